@@ -1,0 +1,25 @@
+import { readdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { buildApp } from './build/buildApp.ts';
+import { root } from './build/root.ts';
+import { enterTestSession } from './system/desktopSession.ts';
+import { Problem, runScript } from './system/problem.ts';
+import { browser, ensureSystemPrograms } from './system/systemPackages.ts';
+
+const folder = join(root, 'bench');
+
+/** A benchmark is a file in `bench/` that prints its ratios when it is run. */
+await runScript(async () => {
+  const names = readdirSync(folder)
+    .filter((file) => file.endsWith('.bench.ts'))
+    .map((file) => file.replace('.bench.ts', ''));
+  const [name] = process.argv.slice(2);
+  if (!name || !names.includes(name))
+    throw new Problem(`npm run bench NAME, where NAME is one of: ${names.join(', ')}`);
+
+  ensureSystemPrograms(browser);
+  const outerCode = await enterTestSession();
+  if (outerCode !== null) return outerCode;
+  await buildApp();
+  await import(join(folder, `${name}.bench.ts`));
+});

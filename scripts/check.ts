@@ -1,0 +1,31 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { generateSchema } from './build/schema.ts';
+import { root } from './build/root.ts';
+import { runScript } from './system/problem.ts';
+
+const checks: [name: string, program: string, ...args: string[]][] = [
+  ['types', 'tsc'],
+  ['lint', 'oxlint', '--deny-warnings'],
+  ['format', 'biome', 'ci', '--colors=off', '--diagnostic-level=error'],
+];
+
+/** Types, lint and format, side by side; each prints when it has ended. */
+export async function check(): Promise<boolean> {
+  generateSchema();
+  const results = await Promise.all(checks.map(([name, program, ...args]) => runCheck(name, program, args)));
+  return results.every(Boolean);
+}
+
+async function runCheck(name: string, program: string, args: string[]): Promise<boolean> {
+  const began = performance.now();
+  const run = spawn(program, args, { cwd: root, stdio: ['ignore', 'pipe', 'pipe'] });
+  let output = '';
+  for (const stream of [run.stdout, run.stderr]) stream.on('data', (part: Buffer) => (output += part));
+  const [code] = (await once(run, 'close')) as [number | null];
+  const seconds = ((performance.now() - began) / 1000).toFixed(1);
+  console.log(code === 0 ? `${name}: fine (${seconds} s)` : `${name}: failed (${seconds} s)\n${output}`);
+  return code === 0;
+}
+
+if (import.meta.main) await runScript(async () => ((await check()) ? 0 : 1));

@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+import { refusalOf } from './importArrows.ts';
+
+const allowed = [
+  ['main-app/accounts/area.ts', 'main-core/hostCore.ts'],
+  ['main-core/main.ts', 'desktop-runtime/chromium/chromiumRuntime.ts'],
+  ['renderer/chat/Row.tsx', 'renderer/client/client.ts'],
+  ['renderer/client/client.ts', 'main-app/contract/mainEdge.ts'],
+  ['renderer/windows/main/main.tsx', 'renderer/commerce-kit/Wallet.tsx'],
+  ['main-core/settings/store.test.ts', 'desktop-runtime/double/runtimeDouble.ts'],
+  ['local-cloud/gateway/events.ts', 'node-agent-coordinator/contract/gatewayWire.ts'],
+  ['foundation/ports/portFrame.ts', 'desktop-runtime/contract/values.ts'],
+];
+const refused = [
+  ['main-core/main.ts', 'main-app/appStage.ts'],
+  ['main-core/windows/open.ts', 'desktop-runtime/chromium/chromiumRuntime.ts'],
+  ['foundation/clock.ts', 'proto/serviceOf.ts'],
+  ['foundation/model/x.ts', 'main-app/contract/mainEdge.ts'],
+  ['renderer/client/client.ts', 'renderer/chat/Row.tsx'],
+  ['renderer/usage/Pane.tsx', 'renderer/billing/Wallet.tsx'],
+  ['renderer/chat/Row.tsx', 'renderer/commerce-kit/Wallet.tsx'],
+  ['renderer/client/client.ts', 'foundation/durable/durableFile.ts'],
+  ['node-agent-coordinator/main.ts', 'local-cloud/main.ts'],
+];
+
+test.each(allowed)('%s may import %s', (from, to) => expect(refusalOf(from!, to!)).toBeNull());
+test.each(refused)('%s may not import %s', (from, to) =>
+  expect(refusalOf(from!, to!)).toEqual(expect.any(String)),
+);

@@ -1,0 +1,102 @@
+import { dirname, join, relative, sep } from 'node:path';
+import { pageProcesses, rendererLayers, sharedLayers } from './layers.ts';
+
+const root = join(import.meta.dirname, '../../src');
+const levelIn = (layers: readonly (readonly string[])[], name: string | undefined) =>
+  layers.findIndex((names) => name !== undefined && names.includes(name));
+
+/** Says why a file may not import another, or null when it may. Paths are relative to `src`. */
+export function refusalOf(from: string, to: string): string | null {
+  const [fromProcess = '', fromArea] = from.split('/');
+  const [toProcess = '', toArea] = to.split('/');
+  const isTest = /\.test\.tsx?$/.test(from) || from.includes('/testing/');
+  const isContract = toArea === 'contract';
+
+  if (to.startsWith('foundation/durable/') && pageProcesses.includes(fromProcess))
+    return 'a page can not reach files';
+  if (fromProcess === toProcess) {
+    if (fromProcess === 'desktop-runtime' && fromArea === 'contract' && !isContract)
+      return 'a contract holds no behaviour';
+    return fromProcess === 'renderer' ? rendererRefusal(from, fromArea, to, toArea) : null;
+  }
+
+  const toShared = levelIn(sharedLayers, toProcess);
+  const fromShared = levelIn(sharedLayers, fromProcess);
+  if (toShared >= 0) {
+    const isBelow = fromShared < 0 || toShared < fromShared;
+    return isBelow ? null : `${fromProcess} lies below or beside ${toProcess}`;
+  }
+  if (isTest && (to.startsWith('desktop-runtime/double/') || toProcess === 'local-cloud')) return null;
+  // Its types name what the platform itself offers, so they lie below everything.
+  if (isContract && toProcess === 'desktop-runtime') return null;
+  if (fromShared >= 0) return `${fromProcess} is used by every process and may import none`;
+  if (isContract) return null;
+  if (fromProcess === 'main-app' && toProcess === 'main-core') return null;
+  if (from === 'main-core/main.ts' && toProcess === 'desktop-runtime') return null;
+  return `processes meet in a contract/ folder, and ${to} is not in one`;
+}
+
+function rendererRefusal(from: string, fromArea: string | undefined, to: string, toArea: string | undefined) {
+  if (fromArea === toArea) return null;
+  if (fromArea === 'commerce-kit')
+    return to === 'renderer/client/payments/prepaid.ts' ? null : 'commerce-kit is closed in itself';
+  if (toArea === 'commerce-kit')
+    return fromArea === 'billing' || fromArea === 'windows'
+      ? null
+      : 'only billing and windows load commerce-kit';
+  const fromLevel = levelIn(rendererLayers, fromArea);
+  const toLevel = levelIn(rendererLayers, toArea);
+  if (fromLevel < 0) return `${from} stands in no known layer (scripts/lint/layers.ts)`;
+  if (toLevel < 0) return `${to} stands in no known layer (scripts/lint/layers.ts)`;
+  return toLevel < fromLevel ? null : `${toArea} is not below ${fromArea}`;
+}
+
+interface SourceNode {
+  value?: unknown;
+}
+interface ImportNode {
+  source?: SourceNode | null;
+}
+interface RuleContext {
+  filename: string;
+  report(problem: { node: ImportNode; message: string }): void;
+}
+
+const imports = {
+  create(context: RuleContext) {
+    const from = relative(root, context.filename).split(sep).join('/');
+    if (from.startsWith('..')) return {};
+    const check = (node: ImportNode) => {
+      const source = node.source?.value;
+      if (typeof source !== 'string') return;
+      const refusal = source.startsWith('.')
+        ? relativeRefusal(from, context.filename, source)
+        : nodeRefusal(from, source);
+      if (refusal)
+        context.report({ node, message: `Import of "${source}" goes against the arrows: ${refusal}.` });
+    };
+    return {
+      ImportDeclaration: check,
+      ImportExpression: check,
+      ExportNamedDeclaration: check,
+      ExportAllDeclaration: check,
+      TSImportType: check,
+    };
+  },
+};
+
+function relativeRefusal(from: string, filename: string, source: string): string | null {
+  // A script imported as text runs elsewhere, so no arrow counts for it.
+  if (source.endsWith('?script')) return null;
+  const to = relative(root, join(dirname(filename), source))
+    .split(sep)
+    .join('/');
+  return to.startsWith('..') ? 'it leaves src/' : refusalOf(from, to);
+}
+
+function nodeRefusal(from: string, source: string): string | null {
+  const isPageFile = pageProcesses.includes(from.split('/')[0] ?? '') && !/\.test\.tsx?$/.test(from);
+  return isPageFile && source.startsWith('node:') ? 'a page has no Node' : null;
+}
+
+export default { meta: { name: 'arrows' }, rules: { imports } };

@@ -1,0 +1,38 @@
+/** The order in which the pages' folders may build on each other: each may import what stands before it. */
+export const rendererLayers: readonly (readonly string[])[] = [
+  ['platform'],
+  ['client'],
+  ['avatars'],
+  ['settings-rows', 'media'],
+  ['chat'],
+  ['file-viewers'],
+  ['documents'],
+  ['pages'],
+  ['app-publishing'],
+  ['library'],
+  ['commerce'],
+  ['computer'],
+  ['connectors'],
+  ['voice'],
+  ['messaging'],
+  ['meetings'],
+  ['routines'],
+  ['tasks'],
+  ['team-bots'],
+  ['bots'],
+  ['team-bot-pages'],
+  ['agent-requests'],
+  ['usage'],
+  ['billing'],
+  ['updates'],
+  ['onboarding'],
+  ['settings'],
+  ['shell'],
+  ['windows'],
+];
+
+/** What any process may import. Each of these may import only what stands before it. */
+export const sharedLayers: readonly (readonly string[])[] = [['foundation'], ['proto', 'card-formats']];
+
+/** Processes that run in a page: nothing of Node reaches them. */
+export const pageProcesses: readonly string[] = ['renderer', 'desktop-mount', 'bridges'];

@@ -1,0 +1,46 @@
+import { spawnSync } from 'node:child_process';
+import { findBrowserProgram } from '../../src/desktop-runtime/chromium/browserProgram.ts';
+import { Problem } from './problem.ts';
+
+/** A program that the system brings, and the Debian package that has it. */
+export interface SystemProgram {
+  packageName: string;
+  isPresent(): boolean;
+}
+
+const onPath = (program: string) => () => spawnSync('which', [program]).status === 0;
+
+export const browser: SystemProgram = {
+  packageName: 'chromium',
+  isPresent: () => findBrowserProgram(process.env) !== null,
+};
+export const virtualDisplay: SystemProgram = { packageName: 'xvfb', isPresent: onPath('Xvfb') };
+export const sessionBus: SystemProgram = { packageName: 'dbus', isPresent: onPath('dbus-run-session') };
+export const keyring: SystemProgram = {
+  packageName: 'gnome-keyring',
+  isPresent: onPath('gnome-keyring-daemon'),
+};
+
+export function ensureSystemPrograms(...programs: SystemProgram[]): void {
+  const missing = programs.filter((program) => !program.isPresent()).map((program) => program.packageName);
+  if (missing.length === 0) return;
+  if (missing.includes(browser.packageName) && process.env.TAMB_CHROMIUM)
+    throw new Problem(`TAMB_CHROMIUM names no program that can run: ${process.env.TAMB_CHROMIUM}`);
+
+  const command = `apt-get install -y ${missing.join(' ')}`;
+  const askForIt = `The system lacks ${missing.join(' and ')}. Install it, for instance with: sudo ${command}`;
+  if (process.getuid?.() !== 0 || !onPath('apt-get')()) throw new Problem(askForIt);
+
+  console.log(`Installing ${missing.join(', ')}…`);
+  const isInstalled = ['apt-get update', command].every((line) => apt(line));
+  if (!isInstalled)
+    throw new Problem(`${askForIt}\nThe attempt to do so just now failed; its output stands above.`);
+}
+
+function apt(line: string): boolean {
+  const [program = '', ...args] = line.split(' ');
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
+  const run = spawnSync(program, args, { env, encoding: 'utf8' });
+  if (run.status !== 0) console.error(run.stderr.trim());
+  return run.status === 0;
+}

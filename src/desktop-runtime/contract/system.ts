@@ -1,0 +1,109 @@
+import type { Picture } from './pictures.ts';
+import type { Point, Rect, Stop } from './values.ts';
+import type { AppWindow } from './windows.ts';
+
+export type ThemeSource = 'system' | 'light' | 'dark';
+
+export interface Theme {
+  source: ThemeSource;
+  isDark(): boolean;
+  /** Heard when the system's appearance changes, and when the source does. */
+  onChanged(fn: () => void): Stop;
+}
+
+export type PowerEvent = 'suspend' | 'resume' | 'lock' | 'unlock' | 'user-away' | 'user-back';
+
+export interface Power {
+  /** 0 when it can't be known: unknown never means idle. */
+  idleSeconds(): number;
+  isLocked(): boolean;
+  isScreensaverOn(): Promise<boolean>;
+  on(what: PowerEvent, fn: () => void): Stop;
+}
+
+export interface Display {
+  area: Rect;
+  workArea: Rect;
+  scale: number;
+  isPrimary: boolean;
+}
+
+export interface Displays {
+  all(): Display[];
+  primary(): Display;
+  near(rect: Rect): Display;
+  cursor(): Point;
+}
+
+export interface NoticeOptions {
+  title: string;
+  body: string;
+  silent: boolean;
+  urgency: 'critical' | 'normal';
+}
+
+export interface Notice {
+  on(what: 'click' | 'close', fn: () => void): Stop;
+  once(what: 'click' | 'close', fn: () => void): Stop;
+  show(): void;
+  close(): void;
+}
+
+export type MenuItem =
+  | {
+      label: string;
+      keys?: string;
+      picture?: Picture;
+      isEnabled?: boolean;
+      isTicked?: boolean;
+      onChosen?: () => void;
+      items?: MenuItem[];
+    }
+  | 'line';
+
+export interface Question {
+  over?: AppWindow;
+  title: string;
+  message: string;
+  detail: string;
+  buttons: readonly string[];
+  defaultButton: number;
+  cancelButton: number;
+}
+
+export interface PickOptions {
+  over?: AppWindow;
+  title?: string;
+  /** Endings without the dot. */
+  fileTypes?: readonly string[];
+  picks?: 'file' | 'folder';
+}
+
+export interface TargetOptions {
+  over?: AppWindow;
+  title?: string;
+  suggestedName: string;
+}
+
+export interface System {
+  theme: Theme;
+  languages(): string[];
+  region(): string;
+  power: Power;
+  displays: Displays;
+  notice: { isSupported(): boolean; make(options: NoticeOptions): Notice };
+  tray?: {
+    open(picture: Picture): { show(picture: Picture): void; setMenu(items: MenuItem[]): void; close(): void };
+  };
+  /** `take` answers false when another application holds the keys. */
+  shortcuts?: { take(keys: string, fn: () => void): boolean; drop(keys: string): void };
+  menu: { set(items: MenuItem[]): void };
+  clipboard: { readText(): Promise<string>; writeText(text: string): Promise<void> };
+  openUrl(url: string): Promise<void>;
+  /** An empty text, or the system's message. */
+  openFile(path: string): Promise<string>;
+  /** The number of the chosen button; closing the question chooses the cancel button. */
+  ask(question: Question): Promise<number>;
+  pickFile(options: PickOptions): Promise<string | null>;
+  pickTarget(options: TargetOptions): Promise<string | null>;
+}
