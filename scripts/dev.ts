@@ -1,0 +1,47 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { join } from 'node:path';
+import { build } from 'vite';
+import { hostBuild, hostFolder } from './build/hostBuild.ts';
+import { pagesBuild } from './build/pagesBuild.ts';
+import { generateSchema } from './build/schema.ts';
+import { startLocalCloud } from './system/localCloud.ts';
+import { runScript } from './system/problem.ts';
+import { browser, ensureSystemPrograms } from './system/systemPackages.ts';
+
+/** Rebuilds while you edit, and starts the app anew after each build. */
+await runScript(async () => {
+  ensureSystemPrograms(browser);
+  generateSchema();
+  const cloud = process.env.TAMB_BACKEND_URL ? null : await startLocalCloud();
+  let app: ChildProcess | null = null;
+  let restarting = Promise.resolve();
+
+  const restart = async () => {
+    if (app && app.exitCode === null) {
+      app.kill();
+      await once(app, 'exit');
+    }
+    app = spawn(process.execPath, [join(hostFolder, 'boot.js'), ...process.argv.slice(2)], {
+      env: { ...process.env, ...cloud?.settings },
+      stdio: 'inherit',
+    });
+  };
+  const watch = async (config: ReturnType<typeof hostBuild>) => {
+    const watcher = await build({ ...config, build: { ...config.build, watch: {} } });
+    if (!('on' in watcher)) return;
+    await new Promise<void>((firstBuilt) => {
+      watcher.on('event', (event) => {
+        if (event.code === 'ERROR') console.error(event.error.message);
+        if (event.code !== 'END') return;
+        firstBuilt();
+        restarting = restarting.then(() => (app ? restart() : undefined));
+      });
+    });
+  };
+
+  await Promise.all([watch(hostBuild({ isPackaged: false })), watch(pagesBuild({ isPackaged: false }))]);
+  await restart();
+  await once(process, 'SIGINT');
+  cloud?.stop();
+});

@@ -1,0 +1,43 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+import { createInterface } from 'node:readline';
+import { root } from '../build/root.ts';
+import { Problem } from './problem.ts';
+
+export interface LocalCloudProcess {
+  /** What the app's environment needs in order to talk to this cloud. */
+  settings: Record<string, string>;
+  stop(): void;
+}
+
+/** Its world outlives it, so that tomorrow's start finds today's conversation. */
+export async function startLocalCloud(): Promise<LocalCloudProcess> {
+  const stateFolder = join(
+    process.env.XDG_STATE_HOME || join(homedir(), '.local/state'),
+    'orvo-bot-local-cloud',
+  );
+  const cloud = spawn(process.execPath, [join(root, 'src/local-cloud/main.ts'), '--state', stateFolder], {
+    // A group of its own, so that Ctrl+C ends the app first.
+    detached: true,
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
+  const lines = createInterface(cloud.stdout);
+  const ready = once(lines, 'line') as Promise<[string]>;
+  const ended = once(cloud, 'exit').then(() => {
+    throw new Problem('The local cloud ended before it was ready; its message stands above.');
+  });
+  const [line] = await Promise.race([ready, ended]);
+  ended.catch(() => {});
+  const addresses = JSON.parse(line) as { backend: string; website: string };
+  return {
+    settings: {
+      TAMB_BACKEND_URL: addresses.backend,
+      TAMB_MIVREN_WEBSITE_URL: addresses.website,
+      TAMB_DISABLE_UPDATES: '1',
+      TAMB_DISABLE_TELEMETRY: '1',
+    },
+    stop: () => cloud.kill(),
+  };
+}
