@@ -1,0 +1,39 @@
+import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { chromium } from 'playwright-core';
+import { createServer } from 'vite';
+import { findBrowserProgram } from '../src/desktop-runtime/chromium/browserProgram.ts';
+import { pagesBuild } from './build/pagesBuild.ts';
+import { buildFolder } from './build/root.ts';
+
+/** `node scripts/drawGallery.ts [section …]` takes pictures of the gallery's sections, dark and light. */
+const sections = process.argv.slice(2);
+const folder = join(buildFolder, 'gallery');
+mkdirSync(folder, { recursive: true });
+
+const server = await createServer({
+  ...pagesBuild({ isPackaged: false }),
+  cacheDir: join(buildFolder, `vite-${process.pid}`),
+  server: { host: '127.0.0.1', port: 0 },
+});
+await server.listen();
+const address = server.resolvedUrls?.local[0] ?? '';
+const browser = await chromium.launch({ executablePath: findBrowserProgram(process.env)! });
+try {
+  const page = await browser.newPage({ viewport: { width: 1280, height: 800 } });
+  page.on('pageerror', (error) => console.error(error.message));
+  page.on('console', (line) => line.type() === 'error' && console.error(line.text()));
+  for (const section of sections.length > 0 ? sections : ['']) {
+    for (const theme of ['dark', 'light']) {
+      await page.goto(`${address}gallery/?theme=${theme}${section && `&section=${section}`}`);
+      await page.waitForSelector('.tamb-gallery');
+      await page.evaluate(() => document.fonts.ready);
+      const file = join(folder, `${section || 'whole'}-${theme}.png`);
+      await page.screenshot({ path: file, fullPage: true });
+      console.log(file);
+    }
+  }
+} finally {
+  await browser.close();
+  await server.close();
+}
