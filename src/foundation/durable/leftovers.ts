@@ -1,0 +1,22 @@
+import { readdirSync, rmSync, statSync } from 'node:fs';
+import { basename, dirname, join } from 'node:path';
+import { writeTempTargetOf } from './atomicWrite.ts';
+
+/** Long enough that no living write of a small file can still be at work. */
+const ABANDONED_AFTER_MS = 60 * 60 * 1000;
+
+/** Removes the temporary files of writes that a killed process never ended. They may hold secrets. */
+export function removeLeftovers(path: string, now: number): void {
+  const isOurs = (entry: string) => {
+    const target = writeTempTargetOf(entry);
+    return target === basename(path) || target?.startsWith(`${basename(path)}.corrupt-`);
+  };
+  try {
+    for (const entry of readdirSync(dirname(path)).filter(isOurs)) {
+      const leftover = join(dirname(path), entry);
+      if (now - statSync(leftover).mtimeMs > ABANDONED_AFTER_MS) rmSync(leftover, { force: true });
+    }
+  } catch {
+    // The next start tries again.
+  }
+}

@@ -1,0 +1,30 @@
+import { randomUUID } from 'node:crypto';
+import { isUnknownRecord } from '../validate/records.ts';
+import { openDurableFileSync, type ParsedDurableFile } from './durableFile.ts';
+import { reportDesktopDurableFileLine } from './fileLog.ts';
+import { createTambDurableFileOwner } from './fileOwner.ts';
+
+const VERSION = 1;
+
+/**
+ * The text that names this computer, made at the first call. Fails with `DurableFileRefusedError` when the file
+ * can't be read: a second identity must not take the place of the first.
+ */
+export function getDurableMachineId(path: string): string {
+  const owner = createTambDurableFileOwner({ log: reportDesktopDurableFileLine });
+  const file = openDurableFileSync(path, { parse: parseMachineId, owner });
+  const stored = file.read();
+  if (stored.kind === 'ok') return stored.value;
+  const machineId = randomUUID();
+  file.write(`${JSON.stringify({ version: VERSION, machineId })}\n`);
+  return machineId;
+}
+
+function parseMachineId(text: string): ParsedDurableFile<string> {
+  const stored: unknown = JSON.parse(text);
+  if (!isUnknownRecord(stored) || typeof stored.version !== 'number')
+    throw new TypeError('no versioned record');
+  if (stored.version !== VERSION) return { kind: 'unsupported-version', version: stored.version };
+  if (typeof stored.machineId !== 'string' || stored.machineId === '') throw new TypeError('no machine id');
+  return { kind: 'ok', value: stored.machineId };
+}

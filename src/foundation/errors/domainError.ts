@@ -1,0 +1,12 @@
+/** The base of the app's own typed exceptions. A subclass sets its `name`, by which it is known in reports. */
+export class TambDomainError extends Error {
+  override name = 'TambDomainError';
+}
+
+export class TambSelectedTeamSecretScopeRequiredError extends TambDomainError {
+  override name = 'TambSelectedTeamSecretScopeRequiredError';
+
+  constructor() {
+    super('Selected team secret requires an active saved account');
+  }
+}

@@ -1,0 +1,48 @@
+export interface BufferedReporterOptions {
+  /** How many reports are held while nobody consumes them. */
+  capacity: number;
+  overflow: 'drop-newest' | 'drop-oldest';
+  /** Without it, a report that fails to be replayed takes those after it with it. */
+  onReplayFailure?: (failure: unknown) => void;
+}
+
+/** Lets components report before the consumer of their reports exists. */
+export interface BufferedReporter<Report extends unknown[]> {
+  /** The new consumer first gets what was held, in order. Null removes the consumer and forgets what is held. */
+  install(consumer: ((...report: Report) => void) | null): void;
+  report(...report: Report): void;
+}
+
+export function createBufferedReporter<Report extends unknown[]>({
+  capacity,
+  overflow,
+  onReplayFailure,
+}: BufferedReporterOptions): BufferedReporter<Report> {
+  let installed: ((...report: Report) => void) | null = null;
+  let held: Report[] = [];
+
+  return {
+    install(consumer) {
+      installed = consumer;
+      const replayed = held;
+      held = [];
+      if (!consumer) return;
+      for (const report of replayed) {
+        try {
+          consumer(...report);
+        } catch (failure) {
+          if (!onReplayFailure) throw failure;
+          onReplayFailure(failure);
+        }
+      }
+    },
+    report(...report) {
+      if (installed) return installed(...report);
+      if (held.length >= capacity) {
+        if (overflow === 'drop-newest') return;
+        held.shift();
+      }
+      held.push(report);
+    },
+  };
+}

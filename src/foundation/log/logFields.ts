@@ -1,0 +1,9 @@
+import type { TelemetryValue } from './telemetryValues.ts';
+
+/** The metadata of a log record: the fields given, without those that are absent. */
+export const logFields = <Fields extends { [Name in keyof Fields]: TelemetryValue | undefined }>(
+  fields: Fields,
+) =>
+  Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as {
+    [Name in keyof Fields]?: Exclude<Fields[Name], undefined>;
+  };

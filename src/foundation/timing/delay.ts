@@ -1,0 +1,20 @@
+import { type Clock, type Handle, realClock } from '../clock.ts';
+import { requireDuration, requirePolicyName } from './parameters.ts';
+
+export interface DelayParameters {
+  name: string;
+  delayMs: number;
+  clock?: Clock;
+}
+
+export interface DelayPolicy {
+  readonly name: string;
+  /** Runs the callback once, when the delay has passed, unless the handle is disposed first. */
+  arm(callback: () => void): Handle;
+}
+
+export function createDelayPolicy({ name, delayMs, clock = realClock }: DelayParameters): DelayPolicy {
+  requirePolicyName(name);
+  requireDuration('delayMs', delayMs);
+  return { name, arm: (callback) => clock.schedule(delayMs, callback) };
+}

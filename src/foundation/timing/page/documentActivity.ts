@@ -1,0 +1,40 @@
+import type { Activity, ActivitySource } from '../activity.ts';
+import { listenToAttention } from './attention.ts';
+
+/** How much attention the document has. Where there is no document, always all of it. */
+export function createDocumentActivitySource(): ActivitySource {
+  const listeners = new Set<{ tell: (activity: Activity) => void }>();
+  let last: Activity = 'focused';
+  let stopListening: (() => void) | null = null;
+
+  const onAttention = () => {
+    const activity = readActivity();
+    if (activity === last) return;
+    last = activity;
+    for (const listener of [...listeners]) listener.tell(activity);
+  };
+
+  return {
+    read: readActivity,
+    subscribe(tell) {
+      if (typeof document === 'undefined') return { dispose() {} };
+      const listener = { tell };
+      listeners.add(listener);
+      last = readActivity();
+      stopListening ??= listenToAttention(onAttention);
+      return {
+        dispose() {
+          if (!listeners.delete(listener) || listeners.size > 0) return;
+          stopListening?.();
+          stopListening = null;
+        },
+      };
+    },
+  };
+}
+
+function readActivity(): Activity {
+  if (typeof document === 'undefined') return 'focused';
+  if (document.hidden) return 'hidden';
+  return document.hasFocus() ? 'focused' : 'unfocused';
+}
