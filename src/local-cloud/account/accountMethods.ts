@@ -1,0 +1,23 @@
+import { AccountMethods, PrivacyMode } from '../../proto/duzaziru/v1/account_pb.js';
+import { TeamControlsMethods } from '../../proto/duzaziru/v1/team_controls_pb.js';
+import { backendMethods, callerOf } from '../backend/methods.ts';
+
+const firstPrivacy = () => ({ mode: PrivacyMode.NO_TRAINING });
+
+export const accountMethods = [
+  backendMethods('DashboardService', AccountMethods, {
+    getUserPrivacyMode: (_, context) => ({
+      privacyMode: callerOf(context).keep('privacy', firstPrivacy).mode,
+    }),
+    setUserPrivacyMode({ privacyMode }, context) {
+      callerOf(context).keep('privacy', firstPrivacy).mode = privacyMode;
+      return {};
+    },
+    shouldShowOrvoBotTrainingOptInPopup: () => ({ promptSeen: true }),
+    getMe: (_, context) => callerOf(context).identity,
+    getTeams: () => ({}),
+  }),
+  backendMethods('DashboardService', TeamControlsMethods, {
+    getTeamAdminSettingsOrEmptyIfNotInTeam: () => ({}),
+  }),
+];

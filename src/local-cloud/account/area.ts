@@ -1,0 +1,16 @@
+import type { CloudArea, CloudParts } from '../parts.ts';
+import { accountMethods } from './accountMethods.ts';
+import { bootstrapMethods } from './bootstrap.ts';
+import { machineMethods } from './machineMethods.ts';
+import { settingsMethods } from './settingsMethods.ts';
+import { usageMethods } from './usageMethods.ts';
+
+export const accountArea = (parts: CloudParts): CloudArea => ({
+  methods: [
+    ...accountMethods,
+    ...machineMethods(parts),
+    bootstrapMethods(parts),
+    settingsMethods,
+    usageMethods,
+  ],
+});

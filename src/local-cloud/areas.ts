@@ -1,0 +1,6 @@
+import { accountArea } from './account/area.ts';
+import { boxArea } from './box/area.ts';
+import { conversationArea } from './conversations/area.ts';
+import type { CloudArea, CloudParts } from './parts.ts';
+
+export const areas: readonly ((parts: CloudParts) => CloudArea)[] = [accountArea, boxArea, conversationArea];

@@ -1,0 +1,87 @@
+import { toJson } from '@bufbuild/protobuf';
+import {
+  Code,
+  ConnectError,
+  createContextKey,
+  createContextValues,
+  type Interceptor,
+  type StreamRequest,
+  type UnaryRequest,
+} from '@connectrpc/connect';
+import { connectNodeAdapter } from '@connectrpc/connect-node';
+import type { DeskHandler, NoteCall } from '../serving/desk.ts';
+import { callNameOf } from '../serving/desk.ts';
+import { answerJson, bearerOf, type Response } from '../serving/loopback.ts';
+import type { Sessions } from '../sign-in/sessions.ts';
+import { type BackendMethods, callerKey } from './methods.ts';
+
+const noteKey = createContextKey<NoteCall>(() => {});
+
+/** Asked before anybody has signed in. */
+const openToAll = new Set(['BootstrapStatsig']);
+
+export function createBackendHandler(deps: {
+  methods: readonly BackendMethods[];
+  /** Plain paths beside the services. */
+  paths: Readonly<Record<string, DeskHandler>>;
+  sessions: Sessions;
+  /** Hears of each call that nothing here answers. */
+  unserved: (call: string) => void;
+}): DeskHandler {
+  const notes = new WeakMap<object, NoteCall>();
+  const noteOf = (request: object) => notes.get(request) ?? noteKey.defaultValue;
+  const admit: Interceptor = (next) => async (request) => {
+    const noted = await noteRequest(request, request.contextValues.get(noteKey));
+    const bearer = bearerOf(request.header.get('authorization'));
+    const account = bearer === '' ? undefined : await deps.sessions.accountOf(bearer);
+    if (!account && (bearer !== '' || !openToAll.has(request.method.name)))
+      throw new ConnectError('The access token is missing, expired or revoked.', Code.Unauthenticated);
+    request.contextValues.set(callerKey, account);
+    return next(noted);
+  };
+  const serve = connectNodeAdapter({
+    routes: (router) => deps.methods.forEach((add) => add(router)),
+    interceptors: [admit],
+    contextValues: (request) => createContextValues().set(noteKey, noteOf(request)),
+    // An app may be newer than this schema.
+    jsonOptions: { ignoreUnknownFields: true },
+    fallback(request, response) {
+      const call = callNameOf(request.url ?? '/');
+      noteOf(request)({ isUnserved: true });
+      deps.unserved(call);
+      request.resume();
+      // Clients read the code of a refused stream from its status, where only this one stands for it.
+      const isStream = request.headers['content-type']?.startsWith('application/connect+');
+      const message = `The local cloud doesn't serve ${call} yet.`;
+      answerJson(response as Response, isStream ? 404 : 501, { code: 'unimplemented', message });
+    },
+  });
+
+  return (request, response, note) => {
+    const path = deps.paths[callNameOf(request.url ?? '/')];
+    if (path) return path(request, response, note);
+    notes.set(request, note);
+    serve(request, response);
+  };
+}
+
+type AnyRequest = UnaryRequest | StreamRequest;
+
+async function noteRequest(request: AnyRequest, note: NoteCall): Promise<AnyRequest> {
+  const { input, methodKind } = request.method;
+  if (!request.stream) {
+    note({ body: toJson(input, request.message) });
+    return request;
+  }
+  if (methodKind !== 'server_streaming') {
+    note();
+    return request;
+  }
+  const messages = await Array.fromAsync(request.message);
+  note({ body: messages.map((message) => toJson(input, message))[0] });
+  return { ...request, message: eachOf(messages) };
+}
+
+async function* eachOf<T>(items: readonly T[]): AsyncIterable<T> {
+  yield* items;
+}

@@ -1,0 +1,34 @@
+import type { GatewayEvent } from '../../node-agent-coordinator/contract/gatewayWire.ts';
+import type { EventDisturbance } from '../gateway/eventStream.ts';
+import type { Habits } from '../parts.ts';
+import type { RecordedCall } from '../serving/callRecord.ts';
+import type { CallFault } from '../serving/faults.ts';
+
+/** What tests can do to the cloud and learn from it. Every argument and answer is plain JSON. */
+export interface CloudControl {
+  /** Approves a login in place of its page; the page need not be open. */
+  approveLogin(login: { url: string; email?: string }): Promise<void>;
+
+  /** The calls so far, or those of one name. */
+  calls(of?: { call: string }): Promise<RecordedCall[]>;
+  /** Answers once so many calls of a name have come since the start. */
+  waitForCalls(of: { call: string; count: number }): Promise<RecordedCall[]>;
+
+  setFault(fault: CallFault): Promise<void>;
+  clearFaults(): Promise<void>;
+
+  /** Sends an event on every open event stream. */
+  sendEvent(event: GatewayEvent): Promise<void>;
+  /** Meets the next event of a channel ("transcript" when left out). */
+  disturbNextEvent(event: { disturbance: EventDisturbance; channel?: string }): Promise<void>;
+  /** "silence" leaves the streams open; "restart" also gives the gateway new epochs. */
+  cutEventStreams(by: { kind: 'drop' | 'silence' | 'restart' }): Promise<void>;
+
+  endWatchStreams(): Promise<void>;
+  /** Sends every row again that the open watch streams have asked for. */
+  repeatWatchedRows(): Promise<void>;
+
+  /** Puts the box to sleep until an ensure wakes it. */
+  sleepBox(): Promise<void>;
+  setHabits(habits: Partial<Habits>): Promise<void>;
+}

@@ -1,0 +1,41 @@
+import type { Boxes } from '../box/boxes.ts';
+import type { WatchStreams } from '../conversations/watchStreams.ts';
+import type { GatewayEvents } from '../gateway/gatewayEvents.ts';
+import type { Habits } from '../parts.ts';
+import type { CallRecord } from '../serving/callRecord.ts';
+import type { Faults } from '../serving/faults.ts';
+import type { Logins } from '../sign-in/logins.ts';
+import { firstEmail } from '../sign-in/website.ts';
+import type { CloudControl } from './control.ts';
+
+export function createControl(deps: {
+  logins: Logins;
+  record: CallRecord;
+  faults: Faults;
+  events: GatewayEvents;
+  watchStreams: WatchStreams;
+  boxes: Boxes;
+  habits: Habits;
+}): CloudControl {
+  const { logins, record, faults, events, watchStreams, boxes, habits } = deps;
+  return {
+    async approveLogin({ url, email = firstEmail }) {
+      const query = new URL(url).searchParams;
+      const [uuid, challenge] = [query.get('uuid'), query.get('challenge')];
+      if (!uuid || !challenge) throw new Error('A login address has a uuid and a challenge.');
+      logins.approve({ uuid, challenge }, email);
+    },
+    calls: async (of) => record.calls(of?.call),
+    waitForCalls: ({ call, count }) => record.waitFor(call, count),
+    setFault: async (fault) => faults.set(fault),
+    clearFaults: async () => faults.clear(),
+    sendEvent: async (event) => events.send(event),
+    disturbNextEvent: async ({ disturbance, channel = 'transcript' }) =>
+      events.disturbNext(disturbance, channel),
+    cutEventStreams: async ({ kind }) => events[kind](),
+    endWatchStreams: async () => watchStreams.end(),
+    repeatWatchedRows: async () => watchStreams.repeatRows(),
+    sleepBox: async () => boxes.sleep(),
+    setHabits: async (changed) => void Object.assign(habits, changed),
+  };
+}

@@ -1,0 +1,45 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import type {
+  OrvoBotAgentClientStateSchema,
+  OrvoBotAgentLiveStateSchema,
+} from '../../proto/duzaziru/v1/agent_state_pb.js';
+import type { Bot } from '../world/bots.ts';
+
+const STALE_AFTER_MS = 60_000;
+
+/** What a Bot does right now. */
+export function liveStateOf(bot: Bot): MessageInitShape<typeof OrvoBotAgentLiveStateSchema> {
+  const { awaited, lastSettlement } = bot;
+  return {
+    agentId: bot.id,
+    isRunning: bot.isRunning,
+    isComposingMessage: bot.isComposing,
+    updatedAtMs: BigInt(bot.updatedAtMs),
+    staleAfterMs: BigInt(STALE_AFTER_MS),
+    ...(awaited && { awaiting: { reason: awaited.reason, sinceMs: BigInt(awaited.sinceMs) } }),
+    ...(lastSettlement && {
+      lastTurnSettlement: { ...lastSettlement, settledAtMs: BigInt(lastSettlement.settledAtMs) },
+    }),
+  };
+}
+
+/** How it stands in the user's sidebar. */
+export function clientStateOf(bot: Bot): MessageInitShape<typeof OrvoBotAgentClientStateSchema> {
+  const text = bot.lastMessagePreview;
+  return {
+    agentId: bot.id,
+    lastViewedAtMs: BigInt(bot.lastViewedAtMs),
+    unreadCount: bot.unreadCount,
+    lastActivityAtMs: BigInt(bot.lastActivityAtMs),
+    ...(bot.newestEntryId && { lastEntryId: bot.newestEntryId }),
+    ...(bot.lastMessageId && {
+      lastMessageId: bot.lastMessageId,
+      lastMessagePreview: text,
+      lastEntryPreview: { preview: { case: 'text' as const, value: { text } } },
+    }),
+    notificationsEnabled: true,
+    notifyOnUpdatesEnabled: bot.notifiesOnUpdates,
+    hiddenFromSidebar: bot.isHidden,
+    updatedAtMs: BigInt(bot.updatedAtMs),
+  };
+}

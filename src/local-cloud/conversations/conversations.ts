@@ -1,0 +1,50 @@
+import type { Clock } from '../../foundation/clock.ts';
+import type { Script } from '../scripted-bot/turn.ts';
+import { createTurns, type Turns } from '../scripted-bot/turns.ts';
+import type { CloudAccount } from '../world/accounts.ts';
+
+/** An account together with the turns that its Bots take. */
+export interface Conversation {
+  account: CloudAccount;
+  turns: Turns;
+}
+
+export interface Conversations {
+  of(account: CloudAccount): Conversation;
+  interruptAll(): Promise<void>;
+}
+
+export function createConversations(deps: {
+  scriptFor: (prompt: string) => Script;
+  clock: Clock;
+}): Conversations {
+  const conversations = new Map<CloudAccount, Conversation>();
+  return {
+    of(account) {
+      const conversation = conversations.get(account) ?? {
+        account,
+        turns: createTurns({ ...deps, account }),
+      };
+      conversations.set(account, conversation);
+      return conversation;
+    },
+    async interruptAll() {
+      for (const { turns } of conversations.values()) await turns.interruptAll();
+    },
+  };
+}
+
+/** Ends the running turn and empties the thread. */
+export function startFresh({ account, turns }: Conversation, agentId: string, sessionId: string): void {
+  turns.interrupt(agentId, sessionId);
+  account.transcript(agentId, sessionId).clear();
+}
+
+/** Takes back the last prompt and all that followed it. */
+export function rollBack({ account, turns }: Conversation, agentId: string, sessionId: string): void {
+  turns.interrupt(agentId, sessionId);
+  const transcript = account.transcript(agentId, sessionId);
+  const entries = transcript.record.rows.map((row) => row.entry);
+  const from = entries.findLastIndex((entry) => entry.kind === 'message' && entry.role === 'user');
+  for (const { id } of entries.slice(from).reverse()) if (from >= 0) transcript.remove(id);
+}

@@ -1,0 +1,100 @@
+import { createHash } from 'node:crypto';
+import type { Clock } from '../../foundation/clock.ts';
+import type { CloudAccount } from '../world/accounts.ts';
+import type { Conversation } from './conversations.ts';
+
+export interface IncomingPrompt {
+  agentId: string;
+  sessionId: string;
+  /** The app's own name for this send. A repeat carries it again. */
+  clientNonce: string;
+  text: string;
+  richText?: string | undefined;
+  replyToId?: string | undefined;
+  replyQuote?: string | undefined;
+  attachmentPaths: readonly string[];
+  attachmentNames: readonly string[];
+}
+
+export interface SendRecord {
+  clientNonce: string;
+  digest: string;
+  acceptedAtMs: number;
+  /** Null until the prompt stands in the transcript. */
+  echoEntryId: string | null;
+}
+
+export type Receipt =
+  | { kind: 'accepted'; begin(): void }
+  /** It came before, and its turn has begun. */
+  | { kind: 'known' }
+  | { kind: 'refused'; failureCode: string; message: string };
+
+const KEPT_SENDS = 1000;
+
+export const findSend = (account: CloudAccount, clientNonce: string): SendRecord | undefined =>
+  sendsOf(account).find((send) => send.clientNonce === clientNonce);
+
+const sendsOf = (account: CloudAccount) => account.keep<SendRecord[]>('sends', () => []);
+
+/** Takes each prompt once. Nothing shows, and no turn starts, before `begin`. */
+export function receivePrompt(
+  prompt: IncomingPrompt,
+  { account, turns }: Conversation,
+  clock: Clock,
+): Receipt {
+  const { agentId, sessionId, clientNonce } = prompt;
+  if (!account.bots.find(agentId))
+    return { kind: 'refused', failureCode: 'send/agent-unavailable', message: `There is no Bot ${agentId}.` };
+  const digest = digestOf(prompt);
+  const known = findSend(account, clientNonce);
+  if (known?.digest === digest) return { kind: 'known' };
+  if (known) {
+    const failureCode = 'send/nonce-digest-mismatch';
+    return { kind: 'refused', failureCode, message: `${failureCode}: this nonce came with another prompt.` };
+  }
+
+  const sends = sendsOf(account);
+  const send: SendRecord = { clientNonce, digest, acceptedAtMs: clock.now(), echoEntryId: null };
+  sends.push(send);
+  if (sends.length > KEPT_SENDS) sends.shift();
+  return {
+    kind: 'accepted',
+    begin() {
+      const entry = showPrompt(prompt, account);
+      send.echoEntryId = entry.id;
+      turns.take({ agentId, sessionId, clientNonce, text: prompt.text, entry });
+    },
+  };
+}
+
+/** Gives the entry by which the app knows that its send has arrived. */
+function showPrompt(prompt: IncomingPrompt, account: CloudAccount) {
+  const { clientNonce, text, richText, replyToId, replyQuote } = prompt;
+  const transcript = account.transcript(prompt.agentId, prompt.sessionId);
+  const shared = { clientNonce, ...(replyToId && { replyTo: replyToId, ...(replyQuote && { replyQuote }) }) };
+  const attachments = prompt.attachmentPaths.map((path, at) =>
+    transcript.append({
+      kind: 'user-attachment',
+      file_path: path,
+      file_name: prompt.attachmentNames[at] ?? '',
+      batchId: clientNonce,
+      ...shared,
+    }),
+  );
+  if (text === '' && attachments[0]) return attachments[0];
+  return transcript.append({
+    kind: 'message',
+    role: 'user',
+    content: text,
+    ...(richText && { richText }),
+    ...shared,
+  });
+}
+
+/** Of what the user wrote. How and when it is sent may differ from one attempt to the next. */
+function digestOf(prompt: IncomingPrompt): string {
+  const { agentId, sessionId, text, replyToId = '', attachmentPaths } = prompt;
+  const written = JSON.stringify([agentId, sessionId, text, replyToId, attachmentPaths]);
+  return createHash('sha256').update(written).digest('hex');
+}

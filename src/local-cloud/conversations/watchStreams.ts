@@ -1,0 +1,118 @@
+import { randomUUID } from 'node:crypto';
+import type { Clock } from '../../foundation/clock.ts';
+import type { WatchOrvoBotTranscriptsRequest } from '../../proto/duzaziru/v1/transcripts_pb.js';
+import type { CloudAccount, WorldChange } from '../world/accounts.ts';
+import type { Bot } from '../world/bots.ts';
+import { clientStateOf, liveStateOf } from './botState.ts';
+import { changeFrame, frameOf, replayFrames, type WatchFrame } from './transcriptRows.ts';
+import { turnFailedFrame } from './turnFailures.ts';
+
+/** The open watch streams, by which server Bots speak. */
+export interface WatchStreams {
+  open(
+    account: CloudAccount,
+    request: Pick<WatchOrvoBotTranscriptsRequest, 'cursors' | 'includeUnlistedAgents'>,
+    signal: AbortSignal,
+  ): AsyncIterable<WatchFrame>;
+  end(): void;
+  /** Sends again what the streams have sent already. */
+  repeatRows(): void;
+}
+
+const HEARTBEAT_MS = 15_000;
+
+export function createWatchStreams({ clock }: { clock: Clock }): WatchStreams {
+  const streams = new Set<{ frames: FrameQueue; repeatRows: () => void }>();
+  const heartbeat = () => frameOf({ case: 'heartbeat', value: { serverTimeMs: BigInt(clock.now()) } });
+
+  return {
+    async *open(account, { cursors: asked, includeUnlistedAgents }, signal) {
+      const cursors = asked.filter((cursor) => account.bots.find(cursor.agentId));
+      const serverBots = () => account.bots.all().filter((bot) => bot.runsOn === 'server');
+      const isWatched = (agentId: string) =>
+        cursors.some((cursor) => cursor.agentId === agentId) ||
+        (includeUnlistedAgents === true && account.bots.find(agentId)?.runsOn === 'server');
+      const framesOf = (change: WorldChange): WatchFrame[] => {
+        switch (change.kind) {
+          case 'bot':
+            return change.bot.runsOn === 'server' ? [stateFrame([change.bot], { isSnapshot: false })] : [];
+          case 'transcript':
+            return isWatched(change.transcript.record.agentId)
+              ? [changeFrame(change.transcript, change.change)]
+              : [];
+          case 'turn-failed':
+            return isWatched(change.failure.agentId) ? [turnFailedFrame(change.failure, clock.now())] : [];
+        }
+      };
+      const replay = (afterVersion?: number) =>
+        cursors.flatMap(({ agentId, sessionId, generation, afterUpdatedSeq }) =>
+          replayFrames(account.transcript(agentId, sessionId), {
+            generation,
+            version: afterVersion ?? Number(afterUpdatedSeq),
+          }),
+        );
+
+      const frames = createFrameQueue(signal);
+      frames.push(
+        frameOf({ case: 'connected', value: { streamId: randomUUID(), serverTimeMs: BigInt(clock.now()) } }),
+        ...replay(),
+        stateFrame(serverBots(), { isSnapshot: true }),
+        heartbeat(),
+      );
+      const stream = { frames, repeatRows: () => frames.push(...replay(0)) };
+      const stopListening = account.changes.add((change) => frames.push(...framesOf(change)));
+      const beat = () => {
+        frames.push(heartbeat());
+        beating = clock.schedule(HEARTBEAT_MS, beat);
+      };
+      let beating = clock.schedule(HEARTBEAT_MS, beat);
+      streams.add(stream);
+      try {
+        yield* frames.all();
+      } finally {
+        streams.delete(stream);
+        beating.dispose();
+        stopListening();
+      }
+    },
+    end: () => streams.forEach(({ frames }) => frames.end()),
+    repeatRows: () => streams.forEach((stream) => stream.repeatRows()),
+  };
+}
+
+const stateFrame = (bots: Bot[], { isSnapshot }: { isSnapshot: boolean }) =>
+  frameOf({
+    case: 'agentState',
+    value: { live: bots.map(liveStateOf), client: bots.map(clientStateOf), snapshot: isSnapshot },
+  });
+
+interface FrameQueue {
+  push(...frames: WatchFrame[]): void;
+  end(): void;
+  all(): AsyncIterable<WatchFrame>;
+}
+
+function createFrameQueue(signal: AbortSignal): FrameQueue {
+  const waiting: WatchFrame[] = [];
+  let hasEnded = false;
+  let wake = () => {};
+  const end = () => {
+    hasEnded = true;
+    wake();
+  };
+  signal.addEventListener('abort', end, { once: true });
+  return {
+    push(...frames) {
+      waiting.push(...frames);
+      wake();
+    },
+    end,
+    async *all() {
+      while (!hasEnded || waiting.length > 0) {
+        const frame = waiting.shift();
+        if (frame) yield frame;
+        else await new Promise<void>((resolve) => (wake = resolve));
+      }
+    },
+  };
+}

@@ -1,0 +1,131 @@
+import {
+  type GatewayEvent,
+  type OrderedStamp,
+  rosterReplicaKey,
+  transcriptReplicaKeyPrefix,
+} from '../../node-agent-coordinator/contract/gatewayWire.ts';
+import type { CloudAccount } from '../world/accounts.ts';
+import type { Bot } from '../world/bots.ts';
+import type { Transcript, TranscriptChange } from '../world/transcript.ts';
+
+/** Names one run of the gateway. Every epoch begins with it, so none comes back after a restart. */
+export type RunId = string;
+
+export function botRow(bot: Bot, { activeId, run }: { activeId: string; run: RunId }) {
+  const { awaited, lastSettlement } = bot;
+  return {
+    id: bot.id,
+    name: bot.name,
+    description: bot.description,
+    title: bot.title,
+    avatarShape: bot.avatarShape,
+    avatarColor: bot.avatarColor,
+    avatarDataUrl: null,
+    createdAt: bot.createdAtMs,
+    updatedAt: bot.updatedAtMs,
+    path: `/agents/${bot.id}`,
+    isActive: bot.id === activeId,
+    isRunning: bot.isRunning,
+    isRunningTurn: bot.isRunning,
+    isComposingMessage: bot.isComposing,
+    hasUnread: bot.unreadCount > 0,
+    unreadCount: bot.unreadCount,
+    lastViewedAt: bot.lastViewedAtMs,
+    lastActivityAt: bot.lastActivityAtMs,
+    lastEntry: bot.lastMessagePreview === '' ? null : { kind: 'text', text: bot.lastMessagePreview },
+    lastMessageId: bot.lastMessageId,
+    newestEntryId: bot.newestEntryId,
+    awaitingUserResponse: awaited && { tabId: '', reason: awaited.reason, since: awaited.sinceMs },
+    ...(lastSettlement && { lastTurnSettlement: lastSettlement }),
+    notificationsEnabled: true,
+    notifyOnUpdatesEnabled: bot.notifiesOnUpdates,
+    isHiddenFromSidebar: bot.isHidden,
+    origin: 'user',
+    isGroup: false,
+    memberIds: [],
+    // The coordinator learns from it whose transcripts it has to read from the backend.
+    ...(bot.runsOn === 'server' && { harness: 'temporal' }),
+    snapshotEpoch: rosterEpoch(run),
+  };
+}
+
+const rosterEpoch = (run: RunId) => `g${run}`;
+
+const rosterStamp = (run: RunId, sequence: number): OrderedStamp => ({
+  replicaKey: rosterReplicaKey,
+  epoch: rosterEpoch(run),
+  sequence,
+});
+
+export function rosterEvent({ bots }: CloudAccount, run: RunId, sequence: number): GatewayEvent {
+  const activeId = bots.activeId();
+  return {
+    channel: 'agents',
+    payload: {
+      agents: bots.all().map((bot) => botRow(bot, { activeId, run })),
+      activeAgentId: activeId,
+      ordered: rosterStamp(run, sequence),
+      coverage: { kind: 'complete-roster' },
+    },
+  };
+}
+
+export function botEvent(account: CloudAccount, bot: Bot, run: RunId, sequence: number): GatewayEvent {
+  // The Bot last opened, not the one that changed: the app selects it.
+  const activeId = account.bots.activeId();
+  return {
+    channel: 'agent-upserted',
+    payload: {
+      agent: botRow(bot, { activeId, run }),
+      activeAgentId: activeId,
+      ordered: rosterStamp(run, sequence),
+    },
+  };
+}
+
+/** The place in a transcript's replica that the transcript has reached. */
+export function transcriptStamp(
+  { record }: Transcript,
+  run: RunId,
+  at: { generation?: number; version?: number } = {},
+): OrderedStamp {
+  const { agentId, sessionId } = record;
+  return {
+    replicaKey: `${transcriptReplicaKeyPrefix}${agentId}${sessionId && `/${sessionId}`}`,
+    epoch: `t${run}.${at.generation ?? record.generation}`,
+    sequence: at.version ?? record.version,
+  };
+}
+
+export function transcriptEvents(
+  transcript: Transcript,
+  change: TranscriptChange,
+  run: RunId,
+): GatewayEvent[] {
+  const { agentId, sessionId, generation } = transcript.record;
+  const { version } = change;
+  const event = (payload: object): GatewayEvent => ({
+    channel: 'transcript',
+    payload: { agentId, sessionId, ordered: transcriptStamp(transcript, run, { version }), ...payload },
+  });
+  switch (change.kind) {
+    case 'appended':
+    case 'updated':
+      return [event({ type: change.kind, entry: change.entry })];
+    case 'removed':
+      return [event({ type: 'removed', id: change.id, seq: change.seq })];
+    case 'cleared':
+      return [
+        event({
+          type: 'cleared',
+          ordered: transcriptStamp(transcript, run, { generation: generation - 1, version }),
+        }),
+        event({
+          type: 'snapshot',
+          activeAgentId: agentId,
+          entries: [],
+          coverage: { kind: 'transcript-live-range', fromSequence: 1, throughSequence: version },
+        }),
+      ];
+  }
+}

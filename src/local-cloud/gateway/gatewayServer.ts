@@ -1,0 +1,78 @@
+import {
+  boxAsleepStatus,
+  echoChannel,
+  gatewayHeaders,
+  gatewayPaths,
+  type GatewayRefusal,
+} from '../../node-agent-coordinator/contract/gatewayWire.ts';
+import type { Boxes } from '../box/boxes.ts';
+import type { Conversations } from '../conversations/conversations.ts';
+import { callNameOf, type DeskHandler, type NoteCall } from '../serving/desk.ts';
+import { answerJson, bearerOf, readRecord, type Request, type Response } from '../serving/loopback.ts';
+import type { Accounts, CloudAccount } from '../world/accounts.ts';
+import { type GatewayCommands, GatewayRefused } from './command.ts';
+import type { GatewayEvents } from './gatewayEvents.ts';
+
+export function createGatewayHandler(deps: {
+  commands: GatewayCommands;
+  accounts: Accounts;
+  conversations: Conversations;
+  boxes: Boxes;
+  events: GatewayEvents;
+  /** Hears of each command that nothing here answers. */
+  unserved: (call: string) => void;
+}): DeskHandler {
+  const { commands, accounts, conversations, boxes, events } = deps;
+
+  const callerOf = ({ headers }: Request) => {
+    const account = accounts.ofGatewayToken(bearerOf(headers.authorization));
+    return account?.boxTokens.port === headers[gatewayHeaders.portToken] ? account : undefined;
+  };
+
+  const runCommand = async (account: CloudAccount, request: Request, response: Response, note: NoteCall) => {
+    const name = callNameOf(request.url ?? '/');
+    const args = await readRecord(request);
+    const command = Object.hasOwn(commands, name) ? commands[name] : undefined;
+    note({ body: args, ...(!command && { isUnserved: true }) });
+    if (!command) {
+      deps.unserved(name);
+      return refuse(response, 400, { error: `The local cloud doesn't serve ${name} yet.` });
+    }
+    try {
+      const result = await command({
+        conversation: conversations.of(account),
+        args,
+        run: events.run(),
+        afterReply: (run) => response.once('close', run),
+      });
+      answerJson(response, 200, result);
+    } catch (error) {
+      if (!(error instanceof GatewayRefused)) throw error;
+      const { message, failureCode } = error;
+      refuse(response, 400, { error: message, ...(failureCode && { failureCode }) });
+    }
+  };
+
+  return async (request, response, note) => {
+    const path = request.url?.split('?', 1)[0] ?? '';
+    const account = callerOf(request);
+    const isCommand = path.startsWith(`${gatewayPaths.commands}/`);
+    if (!account || boxes.isAsleep(account)) {
+      note({ body: await readRecord(request) });
+      return account
+        ? refuse(response, boxAsleepStatus, { error: 'The box is asleep.' })
+        : refuse(response, 401, { error: 'The gateway token or the port token is wrong.' });
+    }
+    if (isCommand) return runCommand(account, request, response, note);
+    const body = await readRecord(request);
+    note({ body });
+    if (path === gatewayPaths.health) return answerJson(response, 200, { ok: true });
+    if (path === gatewayPaths.events) return events.open(account, response);
+    if (path !== gatewayPaths.echo) return refuse(response, 404, { error: `There is nothing at ${path}.` });
+    events.send({ channel: echoChannel, payload: { id: body.id } }, account);
+    answerJson(response, 200, null);
+  };
+}
+
+const refuse = (response: Response, status: number, refusal: GatewayRefusal) =>
+  answerJson(response, status, refusal);

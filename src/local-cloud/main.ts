@@ -1,0 +1,15 @@
+import { parseArgs } from 'node:util';
+import { startLocalCloud } from './startLocalCloud.ts';
+
+const { values } = parseArgs({ options: { state: { type: 'string' } } });
+const cloud = await startLocalCloud({
+  stateFolder: values.state,
+  unserved: (call) => console.error(`The local cloud doesn't serve ${call} yet.`),
+});
+
+// Whoever started this process waits for the line.
+console.log(JSON.stringify(cloud.addresses));
+
+const stop = () => void cloud.stop().then(() => process.exit());
+process.once('SIGINT', stop);
+process.once('SIGTERM', stop);

@@ -1,0 +1,34 @@
+import type { Clock } from '../foundation/clock.ts';
+import type { BackendMethods } from './backend/methods.ts';
+import type { Boxes } from './box/boxes.ts';
+import type { Conversations } from './conversations/conversations.ts';
+import type { WatchStreams } from './conversations/watchStreams.ts';
+import type { GatewayCommands } from './gateway/command.ts';
+import type { Script } from './scripted-bot/turn.ts';
+
+/** What every area can build on. */
+export interface CloudParts {
+  clock: Clock;
+  boxes: Boxes;
+  conversations: Conversations;
+  watchStreams: WatchStreams;
+  habits: Habits;
+  /** The feature gates of all areas. */
+  gates: Readonly<Record<string, boolean>>;
+  gatewayUrl: () => string;
+}
+
+/** Switches that tests turn. */
+export interface Habits {
+  /** Whether a prompt shows in the transcript only once its reply is on the way. */
+  echoesAfterReply: boolean;
+}
+
+/** What one subject adds to the cloud. */
+export interface CloudArea {
+  methods?: readonly BackendMethods[];
+  commands?: GatewayCommands;
+  /** By the first word of the prompt. */
+  scripts?: Record<string, Script>;
+  gates?: Record<string, boolean>;
+}

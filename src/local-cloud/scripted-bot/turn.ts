@@ -1,0 +1,136 @@
+import type { Clock } from '../../foundation/clock.ts';
+import { onAbort } from '../../foundation/timing/abort.ts';
+import type { CloudAccount } from '../world/accounts.ts';
+import type { Entry, Transcript } from '../world/transcript.ts';
+
+export interface Prompt {
+  agentId: string;
+  sessionId: string;
+  text: string;
+  clientNonce: string;
+  /** The first entry that shows it. */
+  entry: Entry;
+}
+
+export interface Question {
+  /** The message of the card. */
+  message: Record<string, unknown>;
+  /** What the Bot is said to wait for. */
+  reason: string;
+  /** Settles the card when the user writes something else instead. */
+  skipped: Record<string, unknown>;
+}
+
+/** What a script can do while it has the word. */
+export interface Turn {
+  readonly prompt: Prompt;
+  /** What follows the first word of the prompt. */
+  readonly rest: string;
+  readonly transcript: Transcript;
+  /** Writes a message piece by piece. */
+  say(text: string, pace?: { pieces?: number; pieceMs?: number }): Promise<void>;
+  /** Shows a card and waits; nothing when the user wrote something else instead. */
+  ask(question: Question): Promise<string | undefined>;
+  wait(ms: number): Promise<void>;
+}
+
+export type Script = (turn: Turn) => void | Promise<void>;
+
+/** Ends a turn the way a backend's own failure would. */
+export class ScriptedFailure extends Error {
+  readonly code: string;
+  constructor(code: string, summary: string) {
+    super(summary);
+    this.code = code;
+  }
+}
+
+/** Cards that wait for an answer, by their entries. */
+export type OpenQuestions = Map<string, { question: Question; answer: (value: string | undefined) => void }>;
+
+export interface RunningTurn extends Turn {
+  /** The last message, which the roster hears of when the turn ends. */
+  lastMessage(): { entryId: string; preview: string } | undefined;
+}
+
+const PIECE_MS = 30;
+
+export function createTurn(deps: {
+  prompt: Prompt;
+  account: CloudAccount;
+  questions: OpenQuestions;
+  signal: AbortSignal;
+  clock: Clock;
+}): RunningTurn {
+  const { prompt, account, questions, signal, clock } = deps;
+  const transcript = account.transcript(prompt.agentId, prompt.sessionId);
+  let lastMessage: { entryId: string; preview: string } | undefined;
+
+  const wait = (ms: number) =>
+    new Promise<void>((resolve, reject) => {
+      const timer = clock.schedule(ms, () => {
+        interruption.dispose();
+        resolve();
+      });
+      const interruption = onAbort(signal, () => {
+        timer.dispose();
+        reject(signal.reason);
+      });
+    });
+
+  return {
+    prompt,
+    rest: prompt.text.trim().replace(/^\S+\s*/, ''),
+    transcript,
+    wait,
+    lastMessage: () => lastMessage,
+    async say(text, { pieces = 60, pieceMs = PIECE_MS } = {}) {
+      const message = (content: string) => ({ message: { type: 'text', content } });
+      const entry = transcript.append({ kind: 'send-message', streaming: true, ...message('') });
+      let written = '';
+      try {
+        for (const piece of cutAtWords(text, pieces)) {
+          await wait(pieceMs);
+          written += piece;
+          transcript.update(entry.id, message(written));
+        }
+      } finally {
+        if (written === '') transcript.remove(entry.id);
+        else {
+          transcript.update(entry.id, { ...message(written), streaming: false });
+          lastMessage = { entryId: entry.id, preview: previewOf(written) };
+        }
+      }
+    },
+    async ask(question) {
+      const { id } = transcript.append({ kind: 'send-message', streaming: false, message: question.message });
+      const answered = Promise.withResolvers<string | undefined>();
+      questions.set(id, { question, answer: answered.resolve });
+      const interruption = onAbort(signal, () => answered.reject(signal.reason));
+      account.bots.noteMessage(
+        prompt.agentId,
+        { entryId: id, preview: previewOf(question.reason) },
+        { isComposing: false, awaited: { entryId: id, reason: question.reason, sinceMs: clock.now() } },
+      );
+      try {
+        return await answered.promise;
+      } finally {
+        interruption.dispose();
+        questions.delete(id);
+        account.bots.change(prompt.agentId, { isComposing: true, awaited: null });
+      }
+    },
+  };
+}
+
+/** Whole words, in at most so many pieces of nearly the same length. */
+function cutAtWords(text: string, most: number): string[] {
+  const words = text.match(/\s*\S+(\s+$)?/g) ?? [];
+  const count = Math.min(most, words.length);
+  const startOf = (piece: number) => Math.round((piece * words.length) / count);
+  return Array.from({ length: count }, (_, piece) =>
+    words.slice(startOf(piece), startOf(piece + 1)).join(''),
+  );
+}
+
+const previewOf = (text: string) => text.replace(/\s+/g, ' ').trim().slice(0, 140);

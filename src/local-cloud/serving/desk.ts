@@ -1,0 +1,72 @@
+import { type Clock, delayWith } from '../../foundation/clock.ts';
+import type { CallRecord, RecordedCall } from './callRecord.ts';
+import type { Faults } from './faults.ts';
+import { answerJson, type Handler, type Request, type Response } from './loopback.ts';
+
+/** Notes what a call asked for, once it has been read. */
+export type NoteCall = (details?: { body?: unknown; isUnserved?: true }) => void;
+
+export type DeskHandler = (request: Request, response: Response, note: NoteCall) => void | Promise<void>;
+
+/** Every call to the cloud passes here: it is recorded, and meets the fault that was set for it. */
+export interface Desk {
+  take(server: RecordedCall['server'], handler: DeskHandler): Handler;
+}
+
+export function createDesk(deps: {
+  record: CallRecord;
+  faults: Faults;
+  clock: Clock;
+  /** Any call may have changed the world. */
+  answered: () => void;
+}): Desk {
+  const { record, faults, clock } = deps;
+  return {
+    take(server, handler) {
+      const serve = async (request: Request, response: Response) => {
+        const call = callNameOf(request.url ?? '/');
+        const headers = plainHeaders(request);
+        const note: NoteCall = (details) =>
+          record.add({ server, call, atMs: clock.now(), headers, ...details });
+        const fault = faults.take(call);
+        try {
+          if (fault?.kind === 'answer') {
+            request.resume();
+            note();
+            return answerJson(response, fault.status, fault.body ?? {}, fault.headers);
+          }
+          if (fault?.kind === 'wait') await delayWith(clock, fault.ms);
+          if (fault?.kind === 'lose-reply') loseReply(response);
+          await handler(request, response, note);
+          deps.answered();
+        } catch (error) {
+          if (!response.headersSent) answerJson(response, 500, { error: String(error) });
+          else response.destroy();
+        }
+      };
+      return (request, response) => void serve(request, response);
+    },
+  };
+}
+
+/** The method of a service, the command of the gateway, or else the whole path. */
+export function callNameOf(url: string): string {
+  const path = url.split('?', 1)[0] ?? '';
+  return path.match(/^\/(?:duzaziru\.v1\.\w+|v1\/commands)\/(\w+)$/)?.[1] ?? path;
+}
+
+const plainHeaders = ({ headers }: Request) =>
+  Object.fromEntries(
+    Object.entries(headers).map(([name, value]) => [
+      name,
+      Array.isArray(value) ? value.join(', ') : `${value}`,
+    ]),
+  );
+
+function loseReply(response: Response): void {
+  const hangUp = () => {
+    response.destroy();
+    return response;
+  };
+  Object.assign(response, { writeHead: () => response, write: hangUp, end: hangUp });
+}

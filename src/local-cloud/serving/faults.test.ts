@@ -1,0 +1,168 @@
+import { randomUUID } from 'node:crypto';
+import { Code, ConnectError } from '@connectrpc/connect';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
+import { authPaths, backendHeaders } from '../../main-app/contract/backendWire.ts';
+import { AccountMethods } from '../../proto/duzaziru/v1/account_pb.js';
+import { connectControl } from '../control/connectControl.ts';
+import { type LocalCloud, startLocalCloud } from '../startLocalCloud.ts';
+import {
+  beginLogin,
+  hastyClock,
+  openTestApp,
+  postJson,
+  type SeenEvent,
+  type TailReply,
+  type TestApp,
+} from '../testing/testApp.ts';
+import { backendRefusal } from './faults.ts';
+
+let cloud: LocalCloud;
+let app: TestApp;
+beforeEach(async () => {
+  cloud = await startLocalCloud({ clock: hastyClock });
+  app = await openTestApp(cloud);
+});
+afterEach(() => cloud.stop());
+
+const send = (clientNonce: string, prompt = 'Grüße') =>
+  app.command('sendPrompt', { agentId: 'bot-box', prompt, clientNonce });
+const isSettled = (event: SeenEvent) => event.payload.agent?.isRunning === false;
+const refusalOf = (call: Promise<unknown>) => call.then(() => null, ConnectError.from);
+
+test('a refusal meets as many calls as it was set for', async () => {
+  const { control } = cloud;
+  const hint = 'TAMB_BOX_BLOCKED';
+  await control.setFault({
+    call: 'EnsureTambBox',
+    times: 1,
+    does: backendRefusal('permission_denied', { hint, retryAfterSeconds: 30 }),
+  });
+  const refusal = await refusalOf(app.ensureBox());
+  expect(refusal?.code).toBe(Code.PermissionDenied);
+  expect(refusal?.metadata.get(backendHeaders.failureHint)).toBe(hint);
+  expect(refusal?.metadata.get(backendHeaders.retryAfter)).toBe('30');
+  await app.ensureBox();
+
+  await control.setFault({ call: 'GetMe', times: 1, does: backendRefusal('unauthenticated') });
+  const getMe = () => app.client('DashboardService', AccountMethods).getMe({});
+  expect((await refusalOf(getMe()))?.code).toBe(Code.Unauthenticated);
+  await getMe();
+
+  await control.setFault({ call: authPaths.poll, does: { kind: 'answer', status: 502 } });
+  const { poll } = beginLogin(cloud.addresses);
+  const ask = async () => (await postJson(`${cloud.addresses.backend}${authPaths.poll}`, poll)).status;
+  expect([await ask(), await ask(), await ask()]).toEqual([502, 502, 502]);
+  await control.clearFaults();
+  expect(await ask()).toBe(404);
+
+  const body = { error: 'Too long.', failureCode: 'send/message-too-long' };
+  await control.setFault({ call: 'sendPrompt', times: 1, does: { kind: 'answer', status: 400, body } });
+  await expect(send('n1')).rejects.toThrow('400 {"error":"Too long.","failureCode":"send/message-too-long"}');
+});
+
+test('a lost reply hides a prompt that was taken', async () => {
+  const events = await app.openEvents();
+  await cloud.control.setFault({ call: 'sendPrompt', times: 1, does: { kind: 'lose-reply' } });
+  await expect(send('n1')).rejects.toThrow('fetch failed');
+  await events.until(isSettled);
+  expect(await send('n1')).toEqual({ accepted: true });
+  await cloud.control.setHabits({ echoesAfterReply: true });
+  await send('n2');
+  await events.until(isSettled);
+  const { entries } = await app.command<TailReply>('openAgentTail', { id: 'bot-box', limit: 9 });
+  expect(entries.map((entry) => entry.clientNonce)).toEqual(['n1', undefined, 'n2', undefined]);
+  events.close();
+});
+
+test('a wait holds back the answer of one call alone', async () => {
+  const clock = createManualClock();
+  const patientCloud = await startLocalCloud({ clock });
+  const patientApp = await openTestApp(patientCloud);
+  await patientCloud.control.setFault({ call: 'listAgents', does: { kind: 'wait', ms: 7777 } });
+  const answered = vi.fn();
+  const listing = patientApp.command('listAgents').then(answered);
+  await vi.waitFor(() => expect(clock.pendingMs()).toContain(7777));
+  await patientApp.command('countAgents');
+  expect(answered).not.toHaveBeenCalled();
+  await clock.advance(7777);
+  await listing;
+  await patientCloud.stop();
+});
+
+test('a sleeping box refuses every call until an ensure wakes it', async () => {
+  await cloud.control.sleepBox();
+  expect((await app.post('listAgents')).status).toBe(417);
+  await app.ensureBox();
+  expect((await app.post('listAgents')).status).toBe(417);
+  await app.ensureBox({ wake: true });
+  expect((await app.post('listAgents')).status).toBe(200);
+});
+
+test('events are cut, spoiled, repeated and lost one at a time', async () => {
+  const events = await app.openEvents();
+  const met = async (disturbance: Parameters<typeof cloud.control.disturbNextEvent>[0]['disturbance']) => {
+    await cloud.control.disturbNextEvent({ disturbance });
+    const from = events.seen.length;
+    await send(randomUUID());
+    await events.until(isSettled);
+    return events.seen
+      .slice(from)
+      .flatMap((event) =>
+        event.payload.ordered.replicaKey === 'agents' ? [] : event.payload.ordered.sequence,
+      );
+  };
+  const inRow = (numbers: number[]) => numbers.every((number, at) => number === (numbers[0] ?? 0) + at);
+
+  // The network may join what was cut, so each cut is tried until it shows.
+  const text = (chunk: Uint8Array) => new TextDecoder().decode(chunk);
+  do expect(inRow(await met('split-separator'))).toBe(true);
+  while (!events.chunks.some((chunk) => text(chunk).endsWith('}\n')));
+  do expect(inRow(await met('split-character'))).toBe(true);
+  while (!events.chunks.some((chunk) => text(chunk).endsWith('\uFFFD')));
+  expect(inRow(await met('after-malformed'))).toBe(true);
+  expect(events.malformed).toHaveLength(1);
+  const [one, two, three] = await met('repeated');
+  expect([two, three]).toEqual([one, (one ?? 0) + 1]);
+  const last = events.seen.findLast((event) => event.channel === 'transcript')?.payload.ordered.sequence ?? 0;
+  expect((await met('lost'))[0]).toBe(last + 2);
+  events.close();
+});
+
+test('event streams end, fall silent, and begin anew in another epoch', async () => {
+  const rosterEpoch = async () => {
+    const events = await app.openEvents();
+    const { payload } = await events.until((event) => event.channel === 'agents');
+    return { events, epoch: payload.ordered.epoch };
+  };
+  const first = await rosterEpoch();
+  await cloud.control.cutEventStreams({ kind: 'drop' });
+  await first.events.toEnd();
+
+  const silent = await rosterEpoch();
+  expect(silent.epoch).toBe(first.epoch);
+  await cloud.control.cutEventStreams({ kind: 'silence' });
+  const heard = silent.events.chunks.length;
+  const listening = await rosterEpoch();
+  await send('n1');
+  await listening.events.until(isSettled);
+  await cloud.control.cutEventStreams({ kind: 'restart' });
+  await silent.events.toEnd();
+  expect(silent.events.chunks).toHaveLength(heard);
+  expect((await rosterEpoch()).epoch).not.toBe(first.epoch);
+});
+
+test('another process reads the record, which holds no secret', async () => {
+  const control = connectControl(cloud.addresses.control);
+  const waiting = control.waitForCalls({ call: 'sendPrompt', count: 1 });
+  await send('n1', 'Hello');
+  expect(await waiting).toMatchObject([{ server: 'gateway', body: { prompt: 'Hello', clientNonce: 'n1' } }]);
+  await app.post('paintTheHouse');
+  expect(await control.calls({ call: 'paintTheHouse' })).toMatchObject([{ isUnserved: true }]);
+
+  const record = JSON.stringify(await control.calls());
+  expect(record).toContain('EnsureTambBox');
+  for (const secret of Object.values(app.tokens)) expect(record).not.toContain(secret);
+  await expect(control.approveLogin({ url: 'http://nowhere.test/' })).rejects.toThrow('uuid and a challenge');
+  expect((await fetch(new URL('/guessed/calls', cloud.addresses.control))).status).toBe(404);
+});

@@ -1,0 +1,65 @@
+import type { FailureHint } from '../../main-app/contract/backendWire.ts';
+import { backendHeaders } from '../../main-app/contract/backendWire.ts';
+
+/** Something that goes wrong with the calls of one name. */
+export interface CallFault {
+  /** A backend method ("EnsureTambBox"), a gateway command ("sendPrompt") or any other path ("/auth/poll"). */
+  call: string;
+  /** How many calls it meets; all of them when left out. */
+  times?: number;
+  does:
+    | { kind: 'answer'; status: number; body?: unknown; headers?: Record<string, string> }
+    | { kind: 'wait'; ms: number }
+    /** The call is carried out, but its answer never arrives. */
+    | { kind: 'lose-reply' };
+}
+
+export interface Faults {
+  set(fault: CallFault): void;
+  clear(): void;
+  /** The fault that meets the next call of this name, if one does. */
+  take(call: string): CallFault['does'] | undefined;
+}
+
+export function createFaults(): Faults {
+  let faults: { fault: CallFault; left: number }[] = [];
+  return {
+    set: (fault) => void faults.push({ fault, left: fault.times ?? Infinity }),
+    clear() {
+      faults = [];
+    },
+    take(call) {
+      const found = faults.find(({ fault, left }) => fault.call === call && left > 0);
+      if (!found) return undefined;
+      found.left--;
+      return found.fault.does;
+    },
+  };
+}
+
+const httpStatusOf = {
+  unauthenticated: 401,
+  permission_denied: 403,
+  not_found: 404,
+  failed_precondition: 400,
+  resource_exhausted: 429,
+  unimplemented: 501,
+  unavailable: 503,
+} as const;
+
+/** How the backend refuses a call that isn't a stream. */
+export function backendRefusal(
+  code: keyof typeof httpStatusOf,
+  details: { message?: string; hint?: FailureHint; retryAfterSeconds?: number } = {},
+): CallFault['does'] {
+  const { message = `The local cloud was told to answer ${code}.`, hint, retryAfterSeconds } = details;
+  return {
+    kind: 'answer',
+    status: httpStatusOf[code],
+    body: { code, message },
+    headers: {
+      ...(hint && { [backendHeaders.failureHint]: hint }),
+      ...(retryAfterSeconds !== undefined && { [backendHeaders.retryAfter]: String(retryAfterSeconds) }),
+    },
+  };
+}

@@ -1,0 +1,28 @@
+import { createHash } from 'node:crypto';
+
+const secretHeaders = /authorization|token|cookie|jwt/i;
+const secretFields = /token|secret|password|verifier|credential|cookie|signature/i;
+/** Calls whose every field may be one. */
+const secretCalls = /secret|vault|onepassword|userform|payment|cardfromphoto|phonecode|usercomputer/i;
+
+const LONGEST_BODY = 100_000;
+
+export function withoutSecretHeaders(headers: Record<string, string>): Record<string, string> {
+  return Object.fromEntries(
+    Object.entries(headers).map(([name, value]) => [
+      name,
+      secretHeaders.test(name) ? digestOf(value) : value,
+    ]),
+  );
+}
+
+export function withoutSecrets(call: string, body: unknown): unknown {
+  if (body === undefined) return undefined;
+  if (secretCalls.test(call)) return '(secret)';
+  const text = JSON.stringify(body, (name, value: unknown) =>
+    secretFields.test(name) && value ? '(secret)' : value,
+  );
+  return text.length > LONGEST_BODY ? `(${text.length} characters)` : JSON.parse(text);
+}
+
+const digestOf = (value: string) => `sha256:${createHash('sha256').update(value).digest('hex').slice(0, 16)}`;

@@ -1,0 +1,80 @@
+import { createHash, randomBytes, randomUUID } from 'node:crypto';
+import { jwtVerify, SignJWT } from 'jose';
+import type { Clock } from '../../foundation/clock.ts';
+import type { SessionTokens } from '../../main-app/contract/backendWire.ts';
+import type { Accounts, CloudAccount } from '../world/accounts.ts';
+import type { SavedState } from '../world/savedState.ts';
+
+/** Sign-ins that still hold. */
+export interface Sessions {
+  begin(account: CloudAccount): Promise<SessionTokens>;
+  /** Nothing for a refresh token that was used before, or whose session has ended. */
+  refresh(refreshToken: string): Promise<SessionTokens | undefined>;
+  /** Nothing for an access token that has expired or been revoked. */
+  accountOf(accessToken: string): Promise<CloudAccount | undefined>;
+  end(accessToken: string): Promise<void>;
+}
+
+interface SessionRecord {
+  id: string;
+  authId: string;
+  refreshDigest: string;
+}
+
+const ACCESS_SECONDS = 3600;
+
+export function createSessions(deps: { state: SavedState; accounts: Accounts; clock: Clock }): Sessions {
+  const { state, accounts, clock } = deps;
+  const keys = state.keep('keys', () => ({ signing: randomBytes(32).toString('base64') }));
+  const signingKey = Buffer.from(keys.signing, 'base64');
+  const held = state.keep('sessions', () => ({ all: [] as SessionRecord[] }));
+
+  const issue = async (session: SessionRecord, { identity }: CloudAccount): Promise<SessionTokens> => {
+    const refreshToken = randomBytes(32).toString('base64url');
+    session.refreshDigest = digestOf(refreshToken);
+    state.saveSoon();
+    const now = Math.floor(clock.now() / 1000);
+    const accessToken = await new SignJWT({ email: identity.email, sid: session.id })
+      .setProtectedHeader({ alg: 'HS256' })
+      .setSubject(identity.authId)
+      .setJti(randomUUID())
+      .setIssuedAt(now)
+      .setExpirationTime(now + ACCESS_SECONDS)
+      .sign(signingKey);
+    return { accessToken, refreshToken };
+  };
+  const sessionOf = async (accessToken: string, atMs: number) => {
+    try {
+      const { payload } = await jwtVerify(accessToken, signingKey, { currentDate: new Date(atMs) });
+      return held.all.find((session) => session.id === payload.sid);
+    } catch {
+      return undefined;
+    }
+  };
+
+  return {
+    begin(account) {
+      const session = { id: randomUUID(), authId: account.identity.authId, refreshDigest: '' };
+      held.all.push(session);
+      return issue(session, account);
+    },
+    async refresh(refreshToken) {
+      const digest = digestOf(refreshToken);
+      const session = held.all.find((one) => one.refreshDigest === digest);
+      const account = session && accounts.ofAuthId(session.authId);
+      return account && issue(session, account);
+    },
+    async accountOf(accessToken) {
+      const session = await sessionOf(accessToken, clock.now());
+      return session && accounts.ofAuthId(session.authId);
+    },
+    async end(accessToken) {
+      // An expired token still names the session that its owner leaves.
+      const session = await sessionOf(accessToken, 0);
+      held.all = held.all.filter((one) => one !== session);
+      state.saveSoon();
+    },
+  };
+}
+
+const digestOf = (token: string) => createHash('sha256').update(token).digest('base64url');

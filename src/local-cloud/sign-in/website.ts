@@ -1,0 +1,55 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { loginPagePath } from '../../main-app/contract/backendWire.ts';
+import type { DeskHandler } from '../serving/desk.ts';
+import { readText, type Response } from '../serving/loopback.ts';
+import { approvalPage, approvedPage, brokenLinkPage } from './loginPage.ts';
+import type { Logins } from './logins.ts';
+
+/** The account that the page offers first. */
+export const firstEmail = 'ada.lovelace@example.test';
+
+const files: Record<string, { path: string; type: string }> = {
+  '/loginPage.css': { path: 'loginPage.css', type: 'text/css' },
+  // The page wears the app's own typeface.
+  '/figtree.woff2': {
+    path: '../../renderer/platform/theme/fonts/figtree-latin-wght-normal.woff2',
+    type: 'font/woff2',
+  },
+};
+
+/** The website's one page: the user allows an app to sign in. */
+export function createWebsiteHandler({ logins }: { logins: Logins }): DeskHandler {
+  return async (request, response, note) => {
+    const url = new URL(request.url ?? '/', 'http://website');
+    const file = files[url.pathname];
+    if (file) return answerFile(response, file);
+
+    const isApproval = request.method === 'POST';
+    const fields = isApproval ? new URLSearchParams(await readText(request)) : url.searchParams;
+    note({ body: Object.fromEntries(fields) });
+    if (url.pathname !== loginPagePath) return answerPage(response, 404, brokenLinkPage());
+    const login = { uuid: fields.get('uuid') ?? '', challenge: fields.get('challenge') ?? '' };
+    if (login.uuid === '' || login.challenge === '') return answerPage(response, 400, brokenLinkPage());
+    if (!isApproval) return answerPage(response, 200, approvalPage(login, firstEmail));
+    const email = fields.get('email') || firstEmail;
+    logins.approve(login, email);
+    answerPage(response, 200, approvedPage(email));
+  };
+}
+
+function answerPage(response: Response, status: number, html: string): void {
+  response.writeHead(status, {
+    'content-type': 'text/html; charset=utf-8',
+    'content-security-policy':
+      "default-src 'none'; style-src 'self'; font-src 'self'; form-action 'self'; frame-ancestors 'none'",
+    'referrer-policy': 'no-referrer',
+  });
+  response.end(html);
+}
+
+async function answerFile(response: Response, file: { path: string; type: string }): Promise<void> {
+  const content = await readFile(join(import.meta.dirname, file.path)).catch(() => null);
+  response.writeHead(content ? 200 : 404, { 'content-type': file.type, 'cache-control': 'max-age=600' });
+  response.end(content ?? undefined);
+}

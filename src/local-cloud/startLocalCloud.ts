@@ -1,0 +1,122 @@
+import { randomBytes } from 'node:crypto';
+import { type Clock, realClock } from '../foundation/clock.ts';
+import { areas } from './areas.ts';
+import { createBackendHandler } from './backend/backendServer.ts';
+import { createBoxes } from './box/boxes.ts';
+import type { CloudControl } from './control/control.ts';
+import { createControlHandler } from './control/controlServer.ts';
+import { createControl } from './control/createControl.ts';
+import { createConversations } from './conversations/conversations.ts';
+import { createWatchStreams } from './conversations/watchStreams.ts';
+import type { GatewayCommands } from './gateway/command.ts';
+import { createGatewayEvents } from './gateway/gatewayEvents.ts';
+import { createGatewayHandler } from './gateway/gatewayServer.ts';
+import type { CloudParts } from './parts.ts';
+import { scriptFor } from './scripted-bot/scriptFor.ts';
+import type { Script } from './scripted-bot/turn.ts';
+import {
+  type ClosableServer,
+  createHttp1Only,
+  createServerOfBothHttpVersions,
+} from './serving/bothHttpVersions.ts';
+import { createCallRecord } from './serving/callRecord.ts';
+import { createDesk } from './serving/desk.ts';
+import { createFaults } from './serving/faults.ts';
+import { listenOnLoopback } from './serving/loopback.ts';
+import { createAuthPaths } from './sign-in/authPaths.ts';
+import { createLogins } from './sign-in/logins.ts';
+import { createSessions } from './sign-in/sessions.ts';
+import { createWebsiteHandler } from './sign-in/website.ts';
+import { openAccounts } from './world/accounts.ts';
+import { openSavedState } from './world/savedState.ts';
+
+export interface LocalCloudOptions {
+  /** A private folder that keeps the world and its keys from one start to the next. */
+  stateFolder?: string | undefined;
+  clock?: Clock;
+  /** Hears, once for each name, of calls that nothing here answers. */
+  unserved?: (call: string) => void;
+}
+
+export interface LocalCloud {
+  addresses: { backend: string; website: string; gateway: string; control: string };
+  control: CloudControl;
+  stop(): Promise<void>;
+}
+
+/** Stands in for the backend, the website and the box of every user who signs in. */
+export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<LocalCloud> {
+  const { clock = realClock } = options;
+  const state = openSavedState({ folder: options.stateFolder, clock });
+  const accounts = openAccounts({ state, clock });
+  const sessions = createSessions({ state, accounts, clock });
+  const logins = createLogins({ accounts, sessions, clock });
+  const scripts: Record<string, Script> = {};
+  const gates: Record<string, boolean> = {};
+  const commands: GatewayCommands = {};
+  const parts: CloudParts = {
+    clock,
+    boxes: createBoxes(),
+    conversations: createConversations({ scriptFor: (prompt) => scriptFor(scripts, prompt), clock }),
+    watchStreams: createWatchStreams({ clock }),
+    habits: { echoesAfterReply: false },
+    gates,
+    gatewayUrl: () => addresses.gateway,
+  };
+  const served = areas.map((area) => area(parts));
+  for (const area of served) {
+    Object.assign(scripts, area.scripts);
+    Object.assign(gates, area.gates);
+    Object.assign(commands, area.commands);
+  }
+
+  const record = createCallRecord();
+  const faults = createFaults();
+  const desk = createDesk({ record, faults, clock, answered: state.saveSoon });
+  const unservedNames = new Set<string>();
+  const unserved = (call: string) => {
+    if (!unservedNames.has(call)) options.unserved?.(call);
+    unservedNames.add(call);
+  };
+  const events = createGatewayEvents({ clock });
+  const control = createControl({ ...parts, logins, record, faults, events });
+  const controlKey = randomBytes(16).toString('base64url');
+  const backend = createBackendHandler({
+    methods: served.flatMap((area) => area.methods ?? []),
+    paths: createAuthPaths({ accounts, logins, sessions }),
+    sessions,
+    unserved,
+  });
+  const servers = {
+    backend: createServerOfBothHttpVersions(desk.take('backend', backend)),
+    website: createHttp1Only(desk.take('website', createWebsiteHandler({ logins }))),
+    gateway: createHttp1Only(
+      desk.take('gateway', createGatewayHandler({ ...parts, commands, accounts, events, unserved })),
+    ),
+    control: createHttp1Only(createControlHandler(control, controlKey)),
+  };
+
+  const listen = (name: keyof typeof servers, { server }: ClosableServer) =>
+    // An app that remembers the way to its box finds it there again.
+    listenOnLoopback(
+      server,
+      state.keep(`port of ${name}`, () => ({})),
+    );
+  const addresses: LocalCloud['addresses'] = {
+    backend: await listen('backend', servers.backend),
+    website: await listen('website', servers.website),
+    gateway: await listen('gateway', servers.gateway),
+    control: `${await listen('control', servers.control)}/${controlKey}`,
+  };
+  state.saveSoon();
+
+  return {
+    addresses,
+    control,
+    async stop() {
+      for (const { close } of Object.values(servers)) close();
+      await parts.conversations.interruptAll();
+      state.save();
+    },
+  };
+}

@@ -1,0 +1,175 @@
+import { createHash, randomBytes } from 'node:crypto';
+import type { Clock } from '../../foundation/clock.ts';
+import { createListeners, type Listeners } from '../../foundation/ports/listeners.ts';
+import { type Bot, type Bots, newBot, openBots } from './bots.ts';
+import type { SavedState } from './savedState.ts';
+import {
+  newTranscriptRecord,
+  openTranscript,
+  type Transcript,
+  type TranscriptChange,
+  type TranscriptRecord,
+} from './transcript.ts';
+
+export interface Identity {
+  authId: string;
+  userId: number;
+  email: string;
+  firstName: string;
+  lastName: string;
+}
+
+export interface TurnFailure {
+  agentId: string;
+  sessionId: string;
+  turnId: string;
+  /** One of the app's failure codes, such as "rate_limit". */
+  code: string;
+  summary: string;
+  /** The prompt that began the turn. */
+  promptSeq: number;
+}
+
+/** What those who watch an account hear of, in the order in which it happened. */
+export type WorldChange =
+  | { kind: 'transcript'; transcript: Transcript; change: TranscriptChange }
+  | { kind: 'bot'; bot: Bot }
+  | { kind: 'turn-failed'; failure: TurnFailure };
+
+/** A user with Bots and conversations. */
+export interface CloudAccount {
+  identity: Identity;
+  /** Tokens of the user's box. */
+  boxTokens: { gateway: string; port: string };
+  bots: Bots;
+  /** Made when first asked for. */
+  transcript(agentId: string, sessionId?: string): Transcript;
+  transcripts(): readonly Transcript[];
+  changes: Listeners<[WorldChange]>;
+  /** Saved data of one subject, kept under a name of its own. */
+  keep<T extends object>(name: string, initial: () => T): T;
+}
+
+export interface Accounts {
+  /** Whoever signs in with a new address gets a fresh account. */
+  ofEmail(email: string): CloudAccount;
+  ofAuthId(authId: string): CloudAccount | undefined;
+  ofGatewayToken(token: string): CloudAccount | undefined;
+}
+
+interface AccountRecord {
+  identity: Identity;
+  boxTokens: { gateway: string; port: string };
+}
+
+export function openAccounts({ state, clock }: { state: SavedState; clock: Clock }): Accounts {
+  const records = state.keep<AccountRecord[]>('accounts', () => []);
+  const accounts = records.map((record) => openAccount(record, { state, clock }));
+
+  return {
+    ofEmail(address) {
+      const email = address.trim().toLowerCase();
+      const known = accounts.find((account) => account.identity.email === email);
+      if (known) return known;
+      const record = { identity: identityOf(email, records.length + 1), boxTokens: newBoxTokens() };
+      records.push(record);
+      const account = openAccount(record, { state, clock });
+      accounts.push(account);
+      state.saveSoon();
+      return account;
+    },
+    ofAuthId: (authId) => accounts.find((account) => account.identity.authId === authId),
+    ofGatewayToken: (token) => accounts.find((account) => account.boxTokens.gateway === token),
+  };
+}
+
+function openAccount(record: AccountRecord, deps: { state: SavedState; clock: Clock }): CloudAccount {
+  const { state, clock } = deps;
+  const keep = <T extends object>(name: string, initial: () => T) =>
+    state.keep(`${record.identity.authId}/${name}`, initial);
+  const changes = createListeners<[WorldChange]>();
+  const tell = (change: WorldChange) => {
+    state.saveSoon();
+    changes.tell(change);
+  };
+  const transcriptRecords = keep<TranscriptRecord[]>('transcripts', () => []);
+  const open = (of: TranscriptRecord) => {
+    const transcript: Transcript = openTranscript(of, {
+      now: clock.now,
+      changed: (change) => tell({ kind: 'transcript', transcript, change }),
+    });
+    return transcript;
+  };
+  const transcripts = transcriptRecords.map(open);
+
+  return {
+    ...record,
+    keep,
+    changes,
+    bots: openBots(
+      keep('bots', () => ({ bots: firstBots(clock.now()), activeId: 'bot-box' })),
+      { now: clock.now, changed: (bot) => tell({ kind: 'bot', bot }) },
+    ),
+    transcripts: () => transcripts,
+    transcript(agentId, sessionId = '') {
+      const known = transcripts.find(
+        ({ record: held }) => held.agentId === agentId && held.sessionId === sessionId,
+      );
+      if (known) return known;
+      const fresh = newTranscriptRecord(agentId, sessionId);
+      transcriptRecords.push(fresh);
+      const transcript = open(fresh);
+      transcripts.push(transcript);
+      return transcript;
+    },
+  };
+}
+
+function firstBots(nowMs: number): Bot[] {
+  const shared = { title: '', avatarShape: 'blob' };
+  return [
+    newBot(
+      {
+        ...shared,
+        id: 'bot-box',
+        name: 'Box Bot',
+        description: 'Lives in your box',
+        avatarColor: 'orange',
+        runsOn: 'box',
+      },
+      nowMs,
+    ),
+    newBot(
+      {
+        ...shared,
+        id: 'bot-server',
+        name: 'Server Bot',
+        description: 'Lives on the server',
+        avatarShape: 'cloud',
+        avatarColor: 'blue',
+        runsOn: 'server',
+      },
+      nowMs,
+    ),
+  ];
+}
+
+function identityOf(email: string, userId: number): Identity {
+  const names = (email.split('@')[0] ?? '')
+    .split(/[._+-]+/)
+    .filter((part) => part !== '')
+    .map((part) => part.charAt(0).toUpperCase() + part.slice(1));
+  const digest = createHash('sha256').update(email).digest('hex');
+  return {
+    authId: `user_${digest.slice(0, 24)}`,
+    userId,
+    email,
+    firstName: names[0] ?? 'Ada',
+    lastName: names.slice(1).join(' '),
+  };
+}
+
+const newBoxTokens = () => ({
+  gateway: randomBytes(24).toString('base64url'),
+  port: randomBytes(24).toString('base64url'),
+});

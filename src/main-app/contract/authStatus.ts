@@ -1,0 +1,22 @@
+export interface SignedInStatus {
+  kind: 'logged-in';
+  authId?: string;
+  email?: string;
+  displayName?: string;
+  profilePictureUrl?: string;
+  isVeltamordUser?: boolean;
+  isWorkAccount?: boolean;
+  connectorAccountType?: string;
+  /** True once the backend has given the profile in this run; a saved profile alone doesn't count. */
+  profileReady: boolean;
+}
+
+export interface SignedOutStatus {
+  kind: 'logged-out';
+  cause?: string;
+  errorMessage?: string;
+}
+
+export type AuthStatus =
+  /** Also while it isn't known yet whether stored credentials can be read. */
+  { kind: 'logging-in' } | SignedInStatus | SignedOutStatus;
