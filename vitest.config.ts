@@ -1,8 +1,9 @@
 import { defineConfig } from 'vitest/config';
+import { messages } from './scripts/build/messages.ts';
 import { scriptImports } from './scripts/build/scriptImports.ts';
 
 const shared = { isolate: false, restoreMocks: true };
-const plugins = [scriptImports()];
+const plugins = [scriptImports(), messages()];
 
 export default defineConfig({
   test: {

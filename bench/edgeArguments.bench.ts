@@ -59,4 +59,4 @@ const [carryMs, checkMs] = [median(times.carry), median(times.check)];
 
 console.log(`carry ${carryMs.toFixed(3)} ms, check ${checkMs.toFixed(3)} ms for ${rows.length} rows`);
 console.log(`check / carry: ${(checkMs / carryMs).toFixed(2)}`);
-if (checkMs >= carryMs) process.exitCode = 1;
+if (checkMs >= carryMs) throw new Error('Checking the arguments costs more than carrying them.');

@@ -1,0 +1,18 @@
+declare const isMessageId: unique symbol;
+/** Stands for a text in every language. */
+export type MessageId = string & { readonly [isMessageId]: true };
+
+/** English in ICU syntax. A context keeps texts apart that are the same in English alone. */
+export type MessageSource = string | { text: string; context: string };
+
+/**
+ * Names the texts of a folder, in its `messages.ts`. The build puts ids in the place of the texts, which go to
+ * the English catalogs. In a script that runs without a build, the text itself is the id.
+ */
+export function defineMessages<K extends string>(
+  sources: Record<K, MessageSource>,
+): Readonly<Record<K, MessageId>> {
+  const textOf = (source: MessageSource) => (typeof source === 'string' ? source : source.text);
+  const names = Object.keys(sources) as K[];
+  return Object.fromEntries(names.map((name) => [name, textOf(sources[name])])) as Record<K, MessageId>;
+}
