@@ -18,10 +18,11 @@ export async function startLocalCloud(): Promise<LocalCloudProcess> {
     process.env.XDG_STATE_HOME || join(homedir(), '.local/state'),
     'orvo-bot-local-cloud',
   );
-  const cloud = spawn(process.execPath, [join(root, 'src/local-cloud/main.ts'), '--state', stateFolder], {
+  const entry = join(root, 'src/local-cloud/main.ts');
+  const cloud = spawn(process.execPath, [entry, '--attached', '--state', stateFolder], {
     // A group of its own, so that Ctrl+C ends the app first.
     detached: true,
-    stdio: ['ignore', 'pipe', 'inherit'],
+    stdio: ['pipe', 'pipe', 'inherit'],
   });
   const lines = createInterface(cloud.stdout);
   const ready = once(lines, 'line') as Promise<[string]>;
