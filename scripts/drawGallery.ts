@@ -1,4 +1,4 @@
-import { mkdirSync } from 'node:fs';
+import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { chromium } from 'playwright-core';
 import { createServer } from 'vite';
@@ -11,9 +11,11 @@ const sections = process.argv.slice(2);
 const folder = join(buildFolder, 'gallery');
 mkdirSync(folder, { recursive: true });
 
+// Several builders may take pictures at once.
+const cacheDir = join(buildFolder, `vite-${process.pid}`);
 const server = await createServer({
   ...pagesBuild({ isPackaged: false }),
-  cacheDir: join(buildFolder, `vite-${process.pid}`),
+  cacheDir,
   server: { host: '127.0.0.1', port: 0 },
 });
 await server.listen();
@@ -36,4 +38,5 @@ try {
 } finally {
   await browser.close();
   await server.close();
+  rmSync(cacheDir, { recursive: true, force: true });
 }

@@ -1,8 +1,6 @@
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
 import type { GallerySection } from '../../platform/gallery/gallerySection.ts';
-import '../../platform/theme/reset.css';
-import '../../platform/theme/tokens.css';
 import { Gallery } from './Gallery.tsx';
 
 const modules = import.meta.glob<GallerySection>('../../**/*.gallery.tsx', {

@@ -1,0 +1,49 @@
+import { realClock } from '../../../foundation/clock.ts';
+
+/** Less than this is a click. */
+const thresholdPx = 5;
+const primaryButton = 1;
+
+/** Lets a strip go with the pointer that was pressed on it, until the button is released. */
+export function startDragScroll(element: HTMLElement, down: PointerEvent): () => void {
+  const { ownerDocument: document } = element;
+  const listening = new AbortController();
+  const { signal } = listening;
+  const startScrollLeft = element.scrollLeft;
+  let isActive = false;
+
+  const stop = () => listening.abort();
+  const forPointer = (run: (event: PointerEvent) => void) => (event: PointerEvent) => {
+    if (event.pointerId === down.pointerId) run(event);
+  };
+
+  const move = forPointer((event) => {
+    if ((event.buttons & primaryButton) === 0) return stop();
+    const travelPx = event.clientX - down.clientX;
+    isActive ||= Math.hypot(travelPx, event.clientY - down.clientY) > thresholdPx;
+    if (isActive && !isSelecting(document)) element.scrollLeft = startScrollLeft - travelPx;
+  });
+  const end = forPointer((event) => {
+    if (isActive && event.type === 'pointerup') swallowClick(element);
+    stop();
+  });
+
+  document.addEventListener('pointermove', move, { signal });
+  for (const name of ['pointerup', 'pointercancel', 'lostpointercapture'] as const)
+    document.addEventListener(name, end, { signal });
+  document.defaultView?.addEventListener('blur', stop, { signal });
+  return stop;
+}
+
+/** Someone who selects text doesn't want it to slip away. */
+const isSelecting = (document: Document) => document.getSelection()?.isCollapsed === false;
+
+/** The release after a drag also counts as a click on whatever lies under the pointer. */
+function swallowClick(element: HTMLElement): void {
+  const swallow = (event: Event) => {
+    event.preventDefault();
+    event.stopPropagation();
+  };
+  element.addEventListener('click', swallow, { capture: true });
+  realClock.schedule(0, () => element.removeEventListener('click', swallow, { capture: true }));
+}

@@ -1,0 +1,87 @@
+import { type PointerEvent as ReactPointerEvent, useLayoutEffect, useState } from 'react';
+
+export interface ResizeHandlers {
+  /** Answers whether the drag may begin. */
+  onResizeStart(event: ReactPointerEvent<HTMLElement>): boolean;
+  onResizeMove(event: PointerEvent): void;
+  onResizeEnd(): void;
+  /** Shown over the whole page during the drag. */
+  cursor: string;
+}
+
+export interface PointerResize {
+  onPointerDown(event: ReactPointerEvent<HTMLElement>): void;
+  /** For the `ref` of the handle: one that goes away ends its drag. */
+  attachGuard(element: HTMLElement | null): () => void;
+}
+
+/** Drags that change a size or a place, from a handle. */
+export function usePointerResize(handlers: ResizeHandlers): PointerResize {
+  const [resize] = useState(() => createPointerResize(handlers));
+  useLayoutEffect(() => resize.follow(handlers));
+  return resize;
+}
+
+function createPointerResize(first: ResizeHandlers): PointerResize & { follow(next: ResizeHandlers): void } {
+  let handlers = first;
+  let endActive: (() => void) | null = null;
+
+  return {
+    follow(next) {
+      handlers = next;
+    },
+    attachGuard: () => () => endActive?.(),
+    onPointerDown(event) {
+      if (endActive) return;
+      const { currentTarget: handle, pointerId } = event;
+      handle.setPointerCapture(pointerId);
+      if (!handlers.onResizeStart(event)) return handle.releasePointerCapture(pointerId);
+      const onMove = (move: PointerEvent) => handlers.onResizeMove(move);
+      endActive = beginDrag({ handle, pointerId, cursor: handlers.cursor, onMove }, () => {
+        endActive = null;
+        handlers.onResizeEnd();
+      });
+    },
+  };
+}
+
+interface Drag {
+  handle: HTMLElement;
+  pointerId: number;
+  cursor: string;
+  onMove(event: PointerEvent): void;
+}
+
+/** The returned function ends the drag, as do the release of the button, a lost window and Escape. */
+function beginDrag({ handle, pointerId, cursor, onMove }: Drag, onEnd: () => void): () => void {
+  const { body } = handle.ownerDocument;
+  const listening = new AbortController();
+  const { signal } = listening;
+  body.style.cursor = cursor;
+  body.style.userSelect = 'none';
+
+  const end = () => {
+    if (signal.aborted) return;
+    listening.abort();
+    if (handle.hasPointerCapture(pointerId)) handle.releasePointerCapture(pointerId);
+    body.style.cursor = '';
+    body.style.userSelect = '';
+    onEnd();
+  };
+  const move = (event: PointerEvent) => {
+    if (event.pointerId === pointerId) onMove(event);
+  };
+  const endOnEscape = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape') return;
+    // What the drag belongs to stays open.
+    event.preventDefault();
+    event.stopPropagation();
+    end();
+  };
+
+  window.addEventListener('pointermove', move, { signal });
+  for (const name of ['pointerup', 'pointercancel', 'blur']) window.addEventListener(name, end, { signal });
+  window.addEventListener('keydown', endOnEscape, { signal, capture: true });
+  handle.addEventListener('lostpointercapture', end, { signal });
+  return end;
+}

@@ -1,0 +1,58 @@
+import { Radio as Primitive } from '@base-ui/react/radio';
+import { RadioGroup } from '@base-ui/react/radio-group';
+import type { ComponentPropsWithRef } from 'react';
+import './Checkbox.css';
+import { choiceMarks } from './choiceMarks.ts';
+import { useControlDefaults } from './controlDefaults.tsx';
+import { pressMark } from './pressable.ts';
+import './Radio.css';
+
+interface RadioLook {
+  size?: 'sm' | 'md' | 'lg';
+  variant?: 'primary' | 'monochrome' | 'green';
+}
+
+export interface RadioProps
+  extends RadioLook,
+    Omit<ComponentPropsWithRef<typeof Primitive.Root>, 'className' | 'render'> {
+  className?: string;
+}
+
+export { RadioGroup };
+
+/** One choice of a radio group. */
+export function Radio({ size = 'md', variant = 'primary', className, disabled, ...props }: RadioProps) {
+  const defaults = useControlDefaults();
+  return (
+    <Primitive.Root
+      {...props}
+      {...pressMark}
+      disabled={disabled ?? defaults?.disabled}
+      data-component="radio"
+      data-size={size}
+      data-variant={variant}
+      className={className ? `ui-radio ${className}` : 'ui-radio'}
+    >
+      <span className="ui-radio__ring" aria-hidden />
+    </Primitive.Root>
+  );
+}
+
+export interface RadioVisualProps extends RadioLook {
+  checked?: boolean;
+  disabled?: boolean;
+}
+
+/** The look alone, for a row that takes the press itself. */
+export function RadioVisual({ size = 'md', variant = 'primary', ...state }: RadioVisualProps) {
+  return (
+    <span
+      className="ui-radio"
+      {...choiceMarks('radio', { size, variant, ...state })}
+      data-visual=""
+      aria-hidden
+    >
+      <span className="ui-radio__ring" />
+    </span>
+  );
+}
