@@ -1,8 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { GallerySection } from '../../platform/gallery/gallerySection.ts';
+import type { NamedSection } from './sections.ts';
 import './gallery.css';
-
-type Section = GallerySection & { id: string };
 
 /** `?section=Button&theme=light` shows one section in one theme, which is how pictures are taken of it. */
 const address = new URLSearchParams(window.location.search);
@@ -15,7 +14,7 @@ const groups: GallerySection['group'][] = [
   'Navigation',
 ];
 
-export function Gallery({ sections }: { sections: readonly Section[] }) {
+export function Gallery({ sections }: { sections: readonly NamedSection[] }) {
   const [theme, setTheme] = useState(address.get('theme') === 'light' ? 'light' : 'dark');
   useEffect(() => {
     document.documentElement.dataset.theme = theme;

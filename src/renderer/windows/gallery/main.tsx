@@ -1,15 +1,10 @@
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
-import type { GallerySection } from '../../platform/gallery/gallerySection.ts';
+// First of all styles: it declares the order of the layers.
+import '../../platform/theme/reset.css';
+import '../../platform/theme/tokens.css';
 import { Gallery } from './Gallery.tsx';
-
-const modules = import.meta.glob<GallerySection>('../../**/*.gallery.tsx', {
-  import: 'default',
-  eager: true,
-});
-const sections = Object.keys(modules)
-  .sort()
-  .map((path) => ({ ...modules[path]!, id: path.replace(/^.*\/|\.gallery\.tsx$/g, '') }));
+import { sections } from './sections.ts';
 
 createRoot(document.getElementById('root')!).render(
   <StrictMode>
