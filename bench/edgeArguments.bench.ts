@@ -41,7 +41,7 @@ const validator = rpcObject({
 
 const argument = { rows };
 const carry = () => decodeValue(encodeValue(argument));
-const check = () => validator['~standard'].validate(argument);
+const check = () => validator.check(argument, []);
 
 /** The median of many short rounds, taken in turns, so that a busy machine slows both alike. */
 const times = { carry: [] as number[], check: [] as number[] };

@@ -1,3 +1,5 @@
+import { isOneOf } from '../validate/records.ts';
+
 declare const checked: unique symbol;
 
 /** A text that may leave in telemetry. Only this file makes one, so nothing else can slip out by accident. */
@@ -5,18 +7,68 @@ export type TelemetryText = string & { readonly [checked]: true };
 
 export type TelemetryValue = TelemetryText | number | boolean;
 
+/** No text that leaves is longer. */
+export const LONGEST_TELEMETRY_TEXT = 3276;
+
 const TOKEN = '[0-9A-Za-z._:|-]{1,64}';
-const BOUNDED_TOKEN = new RegExp(`^${TOKEN}$`);
-const ERROR_CLASS = new RegExp(`^${TOKEN}(?: \\(${TOKEN}\\))?$`);
+const ID = '[0-9A-Za-z._:|-]{1,128}';
 
-const matching = (form: RegExp) => (value: unknown) =>
-  typeof value === 'string' && form.test(value) ? (value as TelemetryText) : undefined;
+const textOf =
+  (form: RegExp) =>
+  (value: unknown): value is TelemetryText =>
+    typeof value === 'string' && form.test(value);
 
-export const boundedTelemetryToken = matching(BOUNDED_TOKEN);
+/** The forms that a text can have. */
+export const TELEMETRY_VOCABULARY = {
+  id: textOf(new RegExp(`^${ID}$`)),
+  /** Ids as a JSON list. */
+  idList: textOf(new RegExp(`^(?=.{1,${LONGEST_TELEMETRY_TEXT}}$)\\[(?:"${ID}"(?:,"${ID}")*)?\\]$`)),
+  boundedToken: textOf(new RegExp(`^${TOKEN}$`)),
+  /** Such as "send/message-too-long". */
+  codeToken: textOf(/^[0-9A-Za-z._:|/-]{1,64}$/),
+  /** Such as "TypeError" or "Error (ENOENT)". */
+  errorClass: textOf(new RegExp(`^${TOKEN}(?: \\(${TOKEN}\\))?$`)),
+  version: textOf(/^(?=.{1,64}$)v?\d{1,9}(?:\.\d{1,9}){0,3}(?:[-+][0-9A-Za-z.-]{1,32})?$/),
+  errorTag: textOf(/^[a-z_]{1,48}$/),
+  languageTag: textOf(/^(?=.{2,35}$)[A-Za-z]{2,8}(?:-[0-9A-Za-z]{1,8})*$/),
+  host: textOf(/^(?=.{1,253}$)(?!-)[a-z0-9-]{1,63}(?<!-)(?:\.(?!-)[a-z0-9-]{1,63}(?<!-))*$/),
+  cappedText: (value: unknown): value is TelemetryText =>
+    typeof value === 'string' && value.length <= LONGEST_TELEMETRY_TEXT,
+} as const;
 
-/** Such as "TypeError" or "Error (ENOENT)". */
-export const brandedErrorClass = matching(ERROR_CLASS);
+const only = (isFit: (value: unknown) => value is TelemetryText) => (value: unknown) =>
+  isFit(value) ? value : undefined;
+
+export const boundedTelemetryToken = only(TELEMETRY_VOCABULARY.boundedToken);
+export const brandedErrorClass = only(TELEMETRY_VOCABULARY.errorClass);
+export const brandedErrorTag = only(TELEMETRY_VOCABULARY.errorTag);
+export const brandedFailureCode = only(TELEMETRY_VOCABULARY.codeToken);
+export const brandedHost = only(TELEMETRY_VOCABULARY.host);
+export const brandedId = only(TELEMETRY_VOCABULARY.id);
+export const brandedLanguageTag = only(TELEMETRY_VOCABULARY.languageTag);
+export const brandedVersion = only(TELEMETRY_VOCABULARY.version);
+
+/** The ids among the values, as one text. */
+export const brandedIdList = (values: readonly unknown[]) =>
+  only(TELEMETRY_VOCABULARY.idList)(JSON.stringify(values.filter(TELEMETRY_VOCABULARY.id)));
 
 /** For texts that stand in the source; a text known only at run time doesn't compile. */
 export const brandLiteralEnum = <const T extends string>(value: string extends T ? never : T) =>
   value as T as T & TelemetryText;
+
+export const brandedOrInvalidId = (value: unknown) => brandedId(value) ?? brandLiteralEnum('invalid');
+
+/** Cuts whole characters, so that no half of an emoji stays behind. */
+export function brandedCappedText(value: unknown, maxChars: number) {
+  if (typeof value !== 'string') return undefined;
+  const text = Array.from(value.slice(0, maxChars * 2))
+    .slice(0, maxChars)
+    .join('');
+  return text.slice(0, LONGEST_TELEMETRY_TEXT) as TelemetryText;
+}
+
+/** Reduces any value to one of a closed list. */
+export const brandedEnumOf =
+  <const T extends string, const Fallback extends string>(values: readonly T[], fallback: Fallback) =>
+  (value: unknown) =>
+    (isOneOf(values, value) ? value : fallback) as (T | Fallback) & TelemetryText;

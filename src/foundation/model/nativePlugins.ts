@@ -1,0 +1,10 @@
+/** Plugins that come with the app, each with the name that its service goes by elsewhere. */
+export const NATIVE_PLUGINS = { onepassword: '1password', email: 'email' } as const;
+
+export type NativePluginId = keyof typeof NATIVE_PLUGINS;
+
+export const NATIVE_PLUGIN_IDS = Object.keys(NATIVE_PLUGINS) as NativePluginId[];
+
+export const nativePluginIdOf = (id: NativePluginId) => `native:${id}` as const;
+
+export const ONE_PASSWORD_PLUGIN_KEY = `plugin:${nativePluginIdOf('onepassword')}` as const;

@@ -1,0 +1,93 @@
+import { errorClassOf } from '../../foundation/errors/errorText.ts';
+import type { TelemetryValue } from '../../foundation/log/telemetryValues.ts';
+import { isKeyOf } from '../../foundation/validate/records.ts';
+import { TELEMETRY_EVENT_CATALOG } from '../contract/telemetry/eventCatalog.ts';
+import type { EventFields, EventTable } from '../contract/telemetry/eventFields.ts';
+import { ANALYTICS_EVENT_CATALOG } from '../contract/telemetry/events/analytics.ts';
+import { DESKTOP_SESSION_EVENT, DESKTOP_SIGNIN_EVENT } from '../contract/telemetry/events/desktop.ts';
+
+export type Level = 'info' | 'warn' | 'error';
+
+type Catalog = typeof TELEMETRY_EVENT_CATALOG;
+type Analytics = typeof ANALYTICS_EVENT_CATALOG;
+type FieldsOf<Event extends keyof Catalog> = EventFields<Catalog[Event]>;
+
+/** What the rest of the host reports through. Nobody else holds a sender. */
+export interface Telemetry {
+  record<Event extends keyof Catalog>(event: Event, level: Level, fields: FieldsOf<Event>): void;
+  /** Leaves without an account, since the sign-in may be what fails. */
+  recordSignIn(level: Level, fields: FieldsOf<typeof DESKTOP_SIGNIN_EVENT>): void;
+  /** The token is that of the session which the record is about; it may be the last one of its account. */
+  recordSession(level: Level, fields: FieldsOf<typeof DESKTOP_SESSION_EVENT>, accessToken: string): void;
+  track<Event extends keyof Analytics>(event: Event, properties: EventFields<Analytics[Event]>): void;
+}
+
+export type AdmittedFields = Readonly<Record<string, TelemetryValue>>;
+
+export interface Senders {
+  record(event: string, level: Level, fields: AdmittedFields): void;
+  recordSignIn(level: Level, fields: AdmittedFields): void;
+  recordSession(level: Level, fields: AdmittedFields, accessToken: string): void;
+  track(event: string, properties: AdmittedFields): void;
+}
+
+interface TelemetryDeps {
+  /** Null drops everything, after the same checks. */
+  senders: Senders | null;
+  /** Hears once of each event or field that wasn't let out. For developers: it is never told a value. */
+  onRefused?: (what: string) => void;
+}
+
+export function createTelemetry({ senders, onRefused = () => {} }: TelemetryDeps): Telemetry {
+  const refused = new Set<string>();
+  const refuse = (what: string) => {
+    if (refused.has(what)) return;
+    refused.add(what);
+    onRefused(what);
+  };
+
+  function admit(catalog: EventTable, event: string, given: object): AdmittedFields | undefined {
+    const rules = isKeyOf(catalog, event) ? catalog[event] : undefined;
+    if (!rules) {
+      refuse(event);
+      return undefined;
+    }
+    const admitted = Object.entries(given).filter(([name, value]) => {
+      if (value === undefined) return false;
+      const isFit = isKeyOf(rules, name) && rules[name]?.(value) === true;
+      if (!isFit) refuse(`${event} ${name}`);
+      return isFit;
+    });
+    return Object.fromEntries(admitted);
+  }
+
+  /** The one way out. Whoever reports has other work to do, so it never throws. */
+  function send(
+    catalog: EventTable,
+    event: string,
+    given: object,
+    deliver: (to: Senders, fields: AdmittedFields) => void,
+  ): void {
+    try {
+      const fields = admit(catalog, event, given);
+      if (fields && senders) deliver(senders, fields);
+    } catch (error) {
+      refuse(`${event}: ${errorClassOf(error)}`);
+    }
+  }
+
+  return {
+    record: (event, level, given) =>
+      send(TELEMETRY_EVENT_CATALOG, event, given, (to, fields) => to.record(event, level, fields)),
+    recordSignIn: (level, given) =>
+      send(TELEMETRY_EVENT_CATALOG, DESKTOP_SIGNIN_EVENT, given, (to, fields) =>
+        to.recordSignIn(level, fields),
+      ),
+    recordSession: (level, given, accessToken) =>
+      send(TELEMETRY_EVENT_CATALOG, DESKTOP_SESSION_EVENT, given, (to, fields) =>
+        to.recordSession(level, fields, accessToken),
+      ),
+    track: (event, properties) =>
+      send(ANALYTICS_EVENT_CATALOG, event, properties, (to, fields) => to.track(event, fields)),
+  };
+}

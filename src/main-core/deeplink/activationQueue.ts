@@ -1,0 +1,84 @@
+import { type Clock, elapsedMs, realClock } from '../../foundation/clock.ts';
+import { hasSchemeOf, type ParseReason } from '../../foundation/deeplink/readUrl.ts';
+import type { DeepLinkRoutes, DeepLinkSurface, ParsedDeepLink } from '../../foundation/deeplink/surface.ts';
+
+export type LinkSource = 'open-url' | 'second-instance' | 'initial-argv';
+export type DropReason = 'duplicate' | 'queue-full' | 'rate-limited';
+
+const PENDING_LIMIT = 16;
+const RECENT_LIMIT = 16;
+const RECENT_MS = 2000;
+
+export interface ActivationQueueOptions<Routes extends DeepLinkRoutes> {
+  dispatch(parsed: ParsedDeepLink<Routes>): void;
+  /** Brings the app forward. */
+  focus(): void;
+  onRejected(reason: ParseReason, source: LinkSource): void;
+  onDropped(reason: DropReason, source: LinkSource): void;
+  clock?: Clock;
+}
+
+export type DeepLinkActivationQueue = ReturnType<typeof createDeepLinkActivationQueue>;
+
+/** The links among a command line's arguments. */
+export const deepLinkCandidates = (
+  { schemes }: { schemes: readonly string[] },
+  argv: readonly string[],
+): string[] => argv.filter((argument) => hasSchemeOf(schemes, argument));
+
+/** Holds links until the page can take them, and keeps a flood of them from it. */
+export function createDeepLinkActivationQueue<Routes extends DeepLinkRoutes>(
+  surface: Pick<DeepLinkSurface<Routes>, 'schemes' | 'parse'>,
+  { dispatch, focus, onRejected, onDropped, clock = realClock }: ActivationQueueOptions<Routes>,
+) {
+  let isReady = false;
+  const pending: ParsedDeepLink<Routes>[] = [];
+  /** When each link was accepted, by its canonical address. */
+  const recent = new Map<string, number>();
+  const isPending = (url: string) => pending.some(({ canonicalUrl }) => canonicalUrl === url);
+
+  const dropReasonOf = (url: string): DropReason | null => {
+    if (recent.has(url) || isPending(url)) return 'duplicate';
+    if (!isReady) return pending.length >= PENDING_LIMIT ? 'queue-full' : null;
+    return recent.size >= RECENT_LIMIT ? 'rate-limited' : null;
+  };
+
+  const handleCandidate = (url: string, source: LinkSource): boolean => {
+    const result = surface.parse(url);
+    if (!result.ok) {
+      onRejected(result.reason, source);
+      return false;
+    }
+    const now = clock.monotonicNow();
+    for (const [known, acceptedAt] of recent)
+      if (elapsedMs(acceptedAt, now) > RECENT_MS) recent.delete(known);
+
+    const { parsed } = result;
+    const dropReason = dropReasonOf(parsed.canonicalUrl);
+    if (dropReason) {
+      onDropped(dropReason, source);
+      return false;
+    }
+    if (recent.size === 0) focus();
+    recent.set(parsed.canonicalUrl, now);
+    if (isReady) dispatch(parsed);
+    else pending.push(parsed);
+    return true;
+  };
+
+  return {
+    handleCandidate,
+    handleArgv: (argv: readonly string[], source: LinkSource): boolean =>
+      deepLinkCandidates(surface, argv).filter((url) => handleCandidate(url, source)).length > 0,
+    markRendererReady() {
+      isReady = true;
+      for (let next = pending.shift(); next; next = pending.shift()) dispatch(next);
+    },
+    /** A link that went to a page which is gone may be asked for again at once. */
+    markRendererNotReady() {
+      isReady = false;
+      for (const url of recent.keys()) if (!isPending(url)) recent.delete(url);
+    },
+    hasPendingActivation: () => pending.length > 0,
+  };
+}
