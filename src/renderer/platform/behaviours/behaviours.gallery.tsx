@@ -2,6 +2,7 @@ import '../theme/reset.css';
 import { useCallback, useState } from 'react';
 import type { GallerySection } from '../gallery/gallerySection.ts';
 import { mirrorForDirection } from '../input/readingDirection.ts';
+import { AnimatedBox } from '../motion/AnimatedBox.tsx';
 import { Button } from '../ui-kit/Button.tsx';
 import { IconButton } from '../ui-kit/IconButton.tsx';
 import './behaviours.gallery.css';
@@ -20,6 +21,7 @@ const section: GallerySection = {
       <Strip dir="rtl" />
       <ResizablePane />
       <ShortenedText />
+      <GlidingButton />
       <MovablePanel />
     </div>
   ),
@@ -105,5 +107,21 @@ function MovablePanel() {
       <header onPointerDown={onHeaderPointerDown}>Move me</header>
       Call with Nora
     </aside>
+  );
+}
+
+function GlidingButton() {
+  const [plays, setPlays] = useState(0);
+  const [arrivals, setArrivals] = useState(0);
+  return (
+    <AnimatedBox
+      key={plays}
+      initial={{ transform: 'translateX(320px)' }}
+      target={{ transform: 'none' }}
+      transition={{ durationMs: 300, easing: 'ease-out' }}
+      onComplete={() => setArrivals(arrivals + 1)}
+    >
+      <Button onClick={() => setPlays(plays + 1)}>{`Glide again (${arrivals})`}</Button>
+    </AnimatedBox>
   );
 }

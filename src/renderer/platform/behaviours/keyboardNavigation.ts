@@ -1,3 +1,5 @@
+import './keyboardNavigation.css';
+
 const navigationAttribute = 'data-tamb-keyboard-nav';
 
 const modifierKeys = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock', 'Fn', 'NumLock']);

@@ -1,0 +1,52 @@
+import {
+  ATTACHMENTS_PER_TURN,
+  type AttachmentLimits,
+  isVideoName,
+  STORE_ATTACHMENT_LIMITS,
+  TURN_MEDIA_BUDGET_BYTES,
+} from '../../../foundation/model/attachmentLimits.ts';
+import { texts, translate } from '../messages/activeCatalog.ts';
+import { formatByteSize } from '../text/formatByteSize.ts';
+import { text } from './messages.ts';
+import type { StagingPlan } from './stagingPlan.ts';
+
+export interface UploadRefusal {
+  filename: string;
+  reason: string;
+}
+
+/** One notice for all files that could not be staged. */
+export function uploadNoticeText(
+  refusals: readonly UploadRefusal[],
+  limits: AttachmentLimits = STORE_ATTACHMENT_LIMITS,
+): string | null {
+  const [first] = refusals;
+  const count = refusals.length;
+  if (!first) return null;
+  if (count === 1) {
+    const { filename: name, reason } = first;
+    if (reason !== 'too-large') return translate(text.oneFailed, { name });
+    return translate(text.oneTooLarge, { name, limit: sizeText(limits.forName(name)) });
+  }
+  if (refusals.some(({ reason }) => reason !== 'too-large')) return translate(text.someFailed, { count });
+  const others = refusals.filter(({ filename }) => !isVideoName(filename));
+  const limit = Math.max(
+    ...(others.length > 0 ? others : [{ filename: '' }]).map((file) => limits.forName(file.filename)),
+  );
+  return translate(text.someTooLarge, { count, limit: sizeText(limit), videoLimit: sizeText(limits.video) });
+}
+
+/** Says which files the turn had no room for. */
+export function overflowNoticeText({
+  overCount,
+  overTurnMediaBudget,
+}: Pick<StagingPlan<never>, 'overCount' | 'overTurnMediaBudget'>): string | null {
+  const notices = [
+    overCount > 0 && translate(text.overCount, { count: overCount, limit: ATTACHMENTS_PER_TURN }),
+    overTurnMediaBudget > 0 &&
+      translate(text.overBudget, { count: overTurnMediaBudget, limit: sizeText(TURN_MEDIA_BUDGET_BYTES) }),
+  ];
+  return notices.filter(Boolean).join(' ') || null;
+}
+
+const sizeText = (bytes: number) => formatByteSize(bytes, texts.get().locale);

@@ -1,0 +1,50 @@
+import { act } from 'react';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { mount } from '../stores/testing/mount.ts';
+import { useCopyStatus } from './useCopyStatus.ts';
+import { writeClipboard } from './writeClipboard.ts';
+
+function fakeClipboard(clipboard: {
+  write?: () => Promise<void>;
+  writeText: (text: string) => Promise<void>;
+}) {
+  vi.stubGlobal('navigator', { clipboard });
+  onTestFinished(() => void vi.unstubAllGlobals());
+}
+
+test('when the form with markup is refused, the plain text is still copied', async () => {
+  const writeText = vi.fn(async () => {});
+  const write = vi.fn(async () => Promise.reject(new Error('refused')));
+  fakeClipboard({ write, writeText });
+  await writeClipboard({ text: 'plain', html: null });
+  expect(write).not.toHaveBeenCalled();
+  await writeClipboard({ text: 'both', html: '<b>both</b>' });
+  expect(write).toHaveBeenCalledOnce();
+  expect(writeText.mock.calls).toEqual([['plain'], ['both']]);
+});
+
+test('a copy is confirmed for the full time after the last one, and a failure shows as one', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const writeText = vi.fn(async () => {});
+  fakeClipboard({ writeText });
+  let copy: ReturnType<typeof useCopyStatus>['copy'];
+  function Status() {
+    const state = useCopyStatus(1000);
+    copy = state.copy;
+    return state.status;
+  }
+  const { container } = await mount(<Status />);
+  const after = async (ms: number) => {
+    await act(() => vi.advanceTimersByTimeAsync(ms));
+    return container.textContent;
+  };
+  await act(() => copy('a'));
+  expect(await after(900)).toBe('copied');
+  await act(() => copy('b'));
+  expect(await after(900)).toBe('copied');
+  expect(await after(100)).toBe('idle');
+  writeText.mockRejectedValueOnce(new Error('no focus'));
+  await act(() => copy('c'));
+  expect([await after(0), await after(1000)]).toEqual(['error', 'idle']);
+});

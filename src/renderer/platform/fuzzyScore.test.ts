@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest';
+import { type FuzzyOptions, fuzzyScore, fuzzyScoreFrom } from './fuzzyScore.ts';
+
+const scores: [text: string, query: string, want: number | null, options?: FuzzyOptions][] = [
+  ['ab', 'ab', 8.96],
+  ['fooBar', 'b', 4.58],
+  ['fileName', 'fn', 9.84],
+  ['a-b', 'ab', 9.94],
+  ['abc', 'abc', 12.94],
+  ['anything', '', 0],
+  ['ab', 'abc', null],
+  ['xyz', 'a', null],
+  ['banana', 'a', null, { requireWordStart: true }],
+  ['banana apple', 'a', 4.06, { requireWordStart: true }],
+  // The dotted capital grows in lower case: positions are those of the longer text, without humps.
+  ['İxBar', 'b', 0.58],
+  ['a----------b ab', 'ab', 7.4, { maxSpanRatio: 2 }],
+];
+
+test.each(scores)('%s, asked for "%s", scores %s', (text, query, want, options) => {
+  const score = fuzzyScore(text, query, options);
+  expect(score === null ? null : Number(score.toFixed(6))).toBe(want);
+});
+
+test('a start that fails tells whether later ones can do better', () => {
+  expect(fuzzyScoreFrom('abc', 'abc', 'cx', 2)).toBe('exhausted');
+  expect(fuzzyScoreFrom('a---------b', 'a---------b', 'ab', 0, 3)).toBe('too-wide');
+});

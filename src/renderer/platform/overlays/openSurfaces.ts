@@ -1,0 +1,33 @@
+import { type RefCallback, useCallback, useLayoutEffect, useState } from 'react';
+import { createOverlayStackEntry, type OverlayStackEntry } from './openStack.ts';
+
+/** The dialogs, menus and popovers of the kit that are open. */
+const openSurfaces = new Set<OverlayStackEntry>();
+
+export const isKitLayerOpen = (): boolean => openSurfaces.size > 0;
+
+/** Puts a dialog, a menu or a popover on the stack of open overlays. The result belongs to its popup's `ref`. */
+export function useOpenSurface(isOpen: boolean): RefCallback<HTMLElement> {
+  const [entry] = useState(createOverlayStackEntry);
+
+  useLayoutEffect(() => {
+    entry.declareOpen(isOpen);
+    if (!isOpen) return;
+    openSurfaces.add(entry);
+    return () => {
+      openSurfaces.delete(entry);
+      entry.declareOpen(false);
+    };
+  }, [entry, isOpen]);
+
+  return useCallback(
+    (popup) => {
+      if (!popup) return;
+      const release = [entry.arm(), entry.contain(popup)];
+      return () => {
+        for (const letGo of release) letGo();
+      };
+    },
+    [entry],
+  );
+}

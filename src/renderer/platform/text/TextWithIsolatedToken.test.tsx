@@ -1,0 +1,12 @@
+import { expect, test } from 'vitest';
+import { mount } from '../stores/testing/mount.ts';
+import { TextWithIsolatedToken } from './TextWithIsolatedToken.tsx';
+
+test.each([
+  ['Ask Nora, not Nora', 'Nora', 'Ask <bdi dir="auto">Nora</bdi>, not Nora'],
+  ['Ask Nora', 'nora', 'Ask Nora'],
+  ['Ask Nora', '', 'Ask Nora'],
+])('"%s" sets "%s" apart once', async (text, token, want) => {
+  const { container } = await mount(<TextWithIsolatedToken text={text} token={token} dir="auto" />);
+  expect(container.innerHTML).toBe(want);
+});

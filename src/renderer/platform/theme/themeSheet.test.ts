@@ -1,0 +1,71 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { defaultTheme } from './defaultTheme.ts';
+import { roleColorTokens } from './roleColorTokens.ts';
+import { themeVariableSheet } from './themeSheet.ts';
+import { colorTokenNames, statusTokenDescriptors } from './tokenFamilies.ts';
+import { deriveThemeToken, type TokenDefinition } from './tokenOps.ts';
+
+function declarationsIn(css: string): Record<string, string> {
+  const oneLine = css.replace(/\s+/g, ' ').replace(/(?<=\() | (?=\))/g, '');
+  return Object.fromEntries(
+    [...oneLine.matchAll(/(--mivren-[\w-]+): ?([^;]+);/g)].map(([, name, value]) => [name, value]),
+  );
+}
+
+const tokensCss = readFileSync(join(import.meta.dirname, 'tokens.css'), 'utf8');
+const [beforeLight = '', lightRule = '', afterLight = ''] = tokensCss.split(
+  /\[data-theme="light"\] \{([^}]*)\}/,
+);
+
+test('the style sheet of the pages says what the theme says', () => {
+  expect(declarationsIn(beforeLight + afterLight)).toEqual(declarationsIn(themeVariableSheet()));
+});
+
+test('the light theme has its own value for every colour of the dark one', () => {
+  const [, darkRule = ''] = beforeLight.split('[data-theme="dark"]');
+  expect(Object.keys(declarationsIn(lightRule))).toEqual(
+    expect.arrayContaining(Object.keys(declarationsIn(darkRule))),
+  );
+});
+
+test('a theme with a colour of its own for a hover is taken at its word', () => {
+  const name = '--mivren-bg-git-added-primary-hover';
+  const theme = { ...defaultTheme, slots: { ...defaultTheme.slots, addedFillHover: '#123456' } };
+  const sheet = themeVariableSheet({ selector: '.preview', theme });
+  expect(declarationsIn(sheet)[name]).toBe('var(--mivren-added-fill-hover)');
+  expect(declarationsIn(themeVariableSheet())[name]).toBe(
+    'color-mix(in srgb, var(--mivren-base) 10%, var(--mivren-added))',
+  );
+  expect(sheet.startsWith('.preview {\n') && sheet.endsWith(';\n}')).toBe(true);
+});
+
+const ops: [want: string, op: TokenDefinition][] = [
+  ['#000000b8', '#000000b8'],
+  [
+    'color-mix(in srgb, var(--mivren-bg-blue-primary) 50%, transparent)',
+    { op: 'ref', ref: 'bgBluePrimary', fadePercent: 50 },
+  ],
+  [
+    'color-mix(in srgb, oklch(0 0 0) 12.5%, var(--mivren-chrome))',
+    { op: 'mixBlackChrome', blackPercent: 12.5 },
+  ],
+  ['color-mix(in srgb, oklch(1 0 0) 8%, transparent)', { op: 'mixWhite', whitePercent: 8 }],
+  [
+    '0 1px red',
+    { op: 'shadow', candidates: [{ slot: 'deepShadow', value: '0 9px red' }, { value: '0 1px red' }] },
+  ],
+];
+test.each(ops)('%s', (want, op) => expect(deriveThemeToken(op, defaultTheme)).toBe(want));
+
+test('every listed colour token is declared, and every role token names a slot', () => {
+  const known = Object.keys(defaultTheme.tokens);
+  expect(known).toEqual(expect.arrayContaining(colorTokenNames()));
+  expect(known).toEqual(expect.arrayContaining(statusTokenDescriptors().map(({ name }) => name)));
+
+  const tokens = roleColorTokens('blue');
+  expect(Object.keys(tokens)).toHaveLength(13);
+  const refs = [...JSON.stringify(tokens).matchAll(/"ref":"(\w+)"/g)].map(([, slot]) => slot);
+  expect(Object.keys(defaultTheme.slots)).toEqual(expect.arrayContaining(refs));
+});
