@@ -1,0 +1,80 @@
+import { networkInterfaces } from 'node:os';
+import type { Clock } from '../../../foundation/clock.ts';
+import { createListeners } from '../../../foundation/ports/listeners.ts';
+import type { Facts } from '../../contract/facts.ts';
+import type { AppLink, Life } from '../../contract/life.ts';
+import { later } from '../later.ts';
+import { readFolders } from './folders.ts';
+import { createPrimary } from './primary.ts';
+import { createQuitOrder, type QuitSteps } from './quitOrder.ts';
+import { createSchemeHandlers } from './schemeHandlers.ts';
+import { createStartAgain } from './startAgain.ts';
+
+export interface LifeParts extends Omit<QuitSteps, 'endProcess'> {
+  facts: Facts;
+  /** In place of the folder that the desktop has for the app's data. */
+  dataFolder?: string | null;
+  clock?: Clock;
+  startBrowser(): Promise<void>;
+  browserPid(): number | null;
+  onLastWindowClosed: Life['onLastWindowClosed'];
+}
+
+export function createLife(parts: LifeParts): Life {
+  const { facts, dataFolder, clock, startBrowser, browserPid, onLastWindowClosed } = parts;
+  const folders = readFolders(facts.appName, process.env);
+  if (dataFolder) folders.userData = dataFolder;
+  const primary = createPrimary();
+  const order = createQuitOrder({ ...parts, endProcess: () => process.exit(0) }, clock);
+  const links = createListeners<[AppLink]>();
+  const shutdowns = createListeners();
+  const lastClosed = createListeners();
+  let ready: Promise<void> | null = null;
+  let isAccelerated = true;
+
+  onLastWindowClosed(() => {
+    if (!order.hasBegun) lastClosed.tell();
+  });
+  process.on('SIGTERM', () => {
+    shutdowns.tell();
+    order.quit();
+  });
+  // The terminal in which the app was started.
+  for (const signal of ['SIGINT', 'SIGHUP'] as const) process.on(signal, order.quit);
+
+  return {
+    whenReady: () => (ready ??= startBrowser()),
+    folder: (name) => folders[name],
+    setDataFolder(path) {
+      if (ready) throw new Error('the data folder is in use');
+      folders.userData = path;
+    },
+    useAcceleration(on) {
+      if (!ready) isAccelerated = on;
+    },
+    claimPrimary: () => primary.claim(folders.userData, { argv: [...facts.argv], cwd: process.cwd() }),
+    onSecondStart: primary.onSecondStart,
+    onLink: links.add,
+    raiseLink: (url) => links.tell({ url, takeOver: () => {} }),
+    handleScheme: createSchemeHandlers(facts, folders.home, process.env),
+    quit: order.quit,
+    onQuitBegan: order.onQuitBegan,
+    onQuitSettled: order.onQuitSettled,
+    exitNow: (code) => process.exit(code),
+    startAgain: createStartAgain(facts, browserPid),
+    onLastWindowClosed: lastClosed.add,
+    onSystemShutdown: shutdowns.add,
+    processes: async () => later('Life.processes'),
+    graphics: {
+      get wasAcceleratedAtLaunch() {
+        return isAccelerated;
+      },
+      features: () => ({}),
+      devices: async () => null,
+    },
+    isOnline: () =>
+      Object.values(networkInterfaces()).some((addresses) => addresses?.some(({ internal }) => !internal)),
+    usesAssistiveTech: () => false,
+    proxyFor: async () => 'DIRECT',
+  };
+}

@@ -1,0 +1,63 @@
+import { execFile } from 'node:child_process';
+import { accessSync, constants, mkdirSync, writeFileSync } from 'node:fs';
+import { delimiter, isAbsolute, join } from 'node:path';
+import { promisify } from 'node:util';
+import type { Facts } from '../../contract/facts.ts';
+import type { Life } from '../../contract/life.ts';
+
+const run = promisify(execFile);
+
+/** Links reach the app through a desktop entry that the system's tool makes the handler of their scheme. */
+export function createSchemeHandlers(
+  facts: Facts,
+  home: string,
+  env: NodeJS.ProcessEnv,
+): Life['handleScheme'] {
+  const { XDG_DATA_HOME: data } = env;
+  const folder = join(data && isAbsolute(data) ? data : join(home, '.local/share'), 'applications');
+  const tool = findTool('xdg-mime', env);
+  let work: Promise<unknown> = Promise.resolve();
+
+  return (scheme, program, args) => {
+    if (!facts.isPackaged || !tool) return false;
+    const file = `${facts.appName.toLowerCase().replaceAll(/[^a-z0-9]+/g, '-')}-${scheme}.desktop`;
+    try {
+      mkdirSync(folder, { recursive: true });
+      writeFileSync(join(folder, file), writeEntry(facts.appName, scheme, [program, ...args]));
+    } catch {
+      return false;
+    }
+    // One after the other: the tool writes the list of all handlers anew each time.
+    work = work.then(() => run(tool, ['default', file, `x-scheme-handler/${scheme}`]).catch(() => {}));
+    return true;
+  };
+}
+
+function findTool(name: string, env: NodeJS.ProcessEnv): string | null {
+  for (const folder of (env.PATH ?? '').split(delimiter).filter(Boolean)) {
+    const path = join(folder, name);
+    try {
+      accessSync(path, constants.X_OK);
+      return path;
+    } catch {
+      // The next folder may have it.
+    }
+  }
+  return null;
+}
+
+const writeEntry = (name: string, scheme: string, command: string[]) => `[Desktop Entry]
+Type=Application
+Name=${name}
+Exec=${command.map(quote).join(' ')} %u
+MimeType=x-scheme-handler/${scheme};
+NoDisplay=true
+Terminal=false
+`;
+
+/** Quoted for the command line, then escaped again as any text of the file. "%" would begin a field. */
+const quote = (arg: string) =>
+  `"${arg
+    .replaceAll(/["`$\\]/g, String.raw`\$&`)
+    .replaceAll('\\', '\\\\')
+    .replaceAll('%', '%%')}"`;

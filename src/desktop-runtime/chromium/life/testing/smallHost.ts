@@ -1,0 +1,44 @@
+import type { Facts } from '../../../contract/facts.ts';
+import { createLife } from '../life.ts';
+
+/** A host without windows, for one data folder. It prints what befalls it, and does what it is told. */
+const [dataFolder = '', ...argv] = process.argv.slice(2);
+const facts: Facts = {
+  platform: 'linux',
+  arch: process.arch,
+  isPackaged: false,
+  appName: 'small-host',
+  appVersion: '1.0.0',
+  program: process.execPath,
+  entryArgs: process.argv.slice(1, 3),
+  argv,
+  resourcesFolder: import.meta.dirname,
+  display: 'headless',
+  isArmTranslated: false,
+};
+const tell = (line: unknown) => console.log(JSON.stringify(line));
+const life = createLife({
+  facts,
+  dataFolder,
+  startBrowser: async () => {},
+  browserPid: () => null,
+  closeWindows: async () => {},
+  stopServices: () => {},
+  endBrowser: async () => {},
+  onLastWindowClosed: () => () => {},
+});
+
+if (!life.claimPrimary()) {
+  tell('second');
+  life.exitNow(0);
+}
+tell('primary');
+life.onSecondStart((args) => {
+  tell(args);
+  if (args[0] === 'again') life.startAgain({ args: ['restarted'] });
+  if (args[0] === 'again' || args[0] === 'stop') life.quit();
+});
+life.onSystemShutdown(() => tell('shutdown'));
+life.onQuitSettled(() => tell('settled'));
+// In place of the browser, which keeps a real host alive.
+setInterval(() => {}, 60_000);

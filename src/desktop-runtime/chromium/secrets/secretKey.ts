@@ -1,0 +1,62 @@
+import { execFile } from 'node:child_process';
+import { createRequire } from 'node:module';
+import { promisify } from 'node:util';
+import type { AsyncEntry } from '@napi-rs/keyring';
+import { KEY_LENGTH } from './sealing.ts';
+
+const run = promisify(execFile);
+
+export type SecretKey = { kind: 'key'; key: Uint8Array } | { kind: 'locked' } | { kind: 'missing' };
+
+/** What the keeper writes: the key, or the library's name of what went wrong. */
+interface Answer {
+  key?: string;
+  fault?: string;
+}
+
+/** The library's word for a store that is locked, and for a user who sends its question away. */
+const LOCKED_FAULT = 'NoStorageAccess';
+
+/**
+ * Reads the app's key from the desktop's secret service, which keeps a new one if it has none. The service may ask
+ * the user to unlock it. No process can exit while it waits for that, so one of its own waits, and is killed when the
+ * host no longer wants the answer.
+ */
+export async function readSecretKey(appName: string, signal: AbortSignal): Promise<SecretKey> {
+  const library = createRequire(import.meta.url).resolve('@napi-rs/keyring');
+  const script = `(${keepKey.toString()})(...process.argv.slice(1))`;
+  const args = ['-e', script, library, appName, String(KEY_LENGTH)];
+  try {
+    const { stdout } = await run(process.execPath, args, { signal, killSignal: 'SIGKILL' });
+    return readAnswer(stdout);
+  } catch {
+    return { kind: 'missing' };
+  }
+}
+
+function readAnswer(output: string): SecretKey {
+  const { key, fault } = JSON.parse(output) as Answer;
+  const bytes = Uint8Array.fromBase64(key ?? '');
+  if (bytes.length === KEY_LENGTH) return { kind: 'key', key: bytes };
+  return { kind: fault === LOCKED_FAULT ? 'locked' : 'missing' };
+}
+
+/** Runs in the other process as text, so it can name nothing of this file. */
+async function keepKey(library = '', appName = '', keyLength = ''): Promise<void> {
+  const say = (answer: Answer) => process.stdout.write(JSON.stringify(answer), () => process.exit());
+  // The input ends with the host.
+  process.stdin.once('end', () => process.kill(process.pid, 'SIGKILL')).resume();
+  try {
+    const { AsyncEntry: Entry } = process.getBuiltinModule('node:module').createRequire(library)(library) as {
+      AsyncEntry: typeof AsyncEntry;
+    };
+    // Otherwise the kernel would keep the key where there is no such service, and forget it at the next restart.
+    const entry = new Entry(appName, 'sealing-key', { linux: { store: 'secret-service' } });
+    if (!(await entry.getSecret()))
+      await entry.setSecret(process.getBuiltinModule('node:crypto').randomBytes(Number(keyLength)));
+    const key = await entry.getSecret();
+    say({ key: Buffer.from(key ?? []).toString('base64') });
+  } catch (error) {
+    say({ fault: String((error as { code?: unknown }).code) });
+  }
+}

@@ -1,0 +1,44 @@
+import { execFile } from 'node:child_process';
+import { randomBytes } from 'node:crypto';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { promisify } from 'node:util';
+import { expect, onTestFinished, test } from 'vitest';
+import { SECRETS_LOCKED_ERROR } from '../../contract/secrets.ts';
+import { createSealing } from './sealing.ts';
+
+const run = promisify(execFile);
+const script = `"${process.execPath}" "${import.meta.dirname}/testing/sealOnce.ts"`;
+const unlock = 'printf test | gnome-keyring-daemon --unlock --components=secrets >/dev/null';
+const start = 'gnome-keyring-daemon --start --components=secrets >/dev/null';
+
+/** A session of the desktop, which ends with the command. Without a display nobody can be asked for a password. */
+async function inSession(folder: string, ...commands: string[]): Promise<Record<string, unknown>> {
+  const env = { ...process.env, DISPLAY: '', WAYLAND_DISPLAY: '', XDG_DATA_HOME: folder };
+  const { stdout } = await run('dbus-run-session', ['--', 'sh', '-c', commands.join('\n')], { env });
+  return JSON.parse(stdout.trim().split('\n').at(-1)!);
+}
+
+test('what one session seals, the next one opens, unless the keyring stays locked', {
+  timeout: 60_000,
+}, async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'keyring-'));
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const { isAvailable, sealed } = await inSession(folder, unlock, script);
+  expect(isAvailable).toBe(true);
+  const open = `${script} ${String(sealed)}`;
+  expect(await inSession(folder, unlock, open)).toEqual({ isAvailable: true, text: 'naïve 🔑' });
+  expect(await inSession(folder, start, open)).toEqual({ isAvailable: false, error: SECRETS_LOCKED_ERROR });
+  const nowhere = 'DBUS_SESSION_BUS_ADDRESS=unix:path=/nowhere';
+  expect(await inSession(folder, `${nowhere} ${open}`)).toEqual({ isAvailable: false, error: 'Error' });
+});
+
+test('a sealed text that was changed, cut or sealed under another key doesn’t open', () => {
+  const sealing = createSealing(randomBytes(32));
+  const sealed = sealing.seal('');
+  expect(sealing.open(sealed)).toBe('');
+  const changed = sealed.with(-1, sealed.at(-1)! ^ 1);
+  for (const bytes of [changed, sealed.subarray(0, 20), createSealing(randomBytes(32)).seal('')])
+    expect(() => sealing.open(bytes)).toThrow();
+});

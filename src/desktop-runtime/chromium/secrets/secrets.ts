@@ -1,0 +1,38 @@
+import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
+import { type Secrets, SECRETS_LOCKED_ERROR } from '../../contract/secrets.ts';
+import { createSealing } from './sealing.ts';
+import { readSecretKey, type SecretKey } from './secretKey.ts';
+
+/** For a user who has to find a password, and for a question that nobody ever sees. */
+const unlocking = createDeadlinePolicy({ name: 'tamb-secret-service', timeoutMs: 60_000 });
+
+type State =
+  | { kind: 'asking' }
+  | { kind: 'open'; sealing: Pick<Secrets, 'seal' | 'open'> }
+  | { kind: 'locked' | 'missing' };
+
+export function createSecrets(appName: string): Secrets {
+  let state: State = { kind: 'asking' };
+  let settled: Promise<boolean> | null = null;
+
+  const ask = async () => {
+    const found = await unlocking
+      .run((signal) => readSecretKey(appName, signal))
+      .catch((): SecretKey => ({ kind: 'locked' }));
+    state = found.kind === 'key' ? { kind: 'open', sealing: createSealing(found.key) } : found;
+    return state.kind === 'open';
+  };
+  const reach = () => {
+    if (state.kind === 'open') return state.sealing;
+    const error = new Error(`the secret service can't be used: ${state.kind}`);
+    if (state.kind === 'locked') error.name = SECRETS_LOCKED_ERROR;
+    throw error;
+  };
+
+  return {
+    isAvailable: () => state.kind === 'open',
+    whenSettled: () => (settled ??= ask()),
+    seal: (text) => reach().seal(text),
+    open: (bytes) => reach().open(bytes),
+  };
+}
