@@ -8,6 +8,8 @@ import { Problem, runScript } from './system/problem.ts';
 
 const gap = 12;
 const labelHeight = 16;
+/** Pictures are drawn larger than life, to be looked at closely. */
+const scale = 2;
 
 /** `node scripts/drawSheets.ts NAME` draws each `*.sheet.ts` of that name, or in a folder of that name, as one image. */
 await runScript(async () => {
@@ -20,31 +22,59 @@ await runScript(async () => {
   for (const file of files) {
     const { sheet } = (await import(pathToFileURL(join(root, file)).href)) as { sheet: Sheet };
     const image = join(buildFolder, 'sheets', `${basename(file, '.sheet.ts')}.png`);
-    await sharp(Buffer.from(sheetSvg(sheet)), { density: 144 })
-      .png()
-      .toFile(image);
+    await drawSheet(sheet, image);
     console.log(image);
   }
 });
 
-function sheetSvg({ columns, cellSize = 100, isLight = false, cells }: Sheet): string {
+async function drawSheet(
+  { columns, cellSize = 100, isLight = false, cells }: Sheet,
+  image: string,
+): Promise<void> {
   const all = cells();
-  const [stepX, stepY] = [cellSize + gap, cellSize + labelHeight + gap];
-  const width = columns * stepX + gap;
-  const height = Math.ceil(all.length / columns) * stepY + gap;
-  const [paper, text] = isLight ? ['#fbfaf8', '#555'] : ['#141414', '#aaa'];
-  const drawn = all.map((cell, index) => {
-    const [x, y] = [gap + (index % columns) * stepX, gap + Math.floor(index / columns) * stepY];
-    const label = `<text x="${x}" y="${y + cellSize + 12}" font-size="10" font-family="sans-serif" fill="${text}">${cell.label}</text>`;
-    return placed(cell, x, y, cellSize) + label;
+  const placeOf = (index: number) => ({
+    x: gap + (index % columns) * (cellSize + gap),
+    y: gap + Math.floor(index / columns) * (cellSize + labelHeight + gap),
   });
-  const paperRect = `<rect width="100%" height="100%" fill="${paper}"/>`;
-  return `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">${paperRect}${drawn.join('')}</svg>`;
+  const [width, height] = [
+    placeOf(columns - 1).x + cellSize + gap,
+    placeOf(all.length - 1).y + cellSize + labelHeight + gap,
+  ];
+  const [paper, text] = isLight ? ['#fbfaf8', '#555'] : ['#141414', '#aaa'];
+  const labels = all.map(({ label }, index) => {
+    const { x, y } = placeOf(index);
+    return `<text x="${x}" y="${y + cellSize + 12}" font-size="10" font-family="sans-serif" fill="${text}">${label}</text>`;
+  });
+  const page = svgImage(
+    width,
+    height,
+    `<rect width="100%" height="100%" fill="${paper}"/>${labels.join('')}`,
+  );
+  const pictures = await Promise.all(
+    all.map(async (cell, index) => {
+      const { x, y } = placeOf(index);
+      const input = await sharp(svgImage(cellSize, cellSize, plain(cell, cellSize)), { density: 72 * scale })
+        .png()
+        .toBuffer();
+      return { input, left: x * scale, top: y * scale };
+    }),
+  );
+  await sharp(page, { density: 72 * scale })
+    .composite(pictures)
+    .png()
+    .toFile(image);
 }
 
-function placed({ svg }: SheetCell, x: number, y: number, size: number): string {
-  // The drawer knows no custom properties; what a page may replace shows as it stands.
-  const plain = svg.replaceAll(/var\(--[\w-]+, ([^()]+)\)/g, '$1');
-  if (plain.startsWith('<svg')) return plain.replace('<svg', `<svg x="${x}" y="${y}"`);
-  return `<svg x="${x}" y="${y}" width="${size}" height="${size}" viewBox="0 0 100 100" overflow="visible">${plain}</svg>`;
+function svgImage(width: number, height: number, content: string): Buffer {
+  return Buffer.from(
+    `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">${content}</svg>`,
+  );
+}
+
+/** The drawer knows no custom properties: what a page may replace shows as it stands. */
+function plain({ svg }: SheetCell, size: number): string {
+  const fixed = svg.replaceAll(/var\(--[\w-]+, ([^()]+)\)/g, '$1');
+  return fixed.startsWith('<svg')
+    ? fixed
+    : `<svg width="${size}" height="${size}" viewBox="0 0 100 100">${fixed}</svg>`;
 }

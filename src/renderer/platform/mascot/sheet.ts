@@ -1,0 +1,15 @@
+/** Pictures of what a module draws, for whoever shapes it: `node scripts/drawSheets.ts NAME` makes one image of them. */
+export interface Sheet {
+  columns: number;
+  /** Side of each picture, in pixels. */
+  cellSize?: number;
+  /** Shows the cells on a light page. */
+  isLight?: boolean;
+  cells: () => readonly SheetCell[];
+}
+
+export interface SheetCell {
+  label: string;
+  /** Elements of a 100 by 100 drawing, or a whole `svg` element. */
+  svg: string;
+}

@@ -1,0 +1,91 @@
+import { bodies } from '../design/bodies.ts';
+import { leastSpriteSide, outlineTolerance, spriteUnit } from '../design/space.ts';
+import { simplifyLoop } from '../geometry/contours.ts';
+import { type BodyPose, poseRotation, rotate } from '../geometry/rotation.ts';
+import type { Vec2 } from '../geometry/vectors.ts';
+import type { BodyKey } from '../model.ts';
+import { loopPath } from '../svg/numbers.ts';
+import { type Projection, solidSilhouette } from './silhouette.ts';
+import { silhouetteSource } from './silhouetteSource.ts';
+
+export interface SilhouetteGeometry {
+  outline: readonly Vec2[];
+  path: string;
+}
+
+const byteBudget = 16 * 2 ** 20;
+
+const kept = new Map<string, SilhouetteGeometry>();
+let keptBytes = 0;
+
+const bytesOf = ({ outline, path }: SilhouetteGeometry) => path.length + 64 * outline.length;
+
+/** From a body's own units to a square of this side, with y down. */
+export function projectionAt(pose: BodyPose, side: number): Projection {
+  const rotation = poseRotation(pose);
+  const [middle, radius] = [side / 2, spriteUnit(side)];
+  return {
+    project: (point) => [
+      middle + radius * (rotation[0] * point[0] + rotation[1] * point[1] + rotation[2] * point[2]),
+      middle - radius * (rotation[3] * point[0] + rotation[4] * point[1] + rotation[5] * point[2]),
+    ],
+    rotate: (vector) => rotate(rotation, vector),
+    across: [rotation[0], rotation[1], rotation[2]],
+    up: [rotation[3], rotation[4], rotation[5]],
+    origin: [middle, middle],
+    radius,
+  };
+}
+
+/**
+ * Outlines are kept for whole steps of turning, so that they soon repeat. A step moves an edge by less than a fifth of a
+ * pixel; the eyes, which show every turn, are placed exactly.
+ */
+function stepAt(side: number): number {
+  return 2 ** Math.min(0, Math.floor(Math.log2(leastSpriteSide / side)));
+}
+
+/** A ball's or solid body's outline at a pose, in a square of this side. */
+export function silhouetteAt(body: BodyKey, pose: BodyPose, side: number): SilhouetteGeometry {
+  const { silhouette } = bodies[body];
+  const period = silhouette.kind === 'solid' ? silhouette.yawPeriod : undefined;
+  const yaw = period === undefined ? pose.yaw : pose.yaw - period * Math.floor(pose.yaw / period);
+  const step = stepAt(side);
+  const upright = uprightAt(body, Math.round(yaw / step) * step, Math.round(pose.pitch / step) * step, side);
+  return pose.roll === 0 ? upright : leaning(upright, pose.roll, side);
+}
+
+function uprightAt(body: BodyKey, yaw: number, pitch: number, side: number): SilhouetteGeometry {
+  const key = `${body} ${side} ${yaw} ${pitch}`;
+  const known = kept.get(key);
+  if (known) {
+    kept.delete(key);
+    kept.set(key, known);
+    return known;
+  }
+
+  const points = solidSilhouette(silhouetteSource(body), projectionAt({ yaw, pitch, roll: 0 }, side));
+  const geometry = geometryOf(simplifyLoop(points, outlineTolerance));
+  kept.set(key, geometry);
+  keptBytes += bytesOf(geometry);
+  for (const [oldest, entry] of kept) {
+    if (keptBytes <= byteBudget) break;
+    kept.delete(oldest);
+    keptBytes -= bytesOf(entry);
+  }
+  return geometry;
+}
+
+const geometryOf = (outline: readonly Vec2[]): SilhouetteGeometry => ({ outline, path: loopPath(outline) });
+
+/** Leaning only turns the drawing. */
+function leaning({ outline }: SilhouetteGeometry, roll: number, side: number): SilhouetteGeometry {
+  const angle = (roll * Math.PI) / 180;
+  const [cos, sin, middle] = [Math.cos(angle), Math.sin(angle), side / 2];
+  return geometryOf(
+    outline.map((point): Vec2 => {
+      const [dx, dy] = [point[0] - middle, point[1] - middle];
+      return [middle + cos * dx - sin * dy, middle + sin * dx + cos * dy];
+    }),
+  );
+}
