@@ -17,6 +17,16 @@ export const payloadParsed = <T>(
     return parsed.success ? accepted(parsed.data) : refused(path, label, valueKindOf(value));
   });
 
+/** The same for a reader that answers nothing when it can't make sense of the value. */
+export const payloadRead = <T>(
+  label: string,
+  read: (value: unknown) => T | null | undefined,
+): RpcValidator<T> =>
+  payloadParsed<T>(label, (value) => {
+    const data = read(value);
+    return data == null ? { success: false } : { success: true, data };
+  });
+
 export const oneOf = <const T extends string | number>(
   label: string,
   values: readonly T[],
@@ -30,4 +40,11 @@ export const payloadMapped = <From, To>(
   rpcValidator(validator.expects, (value, path) => {
     const result = validator.check(value, path);
     return result.ok ? accepted(map(result.value)) : result;
+  });
+
+/** Checks as the given validator does, but a refusal speaks of the whole value, by this label. */
+export const payloadNamed = <T>(label: string, validator: RpcValidator<T>): RpcValidator<T> =>
+  rpcValidator(label, (value, path) => {
+    const result = validator.check(value, path);
+    return result.ok ? result : refused(path, label, valueKindOf(value));
   });

@@ -1,0 +1,51 @@
+import type { System } from '../../desktop-runtime/contract/system.ts';
+import type { LocalePreference, LocaleState } from '../../foundation/model/locales.ts';
+import { skipRefusedSettingsWrite } from '../settings/refusedWrites.ts';
+import type { DesktopSettingsStore } from '../settings/settingsStore.ts';
+import type { HostTexts } from '../texts/hostTexts.ts';
+import { supportedLocaleOf } from './systemLocale.ts';
+
+export interface LanguageController {
+  getState(): LocaleState;
+  /** Rejects with the refusal when the settings can't be written. */
+  setPreference(preference: LocalePreference): Promise<LocaleState>;
+}
+
+export interface LanguageControllerOptions {
+  settings: Pick<DesktopSettingsStore, 'getLanguagePreference' | 'setLanguagePreference'>;
+  system: Pick<System, 'languages' | 'region'>;
+  texts: Pick<HostTexts, 'showLanguage'>;
+  onChanged: (state: LocaleState) => void;
+}
+
+export function createLanguageController(options: LanguageControllerOptions): LanguageController {
+  const { settings, system, texts, onChanged } = options;
+  const getState = (): LocaleState => {
+    const preference = settings.getLanguagePreference();
+    const languages = system.languages();
+    const region = system.region();
+    return {
+      preference,
+      ...(languages[0] && { systemLanguage: languages[0] }),
+      ...(region && { systemRegion: region }),
+      resolved: preference === 'system' ? supportedLocaleOf(languages, region) : preference,
+    };
+  };
+  void texts.showLanguage(getState().resolved);
+
+  return {
+    getState,
+    async setPreference(preference) {
+      const refusal = skipRefusedSettingsWrite(
+        () => settings.setLanguagePreference(preference),
+        'language-preference',
+      );
+      if (refusal) throw refusal;
+      // Menus are made anew when they hear of the change, and must find their texts.
+      await texts.showLanguage(getState().resolved);
+      const state = getState();
+      onChanged(state);
+      return state;
+    },
+  };
+}

@@ -1,0 +1,110 @@
+import type { DesktopRuntime } from '../../desktop-runtime/contract/desktopRuntime.ts';
+import { lazy } from '../../foundation/lazy.ts';
+import {
+  type ClientEnvironment,
+  isSwitchOn,
+  readClientEnvironment,
+} from '../../foundation/model/clientEnvironment.ts';
+import { type BoxComputer, boxComputerFromEnv } from './boxComputer.ts';
+import { DEFAULT_DEV_BOX_CONTAINER, type DevBoxControlPlane, devBoxControlPlaneFromEnv } from './devBox.ts';
+import { type IsolatedDeployment, isolatedDeploymentFromEnv } from './isolatedDeployment.ts';
+
+/** The host's configuration, read from the process environment once and never again. */
+export interface DesktopEnvironment extends ClientEnvironment {
+  isolatedDeployment: IsolatedDeployment | null;
+  childProcessEnvironment: NodeJS.ProcessEnv;
+  /** Takes the place of the box's own connection. */
+  egressTunnel: { url: string; bearer: string } | null;
+  boxComputer: BoxComputer;
+  attachProdBox: boolean;
+  /** Also true where the request isn't followed, so that the pages can say so. */
+  attachProdBoxRequested: boolean;
+  devServerUrl: string | undefined;
+  devAppIconPath: string | undefined;
+  devCapability: boolean;
+  devLogin: { email: string | undefined };
+  devIsVeltamordUser: boolean;
+  devAllowAccountRebind: boolean;
+  devControlPort: number | undefined;
+  devBoxContainer: string;
+  readonly devBoxControlPlane: DevBoxControlPlane | null;
+  restartExitCode: number | undefined;
+  hostGateway: { url: string | undefined; token: string | undefined; networkToken: string | undefined };
+  selectedTeamIdOverride: string | undefined;
+  /** Not a number when unset. */
+  loginBrowserWaitOverrideMs: number;
+  simulateSecureStorageUnavailable: boolean;
+  updatesDisabled: boolean;
+  updateFeedBaseUrl: string | undefined;
+  localAppDataDir: string | undefined;
+  desktopEntry: string | undefined;
+  websiteUrl: { tamb: string | undefined; mivren: string | undefined };
+  onCloudAgentVm: boolean;
+}
+
+/** Fails when an isolated deployment lacks its addresses: the app must not start and talk to others instead. */
+export function readDesktopEnvironment(
+  given: NodeJS.ProcessEnv,
+  { facts, life }: Pick<DesktopRuntime, 'facts' | 'life'>,
+): DesktopEnvironment {
+  // Child processes read the same variables, and know nothing else of the build that started them.
+  const env: NodeJS.ProcessEnv = {
+    ...given,
+    TAMB_PACKAGED: facts.isPackaged ? '1' : given.TAMB_PACKAGED,
+    TAMB_CLIENT_APP_VERSION: given.TAMB_CLIENT_APP_VERSION || facts.appVersion,
+  };
+  const isOn = (name: string) => isSwitchOn(env, name);
+  const textOf = (name: string) => env[name] || undefined;
+  const isolatedDeployment = isolatedDeploymentFromEnv(env);
+  const onCloudAgentVm = isOn('TAMB_ON_CLOUD_AGENT_VM');
+  const egressUrl = textOf('TAMB_EGRESS_TUNNEL_URL');
+  const devBoxControlPlane = lazy(() =>
+    devBoxControlPlaneFromEnv(env, {
+      isPackaged: facts.isPackaged,
+      isOnCloudAgentVm: onCloudAgentVm,
+      dataFolder: life.folder('userData'),
+    }),
+  );
+
+  return {
+    ...readClientEnvironment(env, 'desktop', facts.platform),
+    isolatedDeployment,
+    childProcessEnvironment: env,
+    egressTunnel: egressUrl ? { url: egressUrl, bearer: env.TAMB_EGRESS_TUNNEL_TOKEN ?? '' } : null,
+    boxComputer: boxComputerFromEnv(env),
+    attachProdBox: isOn('TAMB_ATTACH_PROD_BOX') && !facts.isPackaged,
+    attachProdBoxRequested: isOn('TAMB_ATTACH_PROD_BOX'),
+    devServerUrl: textOf('TAMB_DEV_SERVER_URL'),
+    devAppIconPath: textOf('TAMB_DEV_APP_ICON'),
+    devCapability: isOn('TAMB_DEV_CAPABILITY'),
+    devLogin: { email: textOf('TAMB_DEV_LOGIN_EMAIL') },
+    devIsVeltamordUser: isOn('TAMB_DEV_IS_VELTAMORD_USER'),
+    devAllowAccountRebind: isOn('TAMB_DEV_ALLOW_ACCOUNT_REBIND'),
+    devControlPort: integerFrom(env.TAMB_DEV_CONTROL_PORT, 65_535),
+    devBoxContainer: textOf('TAMB_DEV_BOX_CONTAINER') ?? DEFAULT_DEV_BOX_CONTAINER,
+    get devBoxControlPlane() {
+      return devBoxControlPlane();
+    },
+    restartExitCode: integerFrom(env.TAMB_RESTART_EXIT_CODE, 255),
+    hostGateway: {
+      url: textOf('TAMB_HOST_GATEWAY_URL'),
+      token: textOf('TAMB_HOST_GATEWAY_TOKEN'),
+      networkToken: textOf('TAMB_HOST_GATEWAY_NETWORK_TOKEN'),
+    },
+    selectedTeamIdOverride: textOf('TAMB_SELECTED_TEAM_ID'),
+    loginBrowserWaitOverrideMs: Number(env.TAMB_LOGIN_BROWSER_WAIT_MS || Number.NaN),
+    simulateSecureStorageUnavailable: isOn('TAMB_SIMULATE_SECURE_STORAGE_UNAVAILABLE'),
+    updatesDisabled: isOn('TAMB_DISABLE_UPDATES') || isolatedDeployment !== null,
+    updateFeedBaseUrl: textOf('TAMB_UPDATE_FEED_BASE_URL'),
+    localAppDataDir: textOf('LOCALAPPDATA'),
+    desktopEntry: env.TAMB_DESKTOP_ENTRY?.replace(/\.desktop$/, '') || undefined,
+    websiteUrl: { tamb: textOf('TAMB_MIVREN_WEBSITE_URL'), mivren: textOf('MIVREN_WEBSITE_URL') },
+    onCloudAgentVm,
+  };
+}
+
+/** A whole number above 0 and up to the limit. */
+function integerFrom(text: string | undefined, limit: number): number | undefined {
+  const value = /^\d+$/.test(text ?? '') ? Number(text) : 0;
+  return value > 0 && value <= limit ? value : undefined;
+}

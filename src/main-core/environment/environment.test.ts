@@ -1,0 +1,109 @@
+import { expect, test, vi } from 'vitest';
+import { createRuntimeDouble } from '../../desktop-runtime/double/runtimeDouble.ts';
+import { getTambBackendClientHeaders } from '../../foundation/model/clientEnvironment.ts';
+import { boxComputerChildEnv } from './boxComputer.ts';
+import { readDesktopEnvironment } from './desktopEnvironment.ts';
+import { createDevSessionTokenUrl } from './devSession.ts';
+import { refuseIsolatedRequests } from './isolatedRequests.ts';
+
+const read = (env: Record<string, string>, facts = {}) =>
+  readDesktopEnvironment(env, createRuntimeDouble({ facts }).runtime);
+
+test('an unconfigured app is what it says it is, and its child processes say the same', () => {
+  const environment = read({ TAMB_LAB: 'true', TAMB_BACKEND_URL: '' }, { appVersion: '2.1.0' });
+  expect(environment).toMatchObject({
+    packaged: true,
+    labBuild: false,
+    loginBrowserWaitOverrideMs: Number.NaN,
+    childProcessEnvironment: { TAMB_PACKAGED: '1', TAMB_CLIENT_APP_VERSION: '2.1.0' },
+  });
+  expect(environment.backend.backendUrl).toMatch(/\.invalid$/);
+  expect(getTambBackendClientHeaders(environment.backend)).toEqual({
+    'x-mivren-client-source': 'desktop',
+    'x-mivren-client-version': '2.1.0',
+    'x-mivren-client-os': 'linux',
+  });
+});
+
+test.each([
+  [{ TAMB_DISABLE_TELEMETRY: '1' }, { telemetryDisabled: true, analyticsOptedOut: true }],
+  [{ TAMB_DISABLE_ANALYTICS: '1' }, { telemetryDisabled: false, analyticsOptedOut: true }],
+  [{ TAMB_DISABLE_UPDATES: 'yes' }, { updatesDisabled: false }],
+  [
+    { TAMB_FEATURE_GATE_OVERRIDES: 'a=true, b=false,c=,d' },
+    { featureGateOverrides: new Map(Object.entries({ a: true, b: false })) },
+  ],
+  [{ TAMB_RESTART_EXIT_CODE: '75' }, { restartExitCode: 75 }],
+  [{ TAMB_RESTART_EXIT_CODE: 'soon' }, { restartExitCode: undefined }],
+  [{ TAMB_HOST_GATEWAY_URL: 'http://box.example:80' }, { devBoxControlPlane: null }],
+  [
+    { TAMB_HOST_GATEWAY_URL: ' http://127.0.0.1:7070 ', TAMB_BOX_IMAGE: 'registry.example/box' },
+    { devBoxControlPlane: { gatewayUrl: 'http://127.0.0.1:7070', imageIsPullable: true } },
+  ],
+])('%o', (env, expected) => {
+  expect(read(env, { isPackaged: false })).toMatchObject(expected);
+});
+
+test('an address that can’t be used fails whoever asks for it, not the start', () => {
+  const { backend } = read({ TAMB_BACKEND_URL: 'file:///etc' });
+  expect(() => backend.backendUrl).toThrow('no http(s) address');
+});
+
+const isolated = {
+  TAMB_ISOLATED_DEPLOYMENT: '1',
+  TAMB_BACKEND_URL: 'https://api.tenant.example',
+  TAMB_MIVREN_WEBSITE_URL: 'https://tenant.website.example/',
+};
+
+test.each([
+  [{ ...isolated, TAMB_BACKEND_URL: 'api.tenant.example' }, /needs TAMB_BACKEND_URL or/],
+  [{ ...isolated, TAMB_MIVREN_WEBSITE_URL: '' }, /needs TAMB_MIVREN_WEBSITE_URL or/],
+])('an isolated deployment without its addresses doesn’t start', (env, message) => {
+  expect(() => read(env)).toThrow(message);
+});
+
+test('no request leaves an isolated deployment', () => {
+  const { runtime, partition } = createRuntimeDouble();
+  const deployment = readDesktopEnvironment(isolated, runtime).isolatedDeployment!;
+  const log = vi.fn();
+  refuseIsolatedRequests({ log, deployment, onSessionCreated: runtime.partitions.onCreated });
+  runtime.partitions.named('canvas');
+  const asks = [
+    ['https://api.tenant.example/v1', true],
+    ['https://box-7.tenant.example', true],
+    ['wss://box-7.tenant.example/events', true],
+    ['https://tenant.website.example/login', true],
+    ['https://app.tamb.invalid/index.html', true],
+    ['http://127.0.0.1:9000', true],
+    ['data:text/plain,x', true],
+    ['http://box-7.tenant.example', false],
+    ['https://other.website.example', false],
+    ['https://eviltenant.example', false],
+    ['wss://elsewhere.example/socket', false],
+    ['https://other.website.example/again', false],
+  ] as const;
+  for (const [url, isAllowed] of asks)
+    expect([url, partition('canvas').request(url)]).toEqual([url, isAllowed]);
+  const refused = asks.flatMap(([url, isAllowed]) => (isAllowed ? [] : [new URL(url).origin]));
+  expect(log.mock.calls.map(([line]) => line.split('origin=')[1])).toEqual([...new Set(refused)]);
+});
+
+test('everybody’s backend has no domain that only its own services share', () => {
+  const { isolatedDeployment } = read({ ...isolated, TAMB_BACKEND_URL: 'https://api.mivren.invalid' });
+  expect(isolatedDeployment?.refuses('https://other.mivren.invalid')).toBe(true);
+});
+
+test('a shared container is reached through its own Docker host or the usual one', () => {
+  const env = { DOCKER_HOST: 'tcp://elsewhere', TAMB_BOX_COMPUTER_SHARED_CONTAINER: 'desk' };
+  expect(boxComputerChildEnv(read(env))).toMatchObject({ BOX_COMPUTER_SHARED_CONTAINER_NAME: 'desk' });
+  expect(boxComputerChildEnv(read(env))).not.toHaveProperty('DOCKER_HOST');
+  expect(boxComputerChildEnv(read({ DOCKER_HOST: 'tcp://elsewhere' }))).toHaveProperty('DOCKER_HOST');
+});
+
+test('only a developer’s own backend is asked for a session without a sign-in', () => {
+  const tokenUrl = (backend: string, email: string) => createDevSessionTokenUrl(backend, { email }).href;
+  expect(tokenUrl('http://localhost:80/api', '  ')).toBe('http://localhost/auth/mivren_dev_session_token');
+  expect(tokenUrl('http://localhost:81', ' a@b.c ')).toContain('?email=a%40b.c');
+  expect(() => tokenUrl('https://api.example:444/x', '')).toThrow('non-dev backend https://api.example:444');
+  expect(() => tokenUrl('nowhere', '')).toThrow('invalid backend URL');
+});

@@ -1,0 +1,66 @@
+import { withBoundedDurableFileCopies } from '../../foundation/durable/damagedCopies.ts';
+import { openDurableFileSync, type ParsedDurableFile } from '../../foundation/durable/durableFile.ts';
+import { reportDesktopDurableFileLine } from '../../foundation/durable/fileLog.ts';
+import { withFileNamedFailures } from '../../foundation/durable/fileNamedFailures.ts';
+import { createTambDurableFileOwner } from '../../foundation/durable/fileOwner.ts';
+import { reportDesktopEdgeFailureClass } from '../../foundation/errors/edgeFailures.ts';
+import { isUnknownRecord } from '../../foundation/validate/records.ts';
+
+/** Names and what is stored under them. Values are sealed, so a copy of the file gives nothing away. */
+export type SecretEntries = Readonly<Record<string, string>>;
+
+export interface SecretRecordFile {
+  /** Null while nobody can tell what the file holds. It is then never written, since that would lose it. */
+  read(): SecretEntries | null;
+  write(entries: SecretEntries): void;
+}
+
+const VERSION = 1;
+const FILE_NAME = 'secrets.json';
+
+export function openSecretRecordFile(path: string): SecretRecordFile {
+  const log = reportDesktopDurableFileLine;
+  const owner = createTambDurableFileOwner({
+    log,
+    report: (event, causeTag) => reportDesktopEdgeFailureClass('secret-store', event, causeTag),
+  });
+  const opened = openDurableFileSync(path, { parse: parseSecretRecord, owner });
+  const file = withFileNamedFailures(withBoundedDurableFileCopies(path, opened, { log }), FILE_NAME);
+
+  return {
+    read() {
+      const result = file.read();
+      if (result.kind === 'ok') return result.value;
+      const isLost = result.kind === 'damaged' && result.damage.copyPath !== null;
+      return result.kind === 'absent' || isLost ? {} : null;
+    },
+    write(entries) {
+      // Nobody could sign in again if a damaged file were kept for good. A copy of it stands beside it.
+      if (file.read().kind === 'damaged') file.discard();
+      try {
+        file.write(`${JSON.stringify({ version: VERSION, ...entries }, null, 2)}\n`);
+      } catch (failure) {
+        owner.onWriteFailed(path, failure);
+        throw failure;
+      }
+    },
+  };
+}
+
+/** Throws on a damaged text. A file without a version is an old one of the same form. */
+export function parseSecretRecord(text: string): ParsedDurableFile<SecretEntries> {
+  const stored: unknown = JSON.parse(text);
+  if (!isUnknownRecord(stored)) throw new TypeError(`${FILE_NAME} is not a record`);
+  const { version = VERSION, ...members } = stored;
+  if (typeof version !== 'number') throw new TypeError(`${FILE_NAME} version is not a number`);
+  if (version !== VERSION) return { kind: 'unsupported-version', version };
+  return { kind: 'ok', value: textEntriesOf(members) };
+}
+
+/** What isn't text is left out. */
+export const textEntriesOf = (value: unknown): SecretEntries =>
+  Object.fromEntries(
+    Object.entries(isUnknownRecord(value) ? value : {}).filter(
+      (member): member is [string, string] => typeof member[1] === 'string',
+    ),
+  );

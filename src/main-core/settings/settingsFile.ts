@@ -1,0 +1,132 @@
+import { readFileSync, renameSync } from 'node:fs';
+import { type Clock, realClock } from '../../foundation/clock.ts';
+import { writeFileAtomicSync } from '../../foundation/durable/atomicWrite.ts';
+import { keepDamagedCopy, listDamagedCopies } from '../../foundation/durable/damagedCopies.ts';
+import { reportDesktopDurableFileLine } from '../../foundation/durable/fileLog.ts';
+import type { TambDurableFileOwner } from '../../foundation/durable/fileOwner.ts';
+import { isMissingPathError } from '../../foundation/errors/errorCause.ts';
+import { TambSettingsUnreadableError } from './refusedWrites.ts';
+import { defaultSettings, formatSettings, parseSettings, type SettingsRecord } from './settingsRecord.ts';
+
+export interface SettingsFile {
+  /** Reads the file anew. The defaults, while there is none or it can't be read. */
+  read(): SettingsRecord;
+  isUnreadable(): boolean;
+  /** Null from `change` means that there is nothing to write. */
+  update(change: (settings: SettingsRecord) => SettingsRecord | null, options?: UpdateOptions): void;
+  /** Replaces these members. One without a value is removed. */
+  set(members: Partial<SettingsRecord>, options?: UpdateOptions): void;
+  /** Logs once for each label, until the file has been readable again. */
+  logRefusal(label: string): void;
+}
+
+export interface UpdateOptions {
+  /**
+   * For changes that only take a freedom away. They must take effect at once, so they may put a new file in the
+   * place of an unreadable one, whose bytes are kept beside it.
+   */
+  mayReplaceUnreadable?: boolean;
+}
+
+export interface SettingsFileOptions {
+  owner?: TambDurableFileOwner;
+  log?: (line: string) => void;
+  clock?: Pick<Clock, 'now'>;
+  /** Told of each change that went through, also of one that changed nothing. */
+  onUpdated?: (before: SettingsRecord, after: SettingsRecord) => void;
+}
+
+type Reading =
+  | { kind: 'absent'; settings: SettingsRecord }
+  | { kind: 'readable'; settings: SettingsRecord; text: string }
+  /** Without bytes, the system didn't let them be read. */
+  | { kind: 'unreadable'; settings: SettingsRecord; bytes: Uint8Array | null };
+
+const PRIVATE = 0o600;
+
+/** Nothing is kept in memory, so that the file is the only truth whoever writes it. */
+export function openSettingsFile(path: string, options: SettingsFileOptions = {}): SettingsFile {
+  const { owner, log = reportDesktopDurableFileLine, clock = realClock, onUpdated } = options;
+  const loggedRefusals = new Set<string>();
+
+  const unreadable = (bytes: Uint8Array | null): Reading => ({
+    kind: 'unreadable',
+    settings: defaultSettings,
+    bytes,
+  });
+  const readBytes = (): Uint8Array | null | undefined => {
+    try {
+      return readFileSync(path);
+    } catch (cause) {
+      if (isMissingPathError(cause)) return undefined;
+      owner?.onDamage({ path, cause, copyPath: null });
+      return null;
+    }
+  };
+  const readFile = (): Reading => {
+    const bytes = readBytes();
+    if (!bytes) return bytes === null ? unreadable(null) : { kind: 'absent', settings: defaultSettings };
+    try {
+      const text = new TextDecoder('utf-8', { fatal: true }).decode(bytes);
+      const parsed = parseSettings(text);
+      if (parsed.kind === 'ok') return { kind: 'readable', settings: parsed.value, text };
+      owner?.onUnsupportedVersion({ path, version: parsed.version });
+    } catch (cause) {
+      owner?.onDamage({ path, cause, copyPath: null });
+    }
+    return unreadable(bytes);
+  };
+  const read = (): Reading => {
+    const reading = readFile();
+    if (reading.kind !== 'unreadable') loggedRefusals.clear();
+    return reading;
+  };
+  const logRefusal = (label: string) => {
+    if (loggedRefusals.has(label)) return;
+    loggedRefusals.add(label);
+    log(`settings write refused: ${label} (TambSettingsUnreadableError)`);
+  };
+
+  const write = (text: string) => writeFileAtomicSync(path, text, { mode: PRIVATE });
+  const replaceUnreadable = (bytes: Uint8Array | null, text: string) => {
+    const madeAt = clock.now();
+    if (bytes && keepDamagedCopy(path, bytes, { madeAt, mode: PRIVATE })) return write(text);
+    const copies = listDamagedCopies(path);
+    let number = madeAt;
+    while (copies.includes(`${path}.corrupt-${number}`)) number += 1;
+    const aside = `${path}.corrupt-${number}`;
+    // A file that can't be copied can still be moved.
+    renameSync(path, aside);
+    try {
+      write(text);
+    } catch (failure) {
+      renameSync(aside, path);
+      throw failure;
+    }
+  };
+
+  const update: SettingsFile['update'] = (change, { mayReplaceUnreadable = false } = {}) => {
+    const reading = read();
+    if (reading.kind === 'unreadable' && !mayReplaceUnreadable)
+      throw new TambSettingsUnreadableError(logRefusal);
+    const settings = change(reading.settings);
+    if (!settings) return;
+    const text = formatSettings(settings);
+    try {
+      if (reading.kind === 'unreadable') replaceUnreadable(reading.bytes, text);
+      else if (reading.kind === 'absent' || reading.text !== text) write(text);
+    } catch (failure) {
+      owner?.onWriteFailed(path, failure);
+      throw failure;
+    }
+    onUpdated?.(reading.settings, settings);
+  };
+
+  return {
+    read: () => read().settings,
+    isUnreadable: () => read().kind === 'unreadable',
+    update,
+    set: (members, how) => update((settings) => ({ ...settings, ...members }), how),
+    logRefusal,
+  };
+}

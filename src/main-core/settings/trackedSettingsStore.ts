@@ -1,0 +1,92 @@
+import { reportDesktopDurableFileLine } from '../../foundation/durable/fileLog.ts';
+import { createTambDurableFileOwner } from '../../foundation/durable/fileOwner.ts';
+import {
+  reportDesktopEdgeFailure,
+  reportDesktopEdgeFailureClass,
+} from '../../foundation/errors/edgeFailures.ts';
+import type { AccountScope } from '../../foundation/model/accountScope.ts';
+import type { LocalToolPermission } from '../../foundation/model/localToolPermission.ts';
+import { openSettingsFile, type SettingsFileOptions } from './settingsFile.ts';
+import { createDesktopSettingsStore, type DesktopSettingsStore } from './settingsStore.ts';
+
+/** What has to follow when the user takes a freedom away. Nobody waits for it. */
+export interface SettingsReactions {
+  onLocalToolPermissionNever?: () => Promise<void>;
+  onMessagesEnabledChanged?: (isEnabled: boolean) => Promise<void>;
+  onMessagesSendTurnedOff?: () => Promise<void>;
+}
+
+export interface TrackedDesktopSettingsStore extends DesktopSettingsStore {
+  /** Rises with every write, also with one that changed nothing. */
+  getWriteGeneration(): number;
+  /** Whoever waits for an answer writes it only while this has stayed the same: the user's own choice is newer. */
+  getLocalToolPermissionGeneration(): number;
+}
+
+export interface TrackedSettingsOptions extends Pick<SettingsFileOptions, 'clock' | 'log'> {
+  /** Asked at each change, since what reacts starts later than the settings do. */
+  reactions?: () => SettingsReactions;
+}
+
+export function createTrackedDesktopSettingsStore(
+  path: string,
+  { reactions = () => ({}), clock, log = reportDesktopDurableFileLine }: TrackedSettingsOptions = {},
+): TrackedDesktopSettingsStore {
+  let writeGeneration = 0;
+  let localToolPermissionGeneration = 0;
+
+  const owner = createTambDurableFileOwner({
+    log,
+    report: (event, causeTag) => reportDesktopEdgeFailureClass('settings', event, causeTag),
+  });
+  const file = openSettingsFile(path, {
+    owner,
+    log,
+    clock,
+    onUpdated(before, after) {
+      writeGeneration += 1;
+      const isSamePermission =
+        before.localToolPermission === after.localToolPermission &&
+        before.activeAccountScope === after.activeAccountScope;
+      if (!isSamePermission) localToolPermissionGeneration += 1;
+      const { onMessagesEnabledChanged, onMessagesSendTurnedOff } = reactions();
+      if (before.messagesEnabled !== after.messagesEnabled)
+        start('local-tool-standing-grants', () => onMessagesEnabledChanged?.(after.messagesEnabled));
+      if (before.messagesSendEnabled && !after.messagesSendEnabled)
+        start('local-tool-standing-grants', () => onMessagesSendTurnedOff?.());
+    },
+  });
+  const settings = createDesktopSettingsStore(file);
+
+  const reactToPermission = () => {
+    const { onLocalToolPermissionNever } = reactions();
+    if (onLocalToolPermissionNever && settings.getLocalToolPermission() === 'never')
+      start('local-tool-approvals', onLocalToolPermissionNever);
+  };
+
+  return {
+    ...settings,
+    getWriteGeneration: () => writeGeneration,
+    getLocalToolPermissionGeneration: () => localToolPermissionGeneration,
+    scopeToAccount(scope: AccountScope) {
+      settings.scopeToAccount(scope);
+      reactToPermission();
+    },
+    setLocalToolPermission(permission: LocalToolPermission) {
+      const isRepeated = file.read().localToolPermission === permission;
+      settings.setLocalToolPermission(permission);
+      // Choosing the same again is a choice too, and newer than any answer on its way.
+      if (isRepeated) localToolPermissionGeneration += 1;
+      reactToPermission();
+    },
+    setLocalToolPermissionCeiling(ceiling?: LocalToolPermission) {
+      settings.setLocalToolPermissionCeiling(ceiling);
+      reactToPermission();
+    },
+  };
+}
+
+function start(area: string, react: () => Promise<void> | undefined): void {
+  const reacting = async () => react();
+  reacting().catch((failure: unknown) => reportDesktopEdgeFailure(area, 'clear', failure));
+}

@@ -1,0 +1,17 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import {
+  DISCOVERY_FILE,
+  parseLocalExecDaemonDiscovery,
+} from '../../local-exec-daemon/contract/discoveryRecord.ts';
+import type { LegacyDaemon } from './legacyHostRetirement.ts';
+import { isProcessAlive } from './legacyWriters.ts';
+
+/** Finds the daemon that keeps the given folder. */
+export const findLegacyDaemon = (dataRoot: string): LegacyDaemon => ({
+  readDiscovery: async () =>
+    parseLocalExecDaemonDiscovery(JSON.parse(await readFile(join(dataRoot, DISCOVERY_FILE), 'utf8'))),
+  isDaemonProcess: async (pid) => /local-exec-daemon/.test(await readFile(`/proc/${pid}/cmdline`, 'utf8')),
+  terminate: (pid) => void process.kill(pid),
+  isAlive: isProcessAlive,
+});
