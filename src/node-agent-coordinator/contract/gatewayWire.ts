@@ -45,3 +45,14 @@ export const rosterReplicaKey = 'agents';
 
 /** Followed by the Bot's id and, in a session with a name, "/" and the session's id. */
 export const transcriptReplicaKeyPrefix = 'transcript:';
+
+/** Where the box serves its remote desktops, to itself only. */
+export const VNC_PORTS = { primary: 6080, fork: 6081 } as const;
+
+/** How long a watched desktop keeps its box from sleeping: two parameters of its address, in seconds. */
+export const VNC_BOUNDS = {
+  lowerName: 'hibernation_lower_bound_s',
+  upperName: 'hibernation_upper_bound_s',
+  lowerS: '300',
+  upperS: '3600',
+} as const;

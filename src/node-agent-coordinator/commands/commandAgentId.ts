@@ -1,0 +1,31 @@
+import { parseAgentId } from '../../foundation/model/agentId.ts';
+import { isUnknownRecord } from '../../foundation/validate/records.ts';
+
+/** Methods that name their Bot `id`. */
+const byId: readonly string[] = [
+  'kickstartAgent',
+  'interruptAgentRun',
+  'startFreshConversation',
+  'rollBackConversation',
+  'setAgentUnread',
+  'setAgentHiddenFromSidebar',
+  'setAgentNotifyOnUpdates',
+  'setAgentDraftingDisabled',
+  'handBackForeverBox',
+  'getAgentAutomations',
+  'getSubagents',
+  'deleteAgentAutomation',
+  'getAutomationWebhookCredential',
+  'runAutomationWebhook',
+  'setAgentAutomationEnabled',
+  'rerunAutomationFromCard',
+  'runAgentAutomationNow',
+  'setGroupMembers',
+];
+
+/** The Bot that a command concerns. */
+export function commandAgentId(method: string, args: unknown): string | undefined {
+  if (!isUnknownRecord(args) || method === 'completeMcpOAuth') return undefined;
+  if (method === 'authenticateMcpServer') return parseAgentId(args.requestingAgentId) ?? undefined;
+  return parseAgentId(byId.includes(method) ? args.id : args.agentId) ?? undefined;
+}

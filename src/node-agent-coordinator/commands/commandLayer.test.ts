@@ -1,0 +1,134 @@
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
+import { type LocalCloud, startLocalCloud } from '../../local-cloud/startLocalCloud.ts';
+import { hastyClock } from '../../local-cloud/testing/testApp.ts';
+import type { ServerReadReply } from '../contract/serverReadReply.ts';
+import { openTestRuntime, type TestRuntime } from '../testing/testRuntime.ts';
+import { createSenderMachineIdCell } from './senderMachineId.ts';
+
+let cloud: LocalCloud;
+let opened: TestRuntime;
+beforeAll(async () => {
+  cloud = await startLocalCloud({ clock: hastyClock });
+  opened = await openTestRuntime(cloud);
+  await opened.host.reports.until(({ kind }) => kind === 'roster-census');
+});
+afterEach(() => cloud.control.clearFaults());
+afterAll(async () => {
+  opened.runtime.dispose();
+  await cloud.stop();
+});
+
+const lastBody = async (call: string) => (await cloud.control.calls({ call })).at(-1)?.body;
+
+test('a prompt takes along what only this computer knows, and where its text came from', async () => {
+  const prompt = {
+    agentId: 'bot-box',
+    prompt: 'Set this up',
+    clientNonce: 'provenance',
+    automationWriteProvenance: 'untrusted',
+    initiator: 'template_import',
+    sendPage: 'tasks',
+  };
+  await opened.call('sendPrompt', { ...prompt, replyQuote: 'of nothing', source: 'unheard of' });
+  expect(await lastBody('sendPrompt')).toEqual({
+    ...prompt,
+    machineId: 'machine-1',
+    rendersMcpElicitationForms: true,
+    renderedCardKinds: expect.arrayContaining(['weather']),
+  });
+  await opened.call('sendPrompt', {
+    ...prompt,
+    clientNonce: 'own',
+    machineId: 'mine',
+    renderedCardKinds: [],
+  });
+  expect(await lastBody('sendPrompt')).toMatchObject({ machineId: 'mine', renderedCardKinds: [] });
+});
+
+const refused: [method: string, args: unknown, message: string][] = [
+  ['sendPrompt', { agentId: 'bot-box', prompt: 'x', clientNonce: '' }, 'sendPrompt: args: must be prompt'],
+  ['sendPrompt', { agentId: '../x', prompt: 'x', clientNonce: 'n' }, 'sendPrompt: args: must be prompt'],
+  ['openAgentTail', { id: 'bot-box' }, 'openAgentTail: args.limit: must be number'],
+  ['getAgentTasks', 'bot-box', 'getAgentTasks: args: must be object'],
+  ['setGatewayPaused', { paused: true }, 'no coordinator method named setGatewayPaused'],
+  ['toString', {}, 'no coordinator method named toString'],
+  ['setMainAgent', { agentId: 'bot-box' }, 'The server does not support choosing a main bot'],
+];
+test.each(refused)('%s with %j is refused, and nothing goes out', async (method, args, message) => {
+  const before = await cloud.control.calls();
+  await expect(opened.call(method, args)).rejects.toThrow(message);
+  expect(await cloud.control.calls()).toHaveLength(before.length);
+});
+
+test('what no gateway can do has its fixed answer', async () => {
+  const entry = { agentId: 'bot-box', entryId: 'e1', cardIndex: 0 };
+  expect(await opened.call('getPlaceDetails', { ...entry, placeId: 'p' })).toEqual({ status: 'unavailable' });
+  expect(await opened.call('getMainAgent')).toEqual({ agentId: null });
+});
+
+test('a payment that the gateway refused never reads as approved', async () => {
+  const approval = { agentId: 'bot-box', entryId: 'e1', requestId: 'r1', resolution: 'approved' };
+  const answerWith = (body: object) =>
+    cloud.control.setFault({
+      call: 'resolveVirtualCardApproval',
+      times: 1,
+      does: { kind: 'answer', status: 200, body },
+    });
+  const refusal = { status: 'failed', message: 'The card was declined.' };
+  await answerWith(refusal);
+  expect(await opened.call('resolveVirtualCardApproval', approval)).toEqual(refusal);
+  await answerWith({});
+  expect(await opened.call('resolveVirtualCardApproval', approval)).toEqual({ status: 'approved' });
+});
+
+test("commands for the backend's Bots go through the host, and to the box only if nobody there knows them", async () => {
+  const asked: unknown[] = [];
+  const answers: Record<string, ServerReadReply> = {
+    sendPrompt: { status: 'ok', value: { accepted: true } },
+    interruptAgentRun: {
+      status: 'refused',
+      message: 'Not running.',
+      failureCode: 'run/none',
+      retryAfterMs: 5,
+    },
+    getAgentTasks: { status: 'unavailable', kind: 'timeout', message: 'too slow' },
+  };
+  opened.host.executors.performServerAgentAction = ({ method, args }) => {
+    asked.push([method, args]);
+    return answers[method] ?? { status: 'unimplemented', scope: 'agent' };
+  };
+  const before = (await cloud.control.calls({ call: 'sendPrompt' })).length;
+  const prompt = { agentId: 'bot-server', prompt: 'Hi', clientNonce: 's1' };
+  expect(await opened.call('sendPrompt', prompt)).toEqual({ accepted: true });
+  expect(asked).toEqual([['sendPrompt', expect.objectContaining({ ...prompt, machineId: 'machine-1' })]]);
+  expect(await cloud.control.calls({ call: 'sendPrompt' })).toHaveLength(before);
+
+  await expect(opened.call('interruptAgentRun', { id: 'bot-server' })).rejects.toMatchObject({
+    message: 'Not running.',
+    failureCode: 'run/none',
+    retryAfterMs: 5,
+  });
+  await expect(opened.call('getAgentTasks', { agentId: 'bot-server' })).rejects.toMatchObject({
+    message: 'server getAgentTasks unreachable (timeout): too slow',
+    transportKind: 'timeout',
+  });
+  await opened.call('setAgentUnread', { id: 'bot-server', isUnread: true });
+  expect(await lastBody('setAgentUnread')).toEqual({ id: 'bot-server', isUnread: true });
+});
+
+test('the first prompts wait for the machine id together, later ones never', async () => {
+  const clock = createManualClock();
+  const lines: string[] = [];
+  const cell = createSenderMachineIdCell({ clock, log: (line) => lines.push(line) });
+  const first = Promise.all([cell.read(), cell.read()]);
+  cell.accept('  ');
+  await clock.advance(2_000);
+  expect(await first).toEqual([undefined, undefined]);
+  expect(await cell.read()).toBeUndefined();
+  expect(lines).toEqual([
+    'sendPrompt goes out without a machine id (Deadline exceeded for sender-machine-id-first-push)',
+  ]);
+  cell.accept(' id ');
+  expect(await cell.read()).toBe('id');
+});

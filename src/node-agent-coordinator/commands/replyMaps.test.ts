@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import { filterOfferedTeams, mapSpendApprovalOutcome, parsePackedSkillReply } from './replyMaps.ts';
+
+const ada = { teamId: 1, name: 'Ada' };
+const bo = { teamId: 2, name: 'Bo' };
+const nothing = { teams: [], unavailableReason: null };
+
+const outcomes: [what: string, outcome: unknown, wanted: unknown][] = [
+  [
+    'teams that the server offers',
+    filterOfferedTeams([ada, bo], { teamIds: [2, 3] }),
+    { ...nothing, teams: [bo] },
+  ],
+  [
+    'an account without teams',
+    filterOfferedTeams([], { teamIds: [] }),
+    { ...nothing, unavailableReasonKind: 'team_required' },
+  ],
+  ['teams of which none is offered', filterOfferedTeams([ada], { teamIds: [] }), nothing],
+  [
+    'an approval with its request',
+    mapSpendApprovalOutcome({ status: 'approved', spendRequestId: 'r' }),
+    { resolution: 'approved', spendRequestId: 'r' },
+  ],
+  [
+    'an approval without one',
+    mapSpendApprovalOutcome({ status: 'approved' }),
+    { resolution: 'failed', failureReason: expect.any(String) },
+  ],
+];
+test.each(outcomes)('%s', (_, outcome, wanted) => {
+  expect(outcome).toEqual(wanted);
+});
+
+test('a packed skill is whole or refused', () => {
+  const skill = { teamId: 1, name: 'n', displayName: 'N', description: '', pluginTarGzBase64: 'H4sI' };
+  expect(parsePackedSkillReply({ ...skill, more: 1 })).toEqual(skill);
+  expect(() => parsePackedSkillReply({ ...skill, teamId: '1' })).toThrow('Invalid packed skill reply');
+});

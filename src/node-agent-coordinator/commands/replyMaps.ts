@@ -1,0 +1,61 @@
+import { isUnknownRecord } from '../../foundation/validate/records.ts';
+import { TambGatewayCommandError } from '../gateway/failures.ts';
+
+export interface OfferedTeams {
+  teams: { teamId: number; name: string }[];
+  unavailableReason: null;
+  unavailableReasonKind?: string;
+}
+
+/** The teams of the account to which the server lets the user publish. */
+export function filterOfferedTeams(
+  accountTeams: readonly { teamId: number; name: string }[],
+  offer: { teamIds: readonly number[]; unavailableReasonKind?: string },
+): OfferedTeams {
+  const teams = accountTeams
+    .filter(({ teamId }) => offer.teamIds.includes(teamId))
+    .map(({ teamId, name }) => ({ teamId, name }));
+  if (teams.length > 0) return { teams, unavailableReason: null };
+  const kind = offer.unavailableReasonKind ?? (accountTeams.length === 0 ? 'team_required' : undefined);
+  return { teams, unavailableReason: null, ...(kind && { unavailableReasonKind: kind }) };
+}
+
+export interface PackedSkill {
+  teamId: number;
+  name: string;
+  displayName: string;
+  description: string;
+  pluginTarGzBase64: string;
+}
+
+export function parsePackedSkillReply(value: unknown): PackedSkill {
+  const { teamId, name, displayName, description, pluginTarGzBase64 } = isUnknownRecord(value) ? value : {};
+  const skill = { teamId, name, displayName, description, pluginTarGzBase64 };
+  const isValid = Object.entries(skill).every(
+    ([member, held]) => typeof held === (member === 'teamId' ? 'number' : 'string'),
+  );
+  if (!isValid) throw new TambGatewayCommandError('Invalid packed skill reply');
+  return skill as PackedSkill;
+}
+
+export type SpendApprovalOutcome =
+  | { resolution: 'approved'; spendRequestId: string }
+  | { resolution: 'denied' }
+  | { resolution: 'failed'; failureReason?: string };
+
+const SPEND_FAILURE = 'The approval could not be completed.';
+
+export function mapSpendApprovalOutcome(reply: unknown): SpendApprovalOutcome {
+  const { status, spendRequestId, message } = isUnknownRecord(reply) ? reply : {};
+  if (status === 'approved' && typeof spendRequestId === 'string')
+    return { resolution: 'approved', spendRequestId };
+  if (status === 'denied') return { resolution: 'denied' };
+  if (status !== 'failed') return { resolution: 'failed', failureReason: SPEND_FAILURE };
+  return { resolution: 'failed', ...(typeof message === 'string' && { failureReason: message }) };
+}
+
+/** A gateway that names no outcome has done as it was told; one that names another has its reason. */
+export function virtualCardOutcome(reply: unknown, args: unknown): unknown {
+  if (isUnknownRecord(reply) && typeof reply.status === 'string') return reply;
+  return { status: isUnknownRecord(args) && args.resolution === 'approved' ? 'approved' : 'denied' };
+}

@@ -1,0 +1,41 @@
+import { isUnknownRecord } from '../../foundation/validate/records.ts';
+
+/** The host's first message: this record as `bootstrap`, with the ports for control, page data and host data. */
+export interface CoordinatorBootstrap {
+  processConfig: { appVersion: string; isPackaged: boolean; dataDir: string };
+}
+
+export interface BootstrapRejection {
+  code: 'malformed-frame';
+  detail: string;
+}
+
+/** Every later message of the host that brings one more page's port. */
+export const RENDERER_PORT_MARKER = { attachRendererPort: true } as const;
+
+/** Over a bare process channel, frames of these two travel in an envelope; the pages' frames travel as they are. */
+export const SHARED_CHANNELS = { control: 'control', mainData: 'main-data' } as const;
+
+export const COORDINATOR_EXIT_CODES = { settledClean: 0, fault: 1, bootstrapRejected: 2 } as const;
+
+export function parseCoordinatorBootstrap(
+  value: unknown,
+): { accepted: true; bootstrap: CoordinatorBootstrap } | { accepted: false; rejection: BootstrapRejection } {
+  const config = isUnknownRecord(value) ? value.processConfig : undefined;
+  if (!isUnknownRecord(config)) return rejected('must be an object');
+  const { appVersion, isPackaged, dataDir } = config;
+  if (!isText(appVersion)) return rejected('must be a non-empty string', '.appVersion');
+  if (typeof isPackaged !== 'boolean') return rejected('must be a boolean', '.isPackaged');
+  if (!isText(dataDir)) return rejected('must be a non-empty string', '.dataDir');
+  return { accepted: true, bootstrap: { processConfig: { appVersion, isPackaged, dataDir } } };
+}
+
+const rejected = (rule: string, member = '') => ({
+  accepted: false as const,
+  rejection: {
+    code: 'malformed-frame' as const,
+    detail: `bootstrap.processConfig${member} ${rule}`,
+  },
+});
+
+const isText = (value: unknown): value is string => typeof value === 'string' && value !== '';

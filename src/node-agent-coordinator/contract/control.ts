@@ -1,0 +1,135 @@
+import { oneOf } from '../../foundation/validate/payload.ts';
+import {
+  type Checked,
+  rpcBoolean,
+  rpcNullable,
+  rpcNumber,
+  rpcObject,
+  rpcOptional,
+  rpcString,
+  rpcUnknown,
+} from '../../foundation/validate/rpcValidator.ts';
+import type { BoxGatewayDescriptor } from '../../main-app/contract/gatewayDescriptor.ts';
+import type { ServerReadReply } from './serverReadReply.ts';
+import { TRANSPORT_KINDS } from './sourceFailure.ts';
+
+const crashReport = rpcObject({
+  kind: oneOf('crash kind', ['uncaughtException', 'unhandledRejection']),
+  errorName: rpcString(),
+  errorMessage: rpcString(),
+  errorStack: rpcNullable(rpcString()),
+});
+export type CrashReport = Checked<typeof crashReport>;
+
+/** What the coordinator asks of the host, by method. The host checks the arguments with these. */
+export const controlRequestSchemas = {
+  /** `path` says what for; see `GATEWAY_PATH_DEMAND`. */
+  resolveGatewayConnection: rpcObject({ path: rpcString() }),
+  /** Tells the host that a person waits for the box. */
+  requestBoxIntent: rpcUnknown(),
+  terminateProcess: rpcObject({ pid: rpcNumber() }),
+  performServerAgentAction: rpcObject({ method: rpcString(), args: rpcUnknown() }),
+  serverRead: rpcObject({ method: rpcString(), args: rpcUnknown() }),
+  resolveServerTranscriptTail: rpcUnknown(),
+  reportProcessCrash: crashReport,
+};
+export type ControlMethod = keyof typeof controlRequestSchemas;
+export type ControlArgs<Method extends ControlMethod> = Checked<(typeof controlRequestSchemas)[Method]>;
+
+/** How to read transcripts from the backend. With `legacyEnabled`, those of Bots in the box too. */
+export type ServerTranscriptAccess =
+  | { enabled: false }
+  | { enabled: true; legacyEnabled: boolean; baseUrl: string; headers: Record<string, string> };
+
+export interface ControlAnswers extends Record<ControlMethod, unknown> {
+  resolveGatewayConnection: BoxGatewayDescriptor;
+  requestBoxIntent: { isLive: boolean };
+  terminateProcess: void;
+  performServerAgentAction: ServerReadReply;
+  serverRead: ServerReadReply;
+  resolveServerTranscriptTail: ServerTranscriptAccess;
+  reportProcessCrash: void;
+}
+
+/** The host's side of all of them. */
+export type ControlExecutors = {
+  [Method in ControlMethod]: (
+    args: ControlArgs<Method>,
+    signal: AbortSignal,
+  ) => Promise<ControlAnswers[Method]> | ControlAnswers[Method];
+};
+
+/** What the coordinator reports to the host, by kind. Each travels as an event whose family is the kind. */
+export const CoordinatorControlSchemas = {
+  /** A step of one prompt's way to the box. */
+  'send-stage': rpcObject({
+    accountSlot: rpcString(),
+    clientNonce: rpcString(),
+    stage: rpcString(),
+    attempt: rpcNumber(),
+    traceparent: rpcNullable(rpcString()),
+    startEpochMs: rpcNumber(),
+    durationMs: rpcNumber(),
+    isError: rpcBoolean(),
+  }),
+  'gateway-post': rpcObject({
+    method: rpcString(),
+    rootTraceparent: rpcString(),
+    spanId: rpcString(),
+    startEpochMs: rpcNumber(),
+    durationMs: rpcNumber(),
+    isError: rpcBoolean(),
+  }),
+  'gateway-call': rpcObject({
+    outcome: oneOf('gateway call outcome', ['ok', ...TRANSPORT_KINDS]),
+    method: rpcString(),
+    latencyMs: rpcNumber(),
+    baseUrlKind: oneOf('base URL kind', ['loopback', 'remote']),
+    httpStatus: rpcOptional(rpcNumber()),
+    causeSummary: rpcOptional(rpcString()),
+  }),
+  'stream-connected': rpcObject({ generation: rpcNumber() }),
+  'stream-down': rpcObject({
+    reason: rpcString(),
+    cause: rpcNullable(rpcString()),
+    generation: rpcNumber(),
+  }),
+  'dns-diagnosis': rpcObject({
+    cluster: rpcString(),
+    trigger: rpcString(),
+    diagnosis: rpcString(),
+    systemExact: rpcString(),
+    independentExact: rpcString(),
+    independentWildcard: rpcString(),
+    independentGeneral: rpcString(),
+  }),
+  /** Who answers the transcript reads of Bots in the box. */
+  'transcript-source': rpcObject({ source: oneOf('transcript source', ['gateway', 'server']) }),
+  'backend-observation': rpcObject({ observation: oneOf('backend observation', ['down', 'back']) }),
+  'transcript-store-parity': rpcObject({
+    agentId: rpcString(),
+    gatewayEntries: rpcNumber(),
+    storeEntries: rpcNumber(),
+    matched: rpcNumber(),
+    mismatched: rpcNumber(),
+    missing: rpcNumber(),
+    extra: rpcNumber(),
+    staleTail: rpcNumber(),
+    readReason: rpcString(),
+    painted: rpcBoolean(),
+  }),
+  'watch-phase': rpcObject({
+    phase: rpcString(),
+    errorClass: rpcOptional(rpcString()),
+    consecutiveFailures: rpcNumber(),
+  }),
+  'roster-census': rpcObject({
+    boxAgents: rpcNumber(),
+    serverAgents: rpcNumber(),
+    coverage: rpcOptional(rpcObject({ kind: rpcString() })),
+  }),
+};
+type Schemas = typeof CoordinatorControlSchemas;
+export type CoordinatorReport = {
+  [Kind in keyof Schemas]: { kind: Kind } & Checked<Schemas[Kind]>;
+}[keyof Schemas];

@@ -1,0 +1,81 @@
+import type { OrderedStamp } from './gatewayWire.ts';
+
+/** One Bot of the roster as box and backend give it; the pages know the rest of its fields. */
+export interface RosterRow {
+  id: string;
+  harness?: string;
+  isActive?: boolean;
+  [field: string]: unknown;
+}
+
+/** The payload of each event that pages receive, by family. */
+export interface PageEvents {
+  /** An entry came, changed or went, or a transcript begins anew. */
+  transcript: Record<string, unknown>;
+  'agents-event':
+    | {
+        kind: 'agents';
+        event: {
+          agents: RosterRow[];
+          activeAgentId?: string;
+          ordered?: OrderedStamp;
+          coverage?: { kind: string };
+        };
+      }
+    | { kind: 'agent-upserted'; event: { agent: RosterRow; activeAgentId?: string; ordered?: OrderedStamp } };
+  /** Read for a page that has just come; `isNewestRoster` is false when a whole roster overtook it. */
+  'agents-roster-seed': { agents: RosterRow[]; isNewestRoster: boolean };
+
+  /** Whether events of the box arrive. After a gap, what may have been missed has to be looked at again. */
+  'gateway-stream': { isLive: boolean };
+  /** Who answers for the transcripts of Bots in the box. */
+  'transcript-source': { source: 'gateway' | 'server' };
+  /** Whether the backend tells of its Bots. */
+  'server-feed': { isLive: boolean };
+
+  /** What a Bot of the backend does, and how it stands in the sidebar. `live` null: nothing is known any more. */
+  'server-agent-state': ServerAgentState;
+  /** The same for team Bots that aren't in the user's roster. */
+  'team-agent-state': ServerAgentState;
+  'turn-failed': Record<string, unknown>;
+  'server-roster-changed': Record<string, unknown>;
+  'page-title-changed': Record<string, unknown>;
+  'box-state': Record<string, unknown>;
+
+  'automations-changed': { agentId: string };
+  'agents-automation': { agentId: string; automations: unknown };
+  'agent-workflows': { agentId: string; workflows: unknown };
+  'bot-skills-changed': { agentId: string };
+  'bot-secrets-changed': { agentId: string };
+  'agent-tasks-changed': { agentId: string };
+  'agent-meetings-changed': { agentId: string };
+  'library-docs-changed': { agentId: string };
+  subagents: { parentAgentId: string; subagents: unknown };
+
+  'voice-call-nudge': Record<string, unknown>;
+  'forever-box-status': Record<string, unknown>;
+  'computer-actions': Record<string, unknown>;
+}
+export type PageEventFamily = keyof PageEvents;
+
+export interface ServerAgentState {
+  agentId: string;
+  live?: object | null;
+  client?: object;
+}
+
+/** Channels of the gateway's stream that go to the pages as they are, under the same name. */
+export const PASSED_CHANNELS = [
+  'automations-changed',
+  'agents-automation',
+  'agent-workflows',
+  'bot-skills-changed',
+  'bot-secrets-changed',
+  'agent-tasks-changed',
+  'agent-meetings-changed',
+  'library-docs-changed',
+  'subagents',
+  'voice-call-nudge',
+  'forever-box-status',
+  'computer-actions',
+] as const satisfies readonly PageEventFamily[];

@@ -1,0 +1,217 @@
+import { once } from 'node:events';
+import { type AddressInfo, createServer } from 'node:net';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { type LocalCloud, startLocalCloud } from '../../local-cloud/startLocalCloud.ts';
+import { hastyClock, type TailReply } from '../../local-cloud/testing/testApp.ts';
+import type { CallFault } from '../../local-cloud/serving/faults.ts';
+import { HostRefusedError } from '../hostRefusedError.ts';
+import { openTestRuntime, type TestRuntime } from '../testing/testRuntime.ts';
+
+let cloud: LocalCloud;
+let runtimes: TestRuntime[] = [];
+beforeAll(async () => {
+  cloud = await startLocalCloud({ clock: hastyClock });
+});
+afterEach(async () => {
+  for (const { runtime } of runtimes) runtime.dispose();
+  runtimes = [];
+  await cloud.control.clearFaults();
+});
+afterAll(() => cloud.stop());
+
+const openRuntime = async () => {
+  const opened = await openTestRuntime(cloud);
+  runtimes.push(opened);
+  return opened;
+};
+const promptOf = (clientNonce: string) => ({ agentId: 'bot-box', prompt: 'Once', clientNonce });
+const sendsOf = async (nonce: string) =>
+  (await cloud.control.calls({ call: 'sendPrompt' })).filter(
+    ({ body }) => (body as { clientNonce?: string } | undefined)?.clientNonce === nonce,
+  ).length;
+const shownOf = async ({ host }: TestRuntime, nonce: string) => {
+  const args = { id: 'bot-box', limit: 500 };
+  const { entries } = await host.app.command<TailReply>('getAgentTranscriptTail', args);
+  return entries.filter((entry) => entry.clientNonce === nonce).length;
+};
+const lostReply = { call: 'sendPrompt', times: 1, does: { kind: 'lose-reply' } } as const;
+
+test('a prompt whose answer is lost goes out again only to a gateway that knows it by its nonce', async () => {
+  const runtime = await openRuntime();
+  const { call } = runtime;
+  await cloud.control.setFault(lostReply);
+  await expect(call('sendPrompt', promptOf('p1'))).rejects.toMatchObject({
+    code: 'gateway-unreachable',
+    transportKind: 'network',
+  });
+  expect(await sendsOf('p1')).toBe(1);
+  expect(await call('promptAcceptanceStatus', { clientNonce: 'p1' })).toMatchObject({ outcome: 'found' });
+
+  // The page sends it again, and the answer shows what this gateway is like.
+  expect(await call('sendPrompt', promptOf('p1'))).toEqual({ accepted: true });
+  await cloud.control.setFault(lostReply);
+  expect(await call('sendPrompt', promptOf('p2'))).toEqual({ accepted: true });
+  expect(await sendsOf('p2')).toBe(2);
+  for (const nonce of ['p1', 'p2']) expect(await shownOf(runtime, nonce)).toBe(1);
+});
+
+const patience: [method: string, args: object, seconds: number][] = [
+  ['sendPrompt', promptOf('silence'), 25],
+  ['listAgents', {}, 20],
+  ['getAgentTranscriptTail', { id: 'bot-box', limit: 5 }, 20],
+];
+test.each(patience)(
+  'a gateway that never answers %s is asked once, and not waited for long',
+  async (...of) => {
+    const [method, args, seconds] = of;
+    const { call, clock, events } = await openRuntime();
+    await events.until(({ family }) => family === 'agents-roster-seed');
+    // A second attempt would get its answer at once.
+    await cloud.control.setFault({ call: method, times: 1, does: { kind: 'wait', ms: 3_600_000 } });
+    const givenUp = expect(call(method, args)).rejects.toMatchObject({ transportKind: 'timeout' });
+    while (!clock.pendingMs().includes(seconds * 1_000)) await clock.advance(0);
+    await clock.advance(seconds * 1_000);
+    await givenUp;
+  },
+);
+
+const refusals: [what: string, status: number, body: object, failure: object][] = [
+  [
+    'a reason',
+    400,
+    { error: 'Too long.', failureCode: 'send/message-too-long' },
+    { code: 'gateway-command', message: 'Too long.', failureCode: 'send/message-too-long', httpStatus: 400 },
+  ],
+  ['no word', 503, {}, { message: 'gateway sendPrompt failed: {}', httpStatus: 503 }],
+];
+test.each(refusals)('a prompt that is refused with %s is not repeated', async (_, status, body, failure) => {
+  const { call } = await openRuntime();
+  const before = (await cloud.control.calls({ call: 'sendPrompt' })).length;
+  await cloud.control.setFault({ call: 'sendPrompt', does: { kind: 'answer', status, body } });
+  await expect(call('sendPrompt', promptOf(`refused ${status}`))).rejects.toMatchObject(failure);
+  expect(await cloud.control.calls({ call: 'sendPrompt' })).toHaveLength(before + 1);
+});
+
+test('while the way to the box is missing nothing is sent, and the page learns why', async () => {
+  const { call, host, askAsHost } = await openRuntime();
+  const { resolveGatewayConnection } = host.executors;
+  const paths: string[] = [];
+  host.executors.resolveGatewayConnection = ({ path }) => {
+    paths.push(path);
+    const failureMetadata = { kind: 'access-denied' } as const;
+    throw new HostRefusedError(path, {
+      code: 'refused',
+      message: 'Not yours.',
+      transportKind: 'access_denied',
+      failureMetadata,
+    });
+  };
+  const denied = { message: 'Not yours.', transportKind: 'access_denied' };
+  await expect(call('sendPrompt', promptOf('denied'))).rejects.toMatchObject(denied);
+  expect(paths.filter((path) => path === 'sendPrompt')).toHaveLength(2);
+
+  host.executors.resolveGatewayConnection = resolveGatewayConnection;
+  const pause = { paused: true, state: 'client-pause' };
+  expect(await askAsHost('setGatewayPaused', pause)).toEqual({ status: 'ok', value: { paused: true } });
+  await expect(call('sendPrompt', promptOf('denied'))).rejects.toMatchObject({
+    transportKind: 'box_blocked',
+    failureMetadata: { kind: 'box-blocked', reason: 'client-pause', display: null },
+  });
+  await askAsHost('setGatewayPaused', { paused: false, state: 'unpaused' });
+  expect(await sendsOf('denied')).toBe(0);
+  expect(await call('sendPrompt', promptOf('denied'))).toEqual({ accepted: true });
+});
+
+test('without a network the page learns it at once, and with it the next prompt goes out', async () => {
+  const { call, host } = await openRuntime();
+  const { resolveGatewayConnection } = host.executors;
+  const server = createServer().listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  const { port } = server.address() as AddressInfo;
+  await new Promise((resolve) => server.close(resolve));
+  host.executors.resolveGatewayConnection = () => ({ baseUrl: `http://127.0.0.1:${port}` });
+  const refused = { code: 'gateway-unreachable', transportKind: 'refused' };
+  await expect(call('sendPrompt', promptOf('offline'))).rejects.toMatchObject(refused);
+  await expect(call('listAgents')).rejects.toMatchObject(refused);
+  host.executors.resolveGatewayConnection = resolveGatewayConnection;
+  expect(await call('sendPrompt', promptOf('offline'))).toEqual({ accepted: true });
+});
+
+test('a second attempt never reaches another gateway than the first', async () => {
+  const { call, host } = await openRuntime();
+  await call('sendPrompt', promptOf('proof'));
+  const { resolveGatewayConnection } = host.executors;
+  let sends = 0;
+  host.executors.resolveGatewayConnection = async (request, signal) => {
+    const descriptor = await resolveGatewayConnection(request, signal);
+    const isSecond = request.path === 'sendPrompt' && ++sends === 2;
+    return isSecond
+      ? { ...descriptor, baseUrl: descriptor.baseUrl.replace('127.0.0.1', 'localhost') }
+      : descriptor;
+  };
+  await cloud.control.setFault(lostReply);
+  await expect(call('sendPrompt', promptOf('moved'))).rejects.toThrow(
+    'send retry aborted: the gateway endpoint changed mid-send',
+  );
+  expect(await sendsOf('moved')).toBe(1);
+});
+
+test('a creation is repeated under one nonce, and only where the gateway knows it by that', async () => {
+  const { call, clock } = await openRuntime();
+  const creation = (clientNonce: string) => ({ name: 'Nova', description: '', clientNonce });
+  const answer = (clientNonce: string) =>
+    ({ kind: 'answer', status: 200, body: { agent: { id: 'bot-nova' }, clientNonce } }) as const;
+  const set = (does: CallFault['does']) => cloud.control.setFault({ call: 'createAgent', times: 1, does });
+
+  await set({ kind: 'lose-reply' });
+  await expect(call('createAgent', creation('c1'))).rejects.toMatchObject({ transportKind: 'network' });
+  await set(answer('c1'));
+  expect(await call('createAgent', creation('c1'))).toMatchObject({ agent: { id: 'bot-nova' } });
+
+  await set({ kind: 'lose-reply' });
+  await set(answer('c2'));
+  const created = call('createAgent', creation('c2'));
+  while (!clock.pendingMs().includes(500)) await clock.advance(0);
+  await clock.advance(500);
+  expect(await created).toMatchObject({ clientNonce: 'c2' });
+});
+
+test("only a person's call wakes a sleeping box, and brings its events back", async () => {
+  const { call, host, clock, askAsHost } = await openRuntime();
+  await host.reports.until(({ kind }) => kind === 'stream-connected');
+  const { resolveGatewayConnection, requestBoxIntent } = host.executors;
+  // The first way is one that the host remembers; it leads to the box, and wakes nobody.
+  let isRemembered = true;
+  host.executors.resolveGatewayConnection = ({ path }, signal) =>
+    resolveGatewayConnection({ path: isRemembered ? 'gateway' : path }, signal);
+  host.executors.requestBoxIntent = (args, signal) => {
+    isRemembered = false;
+    return requestBoxIntent(args, signal);
+  };
+  await cloud.control.sleepBox();
+  await askAsHost('noteBoxAsleep');
+  while (!clock.pendingMs().includes(500)) await clock.advance(0);
+
+  const asleep = { transportKind: 'pod_hibernated' };
+  await expect(call('countAgents', null, { demand: 'background' })).rejects.toMatchObject(asleep);
+  await expect(call('getHostStatus', {})).rejects.toMatchObject(asleep);
+  expect(await call('sendPrompt', promptOf('wake up'))).toEqual({ accepted: true });
+  // Without any time having passed.
+  await host.reports.until(({ kind }) => kind === 'stream-connected', 2);
+});
+
+test('an answer that the method does not have is refused, and names the place', async () => {
+  const { call } = await openRuntime();
+  const page = { entries: [{ id: 'e1', seq: '1' }] };
+  await cloud.control.setFault({
+    call: 'getAgentTranscriptTail',
+    times: 1,
+    does: { kind: 'answer', status: 200, body: page },
+  });
+  const read = { id: 'bot-box', limit: 5 };
+  await expect(call('getAgentTranscriptTail', read)).rejects.toMatchObject({
+    code: 'gateway-malformed-reply',
+    message: expect.stringContaining('entries: 0: seq: type number'),
+  });
+  expect(await call('getAgentTranscriptTail', read)).toMatchObject({ entries: expect.any(Array) });
+});

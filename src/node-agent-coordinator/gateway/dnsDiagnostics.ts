@@ -1,0 +1,124 @@
+import { randomBytes } from 'node:crypto';
+import dns, { Resolver } from 'node:dns/promises';
+import { type Clock, elapsedMs, realClock } from '../../foundation/clock.ts';
+import { findErrorCodeToken } from '../../foundation/errors/errorCause.ts';
+import { errorClassOf } from '../../foundation/errors/errorText.ts';
+import { createDeadlinePolicy, type DeadlinePolicy } from '../../foundation/timing/deadline.ts';
+import type { CoordinatorReport } from '../contract/control.ts';
+import type { CallReport } from './callReport.ts';
+
+type DnsReport = Omit<CoordinatorReport & { kind: 'dns-diagnosis' }, 'kind'>;
+type Lookups = Pick<
+  DnsReport,
+  'systemExact' | 'independentExact' | 'independentWildcard' | 'independentGeneral'
+>;
+type Lookup = (hostname: string, signal: AbortSignal) => Promise<unknown>;
+
+export interface DnsDiagnosticsOptions {
+  clock?: Clock;
+  deadline?: DeadlinePolicy;
+  systemLookup?: Lookup;
+  independentLookup?: Lookup;
+  generalHostname?: string;
+  createWildcardLabel?: () => string;
+  onDiagnostic(report: DnsReport): void;
+}
+
+const PROBE_INTERVAL_MS = 5 * 60_000;
+
+/** Finds out, once for each outage, whose fault it is that the gateway's name doesn't resolve. */
+export class GatewayDnsDiagnostics {
+  readonly #options: Required<DnsDiagnosticsOptions>;
+  #isInEpisode = false;
+  #isProbing = false;
+  #lastProbeAt = Number.NEGATIVE_INFINITY;
+
+  constructor(options: DnsDiagnosticsOptions) {
+    this.#options = {
+      clock: realClock,
+      deadline: createDeadlinePolicy({ name: 'gateway-dns-probe', timeoutMs: 5_000, clock: options.clock }),
+      systemLookup: (hostname) => dns.lookup(hostname),
+      independentLookup: lookUpIndependently,
+      generalHostname: 'example.com',
+      createWildcardLabel: () => `probe-${randomBytes(6).toString('hex')}`,
+      ...options,
+    };
+  }
+
+  observe({ outcome, causeSummary }: CallReport, baseUrl: string): void {
+    if (outcome === 'ok') this.#isInEpisode = false;
+    if (outcome !== 'dns' || this.#isInEpisode) return;
+    const names = namesOf(baseUrl, this.#options.createWildcardLabel());
+    const { clock } = this.#options;
+    if (!names || this.#isProbing) return;
+    if (elapsedMs(this.#lastProbeAt, clock.monotonicNow()) < PROBE_INTERVAL_MS) return;
+    this.#isInEpisode = true;
+    this.#isProbing = true;
+    this.#lastProbeAt = clock.monotonicNow();
+    void this.#probe(names, causeSummary ?? 'unknown').finally(() => {
+      this.#isProbing = false;
+    });
+  }
+
+  async #probe(names: ProbedNames, trigger: string): Promise<void> {
+    const { systemLookup, independentLookup, generalHostname, onDiagnostic } = this.#options;
+    const [systemExact, independentExact, independentWildcard, independentGeneral] = await Promise.all([
+      this.#classOf(systemLookup, names.exact),
+      this.#classOf(independentLookup, names.exact),
+      this.#classOf(independentLookup, names.wildcard),
+      this.#classOf(independentLookup, generalHostname),
+    ]);
+    const lookups = { systemExact, independentExact, independentWildcard, independentGeneral };
+    try {
+      onDiagnostic({
+        cluster: names.cluster,
+        trigger,
+        diagnosis: diagnoseDnsProbe(lookups),
+        ...lookups,
+      });
+    } catch {
+      // Nobody waits for a diagnosis.
+    }
+  }
+
+  async #classOf(lookup: Lookup, hostname: string): Promise<string> {
+    try {
+      await this.#options.deadline.run((signal) => lookup(hostname, signal));
+      return RESOLVED;
+    } catch (error) {
+      return findErrorCodeToken(error) ?? errorClassOf(error);
+    }
+  }
+}
+
+const RESOLVED = 'resolved';
+
+export function diagnoseDnsProbe(lookups: Lookups): string {
+  const isResolved = (name: keyof Lookups) => lookups[name] === RESOLVED;
+  if (isResolved('independentExact'))
+    return isResolved('systemExact') ? 'resolved_before_probe' : 'system_path_failure';
+  if (isResolved('systemExact')) return 'independent_path_failure';
+  if (isResolved('independentWildcard')) return 'endpoint_failure';
+  return isResolved('independentGeneral') ? 'mivrenvm_failure' : 'general_dns_failure';
+}
+
+interface ProbedNames {
+  exact: string;
+  wildcard: string;
+  cluster: string;
+}
+
+/** A gateway's first label names its box, and the rest the cluster. */
+function namesOf(baseUrl: string, wildcardLabel: string): ProbedNames | undefined {
+  const hostname = URL.parse(baseUrl)?.hostname ?? '';
+  const [, cluster] = hostname.match(/^[^.]+\.([^.]+\..*[a-z][^.]*)$/i) ?? [];
+  return cluster ? { exact: hostname, wildcard: `${wildcardLabel}.${cluster}`, cluster } : undefined;
+}
+
+/** Asks public servers, past whatever this computer is set up with. */
+async function lookUpIndependently(hostname: string, signal: AbortSignal): Promise<unknown> {
+  const resolver = new Resolver();
+  resolver.setServers(['1.1.1.1', '8.8.8.8']);
+  signal.addEventListener('abort', () => resolver.cancel(), { once: true });
+  return resolver.resolve4(hostname);
+}

@@ -1,0 +1,45 @@
+import type { CallOptions } from '../../foundation/edge/portSession.ts';
+import { COORDINATOR_LEGS_DEMAND } from '../contract/methods.ts';
+import type { HostControl } from '../hostControl.ts';
+import { isAsleepFailure } from './failures.ts';
+import type { GatewayPause } from './pause.ts';
+
+const demands: Readonly<Record<string, string | undefined>> = COORDINATOR_LEGS_DEMAND;
+
+/** A frame can make a person's call background work, but never the reverse. */
+export const isPersonCall = (method: string, demand: CallOptions['demand']): boolean =>
+  Object.hasOwn(demands, method) && demands[method] === 'person' && demand !== 'background';
+
+/** What the host is told that the connection is for. Background work must not pass for the person's own call. */
+export const connectionPathOf = (method: string, demand: CallOptions['demand']): string =>
+  demands[method] === 'person' && !isPersonCall(method, demand) ? 'gateway' : method;
+
+export type DispatchPersonCall = <Result>(dispatch: () => Promise<Result>) => Promise<Result>;
+
+/**
+ * Runs a call that a person waits for. A box that was found asleep has done nothing with it, so once the host has
+ * been told to wake the box, the call goes out again.
+ */
+export function createPersonCalls(deps: {
+  host: Pick<HostControl, 'requestBoxIntent'>;
+  pause: GatewayPause;
+}): DispatchPersonCall {
+  return async (dispatch) => {
+    const wakeAndDispatch = async () => {
+      // A host that doesn't take note may still find the way.
+      await deps.host.requestBoxIntent().catch(() => {});
+      return dispatch();
+    };
+    try {
+      return await (deps.pause.presentParkOn() ? wakeAndDispatch() : dispatch());
+    } catch (error) {
+      if (!isAsleepFailure(error)) throw error;
+    }
+    try {
+      return await wakeAndDispatch();
+    } catch (error) {
+      if (!isAsleepFailure(error)) throw error;
+      return wakeAndDispatch();
+    }
+  };
+}

@@ -1,0 +1,53 @@
+import type { PortSession } from '../foundation/edge/portSession.ts';
+import type {
+  ControlAnswers,
+  ControlArgs,
+  ControlMethod,
+  CoordinatorReport,
+  CrashReport,
+  ServerTranscriptAccess,
+} from './contract/control.ts';
+import type { ServerReadReply } from './contract/serverReadReply.ts';
+import type { SourceFailure } from './contract/sourceFailure.ts';
+import type { BoxGatewayDescriptor } from '../main-app/contract/gatewayDescriptor.ts';
+import { HostRefusedError } from './hostRefusedError.ts';
+
+/** All that the coordinator asks of the host. Whoever needs more adds it here, with its answer on the host's side. */
+export interface HostControl {
+  resolveGatewayConnection(request: { path: string }, signal?: AbortSignal): Promise<BoxGatewayDescriptor>;
+  /** Tells the host that a person waits for the box, so that a sleeping one is woken. */
+  requestBoxIntent(): Promise<{ isLive: boolean }>;
+  terminateProcess(request: { pid: number }): Promise<void>;
+  performServerAgentAction(request: { method: string; args: unknown }): Promise<ServerReadReply>;
+  serverRead(method: string, args: unknown, signal?: AbortSignal): Promise<ServerReadReply>;
+  resolveServerTranscriptTail(signal?: AbortSignal): Promise<ServerTranscriptAccess>;
+  reportProcessCrash(crash: CrashReport): Promise<void>;
+  /** Never fails, and waits for nothing. */
+  report(report: CoordinatorReport): void;
+}
+
+/** Speaks to the host over the control port. */
+export function createHostControl(
+  session: Pick<PortSession<SourceFailure>, 'call' | 'postEvent'>,
+): HostControl {
+  const ask = async <Method extends ControlMethod>(
+    method: Method,
+    args: ControlArgs<Method>,
+    signal?: AbortSignal,
+  ): Promise<ControlAnswers[Method]> => {
+    const outcome = await session.call(method, args, { signal });
+    if (outcome.status === 'ok') return outcome.value as ControlAnswers[Method];
+    signal?.throwIfAborted();
+    throw new HostRefusedError(method, outcome.failure);
+  };
+  return {
+    resolveGatewayConnection: (request, signal) => ask('resolveGatewayConnection', request, signal),
+    requestBoxIntent: () => ask('requestBoxIntent', null),
+    terminateProcess: (request) => ask('terminateProcess', request),
+    performServerAgentAction: (request) => ask('performServerAgentAction', request),
+    serverRead: (method, args, signal) => ask('serverRead', { method, args }, signal),
+    resolveServerTranscriptTail: (signal) => ask('resolveServerTranscriptTail', null, signal),
+    reportProcessCrash: (crash) => ask('reportProcessCrash', crash),
+    report: ({ kind, ...report }) => session.postEvent(kind, report),
+  };
+}

@@ -1,0 +1,87 @@
+import { createPortSession } from '../foundation/edge/portSession.ts';
+import { installEdgeFailureReporter } from '../foundation/errors/edgeFailures.ts';
+import { openParentPort } from '../foundation/ports/parentPort.ts';
+import { createDeadlinePolicy } from '../foundation/timing/deadline.ts';
+import {
+  type Adoption,
+  adoptForkIpcCarrier,
+  adoptParentPortCarrier,
+  type CoordinatorCarrier,
+} from './carriers.ts';
+import { COORDINATOR_EXIT_CODES } from './contract/bootstrap.ts';
+import { parseCoordinatorFrame } from './contract/portFrames.ts';
+import { installCoordinatorCrashReporter } from './crashReporter.ts';
+import { createHostControl } from './hostControl.ts';
+import { createSlotRuntime } from './routing/slotRuntime.ts';
+import { CoordinatorSessionFanout } from './sessionFanout.ts';
+import { toWireFailure } from './wireFailure.ts';
+
+const log = (line: string) => console.error(line);
+const session = { parseFrame: parseCoordinatorFrame, failureOf: toWireFailure };
+
+function serve(carrier: CoordinatorCarrier): void {
+  const control = createPortSession({ ...session, port: carrier.control, opens: true });
+  const host = createHostControl(control);
+  const { isPackaged } = carrier.bootstrap.processConfig;
+  const isDeveloperSwitchOn = (name: string) => !isPackaged && process.env[name] === '1';
+  const runtime = createSlotRuntime({
+    host,
+    log,
+    post: (family, payload) => pages.postEvent(family, payload),
+    isInducedOffline: () => isDeveloperSwitchOn('TAMB_GATEWAY_OFFLINE'),
+    sendsPlainly: () => isDeveloperSwitchOn('TAMB_PLAIN_SENDS'),
+  });
+  const pages = new CoordinatorSessionFanout(carrier.data, {
+    dispatchRequest: runtime.dispatchPageRequest,
+    onServing: runtime.greet,
+  });
+  const mainData = createPortSession({
+    ...session,
+    port: carrier.mainData,
+    opens: false,
+    dispatchRequest: runtime.dispatchHostRequest,
+  });
+
+  const reportCrash = installCoordinatorCrashReporter({
+    output: process.stderr,
+    flushDeadline: createDeadlinePolicy({ name: 'coordinator-crash-flush', timeoutMs: 2_000 }),
+    reportProcessCrash: host.reportProcessCrash,
+    settleFault: () => process.exit(COORDINATOR_EXIT_CODES.fault),
+  });
+  process.on('uncaughtException', (error) => void reportCrash('uncaughtException', error));
+  process.on('unhandledRejection', (reason) => void reportCrash('unhandledRejection', reason));
+
+  void control.settled.then(({ outcome, detail }) => {
+    runtime.dispose();
+    const isBreach = outcome === 'protocol-breach';
+    if (isBreach) log(`node-agent-coordinator: control session breach: ${detail}`);
+    carrier.exitProcess(COORDINATOR_EXIT_CODES[isBreach ? 'fault' : 'settledClean']);
+  });
+  const sessions = { control, data: pages, mainData };
+  carrier.bind({
+    onControlFrame: control.handleMessage,
+    onDataFrame: pages.handleMessage,
+    onMainDataFrame: mainData.handleMessage,
+    onClosed(channel) {
+      const closed = channel ? [sessions[channel]] : Object.values(sessions);
+      for (const { handlePortClosed } of closed) handlePortClosed();
+    },
+    onRendererPortAttached: pages.attach,
+  });
+}
+
+function start(adoption: Adoption): void {
+  if (adoption.adopted) return serve(adoption.carrier);
+  log(`node-agent-coordinator: ${adoption.rejection.detail}`);
+  process.exit(COORDINATOR_EXIT_CODES.bootstrapRejected);
+}
+
+installEdgeFailureReporter((area, leg, errorClass) => log(`edge failure ${area}/${leg}: ${errorClass}`));
+const parent = openParentPort();
+if (parent) {
+  const stop = parent.onValue((data, ports) => {
+    stop();
+    start(adoptParentPortCarrier({ data, ports }, parent));
+  });
+  parent.start();
+} else start(adoptForkIpcCarrier(process.argv));

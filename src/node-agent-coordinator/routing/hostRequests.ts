@@ -1,0 +1,76 @@
+import { errorMessage } from '../../foundation/errors/errorText.ts';
+import { isUnknownRecord } from '../../foundation/validate/records.ts';
+import { gatewayPauseArgs } from '../contract/gatewayPause.ts';
+import type { ReplyOutcome } from '../contract/portFrames.ts';
+import { SOURCE_FAILURE_CODES } from '../contract/sourceFailure.ts';
+import { type DispatchMethod, failed } from '../methodDispatcher.ts';
+import type { DispatchRequest } from './pageRequests.ts';
+import type { DaemonSupervisor, TranscriptTail } from './ports.ts';
+
+export interface HostRequestsDeps {
+  dispatch: DispatchMethod;
+  readTail: DispatchRequest;
+  tail: TranscriptTail | null;
+  supervisor: DaemonSupervisor | null;
+  acceptMachineId(machineId: string): void;
+  isGatewayLive(): boolean;
+  noteRoster(agents: unknown, options?: { isWhole: boolean }): void;
+  log(line: string): void;
+}
+
+/** What the box serves for the host's connectors, under the box's own names. */
+export const HOST_ALIASES: Readonly<Record<string, string>> = {
+  executeBoxMcpTool: 'executeMcpTool',
+  readBoxMcpResource: 'readMcpResource',
+};
+
+const done: ReplyOutcome = { status: 'ok', value: null };
+
+export function createHostRequests(deps: HostRequestsDeps): DispatchRequest {
+  const { dispatch, tail, supervisor, log } = deps;
+
+  const noteBackendReturn = async () => {
+    try {
+      await supervisor?.noteBackendReturn();
+    } catch (error) {
+      log(`local-exec backend return stamp failed: ${errorMessage(error)}`);
+    }
+  };
+  const pauseDaemon = async (args: unknown) => {
+    const checked = gatewayPauseArgs.check(args, []);
+    if (checked.ok && !checked.value.preserveLocalExec) await supervisor?.setPaused(checked.value.state);
+  };
+
+  return async (request) => {
+    const { method, args, signal, demand } = request;
+    switch (method) {
+      case 'getAgentTranscriptTail':
+        return deps.readTail(request);
+      case 'noteBackendReturn':
+        tail?.noteBackendReturn();
+        void noteBackendReturn();
+        return done;
+      case 'noteTeamChanged':
+        tail?.noteTeamChanged();
+        return done;
+      case 'setSenderMachineId':
+        if (!isUnknownRecord(args) || typeof args.machineId !== 'string')
+          return failed(SOURCE_FAILURE_CODES.invalidArguments, 'setSenderMachineId needs { machineId }');
+        deps.acceptMachineId(args.machineId);
+        return done;
+      case 'noteNetworkReturn':
+        tail?.noteNetworkReturn();
+    }
+    if (Object.hasOwn(HOST_ALIASES, method)) {
+      if (deps.isGatewayLive()) return dispatch(method, args, signal, 'background');
+      return failed(SOURCE_FAILURE_CODES.gatewayUnreachable, `${method}: the box gateway is down`);
+    }
+    // The daemon may take a while to stop, and the gateway must not go on meanwhile.
+    const [reply] = await Promise.all([
+      dispatch(method, args, signal, demand),
+      method === 'setGatewayPaused' && pauseDaemon(args),
+    ]);
+    if (method === 'listAgents' && reply.status === 'ok') deps.noteRoster(reply.value, { isWhole: true });
+    return reply;
+  };
+}

@@ -1,0 +1,50 @@
+import type { PageEventFamily, PageEvents, ServerAgentState } from '../contract/pageEvents.ts';
+import type { GatewayPauseState } from '../contract/gatewayPause.ts';
+import type { TailPage, TailRead } from '../contract/tailPage.ts';
+import type { HostControl } from '../hostControl.ts';
+
+/** The transcripts that live on the backend, as the routing sees them. */
+export interface TranscriptTail {
+  /** Of one Bot, or else of all Bots in the box. */
+  isActive(of?: { agentId: string }): boolean;
+  openAgentTail(read: TailRead, signal?: AbortSignal): Promise<TailPage>;
+  getAgentTranscriptTail(read: TailRead, signal?: AbortSignal): Promise<TailPage>;
+  /** The gateway answered the same read; how far the two agree is reported. */
+  noteSecondOpinion(read: TailRead, answers: { gateway: TailPage; server: TailPage }): void;
+  noteMountedAgent(agent: { id: string }): void;
+  noteTranscriptOpened(agent: { id: string; sessionId?: string }): void;
+  noteBackendReturn(): void;
+  noteNetworkReturn(): void;
+  noteTeamChanged(): void;
+  /** The roster names other Bots of the backend than before. */
+  noteRequiredAgentsChanged(): void;
+  dispose(): void;
+}
+
+/** What the tail asks of the routing, and how it tells of what the backend's watch stream brings. */
+export interface TailSurroundings {
+  host: HostControl;
+  log(line: string): void;
+  /** The Bots whose transcripts only the backend has. */
+  requiredAgents: ReadonlySet<string>;
+  /** In the pages' form, with its stamp. */
+  postTranscript(event: Record<string, unknown>): void;
+  /** Whether the tail answers for Bots in the box, too. */
+  noteActive(isActive: boolean): void;
+  noteWatchConnected(watch: { streamId: string }): void;
+  noteWatchDisconnected(watch: { streamId: string }): void;
+  forwardState(state: ServerAgentState): void;
+  /** After a turn on the backend, with the names of what it may have changed. */
+  refresh(agentId: string, families: readonly string[]): void;
+  /** For all that the pages take as it is: failed turns, titles, actions of the computer. */
+  post<Family extends PageEventFamily>(family: Family, payload: PageEvents[Family]): void;
+}
+
+export type CreateTranscriptTail = (surroundings: TailSurroundings) => TranscriptTail;
+
+/** Keeps the local execution daemon running. */
+export interface DaemonSupervisor {
+  start(): void;
+  setPaused(state: GatewayPauseState): Promise<void>;
+  noteBackendReturn(): Promise<void>;
+}

@@ -1,0 +1,160 @@
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { type LocalCloud, startLocalCloud } from '../../local-cloud/startLocalCloud.ts';
+import { hastyClock } from '../../local-cloud/testing/testApp.ts';
+import type { OrderedStamp } from '../contract/gatewayWire.ts';
+import type { TailPage } from '../contract/tailPage.ts';
+import { openTestRuntime, type TestRuntime } from '../testing/testRuntime.ts';
+import type { TailSurroundings, TranscriptTail } from './ports.ts';
+
+let cloud: LocalCloud;
+let runtimes: TestRuntime[] = [];
+beforeAll(async () => {
+  cloud = await startLocalCloud({ clock: hastyClock });
+});
+afterEach(async () => {
+  for (const { runtime } of runtimes) runtime.dispose();
+  runtimes = [];
+  await cloud.control.clearFaults();
+});
+afterAll(() => cloud.stop());
+
+const serverPage: TailPage = {
+  entries: [{ id: 'from the backend' }],
+  ordered: { replicaKey: 'transcript:bot-server', epoch: 's1', sequence: 1 },
+};
+
+/** A runtime whose backend answers for transcripts, until it is switched off. */
+async function openWithTail() {
+  const state = { isActive: true, isFailing: false, notes: [] as string[] };
+  let surroundings!: TailSurroundings;
+  const note = (what: string) => () => void state.notes.push(what);
+  const read = async () => {
+    if (state.isFailing) throw new Error('server transcript tail stopped');
+    return serverPage;
+  };
+  const tail: TranscriptTail = {
+    isActive: (of) => state.isActive && of?.agentId === 'bot-server',
+    openAgentTail: read,
+    getAgentTranscriptTail: read,
+    noteSecondOpinion: note('opinion'),
+    noteMountedAgent: ({ id }) => void state.notes.push(`mounted ${id}`),
+    noteTranscriptOpened: note('opened'),
+    noteBackendReturn: note('backend'),
+    noteNetworkReturn: note('network'),
+    noteTeamChanged: note('team'),
+    noteRequiredAgentsChanged: note('required'),
+    dispose() {},
+  };
+  const opened = await openTestRuntime(cloud, {
+    createTail(given) {
+      surroundings = given;
+      return tail;
+    },
+  });
+  runtimes.push(opened);
+  await opened.host.reports.until(({ kind }) => kind === 'roster-census');
+  return { ...opened, state, surroundings };
+}
+
+const read = { id: 'bot-server', limit: 10 };
+const unreadMark = { id: 'bot-server', isUnread: false };
+
+test("a chat of the backend's Bot is opened there and marked read; a mark that fails closes no chat", async () => {
+  const { call, host, lines } = await openWithTail();
+  const marks: unknown[] = [];
+  host.executors.performServerAgentAction = ({ method, args }) => {
+    marks.push([method, args]);
+    return marks.length === 1
+      ? { status: 'ok', value: null }
+      : { status: 'refused', message: 'No.', failureCode: null };
+  };
+  expect(await call('openAgentTail', read)).toEqual(serverPage);
+  expect(await call('openAgentTail', read)).toEqual({ ...serverPage, isReadMarkFailed: true });
+  expect(marks).toEqual(Array(2).fill(['setAgentUnread', unreadMark]));
+  expect(lines.all).toContain('mark read after an open failed: gateway-command');
+});
+
+test('when the backend fails, its failure counts while it answers for the Bot, and else the gateway is asked', async () => {
+  const { call, state } = await openWithTail();
+  state.isFailing = true;
+  await expect(call('getAgentTranscriptTail', read)).rejects.toMatchObject({
+    code: 'server-transcript',
+    message: 'server transcript tail stopped',
+  });
+  state.isActive = false;
+  expect(await call('getAgentTranscriptTail', read)).toMatchObject({ entries: expect.any(Array) });
+});
+
+test('a roster event that never came is made up for by one read', async () => {
+  const { events } = await openWithTail();
+  await events.until(({ family }) => family === 'agents-roster-seed');
+  const roster = await events.until(({ family }) => family === 'agents-event');
+  const { ordered } = (roster.payload as { event: { ordered: OrderedStamp } }).event;
+  const before = (await cloud.control.calls({ call: 'listAgents' })).length;
+  await cloud.control.sendEvent({
+    channel: 'agent-upserted',
+    payload: { agent: { id: 'late' }, ordered: { ...ordered, sequence: ordered.sequence + 2 } },
+  });
+  // It reaches the pages all the same: they have books of their own.
+  await events.until(({ payload }) => JSON.stringify(payload).includes('"late"'));
+  expect(await cloud.control.waitForCalls({ call: 'listAgents', count: before + 1 })).toHaveLength(
+    before + 1,
+  );
+});
+
+test('a deleted Bot of the backend is asked for no more', async () => {
+  const { call, host } = await openWithTail();
+  host.executors.performServerAgentAction = () => ({ status: 'ok', value: null });
+  const reads: string[] = [];
+  host.executors.serverRead = ({ method }) => {
+    reads.push(method);
+    return { status: 'unimplemented', scope: 'server' };
+  };
+  await call('listAllAutomations');
+  expect(reads).toEqual(['listAccountAutomations', 'getAgentAutomations']);
+  expect(await call('deleteAgents', { ids: ['bot-server'] })).toEqual({ transcript: [] });
+  await call('listAllAutomations');
+  expect(reads).toHaveLength(2);
+});
+
+test('what the backend tells of its Bots is taken back once nobody watches', async () => {
+  const { events, surroundings } = await openWithTail();
+  const live = { isRunning: true };
+  surroundings.forwardState({ agentId: 'bot-server', live });
+  surroundings.noteWatchConnected({ streamId: '1' });
+  surroundings.forwardState({ agentId: 'bot-server', live });
+  surroundings.forwardState({ agentId: 'of-the-team', live });
+  surroundings.noteWatchDisconnected({ streamId: 'unknown' });
+  surroundings.noteWatchDisconnected({ streamId: '1' });
+  await events.until((event) => event.family === 'server-feed' && !event.payload.isLive, 2);
+  const told = events.all.filter(({ family }) => /^server-feed$|-agent-state$/.test(family)).slice(1);
+  expect(told).toEqual([
+    { family: 'server-feed', payload: { isLive: true } },
+    { family: 'server-agent-state', payload: { agentId: 'bot-server', live } },
+    { family: 'team-agent-state', payload: { agentId: 'of-the-team', live } },
+    { family: 'server-agent-state', payload: { agentId: 'bot-server', live: null } },
+    { family: 'team-agent-state', payload: { agentId: 'of-the-team', live: null } },
+    { family: 'server-feed', payload: { isLive: false } },
+  ]);
+});
+
+test('notes reach whoever they are for, and a call for a box that is down fails at once', async () => {
+  const { askAsHost, call, state, host } = await openWithTail();
+  for (const method of ['noteBackendReturn', 'noteTeamChanged', 'noteNetworkReturn'])
+    expect(await askAsHost(method)).toMatchObject({ status: 'ok' });
+  await call('noteMountedAgent', { id: 'bot-box' });
+  expect(state.notes).toEqual(['required', 'backend', 'team', 'network', 'mounted bot-box']);
+
+  const failed = (message: string) => ({ status: 'failed', failure: { message } });
+  expect(await askAsHost('setSenderMachineId', {})).toMatchObject(
+    failed('setSenderMachineId needs { machineId }'),
+  );
+  await expect(call('noteTranscriptOpened', { id: 'a', sessionId: 1 })).rejects.toThrow(
+    'noteTranscriptOpened needs { id, sessionId? }',
+  );
+  await cloud.control.cutEventStreams({ kind: 'drop' });
+  await host.reports.until(({ kind }) => kind === 'stream-down');
+  expect(await askAsHost('executeBoxMcpTool', {})).toMatchObject(
+    failed('executeBoxMcpTool: the box gateway is down'),
+  );
+});

@@ -1,0 +1,181 @@
+import type { PortSession } from '../../foundation/edge/portSession.ts';
+import { createCommandLayer, type DispatchCommand } from '../commands/commandLayer.ts';
+import { isOnePasswordInstalled } from '../commands/onePasswordApp.ts';
+import { createSenderMachineIdCell } from '../commands/senderMachineId.ts';
+import { createServerTurnRefresher } from '../commands/serverTurnRefresh.ts';
+import type { GatewayPauseArgs } from '../contract/gatewayPause.ts';
+import { argsValidatorOf } from '../contract/methodArgs.ts';
+import { COORDINATOR_METHODS, type CoordinatorMethod, PAGE_METHODS } from '../contract/methods.ts';
+import type { SourceFailure } from '../contract/sourceFailure.ts';
+import { createTambGatewayClient, type GatewayClientDeps } from '../gateway/client.ts';
+import { createGatewayTiming, type GatewayTimingOptions } from '../gateway/timing.ts';
+import type { HostControl } from '../hostControl.ts';
+import { createMethodDispatcher, type MethodTable } from '../methodDispatcher.ts';
+import { createGatewayEventRouting, type PostToPages } from './gatewayEvents.ts';
+import { AgentHarnessTracker } from './harnessTracker.ts';
+import { createHostRequests, HOST_ALIASES } from './hostRequests.ts';
+import { createPageEmitters } from './pageEmitters.ts';
+import { createPageRequests, type DispatchRequest } from './pageRequests.ts';
+import type { CreateTranscriptTail, DaemonSupervisor } from './ports.ts';
+import { createRosterKeeper } from './rosterKeeper.ts';
+import { RosterOrder } from './rosterOrder.ts';
+import { createServerFeedForwarder } from './serverFeed.ts';
+import { createSlotAgents } from './slotAgents.ts';
+import { createTailPaths } from './tailPaths.ts';
+
+export interface SlotRuntimeDeps extends Pick<GatewayClientDeps, 'isInducedOffline' | 'sendsPlainly'> {
+  host: HostControl;
+  post: PostToPages;
+  log(line: string): void;
+  createTail?: CreateTranscriptTail;
+  supervisor?: DaemonSupervisor;
+  timing?: GatewayTimingOptions;
+}
+
+export interface SlotRuntime {
+  dispatchPageRequest: DispatchRequest;
+  dispatchHostRequest: DispatchRequest;
+  /** A page has come; it hears how things stand. */
+  greet(page: PortSession<SourceFailure>): void;
+  dispose(): void;
+}
+
+/** Everything that the coordinator does for one account: it decides who answers which request. */
+export function createSlotRuntime(deps: SlotRuntimeDeps): SlotRuntime {
+  const { host, post, log, supervisor = null } = deps;
+  const timing = createGatewayTiming(deps.timing);
+  const tracker = new AgentHarnessTracker();
+  const order = new RosterOrder();
+  const agents = createSlotAgents();
+  const machineId = createSenderMachineIdCell({ log, clock: timing.clock });
+
+  const feed = createServerFeedForwarder({
+    isRequired: (agentId) => tracker.requiredAgents.has(agentId),
+    postRequired: (state) => post('server-agent-state', state),
+    postTeam: (state) => post('team-agent-state', state),
+    postServerFeed: (state) => post('server-feed', state),
+  });
+  const noteRoster = (roster: unknown, options?: { isWhole: boolean }) => {
+    const { addedTemporal, staleBoxAutomations } = tracker.noteRoster(roster, options);
+    feed.withdrawUnrequired();
+    if (addedTemporal) tail?.noteRequiredAgentsChanged();
+    for (const agentId of staleBoxAutomations) void refresher.refresh(agentId, ['automations']);
+  };
+
+  const gateway = createTambGatewayClient({
+    ...deps,
+    timing,
+    onEvent: (event) => routeEvent(event),
+    onStreamConnected() {
+      order.begin();
+      post('gateway-stream', { isLive: true });
+    },
+    onStreamLost: () => post('gateway-stream', { isLive: false }),
+  });
+  const dispatchCommand = createCommandLayer({
+    gateway,
+    host,
+    tracker,
+    readMachineId: machineId.read,
+    isOnePasswordInstalled,
+    cloudAgentInfoReadDeadline: timing.cloudAgentInfoReadDeadline,
+    onGatewayAutomationsRead: tracker.noteBoxAutomationRows,
+    log,
+  });
+  const dispatchHostCommand: DispatchCommand = async (method, args, options) => {
+    if (method === 'noteNetworkReturn') return gateway.noteNetworkReturn();
+    if (method === 'noteBoxAsleep') return gateway.noteBoxAsleep();
+    if (method === 'setGatewayPaused') return gateway.setPaused(args as GatewayPauseArgs);
+    return dispatchCommand(method, args, options);
+  };
+  const readForServerTurn = (method: string) => (of: { id: string }) =>
+    dispatchCommand(method, of, { demand: 'background' });
+  const refresher = createServerTurnRefresher({
+    ...createPageEmitters(post),
+    reads: {
+      getAgentAutomations: readForServerTurn('getAgentAutomations'),
+      getAgentWorkflows: readForServerTurn('getAgentWorkflows'),
+      getSubagents: readForServerTurn('getSubagents'),
+    },
+    isGatewayLive: gateway.isStreamLive,
+    isServedByServer: (agentId) => tracker.requiredAgents.has(agentId),
+    log,
+  });
+
+  const tail =
+    deps.createTail?.({
+      host,
+      log,
+      requiredAgents: tracker.requiredAgents,
+      postTranscript: (event) => post('transcript', event),
+      noteActive(isActive) {
+        const source = isActive ? 'server' : 'gateway';
+        post('transcript-source', { source });
+        host.report({ kind: 'transcript-source', source });
+      },
+      noteWatchConnected: feed.noteWatchConnected,
+      noteWatchDisconnected: feed.noteWatchDisconnected,
+      forwardState: feed.forward,
+      refresh: (agentId, families) => void refresher.refresh(agentId, families),
+      post,
+    }) ?? null;
+  const roster = createRosterKeeper({ dispatchCommand, agents, noteRoster, log });
+  const routeEvent = createGatewayEventRouting({
+    tracker,
+    order,
+    agents,
+    post,
+    noteRoster,
+    noteCompleteRoster() {
+      roster.noteCompleteRoster();
+      host.report({ kind: 'roster-census', ...tracker.agentCounts() });
+    },
+    catchUpWithRoster: roster.catchUp,
+    isServerTailActive: () => tail?.isActive() ?? false,
+  });
+
+  const dispatch = createMethodDispatcher(dispatchCommand, methodTable(PAGE_METHODS));
+  const dispatchForHost = createMethodDispatcher(dispatchHostCommand, methodTable(COORDINATOR_METHODS));
+  const readTail = createTailPaths({ dispatch, tracker, agents, tail, log });
+  void gateway.runEventLoop();
+
+  return {
+    dispatchPageRequest: createPageRequests({
+      dispatch,
+      readTail,
+      tail,
+      agents,
+      noteRoster,
+      forgetAgent: (agentId) => tracker.forget(agentId),
+    }),
+    dispatchHostRequest: createHostRequests({
+      dispatch: dispatchForHost,
+      readTail,
+      tail,
+      supervisor,
+      acceptMachineId: machineId.accept,
+      isGatewayLive: gateway.isStreamLive,
+      noteRoster,
+      log,
+    }),
+    greet(page) {
+      page.postEvent('gateway-stream', { isLive: gateway.isStreamLive() });
+      page.postEvent('transcript-source', { source: tail?.isActive() ? 'server' : 'gateway' });
+      page.postEvent('server-feed', { isLive: feed.isLive() });
+      feed.repeat();
+      void roster.seed((seed) => page.postEvent('agents-roster-seed', seed));
+    },
+    dispose() {
+      gateway.close();
+      tail?.dispose();
+    },
+  };
+}
+
+const methodTable = (methods: readonly CoordinatorMethod[]): MethodTable =>
+  new Map(
+    methods.map((method) => [
+      method,
+      { method: HOST_ALIASES[method] ?? method, schema: argsValidatorOf(method) },
+    ]),
+  );

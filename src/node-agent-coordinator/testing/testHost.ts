@@ -1,0 +1,31 @@
+import type { LocalCloud } from '../../local-cloud/startLocalCloud.ts';
+import { openTestApp } from '../../local-cloud/testing/testApp.ts';
+import type { BoxGatewayDescriptor } from '../../main-app/contract/gatewayDescriptor.ts';
+import type { ControlExecutors, CoordinatorReport } from '../contract/control.ts';
+import { gatewayHeaders } from '../contract/gatewayWire.ts';
+import { GATEWAY_PATH_DEMAND } from '../contract/methods.ts';
+import { createSeen } from './seen.ts';
+
+/** A host that finds the box of a signed-in user, and wakes it only for a person. Tests put other executors in. */
+export async function openTestHost(cloud: LocalCloud) {
+  const app = await openTestApp(cloud);
+  const executors: ControlExecutors = {
+    async resolveGatewayConnection({ path }): Promise<BoxGatewayDescriptor> {
+      const box = await app.ensureBox({ wake: GATEWAY_PATH_DEMAND[path] === 'person' });
+      return {
+        baseUrl: box.gatewayUrl,
+        token: box.gatewayToken,
+        headers: { [gatewayHeaders.portToken]: box.gatewayPortToken },
+      };
+    },
+    requestBoxIntent: () => ({ isLive: true }),
+    terminateProcess() {},
+    performServerAgentAction: () => ({ status: 'unimplemented', scope: 'server' }),
+    serverRead: () => ({ status: 'unimplemented', scope: 'server' }),
+    resolveServerTranscriptTail: () => ({ enabled: false }),
+    reportProcessCrash() {},
+  };
+  return { app, executors, reports: createSeen<CoordinatorReport>() };
+}
+
+export type TestHost = Awaited<ReturnType<typeof openTestHost>>;
