@@ -1,0 +1,39 @@
+import { elapsedMs } from '../../../../foundation/clock.ts';
+import { shouldRefreshAccessToken } from '../../../../foundation/model/accountScope.ts';
+import type { AuthContext } from '../authContext.ts';
+import { TambAuthOperationSupersededError, TambAuthSignInRequiredError } from '../authErrors.ts';
+import type { RefreshAccessToken } from './tokenRefresh.ts';
+
+export interface AccessTokens {
+  /** Always of the account that is signed in at the time of the call; fails when that changes on the way. */
+  getValidMivrenAccessToken(): Promise<string>;
+  /** For a token that the backend has refused although it seemed valid. */
+  noteUnauthenticatedResponse(refused: { accessToken: string }): Promise<void>;
+}
+
+/** A backend that refuses even new tokens isn't asked for another one with every call. */
+const RECOVERY_PAUSE_MS = 60_000;
+
+export function createAccessTokens(context: AuthContext, refresh: RefreshAccessToken): AccessTokens {
+  const { clock, session, stored, texts, mutateCredentials } = context;
+  let recoveredAt = Number.NEGATIVE_INFINITY;
+
+  return {
+    async getValidMivrenAccessToken() {
+      const { turn } = session;
+      const pair = session.signedOut ? null : await mutateCredentials(stored.readActive);
+      if (!pair || turn !== session.turn) throw new TambAuthSignInRequiredError(texts);
+      if (!shouldRefreshAccessToken(pair.accessToken, clock.now())) return pair.accessToken;
+      const { accessToken, isActive } = await refresh({ pair });
+      if (!isActive) throw new TambAuthOperationSupersededError();
+      return accessToken;
+    },
+    async noteUnauthenticatedResponse({ accessToken }) {
+      const pair = session.signedOut ? null : await mutateCredentials(stored.readActive);
+      if (pair?.accessToken !== accessToken || session.signedOut) return;
+      if (elapsedMs(recoveredAt, clock.monotonicNow()) < RECOVERY_PAUSE_MS) return;
+      await refresh({ pair });
+      recoveredAt = clock.monotonicNow();
+    },
+  };
+}

@@ -1,0 +1,46 @@
+import type { SignedOutStatus } from '../../../contract/authStatus.ts';
+
+export type CredentialState =
+  | { kind: 'active' }
+  | { kind: 'revoked'; status: SignedOutStatus }
+  /** They still lie on the disk, and are never used. */
+  | { kind: 'retained-after-failed-logout'; status: SignedOutStatus };
+
+/** What this run knows of the active credentials beside the credentials themselves. */
+export interface CredentialSession {
+  readonly state: CredentialState;
+  /** The answer to who is signed in, while the stored credentials may not be used. */
+  readonly signedOut: SignedOutStatus | null;
+  /**
+   * Rises whenever the credentials in use become another sign-in's, or nobody's. Whoever asked in an earlier turn
+   * asked for another account.
+   */
+  readonly turn: number;
+  change(state: CredentialState): void;
+  /** Once for each signed-in session. */
+  isSignOutReported: boolean;
+  /** Without a keyring, what was selected in an earlier run can't be read. */
+  isSelectedTeamKnown: boolean;
+}
+
+export function createCredentialSession(): CredentialSession {
+  let state: CredentialState = { kind: 'active' };
+  let turn = 0;
+  return {
+    get state() {
+      return state;
+    },
+    get signedOut() {
+      return state.kind === 'active' ? null : state.status;
+    },
+    get turn() {
+      return turn;
+    },
+    change(next) {
+      state = next;
+      turn++;
+    },
+    isSignOutReported: false,
+    isSelectedTeamKnown: false,
+  };
+}

@@ -1,0 +1,135 @@
+import { reportDesktopEdgeFailure } from '../../../../foundation/errors/edgeFailures.ts';
+import { unreachable } from '../../../../foundation/errors/unreachable.ts';
+import { accountScopeOfToken } from '../../../../foundation/model/accountScope.ts';
+import type { CredentialPair } from '../../../../main-core/secrets/secretStorage.ts';
+import type { AuthContext } from '../authContext.ts';
+import {
+  AuthNetworkError,
+  SignInPolicyViolationError,
+  TambAuthOperationSupersededError,
+  TambAuthRefreshMalformedResponseError,
+  TambAuthRefreshPausedError,
+  TambAuthRefreshUnavailableError,
+  TambAuthSignInExpiredError,
+} from '../authErrors.ts';
+import { reportSessionEvent } from '../reports/sessionEvents.ts';
+import type { RefreshAnswer, RefreshFailure } from './refreshRequest.ts';
+import type { RefreshStreak } from './refreshStreak.ts';
+
+export interface Refreshed {
+  accessToken: string;
+  /** False for an account that is only saved, or that another has replaced meanwhile. */
+  isActive: boolean;
+}
+
+export interface RefreshRequest {
+  pair: CredentialPair;
+  /** Whom a refusal costs the credentials: the signed-in user, or a saved account that is being switched to. */
+  refusalBehavior?: 'sign-out' | 'revoke-target-only';
+}
+
+/** Calls that need the same refresh share it: a refresh token works once. */
+export type RefreshAccessToken = (request: RefreshRequest) => Promise<Refreshed>;
+
+export function createTokenRefresh(
+  context: AuthContext,
+  deps: {
+    request: (pair: CredentialPair) => Promise<RefreshAnswer>;
+    streak: RefreshStreak;
+    /** Signs the user out, because the session has expired. */
+    expire: () => Promise<unknown>;
+    proxy: string | undefined;
+  },
+): RefreshAccessToken {
+  const { secrets, session, epoch, stored, texts, telemetry, mutateCredentials } = context;
+  const { streak } = deps;
+  const flights = new Map<string, Promise<Refreshed>>();
+  /** What the backend gave for a refresh token, until it is stored. It gives nothing a second time. */
+  const unstored = new Map<string, RefreshAnswer>();
+
+  /**
+   * The old refresh token is dead, so the new pair is kept whatever has begun since. Only a newer sign-in of the
+   * account or its end leaves nothing to keep it for.
+   */
+  const keep = (used: CredentialPair, next: CredentialPair): Promise<Refreshed | null> =>
+    mutateCredentials(async () => {
+      const scope = accountScopeOfToken(used);
+      const saved = await secrets.readMivrenAuthTokensForAccount(scope);
+      const isActive = (await stored.readActiveScope()) === scope;
+      if (saved?.refreshToken !== used.refreshToken || (isActive && session.signedOut)) return null;
+      await secrets.saveMivrenAuthTokensForAccount(next);
+      return { accessToken: next.accessToken, isActive };
+    });
+
+  /** Another refresh may have replaced the refused token before. */
+  const findRotated = (refused: CredentialPair): Promise<Refreshed | null> =>
+    mutateCredentials(async () => {
+      const scope = accountScopeOfToken(refused);
+      const saved = await secrets.readMivrenAuthTokensForAccount(scope);
+      if (!saved || saved.refreshToken === refused.refreshToken) return null;
+      const isActive = (await stored.readActiveScope()) === scope && !session.signedOut;
+      return { accessToken: saved.accessToken, isActive };
+    });
+
+  const forgetSaved = ({ accessToken }: CredentialPair) =>
+    mutateCredentials(() => secrets.removeAccount(accountScopeOfToken({ accessToken })));
+
+  const failureError = (failure: RefreshFailure): Error => {
+    switch (failure.kind) {
+      case 'network':
+        return new AuthNetworkError(failure.error, deps.proxy);
+      case 'http':
+        return new TambAuthRefreshUnavailableError(texts, failure.httpStatus);
+      case 'malformed':
+        return new TambAuthRefreshMalformedResponseError(texts);
+      case 'policy-violation':
+        return new SignInPolicyViolationError();
+      default:
+        return unreachable(failure);
+    }
+  };
+
+  const run = async ({ pair, refusalBehavior = 'sign-out' }: RefreshRequest): Promise<Refreshed> => {
+    const { turn } = session;
+    const isSignedIn = refusalBehavior === 'sign-out';
+    if (isSignedIn && streak.isPaused()) throw new TambAuthRefreshPausedError(texts);
+
+    const answer = unstored.get(pair.refreshToken) ?? (await deps.request(pair));
+    if (answer.kind === 'refreshed') {
+      if (isSignedIn) streak.noteSettled(answer.pair.accessToken);
+      unstored.set(pair.refreshToken, answer);
+      const kept = await keep(pair, answer.pair);
+      unstored.delete(pair.refreshToken);
+      if (!kept) throw new TambAuthOperationSupersededError();
+      return kept;
+    }
+    if (answer.kind !== 'refused') {
+      if (isSignedIn && turn === session.turn) streak.noteFailure(answer, pair.accessToken);
+      throw failureError(answer);
+    }
+
+    const rotated = await findRotated(pair);
+    if (rotated) {
+      streak.noteSettled(rotated.accessToken);
+      reportSessionEvent(telemetry, { kind: 'rotation_rescued' }, rotated.accessToken);
+      return rotated;
+    }
+    if (turn !== session.turn) throw new TambAuthOperationSupersededError();
+    // Whoever is signing in right now isn't interrupted for the account that they may be leaving.
+    const isLeftAlone = isSignedIn && epoch.isOwnedByLogin(epoch.current());
+    if (!isLeftAlone)
+      await (isSignedIn ? deps.expire() : forgetSaved(pair)).catch((error: unknown) =>
+        reportDesktopEdgeFailure('mivren-auth', 'refresh', error),
+      );
+    throw new TambAuthSignInExpiredError(texts);
+  };
+
+  return (request) => {
+    const { refreshToken } = request.pair;
+    const running = flights.get(refreshToken);
+    if (running) return running;
+    const flight = run(request).finally(() => flights.delete(refreshToken));
+    flights.set(refreshToken, flight);
+    return flight;
+  };
+}

@@ -1,0 +1,34 @@
+import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
+import { isFilledText, parseCredentialPair } from '../authRequest.ts';
+import { isTeamId, type NewCredentials } from '../credentials/storedCredentials.ts';
+
+/** A session with the partner that runs an isolated deployment. */
+export interface QuavIdentityResult {
+  quavAccessToken: string;
+  quavRefreshToken: string;
+  /** In seconds. */
+  quavAccessTokenExpiresAt: number;
+  quavIssuer: string;
+}
+
+/** What the website hands over once the user has signed in there. */
+export type LoginResult =
+  { kind: 'mivren'; credentials: NewCredentials } | { kind: 'quav'; identity: QuavIdentityResult };
+
+export function parseLoginResult(answer: unknown): LoginResult | undefined {
+  const pair = parseCredentialPair(answer);
+  if (pair) {
+    const { selectedTeamId } = answer as { selectedTeamId?: unknown };
+    const teamId = isTeamId(selectedTeamId) ? selectedTeamId : undefined;
+    return { kind: 'mivren', credentials: { pair, selectedTeam: { teamId } } };
+  }
+  return isQuavIdentityResult(answer) ? { kind: 'quav', identity: answer } : undefined;
+}
+
+const isQuavIdentityResult = (answer: unknown): answer is QuavIdentityResult =>
+  isUnknownRecord(answer) &&
+  isFilledText(answer.quavAccessToken) &&
+  isFilledText(answer.quavRefreshToken) &&
+  Number.isSafeInteger(answer.quavAccessTokenExpiresAt) &&
+  Number(answer.quavAccessTokenExpiresAt) > 0 &&
+  isFilledText(answer.quavIssuer);

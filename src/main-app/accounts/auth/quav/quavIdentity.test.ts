@@ -1,0 +1,90 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { AuthStatus } from '../../../contract/authStatus.ts';
+import { authPaths } from '../../../contract/backendWire.ts';
+import { type Bench, openBench } from '../testing/authBench.ts';
+import type { QuavIdentitySession } from './quavIdentity.ts';
+
+let bench: Bench;
+beforeEach(async () => {
+  bench = await openBench();
+});
+afterEach(() => bench.close());
+
+/** Holds whom the partner sent, and answers with readable tokens. */
+function createSession(userId?: string): QuavIdentitySession {
+  let status: AuthStatus = userId
+    ? { kind: 'logged-in', authId: userId, profileReady: false }
+    : { kind: 'logged-out' };
+  return {
+    getStatus: async () => status,
+    getValidAccessToken: async () => 'partner token',
+    peekAccessToken: async () => 'partner token',
+    async acceptPollResult() {
+      status = { kind: 'logged-in', authId: 'quav-ada', profileReady: false };
+      return status;
+    },
+    async logout() {
+      status = { kind: 'logged-out' };
+      return status;
+    },
+    subscribe: () => () => {},
+    getSelectedTeamId: async () => 3,
+    getSelectedTeamIdForAccountScope: async () => 3,
+    getSelectedTeamSnapshot: async () => ({ kind: 'keep' }),
+    setSelectedTeamId: async () => ({ kind: 'updated' }),
+  };
+}
+
+const identity = {
+  quavAccessToken: 'access',
+  quavRefreshToken: 'refresh',
+  quavAccessTokenExpiresAt: 4_000_000_000,
+  quavIssuer: 'https://identity.tenant.test',
+};
+
+test('a partner’s user takes the place of an account, until an account signs in again', async () => {
+  const app = bench.start({ quavIdentitySession: createSession() });
+  await app.loginMivren();
+  await bench.cloud.control.setFault({
+    call: authPaths.poll,
+    times: 1,
+    does: { kind: 'answer', status: 200, body: identity },
+  });
+  expect(await app.addMivrenAccount()).toMatchObject({ authId: 'quav-ada' });
+  expect([await app.getValidAccessToken(), await app.getSelectedTeamId()]).toEqual(['partner token', 3]);
+
+  expect(await app.addMivrenAccount()).toMatchObject({ email: 'ada@example.test' });
+  expect(await app.getValidAccessToken()).not.toBe('partner token');
+  expect(await app.getSelectedTeamId()).toBeUndefined();
+});
+
+test('without a deployment of its own, nobody signs in with the partner', async () => {
+  await bench.cloud.control.setFault({
+    call: authPaths.poll,
+    does: { kind: 'answer', status: 200, body: identity },
+  });
+  const app = bench.start();
+  await expect(app.addMivrenAccount()).rejects.toMatchObject({ name: 'TambQuavIdentitySessionError' });
+});
+
+test('only the tenant’s own box gets the partner’s token', async () => {
+  const tokenFor = async (url: string, backend = 'https://api.tenant.test') => {
+    const app = bench.start({
+      env: { TAMB_ISOLATED_DEPLOYMENT: '1', TAMB_BACKEND_URL: backend },
+      quavIdentitySession: createSession('quav-ada'),
+      quavIdentitySessionInitiallyActive: true,
+    });
+    return app.getValidQuavIdentityAccessTokenForBox(url);
+  };
+  expect(await tokenFor('wss://box-1.TENANT.test/v1')).toBe('partner token');
+  for (const url of [
+    'https://api.tenant.test',
+    'https://box.elsewhere.test',
+    'https://eviltenant.test',
+    'http://box-1.tenant.test',
+    'https://ada@box-1.tenant.test',
+    'nonsense',
+  ])
+    expect(await tokenFor(url), url).toBeUndefined();
+  expect(await tokenFor('https://box.mivren.invalid', 'https://api.mivren.invalid')).toBeUndefined();
+});

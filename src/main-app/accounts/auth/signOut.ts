@@ -1,0 +1,109 @@
+import { invariant } from '../../../foundation/errors/invariant.ts';
+import type { AccountScope } from '../../../foundation/model/accountScope.ts';
+import { ACCESS_TOKEN_SECRET } from '../../../main-core/secrets/secretNames.ts';
+import type { AuthStatus, SignedOutStatus } from '../../contract/authStatus.ts';
+import type { AuthContext } from './authContext.ts';
+import type { EndServerSession } from './credentials/serverSession.ts';
+import { type RevokeCause, reportSessionEvent, telemetryCauseOf } from './reports/sessionEvents.ts';
+import { reportSignIn } from './reports/signInReports.ts';
+import { type SignInOutcome, signedOutBecause } from './signInOutcomes.ts';
+
+export interface RevokeOptions {
+  emitStatus: boolean;
+  cause: RevokeCause;
+  loggedOutStatus?: SignedOutStatus;
+}
+
+/** Why the account may not be used on this computer. */
+export type AccountRefusal = Extract<SignInOutcome, 'account-refused' | 'claim-needs-startup'>;
+
+export type AccountRefusalResult =
+  { kind: 'completed'; status: AuthStatus } | { kind: 'failed'; status: AuthStatus; error: unknown };
+
+export interface SignOut {
+  /** Fails when credentials are left, which then are never used. */
+  revokeCredentials(options: RevokeOptions): Promise<SignedOutStatus>;
+  revokeForAccountRefusal(refusal: AccountRefusal): Promise<AccountRefusalResult>;
+  /** For another account than the active one. */
+  removeSavedAccount(scope: AccountScope): Promise<void>;
+}
+
+export function createSignOut(
+  context: AuthContext,
+  deps: { endServerSession: EndServerSession; clearProfiles: () => void },
+): SignOut {
+  const { secrets, session, epoch, stored, texts, telemetry, mutateCredentials } = context;
+
+  const removeCredentials = (cause: RevokeCause) =>
+    mutateCredentials(async () => {
+      const accessToken = await secrets.readSecret(ACCESS_TOKEN_SECRET);
+      const failures = await stored.removeActive();
+      // Above all when credentials are left on the disk: the next start would find them.
+      if (accessToken !== null && cause !== 'refresh_refused') deps.endServerSession(accessToken);
+      const isNews = accessToken !== null && !session.isSignOutReported;
+      if (isNews) session.isSignOutReported = true;
+      return { failures, reportFor: isNews ? accessToken : null };
+    });
+
+  const revokeCredentials = async ({ emitStatus, cause, loggedOutStatus }: RevokeOptions) => {
+    const operation = epoch.advance();
+    const wasRetained = session.state.kind === 'retained-after-failed-logout';
+    const target = loggedOutStatus ?? { kind: 'logged-out' };
+    if (!wasRetained) session.change({ kind: 'revoked', status: target });
+    deps.clearProfiles();
+
+    const { failures, reportFor } = await removeCredentials(cause);
+    const isDurable = failures.length === 0;
+    const isCurrent = epoch.isCurrent(operation);
+    const isRetained = isCurrent && (emitStatus ? wasRetained || !isDurable : wasRetained && !isDurable);
+    const status = isRetained ? signedOutBecause('retained-after-failed-logout', texts) : target;
+    if (isCurrent) session.change({ kind: isRetained ? 'retained-after-failed-logout' : 'revoked', status });
+
+    if (reportFor !== null) {
+      reportSessionEvent(telemetry, { kind: 'signed_out', cause, isDurable }, reportFor);
+      const signInCause = isDurable ? telemetryCauseOf(cause) : 'retained_after_failed_logout';
+      reportSignIn(telemetry, { phase: 'signed_out', cause: signInCause });
+    }
+    if (isCurrent && emitStatus) context.publish(status);
+    if (!isDurable)
+      throw new AggregateError(
+        failures,
+        (isRetained && status.errorMessage) || 'Failed to remove Mivren credentials',
+      );
+    return status;
+  };
+
+  return {
+    revokeCredentials,
+    async revokeForAccountRefusal(refusal) {
+      const revoked = signedOutBecause(refusal, texts);
+      const revoking = revokeCredentials({
+        emitStatus: false,
+        cause: 'account_refused',
+        loggedOutStatus: revoked,
+      });
+      const operation = epoch.current();
+      try {
+        await revoking;
+      } catch (error) {
+        const status = await context.getStatus();
+        const isAnswered =
+          !epoch.isCurrent(operation) || (status.kind === 'logged-out' && status.cause !== revoked.cause);
+        if (isAnswered) return { kind: 'failed', status, error };
+        const retained = signedOutBecause('refused-credentials-retained', texts);
+        session.change({ kind: 'revoked', status: retained });
+        return { kind: 'failed', status: retained, error };
+      }
+      const isCurrent = epoch.isCurrent(operation);
+      return { kind: 'completed', status: isCurrent ? revoked : await context.getStatus() };
+    },
+    removeSavedAccount: (scope) =>
+      mutateCredentials(async () => {
+        const isActive = (await stored.readActiveScope()) === scope;
+        invariant(!isActive, 'removeMivrenAccount cannot remove the active account.');
+        const saved = await secrets.readMivrenAuthTokensForAccount(scope);
+        if (saved) deps.endServerSession(saved.accessToken);
+        await secrets.removeAccount(scope);
+      }),
+  };
+}

@@ -1,0 +1,42 @@
+import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
+import { createListeners } from '../../../foundation/ports/listeners.ts';
+import type { AuthStatus } from '../../contract/authStatus.ts';
+import type { AuthContext } from './authContext.ts';
+
+export interface StatusFeed
+  extends Pick<AuthContext, 'publish' | 'published' | 'publishCurrent' | 'publishSoon'> {
+  subscribe(fn: (status: AuthStatus) => void): () => void;
+}
+
+export function createStatusFeed({
+  session,
+  getStatus,
+}: Pick<AuthContext, 'session' | 'getStatus'>): StatusFeed {
+  const listeners = createListeners<[AuthStatus]>();
+  let last: AuthStatus | null = null;
+
+  const publish = (status: AuthStatus) => {
+    last = status;
+    listeners.tell(status);
+  };
+  const publishCurrent = async () => {
+    for (;;) {
+      const [before, { turn }] = [last, session];
+      const status = await getStatus();
+      // What was read before somebody else spoke may be out of date.
+      if (last !== before || turn !== session.turn) continue;
+      publish(status);
+      return status;
+    }
+  };
+  return {
+    publish,
+    published: () => last,
+    subscribe: listeners.add,
+    publishCurrent,
+    publishSoon: () =>
+      void publishCurrent().catch((error: unknown) =>
+        reportDesktopEdgeFailure('mivren-auth', 'auth-status-read', error),
+      ),
+  };
+}

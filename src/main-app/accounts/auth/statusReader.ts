@@ -1,0 +1,63 @@
+import { decodeJwt } from 'jose';
+import { attemptSync } from '../../../foundation/attemptSync.ts';
+import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
+import { lazy } from '../../../foundation/lazy.ts';
+import type { AuthStatus, SignedInStatus } from '../../contract/authStatus.ts';
+import type { AuthContext } from './authContext.ts';
+import type { Profiles } from './profiles/profiles.ts';
+
+/** Each change of the account may cost a pass. */
+const MOST_PASSES = 5;
+
+/** Tells who is signed in by the stored credentials. */
+export function createStatusReader(
+  context: AuthContext,
+  profiles: Pick<Profiles, 'seedSavedProfile' | 'withProfile' | 'settle'>,
+): () => Promise<AuthStatus> {
+  const { secrets, secureStorage, session, epoch, stored, mutateCredentials } = context;
+
+  /** Whoever was told to wait must hear the end of it. */
+  const publishWhenSettled = lazy(async () => {
+    await secureStorage
+      .settle()
+      .catch((error: unknown) => reportDesktopEdgeFailure('mivren-auth', 'secure-storage-settle', error));
+    // A sign-in that has begun meanwhile tells of its own end.
+    const isSigningIn = epoch.isOwnedByLogin(epoch.current()) && context.published()?.kind === 'logging-in';
+    if (!isSigningIn) context.publishSoon();
+  });
+
+  return async () => {
+    for (let pass = 0; pass < MOST_PASSES; pass++) {
+      if (session.signedOut) return session.signedOut;
+      const { turn } = session;
+      const wasAvailable = secrets.isEncryptedStorageAvailable();
+      const pair = await mutateCredentials(stored.readActive);
+      if (turn !== session.turn) continue;
+      if (!pair) {
+        const meaning = secureStorage.meaningOfMissing(wasAvailable);
+        if (meaning === 'read-again') continue;
+        if (meaning === 'signed-out') return { kind: 'logged-out' };
+        void publishWhenSettled();
+        return { kind: 'logging-in' };
+      }
+      const status = statusOfToken(pair.accessToken);
+      const { authId } = status;
+      if (authId !== undefined) await profiles.seedSavedProfile(authId);
+      if (turn !== session.turn) continue;
+      if (authId !== undefined) profiles.settle(authId);
+      return profiles.withProfile(status);
+    }
+    return session.signedOut ?? { kind: 'logging-in' };
+  };
+}
+
+function statusOfToken(accessToken: string): SignedInStatus {
+  const claims = attemptSync(() => decodeJwt(accessToken));
+  const { sub, email } = claims.ok ? claims.value : {};
+  return {
+    kind: 'logged-in',
+    ...(sub && { authId: sub }),
+    ...(typeof email === 'string' && { email }),
+    profileReady: false,
+  };
+}
