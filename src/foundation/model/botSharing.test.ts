@@ -6,16 +6,16 @@ const named = { name: 'Ada', description: '' };
 const team = { visibility: 'team', published: true } as const;
 
 test.each([
-  ["a user's own Bot", { ...untouched, published: false }, 'published'],
-  ['a named Bot', { ...named, ...team }, 'published'],
-  ['a Bot that nobody has set up', { ...untouched, ...team }, 'hidden_in_setup'],
-  ['a withdrawn Bot', { ...named, ...team, published: false }, 'unpublished'],
+  ["a user's own Bot", 'published', { ...untouched, published: false }],
+  ['a named Bot', 'published', { ...named, ...team }],
+  ['a Bot that nobody has set up', 'hidden_in_setup', { ...untouched, ...team }],
+  ['a withdrawn Bot', 'unpublished', { ...named, ...team, published: false }],
   [
     'a Bot for invited people',
-    { ...named, ...team, published: false, isAccessGrantsOnly: true },
     'published',
+    { ...named, ...team, published: false, isAccessGrantsOnly: true },
   ],
-])('%s is %3$s', (_, bot, state) => {
+])('%s is %s', (_, state, bot) => {
   expect(publishStateOf(bot)).toBe(state);
 });
 

@@ -20,3 +20,10 @@ export interface SignedOutStatus {
 export type AuthStatus =
   /** Also while it isn't known yet whether stored credentials can be read. */
   { kind: 'logging-in' } | SignedInStatus | SignedOutStatus;
+
+/** A sign-in that waits for the user to finish it in the browser. */
+export interface LoginFlight {
+  kind: 'waiting-for-browser';
+  flow: 'sign-in' | 'add-account';
+  loginUrl: string;
+}

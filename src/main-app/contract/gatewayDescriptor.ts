@@ -1,4 +1,7 @@
 import type { AccountScope } from '../../foundation/model/accountScope.ts';
+import { rpcObject, rpcOptional, rpcRecord } from '../../foundation/validate/rpcValidator.ts';
+import { gatewayHeaders } from '../../node-agent-coordinator/contract/gatewayWire.ts';
+import { nonEmptyText, text } from './namedValidators.ts';
 
 export interface VncProxy {
   primaryUrl: string;
@@ -21,4 +24,32 @@ export interface BoxGatewayDescriptor {
   bearer?: string;
   /** From then on the connection has to be resolved again. */
   authorizationRefreshAtMs?: number;
+}
+
+/** What opens the gateway's port: one token for the whole network or, without it, the port's own. */
+export function gatewayRouteHeaders(tokens: { network: string; port: string }): Record<string, string> {
+  if (tokens.network) return { [gatewayHeaders.networkToken]: tokens.network };
+  return tokens.port ? { [gatewayHeaders.portToken]: tokens.port } : {};
+}
+
+const headers = rpcOptional(rpcRecord(text));
+const storedDescriptor = rpcObject({
+  baseUrl: nonEmptyText,
+  token: rpcOptional(text),
+  headers,
+  egressTunnelHeaders: headers,
+  vncProxy: rpcOptional(
+    rpcObject({
+      primaryUrl: text,
+      forkBaseUrl: text,
+      networkToken: text,
+      forkPortToken: rpcOptional(text),
+    }),
+  ),
+});
+
+/** Reads a descriptor that was stored. What held only for its moment is left out. */
+export function parseBoxGatewayDescriptor(value: unknown): BoxGatewayDescriptor | null {
+  const checked = storedDescriptor.check(value, []);
+  return checked.ok ? checked.value : null;
 }

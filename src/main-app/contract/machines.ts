@@ -1,0 +1,19 @@
+import type { LocalToolPermission } from '../../foundation/model/localToolPermission.ts';
+
+/** A computer or phone that is registered with the account. */
+export interface Machine {
+  machineId: string;
+  label: string;
+  isCurrent: boolean;
+  kind: 'desktop' | 'ios' | 'android';
+  localToolPermission?: LocalToolPermission;
+  messagesEnabled: boolean;
+  connected: boolean;
+  lastRegisteredAtMs?: number;
+}
+
+export interface MachineRoster {
+  machines: Machine[];
+  /** Somebody took this computer off the account. */
+  currentMachineRemoved: boolean;
+}

@@ -1,0 +1,68 @@
+import type { AppLink } from '../../foundation/deeplink/appLinks.ts';
+import type { LocaleState } from '../../foundation/model/locales.ts';
+import type { AuthStatus, LoginFlight } from './authStatus.ts';
+import type { BoxHostPhase, BoxMigration, EgressTunnelStatus } from './boxState.ts';
+import type { ThemeState } from './desktopSettings.ts';
+import type { PageExperiments } from './experiments.ts';
+import type { WindowState } from './methods/windowsAndSettings.ts';
+import type { DocumentLocator } from './pages.ts';
+import type { SelectedTeam, TeamMemberPolicy } from './teams.ts';
+import type { PendingRestart, UpdateStatus } from './updateStatus.ts';
+
+type Nothing = Record<never, never>;
+
+/** What the host tells every page, by the name of the event. */
+export interface HostEvents {
+  /** From now on calls are answered. */
+  'main-edge-served': Nothing;
+  'deep-link': AppLink;
+
+  // The account
+  'mivren-auth-status-changed': AuthStatus;
+  'mivren-login-flight-changed': LoginFlight | null;
+  /** `kept`: still the same team, so what belongs to it stays valid. */
+  'mivren-team-changed': SelectedTeam & { kept: boolean };
+  'team-member-policy-changed': TeamMemberPolicy | null;
+  'experiments-changed': PageExperiments;
+
+  // The window and the app
+  /** Also when the user comes back to a window that has the focus. */
+  'window-focus': Nothing;
+  'window-state-changed': WindowState;
+  'zoom-factor-changed': number;
+  'scroll-gesture': { phase: 'began' | 'ended' };
+  'mouse-history-navigation': { direction: -1 | 1 };
+  'theme-changed': ThemeState;
+  'language-changed': LocaleState;
+  'update-status-changed': UpdateStatus;
+  /** The user chose it in the application's menu. */
+  'restart-to-update': PendingRestart;
+
+  // The user's box and what it uses of this computer
+  'box-host-phase-changed': { phase: BoxHostPhase };
+  'box-migration-changed': BoxMigration;
+  'update-computer-dispatched': { requestId: string };
+  'egress-tunnel-enabled-changed': boolean;
+  'egress-tunnel-forced-by-admin-changed': boolean;
+  'egress-tunnel-status-changed': EgressTunnelStatus;
+  'webauthn-proxy-changed': boolean;
+
+  // Bots and their work
+  /** Typed into the floating panel, to be sent as if typed here. */
+  'prompt-submitted': { agentId: string; prompt: string; attachments: { path: string }[] };
+  'dictation-text': { sessionId: string; text: string } | { sessionId: string; isEnded: true };
+  'page-title-changed': PageTitleChange;
+  'bot-auto-review-changed': { agentId: string };
+  'cloud-agent-updated': { bcId: string; status: string; updatedAtMs: number };
+  'cloud-agent-updates-live': boolean;
+
+  // Connectors
+  'mcp-listing-updated': unknown;
+  'mcp-auth-settled': unknown;
+}
+
+export interface PageTitleChange {
+  page: { kind: 'canvas'; canvasId: string } | ({ kind: 'document' } & DocumentLocator);
+  title: string;
+  atMs: number;
+}

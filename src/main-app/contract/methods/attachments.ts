@@ -1,0 +1,65 @@
+import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import { rpcArray, rpcNullable, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
+import type { AttachmentBytes, AttachmentMedia, AttachmentText, SaveOutcome } from '../attachments.ts';
+import { imageRendition } from '../imageRendition.ts';
+import { agentId, bytes, flag, number, text } from '../namedValidators.ts';
+
+/** The account whose view shows the attachment. Another account's files are not served to it. */
+const viewSlot = rpcOptional(rpcNullable(text));
+
+export const attachmentMethods = {
+  resolveAttachmentMedia: rpcMethod<AttachmentMedia | null>().args({
+    source: text,
+    inline: rpcOptional(flag),
+    rendition: rpcOptional(imageRendition),
+    inRoom: rpcOptional(flag),
+    preview: rpcOptional(bytes),
+    viewSlot,
+  }),
+  readAttachmentText: rpcMethod<AttachmentText | null>().args({
+    path: text,
+    agentId: rpcOptional(agentId),
+    viewSlot,
+  }),
+  readAttachmentBytes: rpcMethod<AttachmentBytes | null>().args({
+    path: text,
+    maxBytes: rpcOptional(number),
+    agentId: rpcOptional(agentId),
+    knownSize: rpcOptional(number),
+    viewSlot,
+  }),
+  downloadAttachment: rpcMethod<unknown>().args({ path: text, suggestedName: rpcOptional(text) }),
+  saveCallRecording: rpcMethod<SaveOutcome>().args({ recordingUrl: text, suggestedName: text }),
+  saveCallTranscript: rpcMethod<SaveOutcome>().args({ suggestedName: text, text, markdown: text }),
+
+  // On its way to a Bot. Staging gives the path by which the other methods know the file.
+  stageAttachmentBytes: rpcMethod<unknown>().args({ filename: text, bytes }),
+  stageAttachmentPath: rpcMethod<unknown>().args({ filename: text, sourcePath: text }),
+  discardStagedAttachment: rpcMethod().args({ path: text }),
+  preuploadStagedAttachment: rpcMethod().args({
+    agentId,
+    sessionId: rpcOptional(text),
+    path: text,
+    filename: text,
+  }),
+  releaseStagedAttachmentPreupload: rpcMethod().args({ path: text }),
+  precaptionStagedAttachment: rpcMethod().args({
+    path: text,
+    agentId,
+    draftText: text,
+    priorUserMessages: rpcArray(text),
+  }),
+  /** A path for each file, or null when one of them couldn't be committed. */
+  commitStagedAttachments: rpcMethod<string[] | null>().args({
+    agentId,
+    sessionId: rpcOptional(text),
+    paths: rpcArray(text),
+    filenames: rpcArray(text),
+    storeRouted: rpcOptional(flag),
+    progressKey: rpcOptional(text),
+  }),
+
+  // Pictures for Bots, as data URLs
+  pickAvatarFile: rpcMethod<{ dataUrl: string; fileName: string } | null>().noArgs,
+  generateAgentAvatarImage: rpcMethod<string>().args({ description: text }),
+};

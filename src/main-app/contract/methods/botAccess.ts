@@ -1,0 +1,63 @@
+import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import { oneOf } from '../../../foundation/validate/payload.ts';
+import { rpcArray, rpcObject, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
+import { rpcVariants } from '../../../foundation/validate/rpcVariants.ts';
+import { agentId, flag, nonBlankText, number, text } from '../namedValidators.ts';
+
+const serverId = nonBlankText;
+
+const accessEntry = rpcObject({
+  principal: rpcVariants('kind', {
+    team: {},
+    user: { userId: number },
+    group: { groupId: nonBlankText },
+    other_team: { teamId: number },
+    organization: {},
+  }),
+  role: oneOf('Team Bot access role', ['user', 'manager']),
+});
+
+const slackChange = rpcVariants('kind', {
+  'add-channel': { channelId: nonBlankText },
+  'remove-channel': { channelId: nonBlankText },
+  'share-workspace': {},
+  'unshare-workspace': {},
+});
+
+export const botAccessMethods = {
+  getOrvoBotAgentAccess: rpcMethod<unknown>().args({
+    serverId,
+    search: rpcOptional(rpcObject({ query: text, peopleCursor: text, showsBotTeamFirst: flag })),
+  }),
+  updateOrvoBotAgentAccess: rpcMethod<unknown>().args({
+    serverId,
+    expectedStateToken: text,
+    entries: rpcArray(accessEntry),
+  }),
+  removeOrvoBotAgentAccessPerson: rpcMethod<unknown>().args({ serverId, userId: number }),
+  updateOrvoBotAgentSlackSharing: rpcMethod<unknown>().args({ serverId, change: slackChange }),
+  getOrvoBotAgentLinkAccess: rpcMethod<unknown>().args({ agentId }),
+  /** Their user ids. */
+  listOrvoBotAgentManagers: rpcMethod<number[]>().args({ serverId }),
+  addOrvoBotAgentManager: rpcMethod<unknown>().args({ serverId, userId: number }),
+  removeOrvoBotAgentManager: rpcMethod<unknown>().args({ serverId, userId: number }),
+
+  // People in a group chat
+  addOrvoBotRoomPeople: rpcMethod<unknown>().args({ agentId, userIds: rpcArray(number) }),
+  removeOrvoBotRoomPeople: rpcMethod<unknown>().args({ agentId, userIds: rpcArray(number) }),
+
+  // Invites
+  listOrvoBotAgentInvites: rpcMethod<unknown>().args({ serverId }),
+  createOrvoBotAgentInvite: rpcMethod<unknown>().args({
+    serverId,
+    email: nonBlankText,
+    sendEmail: flag,
+    language: text,
+  }),
+  previewOrvoBotAgentInvite: rpcMethod<unknown>().args({ code: nonBlankText, agentId }),
+  acceptOrvoBotAgentInvite: rpcMethod<
+    | { kind: 'granted'; agentId: string; already: boolean; viewerIsOwner?: false }
+    | { kind: 'invalid' | 'ended' | 'retry' }
+  >().args({ code: nonBlankText, agentId }),
+  revokeOrvoBotAgentInvite: rpcMethod<unknown>().args({ serverId, email: nonBlankText }),
+};

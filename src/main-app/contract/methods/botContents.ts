@@ -1,0 +1,79 @@
+import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import { rpcArray, rpcObject, rpcOptional, rpcRecord } from '../../../foundation/validate/rpcValidator.ts';
+import { rpcVariants } from '../../../foundation/validate/rpcVariants.ts';
+import { agentId, bytes, flag, nonBlankText, nonEmptyText, number, text } from '../namedValidators.ts';
+import { setupValue } from '../setupValue.ts';
+
+const serverId = nonBlankText;
+const pluginId = nonBlankText;
+const name = nonBlankText;
+
+const pluginEntry = rpcVariants('kind', {
+  plugin: { pluginId },
+  'config-update': { pluginId, mcpConfigJson: nonBlankText },
+  inline: { name, displayName: text, description: text, mcpConfigJson: nonBlankText },
+});
+
+const skill = {
+  description: rpcOptional(text),
+  content: nonBlankText,
+  files: rpcOptional(rpcArray(rpcObject({ path: nonBlankText, content: text }))),
+};
+
+interface EmailInbox {
+  email: string;
+  domain: string;
+  createdAtMs: number;
+  assigned: boolean;
+}
+
+/** What a Bot has and knows. */
+export const botContentMethods = {
+  getOrvoBotAgentPlugins: rpcMethod<unknown>().args({ agentId }),
+  setOrvoBotAgentPlugins: rpcMethod<unknown>().args({ agentId, plugins: rpcArray(pluginEntry) }),
+  setOrvoBotAgentPluginVariables: rpcMethod<unknown>().args({
+    agentId,
+    pluginId,
+    variables: rpcRecord(setupValue),
+    mergeWithStored: rpcOptional(flag),
+    clearServiceAccount: rpcOptional(flag),
+  }),
+  attachOrvoBotAgentDelegatedCredential: rpcMethod<unknown>().args({
+    agentId,
+    pluginId,
+    accountKey: rpcOptional(nonBlankText),
+    acknowledgedWarningVersion: number,
+  }),
+  removeOrvoBotAgentDelegatedCredential: rpcMethod<unknown>().args({ agentId, pluginId }),
+
+  getOrvoBotUserSkills: rpcMethod<unknown>().noArgs,
+  getOrvoBotAgentTemplateSkills: rpcMethod<unknown>().args({ agentId }),
+  addOrvoBotAgentSkill: rpcMethod<unknown>().args({ agentId, name: rpcOptional(text), ...skill }),
+  updateOrvoBotAgentSkill: rpcMethod<unknown>().args({ agentId, name, ...skill }),
+  removeOrvoBotAgentSkill: rpcMethod<unknown>().args({ agentId, name }),
+  makeOrvoBotAgentSkillPrivate: rpcMethod<unknown>().args({ agentId, name }),
+
+  listOrvoBotUserBotMemories: rpcMethod<unknown>().args({ agentId }),
+  promoteOrvoBotMemoriesToTeam: rpcMethod<unknown>().args({ agentId, factIds: rpcArray(nonBlankText) }),
+
+  listOrvoBotEmailInboxes: rpcMethod<EmailInbox[]>().noArgs,
+  createOrvoBotEmailInbox: rpcMethod<EmailInbox>().args({ username: text, displayName: text }),
+
+  // A secret's value goes in and never comes out.
+  listOrvoBotSecrets: rpcMethod<unknown>().args({ serverId }),
+  putOrvoBotSecret: rpcMethod<unknown>().args({ serverId, name, description: text, value: nonEmptyText }),
+  deleteOrvoBotSecret: rpcMethod().args({ serverId, name }),
+  carryUserSecretsToOrvoBot: rpcMethod<unknown>().args({ serverId, names: rpcArray(nonBlankText) }),
+
+  listOrvoBotAgentFiles: rpcMethod<unknown>().args({ agentId }),
+  uploadOrvoBotAgentFile: rpcMethod<unknown>().args({
+    agentId,
+    fileName: nonBlankText,
+    contentType: text,
+    bytes,
+  }),
+  deleteOrvoBotAgentFile: rpcMethod().args({ agentId, name }),
+  makeOrvoBotAgentFilePrivate: rpcMethod().args({ agentId, name }),
+  listOrvoBotUserStoreFiles: rpcMethod<unknown>().args({ agentId }),
+  deleteOrvoBotUserStoreFile: rpcMethod().args({ agentId, path: nonBlankText }),
+};

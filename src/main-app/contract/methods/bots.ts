@@ -1,0 +1,71 @@
+import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import { oneOf } from '../../../foundation/validate/payload.ts';
+import { rpcNullable, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
+import { agentId, flag, nonBlankText, number, text, textMatching } from '../namedValidators.ts';
+import type { ServerRoster, TeamAgent } from '../serverRoster.ts';
+
+const shareId = textMatching('share id', (value) => /^[\w-]{21}$/.test(value));
+const teamId = rpcOptional(number);
+
+type InPlaceShare = { kind: 'shared' } | { kind: 'failed'; reason: string };
+
+export const botMethods = {
+  /** The user's own Bots that live on the server. Those in the box come from the coordinator. */
+  readServerRoster: rpcMethod<ServerRoster>().noArgs,
+  listOrvoBotTeamAgents: rpcMethod<TeamAgent[]>().noArgs,
+  listOrvoBotAgentSessions: rpcMethod<unknown>().args({ agentId }),
+  updateOrvoBotAgent: rpcMethod<unknown>().args({
+    serverId: nonBlankText,
+    name: rpcOptional(text),
+    description: rpcOptional(text),
+    title: rpcOptional(text),
+    avatarShape: rpcOptional(text),
+    avatarColor: rpcOptional(text),
+    avatarPngBase64: rpcOptional(rpcNullable(text)),
+  }),
+  setOrvoBotAgentVoice: rpcMethod<unknown>().args({
+    agentId,
+    voiceId: rpcOptional(rpcNullable(text)),
+    voiceSpeed: rpcOptional(number),
+    voiceLanguage: rpcOptional(text),
+  }),
+  setOrvoBotAgentSidebarHidden: rpcMethod<unknown>().args({ agentId, isHidden: flag }),
+
+  // From a user's Bot to a team's
+  setOrvoBotAgentVisibility: rpcMethod<
+    | { kind: 'updated'; published: boolean; isAccessGrantsOnly: boolean }
+    | { kind: 'unsupported_harness' | 'no_team' | 'busy' | 'unknown' }
+  >().args({ agentId, visibility: oneOf('Orvo Bot agent visibility', ['team']) }),
+  cloneOrvoBotAgentToTeam: rpcMethod<
+    { kind: 'cloned'; agentId: string } | { kind: 'unsupported' | 'no_team' | 'unknown' }
+  >().args({ agentId, offerEntryId: nonBlankText, teamId }),
+  shareOrvoBotAgentInPlace: rpcMethod<
+    InPlaceShare | { kind: 'unsupported' | 'ineligible' | 'unknown' }
+  >().args({ agentId, teamId }),
+  readOrvoBotAgentInPlaceShare: rpcMethod<unknown>().args({ agentId }),
+  awaitOrvoBotAgentInPlaceShare: rpcMethod<InPlaceShare>().args({ agentId }),
+  publishOrvoBotAgent: rpcMethod<{
+    kind: 'published' | 'already_published' | 'not_shared' | 'unsupported_harness' | 'unknown';
+  }>().args({ agentId }),
+  unpublishOrvoBotAgent: rpcMethod<{
+    kind: 'unpublished' | 'not_published' | 'not_shared' | 'unsupported_harness' | 'unknown';
+  }>().args({ agentId }),
+
+  // Bots of others
+  getPublicBotTemplate: rpcMethod<unknown>().args({ shareId }),
+  listPublicBotMarketplace: rpcMethod<unknown>().noArgs,
+
+  // A Bot's app in Slack
+  getOrvoBotSlackInstallState: rpcMethod<unknown>().args({ agentId }),
+  startOrvoBotSlackConnect: rpcMethod<
+    { kind: 'started'; url: string } | { kind: 'unsupported_harness' | 'not_published' }
+  >().args({ agentId }),
+  installOrvoBotSlackApp: rpcMethod<unknown>().args({
+    agentId,
+    slackTeamId: rpcNullable(nonBlankText),
+    replaceExistingApp: rpcOptional(flag),
+    approvalRequestResubmitted: rpcOptional(flag),
+  }),
+  reinstallOrvoBotSlackApp: rpcMethod<unknown>().args({ agentId, automatic: flag }),
+  uninstallOrvoBotSlackApp: rpcMethod<unknown>().args({ agentId, forgetIfUnreachable: rpcOptional(flag) }),
+};

@@ -1,0 +1,70 @@
+import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import { isJsonValue } from '../../../foundation/validate/json.ts';
+import { payloadMatching } from '../../../foundation/validate/payload.ts';
+import { rpcArray, rpcOptional, rpcRecord } from '../../../foundation/validate/rpcValidator.ts';
+import { agentId, flag, nonEmptyText, text } from '../namedValidators.ts';
+import {
+  type CanvasConnectorOutcome,
+  type CanvasLocator,
+  type CanvasShare,
+  type CanvasShareAccess,
+  canvasLocator,
+  canvasSharePrincipal,
+  canvasVisibility,
+  documentLocator,
+  documentVisibility,
+  pageReference,
+} from '../pages.ts';
+
+const locator = canvasLocator;
+const document = { locator: documentLocator };
+const groupChatId = rpcOptional(nonEmptyText);
+const jsonValue = payloadMatching('JSON value', isJsonValue);
+
+type ShareAccessUpdate = { kind: 'unavailable' } | { kind: 'changed' | 'updated'; access: CanvasShareAccess };
+
+export const canvasAndDocumentMethods = {
+  openCanvasLink: rpcMethod().args({ url: text }),
+  renameCanvas: rpcMethod<{ canvasId: string; title: string }>().args({ locator, title: nonEmptyText }),
+  deleteCanvas: rpcMethod<CanvasLocator>().args({ locator }),
+  readCanvasAsset: rpcMethod<unknown>().args({ locator, name: nonEmptyText, groupChatId }),
+  refreshCanvasSources: rpcMethod<unknown>().args({ locator, sourceIds: rpcArray(nonEmptyText), now: flag }),
+  runCanvasConnectorAction: rpcMethod<CanvasConnectorOutcome>().args({
+    locator,
+    connector: nonEmptyText,
+    tool: nonEmptyText,
+    arguments: rpcRecord(jsonValue),
+    slot: nonEmptyText,
+    value: jsonValue,
+    agentId: rpcOptional(agentId),
+    pressId: nonEmptyText,
+  }),
+
+  // Who sees a canvas
+  getCanvasShare: rpcMethod<CanvasShare | null>().args({ locator }),
+  setCanvasVisibility: rpcMethod<CanvasShare | null>().args({
+    locator,
+    visibility: canvasVisibility,
+    openToTeam: rpcOptional(flag),
+  }),
+  getCanvasShareAccess: rpcMethod<{ kind: 'ready'; access: CanvasShareAccess }>().args({ locator }),
+  updateCanvasShareAccess: rpcMethod<ShareAccessUpdate>().args({
+    locator,
+    principals: rpcArray(canvasSharePrincipal),
+    expectedStateToken: text,
+    openToTeam: rpcOptional(flag),
+    openToOrganization: rpcOptional(flag),
+  }),
+
+  getDocument: rpcMethod<unknown>().args({ ...document, groupChatId }),
+  getDocumentEditRight: rpcMethod<{ canEdit: boolean }>().args(document),
+  saveDocument: rpcMethod<unknown>().args({ ...document, source: text }),
+  setDocumentVisibility: rpcMethod<unknown>().args({ ...document, visibility: documentVisibility }),
+  getDocumentAssets: rpcMethod<unknown>().args({ ...document, names: rpcArray(text), groupChatId }),
+
+  // The Library
+  resolveLibraryPages: rpcMethod<unknown>().args({ refs: rpcArray(pageReference), includeDocuments: flag }),
+  listLibraryPages: rpcMethod<unknown>().args({ includeDocuments: flag }),
+  listLibraryTeamPages: rpcMethod<unknown>().args({ agentId }),
+  listLibraryDocs: rpcMethod<unknown>().args({ agentId }),
+};

@@ -1,0 +1,20 @@
+import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import { rpcArray, rpcObject } from '../../../foundation/validate/rpcValidator.ts';
+import { text } from '../namedValidators.ts';
+
+/** What the pages keep across restarts: texts under keys. */
+export const clientPersistenceMethods = {
+  readClientPersistence: rpcMethod<string | null>().args({ key: text }),
+  /** Both lists hold beginnings of keys. */
+  readManyClientPersistence: rpcMethod<Record<string, string>>().args({
+    include: rpcArray(text),
+    exclude: rpcArray(text),
+  }),
+  writeClientPersistence: rpcMethod().args({ key: text, value: text }),
+  removeClientPersistence: rpcMethod().args({ key: text }),
+  listClientPersistenceKeys: rpcMethod<string[]>().args({ prefix: text }),
+
+  // Older versions kept them in the page itself.
+  hasMigratedClientPersistence: rpcMethod<boolean>().noArgs,
+  migrateClientPersistence: rpcMethod().args({ entries: rpcArray(rpcObject({ key: text, value: text })) }),
+};

@@ -1,0 +1,52 @@
+import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import { payloadNamed } from '../../../foundation/validate/payload.ts';
+import { rpcNullable, rpcObject, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
+import type { BoxHostPhase, BoxMigration, EgressTunnelStatus } from '../boxState.ts';
+import { type ComputerUpgradeSchedule, computerUpgradePlan } from '../computerUpgrade.ts';
+import { flag, nonEmptyText, text } from '../namedValidators.ts';
+import { type PendingRestart, type UpdateRestart, type UpdateStatus, updateTrack } from '../updateStatus.ts';
+
+interface ComputerUpgrade {
+  schedule: ComputerUpgradeSchedule | null;
+}
+
+/** The user's box. */
+export const computerMethods = {
+  getBoxHostPhase: rpcMethod<BoxHostPhase>().noArgs,
+  getBoxMigrationStatus: rpcMethod<BoxMigration | null>().noArgs,
+  attachProdBoxStatus: rpcMethod<unknown>().noArgs,
+  forceReconnectGateway: rpcMethod<unknown>().noArgs,
+  forceRecreateComputer: rpcMethod<unknown>().noArgs,
+  updateComputer: rpcMethod<unknown>().args({
+    id: text,
+    requestId: nonEmptyText,
+    acknowledgeTerminalUpgradeSchedule: rpcOptional(flag),
+  }),
+  getComputerUpgradeSchedule: rpcMethod<ComputerUpgrade>().noArgs,
+  scheduleComputerUpgrade: rpcMethod<ComputerUpgrade>().args(computerUpgradePlan),
+  rescheduleComputerUpgrade: rpcMethod<ComputerUpgrade>().args(computerUpgradePlan),
+  cancelComputerUpgrade: rpcMethod<ComputerUpgrade>().args(
+    payloadNamed('computer upgrade cancellation args', rpcObject({ dismissTerminalOutcome: flag })),
+  ),
+
+  // What it may use of this computer
+  getEgressTunnelEnabled: rpcMethod<boolean>().noArgs,
+  setEgressTunnelEnabled: rpcMethod<boolean>().args({ enabled: flag }),
+  getEgressTunnelForcedByAdmin: rpcMethod<boolean>().noArgs,
+  getEgressTunnelStatus: rpcMethod<EgressTunnelStatus>().noArgs,
+  claimEgressTunnel: rpcMethod().noArgs,
+  getWebauthnProxyEnabled: rpcMethod<boolean>().noArgs,
+  setWebauthnProxyEnabled: rpcMethod<boolean>().args({ enabled: flag }),
+  runNetworkDiagnostics: rpcMethod<unknown>().noArgs,
+};
+
+export const updateMethods = {
+  getUpdateStatus: rpcMethod<UpdateStatus>().noArgs,
+  checkForUpdates: rpcMethod<UpdateStatus>().noArgs,
+  setUpdateTrack: rpcMethod<UpdateStatus>().args({ track: rpcNullable(updateTrack) }),
+  setAutoUpdateWhenIdle: rpcMethod<UpdateStatus>().args({ enabled: flag }),
+  quitAndInstallUpdate: rpcMethod<UpdateRestart>().args({ expectedVersion: text }),
+  /** Asked for in the application's menu, and not yet confirmed by a page. */
+  getPendingRestartToUpdate: rpcMethod<PendingRestart | null>().noArgs,
+  confirmRestartToUpdate: rpcMethod().args({ version: text }),
+};

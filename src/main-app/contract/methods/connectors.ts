@@ -1,0 +1,133 @@
+import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import { parseSlackThreadRef } from '../../../foundation/model/slackThread.ts';
+import { payloadRead } from '../../../foundation/validate/payload.ts';
+import { isUnknownRecord } from '../../../foundation/validate/records.ts';
+import {
+  rpcArray,
+  rpcLiteral,
+  rpcObject,
+  rpcOptional,
+  rpcRecord,
+} from '../../../foundation/validate/rpcValidator.ts';
+import { rpcVariants } from '../../../foundation/validate/rpcVariants.ts';
+import { agentId, choice, flag, nonBlankText, nonEmptyText, number, text } from '../namedValidators.ts';
+import { setupValue } from '../setupValue.ts';
+
+const slackThread = payloadRead('Slack thread with team, channel, and threadTs ids', (value) => {
+  if (!isUnknownRecord(value)) return null;
+  const part = (name: string) => (typeof value[name] === 'string' ? value[name] : undefined);
+  return parseSlackThreadRef({ team: part('team'), channel: part('channel'), threadTs: part('threadTs') });
+});
+
+/** Some makers offer several connectors that a user can connect in one go. */
+const connectorSuite = rpcVariants('kind', {
+  capable: {},
+  selection: {
+    selection: rpcObject({
+      suiteId: choice('google_workspace', 'microsoft_365'),
+      memberPluginIds: rpcArray(text),
+    }),
+  },
+});
+
+/** Where in the app a sign-in began. */
+const origin = {
+  entryPoint: rpcOptional(
+    choice('chat_card', 'marketplace', 'plugin_detail', 'yours_tab', 'settings', 'deep_link', 'other'),
+  ),
+  cardId: rpcOptional(text),
+  cardAgentId: rpcOptional(agentId),
+};
+
+const forBot = { orvoBotAgentId: rpcOptional(agentId), orvoBotSessionId: rpcOptional(text) };
+
+const toolPermissionLevels = ['auto_review', 'always_allow', 'needs_approval'] as const;
+const toolPermission = choice(...toolPermissionLevels);
+
+const serverId = text;
+const pluginId = text;
+const deferListing = rpcOptional(flag);
+
+export const connectorMethods = {
+  getMcpState: rpcMethod<unknown>().noArgs,
+  getOrvoBotAgentMcpServers: rpcMethod<unknown>().args({ agentId, sessionId: rpcOptional(text) }),
+  addMcpServer: rpcMethod<unknown>().args({ name: text, configJson: text }),
+  removeMcpServer: rpcMethod<unknown>().args({ serverId }),
+  setOrvoConnectorEnabled: rpcMethod<unknown>().args({ serverId, enabled: flag }),
+  setMcpCustomInstructions: rpcMethod<unknown>().args({ serverId, instructions: text }),
+
+  // Signing in
+  authenticateMcpServer: rpcMethod<unknown>().args({
+    serverId,
+    accountKey: rpcOptional(text),
+    forceReauth: rpcOptional(flag),
+    ...forBot,
+    ...origin,
+    microsoftAccountType: rpcOptional(choice('work', 'personal', 'work-default')),
+    dataCenter: rpcOptional(text),
+    shareWithBot: rpcOptional(rpcObject({ agentId, pluginId, acknowledgedWarningVersion: number })),
+    slackThread: rpcOptional(slackThread),
+    connectorSuite: rpcOptional(connectorSuite),
+  }),
+  cancelMcpAuthentication: rpcMethod<unknown>().args({ authorizationUrl: text }),
+  renameMcpAccount: rpcMethod<unknown>().args({ serverId, accountKey: text, newAccountKey: text }),
+  removeMcpAccount: rpcMethod<unknown>().args({ serverId, accountKey: text, ...forBot }),
+  getSharepointSignIn: rpcMethod<unknown>().args({ access: choice('read', 'write') }),
+
+  // What Bots may do with the tools
+  listMcpServerTools: rpcMethod<unknown>().args({ serverId, demand: rpcOptional(rpcLiteral('background')) }),
+  setMcpToolPermissions: rpcMethod<unknown>().args({
+    serverId: nonBlankText,
+    tools: rpcRecord(choice(...toolPermissionLevels, 'blocked')),
+    reads: rpcOptional(toolPermission),
+    writes: rpcOptional(toolPermission),
+  }),
+  adoptServerMcpToolPermissions: rpcMethod<unknown>().noArgs,
+
+  // The marketplace
+  getMcpCatalog: rpcMethod<unknown>().noArgs,
+  refreshMcpCatalog: rpcMethod<unknown>().noArgs,
+  getMcpTeamPopularity: rpcMethod<unknown>().noArgs,
+  getMcpPluginLogo: rpcMethod<unknown>().args({ url: text }),
+  countBlockedCatalogPlugins: rpcMethod().args({
+    stage: choice('impression', 'connect_click'),
+    pluginIds: rpcArray(text),
+  }),
+  getEffectivePlugins: rpcMethod<unknown>().noArgs,
+  installEntry: rpcMethod<unknown>().args({
+    entryId: text,
+    values: rpcOptional(rpcRecord(setupValue)),
+    hasTeamConfiguredVariables: rpcOptional(flag),
+    omitsSecretFields: rpcOptional(flag),
+    deferListing,
+  }),
+  updatePluginInstall: rpcMethod<unknown>().args({
+    pluginId,
+    values: rpcRecord(setupValue),
+    mergeWithStored: rpcOptional(flag),
+  }),
+  uninstallPlugin: rpcMethod<unknown>().args({ pluginId, deferListing }),
+  reconcileUnpublishedPlugin: rpcMethod<unknown>().args({ pluginId }),
+
+  // Banks
+  getFinanceOverview: rpcMethod<unknown>().noArgs,
+  startFinanceLink: rpcMethod<unknown>().args({ repairLinkedBank: rpcOptional(flag), ...origin }),
+  deleteFinanceConnection: rpcMethod<unknown>().args({ connectionId: text }),
+};
+
+const slackTeamId = nonEmptyText;
+
+/** The user's own accounts at services that routines listen to. */
+export const workspaceMethods = {
+  isSlackLinked: rpcMethod<boolean>().noArgs,
+  getSlackLinkUrl: rpcMethod<unknown>().noArgs,
+  listSlackLinkedWorkspaces: rpcMethod<unknown>().noArgs,
+  unlinkSlackWorkspace: rpcMethod<unknown>().args({ slackTeamId }),
+  getSlackReconnectUrl: rpcMethod<unknown>().args({ slackTeamId }),
+  setAutomationSlackWorkspace: rpcMethod<unknown>().args({
+    agentId,
+    automationId: nonEmptyText,
+    slackTeamId,
+  }),
+  disconnectScmConnection: rpcMethod<unknown>().args({ platform: nonEmptyText }),
+};

@@ -1,0 +1,41 @@
+import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import { rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
+import { agentId, choice, flag, nonEmptyText } from '../namedValidators.ts';
+
+const toolId = nonEmptyText;
+
+interface MessagesCapabilities {
+  read: boolean;
+  send: boolean;
+}
+
+/** What the system lets Bots do on this computer, and which of it the user wants. */
+export const devicePermissionMethods = {
+  readDeviceToolPermission: rpcMethod<unknown>().args({ toolId, wake: rpcOptional(flag) }),
+  requestDeviceToolPermission: rpcMethod<unknown>().args({ toolId }),
+  openDeviceToolPermissionSettings: rpcMethod<unknown>().args({ toolId }),
+
+  readComputerUsePermissions: rpcMethod<unknown>().noArgs,
+  openComputerUsePermissionSettings: rpcMethod().noArgs,
+  /** The apps that Bots may use without asking. */
+  listComputerUseAllowedApps: rpcMethod<{ bundleId: string }[]>().noArgs,
+  revokeComputerUseAllowedApp: rpcMethod<{ bundleId: string }[]>().args({ bundleId: nonEmptyText }),
+
+  // Messages and Mail
+  checkMessagesPermissions: rpcMethod<unknown>().args({
+    prompt: rpcOptional(choice('automation', 'fullDiskAccess', 'contacts')),
+  }),
+  getCurrentMachineMessagesEnabled: rpcMethod<boolean>().noArgs,
+  updateCurrentMachineMessagesEnabled: rpcMethod<boolean>().args({ messagesEnabled: flag }),
+  getMessagesCapabilities: rpcMethod<MessagesCapabilities>().noArgs,
+  setMessagesCapabilities: rpcMethod<MessagesCapabilities>().args({ read: flag, send: flag }),
+  retryMessagesPermissionCard: rpcMethod<unknown>().args({ agentId, entryId: nonEmptyText, tryAgain: flag }),
+  listMessagesAllowedRecipients: rpcMethod<unknown>().noArgs,
+  revokeMessagesAllowedRecipient: rpcMethod<unknown>().args({ recipient: nonEmptyText }),
+  getMacMailSendEnabled: rpcMethod<boolean>().noArgs,
+  setMacMailSendEnabled: rpcMethod<boolean>().args({ enabled: flag }),
+
+  readObsidianVault: rpcMethod<{ path: string } | null>().noArgs,
+  chooseObsidianVault: rpcMethod<unknown>().noArgs,
+  clearObsidianVault: rpcMethod().noArgs,
+};

@@ -1,0 +1,34 @@
+import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import { rpcArray } from '../../../foundation/validate/rpcValidator.ts';
+import { nonBlankText, text } from '../namedValidators.ts';
+
+type TrainingRefusal = { ok: false; refusal: string };
+
+interface PullRequestStatus {
+  title: string;
+  status: 'open' | 'draft' | 'merged' | 'closed';
+}
+
+export const privacyMethods = {
+  getMivrenPrivacyModeEnabled: rpcMethod<boolean>().noArgs,
+  enableMivrenPrivacyMode: rpcMethod<unknown>().noArgs,
+
+  // Whether what the user does may train models
+  getMivrenTrainingSetting: rpcMethod<unknown>().noArgs,
+  getMivrenTrainingOptIn: rpcMethod<'available' | 'prompt-seen' | 'unavailable'>().noArgs,
+  markMivrenTrainingOptInPromptSeen: rpcMethod<boolean>().noArgs,
+  allowMivrenTraining: rpcMethod<{ ok: true; usageResetPerformed: boolean } | TrainingRefusal>().noArgs,
+  disallowMivrenTraining: rpcMethod<{ ok: true } | TrainingRefusal>().noArgs,
+
+  clearOrvoBotConnectorPreferences: rpcMethod().noArgs,
+  getOrvoBotConnectorSharedSpaceAllowlist: rpcMethod<unknown>().noArgs,
+  updateOrvoBotConnectorSharedSpaceAllowlist: rpcMethod().args({
+    addServerIds: rpcArray(nonBlankText),
+    removeServerIds: rpcArray(nonBlankText),
+  }),
+
+  // Code review
+  getMivrenPrReviewPreferences: rpcMethod<unknown>().noArgs,
+  getMivrenStellunPrStatus: rpcMethod<PullRequestStatus | null>().args({ prUrl: text }),
+  getMivrenStellunPrStatuses: rpcMethod<unknown>().args({ prUrls: rpcArray(text) }),
+};

@@ -1,0 +1,81 @@
+import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import { oneOf } from '../../../foundation/validate/payload.ts';
+import { rpcArray, rpcNullable, rpcObject, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
+import { agentId, choice, flag, nonBlankText, number, text } from '../namedValidators.ts';
+
+const automationId = nonBlankText;
+const consentNonce = rpcOptional(nonBlankText);
+
+export const teamBotMethods = {
+  // What a team Bot learned, and wants to keep
+  getBotAnalytics: rpcMethod<unknown>().args({ agentId }),
+  getBotSharedMemories: rpcMethod<unknown>().args({ agentId }),
+  listBotReviewItems: rpcMethod<unknown>().args({
+    agentId,
+    statuses: rpcArray(oneOf('review item status', ['pending', 'approved', 'rejected'])),
+    limit: number,
+  }),
+  resolveBotReviewItem: rpcMethod<unknown>().args({
+    agentId,
+    itemId: nonBlankText,
+    decision: oneOf('review decision', ['approve', 'reject']),
+  }),
+  summarizeBotReviewItems: rpcMethod<unknown>().args({ agentId, itemIds: rpcArray(nonBlankText) }),
+  setBotAutoReview: rpcMethod().args({
+    agentId,
+    autoReview: rpcObject({ approvalMode: oneOf('bot approval mode', ['default', 'read-only']) }),
+  }),
+
+  // Its routines
+  listTeamBotAutomations: rpcMethod<unknown>().args({ agentId }),
+  setTeamBotAutomationEnabled: rpcMethod<unknown>().args({ agentId, automationId, isEnabled: flag }),
+  setTeamBotAutomationForTeam: rpcMethod<unknown>().args({ agentId, automationId, forTeam: flag }),
+  setTeamBotCollaboratorAutomationCreation: rpcMethod<unknown>().args({ agentId, allow: flag }),
+
+  // The model it runs on
+  getOrvoBotAgentPreference: rpcMethod<unknown>().args({ agentId }),
+  getOrvoBotAgentPreferenceOptions: rpcMethod<unknown>().noArgs,
+  setOrvoBotAgentPreference: rpcMethod<unknown>().args({
+    agentId,
+    layer: choice('main', 'executors'),
+    preference: rpcNullable(
+      rpcObject({ id: text, mode: flag, params: rpcArray(rpcObject({ id: text, value: text })) }),
+    ),
+  }),
+
+  // Its app in Microsoft Teams
+  getOrvoBotTeamsInstallState: rpcMethod<unknown>().args({
+    agentId,
+    consentNonce: rpcNullable(nonBlankText),
+  }),
+  startOrvoBotTeamsConnect: rpcMethod<unknown>().args({
+    agentId,
+    requestAdminScopes: flag,
+    grantScopeTeam: flag,
+    forceAccountSelection: rpcOptional(flag),
+  }),
+  installOrvoBotTeamsApp: rpcMethod<unknown>().args({
+    agentId,
+    tenantId: rpcNullable(nonBlankText),
+    installPersonal: flag,
+    consentNonce,
+  }),
+  reinstallOrvoBotTeamsApp: rpcMethod<unknown>().args({ agentId, consentNonce }),
+  uninstallOrvoBotTeamsApp: rpcMethod<unknown>().args({ agentId }),
+  disconnectOrvoBotTeamsAccount: rpcMethod<{ stillInstalledAgentIds: string[] }>().args({
+    agentId,
+    tenantId: nonBlankText,
+  }),
+
+  // The user's own account there
+  getMicrosoftTeamsAccountLinkStatus: rpcMethod<unknown>().noArgs,
+  startMicrosoftTeamsAccountLink: rpcMethod<unknown>().args({
+    tenantHint: rpcNullable(nonBlankText),
+    accountSlot: nonBlankText,
+  }),
+  unlinkMicrosoftTeamsAccount: rpcMethod<unknown>().args({ tenantId: nonBlankText }),
+
+  // What a link to the team's Bots shows to others
+  getOrvoBotTeamLinkPreview: rpcMethod<unknown>().noArgs,
+  setOrvoBotTeamLinkPreview: rpcMethod<unknown>().args({ teamId: number, isEnabled: flag }),
+};

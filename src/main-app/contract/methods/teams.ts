@@ -1,0 +1,42 @@
+import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import { rpcArray, rpcNullable, rpcObject } from '../../../foundation/validate/rpcValidator.ts';
+import { choice, flag, number, text } from '../namedValidators.ts';
+import type { SelectedTeam, TeamInviteEligibility, TeamMemberPolicy, TeamMembership } from '../teams.ts';
+
+const inviteSurface = choice('profile_menu', 'settings');
+
+type ReferralOutcome =
+  | { kind: 'sent' | 'not-eligible' | 'invalid-email' | 'self-invite' | 'unconfirmed' | 'unavailable' }
+  | { kind: 'rate-limited'; retryAfterMs: number | null };
+
+export const teamMethods = {
+  getMivrenSelectedTeam: rpcMethod<SelectedTeam>().noArgs,
+  selectMivrenTeam: rpcMethod().args({ teamId: number }),
+  ackMivrenTeamFallback: rpcMethod().args({
+    notice: rpcObject({
+      fromTeamId: number,
+      fromTeamName: rpcNullable(text),
+      toTeam: rpcNullable(rpcObject({ id: number, name: text })),
+    }),
+  }),
+  listMivrenTeamMemberships: rpcMethod<TeamMembership[]>().noArgs,
+  listMivrenTeamMembers: rpcMethod<unknown>().args({ teamId: number }),
+  listMivrenTeamGroups: rpcMethod<unknown>().args({ teamId: number }),
+  /** Null for an account in no team. */
+  getTeamMemberPolicy: rpcMethod<TeamMemberPolicy | null>().noArgs,
+
+  // Invites to a team
+  getMivrenTeamInviteEligibility: rpcMethod<TeamInviteEligibility>().noArgs,
+  getMivrenTeamInviteLink: rpcMethod<unknown>().args({ teamId: number, surface: inviteSurface }),
+  /** The addresses, as they were given. */
+  sendMivrenTeamInvites: rpcMethod<{ sent: string[]; failed: string[] }>().args({
+    teamId: number,
+    emails: rpcArray(text),
+    surface: inviteSurface,
+  }),
+
+  // Invites to the product
+  getMivrenBonfireStatus: rpcMethod<unknown>().args({ refresh: flag }),
+  createMivrenBonfireInvite: rpcMethod<{ url: string }>().noArgs,
+  sendMivrenBonfireInvite: rpcMethod<ReferralOutcome>().args({ email: text, idempotencyKey: text }),
+};

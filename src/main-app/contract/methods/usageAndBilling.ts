@@ -1,0 +1,59 @@
+import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import { payloadNamed } from '../../../foundation/validate/payload.ts';
+import { rpcNullable, rpcRecord } from '../../../foundation/validate/rpcValidator.ts';
+import { rpcVariants } from '../../../foundation/validate/rpcVariants.ts';
+import { nonEmptyText, number, positiveInteger, text } from '../namedValidators.ts';
+import {
+  type AutoTopUpRule,
+  autoTopUpRule,
+  type CommerceBearer,
+  hardLimit,
+  type PrepaidRefusal,
+  type PrepaidSettings,
+  wallet,
+} from '../prepaid.ts';
+import type {
+  AccountCta,
+  DashboardActionAnswer,
+  EnterpriseSpendLimit,
+  EnterpriseUsage,
+  UsageBreakdown,
+  WeeklyUsage,
+} from '../usage.ts';
+
+/** What on-demand use may cost in a month. */
+const spendLimitUpdate = payloadNamed(
+  'spend limit update',
+  rpcVariants('kind', { none: {}, unlimited: {}, limited: { dollars: positiveInteger } }),
+);
+
+/** A call for another account than the page thinks is signed in is refused. */
+const prepaidTarget = { wallet, expectedAccountScope: nonEmptyText };
+
+export const usageAndBillingMethods = {
+  /** Null where the use counts against a pool that isn't the user's own. */
+  getMivrenWeeklyUsage: rpcMethod<WeeklyUsage | null>().noArgs,
+  getMivrenUsageSummary: rpcMethod<unknown>().noArgs,
+  getMivrenUsageBreakdown: rpcMethod<UsageBreakdown>().args({ enterpriseTeamId: rpcNullable(number) }),
+  getMivrenEnterpriseUsage: rpcMethod<EnterpriseUsage>().args({ teamId: number }),
+  getMivrenEnterpriseSpendLimit: rpcMethod<EnterpriseSpendLimit>().args({ teamId: number }),
+  setMivrenSpendLimit: rpcMethod<unknown>().args(spendLimitUpdate),
+  redeemMivrenBankedReset: rpcMethod<unknown>().args({ expectedCurrentPeriodStartMs: number }),
+  getMivrenUnifyCta: rpcMethod<AccountCta | null>().noArgs,
+  invokeMivrenDashboardAction: rpcMethod<DashboardActionAnswer>().args({
+    action: text,
+    args: rpcRecord(text),
+  }),
+
+  // Credits
+  getMivrenPrepaidSettings: rpcMethod<PrepaidSettings | null>().args(prepaidTarget),
+  setMivrenPrepaidHardLimit: rpcMethod<{ kind: 'ok' } | PrepaidRefusal>().args({
+    ...prepaidTarget,
+    fields: hardLimit,
+  }),
+  setMivrenPrepaidAutoTopUp: rpcMethod<{ kind: 'ok'; rule: AutoTopUpRule } | PrepaidRefusal>().args({
+    ...prepaidTarget,
+    rule: autoTopUpRule,
+  }),
+  mintQuavCommerceBearer: rpcMethod<CommerceBearer>().noArgs,
+};

@@ -1,0 +1,123 @@
+import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import {
+  type Checked,
+  rpcArray,
+  rpcObject,
+  rpcOptional,
+  rpcRecord,
+} from '../../../foundation/validate/rpcValidator.ts';
+import { rpcVariants } from '../../../foundation/validate/rpcVariants.ts';
+import {
+  type AddressParts,
+  type AddressSuggestion,
+  TAMB_ADDRESS_LOOKUP_QUERY_MAX_LENGTH,
+} from '../addresses.ts';
+import { bytes, nonBlankText, text, textMatching } from '../namedValidators.ts';
+import type { TryOnImage } from '../tryOnImage.ts';
+
+/** The code of a refusal whose text the user may read. */
+export const ORVO_BOT_VAULT_REFUSED = 'orvo-bot-vault/refused';
+
+export const CARD_PHOTO_TYPES = ['image/png', 'image/jpeg', 'image/gif', 'image/webp'] as const;
+export const CARD_PHOTOS_MAX = 4;
+export const CARD_PHOTOS_MAX_BYTES = 20 * 1024 * 1024;
+
+const SELFIE_MAX_LENGTH = 7_000_000;
+
+const shortText = textMatching('string of at most 200 characters', (value) => value.trim().length <= 200);
+const addressQuery = textMatching(
+  'string of at most 200 characters',
+  (value) => value.length <= TAMB_ADDRESS_LOOKUP_QUERY_MAX_LENGTH,
+);
+/** Lets a lookup service count the texts that a user typed for one address as one search. */
+const sessionToken = textMatching('URL-safe token of at most 36 characters', (value) =>
+  /^[\w-]{0,36}$/.test(value),
+);
+const selfie = textMatching(
+  'a png, jpeg, or webp base64 data URL',
+  (value) => value.length <= SELFIE_MAX_LENGTH && /^data:image\/(?:png|jpeg|webp);base64,/.test(value),
+);
+
+const addressLines = {
+  line1: shortText,
+  line2: shortText,
+  city: shortText,
+  region: shortText,
+  postalCode: shortText,
+  country: shortText,
+};
+const login = { title: text, username: text, notes: text, sites: rpcArray(text), password: text };
+const photo = { image: bytes, mimeType: nonBlankText };
+const accountSlot = nonBlankText;
+
+const paymentMethod = rpcVariants('kind', {
+  vault_card: { credentialId: nonBlankText },
+  zell_money: {},
+  stripe_link: {},
+  shop_pay: {},
+});
+type PaymentMethod = Checked<typeof paymentMethod>;
+
+interface UserProfile {
+  selfie: { imageUrl: string } | null;
+}
+
+export const vaultMethods = {
+  listOrvoBotVaultCredentials: rpcMethod<unknown>().noArgs,
+  putOrvoBotVaultCredential: rpcMethod<unknown>().args({ id: text, ...login }),
+  createOrvoBotVaultLogins: rpcMethod<unknown>().args({ logins: rpcArray(rpcObject(login)), accountSlot }),
+  deleteOrvoBotVaultCredential: rpcMethod<unknown>().args({ id: nonBlankText }),
+  putOrvoBotVaultContact: rpcMethod<unknown>().args({
+    id: text,
+    title: text,
+    contact: rpcObject({
+      ...addressLines,
+      name: text,
+      phone: text,
+      email: text,
+      more: rpcOptional(rpcObject({ emails: rpcArray(shortText), phones: rpcArray(shortText) })),
+    }),
+    notes: rpcOptional(text),
+  }),
+
+  // Cards
+  createOrvoBotVaultCard: rpcMethod<unknown>().args({ values: rpcRecord(text), accountSlot }),
+  updateOrvoBotVaultCard: rpcMethod<unknown>().args({
+    id: nonBlankText,
+    holderName: shortText,
+    nickname: shortText,
+    expiry: text,
+    billingAddress: rpcObject(addressLines),
+    billingAddressId: text,
+    notes: rpcOptional(text),
+  }),
+  readOrvoBotCardPhoto: rpcMethod<unknown>().args({
+    readId: nonBlankText,
+    photos: rpcArray(rpcObject(photo)),
+  }),
+  cancelOrvoBotCardPhotoRead: rpcMethod().args({ readId: nonBlankText }),
+  screenOrvoBotCardImage: rpcMethod<unknown>().args(photo),
+  getOrvoBotDefaultPaymentMethod: rpcMethod<PaymentMethod | null>().noArgs,
+  setOrvoBotDefaultPaymentMethod: rpcMethod<unknown>().args({ method: paymentMethod }),
+
+  // Logins that a team Bot may use
+  listTeamBotVaultLogins: rpcMethod<unknown>().args({ serverId: nonBlankText }),
+  putTeamBotVaultLogin: rpcMethod<unknown>().args({ serverId: nonBlankText, id: text, ...login }),
+  deleteTeamBotVaultLogin: rpcMethod<unknown>().args({ serverId: nonBlankText, id: nonBlankText }),
+
+  suggestAddresses: rpcMethod<AddressSuggestion[]>().args({ query: addressQuery, sessionToken }),
+  resolveAddress: rpcMethod<AddressParts | null>().args({
+    suggestion: rpcObject({ id: nonBlankText, title: text, subtitle: text }),
+    sessionToken,
+  }),
+
+  // The user's picture, and what they tried on
+  getOrvoBotUserProfile: rpcMethod<UserProfile>().noArgs,
+  setOrvoBotUserProfileSelfie: rpcMethod<UserProfile>().args({
+    imageDataUrl: selfie,
+    accountSlot,
+  }),
+  deleteOrvoBotUserProfileSelfie: rpcMethod<UserProfile>().args({ accountSlot }),
+  listOrvoBotTryOnImages: rpcMethod<TryOnImage[]>().args({ productId: nonBlankText }),
+  deleteOrvoBotTryOnImage: rpcMethod().args({ productId: nonBlankText, id: nonBlankText, accountSlot }),
+};

@@ -1,0 +1,44 @@
+import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import { payloadNamed } from '../../../foundation/validate/payload.ts';
+import { rpcNullable, rpcObject, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
+import { rpcVariants } from '../../../foundation/validate/rpcVariants.ts';
+import { agentId, anyValue, choice, flag, text } from '../namedValidators.ts';
+
+/** Who answers a call: the backend, or the program that the Bot runs in. */
+const voiceDial = rpcVariants('kind', {
+  backend: {},
+  package: { loop: choice('box', 'temporal'), hasOverheard: flag },
+});
+
+const callerName = payloadNamed('caller name: string, null, or absent', rpcNullable(text));
+
+export const voiceHarnessMethods = {
+  mintVoiceCallCredential: rpcMethod<unknown>().noArgs,
+  voiceCallHarnessSession: rpcMethod<unknown>().args({
+    dial: voiceDial,
+    args: rpcObject({
+      agentId,
+      agentName: text,
+      userName: rpcOptional(callerName),
+      description: rpcOptional(text),
+      spokenLanguage: rpcOptional(text),
+      hasSpeedSetting: rpcOptional(flag),
+    }),
+  }),
+  voiceCallHarnessTool: rpcMethod<unknown>().args({
+    dial: voiceDial,
+    invocation: rpcObject({
+      agentId,
+      callId: text,
+      name: text,
+      input: anyValue,
+      /** How the conversation stands at that moment. */
+      line: rpcObject({
+        theyJustTalked: flag,
+        newsOwed: flag,
+        receiptOwed: flag,
+        alreadySpokeThisTurn: flag,
+      }),
+    }),
+  }),
+};

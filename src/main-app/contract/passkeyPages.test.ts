@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import {
+  isHostedPasskeyPage,
+  isPasskeyPagePath,
+  PasskeyCeremonyPathError,
+  passkeyCeremonyUrl,
+  redactFragments,
+} from './passkeyPages.ts';
+
+test.each([
+  '/orvo-bot/passkey/',
+  '/orvo-bot/passkey//enroll',
+  '/orvo-bot/passkey/../admin',
+  '/orvo-bot/passkey/%2e%2e/admin',
+  '/orvo-bot/passkey/..\\admin',
+  '/orvo-bot/passkey/enroll?next=/admin',
+  '//other.test/orvo-bot/passkey/enroll',
+  'https://other.test/orvo-bot/passkey/enroll',
+])('%s leads to no passkey page', (path) => {
+  expect(isPasskeyPagePath(path)).toBe(false);
+  expect(() => passkeyCeremonyUrl('https://site.test', { path, token: 't' })).toThrow(
+    PasskeyCeremonyPathError,
+  );
+});
+
+test('the address of a ceremony shows its token to the page alone', () => {
+  const ceremony = { path: '/orvo-bot/passkey/enroll', token: 'a&b', challengeId: 'c d' };
+  const url = passkeyCeremonyUrl('https://site.test/home', ceremony);
+
+  expect(url).toBe('https://site.test/orvo-bot/passkey/enroll#token=a%26b&challenge_id=c%20d');
+  expect(redactFragments(`failed to load "${url}" (${url})`)).not.toMatch(/token|challenge/);
+  expect(isHostedPasskeyPage(url, 'https://site.test')).toBe(true);
+  expect(isHostedPasskeyPage(url, 'http://site.test')).toBe(false);
+  expect(isHostedPasskeyPage(url, 'https://site.test:8443')).toBe(false);
+});

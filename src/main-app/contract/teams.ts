@@ -1,0 +1,47 @@
+import type { LocalEgressMode } from '../../foundation/model/localEgressMode.ts';
+import type { LocalToolPermission } from '../../foundation/model/localToolPermission.ts';
+
+/** The user was moved from a team that is no longer theirs. */
+export interface TeamFallback {
+  fromTeamId: number;
+  fromTeamName: string | null;
+  toTeam: { id: number; name: string } | null;
+}
+
+export interface SelectedTeam {
+  selectedTeamId: number | null;
+  /** Until the user has acknowledged it. */
+  fallback: TeamFallback | null;
+}
+
+export interface TeamMembership {
+  id: number;
+  name: string;
+  hasBilling: boolean;
+  seats: number;
+  isDirectMember: boolean;
+  isEnterprise: boolean;
+  iconUrl: string | null;
+}
+
+export interface ReviewRules {
+  allowInstructions: string[];
+  blockInstructions: string[];
+}
+
+/** What the team decides for its members. */
+export interface TeamMemberPolicy {
+  localToolPermissionCeiling?: LocalToolPermission;
+  localEgressMode: LocalEgressMode;
+  agentEmailAllowed: boolean;
+  teamBotSharingAllowed: boolean;
+  autoReviewTeamEnforced: boolean;
+  autoReviewTeamRules: ReviewRules;
+  /** Whether the team's rules join the member's own or take their place. */
+  autoReviewRulesInEffect: { kind: 'none' | 'unknown' } | { kind: 'adds' | 'replaces'; rules: ReviewRules };
+  connectorWritesNeedApproval?: boolean;
+  connectorWriteTrustedUrls?: string[];
+}
+
+export type TeamInviteEligibility =
+  { kind: 'ineligible' } | { kind: 'eligible'; teamId: number; isUnifiedTeam: boolean };
