@@ -1,0 +1,35 @@
+import { type Clock, realClock } from '../../foundation/clock.ts';
+import type { AccountAccess } from '../contract/accountAccess.ts';
+import type { SignedInAccount } from './signedInAccount.ts';
+
+export interface AccessReader {
+  /** What was read a short while ago will do. */
+  read(): Promise<AccountAccess>;
+  readFresh(): Promise<AccountAccess>;
+}
+
+const ANSWER_HOLDS_MS = 5 * 60_000;
+
+export function createAccessReader({
+  account,
+  clock = realClock,
+}: {
+  account: SignedInAccount;
+  clock?: Clock;
+}): AccessReader {
+  let last: { key: string; readAtMs: number; answer: AccountAccess } | null = null;
+
+  const read = ({ isFresh }: { isFresh: boolean }) =>
+    account.read(async (access, slot) => {
+      // The team has a say in it too.
+      const key = JSON.stringify([slot, await access.getTeamId()]);
+      const readAtMs = clock.monotonicNow();
+      const isKnown = last?.key === key && readAtMs - last.readAtMs < ANSWER_HOLDS_MS;
+      if (last && isKnown && !isFresh) return last.answer;
+      const { fetchAccessFlags } = await import('./readings/accessFlags.ts');
+      const answer = await fetchAccessFlags(access);
+      last = { key, readAtMs, answer };
+      return answer;
+    });
+  return { read: () => read({ isFresh: false }), readFresh: () => read({ isFresh: true }) };
+}

@@ -1,0 +1,83 @@
+import { invariant } from '../../foundation/errors/invariant.ts';
+import type { AccountScope } from '../../foundation/model/accountScope.ts';
+import type { LocalToolPermission } from '../../foundation/model/localToolPermission.ts';
+import type { Machine, MachineRoster } from '../contract/machines.ts';
+import type { BackendAccess } from './backend/backendAccess.ts';
+import type { MachineRegistrationGate } from './machineRegistration.ts';
+import type { SignedInAccount } from './signedInAccount.ts';
+
+export interface AccountMachines {
+  /** Null while the account's computers may not be stored, or this one isn't among them. */
+  getMachines(): Promise<MachineRoster | null>;
+  updateMachineLabel(change: { machineId: string; label: string }): Promise<Machine>;
+  removeMachine(removal: { machineId: string; expectedAccountScope: AccountScope }): Promise<void>;
+  updateMachineLocalToolPermission(change: {
+    machineId: string;
+    localToolPermission: LocalToolPermission;
+    expectedAccountScope: AccountScope;
+  }): Promise<Machine>;
+}
+
+export const TAMB_MACHINE_LABEL_MAX_LENGTH = 100;
+
+const isMachineId = (id: string): boolean => id.length > 0 && id.length < 128;
+const isLabel = (label: string): boolean =>
+  label !== '' && Array.from(label).length <= TAMB_MACHINE_LABEL_MAX_LENGTH;
+
+const loadMachines = () => import('./machines.ts');
+
+export function createAccountMachines({
+  access,
+  account,
+  registration,
+}: {
+  access: BackendAccess;
+  account: SignedInAccount;
+  registration: Pick<MachineRegistrationGate, 'ensure'>;
+}): AccountMachines {
+  const isMachineStorageAllowed = async (accountSlot: string) => {
+    const { checkMachineStoragePrivacy } = await import('./readings/privacyMode.ts');
+    return checkMachineStoragePrivacy(access, { accountSlot, policy: 'account' });
+  };
+
+  return {
+    async getMachines() {
+      const accountSlot = await account.requireSlot('Machine roster requires a signed-in account.');
+      if (!(await isMachineStorageAllowed(accountSlot))) return null;
+      if (!(await registration.ensure(await account.getStatus()))) return null;
+      return (await loadMachines()).listTambMachines(access, { accountSlot });
+    },
+    async updateMachineLabel({ machineId, label: text }) {
+      const label = text.trim();
+      invariant(
+        isMachineId(machineId) && isLabel(label),
+        'Machine label update requires a bounded machine id and label.',
+      );
+      const accountSlot = await account.requireSlot('Machine label update requires sign-in.');
+      invariant(await isMachineStorageAllowed(accountSlot), 'Machine label update requires storage access.');
+      return (await loadMachines()).updateTambMachineLabel(access, { accountSlot, machineId, label });
+    },
+    async removeMachine({ machineId, expectedAccountScope: scope }) {
+      invariant(isMachineId(machineId), 'Machine removal requires a bounded machine id.');
+      const accountSlot = await account.requireSlot('Machine removal requires sign-in.', {
+        scope,
+        changedText: 'Account changed before machine removal.',
+      });
+      const { MachineRemovalRefusedError, removeTambMachine } = await loadMachines();
+      if (!(await isMachineStorageAllowed(accountSlot))) throw new MachineRemovalRefusedError('storage_off');
+      await removeTambMachine(access, { accountSlot, machineId });
+    },
+    async updateMachineLocalToolPermission({ machineId, localToolPermission, expectedAccountScope: scope }) {
+      const accountSlot = await account.requireSlot('Machine permission update requires sign-in.', {
+        scope,
+        changedText: 'Account changed before machine permission update.',
+      });
+      invariant(
+        await isMachineStorageAllowed(accountSlot),
+        'Machine permission update requires storage access.',
+      );
+      const { updateTambMachineLocalToolPermission } = await loadMachines();
+      return updateTambMachineLocalToolPermission(access, { accountSlot, machineId, localToolPermission });
+    },
+  };
+}

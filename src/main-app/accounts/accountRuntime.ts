@@ -1,0 +1,72 @@
+import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
+import type { AuthStatus } from '../contract/authStatus.ts';
+import type { MessagesMirror } from './messagesMirror.ts';
+import type { TeamAdminSettings, TeamPolicy } from './teamPolicy.ts';
+
+/** Keeps what the host holds for the signed-in account in step with the sign-in. */
+export interface AccountRuntime {
+  observe(status: AuthStatus): void;
+  /** Resolves once all that followed from the last status is done. */
+  whenIdle(): Promise<void>;
+  /** In the selected team, or in the given one. */
+  readViewerCanInviteMembers(teamId?: number): Promise<boolean>;
+}
+
+export function createAccountRuntime(deps: {
+  teamPolicy: TeamPolicy;
+  messages: MessagesMirror;
+  readTeamAdminSettings(teamId: number): Promise<TeamAdminSettings>;
+  /** Brings the computers' permissions under the team's ceiling. */
+  resyncLocalToolPermissions(): Promise<void>;
+  /** Hears when an account has left, before anything is done for the next one. */
+  onAccountDeparted(): void;
+}): AccountRuntime {
+  const { teamPolicy, messages } = deps;
+  let activeSlot: string | null = null;
+  let generation = 0;
+  let reaction = Promise.resolve();
+
+  const react = async (slot: string) => {
+    const isCurrent = (
+      (of) => () =>
+        of === generation
+    )(generation);
+    const isNewest = messages.claimMessagesEnabledMirror();
+    teamPolicy.start();
+    const settings = await teamPolicy.load();
+    if (settings && isCurrent()) await deps.resyncLocalToolPermissions();
+    if (isCurrent()) await messages.mirror(slot, () => isCurrent() && isNewest());
+  };
+
+  return {
+    observe(status) {
+      // Whoever was signed in stays so until the sign-in has ended, and at a start nothing is known yet.
+      if (status.kind === 'logging-in') return;
+      generation += 1;
+      const slot = status.kind === 'logged-in' ? (status.authId ?? null) : null;
+      if (activeSlot !== null && slot !== activeSlot) {
+        teamPolicy.stop();
+        deps.onAccountDeparted();
+      }
+      activeSlot = slot;
+      if (status.kind === 'logged-out') teamPolicy.lift();
+      if (slot === null) return;
+      reaction = react(slot).catch((error: unknown) =>
+        reportDesktopEdgeFailure('mivren-auth', 'account-reaction', error),
+      );
+    },
+    async whenIdle() {
+      let awaited;
+      do {
+        awaited = reaction;
+        await awaited;
+      } while (awaited !== reaction);
+    },
+    async readViewerCanInviteMembers(teamId) {
+      if (teamId !== undefined) return (await deps.readTeamAdminSettings(teamId)).viewerCanInviteMembers;
+      const settings = await teamPolicy.load();
+      if (!settings) throw new Error('The team admin settings can’t be read');
+      return settings.viewerCanInviteMembers;
+    },
+  };
+}

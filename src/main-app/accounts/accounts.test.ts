@@ -1,0 +1,103 @@
+import { rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, expect, test, vi } from 'vitest';
+import { accountScopeOfPrincipal } from '../../foundation/model/accountScope.ts';
+import { backendRefusal } from '../../local-cloud/serving/faults.ts';
+import type { AuthStatus } from '../contract/authStatus.ts';
+import { openAccountsBench } from './testing/accountsBench.ts';
+
+let bench: Awaited<ReturnType<typeof openAccountsBench>>;
+afterEach(() => bench.close());
+
+/** Other work may keep the machine busy. */
+const until = <T>(look: () => T | Promise<T>) => vi.waitFor(look, { timeout: 4000 });
+
+const slotOf = (status: AuthStatus) => (status.kind === 'logged-in' ? (status.authId ?? '') : status.kind);
+const scopeOf = (principal: string) => accountScopeOfPrincipal({ principal });
+const statusesTold = () =>
+  bench.told.flatMap(([event, payload]) =>
+    event === 'mivren-auth-status-changed' ? [slotOf(payload as AuthStatus)] : [],
+  );
+
+test('settings, box, machines and pages follow the sign-in', async () => {
+  bench = await openAccountsBench();
+  const app = bench.start();
+  await until(async () => expect(await app.admission.getStatus()).toEqual({ kind: 'logged-out' }));
+  const slots: string[] = [];
+  for (const email of ['ada@example.test', 'bob@example.test']) {
+    bench.user.email = email;
+    const slot = slotOf(await app.auth.addMivrenAccount());
+    slots.push(slot);
+    await until(() => expect(statusesTold()).toContain(slot));
+    expect(bench.settings.getActiveAccountScope()).toBe(scopeOf(slot));
+    await app.runtime.whenIdle();
+    await app.teams.awaitTeamSelectionIdle();
+    expect(await app.machines.ensure(await app.admission.getStatus())).toBe(true);
+    expect(await app.experiments.waitForHydratedStatsigUserId()).toBe(true);
+  }
+  // Each account has read its own team's rules, and has this computer once.
+  const bearersOf = async (call: string) =>
+    (await bench.cloud.control.calls({ call })).map(({ headers }) => headers.authorization);
+  expect(new Set(await bearersOf('GetTeamAdminSettingsOrEmptyIfNotInTeam')).size).toBe(2);
+  expect(await bearersOf('RegisterTambMachine')).toHaveLength(2);
+
+  // The gate of the Messages tools is off.
+  await until(() => expect(bench.box.settings).toMatchObject({ messagesEnabled: false, selectedTeam: null }));
+
+  bench.settings.setLocalToolPermissionCeiling('never');
+  await app.auth.logout();
+  await until(() => expect(statusesTold().at(-1)).toBe('logged-out'));
+  expect(bench.settings.getActiveAccountScope()).toBeUndefined();
+  expect(bench.settings.getLocalToolPermissionCeiling()).toBeUndefined();
+  expect(bench.settings.getHeldAccountScopes().sort()).toEqual(slots.map(scopeOf).sort());
+  expect(bench.told.filter(([event]) => event === 'departed')).toHaveLength(2);
+});
+
+test('the team’s ceiling holds over a start without a backend', async () => {
+  bench = await openAccountsBench();
+  const first = bench.start();
+  await first.auth.loginMivren();
+  await until(() => expect(statusesTold()).not.toEqual([]));
+  await first.runtime.whenIdle();
+  await first.dispose();
+  bench.settings.setLocalToolPermissionCeiling('never');
+  bench.settings.setMessagesEnabled(true);
+
+  await bench.cloud.control.setFault({
+    call: 'GetTeamAdminSettingsOrEmptyIfNotInTeam',
+    does: backendRefusal('unavailable'),
+  });
+  await bench.cloud.control.setFault({ call: 'BootstrapStatsig', does: backendRefusal('unavailable') });
+  const next = bench.start();
+  expect(await next.admission.getStatus()).toMatchObject({ kind: 'logging-in' });
+  await until(async () => expect(await next.admission.getStatus()).toMatchObject({ kind: 'logged-in' }));
+  await next.runtime.whenIdle();
+  expect(bench.settings.getLocalToolPermissionCeiling()).toBe('never');
+  expect(bench.settings.getMessagesEnabled()).toBe(true);
+});
+
+test('a box of one’s own belongs to the account that came first', async () => {
+  bench = await openAccountsBench({ env: { TAMB_HOST_GATEWAY_URL: 'http://127.0.0.1:9' } });
+  const app = bench.start();
+  await app.admission.getStatus();
+  const adaId = slotOf(await app.auth.loginMivren());
+  await until(() => expect(statusesTold()).toContain(adaId));
+  await app.runtime.whenIdle();
+
+  bench.user.email = 'bob@example.test';
+  const bobId = slotOf(await app.auth.addMivrenAccount());
+  await until(async () =>
+    expect(await app.admission.getStatus()).toMatchObject({ kind: 'logged-out', cause: 'account-refused' }),
+  );
+  expect(statusesTold()).not.toContain(bobId);
+  await expect(app.auth.getValidAccessToken()).rejects.toThrow();
+  expect(bench.settings.getHeldAccountScopes()).not.toContain(scopeOf(bobId));
+
+  // Data of nobody knows whose is open to those who were signed in at the start, not to newcomers.
+  rmSync(join(bench.folder, 'account-bindings.json'));
+  writeFileSync(join(bench.folder, 'box-store-id'), '1');
+  await app.auth.loginMivren();
+  await until(async () =>
+    expect(await app.admission.getStatus()).toMatchObject({ cause: 'claim-needs-startup' }),
+  );
+});

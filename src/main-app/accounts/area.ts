@@ -1,0 +1,56 @@
+import type { HostCore } from '../../main-core/hostCore.ts';
+import type { AccountAccess } from '../contract/accountAccess.ts';
+import type { HostArea } from '../hostArea.ts';
+import { accessHandlers } from './accessHandlers.ts';
+import { createAccessReader } from './accessReader.ts';
+import { createAccountApi } from './accountApi.ts';
+import { experimentHandlers } from './experimentHandlers.ts';
+import { machineHandlers } from './machineHandlers.ts';
+import { privacyHandlers } from './privacyHandlers.ts';
+import { createSignedInAccount } from './signedInAccount.ts';
+import { signInHandlers } from './signInHandlers.ts';
+import type { Accounts } from './startAccounts.ts';
+import { teamHandlers } from './teamHandlers.ts';
+import { usageHandlers } from './usageHandlers.ts';
+
+export interface AccountsAreaOptions {
+  core: Pick<HostCore, 'clock' | 'environment' | 'secrets' | 'settings' | 'texts'> & {
+    runtime: { system: Pick<HostCore['runtime']['system'], 'clipboard'> };
+  };
+  accounts: Accounts;
+  /** Hears what the account may do, since its box goes by that too. */
+  noteAccess(access: AccountAccess): void;
+}
+
+/** Answers the pages' calls about accounts, over what `startAccounts` has made. */
+export function createAccountsArea({ core, accounts, noteAccess }: AccountsAreaOptions): HostArea {
+  const { clock, environment, secrets, settings, texts } = core;
+  const { access, admission, auth, experiments, machines, runtime, teams } = accounts;
+  const { clipboard } = core.runtime.system;
+  const account = createSignedInAccount({ getStatus: admission.getStatus, access, texts });
+  const api = createAccountApi({
+    account,
+    access,
+    runtime,
+    registration: machines,
+    teamSelection: teams,
+    secrets,
+    texts,
+  });
+  // A build for everybody takes no address that somebody has set on this computer.
+  const edgeBaseUrl =
+    (!environment.packaged && environment.childProcessEnvironment.TAMB_PREPAID_EDGE_URL) || null;
+
+  return {
+    name: 'accounts',
+    handlers: [
+      signInHandlers({ auth, account, api, access, settings, clipboard }),
+      accessHandlers({ account, accessReader: createAccessReader({ account, clock }), noteAccess }),
+      teamHandlers({ account, api, teamSelection: teams }),
+      machineHandlers({ api }),
+      experimentHandlers({ experiments }),
+      usageHandlers({ account, api, commerceEdge: { edgeBaseUrl, clock }, texts }),
+      privacyHandlers({ account }),
+    ],
+  };
+}

@@ -1,0 +1,95 @@
+import { TambDomainError } from '../../../foundation/errors/domainError.ts';
+import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
+import {
+  type AccountScope,
+  accountScopeOfPrincipal,
+  accountScopeOfToken,
+} from '../../../foundation/model/accountScope.ts';
+import { TambAuthOperationSupersededError } from '../auth/authErrors.ts';
+import type { TambMivrenAuthService } from '../auth/authService.ts';
+import type { BackendAccess } from './backendAccess.ts';
+import type { BackendClientDeps } from './backendClient.ts';
+
+/** Stands for the host itself where a record names an account slot. */
+export const HOST_ACCOUNT_SLOT = 'host';
+
+/** Another account has signed in under work that was begun for this one. Expected, so never reported. */
+export class AccountChangedFailure extends TambDomainError {
+  override name = 'AccountChangedFailure';
+
+  constructor(message = 'The account changed before the call was sent.', options?: ErrorOptions) {
+    super(message, options);
+  }
+}
+
+export type CallSignIn = Pick<
+  TambMivrenAuthService,
+  | 'getValidAccessToken'
+  | 'getSelectedTeamId'
+  | 'getSelectedTeamIdForAccountScope'
+  | 'noteUnauthenticatedResponse'
+>;
+
+export interface AccountFacts extends Pick<BackendClientDeps, 'backend' | 'fetch' | 'getMachineId'> {
+  featureGateOverrides: ReadonlyMap<string, boolean>;
+  ensureMivrenAuthService(): Promise<CallSignIn>;
+}
+
+/** Calls go out as whoever is signed in at that time. Work for one account uses `backendAccessForSlot`. */
+export function accountBackendClientDeps(
+  { ensureMivrenAuthService, ...facts }: AccountFacts,
+  overrides?: Partial<BackendClientDeps>,
+): BackendClientDeps {
+  return {
+    ...facts,
+    getAccessToken: async ({ backendUrl }) =>
+      (await ensureMivrenAuthService()).getValidAccessToken({ backendUrl }),
+    async getTeamId({ expectedAccountScope } = {}) {
+      const auth = await ensureMivrenAuthService();
+      if (!expectedAccountScope) return auth.getSelectedTeamId();
+      const teamId = await auth.getSelectedTeamIdForAccountScope(expectedAccountScope);
+      // Without its team, a call for the team would change what is the user's own.
+      if (teamId === undefined) requireScope(await auth.getValidAccessToken(), expectedAccountScope);
+      return teamId;
+    },
+    onUnauthenticatedResponse(refused) {
+      ensureMivrenAuthService()
+        .then((auth) => auth.noteUnauthenticatedResponse(refused))
+        .catch((error: unknown) =>
+          reportDesktopEdgeFailure('mivren-auth', 'unauthenticated-recovery', error),
+        );
+    },
+    ...overrides,
+  };
+}
+
+/** Good for one account only: once another one is signed in, every call fails before it is sent. */
+export const backendAccessForSlot = (
+  access: BackendAccess,
+  accountSlot: string,
+  failureText?: string,
+): BackendAccess =>
+  backendAccessForScope(access, accountScopeOfPrincipal({ principal: accountSlot }), failureText);
+
+export const backendAccessForScope = (
+  access: BackendAccess,
+  scope: AccountScope,
+  failureText?: string,
+): BackendAccess => ({
+  ...access,
+  async getAccessToken(options) {
+    try {
+      const accessToken = await access.getAccessToken(options);
+      requireScope(accessToken, scope, failureText);
+      return accessToken;
+    } catch (error) {
+      if (!(error instanceof TambAuthOperationSupersededError)) throw error;
+      throw new AccountChangedFailure(failureText, { cause: error });
+    }
+  },
+  getTeamId: () => access.getTeamId({ expectedAccountScope: scope }),
+});
+
+function requireScope(accessToken: string, scope: AccountScope, failureText?: string): void {
+  if (accountScopeOfToken({ accessToken }) !== scope) throw new AccountChangedFailure(failureText);
+}

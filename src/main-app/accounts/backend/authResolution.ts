@@ -1,0 +1,27 @@
+import { accountScopeOfToken } from '../../../foundation/model/accountScope.ts';
+import type { BackendAccess } from './backendAccess.ts';
+
+/** As whom one call goes out. */
+export type BackendAuthMode =
+  { mode: 'anonymous' } | { mode: 'required'; accessToken: string; teamId?: number };
+
+export interface AuthSource extends Pick<BackendAccess, 'backend' | 'getAccessToken' | 'getTeamId'> {
+  /** Every call is signed in, unless it may (`optional`) or must go out without an account. */
+  authMode?: 'anonymous' | 'optional';
+}
+
+export async function resolveBackendAuth(source: AuthSource): Promise<BackendAuthMode> {
+  if (source.authMode === 'anonymous') return { mode: 'anonymous' };
+  const accessToken = await source.getAccessToken({ backendUrl: source.backend.backendUrl });
+  if (source.authMode && !accessToken) return { mode: 'anonymous' };
+  return signedInAs(accessToken, source);
+}
+
+/** The team must be one of the token's own account, whoever has signed in meanwhile. */
+export async function signedInAs(
+  accessToken: string,
+  { getTeamId }: Pick<BackendAccess, 'getTeamId'>,
+): Promise<BackendAuthMode> {
+  const teamId = await getTeamId({ expectedAccountScope: accountScopeOfToken({ accessToken }) });
+  return { mode: 'required', accessToken, teamId };
+}

@@ -1,0 +1,20 @@
+import type { AccountScope } from '../../../foundation/model/accountScope.ts';
+import type { BackendEnvironment } from '../../../foundation/model/clientEnvironment.ts';
+
+/** All that readings and services know of the sign-in. Clients are made from it. */
+export interface BackendAccess {
+  backend: BackendEnvironment;
+  /** By the proxy, the certificates and the deployment that hold for the host. */
+  fetch: typeof globalThis.fetch;
+  getAccessToken(options: { backendUrl: string }): Promise<string>;
+  /** With a scope, fails or answers nothing once another account is signed in. */
+  getTeamId(options?: { expectedAccountScope?: AccountScope }): Promise<number | undefined>;
+  getMachineId(): Promise<string>;
+  /** Hears of a token that the backend refused although it seemed valid. Nobody waits for it. */
+  onUnauthenticatedResponse?(refused: { backendUrl: string; accessToken: string }): void;
+}
+
+export interface FeatureGates {
+  checkFeatureGate(name: string, options?: { disableExposureLog?: boolean }): boolean;
+  subscribe(fn: () => void): () => void;
+}

@@ -1,0 +1,34 @@
+import { createHash } from 'node:crypto';
+import {
+  getTambBackendClientHeaders,
+  type BackendEnvironment,
+} from '../../../foundation/model/clientEnvironment.ts';
+import { backendHeaders } from '../../contract/backendWire.ts';
+import type { BackendAuthMode } from './authResolution.ts';
+
+export interface RequestIdentity {
+  backend: BackendEnvironment;
+  auth: BackendAuthMode;
+  /** Empty while it isn't known. */
+  machineId: string;
+  /** "true" asks the backend to keep nothing of the request. */
+  ghostMode: string;
+}
+
+/** What every request to the backend says of its sender, also one that is no call of a service. */
+export const backendRequestHeaders = ({ backend, auth, machineId, ghostMode }: RequestIdentity) => ({
+  ...getTambBackendClientHeaders(backend),
+  ...(auth.mode === 'required' && { authorization: `Bearer ${auth.accessToken}` }),
+  ...(auth.mode === 'required' && auth.teamId !== undefined && { [backendHeaders.teamId]: `${auth.teamId}` }),
+  ...(machineId && { [backendHeaders.checksum]: createHash('sha256').update(machineId).digest('hex') }),
+  [backendHeaders.ghostMode]: ghostMode,
+});
+
+/** Names and versions come from people and systems, and a header takes plain characters only. */
+export const fitForHeaders = (headers: Readonly<Record<string, string>>): Record<string, string> =>
+  Object.fromEntries(
+    Object.entries(headers).map(([name, value]) => [
+      name,
+      value.toWellFormed().replaceAll(/[^\x20-\x7e]/gu, (character) => encodeURIComponent(character)),
+    ]),
+  );

@@ -1,0 +1,55 @@
+import type { JsonValue } from '../../../foundation/validate/json.ts';
+import type { Evaluations } from './bootstrapDocument.ts';
+import type { ExposureLog } from './exposureLog.ts';
+
+export interface EvaluationOptions {
+  /** For a read that says nothing of what the user comes to see. */
+  disableExposureLog?: boolean;
+}
+
+export interface ExperimentReading {
+  groupName: string | null;
+  value: Record<string, unknown>;
+}
+
+/** Answers from what the backend has decided. */
+export interface EvaluationClient {
+  /** Absent for a gate that the backend knows nothing of. */
+  checkGate(name: string, options?: EvaluationOptions): boolean | undefined;
+  getDynamicConfig(name: string, options?: EvaluationOptions): unknown;
+  getExperiment(name: string, options?: EvaluationOptions): ExperimentReading;
+}
+
+export function createEvaluationClient(
+  { userId, gates, configs, experiments }: Evaluations,
+  log: Pick<ExposureLog, 'add'>,
+): EvaluationClient {
+  const note = (
+    kind: 'gate' | 'config' | 'experiment',
+    name: string,
+    value: JsonValue,
+    { disableExposureLog = false }: EvaluationOptions = {},
+  ) => {
+    if (!disableExposureLog && userId !== null) log.add({ kind, name, value, userId });
+  };
+  const own = <T>(record: Readonly<Record<string, T>>, name: string): T | undefined =>
+    Object.hasOwn(record, name) ? record[name] : undefined;
+
+  return {
+    checkGate(name, options) {
+      const isOn = own(gates, name);
+      note('gate', name, isOn ?? null, options);
+      return isOn;
+    },
+    getDynamicConfig(name, options) {
+      const value = own(configs, name);
+      note('config', name, value !== undefined, options);
+      return value;
+    },
+    getExperiment(name, options) {
+      const reading = own(experiments, name) ?? { groupName: null, value: {} };
+      note('experiment', name, reading.groupName, options);
+      return reading;
+    },
+  };
+}

@@ -1,0 +1,200 @@
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
+import type { AuthStatus } from '../../contract/authStatus.ts';
+import { type BackendBench, openBackendBench } from '../backend/testing/backendBench.ts';
+import { openCacheFiles } from './cacheFiles.ts';
+import { createExperimentsService, type ExperimentsOptions } from './experimentsService.ts';
+import type { Exposure } from './exposureLog.ts';
+
+let bench: BackendBench;
+const running: { dispose(): Promise<void> }[] = [];
+beforeEach(async () => {
+  bench = await openBackendBench();
+});
+afterEach(async () => {
+  await Promise.all(running.splice(0).map((service) => service.dispose()));
+  await bench.close();
+});
+
+const call = 'BootstrapStatsig';
+const signedIn = (authId: string): AuthStatus => ({ kind: 'logged-in', authId, profileReady: true });
+const decided = (userID: string | undefined, gates: object, more: object = {}) =>
+  JSON.stringify({ user: { ...(userID && { userID }) }, gates, configs: {}, experiments: {}, ...more });
+const answering = (config: unknown) => ({ kind: 'answer', status: 200, body: { config } }) as const;
+
+function open(changes: Partial<ExperimentsOptions> = {}) {
+  const exposed: Exposure[] = [];
+  const problems: string[] = [];
+  const service = createExperimentsService({
+    access: bench.access,
+    files: openCacheFiles(bench.folder),
+    isDevBuild: false,
+    async sendExposures(exposures) {
+      exposed.push(...exposures);
+    },
+    log: (kind) => void problems.push(kind),
+    ...changes,
+  });
+  running.push(service);
+  return { ...service, exposed, problems };
+}
+
+test('what the backend has decided holds from the first moment of the next start', async () => {
+  const adaId = await bench.signIn('ada@example.test');
+  const config = decided(adaId, { tamb_mcp_apps: true, tamb_messages_tools: true });
+  await bench.cloud.control.setFault({ call, times: 1, does: answering(config) });
+  const first = open();
+  first.noteAuthStatus(signedIn(adaId));
+  first.start();
+  expect(first.getRendererSnapshot()).toMatchObject({
+    isInitialized: false,
+    hasAuthenticatedBootstrap: false,
+  });
+  expect(await first.waitForHydratedStatsigUserId()).toBe(true);
+  expect(first.getRendererSnapshot()).toMatchObject({
+    isInitialized: true,
+    hasAuthenticatedBootstrap: true,
+    accountSlot: adaId,
+    featureGates: { tamb_mcp_apps: true, tamb_pitman: false },
+  });
+  expect(first.getRendererSnapshot().featureGates).not.toHaveProperty('tamb_messages_tools');
+  expect(first.checkFeatureGate('tamb_messages_tools')).toBe(true);
+  await first.dispose();
+  await expect
+    .poll(() => readFileSync(join(bench.folder, 'experiments.json'), 'utf8'), { timeout: 4000 })
+    .toContain('tamb_mcp_apps');
+
+  await bench.cloud.control.setFault({ call, does: backendRefusal('unavailable') });
+  const next = open();
+  next.noteAuthStatus(signedIn(adaId));
+  next.start();
+  expect(next.checkFeatureGate('tamb_mcp_apps')).toBe(true);
+  // This one does harm when it is wrong, and the last run's answer may be old.
+  expect(next.checkFeatureGate('tamb_messages_tools')).toBe(false);
+  await next.whenReady();
+  expect(next.problems).toEqual(['bootstrap_failed']);
+  expect(next.checkFeatureGate('tamb_mcp_apps')).toBe(true);
+});
+
+test.each([
+  ['a page', { kind: 'answer', status: 200, body: '<h1>Welcome</h1>' } as const],
+  ['no text', answering(7)],
+  ['no JSON', answering('{"user"')],
+  ['nothing decided', answering('{}')],
+  ['nonsense', answering(JSON.stringify({ user: 7, gates: { tamb_mcp_apps: 'no' }, experiments: [1] }))],
+  ['a refusal', backendRefusal('resource_exhausted', { retryAfterSeconds: 3600 })],
+])('an answer that makes no sense leaves a usable app: %s', async (_, does) => {
+  await bench.cloud.control.setFault({ call, does });
+  const service = open();
+  service.start();
+  await service.whenReady();
+  expect(service.checkFeatureGate('tamb_mcp_apps')).toBe(false);
+  expect(service.getDynamicConfig('tamb_usage_breakdown')).toEqual({ enabled: true });
+  expect(service.getRendererSnapshot().inviteTeammatesPlacement).toBe('control');
+  await bench.cloud.control.clearFaults();
+  const config = decided(undefined, { tamb_mcp_apps: true });
+  await bench.cloud.control.setFault({ call, does: answering(config) });
+  await service.refresh();
+  expect(service.checkFeatureGate('tamb_mcp_apps')).toBe(true);
+});
+
+test('the next account isn’t taken for the last one', async () => {
+  const experiments = {
+    orvo_bot_shopping_try_on: { groupName: 'treatment', value: { enabled: true } },
+  };
+  const adaId = await bench.signIn('ada@example.test');
+  const adas = decided(adaId, { tamb_messages_tools: true }, { experiments });
+  await bench.cloud.control.setFault({ call, times: 1, does: answering(adas) });
+  const service = open();
+  service.noteAuthStatus(signedIn(adaId));
+  service.start();
+  await service.waitForHydratedStatsigUserId();
+  expect(service.logExperimentExposure('orvo_bot_shopping_try_on')).toBe(true);
+
+  const bobId = await bench.signIn('bob@example.test');
+  service.noteAuthStatus(signedIn(bobId));
+  expect(service.isAuthenticatedBootstrapPending()).toBe(true);
+  expect(service.checkFeatureGate('tamb_messages_tools')).toBe(false);
+  expect(service.logExperimentExposure('orvo_bot_shopping_try_on')).toBe(false);
+  expect(await service.waitForHydratedStatsigUserId()).toBe(true);
+  expect(service.isAuthenticatedBootstrapPending()).toBe(false);
+  expect(service.exposed.map(({ kind, userId }) => [kind, userId])).toEqual([
+    ['hydrated', adaId],
+    ['experiment', adaId],
+    ['hydrated', bobId],
+  ]);
+});
+
+test.each([
+  ['in a development build', true, '{"tamb_usage_breakdown":{"enabled":false}}', { enabled: false }, true],
+  ['in the packaged app', false, '{"tamb_usage_breakdown":{"enabled":false}}', { enabled: true }, false],
+  ['of another kind', true, '{"tamb_usage_breakdown":{"enabled":"no"}}', { enabled: true }, true],
+  ['with a stranger', true, '{"tamb_usage_breakdown":{"enabled":false,"x":1}}', { enabled: true }, true],
+])('overrides %s', async (_, isDevBuild, dynamicConfigOverrides, config, isGateOn) => {
+  writeFileSync(join(bench.folder, 'gate-overrides.json'), '{"tamb_pitman":true,"unknown":true}');
+  const service = open({
+    isDevBuild,
+    dynamicConfigOverrides,
+    featureGateOverrides: new Map([['tamb_mcp_apps', true]]),
+  });
+  expect(service.getDynamicConfig('tamb_usage_breakdown')).toEqual(config);
+  expect([service.checkFeatureGate('tamb_pitman'), service.checkFeatureGate('tamb_mcp_apps')]).toEqual([
+    isGateOn,
+    isGateOn,
+  ]);
+  expect(service.checkFeatureGate('unknown')).toBe(false);
+  service.applyFeatureFlagOverrideCommand({ kind: 'set', name: 'tamb_messages_tools', value: true });
+  expect(service.checkFeatureGate('tamb_messages_tools')).toBe(false);
+});
+
+test('a developer joins a group of an experiment, with values that it understands', async () => {
+  const service = open({ isDevBuild: true });
+  const set = (value: string) =>
+    service.applyExperimentOverrideCommand({
+      kind: 'set',
+      experiment: 'model_picker_experiments',
+      param: 'effort_first_variant',
+      value,
+    });
+  service.start();
+  await service.whenReady();
+  set('treatment');
+  const reading = () => service.readExperiment('model_picker_experiments');
+  expect(reading()).toMatchObject({ groupName: 'override', value: { effort_first_variant: 'treatment' } });
+  expect(service.logExperimentExposure('model_picker_experiments')).toBe(false);
+  set('unheard-of');
+  expect(reading()).toMatchObject({ groupName: null, value: { effort_first_variant: 'control' } });
+  const panel = service.getRendererSnapshot().experimentsDevPanel;
+  expect(panel?.items.find(({ name }) => name === 'model_picker_experiments')?.params).toContainEqual({
+    name: 'effort_first_variant',
+    value: 'control',
+    defaultValue: 'control',
+    override: 'unheard-of',
+  });
+});
+
+test('a backend that is away is asked again, as late as it wishes', async () => {
+  const clock = createManualClock();
+  const answers = [
+    () => Promise.reject(new TypeError('fetch failed')),
+    async () => new Response('', { status: 429, headers: { 'retry-after': '600' } }),
+    async () => Response.json({ config: decided(undefined, { tamb_mcp_apps: true }) }),
+  ];
+  const service = open({
+    clock,
+    access: {
+      ...bench.access,
+      fetch: () => (answers.shift() ?? (() => Promise.reject(new Error('too many'))))(),
+    },
+  });
+  service.start();
+  await clock.advance(10_000);
+  expect(answers).toHaveLength(1);
+  await clock.advance(590_000);
+  expect(answers).toHaveLength(1);
+  await clock.advance(20_000);
+  expect(service.checkFeatureGate('tamb_mcp_apps')).toBe(true);
+});

@@ -1,0 +1,235 @@
+import { type Clock, realClock } from '../../../foundation/clock.ts';
+import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
+import { createCell } from '../../../foundation/resources/cell.ts';
+import { createDeadlinePolicy, DeadlineExceededError } from '../../../foundation/timing/deadline.ts';
+import { isKeyOf } from '../../../foundation/validate/records.ts';
+import type { AuthStatus } from '../../contract/authStatus.ts';
+import type { PageExperiments } from '../../contract/experiments.ts';
+import type { BackendAccess, FeatureGates } from '../backend/backendAccess.ts';
+import { readBootstrapCache, writeBootstrapCache } from './bootstrapCache.ts';
+import { decodeBootstrap, EMPTY_CONFIG } from './bootstrapDocument.ts';
+import { fetchExperimentsBootstrap, type LogProblem } from './bootstrapFetch.ts';
+import { createBootstrapRefresh } from './bootstrapRefresh.ts';
+import type { CacheFiles } from './cacheFiles.ts';
+import { createEvaluationClient, type EvaluationClient, type EvaluationOptions } from './evaluationClient.ts';
+import { createExposureLog, type SendExposures } from './exposureLog.ts';
+import {
+  createExperimentOverrides,
+  createFlagOverrides,
+  type ExperimentCommand,
+  type FlagCommand,
+} from './overrides.ts';
+import { createValueReader, type ValueReader } from './readValues.ts';
+import { EXPERIMENTS_REGISTRY, type ExperimentName, type ExperimentParams } from './registry.ts';
+import { computeSnapshot, rendererExperimentsSnapshot } from './snapshots.ts';
+
+export interface ExperimentsOptions {
+  access: BackendAccess;
+  files: CacheFiles;
+  /** Developers may set values of their own. */
+  isDevBuild: boolean;
+  featureGateOverrides?: ReadonlyMap<string, boolean>;
+  dynamicConfigOverrides?: string;
+  groupChatDiscouragementExperimentOverride?: string;
+  /** Null where nothing may be logged. */
+  sendExposures: SendExposures | null;
+  clock?: Clock;
+  log?: LogProblem;
+}
+
+/** The host's one source of feature gates, experiments and what else is decided outside of the app. */
+export interface ExperimentsService extends ValueReader, FeatureGates {
+  /** Adopts what the last run knew, then asks the backend. */
+  start(): void;
+  /** Values of the last account may stay in force for a moment, but none that would do harm. */
+  noteAuthStatus(status: AuthStatus): void;
+  /** True until the backend has answered for the signed-in account. */
+  isAuthenticatedBootstrapPending(): boolean;
+  getExperiment<Name extends ExperimentName>(name: Name, options?: EvaluationOptions): ExperimentParams<Name>;
+  /** Answers whether an exposure was logged. */
+  logExperimentExposure(name: ExperimentName): boolean;
+  /** Resolves once the backend has answered in this run, or when waiting is of no more use. */
+  whenReady(timeoutMs?: number): Promise<void>;
+  /** False when no user is known by then. */
+  waitForHydratedStatsigUserId(timeoutMs?: number): Promise<boolean>;
+  getRendererSnapshot(): PageExperiments;
+  applyFeatureFlagOverrideCommand(command: FlagCommand): void;
+  applyExperimentOverrideCommand(command: ExperimentCommand): void;
+  refresh(): Promise<void>;
+  dispose(): Promise<void>;
+}
+
+const POLL_MS = { development: 60_000, packaged: 10 * 60_000 };
+const READY_TIMEOUT_MS = 10_000;
+
+const reportProblem: LogProblem = (kind, error) =>
+  reportDesktopEdgeFailure('experiments', kind.replaceAll('_', '-'), error);
+
+export function createExperimentsService(options: ExperimentsOptions): ExperimentsService {
+  const { access, files, isDevBuild, clock = realClock, log = reportProblem } = options;
+  const registry = EXPERIMENTS_REGISTRY;
+  const exposures = createExposureLog(options.sendExposures, { clock });
+  const flagOverrides = createFlagOverrides(registry.FLAGS, { files, isAllowed: isDevBuild, log });
+  const experimentOverrides = createExperimentOverrides((name) => isKeyOf(registry.EXPERIMENTS, name));
+
+  let hydrated: { config: string; userId: string | null; client: EvaluationClient } | null = null;
+  let savedConfig: string | null = null;
+  let isLive = false;
+  let account: { slot: string | null; isVeltamordUser: boolean } = { slot: null, isVeltamordUser: false };
+
+  /** Null as well while the values are those of another account. */
+  const evaluationUser = () => (hydrated?.userId === account.slot ? account.slot : null);
+  const isAuthenticatedBootstrapPending = () => !isLive || evaluationUser() === null;
+
+  const values = createValueReader({
+    registry,
+    client: () => hydrated?.client ?? null,
+    isAuthenticatedBootstrapPending,
+    flagOverrides,
+    experimentOverrides,
+    environment: {
+      gates: (isDevBuild && options.featureGateOverrides) || new Map(),
+      configs: isDevBuild ? options.dynamicConfigOverrides : undefined,
+    },
+    log,
+  });
+
+  const getGroupChatDiscouragementPolicy = () => {
+    if (isDevBuild && options.groupChatDiscouragementExperimentOverride)
+      return options.groupChatDiscouragementExperimentOverride;
+    const reading = values.readExperiment('tamb_group_chat_discouragement', { disableExposureLog: true });
+    return evaluationUser() !== null && reading?.groupName ? reading.value.policy : undefined;
+  };
+  const readSnapshot = () =>
+    computeSnapshot({
+      registry,
+      values,
+      flagOverrides,
+      experimentOverrides,
+      account,
+      isLive,
+      isInitialized: hydrated !== null,
+      hasAuthenticatedBootstrap: !isAuthenticatedBootstrapPending(),
+      groupChatDiscouragementPolicy: getGroupChatDiscouragementPolicy(),
+      allowsOverrides: isDevBuild,
+    });
+  const snapshot = createCell(readSnapshot());
+  const recompute = () => snapshot.set(readSnapshot());
+
+  /** An empty text says that nothing is decided yet, which takes nothing back. */
+  const hydrate = (config: string) => {
+    if (config === EMPTY_CONFIG || config === hydrated?.config) return;
+    const evaluations = decodeBootstrap(config);
+    const { userId } = evaluations;
+    hydrated = { config, userId, client: createEvaluationClient(evaluations, exposures) };
+    if (userId === null) return;
+    exposures.add({ kind: 'hydrated', name: 'tamb_experiments_hydrated', value: true, userId });
+    void exposures.flush();
+  };
+  const saveWhenNew = () => {
+    if (!hydrated || hydrated.config === savedConfig) return;
+    const { config, userId } = hydrated;
+    savedConfig = config;
+    writeBootstrapCache(files, { config, userId, fetchedAtMs: clock.now() }).catch((error: unknown) => {
+      savedConfig = null;
+      log('bootstrap_cache_write_failed', error);
+    });
+  };
+
+  const bootstraps = createBootstrapRefresh({
+    fetch: (signal) => fetchExperimentsBootstrap(access, { signal, log }),
+    apply(config) {
+      hydrate(config);
+      isLive = true;
+      saveWhenNew();
+      recompute();
+    },
+    pollIntervalMs: isDevBuild ? POLL_MS.development : POLL_MS.packaged,
+    clock,
+    log,
+  });
+
+  /** A wait that ends by its deadline has simply ended. */
+  const within = async (name: string, timeoutMs: number, wait: () => Promise<void>) => {
+    try {
+      await createDeadlinePolicy({ name, timeoutMs, clock }).run(wait);
+    } catch (error) {
+      if (!(error instanceof DeadlineExceededError)) throw error;
+    }
+  };
+  const disposal = Promise.withResolvers<void>();
+
+  return {
+    ...values,
+    start() {
+      const cached = readBootstrapCache(files, log);
+      if (cached) {
+        savedConfig = cached.config;
+        try {
+          hydrate(cached.config);
+        } catch (error) {
+          log('bootstrap_cache_hydrate_failed', error);
+        }
+        recompute();
+      }
+      bootstraps.start();
+    },
+    noteAuthStatus(status) {
+      if (status.kind === 'logging-in') return;
+      const { authId = null, isVeltamordUser = false } = status.kind === 'logged-in' ? status : {};
+      const isAnswered = account.slot === authId || (isLive && hydrated?.userId === authId);
+      account = { slot: authId, isVeltamordUser };
+      recompute();
+      if (!isAnswered) bootstraps.restart();
+    },
+    isAuthenticatedBootstrapPending,
+    getExperiment: (name, how) =>
+      values.readExperiment(name, how)?.value ?? registry.EXPERIMENTS[name].fallbackValues,
+    logExperimentExposure(name) {
+      if (evaluationUser() === null || experimentOverrides.read(name)) return false;
+      if (!values.readExperiment(name, { disableExposureLog: true })) return false;
+      values.readExperiment(name);
+      void exposures.flush();
+      return true;
+    },
+    async whenReady(timeoutMs = READY_TIMEOUT_MS) {
+      const wait = async () => {
+        let awaited: Promise<void> | null = null;
+        while (!isLive && bootstraps.inFlight() !== awaited) {
+          awaited = bootstraps.inFlight();
+          await awaited;
+        }
+      };
+      if (isLive) return;
+      if (timeoutMs > 0) await within('tamb-experiments-gate-ready', timeoutMs, wait);
+      else await wait();
+    },
+    async waitForHydratedStatsigUserId(timeoutMs = 60_000) {
+      const known = Promise.withResolvers<void>();
+      const look = () => {
+        if (evaluationUser() !== null) known.resolve();
+      };
+      const stop = snapshot.subscribe(look);
+      look();
+      await within('tamb-experiments-hydrated-user', timeoutMs, () =>
+        Promise.race([known.promise, disposal.promise]),
+      );
+      stop();
+      return evaluationUser() !== null;
+    },
+    getRendererSnapshot: () => rendererExperimentsSnapshot(snapshot.get()),
+    subscribe: snapshot.subscribe,
+    applyFeatureFlagOverrideCommand(command) {
+      flagOverrides.apply(command);
+      recompute();
+    },
+    applyExperimentOverrideCommand(command) {
+      if (isDevBuild && experimentOverrides.apply(command)) recompute();
+    },
+    refresh: bootstraps.refresh,
+    async dispose() {
+      disposal.resolve();
+      await Promise.all([bootstraps.dispose(), flagOverrides.written(), exposures.flush()]);
+    },
+  };
+}

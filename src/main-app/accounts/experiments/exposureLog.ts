@@ -1,0 +1,50 @@
+import { type Clock, type Handle, realClock } from '../../../foundation/clock.ts';
+import type { JsonValue } from '../../../foundation/validate/json.ts';
+
+/** A user has come upon something that was decided for them. */
+export interface Exposure {
+  kind: 'gate' | 'config' | 'experiment' | 'hydrated';
+  name: string;
+  /** The decision. */
+  value: JsonValue;
+  userId: string;
+  atMs: number;
+}
+
+export type SendExposures = (exposures: readonly Exposure[]) => Promise<void>;
+
+export interface ExposureLog {
+  /** The same exposure counts once. */
+  add(exposure: Omit<Exposure, 'atMs'>): void;
+  flush(): Promise<void>;
+}
+
+const FLUSH_MS = 10_000;
+
+export function createExposureLog(
+  send: SendExposures | null,
+  { clock = realClock }: { clock?: Clock } = {},
+): ExposureLog {
+  const seen = new Set<string>();
+  let waiting: Exposure[] = [];
+  let timer: Handle | null = null;
+
+  const flush = async () => {
+    timer?.dispose();
+    timer = null;
+    const exposures = waiting;
+    waiting = [];
+    // They serve statistics alone, which can do without some.
+    if (exposures.length > 0) await send?.(exposures).catch(() => {});
+  };
+  return {
+    add(exposure) {
+      const key = JSON.stringify(exposure);
+      if (!send || seen.has(key)) return;
+      seen.add(key);
+      waiting.push({ ...exposure, atMs: clock.now() });
+      timer ??= clock.schedule(FLUSH_MS, () => void flush());
+    },
+    flush,
+  };
+}

@@ -1,0 +1,108 @@
+/** What pages ask for. Only these reach them. */
+export const TAMB_RENDERER_FEATURE_GATES = [
+  'orvo_bot_agent_mail_multiple_inboxes',
+  'orvo_bot_apple_apps',
+  'orvo_bot_consistent_ia',
+  'orvo_bot_create_a_bot_dialog',
+  'orvo_bot_desktop_catalog_team_switch',
+  'orvo_bot_documents_ui',
+  'orvo_bot_gmail_signature_remove',
+  'orvo_bot_group_chats',
+  'orvo_bot_in_place_share',
+  'orvo_bot_library_external_docs_ui',
+  'orvo_bot_library_pages',
+  'orvo_bot_library_v2',
+  'orvo_bot_manage_screen',
+  'orvo_bot_messaging',
+  'orvo_bot_messaging_multiple_numbers',
+  'orvo_bot_messaging_send_code_link',
+  'orvo_bot_multiplayer',
+  'orvo_bot_network_debugger',
+  'orvo_bot_pre_share_disclosure',
+  'orvo_bot_profile_automations',
+  'orvo_bot_profile_tabs',
+  'orvo_bot_publish_confirm_card',
+  'orvo_bot_service_accounts',
+  'orvo_bot_shopping_cart',
+  'orvo_bot_slack_channel_sharing',
+  'orvo_bot_slack_show_workspace_access',
+  'orvo_bot_team_bot_details_panel',
+  'orvo_bot_team_bot_managers',
+  'orvo_bot_team_bot_page',
+  'orvo_bot_team_integration_enabled',
+  'orvo_bot_team_review_queue',
+  'orvo_bot_usage_banner_redesign',
+  'orvo_bot_vault',
+  'orvo_bot_vault_card_photos',
+  'orvo_bot_vault_form_save',
+  'tamb_appearance_picker_card',
+  'tamb_bonfire',
+  'tamb_bot_resources_card',
+  'tamb_desktop_mount',
+  'tamb_desktop_spotlight',
+  'tamb_focus_staleness_catch_up',
+  'tamb_invite_teammates',
+  'tamb_invite_teammates_unified_teams',
+  'tamb_mac_mail_drafts',
+  'tamb_mcp_allow_reads',
+  'tamb_mcp_apps',
+  'tamb_mobile_local_tools',
+  'tamb_on_demand_settings',
+  'tamb_onboarding_attribution',
+  'tamb_orvo_force_main_agent_selection',
+  'tamb_orvo_main_agent',
+  'tamb_page_stage',
+  'tamb_permissions_panel',
+  'tamb_pitman',
+  'tamb_pumpkin_2026',
+  'tamb_sidebar_tiers',
+  'tamb_simplified_right_pane',
+  'tamb_stellun_pr_live_status',
+  'tamb_team_bot_voice_available',
+  'tamb_tool_allowlist',
+  'tamb_usage_review',
+  'tamb_voice_call_overheard',
+  'tamb_voice_call_settings_for_teammates',
+  'tamb_voice_call_transfer',
+  'tamb_voice_resumption',
+  'tamb_xvf_typeface',
+] as const;
+
+const hostGates = [
+  'orvo_bot_desktop_catalog_blocked_plugins',
+  'orvo_bot_desktop_sign_in_long_wait',
+  'orvo_bot_finance_signed_in_link_watch',
+  'orvo_bot_oauth_error_subtype',
+  'orvo_bot_user_team_scope',
+  'orvo_bot_vault_card_scan_on_device',
+  'rest_mcp_drive_route',
+  'tamb_away_park',
+  'tamb_client_pause',
+  'tamb_egress_tunnel_fail_closed',
+  'tamb_egress_tunnel_ipv4_exit',
+  'tamb_egress_tunnel_strict_fail_closed',
+  'tamb_enable_local_cua',
+  'tamb_messages_tools',
+  'tamb_new_account_sign_in_not_reauth',
+  'tamb_present_park',
+  'tamb_quickbooks_privacy',
+  'tamb_sign_in_wait_on_plugin_setup',
+  'tamb_transcript_server_tail',
+] as const;
+
+/** Those that depend on who the user is, and would do harm by another account's answer. */
+const ofTheAccount: readonly string[] = ['orvo_bot_user_team_scope', 'tamb_messages_tools'];
+
+export interface FeatureFlag {
+  /** Holds until the backend says otherwise. */
+  default: boolean;
+  /** Off until the backend has answered for the signed-in account. */
+  requiresAuthenticatedBootstrap: boolean;
+}
+
+export const FLAGS: Readonly<Record<string, FeatureFlag>> = Object.fromEntries(
+  [...TAMB_RENDERER_FEATURE_GATES, ...hostGates].map((name) => [
+    name,
+    { default: false, requiresAuthenticatedBootstrap: ofTheAccount.includes(name) },
+  ]),
+);

@@ -1,0 +1,45 @@
+import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
+import { skipRefusedSettingsWrite } from '../../main-core/settings/refusedWrites.ts';
+import type { DesktopSettingsStore } from '../../main-core/settings/settingsStore.ts';
+import type { SyncHostSettingsToBox } from './host-settings/boxHostSettings.ts';
+
+/** Keeps settings and box in step with what the account allows of Messages on this computer. */
+export interface MessagesMirror {
+  /** Answers whether the claim is still the newest; only the newest writer may write. */
+  claimMessagesEnabledMirror(): () => boolean;
+  /** Writes nothing once `isWanted` says no. */
+  mirror(accountSlot: string, isWanted: () => boolean): Promise<void>;
+}
+
+export function createMessagesMirror(deps: {
+  /** Null while nobody can say. What the user has chosen then stays as it is. */
+  hasMessagesTools(): Promise<boolean | null>;
+  readMessagesEnabled(accountSlot: string): Promise<boolean | null>;
+  settings: Pick<DesktopSettingsStore, 'setMessagesEnabled'>;
+  syncHostSettingsToBox: SyncHostSettingsToBox;
+}): MessagesMirror {
+  let newest = {};
+  const report = (error: unknown) => reportDesktopEdgeFailure('host-settings', 'messages-enable', error);
+
+  return {
+    claimMessagesEnabledMirror() {
+      const claim = {};
+      newest = claim;
+      return () => claim === newest;
+    },
+    async mirror(accountSlot, isWanted) {
+      try {
+        const messagesEnabled =
+          (await deps.hasMessagesTools()) && (await deps.readMessagesEnabled(accountSlot));
+        if (messagesEnabled === null || !isWanted()) return;
+        skipRefusedSettingsWrite(
+          () => deps.settings.setMessagesEnabled(messagesEnabled),
+          'messages-enablement-mirror',
+        );
+        await deps.syncHostSettingsToBox({ messagesEnabled }, { isCurrent: isWanted });
+      } catch (error) {
+        report(error);
+      }
+    },
+  };
+}

@@ -1,0 +1,24 @@
+import { BillingBrand } from '../../../proto/duzaziru/v1/usage_billing_pb.js';
+import type { AccountAccess } from '../../contract/accountAccess.ts';
+import type { BackendAccess } from '../backend/backendAccess.ts';
+import { dashboardClient, readingLimits } from './dashboard.ts';
+
+export async function fetchAccessFlags(access: BackendAccess): Promise<AccountAccess> {
+  const status = await dashboardClient(access).getTambAccessStatus({}, readingLimits);
+  const billingBrand = billingBrandOf(status.billingBrand);
+  return {
+    privacyDisclaimerRequired: status.privacyDisclaimerRequired,
+    isUnified: status.isUnified,
+    ...(billingBrand && { billingBrand }),
+    ...(status.speechUiHidden && { speechUiHidden: true }),
+    ...(status.orvoConnectorsOnly && { orvoConnectorsOnly: true }),
+  };
+}
+
+const brands = new Map([
+  [BillingBrand.MIVREN, 'mivren'],
+  [BillingBrand.ORVO, 'orvo'],
+]);
+
+/** Who sends the bill, if it is somebody that the app knows. */
+export const billingBrandOf = (brand: BillingBrand): string | undefined => brands.get(brand);

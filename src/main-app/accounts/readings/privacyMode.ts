@@ -1,0 +1,43 @@
+import { type AccountScope, accountScopeOfPrincipal } from '../../../foundation/model/accountScope.ts';
+import { PrivacyMode } from '../../../proto/duzaziru/v1/account_pb.js';
+import { isTeamId } from '../auth/credentials/storedCredentials.ts';
+import { backendAccessForSlot } from '../backend/accountClients.ts';
+import type { BackendAccess } from '../backend/backendAccess.ts';
+import { accessForTeam, dashboardClient, readingLimits } from './dashboard.ts';
+import { reportReadingFailure } from './reportFailure.ts';
+
+/** As the backend says it now, for whoever has to tell a failure from a choice. */
+export async function fetchPrivacyMode(
+  access: BackendAccess,
+  expectedAccountScope?: AccountScope,
+): Promise<PrivacyMode> {
+  const teamId = await access.getTeamId(expectedAccountScope && { expectedAccountScope });
+  const request = { teamId: isTeamId(teamId) ? teamId : undefined };
+  return (await dashboardClient(access).getUserPrivacyMode(request, readingLimits)).privacyMode;
+}
+
+/** Who lets nothing be stored has no list of computers either. */
+const modesWithStorage: readonly PrivacyMode[] = [
+  PrivacyMode.NO_TRAINING,
+  PrivacyMode.USAGE_DATA_TRAINING_ALLOWED,
+  PrivacyMode.USAGE_CODEBASE_TRAINING_ALLOWED,
+];
+
+/** Whether the account's machines may be stored, by its own choice or by that of the selected team. */
+export async function checkMachineStoragePrivacy(
+  access: BackendAccess,
+  { accountSlot, policy }: { accountSlot: string; policy: 'account' | 'team' },
+): Promise<boolean> {
+  const changedText = 'Machine privacy check account changed before dispatch.';
+  const fenced = backendAccessForSlot(access, accountSlot, changedText);
+  try {
+    const mode = await fetchPrivacyMode(
+      policy === 'account' ? accessForTeam(fenced, undefined) : fenced,
+      accountScopeOfPrincipal({ principal: accountSlot }),
+    );
+    return modesWithStorage.includes(mode);
+  } catch (error) {
+    reportReadingFailure('privacy-mode', error);
+    throw error;
+  }
+}

@@ -1,0 +1,49 @@
+import { reportReadingFailure } from './reportFailure.ts';
+import { isOneOf } from '../../../foundation/validate/records.ts';
+import type { GetMeResponse } from '../../../proto/duzaziru/v1/account_pb.js';
+import type { MivrenProfile } from '../auth/profiles/profiles.ts';
+import type { BackendAccess } from '../backend/backendAccess.ts';
+import { type DashboardClient, dashboardClient, readingLimits } from './dashboard.ts';
+
+/** Those who make the app work in this team. By its number, since any team may take its name. */
+const STAFF_TEAM_ID = 1;
+
+export async function fetchMivrenProfile(access: BackendAccess): Promise<MivrenProfile> {
+  const dashboard = dashboardClient(access);
+  const [me, isVeltamordUser] = await Promise.all([
+    dashboard.getMe({}, readingLimits),
+    readIsStaff(dashboard),
+  ]);
+  const { displayName, email, profilePictureUrl } = textsOf(me);
+  const accountType = accountTypeOf(me);
+  return {
+    ...(displayName && { displayName }),
+    ...(email && { email }),
+    ...(profilePictureUrl && { profilePictureUrl }),
+    isVeltamordUser,
+    isWorkAccount: me.isEnterpriseUser === true || me.teamId !== undefined || accountType === 'work',
+    ...(accountType && { connectorAccountType: accountType }),
+  };
+}
+
+async function readIsStaff(dashboard: DashboardClient): Promise<boolean> {
+  try {
+    const { teams } = await dashboard.getTeams({}, readingLimits);
+    return teams.some(({ id }) => id === STAFF_TEAM_ID);
+  } catch (error) {
+    reportReadingFailure('teams-membership', error);
+    return false;
+  }
+}
+
+const textsOf = ({ firstName = '', lastName = '', email = '', profilePictureUrl = '' }: GetMeResponse) => ({
+  displayName: `${firstName.trim()} ${lastName.trim()}`.trim(),
+  email: email.trim(),
+  profilePictureUrl: profilePictureUrl.trim(),
+});
+
+/** Whose the address is: a company's own domain, or one of the services for everybody. */
+const accountTypeOf = ({ email, emailIsSynthetic, emailDomainType }: GetMeResponse) =>
+  email?.trim() && !emailIsSynthetic && isOneOf(['work', 'personal'], emailDomainType)
+    ? emailDomainType
+    : undefined;

@@ -1,0 +1,62 @@
+import { TeamMemberBillingTier, TeamRole } from '../../../proto/duzaziru/v1/account_pb.js';
+import type { TeamInviteEligibility, TeamMembership } from '../../contract/teams.ts';
+import type { BackendAccess } from '../backend/backendAccess.ts';
+import { accessForTeam, dashboardClient, readingLimits } from './dashboard.ts';
+
+/** Whether the viewer may bring others into the team. */
+export async function fetchTeamInviteEligibility(
+  access: BackendAccess,
+  { team, viewerCanInviteMembers }: { team: TeamMembership | undefined; viewerCanInviteMembers: boolean },
+): Promise<TeamInviteEligibility> {
+  if (!team || team.isEnterprise || !team.hasBilling || !viewerCanInviteMembers)
+    return { kind: 'ineligible' };
+  const { id: teamId } = team;
+  const dashboard = dashboardClient(accessForTeam(access, teamId));
+  const { isScimSynced, mergedSeatRail } = await dashboard.getTeamMembers({ teamId }, readingLimits);
+  // Such a team takes its members from elsewhere.
+  return isScimSynced ? { kind: 'ineligible' } : { kind: 'eligible', teamId, isUnifiedTeam: mergedSeatRail };
+}
+
+const MOST_INVITES = 20;
+const INVITES_IN_FLIGHT = 4;
+/** New members begin with the app instead of the website. */
+const ONBOARDING = 'orvo-bot-desktop';
+
+export interface TeamInvites {
+  teamId: number;
+  emails: readonly string[];
+  /** Where in the app they were written. */
+  surface: string;
+}
+
+/** Each invite succeeds or fails by itself. */
+export async function sendTeamInvites(
+  access: BackendAccess,
+  { teamId, emails, surface }: TeamInvites,
+): Promise<{ sent: string[]; failed: string[] }> {
+  const dashboard = dashboardClient(accessForTeam(access, teamId));
+  const invited = emails.slice(0, MOST_INVITES);
+  const isSent: boolean[] = [];
+  const queue = invited.entries();
+  const work = async () => {
+    for (const [index, email] of queue) {
+      const invite = {
+        teamId,
+        email,
+        role: TeamRole.MEMBER,
+        billingTier: TeamMemberBillingTier.TIER_1000,
+        onboarding: ONBOARDING,
+        attributionSurface: surface,
+      };
+      isSent[index] = await dashboard.sendTeamInvite(invite, readingLimits).then(
+        () => true,
+        () => false,
+      );
+    }
+  };
+  await Promise.all(Array.from({ length: INVITES_IN_FLIGHT }, work));
+  return {
+    sent: invited.filter((_, index) => isSent[index]),
+    failed: invited.filter((_, index) => !isSent[index]),
+  };
+}

@@ -1,0 +1,80 @@
+import { Code, ConnectError } from '@connectrpc/connect';
+import { expect, test } from 'vitest';
+import {
+  LocalToolControls_PermissionCeiling as Ceiling,
+  TambAutoReviewRulesInEffect_Source as Source,
+} from '../../../proto/duzaziru/v1/team_controls_pb.js';
+import { fetchMivrenProfile } from './profile.ts';
+import { fetchTeamInviteEligibility, sendTeamInvites } from './teamInvites.ts';
+import { fetchTeamMemberPolicy } from './teamPolicy.ts';
+import { scriptedBackend } from './testing/scriptedBackend.ts';
+
+const refuse = () => {
+  throw new ConnectError('no', Code.Unavailable);
+};
+
+test('a profile without its teams is still a profile', async () => {
+  const getMe = () => ({ firstName: ' Ada ', email: ' ada@example.test ', profilePictureUrl: ' ', emailDomainType: 'work' });
+  const ada = { displayName: 'Ada', email: 'ada@example.test', isWorkAccount: true, connectorAccountType: 'work' };
+  const readFrom = (answers: Parameters<typeof scriptedBackend>[0]) => fetchMivrenProfile(scriptedBackend(answers));
+  expect(await readFrom({ getMe, getTeams: () => ({ teams: [{ id: 1 }] }) })).toEqual({ ...ada, isVeltamordUser: true });
+  expect(await readFrom({ getMe, getTeams: refuse })).toEqual({ ...ada, isVeltamordUser: false });
+  expect(await readFrom({ getMe: () => ({}) })).toEqual({ isVeltamordUser: false, isWorkAccount: false });
+  await expect(readFrom({ getMe: refuse })).rejects.toMatchObject({ code: Code.Unavailable });
+});
+
+test('a team’s limits hold, also those that this version doesn’t know', async () => {
+  const policyOf = async (settings: object) => {
+    const answers = { getTeamAdminSettingsOrEmptyIfNotInTeam: () => settings };
+    return (await fetchTeamMemberPolicy(scriptedBackend(answers))).memberPolicy;
+  };
+  const noRules = { allowInstructions: [], blockInstructions: [] };
+  expect(await policyOf({})).toEqual({
+    localEgressMode: 'member',
+    agentEmailAllowed: false,
+    teamBotSharingAllowed: true,
+    autoReviewTeamEnforced: false,
+    autoReviewTeamRules: noRules,
+    autoReviewRulesInEffect: { kind: 'none' },
+    connectorWritesNeedApproval: false,
+    connectorWriteTrustedUrls: [],
+  });
+  const rulesInEffect = { source: Source.TEAM_ADDS, allowInstructions: [' reads ', 'reads', ''] };
+  const strict = {
+    localToolControls: { permissionCeiling: 99 as Ceiling },
+    localEgressControls: { mode: 99 },
+    viewerMayShareTeamBots: false,
+    tambAutoReviewControls: { rulesInEffect },
+  };
+  expect(await policyOf(strict)).toMatchObject({
+    localToolPermissionCeiling: 'never',
+    localEgressMode: 'always_off',
+    teamBotSharingAllowed: false,
+    autoReviewRulesInEffect: { kind: 'adds', rules: { ...noRules, allowInstructions: ['reads'] } },
+  });
+  expect(await policyOf({ tambAutoReviewControls: {} })).toMatchObject({ autoReviewRulesInEffect: { kind: 'unknown' } });
+});
+
+test('each invite succeeds or fails by itself, and there is an end to them', async () => {
+  const emails = Array.from({ length: 25 }, (_, index) => `${index}@example.test`);
+  const isRefused = (email: string) => email.startsWith('1');
+  const access = scriptedBackend({ sendTeamInvite: ({ email }) => (isRefused(email) ? refuse() : {}) });
+  const invited = emails.slice(0, 20);
+  expect(await sendTeamInvites(access, { teamId: 3, emails, surface: 'settings' })).toEqual({
+    sent: invited.filter((email) => !isRefused(email)),
+    failed: invited.filter(isRefused),
+  });
+});
+
+const team = { id: 3, name: 'Three', hasBilling: true, seats: 2, isDirectMember: true, isEnterprise: false, iconUrl: null };
+test.each([
+  ['a team that pays', {}, {}, true, 'eligible'],
+  ['members come from elsewhere', {}, { isScimSynced: true }, true, 'ineligible'],
+  ['an enterprise', { isEnterprise: true }, {}, true, 'ineligible'],
+  ['nobody pays', { hasBilling: false }, {}, true, 'ineligible'],
+  ['not for this member', {}, {}, false, 'ineligible'],
+])('who may invite: %s', async (_, changes, members, viewerCanInviteMembers, kind) => {
+  const access = scriptedBackend({ getTeamMembers: () => members });
+  const question = { team: { ...team, ...changes }, viewerCanInviteMembers };
+  expect((await fetchTeamInviteEligibility(access, question)).kind).toBe(kind);
+});

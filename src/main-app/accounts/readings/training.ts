@@ -1,0 +1,58 @@
+import { Code } from '@connectrpc/connect';
+import { reportReadingFailure } from './reportFailure.ts';
+import { PrivacyMode } from '../../../proto/duzaziru/v1/account_pb.js';
+import type { BackendAccess } from '../backend/backendAccess.ts';
+import { isConnectError } from '../backend/connectErrors.ts';
+import { dashboardClient, readingLimits } from './dashboard.ts';
+
+const reportFailure = (error: unknown) => reportReadingFailure('privacy-mode', error);
+
+export async function fetchTrainingOptInPrompt(
+  access: BackendAccess,
+): Promise<'available' | 'prompt-seen' | 'unavailable'> {
+  const answer = await dashboardClient(access).shouldShowOrvoBotTrainingOptInPopup({}, readingLimits);
+  if (!answer.shouldShow) return 'unavailable';
+  return answer.promptSeen ? 'prompt-seen' : 'available';
+}
+
+export async function markTrainingOptInPromptSeen(access: BackendAccess): Promise<boolean> {
+  try {
+    await dashboardClient(access).markOrvoBotTrainingOptInPromptSeen({}, readingLimits);
+    return true;
+  } catch (error) {
+    reportFailure(error);
+    return false;
+  }
+}
+
+export interface TrainingRefusal {
+  ok: false;
+  /** `not-permitted`: the user's team decides. */
+  refusal: 'not-permitted' | 'failed';
+}
+
+/** The backend may thank for it by starting the week's use anew. */
+export const allowTraining = (access: BackendAccess) =>
+  choosePrivacyMode(access, PrivacyMode.USAGE_CODEBASE_TRAINING_ALLOWED);
+
+export async function disallowTraining(access: BackendAccess): Promise<{ ok: true } | TrainingRefusal> {
+  const answer = await choosePrivacyMode(access, PrivacyMode.NO_TRAINING);
+  return answer.ok ? { ok: true } : answer;
+}
+
+async function choosePrivacyMode(
+  access: BackendAccess,
+  privacyMode: PrivacyMode,
+): Promise<{ ok: true; usageResetPerformed: boolean } | TrainingRefusal> {
+  try {
+    const { usageResetPerformed } = await dashboardClient(access).setUserPrivacyMode(
+      { privacyMode },
+      readingLimits,
+    );
+    return { ok: true, usageResetPerformed };
+  } catch (error) {
+    if (isConnectError(error, Code.PermissionDenied)) return { ok: false, refusal: 'not-permitted' };
+    reportFailure(error);
+    return { ok: false, refusal: 'failed' };
+  }
+}

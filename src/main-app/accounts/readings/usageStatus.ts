@@ -1,0 +1,46 @@
+import { timestampMs } from '@bufbuild/protobuf/wkt';
+import type { Timestamp } from '@bufbuild/protobuf/wkt';
+import type {
+  GetCurrentPeriodUsageResponse,
+  GetTambUsageStatusResponse,
+} from '../../../proto/duzaziru/v1/usage_billing_pb.js';
+
+// What the weekly reading and the usage summary take from the same answers.
+
+/** Nothing for a time that the backend has left at its beginning. */
+export function timeMsOf(time: Timestamp | undefined): number | null {
+  const ms = time ? timestampMs(time) : Number.NaN;
+  return Number.isFinite(ms) && ms > 0 ? ms : null;
+}
+
+export const centsOf = (cents: bigint | undefined): number | null =>
+  cents === undefined ? null : Number(cents);
+
+export interface OnDemandSpend {
+  usedCents: number;
+  /** Null when nothing limits it. */
+  limitCents: number | null;
+  resetTimestampMs: number | null;
+}
+
+/** Only where the plan includes use is there anything beyond it. */
+export function onDemandSpendOf(
+  { hasNonZeroIncludedLimit }: GetTambUsageStatusResponse,
+  period: GetCurrentPeriodUsageResponse | null,
+): OnDemandSpend | null {
+  if (!hasNonZeroIncludedLimit || !period?.onDemand) return null;
+  const { usedCents, limitCents, resetAtMs } = period.onDemand;
+  return {
+    usedCents: Number(usedCents),
+    limitCents: centsOf(limitCents),
+    resetTimestampMs: resetAtMs > 0n ? Number(resetAtMs) : null,
+  };
+}
+
+/** How the account calls its plan. Texts that the backend doesn't give are absent. */
+export const planLabelsOf = (status: GetTambUsageStatusResponse) => ({
+  ...(status.orvoPlanLabel && { orvoPlanLabel: status.orvoPlanLabel }),
+  ...(status.includedUsageSuperOrvoPlan && { includedUsageSuperOrvoPlan: status.includedUsageSuperOrvoPlan }),
+  // One plan for both products goes by the name that it has with the maker.
+  ...(status.isUnified && status.mivrenPlanName && { unifiedPlanName: status.mivrenPlanName }),
+});

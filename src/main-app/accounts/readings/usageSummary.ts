@@ -1,0 +1,108 @@
+import { Code } from '@connectrpc/connect';
+import { reportReadingFailure } from './reportFailure.ts';
+import { type SpendLimit, spendLimitOf } from '../../../foundation/model/spendLimit.ts';
+import type { UsageAction } from '../../../foundation/model/usageAction.ts';
+import type { GetTambUsageStatusResponse } from '../../../proto/duzaziru/v1/usage_billing_pb.js';
+import type { TeamMembership } from '../../contract/teams.ts';
+import type { AccountCta } from '../../contract/usage.ts';
+import type { BackendAccess } from '../backend/backendAccess.ts';
+import { isConnectError } from '../backend/connectErrors.ts';
+import { billingBrandOf } from './accessFlags.ts';
+import { unifyCtaFromBackend, usageActionFromCta } from './accountActions.ts';
+import { type BankedResets, readBankedResets } from './bankedResets.ts';
+import { dashboardClient, readingLimits } from './dashboard.ts';
+import { designatedTeam, fetchTeamMemberships } from './teams.ts';
+import { centsOf, type OnDemandSpend, onDemandSpendOf, planLabelsOf, timeMsOf } from './usageStatus.ts';
+
+/** All that the usage pane shows of an account. What the backend doesn't tell is null or absent. */
+export interface AccountUsageSummary extends BankedResets, Plan {
+  isEnterprise: boolean;
+  /** The team whose use is shown in place of the account's own. */
+  enterpriseTeamId: number | null;
+  tambUsagePercent: number | null;
+  tambUsageResetTimestampMs: number | null;
+  hasAvailableUsage: boolean;
+  hasNonZeroIncludedLimit: boolean;
+  onDemand: OnDemandSpend | null;
+  onDemandSettings: { enabled: boolean; limitCents: number | null } | null;
+  /** Null where it isn't the user's to set. */
+  spendLimit: SpendLimit | null;
+}
+
+/** What the account pays for, and what it could. */
+interface Plan {
+  orvoPlanLabel?: string;
+  includedUsageSuperOrvoPlan?: string;
+  mivrenPlanName?: string;
+  unifiedPlanName?: string;
+  isUnified: boolean;
+  billingBrand?: string;
+  unifiedPlanMigration?: { url: string };
+  unifyPendingMerge?: { state: string };
+  unifiedBillingUrl?: string;
+  upgradeCtas: AccountCta[];
+  unifiedUpsellActions?: UsageAction[];
+}
+
+export async function fetchUsageSummary(access: BackendAccess): Promise<AccountUsageSummary> {
+  const dashboard = dashboardClient(access);
+  const [status, period, teams, hardLimit, selectedTeamId] = await Promise.all([
+    dashboard.getTambUsageStatus({}, readingLimits),
+    dashboard.getCurrentPeriodUsage({}, readingLimits).catch((error: unknown) => {
+      if (isConnectError(error, Code.InvalidArgument)) return null;
+      throw error;
+    }),
+    fetchTeamMemberships(access),
+    dashboard.getHardLimit({ personalScope: true }, readingLimits).catch((error: unknown) => {
+      reportReadingFailure('hard-limit', error);
+      return null;
+    }),
+    access.getTeamId(),
+  ]);
+  const team = teams.find(({ id }) => id === selectedTeamId) ?? designatedTeam(teams);
+  const { usagePercent, hasNonZeroIncludedLimit, onDemandSettings } = status;
+  return {
+    isEnterprise: teams.some(({ isEnterprise }) => isEnterprise),
+    enterpriseTeamId: team?.isEnterprise ? team.id : null,
+    tambUsagePercent: isMeasure(usagePercent) ? usagePercent : null,
+    tambUsageResetTimestampMs: timeMsOf(status.nextResetTimestampUtc),
+    hasAvailableUsage: status.hasAvailableUsage,
+    hasNonZeroIncludedLimit,
+    onDemand: onDemandSpendOf(status, period),
+    onDemandSettings: onDemandSettings
+      ? { enabled: onDemandSettings.enabled, limitCents: centsOf(onDemandSettings.limitCents) }
+      : null,
+    spendLimit: hasNonZeroIncludedLimit && hardLimit && !isPaidFor(team) ? spendLimitOf(hardLimit) : null,
+    ...planOf(status),
+    ...(await readBankedResets(dashboard, status)),
+  };
+}
+
+const isMeasure = (percent: number | undefined): percent is number =>
+  Number.isFinite(percent) && Number(percent) >= 0;
+
+/** Then the limit is the team's. */
+const isPaidFor = (team: TeamMembership | undefined): boolean => team?.hasBilling === true;
+
+function planOf(status: GetTambUsageStatusResponse): Plan {
+  const { isUnified, mivrenPlanName, unifiedPlanMigration, unifyPendingMerge, unifiedBillingUrl } = status;
+  const billingBrand = billingBrandOf(status.billingBrand);
+  const { upgradeRecommendation, upgradeRecommendations } = status;
+  const offers =
+    upgradeRecommendations.length === 0 && upgradeRecommendation
+      ? [upgradeRecommendation]
+      : upgradeRecommendations;
+  const upsells = status.unifiedUpsellButtons.flatMap((button) => usageActionFromCta(button) ?? []);
+  return {
+    ...planLabelsOf(status),
+    ...(mivrenPlanName && { mivrenPlanName }),
+    isUnified,
+    ...(billingBrand && { billingBrand }),
+    ...(unifyPendingMerge && { unifyPendingMerge: { state: unifyPendingMerge.state } }),
+    ...(unifiedPlanMigration &&
+      !unifyPendingMerge && { unifiedPlanMigration: { url: unifiedPlanMigration.url } }),
+    ...(unifiedBillingUrl && { unifiedBillingUrl }),
+    upgradeCtas: offers.flatMap((offer) => unifyCtaFromBackend(offer) ?? []),
+    ...(isUnified && upsells.length > 0 && { unifiedUpsellActions: upsells }),
+  };
+}

@@ -1,0 +1,64 @@
+import type { System } from '../../desktop-runtime/contract/system.ts';
+import type { AccountScope } from '../../foundation/model/accountScope.ts';
+import type { DesktopSettingsStore } from '../../main-core/settings/settingsStore.ts';
+import { skipRefusedSettingsWrite } from '../../main-core/settings/refusedWrites.ts';
+import type { AuthStatus } from '../contract/authStatus.ts';
+import type { MainEdgeHandlers } from '../hostArea.ts';
+import type { AccountApi } from './accountApi.ts';
+import type { TambMivrenAuthService } from './auth/authService.ts';
+import type { BackendAccess } from './backend/backendAccess.ts';
+import type { SignedInAccount } from './signedInAccount.ts';
+
+export interface SignInHandlerDeps {
+  auth: TambMivrenAuthService;
+  account: SignedInAccount;
+  api: Pick<AccountApi, 'listAccountsWithAvatars'>;
+  access: Pick<BackendAccess, 'fetch'>;
+  settings: Pick<DesktopSettingsStore, 'forgetAccountScope'>;
+  clipboard: System['clipboard'];
+}
+
+export function signInHandlers({ auth, account, api, access, settings, clipboard }: SignInHandlerDeps) {
+  /** Whoever has just signed in may still be refused on this computer. */
+  const admitted = (status: AuthStatus) => (status.kind === 'logged-in' ? account.getStatus() : status);
+
+  return {
+    getMivrenAuthStatus: account.getStatus,
+    loginMivren: async () => admitted(await auth.loginMivren()),
+    getMivrenLoginFlight: async () => auth.getLoginFlight(),
+    cancelMivrenLoginFlight: async () => auth.cancelLoginFlight(),
+    reopenMivrenLoginLink: auth.reopenLoginLink,
+    async copyMivrenLoginLink() {
+      const flight = auth.getLoginFlight();
+      if (flight) await clipboard.writeText(flight.loginUrl);
+    },
+    async logoutMivren() {
+      try {
+        return await auth.logout();
+      } catch (error) {
+        // Signed out all the same, and the status says what is left.
+        const status = await auth.getStatus();
+        if (status.kind === 'logged-out') return status;
+        throw error;
+      }
+    },
+
+    listMivrenAccounts: api.listAccountsWithAvatars,
+    addMivrenAccount: async () => admitted(await auth.addMivrenAccount()),
+    switchMivrenAccount: async ({ accountId }) =>
+      admitted(await auth.switchToSavedAccount(accountId as AccountScope)),
+    async removeMivrenAccount({ accountId }) {
+      const scope = accountId as AccountScope;
+      await auth.removeSavedAccount(scope);
+      skipRefusedSettingsWrite(() => settings.forgetAccountScope(scope), 'account-scope');
+      return api.listAccountsWithAvatars();
+    },
+    getMivrenAvatar: () =>
+      account.readIfSignedIn(async () => {
+        const status = await account.getStatus();
+        const { profilePictureUrl = null } = status.kind === 'logged-in' ? status : {};
+        const { resolveMivrenAvatarDataUrl } = await import('./readings/avatars.ts');
+        return resolveMivrenAvatarDataUrl(profilePictureUrl, access);
+      }),
+  } satisfies Partial<MainEdgeHandlers>;
+}

@@ -1,0 +1,96 @@
+import type { Clock } from '../../foundation/clock.ts';
+import type { LocalEgressMode } from '../../foundation/model/localEgressMode.ts';
+import { createLoadableResource } from '../../foundation/resources/loadableResource.ts';
+import { createPollingPolicy } from '../../foundation/timing/polling.ts';
+import { createRetryPolicy } from '../../foundation/timing/retry.ts';
+import type { PollingRun } from '../../foundation/timing/pollingRun.ts';
+import { skipRefusedSettingsWrite } from '../../main-core/settings/refusedWrites.ts';
+import type { DesktopSettingsStore } from '../../main-core/settings/settingsStore.ts';
+import type { TeamMemberPolicy } from '../contract/teams.ts';
+
+export interface TeamAdminSettings {
+  memberPolicy: TeamMemberPolicy;
+  viewerCanInviteMembers: boolean;
+}
+
+/** What the selected team's administrators decide for its members, kept up to date and in force. */
+export interface TeamPolicy {
+  /** Keeps the policy in force from now on. While it can't be read, the last one stays. */
+  start(): void;
+  /** Nothing while it can't be read. */
+  load(): Promise<TeamAdminSettings | null>;
+  /** For a team that has changed, or another team. */
+  refresh(): Promise<void>;
+  /** The account leaves: what was read of its team is forgotten. */
+  stop(): void;
+  /** For a computer that nobody uses: no team has a say. */
+  lift(): void;
+}
+
+const REFRESH_MS = 15 * 60_000;
+
+export function createTeamPolicy(deps: {
+  readTeamAdminSettings(): Promise<TeamAdminSettings>;
+  settings: Pick<DesktopSettingsStore, 'getLocalToolPermissionCeiling' | 'setLocalToolPermissionCeiling'>;
+  applyLocalEgressMode(mode?: LocalEgressMode): void;
+  /** Hears of every reading, and whether Bots may do more or less with computers than before. */
+  onPolicyRead(policy: TeamMemberPolicy | null, change: { isOtherCeiling: boolean }): void;
+  clock?: Clock;
+}): TeamPolicy {
+  const { settings, clock } = deps;
+  const resource = createLoadableResource({
+    label: 'Team admin settings',
+    read: deps.readTeamAdminSettings,
+    clock,
+  });
+  const refreshes = createPollingPolicy({
+    name: 'team-policy-refresh',
+    intervalMs: REFRESH_MS,
+    retry: createRetryPolicy({
+      name: 'team-policy-retry',
+      mode: 'until-signal',
+      initialDelayMs: 10_000,
+      maxDelayMs: REFRESH_MS,
+      clock,
+    }),
+    clock,
+  });
+  let running: PollingRun | null = null;
+
+  const enforce = (policy: TeamMemberPolicy | null) => {
+    const isOtherCeiling = settings.getLocalToolPermissionCeiling() !== policy?.localToolPermissionCeiling;
+    skipRefusedSettingsWrite(
+      () => settings.setLocalToolPermissionCeiling(policy?.localToolPermissionCeiling),
+      'local-tool-permission-ceiling',
+    );
+    deps.applyLocalEgressMode(policy?.localEgressMode);
+    deps.onPolicyRead(policy, { isOtherCeiling });
+  };
+  resource.onSettle((state) => {
+    if (state.status === 'ready') enforce(state.value.memberPolicy);
+  });
+
+  const load = async () => {
+    await resource.load();
+    const state = resource.snapshots.get();
+    return state.status === 'ready' ? state.value : null;
+  };
+  const refresh = async () => {
+    resource.expire();
+    if (!(await load())) throw new Error('The team admin settings can’t be read');
+  };
+
+  return {
+    start() {
+      running ??= refreshes.start(refresh);
+    },
+    load,
+    refresh,
+    stop() {
+      running?.dispose();
+      running = null;
+      resource.reset();
+    },
+    lift: () => enforce(null),
+  };
+}
