@@ -3,6 +3,7 @@ import { accountMethods } from './accountMethods.ts';
 import { bootstrapMethods } from './bootstrap.ts';
 import { machineMethods } from './machineMethods.ts';
 import { settingsMethods } from './settingsMethods.ts';
+import { termsMethods } from './termsMethods.ts';
 import { usageMethods } from './usageMethods.ts';
 
 export const accountArea = (parts: CloudParts): CloudArea => ({
@@ -11,6 +12,7 @@ export const accountArea = (parts: CloudParts): CloudArea => ({
     ...machineMethods(parts),
     bootstrapMethods(parts),
     settingsMethods,
+    termsMethods(parts),
     usageMethods,
   ],
 });

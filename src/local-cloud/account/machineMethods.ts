@@ -31,12 +31,19 @@ const toMessage = (machine: Machine, context: HandlerContext) => ({
   lastRegisteredAtMs: BigInt(machine.registeredAtMs),
 });
 
-function change(machineId: string, context: HandlerContext, fields: Partial<Machine>) {
-  const machine = machinesOf(context).find((one) => one.checksum === checksumOf(machineId));
+/** Also by the name that the list gives to a machine whose id isn't known yet. */
+function machineOf(machineId: string, context: HandlerContext): Machine {
+  const machine = machinesOf(context).find(
+    ({ checksum }) => checksum === checksumOf(machineId) || checksum === machineId,
+  );
   if (!machine) throw new ConnectError('There is no such machine.', Code.NotFound);
-  Object.assign(machine, fields, { machineId });
-  return { machine: toMessage(machine, context) };
+  if (machine.checksum !== machineId) machine.machineId = machineId;
+  return machine;
 }
+
+const change = (machineId: string, context: HandlerContext, fields: Partial<Machine>) => ({
+  machine: toMessage(Object.assign(machineOf(machineId, context), fields), context),
+});
 
 export const machineMethods = ({ clock }: { clock: Clock }) => [
   backendMethods('OrvoBotService', MachinesMethods, {
@@ -59,9 +66,7 @@ export const machineMethods = ({ clock }: { clock: Clock }) => [
       change(machineId, context, { messagesEnabled }),
     removeTambMachine({ machineId }, context) {
       const machines = machinesOf(context);
-      const at = machines.findIndex((machine) => machine.checksum === checksumOf(machineId));
-      if (at < 0) throw new ConnectError('There is no such machine.', Code.NotFound);
-      machines.splice(at, 1);
+      machines.splice(machines.indexOf(machineOf(machineId, context)), 1);
       return {};
     },
   }),

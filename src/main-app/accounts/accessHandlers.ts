@@ -1,9 +1,8 @@
 import type { AccountAccess } from '../contract/accountAccess.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
 import type { AccessReader } from './accessReader.ts';
+import { fetchTermsRecord, markTermsSeen } from './readings/terms.ts';
 import type { SignedInAccount } from './signedInAccount.ts';
-
-const terms = () => import('./readings/terms.ts');
 
 export interface AccessHandlerDeps {
   account: SignedInAccount;
@@ -21,7 +20,7 @@ export function accessHandlers({ account, accessReader, noteAccess }: AccessHand
   return {
     getTambAccess: () => noted(accessReader.read()),
     getTambAccessFresh: () => noted(accessReader.readFresh()),
-    getOrvoBotTermsRecord: () => account.read(async (access) => (await terms()).fetchTermsRecord(access)),
-    markOrvoBotTermsSeen: () => account.read(async (access) => (await terms()).markTermsSeen(access)),
+    getOrvoBotTermsRecord: () => account.read(fetchTermsRecord),
+    markOrvoBotTermsSeen: () => account.read(markTermsSeen),
   } satisfies Partial<MainEdgeHandlers>;
 }

@@ -1,5 +1,7 @@
 import { type Clock, realClock } from '../../foundation/clock.ts';
 import type { AccountAccess } from '../contract/accountAccess.ts';
+import { fetchAccessFlags } from './readings/accessFlags.ts';
+import { accessForTeam } from './readings/dashboard.ts';
 import type { SignedInAccount } from './signedInAccount.ts';
 
 export interface AccessReader {
@@ -22,12 +24,12 @@ export function createAccessReader({
   const read = ({ isFresh }: { isFresh: boolean }) =>
     account.read(async (access, slot) => {
       // The team has a say in it too.
-      const key = JSON.stringify([slot, await access.getTeamId()]);
+      const teamId = await access.getTeamId();
+      const key = JSON.stringify([slot, teamId]);
       const readAtMs = clock.monotonicNow();
       const isKnown = last?.key === key && readAtMs - last.readAtMs < ANSWER_HOLDS_MS;
       if (last && isKnown && !isFresh) return last.answer;
-      const { fetchAccessFlags } = await import('./readings/accessFlags.ts');
-      const answer = await fetchAccessFlags(access);
+      const answer = await fetchAccessFlags(accessForTeam(access, teamId));
       last = { key, readAtMs, answer };
       return answer;
     });

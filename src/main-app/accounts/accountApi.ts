@@ -14,7 +14,12 @@ import { backendAccessForScope } from './backend/accountClients.ts';
 import type { BackendAccess } from './backend/backendAccess.ts';
 import type { MachineRegistrationGate } from './machineRegistration.ts';
 import { messages } from './messages.ts';
-import type { PrepaidSettingsClient } from './readings/prepaidSettings.ts';
+import { resolveMivrenAvatarDataUrl } from './readings/avatars.ts';
+import { dashboardClient, readingLimits } from './readings/dashboard.ts';
+import { isStaleTambUsageScopeError } from './readings/errorFlags.ts';
+import { mivrenPrepaidSettingsClient, type PrepaidSettingsClient } from './readings/prepaidSettings.ts';
+import { fetchTeamInviteEligibility } from './readings/teamInvites.ts';
+import { designatedTeam, fetchTeamMemberships } from './readings/teams.ts';
 import type { TeamSelection } from './selected-team/wireSelectedTeam.ts';
 import type { SignedInAccount } from './signedInAccount.ts';
 
@@ -44,7 +49,7 @@ export interface AccountApiDeps {
   runtime: Pick<AccountRuntime, 'whenIdle' | 'readViewerCanInviteMembers'>;
   registration: Pick<MachineRegistrationGate, 'ensure'>;
   teamSelection: Pick<TeamSelection, 'awaitTeamSelectionIdle' | 'refreshTeamSelection'>;
-  secrets: Pick<SecretStorage, 'listSavedAccounts'>;
+  secrets: Pick<SecretStorage, 'listSavedAccounts' | 'waitForEncryptedStorage'>;
   texts: Texts;
 }
 
@@ -55,10 +60,12 @@ export function createAccountApi(deps: AccountApiDeps): AccountApi {
     ...createAccountMachines(deps),
 
     async listAccountsWithAvatars() {
-      const { resolveMivrenAvatarDataUrl } = await import('./readings/avatars.ts');
+      // Until the keyring has answered, the list looks empty.
+      await secrets.waitForEncryptedStorage();
       const { accounts, activeAccountId, corrupt } = await secrets.listSavedAccounts();
       const withPicture = async ({ avatar: preferredUrl, ...saved }: (typeof accounts)[number]) => {
-        const avatar = preferredUrl && (await resolveMivrenAvatarDataUrl(null, { ...access, preferredUrl }));
+        const avatar =
+          preferredUrl && (await resolveMivrenAvatarDataUrl(null, { fetch: access.fetch, preferredUrl }));
         return { ...saved, ...(avatar && { avatar }) };
       };
       return { accounts: await Promise.all(accounts.map(withPicture)), activeAccountId, corrupt };
@@ -67,8 +74,6 @@ export function createAccountApi(deps: AccountApiDeps): AccountApi {
     async getTeamInviteEligibility() {
       await runtime.whenIdle();
       const eligibility = await account.readIfSignedIn(async (fenced) => {
-        const { designatedTeam, fetchTeamMemberships } = await import('./readings/teams.ts');
-        const { fetchTeamInviteEligibility } = await import('./readings/teamInvites.ts');
         const [teams, selectedId] = await Promise.all([fetchTeamMemberships(fenced), fenced.getTeamId()]);
         const team =
           selectedId === undefined ? designatedTeam(teams) : teams.find(({ id }) => id === selectedId);
@@ -84,10 +89,9 @@ export function createAccountApi(deps: AccountApiDeps): AccountApi {
     async invokeDashboardAction({ action, args }) {
       if (!isDashboardAction(action))
         return { ok: false, message: texts.say(messages.unsupportedAction, { product: APP_NAME }) };
-      const answer = await account.readIfSignedIn(async (fenced) => {
-        const { dashboardClient, readingLimits } = await import('./readings/dashboard.ts');
-        return dashboardClient(fenced).invokeDashboardAction({ action, args }, readingLimits);
-      });
+      const answer = await account.readIfSignedIn((fenced) =>
+        dashboardClient(fenced).invokeDashboardAction({ action, args }, readingLimits),
+      );
       if (!answer) return { ok: false, message: texts.say(messages.signInForAction) };
       const { ok, message, openUrl } = answer;
       if (ok) return { ok, ...(message && { message }) };
@@ -100,7 +104,6 @@ export function createAccountApi(deps: AccountApiDeps): AccountApi {
       try {
         return await account.readIfSignedIn(reading);
       } catch (error) {
-        const { isStaleTambUsageScopeError } = await import('./readings/errorFlags.ts');
         if (!isStaleTambUsageScopeError(error)) throw error;
         teamSelection.refreshTeamSelection();
         await teamSelection.awaitTeamSelectionIdle();
@@ -115,11 +118,12 @@ export function createAccountApi(deps: AccountApiDeps): AccountApi {
     },
 
     async withPrepaidSettingsClient(target, fallback, operation) {
-      const slot = await account.readSlot();
-      if (slot === undefined || accountScopeOfPrincipal({ principal: slot }) !== target.expectedAccountScope)
-        return fallback;
-      const { mivrenPrepaidSettingsClient } = await import('./readings/prepaidSettings.ts');
-      return operation(mivrenPrepaidSettingsClient(access, target));
+      const answer = await account.readIfSignedIn(async (fenced, principal) =>
+        accountScopeOfPrincipal({ principal }) === target.expectedAccountScope
+          ? operation(mivrenPrepaidSettingsClient(fenced, target))
+          : fallback,
+      );
+      return answer ?? fallback;
     },
   };
 }

@@ -4,6 +4,14 @@ import type { LocalToolPermission } from '../../foundation/model/localToolPermis
 import type { Machine, MachineRoster } from '../contract/machines.ts';
 import type { BackendAccess } from './backend/backendAccess.ts';
 import type { MachineRegistrationGate } from './machineRegistration.ts';
+import {
+  listTambMachines,
+  MachineRemovalRefusedError,
+  removeTambMachine,
+  updateTambMachineLabel,
+  updateTambMachineLocalToolPermission,
+} from './machines.ts';
+import { checkMachineStoragePrivacy } from './readings/privacyMode.ts';
 import type { SignedInAccount } from './signedInAccount.ts';
 
 export interface AccountMachines {
@@ -24,8 +32,6 @@ const isMachineId = (id: string): boolean => id.length > 0 && id.length < 128;
 const isLabel = (label: string): boolean =>
   label !== '' && Array.from(label).length <= TAMB_MACHINE_LABEL_MAX_LENGTH;
 
-const loadMachines = () => import('./machines.ts');
-
 export function createAccountMachines({
   access,
   account,
@@ -35,17 +41,17 @@ export function createAccountMachines({
   account: SignedInAccount;
   registration: Pick<MachineRegistrationGate, 'ensure'>;
 }): AccountMachines {
-  const isMachineStorageAllowed = async (accountSlot: string) => {
-    const { checkMachineStoragePrivacy } = await import('./readings/privacyMode.ts');
-    return checkMachineStoragePrivacy(access, { accountSlot, policy: 'account' });
-  };
+  const isMachineStorageAllowed = (accountSlot: string) =>
+    checkMachineStoragePrivacy(access, { accountSlot, policy: 'account' });
 
   return {
     async getMachines() {
-      const accountSlot = await account.requireSlot('Machine roster requires a signed-in account.');
-      if (!(await isMachineStorageAllowed(accountSlot))) return null;
-      if (!(await registration.ensure(await account.getStatus()))) return null;
-      return (await loadMachines()).listTambMachines(access, { accountSlot });
+      await account.requireSlot('Machine roster requires a signed-in account.');
+      return account.read(async (_, accountSlot) => {
+        if (!(await isMachineStorageAllowed(accountSlot))) return null;
+        if (!(await registration.ensure(await account.getStatus()))) return null;
+        return listTambMachines(access, { accountSlot });
+      });
     },
     async updateMachineLabel({ machineId, label: text }) {
       const label = text.trim();
@@ -55,7 +61,7 @@ export function createAccountMachines({
       );
       const accountSlot = await account.requireSlot('Machine label update requires sign-in.');
       invariant(await isMachineStorageAllowed(accountSlot), 'Machine label update requires storage access.');
-      return (await loadMachines()).updateTambMachineLabel(access, { accountSlot, machineId, label });
+      return updateTambMachineLabel(access, { accountSlot, machineId, label });
     },
     async removeMachine({ machineId, expectedAccountScope: scope }) {
       invariant(isMachineId(machineId), 'Machine removal requires a bounded machine id.');
@@ -63,7 +69,6 @@ export function createAccountMachines({
         scope,
         changedText: 'Account changed before machine removal.',
       });
-      const { MachineRemovalRefusedError, removeTambMachine } = await loadMachines();
       if (!(await isMachineStorageAllowed(accountSlot))) throw new MachineRemovalRefusedError('storage_off');
       await removeTambMachine(access, { accountSlot, machineId });
     },
@@ -76,7 +81,6 @@ export function createAccountMachines({
         await isMachineStorageAllowed(accountSlot),
         'Machine permission update requires storage access.',
       );
-      const { updateTambMachineLocalToolPermission } = await loadMachines();
       return updateTambMachineLocalToolPermission(access, { accountSlot, machineId, localToolPermission });
     },
   };

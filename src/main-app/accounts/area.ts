@@ -14,7 +14,8 @@ import { teamHandlers } from './teamHandlers.ts';
 import { usageHandlers } from './usageHandlers.ts';
 
 export interface AccountsAreaOptions {
-  core: Pick<HostCore, 'clock' | 'environment' | 'secrets' | 'settings' | 'texts'> & {
+  core: Pick<HostCore, 'clock' | 'secrets' | 'settings' | 'texts'> & {
+    environment: Pick<HostCore['environment'], 'packaged' | 'childProcessEnvironment'>;
     runtime: { system: Pick<HostCore['runtime']['system'], 'clipboard'> };
   };
   accounts: Accounts;

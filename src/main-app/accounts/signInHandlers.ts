@@ -7,6 +7,7 @@ import type { MainEdgeHandlers } from '../hostArea.ts';
 import type { AccountApi } from './accountApi.ts';
 import type { TambMivrenAuthService } from './auth/authService.ts';
 import type { BackendAccess } from './backend/backendAccess.ts';
+import { resolveMivrenAvatarDataUrl } from './readings/avatars.ts';
 import type { SignedInAccount } from './signedInAccount.ts';
 
 export interface SignInHandlerDeps {
@@ -57,7 +58,6 @@ export function signInHandlers({ auth, account, api, access, settings, clipboard
       account.readIfSignedIn(async () => {
         const status = await account.getStatus();
         const { profilePictureUrl = null } = status.kind === 'logged-in' ? status : {};
-        const { resolveMivrenAvatarDataUrl } = await import('./readings/avatars.ts');
         return resolveMivrenAvatarDataUrl(profilePictureUrl, access);
       }),
   } satisfies Partial<MainEdgeHandlers>;

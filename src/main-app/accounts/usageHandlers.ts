@@ -6,8 +6,13 @@ import type { MainEdgeHandlers } from '../hostArea.ts';
 import type { AccountApi } from './accountApi.ts';
 import { TambAuthSignInRequiredError } from './auth/authErrors.ts';
 import type { BackendAccess } from './backend/backendAccess.ts';
-import type { BankedResetAnswer } from './readings/bankedResets.ts';
-import type { CommerceEdge } from './readings/commerceBearer.ts';
+import { type BankedResetAnswer, redeemBankedReset } from './readings/bankedResets.ts';
+import { type CommerceEdge, mintQuavCommerceBearer } from './readings/commerceBearer.ts';
+import { fetchEnterpriseSpendLimit, fetchEnterpriseUsage } from './readings/enterpriseUsage.ts';
+import { fetchUnifyCta, setSpendLimit } from './readings/plan.ts';
+import { fetchUsageBreakdown } from './readings/usageBreakdown.ts';
+import { fetchUsageSummary } from './readings/usageSummary.ts';
+import { fetchWeeklyUsage } from './readings/weeklyUsage.ts';
 import type { SignedInAccount } from './signedInAccount.ts';
 
 export interface UsageHandlerDeps {
@@ -16,15 +21,6 @@ export interface UsageHandlerDeps {
   commerceEdge: CommerceEdge;
   texts: Texts;
 }
-
-// The app starts without them, and most users look at their usage seldom.
-const weeklyUsage = () => import('./readings/weeklyUsage.ts');
-const usageSummary = () => import('./readings/usageSummary.ts');
-const usageBreakdown = () => import('./readings/usageBreakdown.ts');
-const enterpriseUsage = () => import('./readings/enterpriseUsage.ts');
-const bankedResets = () => import('./readings/bankedResets.ts');
-const plan = () => import('./readings/plan.ts');
-const commerceBearer = () => import('./readings/commerceBearer.ts');
 
 const signedOut: BankedResetAnswer = { ok: false, refusal: { kind: 'signed-out' } };
 /** The page that asked shows another account by now. */
@@ -42,26 +38,20 @@ export function usageHandlers({ account, api, commerceEdge, texts }: UsageHandle
   });
 
   return {
-    getMivrenWeeklyUsage: () =>
-      api.runUsageScoped(async (access) => (await weeklyUsage()).fetchWeeklyUsage(access)),
-    getMivrenUsageSummary: () =>
-      api.runUsageScoped(async (access) => (await usageSummary()).fetchUsageSummary(access)),
+    getMivrenWeeklyUsage: () => api.runUsageScoped(fetchWeeklyUsage),
+    getMivrenUsageSummary: () => api.runUsageScoped(fetchUsageSummary),
     getMivrenUsageBreakdown: ({ enterpriseTeamId }) =>
-      readUsage(async (access) => (await usageBreakdown()).fetchUsageBreakdown(access, enterpriseTeamId)),
-    getMivrenEnterpriseUsage: ({ teamId }) =>
-      readUsage(async (access) => (await enterpriseUsage()).fetchEnterpriseUsage(access, teamId)),
+      readUsage((access) => fetchUsageBreakdown(access, enterpriseTeamId)),
+    getMivrenEnterpriseUsage: ({ teamId }) => readUsage((access) => fetchEnterpriseUsage(access, teamId)),
     getMivrenEnterpriseSpendLimit: ({ teamId }) =>
-      readUsage(async (access) => (await enterpriseUsage()).fetchEnterpriseSpendLimit(access, teamId)),
+      readUsage((access) => fetchEnterpriseSpendLimit(access, teamId)),
 
-    setMivrenSpendLimit: (limit) =>
-      account.read(async (access) => (await plan()).setSpendLimit(access, limit)),
+    setMivrenSpendLimit: (limit) => account.read((access) => setSpendLimit(access, limit)),
     async redeemMivrenBankedReset({ expectedCurrentPeriodStartMs: periodStartMs }) {
-      const answer = await account.readIfSignedIn(async (access) =>
-        (await bankedResets()).redeemBankedReset(access, periodStartMs),
-      );
+      const answer = await account.readIfSignedIn((access) => redeemBankedReset(access, periodStartMs));
       return answer ?? signedOut;
     },
-    getMivrenUnifyCta: () => account.readIfSignedIn(async (access) => (await plan()).fetchUnifyCta(access)),
+    getMivrenUnifyCta: () => account.readIfSignedIn(fetchUnifyCta),
     invokeMivrenDashboardAction: api.invokeDashboardAction,
 
     getMivrenPrepaidSettings: (target) =>
@@ -74,7 +64,6 @@ export function usageHandlers({ account, api, commerceEdge, texts }: UsageHandle
       api.withPrepaidSettingsClient(targetOf(target), otherAccount, (client) =>
         client.setPrepaidAutoTopUp(rule),
       ),
-    mintQuavCommerceBearer: () =>
-      account.read(async (access) => (await commerceBearer()).mintQuavCommerceBearer(access, commerceEdge)),
+    mintQuavCommerceBearer: () => account.read((access) => mintQuavCommerceBearer(access, commerceEdge)),
   } satisfies Partial<MainEdgeHandlers>;
 }

@@ -12,19 +12,33 @@ import { usageActionFromCta } from './accountActions.ts';
 type Button = NonNullable<Parameters<typeof create<typeof ErrorDetails_ButtonSchema>>[1]>;
 const label = 'Go on';
 const url = 'https://www.example.test/plans';
-const command = (commandId: string, args = {}) => ({ case: 'clientAction', value: { commandId, args } }) as const;
-const dashboard = (action: string) => ({ case: 'dashboardAction', value: { action, args: { seat: '1' } } }) as const;
+const command = (commandId: string, args = {}) =>
+  ({ case: 'clientAction', value: { commandId, args } }) as const;
+const dashboard = (action: string) =>
+  ({ case: 'dashboardAction', value: { action, args: { seat: '1' } } }) as const;
 
 test.each<[Button, unknown]>([
-  [{ label, action: { case: 'url', value: url } }, { kind: 'open-url', label, url }],
+  [
+    { label, action: { case: 'url', value: url } },
+    { kind: 'open-url', label, url },
+  ],
   [{ label, action: { case: 'url', value: 'file:///bin/sh' } }, undefined],
   [{ label: '', action: { case: 'url', value: url } }, undefined],
   [{ label: '', action: { case: 'switchModel', value: {} } }, { kind: 'switch-model' }],
   [
     { label, action: dashboard('request-premium-seat') },
-    { kind: 'dashboard-action', label, action: 'request-premium-seat', args: { seat: '1' }, successMessage: null },
+    {
+      kind: 'dashboard-action',
+      label,
+      action: 'request-premium-seat',
+      args: { seat: '1' },
+      successMessage: null,
+    },
   ],
-  [{ label, action: dashboard('open-spending-dashboard') }, { kind: 'open-url', label, url: SPENDING_DASHBOARD_URL }],
+  [
+    { label, action: dashboard('open-spending-dashboard') },
+    { kind: 'open-url', label, url: SPENDING_DASHBOARD_URL },
+  ],
   [{ label, action: dashboard('delete-account') }, undefined],
   [
     { label, action: command(TAMB_BUY_CREDITS_CLIENT_ACTION_COMMAND_ID, { entrypoint: '' }) },

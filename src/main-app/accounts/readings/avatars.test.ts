@@ -22,7 +22,7 @@ test.each([
   expect(await resolveMivrenAvatarDataUrl(url, { fetch })).toBe(null);
   // The other address may still do.
   const pictures = async () => new Response(png);
-  const either = (input: string | URL | Request) => (String(input) === url ? fetch() : pictures());
+  const either = (input: string | URL | Request) => (new Request(input).url === url ? fetch() : pictures());
   const other = `https://pictures.test/instead-of-${encodeURIComponent(url)}`;
   expect(await resolveMivrenAvatarDataUrl(other, { preferredUrl: url, fetch: either })).toBe(pngUrl);
 });

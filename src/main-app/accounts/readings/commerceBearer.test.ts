@@ -8,7 +8,8 @@ import { scriptedBackend } from './testing/scriptedBackend.ts';
 
 const edgeBaseUrl = 'https://billing.example.test';
 const credential = { token: 'pass', edgeBaseUrl: `${edgeBaseUrl}/v1`, expiresInSeconds: 60n };
-const answer = (changes = {}) => ({ result: { case: 'credential', value: { ...credential, ...changes } } }) as const;
+const answer = (changes = {}) =>
+  ({ result: { case: 'credential', value: { ...credential, ...changes } } }) as const;
 const mint = (reply: () => object, edge: string | null = edgeBaseUrl, teamId?: number) =>
   mintQuavCommerceBearer(scriptedBackend({ getQuavCommerceBearerToken: reply }, { teamId }), {
     edgeBaseUrl: edge,
@@ -26,7 +27,9 @@ test('a pass says whose wallet it opens', async () => {
   });
 });
 
-const refusal = (reason: Reason, message = '') => ({ result: { case: 'refusal', value: { reason, message } } });
+const refusal = (reason: Reason, message = '') => ({
+  result: { case: 'refusal', value: { reason, message } },
+});
 const fail = (code: Code) => () => {
   throw new ConnectError('no', code);
 };

@@ -14,10 +14,24 @@ const refuse = () => {
 };
 
 test('a profile without its teams is still a profile', async () => {
-  const getMe = () => ({ firstName: ' Ada ', email: ' ada@example.test ', profilePictureUrl: ' ', emailDomainType: 'work' });
-  const ada = { displayName: 'Ada', email: 'ada@example.test', isWorkAccount: true, connectorAccountType: 'work' };
-  const readFrom = (answers: Parameters<typeof scriptedBackend>[0]) => fetchMivrenProfile(scriptedBackend(answers));
-  expect(await readFrom({ getMe, getTeams: () => ({ teams: [{ id: 1 }] }) })).toEqual({ ...ada, isVeltamordUser: true });
+  const getMe = () => ({
+    firstName: ' Ada ',
+    email: ' ada@example.test ',
+    profilePictureUrl: ' ',
+    emailDomainType: 'work',
+  });
+  const ada = {
+    displayName: 'Ada',
+    email: 'ada@example.test',
+    isWorkAccount: true,
+    connectorAccountType: 'work',
+  };
+  const readFrom = (answers: Parameters<typeof scriptedBackend>[0]) =>
+    fetchMivrenProfile(scriptedBackend(answers));
+  expect(await readFrom({ getMe, getTeams: () => ({ teams: [{ id: 1 }] }) })).toEqual({
+    ...ada,
+    isVeltamordUser: true,
+  });
   expect(await readFrom({ getMe, getTeams: refuse })).toEqual({ ...ada, isVeltamordUser: false });
   expect(await readFrom({ getMe: () => ({}) })).toEqual({ isVeltamordUser: false, isWorkAccount: false });
   await expect(readFrom({ getMe: refuse })).rejects.toMatchObject({ code: Code.Unavailable });
@@ -52,7 +66,9 @@ test('a team’s limits hold, also those that this version doesn’t know', asyn
     teamBotSharingAllowed: false,
     autoReviewRulesInEffect: { kind: 'adds', rules: { ...noRules, allowInstructions: ['reads'] } },
   });
-  expect(await policyOf({ tambAutoReviewControls: {} })).toMatchObject({ autoReviewRulesInEffect: { kind: 'unknown' } });
+  expect(await policyOf({ tambAutoReviewControls: {} })).toMatchObject({
+    autoReviewRulesInEffect: { kind: 'unknown' },
+  });
 });
 
 test('each invite succeeds or fails by itself, and there is an end to them', async () => {
@@ -66,7 +82,15 @@ test('each invite succeeds or fails by itself, and there is an end to them', asy
   });
 });
 
-const team = { id: 3, name: 'Three', hasBilling: true, seats: 2, isDirectMember: true, isEnterprise: false, iconUrl: null };
+const team = {
+  id: 3,
+  name: 'Three',
+  hasBilling: true,
+  seats: 2,
+  isDirectMember: true,
+  isEnterprise: false,
+  iconUrl: null,
+};
 test.each([
   ['a team that pays', {}, {}, true, 'eligible'],
   ['members come from elsewhere', {}, { isScimSynced: true }, true, 'ineligible'],
