@@ -1,15 +1,12 @@
 import { rmSync } from 'node:fs';
-import { attachToPage, freePort } from '../e2e/runtime/attachToPage.ts';
 import { buildProgram, makeDataFolder, startProgram } from '../e2e/runtime/program.ts';
 import { openBareBinding } from './browser/bareBinding.ts';
 import { checkRatio } from './ratio.ts';
 
 /** A call through the bridge and back, against one over a binding with nothing around it. */
 const file = await buildProgram('e2e/runtime/plainHost.ts');
-const pagesPort = await freePort();
-const host = startProgram(file, ['calls.html'], { TAMB_DEV_PAGES_PORT: String(pagesPort) });
+const host = startProgram(file, ['calls.html']);
 await host.hear('loaded');
-const page = await attachToPage(pagesPort);
 const bareFolder = makeDataFolder();
 const bare = await openBareBinding('calls.html', bareFolder);
 
@@ -20,13 +17,10 @@ const callBare = `async (value) => {
 }`;
 const times = { app: [] as number[], bare: [] as number[] };
 for (let round = 0; round < 20; round++) {
-  times.app.push(
-    ...(await page.evaluate<number[]>("timeCalls((value) => desktop.call('echo', value), 100)")),
-  );
+  times.app.push(...(await host.run<number[]>("timeCalls((value) => desktop.call('echo', value), 100)")));
   times.bare.push(...(await bare.run<number[]>(`timeCalls(${callBare}, 100)`)));
 }
 await Promise.all([host.clean(), bare.end()]);
 rmSync(bareFolder, { recursive: true, force: true });
 // The first rounds find functions that are not compiled yet.
 checkRatio('call', 'ms', times.app.slice(500), times.bare.slice(500), 1.5);
-process.exit();

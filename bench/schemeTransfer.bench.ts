@@ -1,7 +1,6 @@
 import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { attachToPage, freePort } from '../e2e/runtime/attachToPage.ts';
 import { buildProgram, startProgram } from '../e2e/runtime/program.ts';
 import { checkRatio } from './ratio.ts';
 
@@ -16,17 +15,15 @@ await once(server, 'listening');
 const plainAddress = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`;
 
 const file = await buildProgram('e2e/runtime/plainHost.ts');
-const pagesPort = await freePort();
-const host = startProgram(file, [], { TAMB_DEV_PAGES_PORT: String(pagesPort) });
+const host = startProgram(file, []);
 await host.hear('loaded');
-const page = await attachToPage(pagesPort);
 const timeFetch = (address: string) =>
-  page.evaluate(async (url) => {
+  host.run<number>(`(async () => {
     const startedAt = performance.now();
-    const { byteLength } = await (await fetch(url)).arrayBuffer();
-    if (byteLength < 20_000_000) throw new Error(`only ${byteLength} bytes came`);
+    const { byteLength } = await (await fetch('${address}')).arrayBuffer();
+    if (byteLength < 20_000_000) throw new Error('only ' + byteLength + ' bytes came');
     return performance.now() - startedAt;
-  }, address);
+  })()`);
 
 const times = { app: [] as number[], bare: [] as number[] };
 for (let round = 0; round < 15; round++) {
@@ -35,4 +32,4 @@ for (let round = 0; round < 15; round++) {
 }
 await host.clean();
 checkRatio('20 MB', 'ms', times.app, times.bare, 2);
-process.exit();
+server.close();

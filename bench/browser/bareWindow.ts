@@ -17,8 +17,8 @@ export interface BareWindow {
 
 export async function openBareWindow(page: string, dataFolder: string): Promise<BareWindow> {
   const told = Promise.withResolvers<unknown>();
-  const server = createServer(async (request, response) => {
-    if (request.method === 'POST') told.resolve(JSON.parse(await text(request)));
+  const server = createServer((request, response) => {
+    if (request.method === 'POST') told.resolve(text(request).then(JSON.parse));
     response.setHeader('content-type', 'text/html');
     response.end(request.url === `/${page}` ? readFileSync(`e2e/runtime/pages/${page}`) : '');
   });

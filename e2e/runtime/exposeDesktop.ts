@@ -1,0 +1,13 @@
+import type { BridgeChannels } from '../../src/desktop-runtime/contract/channels.ts';
+import type { Value } from '../../src/desktop-runtime/contract/values.ts';
+
+export function exposeDesktop(bridge: BridgeChannels): void {
+  bridge.expose('desktop', {
+    args: bridge.args,
+    state: bridge.callNow('state'),
+    call: bridge.call,
+    tell: (value: Value) => bridge.note('tell', value),
+    onPort: (fn: (port: MessagePort) => void) => bridge.onTold('port', (_, [port]) => fn(port!)),
+    pathOf: bridge.pathOf,
+  });
+}

@@ -1,0 +1,11 @@
+/** The page's part of the road. It also plays in memory, so it uses nothing but what the bridge has put here. */
+export async function playPage({ args, state, call, tell, onPort }) {
+  onPort((port) => {
+    port.onmessage = ({ data }) => tell({ heard: [...data.bytes] });
+    port.postMessage({ bytes: new Uint8Array([1, 2, 255]) });
+  });
+  const greeting = await call('greet', { name: 'page', absent: undefined, nothing: null });
+  const refusal = await call('nobody', 1).catch(({ message }) => message);
+  tell({ args, state, greeting, refusal });
+  tell('listening');
+}

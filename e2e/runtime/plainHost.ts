@@ -1,0 +1,53 @@
+import { readFileSync } from 'node:fs';
+import { resolve } from 'node:path';
+import { createInterface } from 'node:readline';
+import { createChromiumRuntime } from '../../src/desktop-runtime/chromium/chromiumRuntime.ts';
+import bridge from './bridge.ts?script';
+import { testFacts } from './facts.ts';
+
+/** A host with one window, which brings its page back whenever that dies. */
+const tell = (line: unknown) => console.log(JSON.stringify(line));
+const { life, windows, channels, schemes } = createChromiumRuntime(testFacts, {
+  pagesFolder: resolve('e2e/runtime/pages'),
+});
+schemes.register([{ name: 'tamb-media', isFetchable: true, isStreamed: true }, { name: 'tamb-canvas' }]);
+const picture = '<svg xmlns="http://www.w3.org/2000/svg" width="7" height="7"/>';
+const film = new Uint8Array(20 * 1024 * 1024);
+schemes.serve('tamb-media', async ({ url }) =>
+  url.endsWith('film')
+    ? new Response(film, { headers: { 'content-length': String(film.length) } })
+    : new Response(picture, { headers: { 'content-type': 'image/svg+xml' } }),
+);
+const probe = readFileSync(resolve('e2e/runtime/pages/probe.js'), 'utf8');
+schemes.serve(
+  'tamb-canvas',
+  async () => new Response(`<script>${probe}</script>`, { headers: { 'content-type': 'text/html' } }),
+);
+
+channels.serveNow('state', () => 'secret');
+channels.serve('echo', async (_, value) => value);
+channels.onNote('tell', (_, line) => (line === 'quit' ? life.quit() : tell(line)));
+await life.whenReady();
+const window = windows.open({ title: 'Plain', content: { width: 700, height: 500 }, page: { bridge } });
+let hasRefused = false;
+window.onCloseAsked((ask) => {
+  tell('close asked');
+  if (!hasRefused) ask.refuse();
+  hasRefused = true;
+});
+window.on('closed', () => tell('closed'));
+const { page } = window;
+page.onLoaded(() => tell('loaded'));
+page.onProcessGone((reason) => {
+  tell(reason);
+  page.reload();
+});
+await page.load(`https://app.tamb.invalid/${testFacts.argv[0] ?? 'form.html'}`);
+
+const orders = createInterface({ input: process.stdin });
+orders.on('line', (line) => {
+  const { run, script } = JSON.parse(line) as { run: number; script: string };
+  void page.run(script, 'page').then((result) => tell({ run, result }));
+});
+// A test that has crashed leaves nothing behind.
+orders.on('close', () => process.exit());

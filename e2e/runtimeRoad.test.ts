@@ -1,0 +1,170 @@
+import { once } from 'node:events';
+import { readFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { afterEach, beforeAll, expect, test } from 'vitest';
+import { createRuntimeDouble } from '../src/desktop-runtime/double/runtimeDouble.ts';
+import type { Value } from '../src/desktop-runtime/contract/values.ts';
+import { attachToPage, freePort, pressClose } from './runtime/attachToPage.ts';
+import { exposeDesktop } from './runtime/exposeDesktop.ts';
+import { findTexts } from './runtime/findTexts.ts';
+import { buildProgram, endProcess, type RunningProgram, startProgram } from './runtime/program.ts';
+import { walkRoad } from './runtime/road.ts';
+
+const { playPage } = await import(`${import.meta.dirname}/runtime/pages/road.js`);
+const running: RunningProgram[] = [];
+let roadHost = '';
+let plainHost = '';
+
+const start = (file: string, env?: NodeJS.ProcessEnv) => {
+  const program = startProgram(file, [], env);
+  running.push(program);
+  return program;
+};
+
+beforeAll(async () => {
+  [roadHost, plainHost] = await Promise.all([
+    buildProgram('e2e/runtime/roadHost.ts'),
+    buildProgram('e2e/runtime/plainHost.ts'),
+  ]);
+});
+afterEach(async () => {
+  await Promise.all(running.splice(0).map((program) => program.clean()));
+});
+
+const road = [
+  {
+    args: ['--role=road'],
+    state: { isFresh: true, nothing: null },
+    greeting: { name: 'page', nothing: null, isTop: true },
+    refusal: 'nobody serves "nobody"',
+  },
+  'listening',
+  { heard: [1, 2, 255] },
+  'quit began',
+  'held work done',
+  'closed',
+  'quit settled',
+];
+
+test.each([
+  ['in a window', {}],
+  ['without a display', { TAMB_DEV_HEADLESS: '1' }],
+])(
+  'a page gets its bridge and a port to another process, and the quit keeps its order: %s',
+  async (_, env) => {
+    const host = start(roadHost, env);
+    expect(await host.exit).toBe(0);
+    expect(host.told).toEqual(road);
+    await expect.poll(host.family, { timeout: 20_000 }).toEqual([]);
+  },
+);
+
+test('the same road leads through the runtime in memory', async () => {
+  const { runtime, seen, page } = createRuntimeDouble();
+  const told: Value[] = [];
+  runtime.windows.onOpened((window) => {
+    const hands = page(window.page);
+    window.page.onLoaded(() => {
+      exposeDesktop(hands.bridge());
+      void playPage(hands.exposed.desktop);
+    });
+  });
+  await walkRoad(runtime, '', (line) => told.push(line));
+  await expect.poll(() => seen.services[0]).toBeDefined();
+  const { parentPort } = seen.services[0]!;
+  parentPort.onValue((_, [port]) => {
+    port?.onValue((value) => port.post(value));
+    port?.start();
+  });
+  parentPort.start();
+  await expect.poll(() => seen.exitCode).toBe(0);
+  expect(told).toEqual(road);
+});
+
+/** The plain host with a driver in its page. */
+async function openPlainPage() {
+  const pagesPort = await freePort();
+  const host = start(plainHost, { TAMB_DEV_PAGES_PORT: String(pagesPort) });
+  await host.hear('loaded');
+  return { host, page: await attachToPage(pagesPort) };
+}
+
+test('what a person types into a form stays out of the browser’s profile', async () => {
+  const { host, page } = await openPlainPage();
+  const typed = [
+    'Wilhelmina Typed',
+    'typed@mail.test',
+    '17 Typedstreet',
+    'Typedham',
+    '4111 1111 1111 1111',
+    '11/31',
+    'typed-secret',
+  ];
+  for (const [index, field] of (await page.locator('input').all()).entries()) {
+    await field.click();
+    await page.keyboard.type(typed[index]!);
+  }
+  await page.getByRole('button').click();
+  await page.waitForURL(/typed-secret/);
+  await page.evaluate("desktop.tell('quit')");
+  expect(await host.exit).toBe(0);
+  expect(findTexts(host.dataFolder, [...typed, '4111111111111111'])).toEqual([]);
+});
+
+test('the app’s addresses answer its own page, and a content frame only at its own host', async () => {
+  const probe = readFileSync(`${import.meta.dirname}/runtime/pages/probe.js`, 'utf8');
+  const site = createServer((_, response) => response.end(`<!doctype html><script>${probe}</script>`));
+  site.listen(0, '127.0.0.1');
+  await once(site, 'listening');
+  const { port } = site.address() as AddressInfo;
+  try {
+    const { page } = await openPlainPage();
+    const inFrame = (address: string) =>
+      page.evaluate(
+        (src) =>
+          new Promise((resolve) => {
+            addEventListener('message', ({ data }) => resolve(data), { once: true });
+            document.body.append(Object.assign(document.createElement('iframe'), { src }));
+          }),
+        address,
+      );
+    await page.addScriptTag({ url: '/probe.js' });
+    expect(await page.evaluate('answeringAddresses()')).toHaveLength(6);
+    expect(await inFrame(`http://localhost:${port}/`)).toEqual([]);
+    expect(await inFrame('https://tamb-canvas.tamb.invalid/drawing')).toEqual([
+      'https://tamb-canvas.tamb.invalid/drawing',
+    ]);
+  } finally {
+    site.close();
+  }
+});
+
+test('the host decides each time the user closes the window', async () => {
+  const pagesPort = await freePort();
+  const host = start(plainHost, { TAMB_DEV_PAGES_PORT: String(pagesPort) });
+  await host.hear('loaded');
+  // What the browser does when its close button is pressed.
+  await pressClose(pagesPort);
+  await host.hear('close asked');
+  expect(await host.run('document.title')).toBe('Form');
+  await pressClose(pagesPort);
+  await host.hear('closed');
+  expect(host.told).toEqual(['loaded', 'close asked', expect.anything(), 'close asked', 'closed']);
+});
+
+test('a page and a browser that die are reported and come back, and a killed host takes all along', async () => {
+  const host = start(plainHost);
+  const kill = (which: RegExp) =>
+    host.family().forEach(({ id, command }) => which.test(command) && endProcess(id));
+  await host.hear('loaded');
+  kill(/--type=renderer/);
+  await host.hear('loaded', 2);
+  expect(host.told).toContain('killed');
+  kill(/^(?!.*--type=).*--remote-debugging-pipe/s);
+  await host.hear('loaded', 3);
+  expect(host.told).toContain('crashed');
+
+  host.process.kill('SIGKILL');
+  await expect.poll(host.family, { timeout: 20_000 }).toEqual([]);
+});

@@ -1,0 +1,36 @@
+import type { PortFrame } from '../../../foundation/ports/portFrame.ts';
+import type { Value } from '../../contract/values.ts';
+
+/**
+ * A document and the host talk over the binding at first, since that is there from the first script on. Meanwhile
+ * they open a socket, which takes half the time; "moved" is the last word over the binding.
+ */
+export type ToHost =
+  | readonly ['call', id: number, channel: string, value: Value]
+  | readonly ['note', channel: string, value: Value]
+  | readonly ['path', id: number, file: number]
+  | readonly ['frame', PortFrame]
+  | readonly ['moved'];
+
+/** `ends` are the numbers of the ports that come along. */
+export type ToBridge =
+  | readonly ['answer', id: number, value: Value]
+  | readonly ['refusal', id: number, reason: string]
+  | readonly ['told', channel: string, value: Value, ends: readonly number[]]
+  | readonly ['frame', PortFrame]
+  | readonly ['socket', address: string];
+
+/** Handed to the scripts of one page as constants. */
+export interface PageSetup {
+  /** The name under which the bridge's world and the page's own meet. */
+  door: string;
+}
+
+export interface BridgeSetup extends PageSetup {
+  args: readonly string[];
+  /** Shows that a request comes from the bridge. */
+  key: string;
+}
+
+export const NOW_PATH = '/now/';
+export const KEY_HEADER = 'x-bridge-key';

@@ -1,0 +1,51 @@
+import { createListeners } from '../../../foundation/ports/listeners.ts';
+import type { Stop } from '../../contract/values.ts';
+import type { BrowserProcess } from './browserProcess.ts';
+
+/** The one browser of the app. One that dies is started again when a page needs it. */
+export interface BrowserKeeper {
+  /** Of the present browser, or of the last one. */
+  readonly pid: number | null;
+  running(): Promise<BrowserProcess>;
+  end(): Promise<void>;
+  onLost(fn: () => void): Stop;
+}
+
+type Keeping = { kind: 'none' } | { kind: 'running'; browser: Promise<BrowserProcess> } | { kind: 'ending' };
+
+export function createBrowserKeeper(start: () => Promise<BrowserProcess>): BrowserKeeper {
+  const lost = createListeners();
+  let keeping: Keeping = { kind: 'none' };
+  let pid: number | null = null;
+
+  const startKept = async () => {
+    const browser = await start();
+    pid = browser.pid;
+    browser.browser.onEnded(() => {
+      if (keeping.kind !== 'running') return;
+      keeping = { kind: 'none' };
+      lost.tell();
+    });
+    return browser;
+  };
+
+  return {
+    get pid() {
+      return pid;
+    },
+    async running() {
+      if (keeping.kind === 'ending') throw new Error('the browser is ending');
+      if (keeping.kind === 'none') {
+        keeping = { kind: 'running', browser: startKept() };
+        keeping.browser.catch(() => (keeping = { kind: 'none' }));
+      }
+      return keeping.browser;
+    },
+    async end() {
+      const before = keeping;
+      keeping = { kind: 'ending' };
+      if (before.kind === 'running') await before.browser.then((browser) => browser.end());
+    },
+    onLost: lost.add,
+  };
+}

@@ -1,0 +1,40 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import type { Readable, Writable } from 'node:stream';
+import { createDevTools, type DevTools } from './devtools.ts';
+
+/** A browser that ends with this process at the latest, since it lives only as long as its pipe. */
+export interface BrowserProcess extends DevTools {
+  readonly pid: number;
+  /** Resolves when the process has ended. */
+  readonly ended: Promise<void>;
+  end(): Promise<void>;
+}
+
+export async function startBrowserProcess(program: string, switches: string[]): Promise<BrowserProcess> {
+  const child = spawn(program, switches, {
+    stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+    // Ctrl+C in the terminal is for the host, which closes the browser in its own order.
+    detached: true,
+  });
+  const ended = new Promise<void>((resolve) => child.once('close', () => resolve()));
+  await once(child, 'spawn');
+  const devtools = createDevTools({
+    input: child.stdio[3] as Writable,
+    output: child.stdio[4] as unknown as Readable,
+  });
+  return {
+    ...devtools,
+    pid: child.pid!,
+    ended,
+    async end() {
+      devtools.browser.tell('Browser.close');
+      const killing = setTimeout(() => child.kill('SIGKILL'), PATIENCE_MS);
+      await ended;
+      clearTimeout(killing);
+    },
+  };
+}
+
+/** How long a browser may take to put its profile away. */
+const PATIENCE_MS = 3000;

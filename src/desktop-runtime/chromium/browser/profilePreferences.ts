@@ -1,0 +1,60 @@
+import { mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+
+type Settings = { [name: string]: Settings | boolean | number };
+
+/** Without these the profile keeps what people type into forms, and frames without a network still reach hosts. */
+const wanted: Settings = {
+  credentials_enable_service: false,
+  credentials_enable_autosignin: false,
+  autofill: { profile_enabled: false, credit_card_enabled: false },
+  history: { saving_disabled: true },
+  net: { network_prediction_options: 2 },
+  // The window manager draws the frame.
+  browser: { custom_chrome_frame: false },
+  translate: { enabled: false },
+};
+
+/** Before each start, since a browser that finds its file damaged begins again with its own defaults. */
+export function writeProfilePreferences(profileFolder: string): void {
+  const file = join(profileFolder, 'Default', 'Preferences');
+  closeSessionFolder(join(profileFolder, 'Default', 'Sessions'));
+  const present = readSettings(file);
+  const next = merge(present ?? {}, wanted);
+  const text = JSON.stringify(next);
+  if (present && text === JSON.stringify(present)) return;
+  mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
+  writeFileSync(file, text, { mode: 0o600 });
+}
+
+/**
+ * The browser keeps the fields of open pages there, to restore them after a crash, and has no switch against that.
+ * It gets along without the folder, which it can't make where a file stands.
+ */
+function closeSessionFolder(path: string): void {
+  if (statSync(path, { throwIfNoEntry: false })?.isFile()) return;
+  rmSync(path, { recursive: true, force: true });
+  mkdirSync(dirname(path), { recursive: true, mode: 0o700 });
+  writeFileSync(path, '');
+}
+
+function readSettings(file: string): Settings | null {
+  try {
+    const content: unknown = JSON.parse(readFileSync(file, 'utf8'));
+    return isSettings(content) ? content : null;
+  } catch {
+    return null;
+  }
+}
+
+function merge(present: Settings, changes: Settings): Settings {
+  const merged = { ...present };
+  for (const [name, change] of Object.entries(changes)) {
+    const before = merged[name];
+    merged[name] = isSettings(change) ? merge(isSettings(before) ? before : {}, change) : change;
+  }
+  return merged;
+}
+
+const isSettings = (value: unknown): value is Settings =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);

@@ -1,0 +1,168 @@
+/** The part of the browser's DevTools protocol that this runtime speaks. */
+
+interface Command<Params, Result = unknown> {
+  params: Params;
+  result: Result;
+}
+
+export interface HeaderEntry {
+  name: string;
+  value: string;
+}
+
+export interface TargetInfo {
+  targetId: string;
+  type: string;
+  url: string;
+  openerId?: string;
+}
+
+export interface BrowserBounds {
+  left?: number;
+  top?: number;
+  width?: number;
+  height?: number;
+  windowState?: 'normal' | 'minimized' | 'maximized' | 'fullscreen';
+}
+
+export interface RemoteValue {
+  type: string;
+  value?: unknown;
+  objectId?: string;
+  description?: string;
+}
+
+interface Evaluated {
+  result: RemoteValue;
+  exceptionDetails?: { text: string; exception?: RemoteValue };
+}
+
+export interface PausedRequest {
+  requestId: string;
+  frameId: string;
+  resourceType: string;
+  /** Set when an earlier answer redirected the request here. */
+  redirectedRequestId?: string;
+  request: {
+    url: string;
+    method: string;
+    headers: Record<string, string>;
+    hasPostData?: boolean;
+  };
+  /** Only for a request whose answer was to pause as well. */
+  responseErrorReason?: string;
+  responseStatusCode?: number;
+}
+
+export interface Commands {
+  'Browser.close': Command<undefined>;
+  'Browser.getWindowBounds': Command<{ windowId: number }, { bounds: Required<BrowserBounds> }>;
+  'Browser.getWindowForTarget': Command<
+    { targetId?: string },
+    { windowId: number; bounds: Required<BrowserBounds> }
+  >;
+  'Browser.setPermission': Command<{
+    permission: { name: string };
+    setting: 'granted' | 'denied' | 'prompt';
+    origin: string;
+  }>;
+  'Browser.setWindowBounds': Command<{ windowId: number; bounds: BrowserBounds }>;
+  'DOM.getFileInfo': Command<{ objectId: string }, { path: string }>;
+  'Emulation.setDefaultBackgroundColorOverride': Command<{
+    color?: { r: number; g: number; b: number; a: number };
+  }>;
+  'Emulation.setEmulatedMedia': Command<{ features: HeaderEntry[] }>;
+  'Fetch.continueRequest': Command<{
+    requestId: string;
+    url?: string;
+    headers?: HeaderEntry[];
+    interceptResponse?: boolean;
+  }>;
+  'Fetch.enable': Command<{ patterns: { urlPattern: string; resourceType?: string }[] }>;
+  'Fetch.failRequest': Command<{ requestId: string; errorReason: 'Aborted' | 'AccessDenied' | 'Failed' }>;
+  'Fetch.fulfillRequest': Command<{
+    requestId: string;
+    responseCode: number;
+    responseHeaders?: HeaderEntry[];
+    body?: string;
+  }>;
+  'Network.disable': Command<undefined>;
+  'Network.enable': Command<{ maxTotalBufferSize: number; maxResourceBufferSize: number }>;
+  'Page.addScriptToEvaluateOnNewDocument': Command<{ source: string; worldName?: string }>;
+  'Page.close': Command<undefined>;
+  'Page.enable': Command<undefined>;
+  'Page.getFrameTree': Command<undefined>;
+  'Page.handleJavaScriptDialog': Command<{ accept: boolean }>;
+  'Page.navigate': Command<{ url: string }, { loaderId?: string; errorText?: string }>;
+  'Page.reload': Command<undefined>;
+  'Runtime.addBinding': Command<{ name: string; executionContextName?: string }>;
+  'Runtime.callFunctionOn': Command<
+    {
+      functionDeclaration: string;
+      executionContextId?: number;
+      objectId?: string;
+      arguments?: { value: unknown }[];
+      returnByValue?: boolean;
+      awaitPromise?: boolean;
+    },
+    Evaluated
+  >;
+  'Runtime.enable': Command<undefined>;
+  'Runtime.evaluate': Command<
+    {
+      expression: string;
+      contextId?: number;
+      awaitPromise?: boolean;
+      returnByValue?: boolean;
+      userGesture?: boolean;
+    },
+    Evaluated
+  >;
+  'Runtime.releaseObject': Command<{ objectId: string }>;
+  'Runtime.runIfWaitingForDebugger': Command<undefined>;
+  'Target.activateTarget': Command<{ targetId: string }>;
+  'Target.closeTarget': Command<{ targetId: string }>;
+  'Target.createTarget': Command<
+    { url: string; newWindow?: boolean; width?: number; height?: number },
+    { targetId: string }
+  >;
+  'Target.setAutoAttach': Command<{
+    autoAttach: boolean;
+    waitForDebuggerOnStart: boolean;
+    flatten: true;
+    filter?: { type: string; exclude?: boolean }[];
+  }>;
+  'Target.setDiscoverTargets': Command<{ discover: boolean; filter?: { type: string; exclude?: boolean }[] }>;
+}
+
+export interface Events {
+  'Fetch.requestPaused': PausedRequest;
+  'Network.loadingFinished': { requestId: string };
+  'Network.requestWillBeSent': { requestId: string; request: { url: string } };
+  'Page.frameAttached': { frameId: string; parentFrameId: string };
+  'Page.frameDetached': { frameId: string; reason: 'remove' | 'swap' };
+  'Page.frameNavigated': {
+    frame: { id: string; url: string; urlFragment?: string; unreachableUrl?: string };
+  };
+  'Page.frameRequestedNavigation': { frameId: string; url: string };
+  'Page.frameStartedNavigating': {
+    frameId: string;
+    url: string;
+    loaderId: string;
+    navigationType: string;
+  };
+  'Page.frameStoppedLoading': { frameId: string };
+  'Page.javascriptDialogOpening': { type: 'alert' | 'confirm' | 'prompt' | 'beforeunload' };
+  'Page.loadEventFired': unknown;
+  'Page.navigatedWithinDocument': { frameId: string; url: string };
+  'Page.windowOpen': { url: string };
+  'Runtime.bindingCalled': { name: string; payload: string; executionContextId: number };
+  'Runtime.executionContextCreated': {
+    context: { id: number; name: string; auxData: { frameId: string; isDefault: boolean } };
+  };
+  'Runtime.executionContextDestroyed': { executionContextId: number };
+  'Runtime.executionContextsCleared': unknown;
+  'Target.attachedToTarget': { sessionId: string; targetInfo: TargetInfo; waitingForDebugger: boolean };
+  'Target.detachedFromTarget': { sessionId: string };
+  'Target.targetCrashed': { targetId: string; status: string; errorCode: number };
+}

@@ -1,0 +1,51 @@
+import type { Facts } from '../../contract/facts.ts';
+
+export interface BrowserChoices {
+  profileFolder: string;
+  isAccelerated: boolean;
+  /** Opens a debugging port on loopback beside the pipe. */
+  pagesPort: number | null;
+}
+
+/** What the browser must not do by itself, whatever its profile says. */
+const quiet = [
+  '--no-first-run',
+  '--no-default-browser-check',
+  '--no-service-autorun',
+  '--hide-crash-restore-bubble',
+  '--disable-background-networking',
+  '--disable-breakpad',
+  '--disable-component-update',
+  '--disable-default-apps',
+  '--disable-extensions',
+  '--disable-sync',
+  '--disable-features=AutofillServerCommunication,MediaRouter,OptimizationHints,Translate',
+];
+
+export function browserSwitches(facts: Facts, choices: BrowserChoices): string[] {
+  const switches = [
+    `--user-data-dir=${choices.profileFolder}`,
+    '--remote-debugging-pipe',
+    // Also keeps the browser alive once its last window has closed.
+    '--no-startup-window',
+    `--class=${facts.appName}`,
+    ...quiet,
+  ];
+  if (facts.display === 'headless') switches.push('--headless');
+  else switches.push(`--ozone-platform=${facts.display}`);
+  if (!choices.isAccelerated) switches.push('--disable-gpu');
+  if (choices.pagesPort !== null) switches.push(`--remote-debugging-port=${choices.pagesPort}`);
+  // The browser calls outside hosts whatever its switches say, and a developer's runs must reach nobody.
+  if (!facts.isPackaged)
+    switches.push('--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE 127.0.0.1, EXCLUDE localhost');
+  return [...switches, ...startSwitches(facts)];
+}
+
+/** For every start, also one that only opens another window. */
+export function startSwitches(facts: Facts): string[] {
+  // The browser refuses to confine its processes as root.
+  const isRoot = process.getuid?.() === 0;
+  // "test-type" keeps it from warning of our switches in each window.
+  if (isRoot) return ['--no-sandbox', '--test-type'];
+  return facts.isPackaged ? [] : ['--test-type'];
+}

@@ -1,0 +1,10 @@
+import type { Session } from '../browser/devtools.ts';
+import type { Frames } from './frames.ts';
+
+/** A page as the browser has it. After a crash of the browser the same handle gets another one. */
+export interface LiveTarget {
+  /** The browser's name for the page, and for its main frame. */
+  id: string;
+  session: Session;
+  frames: Frames;
+}

@@ -1,0 +1,36 @@
+/**
+ * The app's pages live under names that never resolve, so that a request which escapes the runtime reaches nobody.
+ * Frames and script requests can't use schemes of the app's own, so each scheme has such a host beside its name.
+ */
+const RESERVED = '.tamb.invalid';
+export const APP_ORIGIN = `https://app${RESERVED}`;
+export const RESERVED_PATTERN = `https://*${RESERVED}/*`;
+
+export type Address =
+  | { kind: 'app'; path: string }
+  /** `url` is the address in the scheme's own form. */
+  | { kind: 'scheme'; name: string; url: string }
+  | { kind: 'elsewhere' };
+
+export function readAddress(url: string, schemes: ReadonlySet<string>): Address {
+  const [, head = '', rest = ''] = /^([^:]*):(?:\/\/)?(.*)$/s.exec(url) ?? [];
+  if (schemes.has(head)) return { kind: 'scheme', name: head, url };
+  const [, host = '', path = ''] = /^([^/?#]*)\/?(.*)$/s.exec(rest) ?? [];
+  if (head !== 'https' || !host.endsWith(RESERVED)) return { kind: 'elsewhere' };
+  const name = host.slice(0, -RESERVED.length);
+  if (name === 'app') return { kind: 'app', path: `/${path}` };
+  return schemes.has(name) ? { kind: 'scheme', name, url: `${name}://${path}` } : { kind: 'elsewhere' };
+}
+
+export function loadableAddress(url: string): string {
+  const [, name, rest] = /^([a-z][a-z0-9+.-]*):\/\/(.*)$/s.exec(url) ?? [];
+  if (!name || rest === undefined) throw new TypeError(`${url} is no address of an app scheme`);
+  return `https://${name}${RESERVED}/${rest}`;
+}
+
+/** The browser names a window after its first address, so that is short and the same in each run. */
+export const windowAddress = (number: number): string => `${APP_ORIGIN}/w/${number}`;
+export const isWindowPath = (path: string): boolean => /^\/w\/\d+$/.test(path);
+
+/** An empty document, for windows whose content the runtime draws itself. */
+export const BLANK_PAGE = `${APP_ORIGIN}/w/blank`;

@@ -1,0 +1,121 @@
+import { DevToolsError, type Session } from '../browser/devtools.ts';
+import type { PausedRequest } from '../browser/protocol.ts';
+import type { LoopbackServer } from '../loopback/loopbackServer.ts';
+import { NET_ERRORS } from '../pages/netErrors.ts';
+import type { PageHandle } from '../pages/pageHandle.ts';
+import { type Address, APP_ORIGIN, BLANK_PAGE, isWindowPath } from './addresses.ts';
+import { type AnswerFile, createAppFiles } from './appFiles.ts';
+import type { ServedSchemes } from './schemes.ts';
+import { receiveRequest, sendResponse } from './webExchange.ts';
+
+export interface AnswererParts {
+  browser: Session;
+  loopback: LoopbackServer;
+  schemes: ServedSchemes;
+  answerFile: AnswerFile;
+  /** The file of the window's icon. */
+  iconOf(page: PageHandle): string | undefined;
+  /** What the bridge of a page asks while the page waits; null when the request isn't the bridge's. */
+  answerNow(page: PageHandle, path: string, headers: Record<string, string>): Response | null;
+}
+
+export interface Answerer {
+  answer(paused: PausedRequest, page: PageHandle, address: Address): Promise<void>;
+}
+
+/** Answers the requests that have passed every check. */
+export function createAnswerer(parts: AnswererParts): Answerer {
+  const { browser, loopback, schemes, answerFile, iconOf, answerNow } = parts;
+
+  /** Gives a whole answer over DevTools: the page and the browser's cache never see another address. */
+  const fulfill = async ({ requestId }: PausedRequest, response: Response) => {
+    const body = response.body ? Buffer.from(await response.arrayBuffer()).toString('base64') : '';
+    await browser.send('Fetch.fulfillRequest', {
+      requestId,
+      responseCode: response.status,
+      responseHeaders: Array.from(response.headers, ([name, value]) => ({ name, value })),
+      body,
+    });
+  };
+
+  const answerAnyFile = createAppFiles('/');
+
+  const answerApp = async (paused: PausedRequest, page: PageHandle, path: string) => {
+    if (isWindowPath(path))
+      return fulfill(
+        paused,
+        new Response(null, { status: 302, headers: { location: await page.loads.firstUrl() } }),
+      );
+    if (paused.request.url === BLANK_PAGE)
+      return fulfill(paused, new Response('<!doctype html>', { headers: { 'content-type': 'text/html' } }));
+    const now = answerNow(page, path, paused.request.headers);
+    // The desktop shows the page's icon as the window's.
+    const icon = path === '/favicon.ico' ? iconOf(page) : undefined;
+    const response = now ?? (icon ? await answerAnyFile(icon) : await answerFile(path));
+    if (response) return fulfill(paused, response);
+    if (paused.resourceType !== 'Document') return fulfill(paused, new Response(null, { status: 404 }));
+    page.loads.fail({ isMainFrame: true, code: NET_ERRORS.FileNotFound, url: paused.request.url });
+    await browser.send('Fetch.failRequest', { requestId: paused.requestId, errorReason: 'Failed' });
+  };
+
+  const answerScheme = async (name: string, request: Request) => {
+    if (request.method === 'OPTIONS') return preflight(request);
+    const response = await schemes.answer(name, request);
+    const headers = new Headers(response.headers);
+    headers.set('access-control-allow-origin', APP_ORIGIN);
+    headers.set('access-control-expose-headers', '*');
+    return new Response(response.body, { status: response.status, headers });
+  };
+
+  /** The browser goes on to the loopback server for the answer, which the page takes for that of its own address. */
+  const answerOverLoopback = async (paused: PausedRequest, name: string, url: string) => {
+    const expected = loopback.expectRequest((incoming, outgoing) => {
+      answerScheme(name, receiveRequest(url, incoming, outgoing)).then(
+        (response) => {
+          // The address is gone after this request, and the profile is no place for what it held.
+          response.headers.set('cache-control', 'no-store');
+          return sendResponse(response, outgoing);
+        },
+        () => outgoing.destroy(),
+      );
+    });
+    try {
+      await browser.send('Fetch.continueRequest', { requestId: paused.requestId, url: expected.address });
+    } catch (error) {
+      expected.withdraw();
+      throw error;
+    }
+  };
+
+  return {
+    async answer(paused, page, address) {
+      if (address.kind === 'elsewhere') return;
+      if (address.kind === 'app') return answerApp(paused, page, address.path);
+      const isFromApp = paused.resourceType !== 'Document' && paused.frameId === page.target?.frames.topId;
+      if (isFromApp) return answerOverLoopback(paused, address.name, address.url);
+      // Content frames have no way to the loopback server.
+      const { method, headers } = paused.request;
+      try {
+        await fulfill(
+          paused,
+          await answerScheme(address.name, new Request(address.url, { method, headers })),
+        );
+      } catch (error) {
+        if (error instanceof DevToolsError) throw error;
+        await browser.send('Fetch.failRequest', { requestId: paused.requestId, errorReason: 'Failed' });
+      }
+    },
+  };
+}
+
+/** The browser asks first whether the app's page may send a request of this kind to another host. It may. */
+function preflight({ headers }: Request): Response {
+  return new Response(null, {
+    status: 204,
+    headers: {
+      'access-control-allow-origin': APP_ORIGIN,
+      'access-control-allow-methods': headers.get('access-control-request-method') ?? '*',
+      'access-control-allow-headers': headers.get('access-control-request-headers') ?? '*',
+    },
+  });
+}

@@ -1,0 +1,102 @@
+import { type DevTools, ignoreDevToolsError } from '../browser/devtools.ts';
+import type { PausedRequest } from '../browser/protocol.ts';
+import { NET_ERRORS, netErrorNumber } from '../pages/netErrors.ts';
+import type { PageHandle } from '../pages/pageHandle.ts';
+import { type Address, isWindowPath, RESERVED_PATTERN, readAddress } from './addresses.ts';
+import type { Answerer } from './answerer.ts';
+import { mayAsk } from './whoMayAsk.ts';
+
+export interface RequestRoadParts {
+  schemeNames: ReadonlySet<string>;
+  answerer: Answerer;
+  /** The app page that a frame belongs to; null for a frame inside a guest. */
+  pageOf(frameId: string): Promise<PageHandle | null>;
+}
+
+interface Asked {
+  paused: PausedRequest;
+  page: PageHandle;
+  address: Address;
+  isDocument: boolean;
+  isTopFrame: boolean;
+}
+
+/** Where the browser asks before a document loads, and before anything of the app's own does. */
+export async function openRequestRoad({ browser }: DevTools, parts: RequestRoadParts): Promise<void> {
+  const { schemeNames, answerer, pageOf } = parts;
+
+  const letPass = ({ requestId }: PausedRequest, interceptResponse: boolean) =>
+    browser.send('Fetch.continueRequest', { requestId, interceptResponse });
+  const refuse = ({ requestId }: PausedRequest, errorReason: 'Aborted' | 'AccessDenied') =>
+    browser.send('Fetch.failRequest', { requestId, errorReason });
+
+  const takeFromApp = (asked: Asked) => {
+    const { paused, page, address, isDocument, isTopFrame } = asked;
+    if (isDocument && !mayNavigate(asked)) {
+      tellFailure(asked, NET_ERRORS.Aborted);
+      return refuse(paused, 'Aborted');
+    }
+    // An app page has the bridge, so only the app's own documents ever get into it.
+    if (address.kind === 'elsewhere' && !isTopFrame) return letPass(paused, true);
+    const holder = page.target?.frames.holderOf(paused.frameId) ?? null;
+    if (mayAsk({ holder, isTopFrame, isDocument }, address)) return answerer.answer(paused, page, address);
+    if (isDocument) tellFailure(asked, NET_ERRORS.AccessDenied);
+    return refuse(paused, 'AccessDenied');
+  };
+
+  const take = async (paused: PausedRequest) => {
+    const address = readAddress(paused.request.url, schemeNames);
+    const page = await pageOf(paused.frameId);
+    if (!page) return address.kind === 'elsewhere' ? letPass(paused, false) : refuse(paused, 'AccessDenied');
+    const asked: Asked = {
+      paused,
+      page,
+      address,
+      isDocument: paused.resourceType === 'Document',
+      isTopFrame: paused.frameId === page.target?.frames.topId,
+    };
+    const hasAnswer = paused.responseErrorReason !== undefined || paused.responseStatusCode !== undefined;
+    if (!hasAnswer) return takeFromApp(asked);
+    if (paused.responseErrorReason) tellFailure(asked, netErrorNumber(paused.responseErrorReason));
+    return letPass(paused, false);
+  };
+
+  browser.on('Fetch.requestPaused', (paused) => {
+    // The page may have gone, or may have given the request up.
+    take(paused).catch(ignoreDevToolsError);
+  });
+  await browser.send('Fetch.enable', {
+    patterns: [
+      { urlPattern: RESERVED_PATTERN },
+      { urlPattern: '*', resourceType: 'Document' },
+      ...Array.from(schemeNames, (name) => ({ urlPattern: `${name}:*` })),
+    ],
+  });
+}
+
+function mayNavigate({ paused, page, address, isTopFrame }: Asked): boolean {
+  const { url } = paused.request;
+  if (
+    isTopFrame &&
+    ((address.kind === 'app' && isWindowPath(address.path)) || page.loads.isStartedByHost(url))
+  )
+    return true;
+  const frames = page.target?.frames;
+  const isAllowed = page.allows({
+    url,
+    frameUrl: frames?.urlOf(paused.frameId) ?? page.page.url,
+    isMainFrame: isTopFrame,
+    isRedirect: paused.redirectedRequestId !== undefined,
+  });
+  if (isAllowed && !isTopFrame) {
+    const holder = address.kind === 'scheme' ? { kind: address.kind, name: address.name } : OUTSIDE;
+    frames?.settle(paused.frameId, url, holder);
+  }
+  return isAllowed;
+}
+
+const OUTSIDE = { kind: 'outside' } as const;
+
+function tellFailure({ paused, page, isTopFrame }: Asked, code: number): void {
+  page.loads.fail({ isMainFrame: isTopFrame, code, url: paused.request.url });
+}

@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest';
+import type { Session } from '../browser/devtools.ts';
+import type { Events } from '../browser/protocol.ts';
+import { followFrames } from '../pages/frames.ts';
+import { loadableAddress, readAddress } from './addresses.ts';
+import { mayAsk } from './whoMayAsk.ts';
+
+const schemes = new Set(['tamb-canvas', 'tamb-media']);
+const canvas = 'https://tamb-canvas.tamb.invalid/one';
+const media = 'tamb-media://image/photo';
+const app = 'https://app.tamb.invalid/index.html';
+const stranger = 'https://elsewhere.example/';
+
+/** A page with one frame, which shows these documents one after the other. */
+function frameAfter(documents: string[], parentFrameId = 'top') {
+  const listeners: Partial<Record<keyof Events, (event: never) => void>> = {};
+  const on = (name: keyof Events, fn: (event: never) => void) => void (listeners[name] = fn);
+  const frames = followFrames({ on } as unknown as Session, 'top');
+  listeners['Page.frameAttached']?.({ frameId: 'frame', parentFrameId } as never);
+  const asks = (url: string, isDocument: boolean) => {
+    const address = readAddress(url, schemes);
+    if (isDocument)
+      frames.settle(
+        'frame',
+        url,
+        address.kind === 'scheme' ? { kind: 'scheme', name: address.name } : { kind: 'outside' },
+      );
+    return mayAsk({ holder: frames.holderOf('frame'), isTopFrame: false, isDocument }, address);
+  };
+  for (const url of documents) asks(url, true);
+  return asks;
+}
+
+const cases: [string, documents: string[], url: string, isDocument: boolean, isAnswered: boolean][] = [
+  ['a new frame may show a canvas', [], canvas, true, true],
+  ['but not the app itself', [], app, true, false],
+  ['an empty frame gets nothing else', [], media, false, false],
+  ['a canvas may load from its own host', [canvas], canvas, false, true],
+  ['not from another scheme', [canvas], media, false, false],
+  ['not from the app', [canvas], app, false, false],
+  ['a stranger gets nothing', [stranger], canvas, false, false],
+  ['and can’t turn its frame into a canvas', [stranger], canvas, true, false],
+  ['nor can a canvas that was left for a stranger', [canvas, stranger], canvas, true, false],
+];
+
+test.each(cases)('%s', (_, documents, url, isDocument, isAnswered) => {
+  expect(frameAfter(documents)(url, isDocument)).toBe(isAnswered);
+});
+
+test('a frame inside a frame gets nothing', () => {
+  expect(frameAfter([], 'other')(canvas, true)).toBe(false);
+});
+
+test.each(['tamb-canvas://one/two?three=4', 'tamb-canvas:///Key', 'tamb-canvas://Agent%20A/'])(
+  '%s survives the way through its loadable form',
+  (url) => expect(readAddress(loadableAddress(url), schemes)).toMatchObject({ url }),
+);

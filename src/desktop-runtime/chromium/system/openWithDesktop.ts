@@ -1,0 +1,34 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { delayWith, realClock } from '../../../foundation/clock.ts';
+import type { System } from '../../contract/system.ts';
+
+/** Hands addresses and files to the programs that the user has chosen for them. */
+export const openWithDesktop: Pick<System, 'openUrl' | 'openFile'> = {
+  async openUrl(url) {
+    // A text that is no address could pass for a switch or a file.
+    const problem = await open(new URL(url).href);
+    if (problem) throw new Error(problem);
+  },
+  openFile: (path) => open(path.startsWith('/') ? path : `./${path}`),
+};
+
+const problems: Record<number, string> = {
+  2: 'The file does not exist.',
+  3: 'A program that is needed to open this is missing.',
+};
+
+const PATIENCE_MS = 5000;
+
+/** Gives an empty text, or what went wrong. */
+async function open(target: string): Promise<string> {
+  try {
+    const opener = spawn('xdg-open', [target], { stdio: 'ignore', detached: true });
+    // Some desktops keep the command running for as long as the program that it has started.
+    const isUnderWay = delayWith(realClock, PATIENCE_MS).then((): [number] => [0]);
+    const [code] = (await Promise.race([once(opener, 'exit'), isUnderWay])) as [number | null];
+    return code === 0 ? '' : (problems[code ?? 0] ?? 'The desktop could not open this.');
+  } catch (error) {
+    return `The desktop offers no way to open this: ${error instanceof Error ? error.message : String(error)}`;
+  }
+}

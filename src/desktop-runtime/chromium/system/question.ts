@@ -1,0 +1,50 @@
+import type { Channels } from '../../contract/channels.ts';
+import type { Question, System } from '../../contract/system.ts';
+import type { AppWindow, Windows } from '../../contract/windows.ts';
+import { BLANK_PAGE } from '../schemes/addresses.ts';
+import questionPage from './questionPage.ts?script';
+import { ANSWER_CHANNEL, type AskedQuestion } from './questionAnswer.ts';
+
+const WIDTH = 440;
+
+/** Asks in a small window of its own, since the desktop has no dialog that every system offers. */
+export function createAsk(windows: Windows, channels: Channels): System['ask'] {
+  const answers = new Map<AppWindow, (button: number) => void>();
+  channels.onNote(ANSWER_CHANNEL, ({ window }, button) => {
+    if (window && typeof button === 'number') answers.get(window)?.(button);
+  });
+
+  return ({ over, ...question }) =>
+    new Promise((resolve) => {
+      const window = windows.open({
+        title: question.title,
+        content: { width: WIDTH, height: heightFor(question), ...placeOver(over, heightFor(question)) },
+        isResizable: false,
+        ...(over ? { parent: over } : {}),
+        page: { bridge: questionPage, args: [JSON.stringify(question satisfies AskedQuestion)] },
+      });
+      answers.set(window, (button) => {
+        resolve(button);
+        window.destroy();
+      });
+      window.on('closed', () => {
+        answers.delete(window);
+        resolve(question.cancelButton);
+      });
+      // A failed load closes the window, which answers.
+      window.page.load(BLANK_PAGE).catch(() => {});
+    });
+}
+
+/** A line holds about 50 letters of the detail, and 42 of the message. */
+function heightFor({ message, detail }: Omit<Question, 'over'>): number {
+  const lines = (text: string, letters: number) =>
+    text.split('\n').reduce((sum, line) => sum + Math.max(1, Math.ceil(line.length / letters)), 0);
+  return Math.min(520, 122 + 23 * lines(message, 42) + 21 * lines(detail, 50));
+}
+
+function placeOver(over: AppWindow | undefined, height: number): { x: number; y: number } | object {
+  if (!over) return {};
+  const { x, y, width: outerWidth, height: outerHeight } = over.state.outer;
+  return { x: Math.round(x + (outerWidth - WIDTH) / 2), y: Math.round(y + (outerHeight - height) / 3) };
+}

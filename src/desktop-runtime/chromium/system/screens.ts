@@ -1,0 +1,36 @@
+import type { Channels } from '../../contract/channels.ts';
+import type { Display, Displays } from '../../contract/system.ts';
+import type { Rect } from '../../contract/values.ts';
+import { later } from '../later.ts';
+
+export const SCREENS_CHANNEL = 'tamb-screens';
+
+/** Until the first window is open nobody knows the displays, and the list is empty. */
+export function createDisplays(channels: Channels): Displays {
+  let known: Display[] = [];
+  channels.onNote(SCREENS_CHANNEL, (_, screens) => {
+    known = screens as unknown as Display[];
+  });
+  const primary = () => known.find(({ isPrimary }) => isPrimary) ?? known[0] ?? UNKNOWN;
+  return {
+    all: () => [...known],
+    primary,
+    near: (rect) =>
+      known.reduce(
+        (nearest, display) =>
+          overlapOf(display.area, rect) > overlapOf(nearest.area, rect) ? display : nearest,
+        primary(),
+      ),
+    cursor: () => later('Displays.cursor'),
+  };
+}
+
+/** The smallest that the app is made for. */
+const AREA = { x: 0, y: 0, width: 1280, height: 720 };
+const UNKNOWN: Display = { area: AREA, workArea: AREA, scale: 1, isPrimary: true };
+
+function overlapOf(one: Rect, other: Rect): number {
+  const width = Math.min(one.x + one.width, other.x + other.width) - Math.max(one.x, other.x);
+  const height = Math.min(one.y + one.height, other.y + other.height) - Math.max(one.y, other.y);
+  return Math.max(0, width) * Math.max(0, height);
+}

@@ -1,0 +1,66 @@
+import { execFile } from 'node:child_process';
+import { createListeners } from '../../../foundation/ports/listeners.ts';
+import type { Theme, ThemeSource } from '../../contract/system.ts';
+import type { Session } from '../browser/devtools.ts';
+
+export interface FollowedTheme extends Theme {
+  /** Resolves when the system has said what it looks like, or won't. */
+  whenKnown: Promise<void>;
+  /** Gives the page the app's choice in place of the system's. */
+  dress(page: Session): void;
+  /** The browser follows the system by itself, so an undressed page knows of each change. */
+  hearPage(isDark: boolean): void;
+}
+
+export function createTheme(pages: () => Session[]): FollowedTheme {
+  const changed = createListeners();
+  let source: ThemeSource = 'system';
+  let isSystemDark = false;
+
+  const isDark = () => (source === 'system' ? isSystemDark : source === 'dark');
+  const change = (apply: () => void) => {
+    const before = [source, isDark()].join();
+    apply();
+    if ([source, isDark()].join() !== before) changed.tell();
+  };
+  const dress = (page: Session) =>
+    page.tell('Emulation.setEmulatedMedia', {
+      features: [{ name: 'prefers-color-scheme', value: source === 'system' ? '' : source }],
+    });
+
+  return {
+    get source() {
+      return source;
+    },
+    set source(next) {
+      change(() => (source = next));
+      for (const page of pages()) dress(page);
+    },
+    isDark,
+    onChanged: changed.add,
+    dress,
+    hearPage(isPageDark) {
+      if (source === 'system') change(() => (isSystemDark = isPageDark));
+    },
+    whenKnown: askDesktop().then((answer) => change(() => (isSystemDark = answer))),
+  };
+}
+
+/** Asks the desktop's portal, where 1 stands for a wish for dark. */
+async function askDesktop(): Promise<boolean> {
+  const portal = ['--session', '--dest', 'org.freedesktop.portal.Desktop'];
+  const object = ['--object-path', '/org/freedesktop/portal/desktop'];
+  const method = ['--method', 'org.freedesktop.portal.Settings.Read'];
+  const setting = ['org.freedesktop.appearance', 'color-scheme'];
+  return new Promise((resolve) => {
+    execFile(
+      'gdbus',
+      ['call', ...portal, ...object, ...method, ...setting],
+      { timeout: PATIENCE_MS },
+      (error, output) => resolve(!error && /uint32 1\b/.test(output)),
+    );
+  });
+}
+
+/** A desktop without the portal may leave the question open. */
+const PATIENCE_MS = 300;

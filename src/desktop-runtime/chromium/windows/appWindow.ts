@@ -1,0 +1,167 @@
+import { createEvents, createListeners } from '../../../foundation/ports/listeners.ts';
+import type { Rect } from '../../contract/values.ts';
+import type { AppWindow, WindowEvent, WindowOptions, WindowState } from '../../contract/windows.ts';
+import { DevToolsError, ignoreDevToolsError, type Session } from '../browser/devtools.ts';
+import { later } from '../later.ts';
+import type { LiveTarget } from '../pages/liveTarget.ts';
+import type { PageHandle } from '../pages/pageHandle.ts';
+import { createSlot } from '../pages/slot.ts';
+import { type BrowserWindow, findBrowserWindow, type WindowStateName } from './browserWindow.ts';
+import { guardClose } from './closeGuard.ts';
+import type { PageFacts } from './pageFacts.ts';
+import { eventsBetween, readWindowState } from './windowState.ts';
+
+export interface WindowHandle {
+  window: AppWindow;
+  page: PageHandle;
+  icon: string | undefined;
+  attach(target: LiveTarget, browser: Session): void;
+  hear(facts: PageFacts): void;
+  /** The browser has died, and the window with it. It comes back with the page. */
+  lose(): void;
+  /** The window is gone for good. */
+  end(): void;
+}
+
+export function createAppWindow(options: WindowOptions, page: PageHandle, forget: () => void): WindowHandle {
+  const live = createSlot<BrowserWindow>();
+  const events = createEvents<WindowEvent>();
+  const closeAsks = createListeners<[{ refuse(): void }]>();
+  const { x = 0, y = 0, width, height } = options.content;
+  const content: Rect = { x, y, width, height };
+  let state: WindowState = {
+    isShown: false,
+    isFocused: false,
+    isMinimized: false,
+    isMaximized: false,
+    isFullScreen: false,
+    content,
+    outer: content,
+    normal: content,
+  };
+  /** The browser has no hidden windows, so such a one is minimized. */
+  let isHidden = options.isShown === false;
+  let isLost = false;
+  let facts: PageFacts | null = null;
+  let work: Promise<unknown> = Promise.resolve();
+
+  const refresh = async (window: BrowserWindow) => {
+    const present = await window.state();
+    const before = state;
+    // The page tells of its new place only after it has been drawn there.
+    if (facts && present === 'normal' && (before.isMaximized || before.isFullScreen))
+      facts = { ...facts, content: before.normal, outer: before.normal };
+    state = readWindowState(before, present, facts, isHidden);
+    for (const event of eventsBetween(before, state)) events.tell(event);
+  };
+  /** Commands wait for the window, and for each other. */
+  const command = (run: (window: BrowserWindow) => Promise<void>) => {
+    work = work
+      .then(() => live.whenFilled())
+      .then(async (window) => {
+        await run(window);
+        await refresh(window);
+      })
+      .catch(ignoreDevToolsError);
+  };
+  const setState = (wanted: WindowStateName) => command((window) => window.setState(wanted));
+  const bringBack = () =>
+    command(async (window) => {
+      const { isFullScreen, isMaximized } = state;
+      if ((await window.state()) === 'minimized')
+        await window.setState(isFullScreen ? 'fullscreen' : isMaximized ? 'maximized' : 'normal');
+      isHidden = false;
+    });
+  const activate = () => command((window) => window.activate());
+  const destroy = () => (isLost ? forget() : command((window) => window.close()));
+  const mayClose = () => {
+    let isRefused = false;
+    closeAsks.tell({ refuse: () => (isRefused = true) });
+    return !isRefused;
+  };
+
+  const window: AppWindow = {
+    page: page.page,
+    get isGone() {
+      return page.page.isGone;
+    },
+    get state() {
+      return state;
+    },
+    show(how) {
+      bringBack();
+      if (how?.activate !== false) activate();
+    },
+    hide: () =>
+      command(async (present) => {
+        isHidden = true;
+        await present.setState('minimized');
+      }),
+    focus: activate,
+    minimize: () => setState('minimized'),
+    restore: bringBack,
+    maximize: () => setState('maximized'),
+    unmaximize: () =>
+      command(async (present) => {
+        if (state.isMaximized) await present.setState('normal');
+      }),
+    setFullScreen: (isOn) =>
+      command(async (present) => {
+        if (isOn !== state.isFullScreen) await present.setState(isOn ? 'fullscreen' : 'normal');
+      }),
+    setContent: (bounds) => command((present) => present.place(bounds)),
+    close() {
+      if (mayClose()) destroy();
+    },
+    destroy,
+    setTone: ({ background }) =>
+      command(async (present) => {
+        if (background) present.paint(background);
+      }),
+    on: events.on,
+    onCloseAsked: closeAsks.add,
+    picture: () => later('AppWindow.picture'),
+    systemNumber: () => null,
+  };
+  page.page.onLoaded(() => events.tell('paint-ready'));
+
+  const open = async (target: LiveTarget, browser: Session) => {
+    const opened = await findBrowserWindow(browser, target);
+    if (options.background) opened.paint(options.background);
+    await opened.place(options.content);
+    if (isHidden) await opened.setState('minimized');
+    // Nobody clicked on anything that the window manager knows of, so it may leave the window behind others.
+    else await opened.activate();
+    await refresh(opened);
+    live.fill(opened);
+  };
+
+  return {
+    window,
+    page,
+    icon: options.icon,
+    attach(target, browser) {
+      isLost = false;
+      guardClose(target, mayClose);
+      open(target, browser).catch(ignoreDevToolsError);
+    },
+    hear(next) {
+      // The user can bring back even a hidden window.
+      if (facts && !facts.isVisible && next.isVisible) isHidden = false;
+      facts = next;
+      page.hasFocus = next.isFocused && !next.isFocusInFrame;
+      if (live.value) refresh(live.value).catch(ignoreDevToolsError);
+    },
+    lose() {
+      isLost = true;
+      live.empty();
+      page.lose('crashed', 'browser');
+    },
+    end() {
+      live.shut(new DevToolsError('the window is gone'));
+      page.end();
+      events.tell('closed');
+      events.clear();
+    },
+  };
+}
