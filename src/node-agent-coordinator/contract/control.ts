@@ -1,14 +1,18 @@
-import { oneOf } from '../../foundation/validate/payload.ts';
+import { oneOf, payloadRead } from '../../foundation/validate/payload.ts';
 import {
   type Checked,
+  rpcArray,
   rpcBoolean,
   rpcNullable,
   rpcNumber,
   rpcObject,
   rpcOptional,
+  rpcRecord,
   rpcString,
   rpcUnknown,
 } from '../../foundation/validate/rpcValidator.ts';
+import type { LocalExecDaemonCredentialHandoff } from '../../local-exec-daemon/contract/credentialRecord.ts';
+import { parseLocalExecDaemonDiscovery } from '../../local-exec-daemon/contract/discoveryRecord.ts';
 import type { BoxGatewayDescriptor } from '../../main-app/contract/gatewayDescriptor.ts';
 import type { ServerReadReply } from './serverReadReply.ts';
 import { TRANSPORT_KINDS } from './sourceFailure.ts';
@@ -21,12 +25,34 @@ const crashReport = rpcObject({
 });
 export type CrashReport = Checked<typeof crashReport>;
 
+const daemonLaunchRequest = rpcObject({
+  env: rpcRecord(rpcString()),
+  logPath: rpcString(),
+  /** Of a daemon that has died and left its record behind. */
+  deadDaemonRecord: rpcOptional(
+    payloadRead('local-exec daemon discovery record', parseLocalExecDaemonDiscovery),
+  ),
+});
+export type DaemonLaunchRequest = Checked<typeof daemonLaunchRequest>;
+
+const daemonCredentialRequest = rpcObject({
+  /** Whose credentials the daemon has found refused. */
+  rejectedAccountScopes: rpcArray(rpcString()),
+  skipUserComputerMint: rpcOptional(rpcBoolean()),
+  tenantBearerOnly: rpcOptional(rpcBoolean()),
+});
+export type DaemonCredentialRequest = Checked<typeof daemonCredentialRequest>;
+
 /** What the coordinator asks of the host, by method. The host checks the arguments with these. */
 export const controlRequestSchemas = {
   /** `path` says what for; see `GATEWAY_PATH_DEMAND`. */
   resolveGatewayConnection: rpcObject({ path: rpcString() }),
   /** Tells the host that a person waits for the box. */
   requestBoxIntent: rpcUnknown(),
+  /** Null while there is nothing that the daemon could use. */
+  mintLocalExecDaemonCredential: daemonCredentialRequest,
+  spawnLocalExecDaemon: daemonLaunchRequest,
+  /** Ends a local execution daemon, and no other process. */
   terminateProcess: rpcObject({ pid: rpcNumber() }),
   performServerAgentAction: rpcObject({ method: rpcString(), args: rpcUnknown() }),
   serverRead: rpcObject({ method: rpcString(), args: rpcUnknown() }),
@@ -44,6 +70,8 @@ export type ServerTranscriptAccess =
 export interface ControlAnswers extends Record<ControlMethod, unknown> {
   resolveGatewayConnection: BoxGatewayDescriptor;
   requestBoxIntent: { isLive: boolean };
+  mintLocalExecDaemonCredential: LocalExecDaemonCredentialHandoff | null;
+  spawnLocalExecDaemon: void;
   terminateProcess: void;
   performServerAgentAction: ServerReadReply;
   serverRead: ServerReadReply;
@@ -122,6 +150,10 @@ export const CoordinatorControlSchemas = {
     phase: rpcString(),
     errorClass: rpcOptional(rpcString()),
     consecutiveFailures: rpcNumber(),
+  }),
+  /** Nobody keeps the local execution daemon running any more. */
+  'daemon-give-up': rpcObject({
+    reason: oneOf('local-exec supervisor give-up reason', ['respawn_limit', 'files_key_replace_limit']),
   }),
   'roster-census': rpcObject({
     boxAgents: rpcNumber(),

@@ -19,6 +19,8 @@ export async function openTestHost(cloud: LocalCloud) {
       };
     },
     requestBoxIntent: () => ({ isLive: true }),
+    mintLocalExecDaemonCredential: () => null,
+    spawnLocalExecDaemon() {},
     terminateProcess() {},
     performServerAgentAction: () => ({ status: 'unimplemented', scope: 'server' }),
     serverRead: () => ({ status: 'unimplemented', scope: 'server' }),

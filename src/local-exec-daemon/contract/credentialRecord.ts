@@ -1,0 +1,57 @@
+import { payloadMatching } from '../../foundation/validate/payload.ts';
+import {
+  type Checked,
+  rpcArray,
+  rpcBoolean,
+  rpcNumber,
+  rpcObject,
+  rpcOptional,
+} from '../../foundation/validate/rpcValidator.ts';
+import { accountScope } from './discoveryRecord.ts';
+
+const filledText = payloadMatching(
+  'non-empty string',
+  (value): value is string => typeof value === 'string' && value !== '',
+);
+
+/** Lets the daemon serve this computer to the backend, for one account. */
+export const localExecUserComputerCredentialSchema = rpcObject({
+  machineId: filledText,
+  credential: filledText,
+  expiresAtMs: rpcNumber(),
+  /** The backend decides what this computer may be asked. */
+  serverAuthoritative: rpcBoolean(),
+  accountScope,
+});
+export type LocalExecUserComputerCredential = Checked<typeof localExecUserComputerCredentialSchema>;
+
+const MOST_USER_COMPUTERS = 16;
+
+const tenantBearer = rpcObject({ token: filledText, expiresAtMs: rpcNumber(), accountScope });
+export type TenantBearer = Checked<typeof tenantBearer>;
+
+const credentialRecord = rpcObject({
+  /** Opens the way to the box, which the daemon exchanges it for. */
+  credential: rpcOptional(filledText),
+  backendUrl: filledText,
+  expiresAtMs: rpcOptional(rpcNumber()),
+  userComputer: rpcOptional(localExecUserComputerCredentialSchema),
+  userComputers: rpcOptional(rpcArray(localExecUserComputerCredentialSchema)),
+  /** No credential could be had for this account yet. */
+  userComputerRetry: rpcOptional(rpcObject({ accountScope, refreshAtMs: rpcNumber() })),
+  /** The account no longer has this computer. */
+  userComputerRemoved: rpcOptional(rpcObject({ accountScope })),
+  tenantBearer: rpcOptional(tenantBearer),
+});
+
+/** As whom the daemon may act, and at which backend. */
+export type LocalExecDaemonCredentialHandoff = Checked<typeof credentialRecord>;
+
+/** Null for a record that would let the daemon do nothing. */
+export function parseLocalExecDaemonCredential(value: unknown): LocalExecDaemonCredentialHandoff | null {
+  const checked = credentialRecord.check(value, []);
+  if (!checked.ok) return null;
+  const { credential, userComputer, userComputers = [] } = checked.value;
+  const isOfUse = credential || userComputer || userComputers.length > 0;
+  return isOfUse && userComputers.length <= MOST_USER_COMPUTERS ? checked.value : null;
+}

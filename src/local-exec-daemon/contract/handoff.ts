@@ -1,0 +1,17 @@
+import { type Checked, rpcNullable, rpcObject, rpcString } from '../../foundation/validate/rpcValidator.ts';
+
+/** The first message that a new daemon gets, and the only one. */
+export const localExecDaemonHandoff = rpcObject({
+  /** Opens its files. Null where no key can be kept; they then lie open. */
+  key: rpcNullable(rpcString()),
+  computerId: rpcString(),
+});
+export type LocalExecDaemonHandoff = Checked<typeof localExecDaemonHandoff>;
+
+/** Holds the number of the account generation that a daemon was started for. */
+export const ACCOUNT_GENERATION_SETTING = 'TAMB_LOCAL_EXEC_GENERATION';
+
+/** Such as "/opt/orvo-bot/node /opt/orvo-bot/host/local-exec-daemon.js". An editor that has the file open is none. */
+const DAEMON_COMMAND = /(?:^"?|[/\\])node(?:\.exe)?"? .*[/\\]local-exec-daemon(?:\.js|[/\\]main\.ts)"?$/;
+
+export const isLocalExecDaemonCommand = (commandLine: string): boolean => DAEMON_COMMAND.test(commandLine);

@@ -1,0 +1,22 @@
+import { join } from 'node:path';
+import { DISCOVERY_FILE } from './discoveryRecord.ts';
+
+/** The files by which host, coordinator and daemon know of each other. All lie in the data root. */
+export const localExecStatePaths = (folder: string) => ({
+  /** How the daemon reaches the box; sealed. */
+  connectionPath: join(folder, 'local-exec-daemon-connection.json'),
+  /** Written by the running daemon. */
+  discoveryPath: join(folder, DISCOVERY_FILE),
+  /** As whom the daemon may act; sealed. */
+  credentialPath: join(folder, 'local-exec-daemon-credential.json'),
+  logPath: join(folder, 'local-exec-daemon.log'),
+  /** While it is fresh, somebody looks after the daemon. */
+  supervisorHeartbeatPath: join(folder, 'local-exec-supervisor.json'),
+  /** Keeps the daemon alive while the app is replaced. */
+  updateLeasePath: join(folder, 'local-exec-update-lease.json'),
+  /** Stands from the moment at which an account leaves until the next one's supervisor starts. */
+  accountRetireMarkerPath: join(folder, 'local-exec-account-retire.json'),
+  accountGenerationPath: join(folder, 'local-exec-account-generation.json'),
+  backendReturnPath: join(folder, 'local-exec-backend-return.json'),
+});
+export type LocalExecStatePaths = ReturnType<typeof localExecStatePaths>;

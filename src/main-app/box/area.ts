@@ -1,0 +1,172 @@
+import { join } from 'node:path';
+import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
+import { boundedTelemetryToken, brandLiteralEnum } from '../../foundation/log/telemetryValues.ts';
+import type { AccountAdmission } from '../accounts/accountAdmission.ts';
+import type { MachineRoster } from '../contract/machines.ts';
+import { RESYNC_COMPLETED_EVENT } from '../contract/telemetry/events/transcripts.ts';
+import type { HostArea } from '../hostArea.ts';
+import type { Telemetry } from '../telemetry/telemetry.ts';
+import { type AccountChange, createBoxAccounts } from './boxAccount.ts';
+import { type BoxLink, type BoxLinkDeps, createBoxLink } from './boxLink.ts';
+import { type BoxRecovery, createRecreateComputerHandlers } from './connection/boxRecovery.ts';
+import { createControlExecutors, type ServerBots } from './coordinator/controlExecutors.ts';
+import { type CoordinatorMainDataLegs, createMainDataLegs } from './coordinator/mainDataLegs.ts';
+import { type CoordinatorLink, createCoordinatorLink } from './coordinatorLink.ts';
+import { createDaemonLink } from './daemonLink.ts';
+import { type ConnectivityEdges, createConnectivityEdges } from './presence/connectivityEdges.ts';
+import { createHostSettingsSync, type HostSettingsSync } from './settings/hostSettingsSync.ts';
+import { type BoxMigrationTelemetry, boxMigrationTelemetry } from './telemetry/boxMigrationTelemetry.ts';
+
+/** The user's box, and the processes on this computer that work with it. */
+export interface BoxArea extends HostArea, BoxLink, Pick<CoordinatorLink, 'onBoxStream'> {
+  /** Before that, the pages' requests for a port wait. */
+  startCoordinator(): void;
+  legs: CoordinatorMainDataLegs;
+  recovery: BoxRecovery;
+  connectivity: ConnectivityEdges;
+  hostSettings: HostSettingsSync;
+  migrationTelemetry: BoxMigrationTelemetry;
+  /** Tells the box whether the user looks at the app. */
+  syncWindowFocused(): Promise<void>;
+}
+
+export interface BoxAreaDeps extends Omit<BoxLinkDeps, 'accounts' | 'legs' | 'noteBackendObservation'> {
+  admission: Pick<AccountAdmission, 'getStatus' | 'subscribe'>;
+  telemetry: Telemetry;
+  /** Null while the account has no list of its computers. */
+  readMachines(): Promise<MachineRoster | null>;
+  onCurrentMachinePermissionAdopted(): void;
+  serverBots: ServerBots | null;
+  /** Of the child processes. */
+  scripts?: { coordinator: string; daemon: string };
+}
+
+export function createBoxArea(deps: BoxAreaDeps): BoxArea {
+  const { core, admission, telemetry } = deps;
+  const { runtime, clock, mainWindows, settings, crashReports, getMachineId } = core;
+  const { facts, life, system } = runtime;
+  const scriptOf = (name: string) => join(facts.resourcesFolder, 'host', `${name}.js`);
+  const scripts = deps.scripts ?? {
+    coordinator: scriptOf('node-agent-coordinator'),
+    daemon: scriptOf('local-exec-daemon'),
+  };
+  const onProblem = (problem: string) =>
+    reportDesktopEdgeFailure('coordinator-port', 'protocol', new Error(problem));
+
+  const accounts = createBoxAccounts();
+  const legs = createMainDataLegs({ onProblem });
+  const tellCoordinator = async (tell: () => Promise<unknown>) => {
+    if (legs.hasLiveSession()) await tell();
+  };
+  const connectivity = createConnectivityEdges({
+    isOnline: life.isOnline,
+    onSuspend: (fn) => system.power.on('suspend', fn),
+    onResume: (fn) => system.power.on('resume', fn),
+    onNetworkReturn: () => tellCoordinator(legs.legs.noteNetworkReturn),
+    onBackendReturn: () => tellCoordinator(legs.legs.noteBackendReturn),
+    clock,
+  });
+  const link = createBoxLink({
+    ...deps,
+    accounts,
+    legs,
+    noteBackendObservation: connectivity.noteBackendObservation,
+  });
+  const { connector, presence, connections } = link;
+  const daemons = createDaemonLink({ core, telemetry, script: scripts.daemon });
+
+  const syncWindowFocused = () =>
+    tellCoordinator(() =>
+      legs.backgroundLegs.setWindowFocused({
+        focused: mainWindows.current()?.state.isFocused === true && !system.power.isLocked(),
+      }),
+    );
+  const hostSettings = createHostSettingsSync({
+    ...deps,
+    legs,
+    settings,
+    boxAccountScope: () => accounts.current()?.scope,
+    getMachineId,
+    syncWindowFocused,
+    onResynced: ({ failedSteps, durationMs }) =>
+      telemetry.record(RESYNC_COMPLETED_EVENT, failedSteps.length > 0 ? 'warn' : 'info', {
+        replica: brandLiteralEnum('host_settings'),
+        outcome: boundedTelemetryToken(failedSteps.join('|') || 'ok'),
+        duration_ms: durationMs,
+      }),
+    clock,
+  });
+
+  /** A new coordinator brings the settings to the box as soon as the box is reached. */
+  let isResyncDue = false;
+  const coordinator = createCoordinatorLink({
+    ...deps,
+    legs,
+    connectivity,
+    script: scripts.coordinator,
+    executorsFor: (account) =>
+      createControlExecutors(account, { ...deps, accounts, connector, presence, daemons, crashReports }),
+    onLaunched() {
+      isResyncDue = true;
+      presence.clientPause.reapplyAfterCoordinatorLaunch();
+    },
+    onProblem,
+  });
+  coordinator.onBoxStream((isLive) => {
+    if (!isLive) return;
+    presence.awayPark.notePhase('settled');
+    if (isResyncDue) void hostSettings.resync();
+    isResyncDue = false;
+  });
+
+  const followAccount = async ({ departed, arrived }: AccountChange) => {
+    if (departed) {
+      coordinator.runtime.serve(null);
+      connections.noteAccountDeparted();
+      connector.forgetLocalExecBoxCredential?.();
+      // The next account's coordinator may start daemons, and none of this one's may be left then.
+      await daemons
+        .retire()
+        .catch((error: unknown) => reportDesktopEdgeFailure('local-exec', 'account-retire', error));
+    }
+    // Somebody else may have come in the meantime.
+    if (!arrived || accounts.current() !== arrived) return;
+    presence.awayPark.begin({ isEmpty: settings.getBoxRosterCensus() === 0 });
+    coordinator.runtime.serve(arrived);
+  };
+
+  return {
+    name: 'box',
+    handlers: [{ getBoxHostPhase: async () => presence.phase() }],
+    ...link,
+    legs,
+    connectivity,
+    hostSettings,
+    recovery: createRecreateComputerHandlers({
+      connector,
+      // What leads to the old box leads nowhere now.
+      noteRecreateAccepted: connections.dropObservedConnection,
+    }),
+    migrationTelemetry: boxMigrationTelemetry(telemetry, coordinator.streams.openReconnectId),
+    onBoxStream: coordinator.onBoxStream,
+    syncWindowFocused,
+    startCoordinator() {
+      coordinator.broker.serveFrom(coordinator.runtime);
+      presence.publishPhasesTo({
+        notePhase: (phase) => core.emitToPages('box-host-phase-changed', { phase }),
+      });
+      accounts.onChanged((change) => void followAccount(change));
+      admission.subscribe(accounts.observe);
+      admission
+        .getStatus()
+        .then(accounts.observe)
+        .catch((error: unknown) => reportDesktopEdgeFailure('box-host', 'account', error));
+    },
+    dispose() {
+      void coordinator.runtime.stop();
+      legs.dispose();
+      presence.dispose();
+      connectivity.dispose();
+    },
+  };
+}

@@ -1,0 +1,64 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
+import { type BackendBench, openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
+import { backendHeaders } from '../../contract/backendWire.ts';
+import { createBackendConnector } from './backendConnector.ts';
+
+let bench: BackendBench;
+beforeEach(async () => {
+  bench = await openBackendBench();
+  await bench.signIn('ada@example.test');
+});
+afterEach(() => bench.close());
+
+function open() {
+  const clock = createManualClock();
+  const account = { generation: 0 };
+  const heard: unknown[] = [];
+  const connector = createBackendConnector({
+    access: () => bench.access,
+    accountGeneration: () => account.generation,
+    parkMode: () => 'away',
+    credentials: { issue: async () => null, forgetBoxCredential() {} },
+    noteBackendUpdateRequirement: (isRequired) => void heard.push(isRequired ? 'update' : 'no-update'),
+    noteBackendObservation: (observation) => void heard.push(observation),
+    onEnsured() {},
+    clock,
+  });
+  return { clock, account, heard, connector };
+}
+const refuse = (...refusal: Parameters<typeof backendRefusal>) =>
+  bench.cloud.control.setFault({ call: 'EnsureTambBox', times: 1, does: backendRefusal(...refusal) });
+const callCount = async () => (await bench.sent('EnsureTambBox')).length;
+
+test('a block holds for its time, for its account only, and ends with the next box', async () => {
+  const { clock, account, connector } = open();
+  await refuse('permission_denied', { hint: 'TAMB_BOX_BLOCKED', retryAfterSeconds: 30 });
+  const blocked = { metadata: { kind: 'box-blocked' } };
+  await expect(connector.connect()).rejects.toMatchObject(blocked);
+  await expect(connector.connect()).rejects.toMatchObject(blocked);
+  expect(await callCount()).toBe(1);
+
+  account.generation = 1;
+  expect(await connector.connect()).toMatchObject({ baseUrl: bench.cloud.addresses.gateway });
+  account.generation = 0;
+  await clock.advance(30_000);
+  expect(await connector.connect()).toHaveProperty('routeAccountScope');
+  expect((await bench.sent('EnsureTambBox'))[0]).toMatchObject({ [backendHeaders.parkMode]: 'away' });
+});
+
+test.each([
+  ['a rate limit without a time holds nobody', ['resource_exhausted', {}], 2, []],
+  ['a rate limit holds for its time', ['resource_exhausted', { retryAfterSeconds: 9 }], 1, []],
+  ['an old app is told', ['failed_precondition', { hint: 'TAMB_CLIENT_UPDATE_REQUIRED' }], 2, ['update']],
+  ['a backend that is down is noticed', ['unavailable', {}], 2, ['down']],
+] as const)('%s', async (_, refusal, calls, heardFirst) => {
+  const { heard, connector } = open();
+  await refuse(refusal[0], refusal[1]);
+  await expect(connector.connect()).rejects.toThrow();
+  expect(heard).toEqual(heardFirst);
+  await connector.connect().catch(() => {});
+  expect(await callCount()).toBe(calls);
+  if (calls === 2) expect(heard.slice(-2)).toEqual(['no-update', 'back']);
+});

@@ -1,0 +1,46 @@
+import type { BoxGatewayDescriptor } from '../../contract/gatewayDescriptor.ts';
+import { createListeners } from '../../../foundation/ports/listeners.ts';
+import { isNewsOfRoute } from './boxRefusal.ts';
+import type { BoxConnector } from './connector.ts';
+
+/** Tells of each live connection to the box, and of its loss. */
+export interface BoxConnectionBroadcaster {
+  /** The same connector, whose results are told. */
+  wrap(connector: BoxConnector): BoxConnector;
+  /** The observer gets null when there is no connection. */
+  attach(observer: (descriptor: BoxGatewayDescriptor | null) => void): () => void;
+  noteAccountDeparted(): void;
+  dropObservedConnection(): void;
+}
+
+export function createBoxConnectionBroadcaster(): BoxConnectionBroadcaster {
+  const observers = createListeners<[BoxGatewayDescriptor | null]>();
+  /** Results of connections that began under an earlier number aren't told. */
+  let generation = 0;
+  const endObservation = () => {
+    generation += 1;
+    observers.tell(null);
+  };
+  return {
+    wrap: (connector) => ({
+      ...connector,
+      async connect(request) {
+        const begunIn = generation;
+        const tell = (descriptor: BoxGatewayDescriptor | null) => {
+          if (generation === begunIn) observers.tell(descriptor);
+        };
+        try {
+          const descriptor = await connector.connect(request);
+          tell(descriptor);
+          return descriptor;
+        } catch (error) {
+          if (isNewsOfRoute(error)) tell(null);
+          throw error;
+        }
+      },
+    }),
+    attach: observers.add,
+    noteAccountDeparted: endObservation,
+    dropObservedConnection: endObservation,
+  };
+}

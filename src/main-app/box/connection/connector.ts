@@ -1,0 +1,39 @@
+import type { BoxGatewayDescriptor } from '../../contract/gatewayDescriptor.ts';
+import type { LocalExecDaemonCredentialHandoff } from '../../../local-exec-daemon/contract/credentialRecord.ts';
+import type { DaemonCredentialRequest } from '../../../node-agent-coordinator/contract/control.ts';
+
+export interface EnsureBoxRequest {
+  /** Only for somebody who waits for the box. */
+  wake?: boolean;
+  /** Without it, the backend takes a box that sleeps for one that is missing. */
+  supportsAsleepBox?: boolean;
+}
+
+export interface RecreateOptions {
+  preserveData: boolean;
+  /** The user has seen that a scheduled upgrade failed or was missed. */
+  acknowledgeTerminalUpgradeSchedule?: boolean;
+}
+
+export const RECREATE_REFUSALS = ['in-progress', 'rate-limited', 'store-not-durable', 'unknown'] as const;
+
+export type RecreateOutcome =
+  | { status: 'started'; operationId: string }
+  /** It runs, but nobody can tell how far it is. */
+  | { status: 'started-untrackable' }
+  | { status: 'rejected'; reason: (typeof RECREATE_REFUSALS)[number] }
+  | { status: 'rejected'; failure: { kind: 'backend-unavailable' } }
+  /** This box is rebuilt by other means. */
+  | { status: 'dev-fallback' };
+
+/** The host's one way to the user's box. */
+export interface BoxConnector {
+  connect(request?: EnsureBoxRequest): Promise<BoxGatewayDescriptor>;
+  recreate?(options: RecreateOptions): Promise<RecreateOutcome>;
+  forceRecreate?(): Promise<RecreateOutcome>;
+  /** Never fails: whoever gets nothing asks again later. */
+  issueLocalExecDaemonCredential?(
+    request: DaemonCredentialRequest,
+  ): Promise<LocalExecDaemonCredentialHandoff | null>;
+  forgetLocalExecBoxCredential?(): void;
+}

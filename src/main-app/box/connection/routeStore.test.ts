@@ -1,0 +1,88 @@
+import { expect, test } from 'vitest';
+import { type AccountScope, accountScopeOfPrincipal } from '../../../foundation/model/accountScope.ts';
+import type { BoxGatewayDescriptor } from '../../contract/gatewayDescriptor.ts';
+import { BoxRefusedError } from './boxRefusal.ts';
+import type { EnsureBoxRequest } from './connector.ts';
+import { boxRouteStore } from './routeStore.ts';
+
+const ada = accountScopeOfPrincipal({ principal: 'ada' });
+const bob = accountScopeOfPrincipal({ principal: 'bob' });
+const stored = { baseUrl: 'https://stored.example' };
+const fresh = { baseUrl: 'https://fresh.example', routeAccountScope: ada };
+
+function open(entries: [AccountScope, BoxGatewayDescriptor][] = [[ada, stored]]) {
+  const cache = new Map(entries);
+  const calls: (PromiseWithResolvers<BoxGatewayDescriptor> & { request?: EnsureBoxRequest })[] = [];
+  const account = { scope: ada, generation: 0 };
+  const live: string[] = [];
+  const resolve = boxRouteStore(
+    {
+      connect(request) {
+        const call = { ...Promise.withResolvers<BoxGatewayDescriptor>(), request };
+        calls.push(call);
+        return call.promise;
+      },
+    },
+    {
+      cache: {
+        read: (scope) => cache.get(scope) ?? null,
+        write: (scope, descriptor) => void cache.set(scope, descriptor),
+        remove: (scope) => void cache.delete(scope),
+      },
+      accountScope: () => account.scope,
+      accountGeneration: () => account.generation,
+      mayStoreRoute: () => true,
+      onLiveConnection: ({ baseUrl }) => live.push(baseUrl),
+    },
+  );
+  return { cache, calls, account, live, resolve };
+}
+
+test('the stored route serves until the first live one; from then on everybody asks anew', async () => {
+  const { cache, calls, live, resolve } = open();
+  expect(await resolve({ mayServeStored: true })).toBe(stored);
+  const waiting = resolve({ mayServeStored: false });
+  expect(calls).toHaveLength(1);
+  calls[0]!.resolve(fresh);
+  expect(await waiting).toBe(fresh);
+  expect([cache.get(ada), live]).toEqual([fresh, [fresh.baseUrl]]);
+  void resolve({ mayServeStored: true });
+  void resolve({ mayServeStored: true });
+  expect(calls).toHaveLength(3);
+});
+
+test('somebody who wants the box awake doesn’t wait with those who only ask where it is', async () => {
+  const { calls, resolve } = open([]);
+  void resolve({ mayServeStored: true, request: { wake: false } });
+  void resolve({ mayServeStored: true, request: { wake: true } });
+  void resolve({ mayServeStored: true, request: { wake: false } });
+  expect(calls.map(({ request }) => request?.wake)).toEqual([false, true]);
+});
+
+test('what comes after the account has left is neither kept nor taken for the next one’s', async () => {
+  const { cache, calls, account, live, resolve } = open([]);
+  const late = resolve({ mayServeStored: true });
+  Object.assign(account, { scope: bob, generation: 1 });
+  calls[0]!.resolve(fresh);
+  await late;
+  // The sign-in has changed, and this connection was still made for Ada.
+  const foreign = resolve({ mayServeStored: true });
+  calls[1]!.resolve(fresh);
+  await foreign;
+  expect([[...cache], live]).toEqual([[], []]);
+});
+
+test('a refused account loses its stored route, and an outage leaves it', async () => {
+  const { cache, calls, resolve } = open();
+  await resolve({ mayServeStored: true });
+  calls[0]!.reject(new Error('down'));
+  await expect(calls[0]!.promise).rejects.toThrow('down');
+  expect(await resolve({ mayServeStored: true })).toBe(stored);
+  const refusal = new BoxRefusedError('blocked', { kind: 'box-blocked', reason: '', display: null });
+  calls[1]!.reject(refusal);
+  await expect(calls[1]!.promise).rejects.toThrow(refusal);
+  expect(cache.size).toBe(0);
+  const next = resolve({ mayServeStored: true });
+  calls[2]!.reject(refusal);
+  await expect(next).rejects.toThrow(refusal);
+});

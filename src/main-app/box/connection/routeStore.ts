@@ -1,0 +1,112 @@
+import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
+import type { AccountScope } from '../../../foundation/model/accountScope.ts';
+import type { BoxGatewayDescriptor } from '../../contract/gatewayDescriptor.ts';
+import { forbidsStoredRoute, isNewsOfRoute } from './boxRefusal.ts';
+import type { BoxConnector, EnsureBoxRequest } from './connector.ts';
+import type { GatewayDescriptorCache } from './descriptorCache.ts';
+
+export interface RouteStoreDeps {
+  cache: GatewayDescriptorCache;
+  accountScope(): AccountScope | undefined;
+  /** Grows each time an account departs. */
+  accountGeneration(): number;
+  /** False while the route leads to a box that is kept asleep. */
+  mayStoreRoute(): boolean;
+  onLiveConnection?(descriptor: BoxGatewayDescriptor): void;
+}
+
+export type ResolveBoxRoute = (options: {
+  mayServeStored: boolean;
+  request?: EnsureBoxRequest;
+}) => Promise<BoxGatewayDescriptor>;
+
+/** For whom something was begun. */
+interface Turn {
+  scope: AccountScope | undefined;
+  generation: number;
+}
+
+interface Refresh {
+  turn: Turn;
+  wakes: boolean;
+  answer: Promise<BoxGatewayDescriptor>;
+  isWatched: boolean;
+}
+
+/** Until the first live connection of an account, its stored route serves while a fresh one is on its way. */
+export function boxRouteStore(
+  connector: Pick<BoxConnector, 'connect'>,
+  deps: RouteStoreDeps,
+): ResolveBoxRoute {
+  const { cache, mayStoreRoute } = deps;
+  let confirmed: Turn | null = null;
+  let refresh: Refresh | null = null;
+  const withdrawn = new Set<AccountScope>();
+
+  const currentTurn = (): Turn => ({ scope: deps.accountScope(), generation: deps.accountGeneration() });
+  const isCurrent = (turn: Turn | null) => {
+    const { scope, generation } = currentTurn();
+    return turn?.scope === scope && turn?.generation === generation;
+  };
+
+  const noteLive = (turn: Turn, descriptor: BoxGatewayDescriptor) => {
+    const { scope } = turn;
+    const isOurs = scope === undefined || (descriptor.routeAccountScope ?? scope) === scope;
+    if (!isCurrent(turn) || !isOurs) return;
+    confirmed = turn;
+    if (scope !== undefined) {
+      withdrawn.delete(scope);
+      if (mayStoreRoute()) cache.write(scope, descriptor);
+      else cache.remove(scope);
+    }
+    deps.onLiveConnection?.(descriptor);
+  };
+
+  const connect = async (request?: EnsureBoxRequest) => {
+    const turn = currentTurn();
+    try {
+      const descriptor = await connector.connect(request);
+      noteLive(turn, descriptor);
+      return descriptor;
+    } catch (error) {
+      if (turn.scope !== undefined && isCurrent(turn) && forbidsStoredRoute(error)) {
+        withdrawn.add(turn.scope);
+        cache.remove(turn.scope);
+      }
+      throw error;
+    }
+  };
+
+  const refreshShared = (request?: EnsureBoxRequest): Refresh => {
+    const wakes = request?.wake === true;
+    // Whoever wants the box awake isn't served by somebody who only asked where it is.
+    if (refresh && isCurrent(refresh.turn) && (refresh.wakes || !wakes)) return refresh;
+    const begun: Refresh = { turn: currentTurn(), wakes, answer: connect(request), isWatched: false };
+    const forget = () => {
+      if (refresh === begun) refresh = null;
+    };
+    begun.answer.then(forget, forget);
+    refresh = begun;
+    return begun;
+  };
+
+  /** Its failure finds nobody else to tell: the caller already has the stored route. */
+  const watch = (background: Refresh) => {
+    if (background.isWatched) return;
+    background.isWatched = true;
+    background.answer.catch((error: unknown) => {
+      if (isNewsOfRoute(error)) reportDesktopEdgeFailure('gateway-descriptor', 'refresh', error);
+    });
+  };
+
+  return async ({ mayServeStored, request }) => {
+    if (isCurrent(confirmed)) return connect(request);
+    const { scope } = currentTurn();
+    const mayRead = mayServeStored && scope !== undefined && !withdrawn.has(scope);
+    const stored = mayRead ? cache.read(scope) : null;
+    const fresh = refreshShared(request);
+    if (!stored) return fresh.answer;
+    watch(fresh);
+    return stored;
+  };
+}

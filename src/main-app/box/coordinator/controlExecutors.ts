@@ -1,0 +1,71 @@
+import type {
+  ControlExecutors,
+  ServerTranscriptAccess,
+} from '../../../node-agent-coordinator/contract/control.ts';
+import { GATEWAY_PATH_DEMAND } from '../../../node-agent-coordinator/contract/methods.ts';
+import type { ServerReadReply } from '../../../node-agent-coordinator/contract/serverReadReply.ts';
+import type { CrashReporter } from '../../../main-core/crashReporter.ts';
+import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
+import type { BoxAccount, BoxAccounts } from '../boxAccount.ts';
+import type { BoxConnector } from '../connection/connector.ts';
+import type { LocalExecDaemons } from '../daemon/localExecDaemons.ts';
+import type { BoxPresence } from '../presence/boxPresence.ts';
+
+/** What the host knows of the Bots that live on the server. */
+export interface ServerBots {
+  perform(request: { method: string; args: unknown }, signal: AbortSignal): Promise<ServerReadReply>;
+  resolveTranscriptTail(signal: AbortSignal): Promise<ServerTranscriptAccess>;
+}
+
+export interface ControlExecutorDeps {
+  accounts: Pick<BoxAccounts, 'current'>;
+  connector: BoxConnector;
+  presence: Pick<BoxPresence, 'noteBoxIntent'>;
+  daemons: Pick<LocalExecDaemons, 'spawn' | 'terminate'>;
+  crashReports: Pick<CrashReporter, 'captureException'>;
+  /** Null: there are none. */
+  serverBots: ServerBots | null;
+}
+
+/** Answers the coordinator that serves this account, for as long as the account is the one that is signed in. */
+export function createControlExecutors(account: BoxAccount, deps: ControlExecutorDeps): ControlExecutors {
+  const { accounts, connector, presence, daemons, serverBots } = deps;
+  const requireAccount = () => {
+    if (accounts.current()?.slot !== account.slot) throw new AccountChangedFailure();
+  };
+  const askServer = (request: { method: string; args: unknown }, signal: AbortSignal) => {
+    requireAccount();
+    return serverBots?.perform(request, signal) ?? ({ status: 'unimplemented', scope: 'server' } as const);
+  };
+
+  return {
+    resolveGatewayConnection({ path }) {
+      requireAccount();
+      return connector.connect({ wake: GATEWAY_PATH_DEMAND[path] === 'person', supportsAsleepBox: true });
+    },
+    requestBoxIntent() {
+      requireAccount();
+      return presence.noteBoxIntent();
+    },
+    async mintLocalExecDaemonCredential(request) {
+      requireAccount();
+      return (await connector.issueLocalExecDaemonCredential?.(request)) ?? null;
+    },
+    spawnLocalExecDaemon(request) {
+      requireAccount();
+      return daemons.spawn(request);
+    },
+    terminateProcess: ({ pid }) => daemons.terminate(pid),
+    performServerAgentAction: askServer,
+    serverRead: askServer,
+    resolveServerTranscriptTail(_, signal) {
+      requireAccount();
+      return serverBots?.resolveTranscriptTail(signal) ?? { enabled: false };
+    },
+    reportProcessCrash({ kind, errorName, errorMessage, errorStack }) {
+      const error = Object.assign(new Error(errorMessage), { name: errorName });
+      if (errorStack !== null) error.stack = errorStack;
+      deps.crashReports.captureException(error, { tags: { process: 'coordinator', kind } });
+    },
+  };
+}

@@ -1,0 +1,73 @@
+import { boundedTelemetryToken as token, brandLiteralEnum } from '../../../foundation/log/telemetryValues.ts';
+import type { CoordinatorReport } from '../../../node-agent-coordinator/contract/control.ts';
+import { skipRefusedSettingsWrite } from '../../../main-core/settings/refusedWrites.ts';
+import type { TrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
+import { BOX_DNS_DIAGNOSTIC_EVENT } from '../../contract/telemetry/events/box.ts';
+import { DESKTOP_LOCAL_EXEC_LIFECYCLE_EVENT } from '../../contract/telemetry/events/desktop.ts';
+import type { Telemetry } from '../../telemetry/telemetry.ts';
+import type { BackendObservation } from '../presence/backendReturn.ts';
+import {
+  gatewayCallRecord,
+  sendRecord,
+  transcriptParityRecord,
+  watchPhaseRecord,
+} from '../telemetry/boxRecords.ts';
+import type { StreamDownTracker } from '../telemetry/streamDownTracker.ts';
+
+export interface CoordinatorReportDeps {
+  telemetry: Telemetry;
+  streams: Pick<StreamDownTracker, 'onConnected' | 'onDown'>;
+  settings: Pick<TrackedDesktopSettingsStore, 'setBoxRosterCensus'>;
+  /** Whether the box's events arrive. */
+  onBoxStream(isLive: boolean): void;
+  noteBackendObservation(observation: BackendObservation): void;
+}
+
+/** Takes what the coordinator tells of its work to whoever has use for it. */
+export const createReportRouting = (deps: CoordinatorReportDeps) => {
+  const { telemetry, streams } = deps;
+  return (report: CoordinatorReport): void => {
+    switch (report.kind) {
+      case 'stream-connected':
+        streams.onConnected(report);
+        return deps.onBoxStream(true);
+      case 'stream-down':
+        streams.onDown(report);
+        return deps.onBoxStream(false);
+      case 'backend-observation':
+        return deps.noteBackendObservation(report.observation);
+      case 'roster-census': {
+        const isComplete = !report.coverage || report.coverage.kind === 'complete-roster';
+        if (isComplete)
+          skipRefusedSettingsWrite(
+            () => deps.settings.setBoxRosterCensus(report.boxAgents),
+            'box-roster-census',
+          );
+        return;
+      }
+      case 'gateway-call':
+        return sendRecord(telemetry, gatewayCallRecord(report));
+      case 'transcript-store-parity':
+        return sendRecord(telemetry, transcriptParityRecord(report));
+      case 'watch-phase':
+        return sendRecord(telemetry, watchPhaseRecord(report));
+      case 'dns-diagnosis':
+        return telemetry.record(BOX_DNS_DIAGNOSTIC_EVENT, 'warn', {
+          cluster: token(report.cluster),
+          trigger: token(report.trigger),
+          diagnosis: token(report.diagnosis),
+          system_exact: token(report.systemExact),
+          independent_exact: token(report.independentExact),
+          independent_wildcard: token(report.independentWildcard),
+          independent_general: token(report.independentGeneral),
+        });
+      case 'daemon-give-up':
+        return telemetry.record(DESKTOP_LOCAL_EXEC_LIFECYCLE_EVENT, 'warn', {
+          phase: brandLiteralEnum('gave_up'),
+          outcome: token(report.reason),
+        });
+      default:
+      // Steps of single calls matter to a tracer only.
+    }
+  };
+};

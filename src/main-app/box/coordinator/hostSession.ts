@@ -1,0 +1,47 @@
+import type { Port } from '../../../desktop-runtime/contract/ports.ts';
+import type { Value } from '../../../desktop-runtime/contract/values.ts';
+import {
+  createPortSession,
+  type PortSession,
+  type PortSessionDeps,
+} from '../../../foundation/edge/portSession.ts';
+import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
+import { parseCoordinatorFrame } from '../../../node-agent-coordinator/contract/portFrames.ts';
+import type { SourceFailure } from '../../../node-agent-coordinator/contract/sourceFailure.ts';
+import { toSourceFailure } from '../connection/boxRefusal.ts';
+
+export interface HostSessionDeps
+  extends Pick<PortSessionDeps<SourceFailure>, 'opens' | 'dispatchRequest' | 'onEvent'> {
+  /** Stands before the detail when the coordinator breaks the protocol. */
+  name: string;
+  onProblem(problem: string): void;
+}
+
+/** The host's side of a port to the coordinator. */
+export function openHostSession(port: Port, deps: HostSessionDeps): PortSession<SourceFailure> {
+  const reported = (leg: string, run: () => void) => {
+    try {
+      run();
+    } catch (error) {
+      reportDesktopEdgeFailure('coordinator-port', leg, error);
+      // Whoever waits for an answer has to hear that none will come.
+      throw error;
+    }
+  };
+  const session = createPortSession({
+    ...deps,
+    port: {
+      post: (frame) => reported('leg-post', () => port.post(frame as Value)),
+      close: () => reported('close', () => port.close()),
+    },
+    parseFrame: parseCoordinatorFrame,
+    failureOf: toSourceFailure,
+  });
+  void session.settled.then(({ outcome, detail }) => {
+    if (outcome === 'protocol-breach') deps.onProblem(`${deps.name} session breach: ${detail}`);
+  });
+  port.onValue(session.handleMessage);
+  port.onClosed(session.handlePortClosed);
+  port.start();
+  return session;
+}

@@ -1,0 +1,96 @@
+import type { Port } from '../../../desktop-runtime/contract/ports.ts';
+import type { CallOptions, PortSession } from '../../../foundation/edge/portSession.ts';
+import type { CoordinatorLegs } from '../../../node-agent-coordinator/contract/coordinatorMethods.ts';
+import {
+  COORDINATOR_METHODS,
+  METHODS_WITHOUT_ARGS,
+} from '../../../node-agent-coordinator/contract/methods.ts';
+import type { SourceFailure } from '../../../node-agent-coordinator/contract/sourceFailure.ts';
+import { isOneOf } from '../../../foundation/validate/records.ts';
+import { openHostSession } from './hostSession.ts';
+
+/** Why the coordinator, or the box behind it, didn't do what the host asked. */
+export class CoordinatorCallError extends Error {
+  override name = 'CoordinatorCallError';
+  readonly failure: SourceFailure;
+
+  constructor(method: string, failure: SourceFailure) {
+    super(`${method}: ${failure.message}`);
+    this.failure = failure;
+  }
+}
+
+/** The coordinator's methods, for the host. Nothing is kept for a coordinator that isn't there. */
+export interface CoordinatorMainDataLegs {
+  legs: CoordinatorLegs;
+  /** Never wake a sleeping box. */
+  backgroundLegs: CoordinatorLegs;
+  hasLiveSession(): boolean;
+  whenLiveSession(): Promise<void>;
+  adoptPort(port: Port): void;
+  /** The coordinator is gone. */
+  revoke(): void;
+  dispose(): void;
+}
+
+const DISPOSED = 'Tamb coordinator main-data legs disposed while waiting for a live coordinator session.';
+
+export function createMainDataLegs({
+  onProblem,
+}: {
+  onProblem(problem: string): void;
+}): CoordinatorMainDataLegs {
+  let live: PortSession<SourceFailure> | null = null;
+  let waiter: PromiseWithResolvers<void> | null = null;
+  let isDisposed = false;
+
+  const call = async (method: string, args: unknown, options?: CallOptions): Promise<unknown> => {
+    if (!live)
+      throw new Error(
+        `Tamb coordinator main-data leg "${method}" has no live coordinator session (coordinator not launched).`,
+      );
+    const outcome = await live.call(method, args, options);
+    if (outcome.status === 'ok') return outcome.value;
+    options?.signal?.throwIfAborted();
+    throw new CoordinatorCallError(method, outcome.failure);
+  };
+  const legsOf = (demand: Pick<CallOptions, 'demand'>) =>
+    Object.fromEntries(
+      COORDINATOR_METHODS.map((method) => [
+        method,
+        isOneOf(METHODS_WITHOUT_ARGS, method)
+          ? (options?: CallOptions) => call(method, null, { ...options, ...demand })
+          : (args: unknown, options?: CallOptions) => call(method, args, { ...options, ...demand }),
+      ]),
+    ) as unknown as CoordinatorLegs;
+  const replace = (next: PortSession<SourceFailure> | null) => {
+    const previous = live;
+    live = next;
+    previous?.dispose();
+  };
+
+  return {
+    legs: legsOf({}),
+    backgroundLegs: legsOf({ demand: 'background' }),
+    hasLiveSession: () => live !== null,
+    whenLiveSession() {
+      if (isDisposed) return Promise.reject(new Error(DISPOSED));
+      if (live) return Promise.resolve();
+      waiter ??= Promise.withResolvers();
+      return waiter.promise;
+    },
+    adoptPort(port) {
+      if (isDisposed) return;
+      replace(openHostSession(port, { name: 'main-data', opens: true, onProblem }));
+      waiter?.resolve();
+      waiter = null;
+    },
+    revoke: () => replace(null),
+    dispose() {
+      if (isDisposed) return;
+      isDisposed = true;
+      replace(null);
+      waiter?.reject(new Error(DISPOSED));
+    },
+  };
+}

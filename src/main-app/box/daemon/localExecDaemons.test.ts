@@ -1,0 +1,121 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { realClock } from '../../../foundation/clock.ts';
+import { parseLocalExecDaemonDiscovery } from '../../../local-exec-daemon/contract/discoveryRecord.ts';
+import { localExecStatePaths } from '../../../local-exec-daemon/contract/stateFiles.ts';
+import { createLocalExecDaemons } from './localExecDaemons.ts';
+import { isProcessAlive, readProcessCommandLine, readProcessName } from './processLookup.ts';
+import { createDaemonStarter } from './startDaemon.ts';
+
+vi.setConfig({ testTimeout: 60_000 });
+
+let folder: string;
+const others: ChildProcess[] = [];
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'daemons-'));
+});
+afterEach(() => {
+  for (const other of others.splice(0)) other.kill('SIGKILL');
+  rmSync(folder, { recursive: true });
+});
+
+/** Makes itself known as the real one does, and shows what it was given. */
+const daemonScript = `
+  const { writeFileSync } = require('node:fs');
+  process.once('message', (handoff) => {
+    console.log(JSON.stringify({ handoff, generation: process.env.TAMB_LOCAL_EXEC_GENERATION }));
+    process.disconnect();
+    writeFileSync(process.env.RECORD, JSON.stringify({ pid: process.pid, startedAt: 1 }));
+  });
+  setInterval(() => {}, 1000);
+`;
+
+function open() {
+  const paths = localExecStatePaths(folder);
+  const entry = join(folder, 'local-exec-daemon.js');
+  writeFileSync(entry, daemonScript);
+  const daemons = createLocalExecDaemons({
+    paths,
+    start: createDaemonStarter({
+      program: process.execPath,
+      entry,
+      environment: process.env,
+      onExit() {},
+      clock: realClock,
+    }),
+    getFilesKey: async () => 'key',
+    getMachineId: async () => 'machine-1',
+    clock: realClock,
+  });
+  const spawnDaemon = () =>
+    daemons.spawn({ env: { RECORD: paths.discoveryPath }, logPath: join(folder, 'logs/daemon.log') });
+  const recordedPid = () =>
+    vi.waitFor(() => (JSON.parse(readFileSync(paths.discoveryPath, 'utf8')) as { pid: number }).pid, 30_000);
+  return { paths, daemons, spawnDaemon, recordedPid };
+}
+const refusal = 'local-exec daemon spawn refused: the account retire marker stands';
+
+test('an account that leaves takes its daemons and their files with it, and no new one starts', async () => {
+  const { paths, daemons, spawnDaemon, recordedPid } = open();
+  await spawnDaemon();
+  const pid = await recordedPid();
+  expect(JSON.parse(readFileSync(join(folder, 'logs/daemon.log'), 'utf8'))).toEqual({
+    handoff: { key: 'key', computerId: 'machine-1' },
+    generation: '0',
+  });
+  writeFileSync(paths.credentialPath, 'sealed');
+
+  const [retired, spawned] = await Promise.allSettled([daemons.retire(), spawnDaemon()]);
+  expect([retired.status, spawned]).toMatchObject(['fulfilled', { reason: { message: refusal } }]);
+  expect(isProcessAlive(pid)).toBe(false);
+  expect([paths.discoveryPath, paths.credentialPath].filter(existsSync)).toEqual([]);
+  expect(readFileSync(paths.accountGenerationPath, 'utf8')).toBe('{"generation":1}');
+  await expect(spawnDaemon()).rejects.toThrow(refusal);
+  rmSync(paths.accountRetireMarkerPath);
+  await spawnDaemon();
+  await recordedPid();
+  await daemons.retire();
+});
+
+test('a process that now has the number of a daemon is left alone', async () => {
+  const { paths, daemons } = open();
+  // Its command line names the daemon's script, too.
+  const other = spawn('tail', ['-f', join(folder, 'local-exec-daemon.js')], { stdio: 'ignore' });
+  others.push(other);
+  await once(other, 'spawn');
+  const pid = other.pid!;
+  writeFileSync(paths.discoveryPath, JSON.stringify({ pid, startedAt: 1 }));
+  await daemons.terminate(pid);
+  await daemons.terminate(-1);
+  await daemons.retire();
+  expect([isProcessAlive(pid), existsSync(paths.discoveryPath)]).toEqual([true, false]);
+  expect(await readProcessCommandLine(pid)).toBe(`tail -f ${join(folder, 'local-exec-daemon.js')}`);
+  expect([await readProcessName(pid), await readProcessName(2 ** 22 + 1)]).toEqual(['tail', null]);
+});
+
+test('a retire goes on after a step has failed, and tells of it', async () => {
+  const { paths, daemons } = open();
+  writeFileSync(paths.connectionPath, 'sealed');
+  mkdirSync(join(paths.accountRetireMarkerPath, 'in-the-way'), { recursive: true });
+  await expect(daemons.retire()).rejects.toThrow('local-exec daemon account retire incomplete');
+  expect(existsSync(paths.connectionPath)).toBe(false);
+});
+
+const record = { pid: 7, startedAt: 1 };
+test.each([
+  [{ ...record, extra: 1 }, record],
+  [
+    { ...record, rejectedAccountScopes: ['a'], generation: 0 },
+    { ...record, generation: 0, rejectedAccountScopes: ['a'] },
+  ],
+  [{ ...record, pid: 0 }, null],
+  [{ ...record, startedAt: '1' }, null],
+  [{ ...record, generation: 1.5 }, null],
+  [{ ...record, rejectedAccountScopes: [''] }, null],
+])('the record %j reads as %j', (value, read) => {
+  expect(parseLocalExecDaemonDiscovery(value)).toEqual(read);
+});

@@ -1,0 +1,108 @@
+import { existsSync, mkdirSync, rmSync } from 'node:fs';
+import { dirname } from 'node:path';
+import type { Clock } from '../../../foundation/clock.ts';
+import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
+import { areJsonValuesEqual } from '../../../foundation/validate/json.ts';
+import {
+  ACCOUNT_GENERATION_SETTING,
+  type LocalExecDaemonHandoff,
+} from '../../../local-exec-daemon/contract/handoff.ts';
+import type { LocalExecStatePaths } from '../../../local-exec-daemon/contract/stateFiles.ts';
+import type { DaemonLaunchRequest } from '../../../node-agent-coordinator/contract/control.ts';
+import { openAccountGeneration, readDiscovery, writeAccountRetireMarker } from './daemonFiles.ts';
+import { isLocalExecDaemonProcess, isProcessAlive, terminateProcessById } from './processLookup.ts';
+import type { StartDaemon } from './startDaemon.ts';
+
+/** The processes that act on this computer for the user's Bots. */
+export interface LocalExecDaemons {
+  /** Settles once the process exists. Refused from an account's departure until the next one's supervisor starts. */
+  spawn(request: DaemonLaunchRequest): Promise<void>;
+  /** Ends all of them, with what they know, because their account has left. */
+  retire(): Promise<void>;
+  /** Leaves any other process alone that has the number now. */
+  terminate(pid: number): Promise<void>;
+}
+
+export interface LocalExecDaemonsDeps {
+  paths: LocalExecStatePaths;
+  start: StartDaemon;
+  getFilesKey(): Promise<string | null>;
+  getMachineId(): Promise<string>;
+  isDaemonProcess?(pid: number): Promise<boolean>;
+  clock: Clock;
+}
+
+export function createLocalExecDaemons(deps: LocalExecDaemonsDeps): LocalExecDaemons {
+  const { paths, clock, isDaemonProcess = isLocalExecDaemonProcess } = deps;
+  const accountGeneration = openAccountGeneration(paths.accountGenerationPath);
+  const started = new Set<number>();
+  /** Grows with each retire: a spawn that began before one must not end after it. */
+  let epoch = 0;
+  let line: Promise<unknown> = Promise.resolve();
+  const inTurn = <Result>(task: () => Promise<Result>): Promise<Result> => {
+    const result = line.then(task);
+    line = result.catch(() => {});
+    return result;
+  };
+
+  const requireNoRetire = (epochAtStart: number) => {
+    if (epoch !== epochAtStart || existsSync(paths.accountRetireMarkerPath))
+      throw new Error('local-exec daemon spawn refused: the account retire marker stands');
+  };
+  const clearDeadRecord = (dead: DaemonLaunchRequest['deadDaemonRecord']) => {
+    if (dead && isProcessAlive(dead.pid) && areJsonValuesEqual(readDiscovery(paths.discoveryPath), dead))
+      rmSync(paths.discoveryPath, { force: true });
+  };
+  const terminate = async (pid: number) => {
+    if (isProcessAlive(pid) && (await isDaemonProcess(pid))) await terminateProcessById(pid, clock);
+  };
+
+  return {
+    terminate,
+    async spawn({ env, logPath, deadDaemonRecord }) {
+      const epochAtStart = epoch;
+      requireNoRetire(epochAtStart);
+      mkdirSync(dirname(logPath), { recursive: true });
+      const [key, computerId] = await Promise.all([
+        deps.getFilesKey(),
+        deps.getMachineId().catch((error: unknown) => {
+          reportDesktopEdgeFailure('local-exec', 'machine-id', error);
+          throw error;
+        }),
+      ]);
+      const handoff: LocalExecDaemonHandoff = { key, computerId };
+      await inTurn(async () => {
+        requireNoRetire(epochAtStart);
+        clearDeadRecord(deadDaemonRecord);
+        await deps.start({
+          env: { ...env, [ACCOUNT_GENERATION_SETTING]: String(accountGeneration.read()) },
+          logPath,
+          handoff,
+          onStarted: (pid) => void started.add(pid),
+          onExited: (pid) => void started.delete(pid),
+        });
+      });
+    },
+    retire: () =>
+      inTurn(async () => {
+        epoch += 1;
+        const failures: unknown[] = [];
+        const attempt = async (step: () => unknown) => {
+          try {
+            await step();
+          } catch (error) {
+            failures.push(error);
+          }
+        };
+        await attempt(accountGeneration.advance);
+        await attempt(() => writeAccountRetireMarker(paths.accountRetireMarkerPath, clock.now()));
+        const recorded = readDiscovery(paths.discoveryPath)?.pid;
+        for (const pid of new Set([...(recorded === undefined ? [] : [recorded]), ...started]))
+          await attempt(() => terminate(pid));
+        for (const path of [paths.discoveryPath, paths.credentialPath, paths.connectionPath])
+          await attempt(() => rmSync(path, { force: true }));
+        if (failures.length > 0)
+          throw new AggregateError(failures, 'local-exec daemon account retire incomplete');
+      }),
+  };
+}

@@ -1,0 +1,69 @@
+import { execFile } from 'node:child_process';
+import { readFile } from 'node:fs/promises';
+import { promisify } from 'node:util';
+import { findSystemErrno } from '../../../foundation/errors/errorCause.ts';
+import { attemptSync } from '../../../foundation/attemptSync.ts';
+import { delayWith, type Clock } from '../../../foundation/clock.ts';
+import { isLocalExecDaemonCommand } from '../../../local-exec-daemon/contract/handoff.ts';
+
+const run = promisify(execFile);
+
+interface Question {
+  /** In the folder that Linux keeps of each process. */
+  file: string;
+  /** A column of `ps`. */
+  column: string;
+  /** A member of what Windows answers. */
+  member: string;
+}
+
+/** Null for a process that is gone, or that can't be asked. */
+export const readProcessCommandLine = (pid: number): Promise<string | null> =>
+  ask(pid, { file: 'cmdline', column: 'command=', member: 'CommandLine' });
+
+export const readProcessName = (pid: number): Promise<string | null> =>
+  ask(pid, { file: 'comm', column: 'comm=', member: 'Name' });
+
+async function ask(pid: number, { file, column, member }: Question): Promise<string | null> {
+  if (!isPid(pid)) return null;
+  const kept = await readFile(`/proc/${pid}/${file}`, 'utf8').catch(() => '');
+  if (kept) return kept.replaceAll('\0', ' ').trim() || null;
+  const query = `(Get-CimInstance Win32_Process -Filter 'ProcessId = ${pid}').${member}`;
+  const asked =
+    process.platform === 'win32'
+      ? run('powershell.exe', ['-NoProfile', '-NonInteractive', '-Command', query], {
+          timeout: 5000,
+          windowsHide: true,
+        })
+      : run('ps', ['-p', String(pid), '-o', column], { timeout: 2000 });
+  return asked.then(
+    ({ stdout }) => stdout.trim() || null,
+    () => null,
+  );
+}
+
+/** The system gives the number of a process that has ended to another one. */
+export const isLocalExecDaemonProcess = async (pid: number): Promise<boolean> =>
+  isLocalExecDaemonCommand((await readProcessCommandLine(pid)) ?? '');
+
+/** True as well for a process that belongs to somebody else. */
+export function isProcessAlive(pid: number): boolean {
+  const asked = attemptSync(() => isPid(pid) && process.kill(pid, 0));
+  return asked.ok ? asked.value : findSystemErrno(asked.error) !== 'ESRCH';
+}
+
+/** Zero and negative numbers stand for groups of processes. */
+const isPid = (pid: number) => Number.isInteger(pid) && pid > 0;
+
+const GRACE_MS = 2_000;
+const LOOK_EVERY_MS = 50;
+
+/** Asks the process to end, and ends it when it doesn't. */
+export async function terminateProcessById(pid: number, clock: Clock): Promise<void> {
+  if (!isProcessAlive(pid)) return;
+  process.kill(pid, 'SIGTERM');
+  const until = clock.monotonicNow() + GRACE_MS;
+  while (isProcessAlive(pid) && clock.monotonicNow() < until)
+    await delayWith(clock, LOOK_EVERY_MS, { keepEventLoopAlive: true });
+  if (isProcessAlive(pid)) process.kill(pid, 'SIGKILL');
+}

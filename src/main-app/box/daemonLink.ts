@@ -1,0 +1,39 @@
+import { boundedTelemetryToken, brandLiteralEnum } from '../../foundation/log/telemetryValues.ts';
+import { localExecStatePaths } from '../../local-exec-daemon/contract/stateFiles.ts';
+import type { HostCore } from '../../main-core/hostCore.ts';
+import { readOrCreateLocalFilesKey } from '../../main-core/secrets/localFilesKey.ts';
+import { DATA_ROOT_VARIABLE } from '../../main-core/startup/dataRoot.ts';
+import { DESKTOP_LOCAL_EXEC_LIFECYCLE_EVENT } from '../contract/telemetry/events/desktop.ts';
+import type { Telemetry } from '../telemetry/telemetry.ts';
+import { createLocalExecDaemons, type LocalExecDaemons } from './daemon/localExecDaemons.ts';
+import { createDaemonStarter } from './daemon/startDaemon.ts';
+
+/** The daemons of this app, which share the data root with it. */
+export function createDaemonLink({
+  core,
+  telemetry,
+  script,
+}: {
+  core: HostCore;
+  telemetry: Pick<Telemetry, 'record'>;
+  script: string;
+}): LocalExecDaemons {
+  const { runtime, clock, environment, folders, secrets, getMachineId } = core;
+  return createLocalExecDaemons({
+    paths: localExecStatePaths(folders.dataRoot),
+    start: createDaemonStarter({
+      program: runtime.facts.program,
+      entry: script,
+      environment: { ...environment.childProcessEnvironment, [DATA_ROOT_VARIABLE]: folders.dataRoot },
+      onExit: ({ code, signal }) =>
+        telemetry.record(DESKTOP_LOCAL_EXEC_LIFECYCLE_EVENT, code === 0 ? 'info' : 'warn', {
+          phase: brandLiteralEnum('exited'),
+          outcome: boundedTelemetryToken(signal ?? String(code)),
+        }),
+      clock,
+    }),
+    getFilesKey: () => readOrCreateLocalFilesKey(secrets),
+    getMachineId,
+    clock,
+  });
+}

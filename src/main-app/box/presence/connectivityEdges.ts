@@ -1,0 +1,75 @@
+import type { Clock, Handle } from '../../../foundation/clock.ts';
+import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
+import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
+import { type BackendObservation, createBackendReturn } from './backendReturn.ts';
+
+/** Notices when network and backend are there again, so that nobody waits out a long pause for nothing. */
+export interface ConnectivityEdges extends Handle {
+  isOnline(): boolean;
+  /** The computer has just woken up, and much of what fails now will work in a moment. */
+  recentWake(): boolean;
+  noteBackendObservation(observation: BackendObservation): void;
+}
+
+export interface ConnectivityEdgesDeps {
+  isOnline(): boolean;
+  onSuspend(fn: () => void): () => void;
+  onResume(fn: () => void): () => void;
+  onNetworkReturn(): Promise<unknown>;
+  onBackendReturn(): Promise<unknown>;
+  clock: Clock;
+}
+
+const ONLINE_CHECK_INTERVAL_MS = 5_000;
+const NETWORK_RETURN_DEBOUNCE_MS = 2_000;
+const RECENT_WAKE_MS = 30_000;
+
+export function createConnectivityEdges(deps: ConnectivityEdgesDeps): ConnectivityEdges {
+  const { isOnline, clock } = deps;
+  let lastResumeAt: number | null = null;
+  let lastReturnAt: number | null = null;
+  let wasOnline: boolean | null = null;
+
+  const tell = (name: string, run: () => Promise<unknown>) =>
+    void run().catch((error: unknown) => reportDesktopEdgeFailure('connectivity', name, error));
+  const announceNetwork = () => {
+    const now = clock.monotonicNow();
+    if (lastReturnAt !== null && now - lastReturnAt < NETWORK_RETURN_DEBOUNCE_MS) return;
+    lastReturnAt = now;
+    tell('network-return', deps.onNetworkReturn);
+  };
+  const backend = createBackendReturn({
+    onBackendReturn: () => tell('backend-return', deps.onBackendReturn),
+    clock,
+  });
+
+  const stops = [
+    // The first return after the computer has slept is never held back.
+    deps.onSuspend(() => void (lastReturnAt = null)),
+    deps.onResume(() => {
+      lastResumeAt = clock.monotonicNow();
+      wasOnline = isOnline();
+      if (wasOnline) announceNetwork();
+    }),
+  ];
+  const polling = createPollingPolicy({
+    name: 'desktop-online-edge',
+    intervalMs: ONLINE_CHECK_INTERVAL_MS,
+    clock,
+  }).start(async () => {
+    const before = wasOnline;
+    wasOnline = isOnline();
+    if (wasOnline && before === false) announceNetwork();
+  });
+
+  return {
+    isOnline,
+    recentWake: () => lastResumeAt !== null && clock.monotonicNow() - lastResumeAt < RECENT_WAKE_MS,
+    noteBackendObservation: backend.observe,
+    dispose() {
+      polling.dispose();
+      backend.dispose();
+      for (const stop of stops) stop();
+    },
+  };
+}

@@ -1,0 +1,142 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { type AccountScope, accountScopeOfPrincipal } from '../../../foundation/model/accountScope.ts';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { createTrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
+import type { CoordinatorLegs } from '../../../node-agent-coordinator/contract/coordinatorMethods.ts';
+import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
+import type { Machine } from '../../contract/machines.ts';
+import { createHostSettingsSync } from './hostSettingsSync.ts';
+
+const ada = accountScopeOfPrincipal({ principal: 'ada' });
+const bob = accountScopeOfPrincipal({ principal: 'bob' });
+
+let folder: string;
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'settings-sync-'));
+});
+afterEach(() => rmSync(folder, { recursive: true }));
+
+function open(box: Record<string, unknown>, machines: Partial<Machine>[] = []) {
+  const settings = createTrackedDesktopSettingsStore(join(folder, 'settings.json'), { log() {} });
+  settings.scopeToAccount(ada);
+  const world = {
+    box,
+    scope: ada as AccountScope | undefined,
+    onRead() {},
+    onWrite() {},
+    whileListing() {},
+  };
+  const writes: Record<string, unknown>[] = [];
+  const legs = {
+    async getHostSettings() {
+      world.onRead();
+      return world.box;
+    },
+    async setHostSettings(patch: Record<string, unknown>) {
+      writes.push(patch);
+      world.box = { ...world.box, ...patch };
+      world.onWrite();
+      return world.box;
+    },
+  } as unknown as CoordinatorLegs;
+  const results: { failedSteps: string[] }[] = [];
+  const sync = createHostSettingsSync({
+    legs: { legs, backgroundLegs: legs, hasLiveSession: () => true, whenLiveSession: async () => {} },
+    settings,
+    boxAccountScope: () => world.scope,
+    getMachineId: async () => 'here',
+    async readMachines() {
+      world.whileListing();
+      return { machines: machines as Machine[], currentMachineRemoved: false };
+    },
+    onCurrentMachinePermissionAdopted() {},
+    syncWindowFocused: () => Promise.reject(new Error('no window')),
+    onResynced: (result) => void results.push(result),
+    clock: createManualClock(),
+  });
+  return { settings, world, writes, sync, results };
+}
+
+const instructions = { mine: 'local', both: 'local' };
+test('the account’s own box wins over what this computer has, and knows what it lacked', async () => {
+  const { settings, world, sync, results } = open({
+    mcpCustomInstructionsAccountScope: ada,
+    mcpCustomInstructionsByServerId: { both: 'box', theirs: 'box', broken: 7 },
+    mcpDisabledToolsByServerId: { both: ['b'] },
+  });
+  settings.setMcpCustomInstructionsByServerId(instructions);
+  settings.setMcpDisabledToolsByServerId({ both: ['a'] });
+  // The user writes while the box is being told.
+  world.onWrite = () => {
+    settings.setMcpCustomInstructionsByServerId({ both: 'local', later: 'user' });
+    world.onWrite = () => {};
+  };
+  await sync.resync();
+  expect(world.box).toMatchObject({
+    mcpCustomInstructionsByServerId: { mine: 'local', both: 'box', theirs: 'box' },
+    mcpDisabledToolsByServerId: { both: ['a', 'b'] },
+  });
+  expect(settings.getMcpCustomInstructionsByServerId()).toEqual({
+    both: 'box',
+    theirs: 'box',
+    later: 'user',
+  });
+  expect(settings.getMcpDisabledToolsByServerId()).toEqual({ both: ['a', 'b'] });
+  expect(results).toMatchObject([{ failedSteps: ['window_focus'] }]);
+});
+
+test('what the box has from another account is replaced, and never taken over', async () => {
+  const { settings, world, sync } = open({
+    mcpCustomInstructionsAccountScope: bob,
+    mcpCustomInstructionsByServerId: { secret: 'Bob’s' },
+  });
+  settings.setMcpCustomInstructionsByServerId(instructions);
+  await sync.resync();
+  expect(world.box).toMatchObject({
+    mcpCustomInstructionsAccountScope: ada,
+    mcpCustomInstructionsByServerId: instructions,
+  });
+  expect(settings.getMcpCustomInstructionsByServerId()).toEqual(instructions);
+});
+
+test('nothing is written for one account into the box of another', async () => {
+  const { settings, world, writes, sync } = open({}, [{ machineId: 'here' }]);
+  await expect(sync.push({ messagesEnabled: true }, { expectedAccountScope: bob })).rejects.toThrow(
+    AccountChangedFailure,
+  );
+  expect(await sync.push({ messagesEnabled: true }, { isCurrent: () => false })).toBeNull();
+  settings.setMcpCustomInstructionsByServerId(instructions);
+  // Bob signs in while Ada's box is being asked.
+  world.onRead = () => void (world.scope = bob);
+  await sync.resync();
+  expect(writes).toEqual([]);
+});
+
+test('the box hears each computer’s permission under the ceiling, and only when it has changed', async () => {
+  const machines: Partial<Machine>[] = [
+    { machineId: 'here', localToolPermission: 'always' },
+    { machineId: 'phone' },
+  ];
+  const { settings, world, writes, sync } = open({ localToolPermissionByMachineId: {} }, machines);
+  settings.setLocalToolPermissionCeiling('ask');
+  await sync.resyncLocalToolPermissions();
+  expect(settings.getLocalToolPermissionChoice()).toBe('always');
+  expect(writes).toEqual([{ localToolPermissionByMachineId: { here: 'ask', phone: 'ask' } }]);
+  await sync.resyncLocalToolPermissions();
+  expect(writes).toHaveLength(1);
+
+  // The user forbids it while the list is on its way, and that choice goes its own way.
+  world.whileListing = () => settings.setLocalToolPermission('never');
+  machines[1]!.localToolPermission = 'never';
+  await sync.resyncLocalToolPermissions();
+  expect(settings.getLocalToolPermissionChoice()).toBe('never');
+  expect(writes[1]).toEqual({ localToolPermissionByMachineId: { phone: 'never' } });
+
+  world.box = {};
+  machines[1]!.localToolPermission = 'ask';
+  await sync.resyncLocalToolPermissions();
+  expect(writes[2]).toEqual({ localToolPermission: 'ask', localToolPermissionMachineId: 'phone' });
+});

@@ -1,0 +1,119 @@
+import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
+import type { AccountScope } from '../../../foundation/model/accountScope.ts';
+import type { LocalToolPermission } from '../../../foundation/model/localToolPermission.ts';
+import { isUnknownRecord } from '../../../foundation/validate/records.ts';
+import { skipRefusedSettingsWrite } from '../../../main-core/settings/refusedWrites.ts';
+import type { TrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
+import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
+import { machineLocalToolPermissions } from '../../accounts/machines.ts';
+import type { MachineRoster } from '../../contract/machines.ts';
+import type { BoxHostSettings, HostSettingsPatch } from './hostSettings.ts';
+
+export interface LocalToolPermissionDeps {
+  settings: Pick<
+    TrackedDesktopSettingsStore,
+    | 'getActiveAccountScope'
+    | 'getLocalToolPermissionChoice'
+    | 'getLocalToolPermissionGeneration'
+    | 'getLocalToolPermissionCeiling'
+    | 'setLocalToolPermission'
+  >;
+  getMachineId(): Promise<string>;
+  /** Null while the account has no list of machines. */
+  readMachines(): Promise<MachineRoster | null>;
+  /** Whose box it is. Nothing while it can't be asked; a new coordinator brings everything anew. */
+  reachableBoxOf(): AccountScope | undefined;
+  readBox(): Promise<BoxHostSettings>;
+  writeBox(patch: HostSettingsPatch): Promise<unknown>;
+  /** This computer's permission was changed on another one. */
+  onCurrentMachinePermissionAdopted(): void;
+}
+
+/** Tells the box how freely Bots may use each of the user's computers. */
+export interface LocalToolPermissions {
+  resync(): Promise<void>;
+  /** Another road has sent this one, or is about to. */
+  note(machineId: string, permission: LocalToolPermission | null): void;
+  /** A new coordinator: what the box holds isn't known any more. */
+  forget(): void;
+}
+
+export function createLocalToolPermissions(deps: LocalToolPermissionDeps): LocalToolPermissions {
+  const { settings, writeBox } = deps;
+  const pushed = new Map<string, LocalToolPermission>();
+  let latestRead = 0;
+
+  const note = (machineId: string, permission: LocalToolPermission | null) => {
+    if (permission === null) pushed.delete(machineId);
+    else pushed.set(machineId, permission);
+  };
+  const write = async (
+    scope: AccountScope,
+    patch: HostSettingsPatch,
+    permissions: ReadonlyMap<string, LocalToolPermission>,
+  ) => {
+    if (deps.reachableBoxOf() !== scope)
+      throw new AccountChangedFailure('The box now serves another account.');
+    for (const machineId of permissions.keys()) note(machineId, null);
+    await writeBox(patch);
+    for (const [machineId, permission] of permissions) note(machineId, permission);
+  };
+  const push = async (scope: AccountScope, permissions: ReadonlyMap<string, LocalToolPermission>) => {
+    const news = new Map([...permissions].filter(([id, permission]) => pushed.get(id) !== permission));
+    if (news.size === 0 || deps.reachableBoxOf() !== scope) return;
+    const { localToolPermissionByMachineId: known } = await deps.readBox();
+    if (isUnknownRecord(known))
+      return write(scope, { localToolPermissionByMachineId: Object.fromEntries(news) }, news);
+    // An older box takes them one by one.
+    for (const [machineId, localToolPermission] of news)
+      await write(
+        scope,
+        { localToolPermission, localToolPermissionMachineId: machineId },
+        new Map([[machineId, localToolPermission]]),
+      );
+  };
+
+  /** False when the user has chosen anew since the list was asked for; that choice goes its own way. */
+  const adopt = (permission: LocalToolPermission | undefined, generation: number) => {
+    if (settings.getLocalToolPermissionGeneration() !== generation) return false;
+    if (permission === undefined || permission === settings.getLocalToolPermissionChoice()) return true;
+    const refusal = skipRefusedSettingsWrite(
+      () => settings.setLocalToolPermission(permission),
+      'roster-local-tool-permission',
+    );
+    if (!refusal) deps.onCurrentMachinePermissionAdopted();
+    return true;
+  };
+
+  return {
+    async resync() {
+      const read = ++latestRead;
+      const scope = settings.getActiveAccountScope();
+      if (scope === undefined) return;
+      const generation = settings.getLocalToolPermissionGeneration();
+      try {
+        const [currentMachineId, roster] = await Promise.all([deps.getMachineId(), deps.readMachines()]);
+        if (!roster || read !== latestRead || settings.getActiveAccountScope() !== scope) return;
+        const { machines } = roster;
+        const current = machines.find(({ machineId }) => machineId === currentMachineId);
+        const isAdopted = adopt(current?.localToolPermission, generation);
+        const ceiling = settings.getLocalToolPermissionCeiling();
+        const permissions = new Map(
+          machineLocalToolPermissions({ machines, ceiling, currentMachineId }).map(
+            ({ localToolPermissionMachineId, localToolPermission }) => [
+              localToolPermissionMachineId,
+              localToolPermission,
+            ],
+          ),
+        );
+        if (!isAdopted) permissions.delete(currentMachineId);
+        await push(scope, permissions);
+      } catch (error) {
+        if (error instanceof AccountChangedFailure) throw error;
+        reportDesktopEdgeFailure('host-settings', 'local-tool-ceiling', error);
+      }
+    },
+    note,
+    forget: () => pushed.clear(),
+  };
+}

@@ -1,0 +1,134 @@
+import { join } from 'node:path';
+import { createRuntimeDouble } from '../../../desktop-runtime/double/runtimeDouble.ts';
+import { realClock } from '../../../foundation/clock.ts';
+import { createListeners } from '../../../foundation/ports/listeners.ts';
+import { readDesktopEnvironment } from '../../../main-core/environment/desktopEnvironment.ts';
+import type { HostCore } from '../../../main-core/hostCore.ts';
+import { createTrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
+import { createTrustedPages } from '../../../main-core/windows/trustedPages.ts';
+import { createAccountAdmission } from '../../accounts/accountAdmission.ts';
+import { createAccountScoping } from '../../accounts/accountScoping.ts';
+import { openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
+import type { AuthStatus } from '../../contract/authStatus.ts';
+import { createTelemetry } from '../../telemetry/telemetry.ts';
+import { createBoxArea } from '../area.ts';
+import { createRealPorts } from './realServices.ts';
+import { openTestPage } from './testPage.ts';
+
+const source = join(import.meta.dirname, '../../..');
+
+/** The host's part of the box, with a real coordinator, a real sign-in and the local cloud. */
+export async function openBoxBench({ secretService = 'available' as 'available' | 'missing' } = {}) {
+  const bench = await openBackendBench();
+  const { auth, cloud, folder } = bench;
+  const gates: Record<string, boolean> = {};
+  const gateChanges = createListeners();
+  const reports: { event: string; level: string; fields: object }[] = [];
+  const areas: ReturnType<typeof createBoxArea>[] = [];
+  /** The same keyring at every start. */
+  const { secrets } = createRuntimeDouble({ world: { secretService } }).runtime;
+  await secrets.whenSettled();
+
+  /** Each call is a start of the app. */
+  const start = async () => {
+    const desktop = createRuntimeDouble({ facts: { program: process.execPath } });
+    const { ports, processes } = createRealPorts();
+    const runtime = { ...desktop.runtime, ports, secrets };
+    const pages = createTrustedPages(runtime.channels);
+    const settings = createTrackedDesktopSettingsStore(join(folder, 'settings.json'), { log() {} });
+    const told: { event: string; payload: unknown }[] = [];
+    const core = {
+      runtime,
+      clock: realClock,
+      environment: readDesktopEnvironment({ TAMB_BACKEND_URL: cloud.addresses.backend }, runtime),
+      folders: { userData: folder, dataRoot: folder },
+      settings,
+      secrets: { ...auth.secrets, isEncryptedStorageAvailable: secrets.isAvailable },
+      getMachineId: bench.facts.getMachineId,
+      crashReports: { captureException() {} },
+      mainWindows: { current: () => runtime.windows.all()[0] ?? null },
+      pages,
+      emitToPages: (event: string, payload: unknown) => void told.push({ event, payload }),
+    } as unknown as HostCore;
+    /** What the box hears of the sign-in can be held back. */
+    const admission = createAccountAdmission({
+      auth,
+      scoping: createAccountScoping({
+        environment: null,
+        settings,
+        abandonForeignOnboardingMirror() {},
+        onScoped() {},
+      }),
+    });
+    const late: { held: AuthStatus[] | null } = { held: null };
+    const statuses = createListeners<[AuthStatus]>();
+    admission.subscribe((status) => (late.held ? late.held.push(status) : statuses.tell(status)));
+    const area = createBoxArea({
+      core,
+      admission: { getStatus: admission.getStatus, subscribe: statuses.add },
+      access: bench.access,
+      gatewayBearer: async () => undefined,
+      gates: {
+        checkFeatureGate: (name) => gates[name] ?? false,
+        subscribe: gateChanges.add,
+      },
+      telemetry: createTelemetry({
+        senders: {
+          record: (event, level, fields) => void reports.push({ event, level, fields }),
+          recordSignIn() {},
+          recordSession() {},
+          track() {},
+        },
+        onRefused(what) {
+          throw new Error(`not a field of telemetry: ${what}`);
+        },
+      }),
+      noteBackendUpdateRequirement() {},
+      isAwayParkHeld: () => false,
+      readMachines: async () => null,
+      onCurrentMachinePermissionAdopted() {},
+      serverBots: null,
+      scripts: {
+        coordinator: join(source, 'node-agent-coordinator/main.ts'),
+        daemon: join(source, 'local-exec-daemon/main.ts'),
+      },
+    });
+    areas.push(area);
+    area.startCoordinator();
+    return {
+      ...area,
+      desktop,
+      settings,
+      processes,
+      told,
+      openPage: () => openTestPage(desktop, pages),
+      /** From now on, the box doesn't hear who signs in, until the returned function is called. */
+      holdAccounts() {
+        late.held = [];
+        return () => {
+          const held = late.held ?? [];
+          late.held = null;
+          held.forEach(statuses.tell);
+        };
+      },
+      quit: () =>
+        new Promise<void>((resolve) => {
+          runtime.life.onQuitSettled(resolve);
+          runtime.life.quit();
+        }),
+    };
+  };
+  return {
+    ...bench,
+    start,
+    reports,
+    setGates(changes: Record<string, boolean>) {
+      Object.assign(gates, changes);
+      gateChanges.tell();
+    },
+    async close() {
+      for (const area of areas) area.dispose?.();
+      await bench.close();
+    },
+  };
+}
