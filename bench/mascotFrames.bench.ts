@@ -84,6 +84,8 @@ try {
   if (grown > 12) throw new Error('Moving Bots gather memory');
 
   await crowd.emulateMedia({ reducedMotion: 'reduce' });
+  // Each Bot draws once more, at rest.
+  await crowd.waitForTimeout(200);
   expectNothing('with reduced motion', await writes(crowd));
   await crowd.emulateMedia({ reducedMotion: 'no-preference' });
   await crowd.evaluate(() => {

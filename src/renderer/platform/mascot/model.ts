@@ -23,9 +23,9 @@ export interface MascotOptions {
   state: string;
   clip: CompiledClip | null;
   morph: ActivitySnapshot | null;
-  /** Side of the square drawing, in pixels. */
+  /** Side of the mark's box, in pixels. The drawing around it is larger. */
   size: number;
-  /** Share of the drawing that the body fills. */
+  /** Share of the drawing that the body fills; by default that is nearly the whole box. */
   fill: number;
   /** Screen pixels to each pixel of `size`, for how fine the outlines are. */
   resolution: number;

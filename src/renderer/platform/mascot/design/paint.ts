@@ -1,7 +1,10 @@
 import type { MascotAppearance, Stop } from '../model.ts';
 
-/** Eyes stay dark in every theme; a page may colour them. */
-export const eyeColor = 'var(--tamb-mark-eye, #1b1a1c)';
+/** Eyes stay dark in every theme. */
+export const plainEyeColor = '#1b1a1c';
+
+/** A page may colour them. */
+export const eyeColor = `var(--tamb-mark-eye, ${plainEyeColor})`;
 
 /** Null when the eyes are holes. */
 export const eyeFill = ({ cutout }: MascotAppearance) => (cutout ? null : eyeColor);

@@ -9,6 +9,9 @@ export const designPivot = designHalf;
 /** Share of a drawing that the body fills. */
 export const defaultZoom = 0.6;
 
+/** A mark's drawing is larger than its box: the body nearly fills the box and has room to move around it. */
+export const drawingScale = 0.96 / defaultZoom;
+
 /** Distance between the two eyes at rest, in body units. */
 export const eyeSpacing = 0.5;
 

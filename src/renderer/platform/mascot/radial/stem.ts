@@ -4,14 +4,14 @@ import { pumpkinRadius } from './pumpkin.ts';
 
 export const stemSegments = 72;
 export const stemSides = 48;
-const length = 0.68;
-const bend = 0.95;
+const length = 0.44;
+const bend = 0.7;
 const subSteps = 8;
 const sinkDepth = 0.16;
-const tubeRadius = 0.075;
-const flare = 0.075;
+const tubeRadius = 0.085;
+const flare = 0.05;
 const flareAngle = 0.5;
-const flareLength = 0.16;
+const flareLength = 0.12;
 
 export const stemMaterials = { side: 1, tip: 2 } as const;
 

@@ -47,8 +47,10 @@ function placerOf(body: BodyKey, spec: SolidSpec): PlaceEyes {
       return onFront(loftHeight(loftRings(outline, spec.depth)));
     case 'inscribedBalls':
       return onFront(ballsHeight(inscribedBalls(cloudOutline())));
-    case 'revolve':
-      return (eyes, projection) => eyesAroundUpright(uprightWrap(body), eyes, projection);
+    case 'revolve': {
+      const wrap = uprightWrap(body);
+      return (eyes, projection) => eyesAroundUpright(wrap, eyes, projection);
+    }
     case 'pill': {
       const wrap = pillWrap(pillBalls(outline, spec.axis), spec.axis);
       const around = spec.axis === 'x' ? eyesAroundAxis : eyesAroundUpright;

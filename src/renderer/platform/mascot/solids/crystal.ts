@@ -1,17 +1,19 @@
 import type { Vec3 } from '../geometry/vectors.ts';
 
 const cornerRadius = 0.12;
+const tipHeight = 0.88;
+const shoulderHeight = 0.42;
 
 /** A crystal with two points and six sides, each corner a small ball. */
 export function crystalPoints(): Vec3[] {
-  const corners: Vec3[] = [[0, 1.04, 0]];
-  for (const y of [0.51, -0.51]) {
+  const corners: Vec3[] = [[0, tipHeight, 0]];
+  for (const y of [shoulderHeight, -shoulderHeight]) {
     for (let side = 0; side < 6; side++) {
       const angle = (side / 6) * 2 * Math.PI;
       corners.push([0.52 * Math.cos(angle), y, 0.52 * Math.sin(angle)]);
     }
   }
-  corners.push([0, -1.04, 0]);
+  corners.push([0, -tipHeight, 0]);
   return corners.flatMap(ballPoints);
 }
 

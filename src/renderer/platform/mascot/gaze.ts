@@ -1,0 +1,55 @@
+import type { Gaze } from './engine/gazeMotion.ts';
+import { clamp } from './geometry/vectors.ts';
+
+export type { Gaze };
+
+export const gazeSettings = {
+  /** How far away, in widths of the mark, the pointer turns the eyes as far as they go. */
+  reach: 3.2,
+  /** Eyes move in steps: a pointer that trembles doesn't make them tremble. */
+  steps: 24,
+};
+
+type Box = Pick<DOMRectReadOnly, 'left' | 'top' | 'width' | 'height'>;
+
+/** Where a mark looks that watches the pointer. Nearby moves count for more than distant ones. */
+export function gazeAt(mark: Box, pointer: { x: number; y: number }, { reach, steps } = gazeSettings): Gaze {
+  const width = Math.max(mark.width, mark.height, 1);
+  const turn = (distance: number) => {
+    const share = clamp(distance / (width * reach), -1, 1);
+    return Math.round(Math.sin((share * Math.PI) / 2) * steps) / steps + 0;
+  };
+  return {
+    x: turn(pointer.x - mark.left - mark.width / 2),
+    y: -turn(pointer.y - mark.top - mark.height / 2) + 0,
+  };
+}
+
+const isSameGaze = (a: Gaze | null, b: Gaze | null) => a === b || (a?.x === b?.x && a?.y === b?.y);
+
+/** Passes gazes on that differ from the one before. */
+export function onlyNewGazes(onGaze: (gaze: Gaze | null) => void): (gaze: Gaze | null) => void {
+  let last: Gaze | null = null;
+  return (gaze) => {
+    if (isSameGaze(gaze, last)) return;
+    last = gaze;
+    onGaze(gaze);
+  };
+}
+
+/** Lets the first mark in a region watch the pointer while that moves over it. */
+export function trackMarkGaze(region: HTMLElement, onGaze: (gaze: Gaze | null) => void): () => void {
+  const deliver = onlyNewGazes(onGaze);
+  const onMove = ({ clientX: x, clientY: y }: PointerEvent) => {
+    const mark = region.querySelector('.tamb-orvo-bot-mark');
+    deliver(mark && gazeAt(mark.getBoundingClientRect(), { x, y }));
+  };
+  const onLeave = () => deliver(null);
+  region.addEventListener('pointermove', onMove, { passive: true });
+  region.addEventListener('pointerleave', onLeave);
+  return () => {
+    region.removeEventListener('pointermove', onMove);
+    region.removeEventListener('pointerleave', onLeave);
+    deliver(null);
+  };
+}
