@@ -14,6 +14,7 @@ import { installCoordinatorCrashReporter } from './crashReporter.ts';
 import { createHostControl } from './hostControl.ts';
 import { createSlotRuntime } from './routing/slotRuntime.ts';
 import { CoordinatorSessionFanout } from './sessionFanout.ts';
+import { createServerTranscriptTail } from './transcript-tail/serverTranscriptTail.ts';
 import { toWireFailure } from './wireFailure.ts';
 
 const log = (line: string) => console.error(line);
@@ -28,6 +29,7 @@ function serve(carrier: CoordinatorCarrier): void {
     host,
     log,
     post: (family, payload) => pages.postEvent(family, payload),
+    createTail: createServerTranscriptTail,
     isInducedOffline: () => isDeveloperSwitchOn('TAMB_GATEWAY_OFFLINE'),
     sendsPlainly: () => isDeveloperSwitchOn('TAMB_PLAIN_SENDS'),
   });

@@ -1,4 +1,7 @@
 import type { OrderedStamp } from './gatewayWire.ts';
+import type { AgentLiveState, AgentSidebarState } from './serverAgentState.ts';
+import type { TurnFailureRecord } from './turnFailureRecord.ts';
+import type { ComputerAction, PageChange, ServerBoxState, ServerRosterChange } from './watchChanges.ts';
 
 /** One Bot of the roster as box and backend give it; the pages know the rest of its fields. */
 export interface RosterRow {
@@ -37,10 +40,10 @@ export interface PageEvents {
   'server-agent-state': ServerAgentState;
   /** The same for team Bots that aren't in the user's roster. */
   'team-agent-state': ServerAgentState;
-  'turn-failed': Record<string, unknown>;
-  'server-roster-changed': Record<string, unknown>;
-  'page-title-changed': Record<string, unknown>;
-  'box-state': Record<string, unknown>;
+  'turn-failed': TurnFailureRecord;
+  'server-roster-changed': ServerRosterChange;
+  'page-title-changed': PageChange;
+  'box-state': ServerBoxState;
 
   'automations-changed': { agentId: string };
   'agents-automation': { agentId: string; automations: unknown };
@@ -54,14 +57,14 @@ export interface PageEvents {
 
   'voice-call-nudge': Record<string, unknown>;
   'forever-box-status': Record<string, unknown>;
-  'computer-actions': Record<string, unknown>;
+  'computer-actions': { actions: ComputerAction[] };
 }
 export type PageEventFamily = keyof PageEvents;
 
 export interface ServerAgentState {
   agentId: string;
-  live?: object | null;
-  client?: object;
+  live?: AgentLiveState | null;
+  client?: AgentSidebarState;
 }
 
 /** Channels of the gateway's stream that go to the pages as they are, under the same name. */

@@ -18,4 +18,10 @@ export interface TailPage {
   precedingTimestampMs?: number;
   /** The last event that the page includes. */
   ordered: OrderedStamp;
+  /** Where the entries begin that the user hasn't read. */
+  unreadAnchor?: UnreadAnchor;
+  /** Those who take part and are cloud agents; absent when nobody has looked. */
+  cloudAgentPeerIds?: readonly string[];
 }
+
+export type UnreadAnchor = { kind: 'none' } | { kind: 'at'; entryId: string; seq: number; newerRows: number };

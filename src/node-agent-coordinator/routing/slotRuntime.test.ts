@@ -119,7 +119,13 @@ test('a deleted Bot of the backend is asked for no more', async () => {
 
 test('what the backend tells of its Bots is taken back once nobody watches', async () => {
   const { events, surroundings } = await openWithTail();
-  const live = { isRunning: true };
+  const live = {
+    isRunning: true,
+    isRunningTurn: true,
+    isComposingMessage: false,
+    isRetrying: false,
+    awaitingUserResponse: null,
+  };
   surroundings.forwardState({ agentId: 'bot-server', live });
   surroundings.noteWatchConnected({ streamId: '1' });
   surroundings.forwardState({ agentId: 'bot-server', live });

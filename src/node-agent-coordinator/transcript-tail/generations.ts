@@ -1,0 +1,20 @@
+import type { AgentState } from './agentState.ts';
+import type { AgentStates } from './agentStates.ts';
+
+/** Goes over to another generation. The rows of the one before are gone, also for the pages. */
+export function adoptGeneration(states: AgentStates, state: AgentState, generation: number): void {
+  if (state.generation !== 0 && state.generation !== generation) {
+    states.tell(state, [{ type: 'cleared' }]);
+    states.beginAnew(state);
+    // The pages know of the transcript, so whatever comes now is news to them.
+    state.isKnown = true;
+  }
+  state.generation = generation;
+}
+
+/** Whether rows of a generation count. A newer one than the held says that a clearing was missed. */
+export function acceptGeneration(states: AgentStates, state: AgentState, generation: number): boolean {
+  if (generation < state.generation) return generation === 0;
+  if (generation > state.generation) adoptGeneration(states, state, generation);
+  return true;
+}

@@ -1,0 +1,104 @@
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { backendRefusal } from '../../local-cloud/serving/faults.ts';
+import { type LocalCloud, startLocalCloud } from '../../local-cloud/startLocalCloud.ts';
+import { hastyClock } from '../../local-cloud/testing/testApp.ts';
+import { ChatTurnsMethods } from '../../proto/duzaziru/v1/chat_turns_pb.js';
+import { TranscriptsMethods } from '../../proto/duzaziru/v1/transcripts_pb.js';
+import type { TailPage } from '../contract/tailPage.ts';
+import { openTestRuntime, type TestRuntime } from '../testing/testRuntime.ts';
+import { createServerTranscriptTail } from './serverTranscriptTail.ts';
+import { openThreadCopy } from './testing/threadCopy.ts';
+
+let cloud: LocalCloud;
+let runtimes: TestRuntime[] = [];
+beforeAll(async () => {
+  cloud = await startLocalCloud({ clock: hastyClock });
+});
+afterEach(async () => {
+  for (const { runtime } of runtimes) runtime.dispose();
+  runtimes = [];
+  await cloud.control.clearFaults();
+});
+afterAll(() => cloud.stop());
+
+async function open({ legacyEnabled = false } = {}) {
+  const opened = await openTestRuntime(cloud, {
+    createTail: (surroundings) => createServerTranscriptTail(surroundings, { clock: hastyClock }),
+  });
+  runtimes.push(opened);
+  const { app, executors, reports } = opened.host;
+  executors.resolveServerTranscriptTail = () => ({
+    enabled: true,
+    legacyEnabled,
+    baseUrl: cloud.addresses.backend,
+    headers: { authorization: `Bearer ${app.tokens.accessToken}` },
+  });
+  await reports.until(({ kind }) => kind === 'roster-census');
+  const chat = app.client('OrvoBotService', ChatTurnsMethods);
+  const transcripts = app.client('OrvoBotService', TranscriptsMethods);
+  let messages = 0;
+  return {
+    ...opened,
+    say: (text: string, agentId = 'bot-server') =>
+      chat.sendOrvoBotUserMessage({ agentId, text, messageId: `${app.tokens.accessToken}${messages++}` }),
+    async truth(agentId = 'bot-server') {
+      const { entries } = await transcripts.listOrvoBotTranscriptEntries({ agentId, limit: 500 });
+      return entries.toReversed().map(({ body }) => JSON.parse(new TextDecoder().decode(body)));
+    },
+  };
+}
+
+test('whatever breaks, an open chat has each entry once, and is read again only after a clearing', async () => {
+  const { page, say, truth, askAsHost, events } = await open();
+  await say('Hello');
+  const thread = await openThreadCopy(page, { id: 'bot-server', limit: 60 });
+  const isInStep = () =>
+    vi.waitFor(async () => expect(await thread.entries()).toEqual((await truth()).slice(-60)), {
+      timeout: 10_000,
+      interval: 20,
+    });
+  const { control } = cloud;
+  const disturbances: [string, () => unknown][] = [
+    ['the stream ends', control.endWatchStreams],
+    ['rows come again', control.repeatWatchedRows],
+    ['another team', () => askAsHost('noteTeamChanged')],
+    ['the network was gone', () => askAsHost('noteNetworkReturn')],
+    ['a change of an old entry', () => say('edit Other words')],
+    ['an entry goes', () => say('remove')],
+    [
+      'the backend is away',
+      async () => {
+        await control.setFault({
+          call: 'WatchOrvoBotTranscripts',
+          times: 3,
+          does: backendRefusal('unavailable'),
+        });
+        await control.endWatchStreams();
+      },
+    ],
+  ];
+  await events.until((event) => event.family === 'server-feed' && event.payload.isLive);
+  for (const [name, disturb] of disturbances) {
+    await say(`Before: ${name}`);
+    await disturb();
+    await say(`After: ${name}`);
+    await isInStep();
+  }
+  expect(thread).toMatchObject({ reads: 1, doubled: [] });
+
+  await say('clear');
+  await say('A new beginning');
+  await isInStep();
+  expect(thread.doubled).toEqual([]);
+});
+
+test('with its gate on, the backend answers for the box, too, and is compared with the gateway', async () => {
+  const { page, events, host, say, truth } = await open({ legacyEnabled: true });
+  await events.until((event) => event.family === 'transcript-source' && event.payload.source === 'server');
+  await say('Hello', 'bot-box');
+  await vi.waitFor(async () => expect((await truth('bot-box')).at(-1)).toMatchObject({ streaming: false }));
+  const { entries } = await page.call<TailPage>('openAgentTail', { id: 'bot-box', limit: 60 });
+  expect(entries).toEqual(await truth('bot-box'));
+  const parity = await host.reports.until(({ kind }) => kind === 'transcript-store-parity');
+  expect(parity).toMatchObject({ matched: entries.length, mismatched: 0, missing: 0, extra: 0 });
+});
