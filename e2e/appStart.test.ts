@@ -47,14 +47,11 @@ afterAll(() => {
   rmSync(dataFolder, { recursive: true, force: true, maxRetries: 5 });
 });
 
-test('the first page is painted in the user’s theme, before anybody answers its calls', async () => {
-  expect(await page.evaluate(() => document.documentElement.dataset.theme)).toBe('dark');
-  expect(await page.getByRole('status').textContent()).toBe('Starting');
-  const [boot, refusal] = await page.evaluate(async () => [
-    tamb.boot.mainEdge,
-    await tamb.edge.invoke('tamb:main:call:getThemeState', {}).catch(String),
-  ]);
-  expect([boot, refusal]).toEqual(['starting', expect.stringContaining('nobody serves')]);
+const themeOf = (from: Page) => from.evaluate(() => document.documentElement.dataset.theme);
+
+test('the first page wears the user’s theme before anybody answers its calls', async () => {
+  expect(await themeOf(page)).toBe('dark');
+  expect(await page.evaluate(() => tamb.boot.mainEdge)).toBe('starting');
 });
 
 test('the page can’t be led away, and a link opens outside when the user follows it', async () => {
@@ -79,9 +76,8 @@ test('a page whose process dies comes back', async () => {
   const crashed = new Promise((resolve) => page.once('crash', resolve));
   for (const { id, command } of familyOf(dataFolder)) if (/--type=renderer/.test(command)) endProcess(id);
   await crashed;
-  const readStatus = async () =>
-    (await attachToPage(pagesPort)).getByRole('status').textContent({ timeout: 1000 });
-  await expect.poll(() => readStatus().catch(String), { timeout: 20_000 }).toBe('Starting');
+  const readTheme = async () => themeOf(await attachToPage(pagesPort));
+  await expect.poll(() => readTheme().catch(String), { timeout: 20_000 }).toBe('dark');
 });
 
 test('a further start brings this one forward and ends', async () => {

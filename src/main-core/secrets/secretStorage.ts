@@ -3,6 +3,7 @@ import type { Secrets } from '../../desktop-runtime/contract/secrets.ts';
 import { attemptSync } from '../../foundation/attemptSync.ts';
 import { lazy } from '../../foundation/lazy.ts';
 import { type AccountScope, accountScopeOfToken } from '../../foundation/model/accountScope.ts';
+import { parseTeamId } from '../../foundation/model/teamId.ts';
 import { areJsonValuesEqual } from '../../foundation/validate/json.ts';
 import { olderEntriesIn } from './olderEntries.ts';
 import {
@@ -141,9 +142,13 @@ export function createSecretStorage(options: SecretStorageOptions): SecretStorag
     writeSecret: (name, value) =>
       saveWhereItLasts(name, (entries, home) => withSecret(entries, home, { name, value })),
     async deleteSecret(name) {
-      save(homeOf(name), (entries) =>
-        isAccountSecret(name) ? withoutActiveSecret(entries, name) : without(entries, name),
-      );
+      const home = homeOf(name);
+      if (!isAccountSecret(name)) return save(home, (entries) => without(entries, name));
+      const remove: Change = (entries) => withoutActiveSecret(entries, name);
+      // What an earlier run has sealed would sign the same user in again as soon as there is a keyring.
+      const active = activeAccountIn(file);
+      if (home === memory && active && active === activeAccountIn(memory)) save(file, remove);
+      save(home, remove);
     },
     async listSavedAccounts() {
       const { home, entries } = look(ACCESS_TOKEN_SECRET);
@@ -172,8 +177,8 @@ export function createSecretStorage(options: SecretStorageOptions): SecretStorag
       if (stored === undefined) return { kind: 'absent' };
       const text = home.open(stored);
       if (text === null) return { kind: 'unreadable' };
-      const teamId = /^[1-9]\d*$/.test(text) ? Number(text) : Number.NaN;
-      return Number.isSafeInteger(teamId) ? { kind: 'present', teamId } : { kind: 'corrupt' };
+      const teamId = parseTeamId(text);
+      return teamId === undefined ? { kind: 'corrupt' } : { kind: 'present', teamId };
     },
     async readMivrenAuthTokensForAccount(scope) {
       const { home, entries } = look(ACCESS_TOKEN_SECRET);
@@ -203,6 +208,8 @@ export function createSecretStorage(options: SecretStorageOptions): SecretStorag
     },
   };
 }
+
+const activeAccountIn = ({ read }: SecretHome) => readAccounts(read() ?? {})?.active;
 
 /** An account's stored secrets, also those that stand by themselves when they are its own. */
 function secretsOf(entries: SecretEntries, home: SecretHome, scope: AccountScope): SecretEntries {

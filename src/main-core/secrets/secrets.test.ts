@@ -88,6 +88,18 @@ test('without a keyring, accounts last for the run and leave no trace', async ()
   expect(await start(keyring('missing')).readSecret('access-token')).toBeNull();
 });
 
+test.each([
+  ['Ada', 'absent'],
+  ['Bob', 'present'],
+])('%s, signed in while there was a keyring, after Ada has left without one: %s', async (name, kind) => {
+  const secrets = keyring();
+  await signIn(start(secrets), name);
+  const storage = start(keyring('missing'));
+  await signIn(storage, 'Ada', 2);
+  for (const secret of ['access-token', 'refresh-token', 'selected-team']) await storage.deleteSecret(secret);
+  expect(await start(secrets).readAccessTokenSecret()).toMatchObject({ kind });
+});
+
 test('a keyring that answers late takes what was written meanwhile', async () => {
   const secrets = keyring();
   const storage = start(secrets);

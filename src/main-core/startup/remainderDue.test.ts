@@ -12,7 +12,7 @@ function open() {
   const window = runtime.windows.open({ title: 'Main', content: { width: 800, height: 600 }, page: {} });
   const clock = createManualClock();
   let answer: string | null = null;
-  createRemainderDue({
+  void createRemainderDue({
     window: watchRendererReadiness(window),
     app: { onceBeforeQuit: (fn) => runtime.life.onQuitBegan(fn) },
     startupAssets,

@@ -9,7 +9,7 @@ import {
 import { createRuntimeDouble, type DoubleOptions } from '../../desktop-runtime/double/runtimeDouble.ts';
 import { englishTexts } from '../../foundation/messages/testing/englishTexts.ts';
 import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
-import { startCoreStage } from './coreStage.ts';
+import { startCoreStage, watchForQuit } from './coreStage.ts';
 import type { LegacyDaemon } from './legacyHostRetirement.ts';
 import { runStartupGates } from './startupGates.ts';
 import { createStartupHold } from './startupHold.ts';
@@ -171,6 +171,7 @@ test('a quit before the window opens ends the start', async () => {
   const openMainWindow = vi.fn();
   void startCoreStage({
     life: runtime.life,
+    isQuitting: watchForQuit(runtime.life),
     timeline: { markPhase() {} },
     runGates: async () => 'continue-bootstrap',
     openMainWindow,

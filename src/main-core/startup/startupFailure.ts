@@ -5,19 +5,18 @@ import { messages } from './messages.ts';
 
 export interface StartupFailureParts {
   runtime: Pick<DesktopRuntime, 'facts' | 'life' | 'system'>;
-  getTexts(): Texts;
+  texts: Texts;
   crashReports: Pick<CrashReporter, 'captureException'>;
+  isQuitting(): boolean;
 }
 
 /** The window may already be there, but nothing behind it will come. The user decides what to do. */
 export function createStartupFailure(parts: StartupFailureParts): (error: unknown) => void {
-  const { runtime, getTexts, crashReports } = parts;
+  const { runtime, texts, crashReports, isQuitting } = parts;
   const { facts, life, system } = runtime;
-  let isOver = false;
-  life.onQuitBegan(() => (isOver = true));
+  let hasAsked = false;
 
   const ask = async () => {
-    const texts = getTexts();
     const say = (id: keyof typeof messages) => texts.say(messages[id], { appName: facts.appName });
     const answer = await system.ask({
       title: facts.appName,
@@ -32,8 +31,8 @@ export function createStartupFailure(parts: StartupFailureParts): (error: unknow
   };
 
   return (error) => {
-    if (isOver) return;
-    isOver = true;
+    if (isQuitting() || hasAsked) return;
+    hasAsked = true;
     crashReports.captureException(error, { tags: { leg: 'startup' } });
     // Where no question can be shown, there is no window to keep either.
     ask().catch(() => life.exitNow(1));

@@ -55,6 +55,8 @@ export function createStartupPhaseGate(clock: Clock = realClock): StartupPhaseGa
 }
 
 export interface StartupHold {
+  /** Begins a leg of the start that the page doesn't feel. */
+  begin(leg: StartupLeg): void;
   /** Begins a leg of the start, once the page doesn't need the host. */
   enter(leg: StartupLeg): Promise<void>;
   /** The start is complete. */
@@ -80,6 +82,7 @@ export function createStartupHold({ window, channels, timeline, clock }: Startup
     if (timeline.isRendererAlive()) gate.noteAlive();
   }
   return {
+    begin: timeline.markPhase,
     async enter(leg) {
       await timeline.trackRendererHold(gate.settled());
       timeline.markPhase(leg);

@@ -40,6 +40,7 @@ export function createStartupTimeline({
     times.settledAt = now();
     onSettled(startupTimelineFields(times));
   };
+  const isWindowUp = () => times.loadedAt !== undefined && times.aliveAt !== undefined;
   const markPhase = (leg: StartupLeg) => void chain.push({ leg, at: now() });
 
   return {
@@ -51,12 +52,12 @@ export function createStartupTimeline({
     markPhase,
     noteReady() {
       times.serviceDoneAt ??= now();
-      if (times.aliveAt !== undefined) settle();
+      if (isWindowUp()) settle();
       else clock.schedule(LONGEST_WAIT_MS, settle);
     },
     noteWindow(event) {
       times[event] ??= now();
-      if (event === 'aliveAt' && times.serviceDoneAt !== undefined) settle();
+      if (isWindowUp() && times.serviceDoneAt !== undefined) settle();
     },
   };
 }

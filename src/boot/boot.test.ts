@@ -1,0 +1,127 @@
+import { mkdtempSync, readdirSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { bootMain } from './bootMain.ts';
+import { type CodeCache, type StageName, StartupStop } from './contract/stages.ts';
+import { runBundle } from './runBundle.ts';
+
+let folder = '';
+let cacheDir = '';
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'boot-'));
+  cacheDir = join(folder, 'cache');
+});
+afterEach(() => rmSync(folder, { recursive: true, force: true }));
+
+const write = (name: string, source: string) => writeFileSync(join(folder, name), source);
+const run = (buildId: string) => runBundle({ bundlePath: join(folder, 'main-core.js'), cacheDir, buildId });
+
+test('compiled code is kept for its own build, beside that of the last few', async () => {
+  write('main-core.js', 'exports.text = "one";');
+  const first = run('a1');
+  expect([first.exports, first.codeCache.read]).toEqual([{ text: 'one' }, { kind: 'absent' }]);
+  await first.codeCache.persist(cacheDir);
+  expect(run('a1').codeCache.read).toEqual({ kind: 'hit' });
+
+  // The engine takes compiled code for any source of the same length, so only the build tells them apart.
+  write('main-core.js', 'exports.text = "two";');
+  expect(run('a2').exports).toEqual({ text: 'two' });
+
+  write('main-core.js', 'exports.text = "three";');
+  writeFileSync(join(cacheDir, 'main-core-a3.cache'), 'no code');
+  const third = run('a3');
+  expect([third.exports, third.codeCache.read]).toEqual([{ text: 'three' }, { kind: 'rejected' }]);
+
+  const old = ['b0', 'b1', 'b2'].map((id) => `main-core-${id}.cache`);
+  const temporary = (name: string) => `${name}.${'0'.repeat(16)}.tmp`;
+  const entries = [
+    ...old,
+    'main-app-b0.cache',
+    temporary('main-core-b3.cache'),
+    temporary('main-app-b3.cache'),
+  ];
+  for (const [index, name] of entries.entries()) {
+    writeFileSync(join(cacheDir, name), '');
+    utimesSync(join(cacheDir, name), 1000 + index, 1000 + index);
+  }
+  await third.codeCache.persist(cacheDir);
+  expect(readdirSync(cacheDir).sort()).toEqual([
+    'main-app-b0.cache',
+    temporary('main-app-b3.cache'),
+    'main-core-a1.cache',
+    'main-core-a3.cache',
+    'main-core-b2.cache',
+  ]);
+});
+
+test('what a bundle loads later finds the bundle itself, and starts no second one', () => {
+  write('main-core.js', 'exports.starts = {}; exports.later = () => require("./shared.js");');
+  write('shared.js', 'module.exports = require("./main-core.js").starts;');
+  const { starts, later } = run('a1').exports as { starts: object; later(): object };
+  expect(later()).toBe(starts);
+});
+
+function boot(stages: Partial<Record<StageName, () => unknown>>) {
+  const started: string[] = [];
+  const done = bootMain({
+    runBundle(name) {
+      started.push(name);
+      const codeCache = { read: { kind: 'absent' }, name } as unknown as CodeCache;
+      return { exports: stages[name]?.(), codeCache };
+    },
+  });
+  return { started, done };
+}
+
+test('the second stage waits for the first, and reports on the compiled code of both', async () => {
+  const due = Promise.withResolvers<string>();
+  const reported: unknown[] = [];
+  const { started, done } = boot({
+    'main-core': () => ({ remainderDue: due.promise, noteStartupFailed: () => {} }),
+    'main-app': () => ({ reportMainCodeCache: (cache: unknown) => reported.push(cache) }),
+  });
+  await Promise.resolve();
+  expect(started).toEqual(['main-core']);
+  due.resolve('quitting');
+  await done;
+  expect(started).toEqual(['main-core', 'main-app']);
+  expect(reported).toMatchObject([{ name: 'main-core' }, { name: 'main-app' }]);
+});
+
+const lost = new Error('lost');
+test.each([
+  ['the first stage gives up', () => Promise.reject(lost), () => ({}), lost],
+  [
+    'the second stage throws',
+    () => Promise.resolve(),
+    () => {
+      throw lost;
+    },
+    lost,
+  ],
+  ['the second stage lacks its export', () => Promise.resolve(), () => ({}), expect.any(Error)],
+])('the first stage hears why the start failed: %s', async (_, remainder, app, reason) => {
+  const noteStartupFailed = vi.fn();
+  const core = () => ({ remainderDue: remainder(), noteStartupFailed });
+  await boot({ 'main-core': core, 'main-app': app }).done;
+  expect(noteStartupFailed.mock.calls).toEqual([[reason]]);
+});
+
+test('a first stage may end the start, and only an orderly end is quiet', async () => {
+  const stop = boot({
+    'main-core': () => {
+      throw new StartupStop();
+    },
+  });
+  await stop.done;
+  expect(stop.started).toEqual(['main-core']);
+  await expect(
+    boot({
+      'main-core': () => {
+        throw lost;
+      },
+    }).done,
+  ).rejects.toBe(lost);
+  await expect(boot({ 'main-core': () => ({}) }).done).rejects.toThrow('does not export remainderDue');
+});

@@ -1,0 +1,31 @@
+/** The host's code runs in two stages, each a bundle beside the loader. */
+export type StageName = 'main-core' | 'main-app';
+
+export type CodeCacheRead =
+  { kind: 'hit' } | { kind: 'absent' } | { kind: 'rejected' } | { kind: 'failed'; errorClass: string };
+
+/** The compiled form of one bundle, kept so that the next start needn't compile it again. */
+export interface CodeCache {
+  read: CodeCacheRead;
+  persist(folder: string): Promise<void>;
+}
+
+/** Below the user data folder. */
+export const CODE_CACHE_FOLDER = 'code-cache';
+
+/** What the first stage exports. */
+export interface CoreStageExports {
+  /** Fulfilled once the second stage may run. */
+  remainderDue: Promise<unknown>;
+  noteStartupFailed(error: unknown): void;
+}
+
+/** What the second stage exports. */
+export interface AppStageExports {
+  reportMainCodeCache(codeCache: CodeCache): void;
+}
+
+/** Thrown by the first stage, while it loads, when this process has nothing more to do. It is no failure. */
+export class StartupStop extends Error {
+  override name = 'StartupStop';
+}

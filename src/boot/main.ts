@@ -1,0 +1,9 @@
+import { Module } from 'node:module';
+import { delimiter, join } from 'node:path';
+
+/** Packages that a packaged app brings lie here, and the code that needs them must not be loaded any earlier. */
+const deps = join(import.meta.dirname, '..', 'deps');
+process.env.NODE_PATH = [deps, process.env.NODE_PATH].filter(Boolean).join(delimiter);
+(Module as unknown as { _initPaths(): void })._initPaths();
+
+void import('./startHost.ts').then(({ startHost }) => startHost(import.meta.dirname));

@@ -1,0 +1,21 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { bootMain } from './bootMain.ts';
+import { CODE_CACHE_FOLDER } from './contract/stages.ts';
+import { guessDataFolder } from './guessDataFolder.ts';
+import { runBundle } from './runBundle.ts';
+
+/** Runs the bundles that lie in the loader's own folder. */
+export async function startHost(folder: string): Promise<void> {
+  const cacheDir = join(guessDataFolder(process.platform, process.env), CODE_CACHE_FOLDER);
+  const buildId = readFileSync(join(folder, 'build-id'), 'utf8');
+  try {
+    await bootMain({
+      runBundle: (name) => runBundle({ bundlePath: join(folder, `${name}.js`), cacheDir, buildId }),
+    });
+  } catch (error) {
+    // Nothing is there yet that could show it in a window.
+    console.error(error);
+    process.exit(1);
+  }
+}

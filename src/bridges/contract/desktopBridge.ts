@@ -1,0 +1,36 @@
+import type { PageTransport } from '../../foundation/edge/declaration.ts';
+import type { BootSnapshot } from '../../main-app/contract/bootSnapshot.ts';
+
+/** A port to the coordinator, and the account that it serves. */
+export type TakePort = (port: MessagePort, accountSlot: string | null) => void;
+
+export interface PortClaim {
+  /** The port comes later, by itself. */
+  request(): Promise<void>;
+  release(): void;
+}
+
+/** All that the host gives to a page of the app. */
+export interface DesktopBridge {
+  /** Switches of this window, such as the Bot whose chat it shows. */
+  readonly args: readonly string[];
+  /** As it was when the document began. */
+  readonly boot: BootSnapshot;
+  readonly edge: PageTransport;
+  /** Null while somebody else holds the claim. */
+  readonly ports: { claim(onPort: TakePort): PortClaim | null };
+  readonly local: {
+    getZoomFactor(): number;
+    /** Null for a file that no person has picked or dropped. */
+    pathOf(file: File): Promise<string | null>;
+  };
+  readonly startup: {
+    noteAlive(): void;
+    noteBootGateLanded(): void;
+  };
+}
+
+declare global {
+  /** Here before the page's first script, and frozen. */
+  var tamb: DesktopBridge;
+}

@@ -1,0 +1,20 @@
+/** What a page of the app and the host say to each other besides the calls of the main edge. */
+
+/** Answered at once, while the page's first script waits. */
+export const BOOT_SNAPSHOT_CHANNEL = 'tamb:boot-snapshot-sync';
+export const ZOOM_FACTOR_CHANNEL = 'tamb:zoom-factor-sync';
+
+/** The page's own code runs. */
+export const RENDERER_ALIVE_CHANNEL = 'tamb:renderer-alive';
+/** The page has painted its first screen. */
+export const RENDERER_BOOT_GATE_LANDED_CHANNEL = 'tamb:renderer-boot-gate-landed';
+
+/** The user has clicked, or pressed a key. Whatever the page then asks for may leave the app. */
+export const USER_GESTURE_CHANNEL = 'tamb:user-gesture';
+
+export const COORDINATOR_PORT_REQUEST_CHANNEL = 'tamb:coordinator-port-request';
+/** Brings one port, and the account slot that it serves. */
+export const COORDINATOR_PORT_CHANNEL = 'tamb:coordinator-port';
+
+/** A guest page tells of a button that means back or forward. */
+export const GUEST_HISTORY_INPUT_CHANNEL = 'tamb:guest-history-input';

@@ -1,0 +1,64 @@
+import type { BridgeChannels } from '../desktop-runtime/contract/channels.ts';
+import type { Value } from '../desktop-runtime/contract/values.ts';
+import { isUnknownRecord } from '../foundation/validate/records.ts';
+import type { BootSnapshot } from '../main-app/contract/bootSnapshot.ts';
+import type { DesktopBridge, TakePort } from './contract/desktopBridge.ts';
+import {
+  BOOT_SNAPSHOT_CHANNEL,
+  COORDINATOR_PORT_CHANNEL,
+  COORDINATOR_PORT_REQUEST_CHANNEL,
+  RENDERER_ALIVE_CHANNEL,
+  RENDERER_BOOT_GATE_LANDED_CHANNEL,
+  ZOOM_FACTOR_CHANNEL,
+} from './contract/pageChannels.ts';
+
+/** The page reaches the edges and what stands here, and no other channel. */
+const EDGE_CHANNEL = /^tamb:(?:main|dev):/;
+
+const edgeChannel = (channel: string): string => {
+  if (!EDGE_CHANNEL.test(channel)) throw new TypeError(`"${channel}" is no channel of an edge`);
+  return channel;
+};
+
+/** Makes what a page finds as `tamb`. */
+export function createDesktopBridge(bridge: BridgeChannels): DesktopBridge {
+  let takePort: TakePort | null = null;
+  bridge.onTold(COORDINATOR_PORT_CHANNEL, (value, [port]) => {
+    const accountSlot =
+      isUnknownRecord(value) && typeof value.accountSlot === 'string' ? value.accountSlot : null;
+    if (!port) return;
+    if (takePort) takePort(port, accountSlot);
+    else port.close();
+  });
+
+  return {
+    args: bridge.args,
+    boot: bridge.callNow(BOOT_SNAPSHOT_CHANNEL) as unknown as BootSnapshot,
+    edge: {
+      invoke: async (channel, payload) => bridge.call(edgeChannel(channel), payload as Value),
+      on: (channel, listener) => bridge.onTold(edgeChannel(channel), (payload) => listener(payload)),
+    },
+    ports: {
+      claim(onPort) {
+        if (takePort) return null;
+        takePort = onPort;
+        return {
+          async request() {
+            await bridge.call(COORDINATOR_PORT_REQUEST_CHANNEL, null);
+          },
+          release() {
+            if (takePort === onPort) takePort = null;
+          },
+        };
+      },
+    },
+    local: {
+      getZoomFactor: () => Number(bridge.callNow(ZOOM_FACTOR_CHANNEL)),
+      pathOf: (file) => bridge.pathOf(file),
+    },
+    startup: {
+      noteAlive: () => bridge.note(RENDERER_ALIVE_CHANNEL, null),
+      noteBootGateLanded: () => bridge.note(RENDERER_BOOT_GATE_LANDED_CHANNEL, null),
+    },
+  };
+}

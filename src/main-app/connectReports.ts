@@ -1,0 +1,29 @@
+import { installEdgeFailureReporter } from '../foundation/errors/edgeFailures.ts';
+import type { LogSink } from '../foundation/log/consoleLogSink.ts';
+import { boundedTelemetryToken } from '../foundation/log/telemetryValues.ts';
+import { DESKTOP_REPORT_EVENTS, type DesktopReportBuffer } from '../main-core/desktopReports.ts';
+import { DESKTOP_EDGE_FAILED_EVENT } from './contract/telemetry/events/desktop.ts';
+import type { Telemetry } from './telemetry/telemetry.ts';
+
+export interface ReportConnection {
+  telemetry: Telemetry;
+  desktopReports: DesktopReportBuffer;
+  /** For developers, who would otherwise never see a failure that was handled. */
+  log: LogSink | null;
+}
+
+/** Lets go of what has been reported since the start, and of all that follows. */
+export function connectReports({ telemetry, desktopReports, log }: ReportConnection): void {
+  // Which fields an event may have, telemetry checks by itself.
+  desktopReports.attach((kind, level, fields: object) =>
+    telemetry.record(DESKTOP_REPORT_EVENTS[kind], level, fields),
+  );
+  installEdgeFailureReporter((area, leg, errorClass) => {
+    telemetry.record(DESKTOP_EDGE_FAILED_EVENT, 'warn', {
+      area: boundedTelemetryToken(area),
+      leg: boundedTelemetryToken(leg),
+      error_class: errorClass,
+    });
+    log?.log(null, { timestamp: Date.now(), level: 'warn', message: `${area} ${leg}: ${errorClass}` });
+  });
+}

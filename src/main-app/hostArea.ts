@@ -1,0 +1,24 @@
+import type { BackendAccess } from './accounts/backend/backendAccess.ts';
+import type { EdgeSenderFacts } from './bot-services/main-edge/callerFacts.ts';
+import type { ArgsOf, MainEdgeMethod, ResultOf } from './contract/mainEdge.ts';
+
+export type MainEdgeHandlers = {
+  [Method in MainEdgeMethod]: (args: ArgsOf<Method>, caller: EdgeSenderFacts) => Promise<ResultOf<Method>>;
+};
+
+export interface ServerRequestContext {
+  /** Good for the account that asks, and for no other. */
+  access: BackendAccess;
+  signal: AbortSignal;
+}
+
+/** What the coordinator asks for the Bots that live on the server, by method. The arguments come from a page. */
+export type ServerRequests = Record<string, (args: unknown, of: ServerRequestContext) => Promise<unknown>>;
+
+/** What one area of the host brings along. Each method belongs to exactly one. */
+export interface HostArea {
+  name: string;
+  handlers: readonly Partial<MainEdgeHandlers>[];
+  serverRequests?: readonly ServerRequests[];
+  dispose?(): void;
+}

@@ -1,0 +1,33 @@
+import { notFound } from '../../main-core/media/byteRanges.ts';
+import { type MediaAddress, type MediaSource, readMediaAddress } from '../../main-core/media/mediaAddress.ts';
+import { type AccountMediaGate, serveForAdmittedAccount } from '../../main-core/media/servedAccount.ts';
+
+/** Null passes the request on, and in the end to nobody. */
+export type ServeMedia = (request: Request, address: MediaAddress) => Promise<Response | null>;
+
+export interface MediaSchemeParts {
+  /** By where the media lie. Each source may have several roads, tried in order. */
+  sources: Readonly<Partial<Record<MediaSource, readonly ServeMedia[]>>>;
+  gate: (AccountMediaGate & MediaAdmission) | null;
+}
+
+export interface MediaAdmission {
+  admitMedia(token: string | null, signal: AbortSignal): Promise<'served' | 'refused'>;
+}
+
+/** Answers the addresses under which pages load pictures, sounds and films. */
+export const createMediaScheme =
+  ({ sources, gate }: MediaSchemeParts) =>
+  async (request: Request): Promise<Response> => {
+    const address = readMediaAddress(request.url);
+    if (!address) return notFound();
+    const serve = async () => {
+      for (const road of sources[address.source] ?? []) {
+        const response = await road(request, address);
+        if (response) return response;
+      }
+      return notFound();
+    };
+    const admit = async () => gate?.admitMedia(address.accountToken, request.signal) ?? 'served';
+    return serveForAdmittedAccount(gate, admit, serve);
+  };

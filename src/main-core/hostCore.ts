@@ -1,0 +1,70 @@
+import type { DesktopRuntime } from '../desktop-runtime/contract/desktopRuntime.ts';
+import type { AppWindow } from '../desktop-runtime/contract/windows.ts';
+import type { Clock } from '../foundation/clock.ts';
+import { invariant } from '../foundation/errors/invariant.ts';
+import type { Texts } from '../foundation/messages/texts.ts';
+import type { LanguageController } from './appearance/languageController.ts';
+import type { ThemeController } from './appearance/themeController.ts';
+import type { CrashReporter } from './crashReporter.ts';
+import type { DeepLinkIntake } from './deeplink/intake.ts';
+import type { DesktopReportBuffer } from './desktopReports.ts';
+import type { DesktopEnvironment } from './environment/desktopEnvironment.ts';
+import type { GpuFacts } from './gpuFacts.ts';
+import type { LateSources } from './lateSources.ts';
+import type { MainEdge } from './mainEdgeState.ts';
+import type { QuitCauseTracker } from './quitCauses.ts';
+import type { SecretStorage } from './secrets/secretStorage.ts';
+import type { TrackedDesktopSettingsStore } from './settings/trackedSettingsStore.ts';
+import type { StartupHold } from './startup/startupHold.ts';
+import type { MainWindows } from './windows/mainWindows.ts';
+import type { EmitToPages } from './windows/pageEvents.ts';
+import type { StaleArchiveWatch } from './windows/staleArchiveWatch.ts';
+import type { TrustedPages } from './windows/trustedPages.ts';
+import type { WindowStateFile } from './windows/windowStateFile.ts';
+
+/** The live objects that the first stage has made and the second goes on with. */
+export interface HostCore {
+  runtime: DesktopRuntime;
+  environment: DesktopEnvironment;
+  isQuitting(): boolean;
+  noteStartupFailed(error: unknown): void;
+  clock: Clock;
+  folders: { userData: string; dataRoot: string };
+  settings: TrackedDesktopSettingsStore;
+  theme: ThemeController;
+  language: LanguageController;
+  texts: Texts;
+  secrets: SecretStorage;
+  getMachineId(): Promise<string>;
+  /** By the proxy, the certificates and the deployment that hold for the host. */
+  fetch: typeof globalThis.fetch;
+  crashReports: CrashReporter;
+  desktopReports: DesktopReportBuffer;
+  quitCauses: QuitCauseTracker;
+  startupHold: StartupHold;
+  gpu: GpuFacts;
+  mainWindows: MainWindows;
+  windowState: WindowStateFile;
+  archive: StaleArchiveWatch;
+  pages: TrustedPages;
+  emitToPages: EmitToPages;
+  links: DeepLinkIntake;
+  /** Refuses what is no address of the web, a mailbox or a telephone. */
+  openOutside(url: string): Promise<void>;
+  /** Opens what the user of this window follows, and nothing that its page opens by itself. */
+  linksOf(window: AppWindow): (url: string) => void;
+  mainEdge: MainEdge;
+  late: LateSources;
+}
+
+let handedOver: HostCore | null = null;
+
+export function handOverCore(core: HostCore): void {
+  invariant(!handedOver, 'the first stage hands over once');
+  handedOver = core;
+}
+
+export function takeCore(): HostCore {
+  invariant(handedOver, 'the second stage runs after the first has handed over');
+  return handedOver;
+}

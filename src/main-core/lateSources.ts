@@ -1,0 +1,26 @@
+import { type Cell, createCell } from '../foundation/resources/cell.ts';
+import type { EgressTunnelStatus } from '../main-app/contract/boxState.ts';
+import type { PageExperiments } from '../main-app/contract/experiments.ts';
+import type { RosterPhotoAccess } from '../main-app/contract/rosterPhotos.ts';
+import type { SettingsReactions } from './settings/trackedSettingsStore.ts';
+
+/** What the first stage reads and only the second can know. Until then the starting values hold. */
+export interface LateSources {
+  experiments: Cell<PageExperiments | null>;
+  egressTunnelStatus: Cell<EgressTunnelStatus>;
+  rosterPhotos: Cell<RosterPhotoAccess | null>;
+  visualizationsEnabled: Cell<boolean>;
+  settingsReactions: Cell<SettingsReactions>;
+}
+
+export const createLateSources = (): LateSources => ({
+  experiments: createCell<PageExperiments | null>(null),
+  egressTunnelStatus: createCell<EgressTunnelStatus>({
+    state: 'off',
+    relayedStreams: 0,
+    refusedPrivateSites: 0,
+  }),
+  rosterPhotos: createCell<RosterPhotoAccess | null>(null),
+  visualizationsEnabled: createCell(false),
+  settingsReactions: createCell<SettingsReactions>({}),
+});

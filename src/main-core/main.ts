@@ -1,0 +1,183 @@
+import { join } from 'node:path';
+import { performance } from 'node:perf_hooks';
+import { StartupStop } from '../boot/contract/stages.ts';
+import { createChromiumRuntime } from '../desktop-runtime/chromium/chromiumRuntime.ts';
+import { realClock } from '../foundation/clock.ts';
+import { createConsoleLogSink } from '../foundation/log/consoleLogSink.ts';
+import { createLanguageController } from './appearance/languageController.ts';
+import { createThemeController } from './appearance/themeController.ts';
+import { answerBootSnapshot } from './bootSnapshot.ts';
+import { createConsoleCrashReporter, reportUncaught } from './crashReporter.ts';
+import { createDesktopReportBuffer } from './desktopReports.ts';
+import { readDesktopEnvironment } from './environment/desktopEnvironment.ts';
+import { refuseIsolatedRequests } from './environment/isolatedRequests.ts';
+import { createGpuFacts } from './gpuFacts.ts';
+import { handOverCore } from './hostCore.ts';
+import { createLateSources } from './lateSources.ts';
+import { createMainEdgeState } from './mainEdgeState.ts';
+import { registerAppSchemes } from './media/appSchemes.ts';
+import { createLazyFetch } from './network/lazyFetch.ts';
+import { proxyModeFromEnv } from './network/proxyMode.ts';
+import { classifyQuitCause } from './quitCauses.ts';
+import { getOrCreateMachineId } from './secrets/machineId.ts';
+import { createSecretStorage } from './secrets/secretStorage.ts';
+import { createTrackedDesktopSettingsStore } from './settings/trackedSettingsStore.ts';
+import { startCoreStage, watchForQuit } from './startup/coreStage.ts';
+import { DATA_ROOT_VARIABLE, runDataRootSettlement } from './startup/dataRoot.ts';
+import { openFirstWindow } from './startup/firstWindow.ts';
+import { findLegacyDaemon } from './startup/legacyDaemon.ts';
+import { readFacts } from './startup/readFacts.ts';
+import { readStartupAssets } from './startup/startupAssets.ts';
+import { createStartupFailure } from './startup/startupFailure.ts';
+import { runStartupGates } from './startup/startupGates.ts';
+import { createStartupTimeline } from './startup/startupTimeline.ts';
+import { createTimelineReport } from './startup/timelineReport.ts';
+import { runUserDataSettlement } from './startup/userDataFolder.ts';
+import { createHostTexts } from './texts/hostTexts.ts';
+import { createWindowSide } from './windows/windowSide.ts';
+
+const log = createConsoleLogSink({ useColors: process.stderr.isTTY });
+const crashReports = createConsoleCrashReporter(log);
+reportUncaught(crashReports);
+const desktopReports = createDesktopReportBuffer();
+const timeline = createStartupTimeline({
+  nativeBootMs: performance.nodeTiming.bootstrapComplete,
+  onSettled: createTimelineReport(desktopReports.reportDesktopStartup, log),
+});
+
+const runtime = createChromiumRuntime(readFacts(import.meta.dirname));
+const { facts, life, channels, system } = runtime;
+const environment = readDesktopEnvironment(process.env, runtime);
+const isQuitting = watchForQuit(life);
+
+// The folder for the user's data comes first: whoever else runs on it is found there.
+const { hasIsolatedUserData } = runUserDataSettlement({ runtime, environment });
+if (!life.claimPrimary()) throw new StartupStop();
+const dataRoot = runDataRootSettlement({
+  runtime,
+  environment,
+  hasIsolatedUserData,
+});
+registerAppSchemes(runtime.schemes);
+const isolation = environment.isolatedDeployment
+  ? refuseIsolatedRequests({
+      deployment: environment.isolatedDeployment,
+      log: (message) => log.log(null, { timestamp: Date.now(), level: 'warn', message }),
+      onSessionCreated: runtime.partitions.onCreated,
+    })
+  : null;
+
+const folders = {
+  userData: life.folder('userData'),
+  dataRoot: dataRoot.folder,
+  host: import.meta.dirname,
+  pages: join(facts.resourcesFolder, 'pages'),
+};
+const late = createLateSources();
+const settings = createTrackedDesktopSettingsStore(join(folders.userData, 'settings.json'), {
+  reactions: late.settingsReactions.get,
+});
+life.useAcceleration(settings.getHardwareAccelerationEnabled() ?? true);
+// The browser takes a moment to start, in which the rest is made. Its failure is heard where it is waited for.
+life.whenReady().catch(() => {});
+
+const quitCauses = classifyQuitCause({
+  nowMs: realClock.now,
+  quit: life.quit,
+  relaunch: () => life.startAgain({ args: [...facts.argv] }),
+  report: desktopReports.reportDesktopQuit,
+  persist: () => windowSide.windowState.flush(),
+});
+life.onSystemShutdown(quitCauses.noteOsShutdown);
+
+const windowSide = createWindowSide({
+  runtime,
+  folders,
+  document: !facts.isPackaged && process.env.TAMB_DEV_PAGE === 'gallery' ? 'gallery' : 'main',
+  environment,
+  settings,
+  quitCauses,
+  getBackground: () => theme.getWindowBackgroundColor(),
+});
+const { emitToPages, links, mainWindows } = windowSide;
+const theme = createThemeController({
+  settings,
+  theme: system.theme,
+  broadcast: (state) => emitToPages('theme-changed', state),
+});
+const texts = createHostTexts();
+const language = createLanguageController({
+  settings,
+  system,
+  texts,
+  onChanged: (state) => emitToPages('language-changed', state),
+});
+const mainEdge = createMainEdgeState(() => emitToPages('main-edge-served', {}));
+answerBootSnapshot({
+  channels,
+  theme,
+  language,
+  settings,
+  usesAssistiveTech: life.usesAssistiveTech,
+  mainEdge,
+  late,
+  computerUseHelperName: 'Orvo Bot Helper',
+});
+
+export const noteStartupFailed = createStartupFailure({ runtime, texts, crashReports, isQuitting });
+export const remainderDue = startCoreStage({
+  life,
+  isQuitting,
+  timeline,
+  runGates: () =>
+    runStartupGates({
+      runtime,
+      texts,
+      isLabBuild: environment.labBuild,
+      dataRootSettlement: dataRoot.settlement,
+      dataRootVariable: DATA_ROOT_VARIABLE,
+      daemon: findLegacyDaemon(folders.dataRoot),
+      hasPendingActivation: links.hasPendingActivation,
+      beforeExit: () => windowSide.windowState.flush(),
+    }),
+  openMainWindow() {
+    const first = openFirstWindow({
+      runtime,
+      mainWindows,
+      timeline,
+      startupAssets: readStartupAssets(folders.pages, 'main/index.html'),
+    });
+    handOverCore({
+      runtime,
+      environment,
+      isQuitting,
+      noteStartupFailed,
+      clock: realClock,
+      folders,
+      settings,
+      theme,
+      language,
+      texts,
+      secrets: createSecretStorage({
+        dataFolder: folders.userData,
+        secrets: runtime.secrets,
+        simulateUnavailable: environment.simulateSecureStorageUnavailable,
+      }),
+      getMachineId: () => getOrCreateMachineId(join(folders.userData, 'machine-id.json')),
+      fetch: createLazyFetch({
+        proxy: proxyModeFromEnv({ env: process.env }),
+        proxyFor: life.proxyFor,
+        ...(isolation && { refuses: isolation.refuses }),
+      }),
+      crashReports,
+      desktopReports,
+      quitCauses,
+      startupHold: first.startupHold,
+      gpu: createGpuFacts(life.graphics.wasAcceleratedAtLaunch, life.graphics),
+      mainEdge,
+      late,
+      ...windowSide,
+    });
+    return first.remainderDue;
+  },
+});

@@ -1,0 +1,96 @@
+import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { extname, join } from 'node:path';
+import type { Pictures } from '../../desktop-runtime/contract/pictures.ts';
+import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
+import { isMissingPathError } from '../../foundation/errors/errorCause.ts';
+import { mediaTypeOf } from '../../foundation/model/fileKinds.ts';
+import { checkAttachmentPath } from './attachmentPath.ts';
+import { readDisplayedImageDimensions } from './imageSize.ts';
+
+const THUMBNAIL_SIZE = 1600;
+
+const shownByPages = [
+  'image/png',
+  'image/jpeg',
+  'image/gif',
+  'image/webp',
+  'image/svg+xml',
+  'image/avif',
+  'image/bmp',
+  'image/x-icon',
+];
+
+export interface AttachmentImage {
+  dataUrl: string;
+  width: number | null;
+  height: number | null;
+}
+
+type Thumbnails = NonNullable<Pictures['thumbnails']>;
+
+const dataUrlOf = (type: string, bytes: Uint8Array) =>
+  `data:${type};base64,${Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength).toString('base64')}`;
+
+async function readThumbnail(path: string, thumbnails: Thumbnails): Promise<AttachmentImage> {
+  const picture = await thumbnails.of(path, THUMBNAIL_SIZE);
+  const { width, height } = picture;
+  return { dataUrl: dataUrlOf('image/png', await picture.encode('png')), width, height };
+}
+
+/** Makes pictures of files that no page can show. */
+export interface ThumbnailDecoder {
+  canDecode(path: string): boolean;
+  decode(bytes: Uint8Array, path: string): Promise<AttachmentImage>;
+}
+
+/** Null where the system makes no thumbnails. */
+export function createThumbnailDecoder(
+  thumbnails: Thumbnails | undefined,
+  removeFolder: typeof rm = rm,
+): ThumbnailDecoder | null {
+  if (!thumbnails) return null;
+  return {
+    canDecode(path) {
+      const type = mediaTypeOf(path);
+      return type !== null && type.startsWith('image/') && !shownByPages.includes(type);
+    },
+    async decode(bytes, path) {
+      const folder = await mkdtemp(join(tmpdir(), 'tamb-store-image-'));
+      try {
+        const file = join(folder, `image${extname(path)}`);
+        await writeFile(file, bytes);
+        return await readThumbnail(file, thumbnails);
+      } finally {
+        await removeFolder(folder, { recursive: true, force: true, maxRetries: 3 }).catch((error: unknown) =>
+          reportDesktopEdgeFailure('attachments', 'staging-cleanup', error),
+        );
+      }
+    },
+  };
+}
+
+export interface AttachmentImageRequest {
+  path: string;
+  /** Folders that hold attachments on this computer. */
+  roots: readonly string[];
+}
+
+/** An attachment as a page can show it; null for one that can't be shown. */
+export async function readAttachmentImageDataUrl(
+  request: AttachmentImageRequest,
+  thumbnails?: Thumbnails,
+): Promise<AttachmentImage | null> {
+  const path = checkAttachmentPath(request.path, request.roots);
+  const type = path && mediaTypeOf(path);
+  if (!type?.startsWith('image/')) return null;
+  try {
+    if (!shownByPages.includes(type)) return thumbnails ? await readThumbnail(path!, thumbnails) : null;
+    const bytes = await readFile(path!);
+    const size = readDisplayedImageDimensions(bytes);
+    return { dataUrl: dataUrlOf(type, bytes), width: size?.width ?? null, height: size?.height ?? null };
+  } catch (error) {
+    if (!isMissingPathError(error)) reportDesktopEdgeFailure('attachments', 'read', error);
+    return null;
+  }
+}

@@ -1,0 +1,49 @@
+import type { Facts } from '../../desktop-runtime/contract/facts.ts';
+import type { AppWindow, WindowOptions, Windows } from '../../desktop-runtime/contract/windows.ts';
+import type { WindowPlacement } from './restoreBounds.ts';
+import { TAMB_MIN_WINDOW_SIZE } from './restoreBounds.ts';
+import { windowChromeOptions } from './windowChrome.ts';
+
+const DEFAULT_SIZE = { width: 1280, height: 832 };
+
+/** The page is told that its window can't do what the desktop keeps to itself. */
+export const TAMB_WAYLAND_CLIENT_ARG = '--tamb-wayland';
+
+export const pageArgsOf = ({ platform, display }: Pick<Facts, 'platform' | 'display'>): readonly string[] =>
+  platform === 'linux' && display === 'wayland' ? [TAMB_WAYLAND_CLIENT_ARG] : [];
+
+export interface MainWindowParts {
+  windows: Windows;
+  facts: Facts;
+  icon?: string;
+  bridge: string;
+  checksSpelling: boolean;
+  placement: WindowPlacement;
+  background: string;
+  isShown: boolean;
+  /** Attached in this order, in the turn in which the window is made. */
+  watches: readonly ((window: AppWindow) => void)[];
+}
+
+/** Makes the window in which the app lives. Its document is loaded by the caller. */
+export function createMainWindow(parts: MainWindowParts): AppWindow {
+  const { windows, facts, icon, bridge, checksSpelling, placement, background, isShown, watches } = parts;
+  const options: WindowOptions = {
+    title: facts.appName,
+    ...(icon && { icon }),
+    ...windowChromeOptions(facts.platform, background),
+    content: placement.bounds ?? DEFAULT_SIZE,
+    minimum: TAMB_MIN_WINDOW_SIZE,
+    isShown,
+    page: {
+      bridge,
+      args: pageArgsOf(facts),
+      mayEmbedGuests: true,
+      checksSpelling,
+    },
+  };
+  const window = windows.open(options);
+  if (placement.maximize) window.maximize();
+  for (const watch of watches) watch(window);
+  return window;
+}

@@ -1,0 +1,32 @@
+import type { NavigationRequest, Page } from '../../desktop-runtime/contract/pages.ts';
+import { contentSchemeOf, isAppAddress, isSameDocument } from './appAddresses.ts';
+
+/** The app's schemes whose content stands in frames. */
+const frameSchemes = ['tamb-html-preview', 'tamb-canvas', 'tamb-mcp-app', 'tamb-visualization'];
+
+type Verdict = 'goes ahead' | 'refused' | 'goes outside';
+
+/** Keeps an app window on the app's document. What the user wants to see elsewhere opens in the system's browser. */
+export function guardTambMainWindowNavigation(
+  page: Pick<Page, 'url' | 'judgeNavigation' | 'judgeNewWindow'>,
+  openExternalUrl: (url: string) => void,
+): void {
+  page.judgeNewWindow(openExternalUrl);
+  page.judgeNavigation((request) => {
+    const verdict = request.isMainFrame ? judgeMainFrame(request, page.url) : judgeSubframe(request);
+    if (verdict === 'goes outside') openExternalUrl(request.url);
+    return verdict === 'goes ahead';
+  });
+}
+
+const judgeMainFrame = ({ url }: NavigationRequest, current: string): Verdict =>
+  isAppAddress(current) && isSameDocument(url, current) ? 'goes ahead' : 'goes outside';
+
+function judgeSubframe({ url, frameUrl }: NavigationRequest): Verdict {
+  if (isAppAddress(url)) return 'refused';
+  // Content that takes itself elsewhere would pass for what the page has put there.
+  if (contentSchemeOf(frameUrl) !== null) return isSameDocument(url, frameUrl) ? 'goes ahead' : 'refused';
+  if (frameSchemes.includes(contentSchemeOf(url) ?? '')) return 'goes ahead';
+  // Texts that the page itself has put into a frame may hold links.
+  return frameUrl === 'about:srcdoc' ? 'goes outside' : 'refused';
+}

@@ -1,0 +1,122 @@
+import { join } from 'node:path';
+import appPageBridge from '../../bridges/appPage.ts?script';
+import { ZOOM_FACTOR_CHANNEL } from '../../bridges/contract/pageChannels.ts';
+import type { DesktopRuntime } from '../../desktop-runtime/contract/desktopRuntime.ts';
+import type { AppWindow } from '../../desktop-runtime/contract/windows.ts';
+import { appLinks } from '../../foundation/deeplink/appLinks.ts';
+import {
+  reportDesktopEdgeFailure,
+  reportDesktopEdgeFailureClass,
+} from '../../foundation/errors/edgeFailures.ts';
+import { attachDeepLinkIntake } from '../deeplink/intake.ts';
+import type { DesktopEnvironment } from '../environment/desktopEnvironment.ts';
+import type { QuitCauseTracker } from '../quitCauses.ts';
+import type { DesktopSettingsStore } from '../settings/settingsStore.ts';
+import { type AppDocument, appDocumentUrl } from './appAddresses.ts';
+import { readArchiveIdentity } from './archiveIdentity.ts';
+import { createBlankWindowWatchdog } from './blankWindowWatchdog.ts';
+import { bridgedGestures } from './bridgedGestures.ts';
+import { attachTambCanvasLinkGate } from './canvasLinkGate.ts';
+import { createMainWindow } from './createMainWindow.ts';
+import { createMainWindows } from './mainWindows.ts';
+import { createOpenOutside } from './openOutside.ts';
+import { createPageEvents } from './pageEvents.ts';
+import { restoreWindowBounds } from './restoreBounds.ts';
+import { watchStaleArchive } from './staleArchiveWatch.ts';
+import { createTrustedPages } from './trustedPages.ts';
+import { openWindowStateFile } from './windowStateFile.ts';
+
+export interface WindowSideParts {
+  runtime: DesktopRuntime;
+  folders: { userData: string; host: string; pages: string };
+  document: AppDocument;
+  environment: Pick<DesktopEnvironment, 'devAppIconPath' | 'labBuild' | 'onCloudAgentVm'>;
+  settings: Pick<DesktopSettingsStore, 'getSpellCheckEnabled'>;
+  quitCauses: QuitCauseTracker;
+  getBackground(): string;
+}
+
+/** Puts together what the host's windows need, and what reaches them from outside. */
+export function createWindowSide(parts: WindowSideParts) {
+  const { runtime, environment, settings, folders, document, quitCauses, getBackground } = parts;
+  const { facts, life, windows, channels, system } = runtime;
+  const windowState = openWindowStateFile(join(folders.userData, 'window-state.json'));
+  const pages = createTrustedPages(channels);
+  const emitToPages = createPageEvents(pages);
+  const openOutside = createOpenOutside(facts, system.openUrl);
+  const openExternalUrl = (url: string) =>
+    void openOutside(url).catch((error: unknown) => reportDesktopEdgeFailure('links', 'open-outside', error));
+
+  /** For one window: opens what its user follows. */
+  const linksOf = ({ page }: AppWindow) =>
+    attachTambCanvasLinkGate(bridgedGestures(page, channels), openExternalUrl);
+
+  const archive = watchStaleArchive({
+    documentUrl: appDocumentUrl(document),
+    // A developer's builds replace the files all the time.
+    readArchiveIdentity: () => (facts.isPackaged ? readArchiveIdentity(folders) : ''),
+    relaunch: () => quitCauses.relaunchFor('stale_archive_relaunch'),
+  });
+  const blankWindows = createBlankWindowWatchdog({
+    life,
+    power: system.power,
+    channels,
+    report: ({ kind }) => reportDesktopEdgeFailureClass('renderer', 'first-paint', kind),
+  });
+
+  let hasOpened = false;
+  const bringForward = () => {
+    // A link that comes with the start waits for its window, which opens by itself.
+    if (!hasOpened) return;
+    const window = mainWindows.current() ?? mainWindows.open({ isHidden: false });
+    if (window.state.isMinimized) window.restore();
+    window.show();
+    window.focus();
+  };
+  const links = attachDeepLinkIntake(life, facts, {
+    surface: appLinks,
+    isPrimaryInstance: true,
+    emit: (link) => emitToPages('deep-link', link),
+    focus: bringForward,
+    onOutcome: ({ outcome, reason }) => reportDesktopEdgeFailureClass('deep-link', outcome, reason),
+    argv: facts.argv,
+    registerProtocolClient: facts.isPackaged && !environment.labBuild,
+  });
+
+  const mainWindows = createMainWindows({
+    construct: ({ isShown }) =>
+      createMainWindow({
+        windows,
+        facts,
+        icon: environment.devAppIconPath,
+        bridge: appPageBridge,
+        checksSpelling: settings.getSpellCheckEnabled(),
+        placement: restoreWindowBounds(
+          windowState.load(),
+          system.displays.all().map(({ workArea }) => workArea),
+        ),
+        background: getBackground(),
+        isShown,
+        watches: [
+          ({ page }) => archive.watch(page),
+          // The gallery has nothing to say to the host.
+          ...(document === 'main' ? [blankWindows.watch] : []),
+          quitCauses.watchWindow,
+          // People look at such a machine from afar, and see its whole screen.
+          ...(environment.onCloudAgentVm ? [(window: AppWindow) => window.maximize()] : []),
+        ],
+      }),
+    documentUrl: appDocumentUrl(document),
+    pages,
+    links,
+    linksOf,
+  });
+
+  mainWindows.onChanged(() => (hasOpened = true));
+  channels.serveNow(ZOOM_FACTOR_CHANNEL, ({ page }) => page.zoom);
+  pages.onLastWindowClosed(() => {
+    // On a Mac, an application outlives its windows.
+    if (facts.platform !== 'darwin') quitCauses.quitFor('last_window_closed');
+  });
+  return { windowState, pages, emitToPages, openOutside, linksOf, archive, links, mainWindows };
+}

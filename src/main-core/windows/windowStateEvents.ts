@@ -1,0 +1,28 @@
+import type { Rect } from '../../desktop-runtime/contract/values.ts';
+import type { AppWindow, WindowState } from '../../desktop-runtime/contract/windows.ts';
+import type { WindowStateFile } from './windowStateFile.ts';
+
+const isSameRect = (one: Rect, other: Rect) =>
+  one.x === other.x && one.y === other.y && one.width === other.width && one.height === other.height;
+
+const isNormal = ({ isMaximized, isFullScreen, isMinimized, outer, normal }: WindowState) =>
+  !isMaximized && !isFullScreen && !isMinimized && isSameRect(outer, normal);
+
+/** Notes where the user puts the window. */
+export function attachWindowStateEvents(
+  window: AppWindow,
+  file: Pick<WindowStateFile, 'note' | 'flush'>,
+  initialBounds: Rect = window.state.content,
+): void {
+  let normalBounds = initialBounds;
+  const note = () => {
+    const { state } = window;
+    if (isNormal(state)) normalBounds = state.content;
+    file.note({ version: 1, normalBounds, isMaximized: state.isMaximized });
+  };
+  for (const event of ['resized', 'moved', 'maximized', 'unmaximized'] as const) window.on(event, note);
+  window.on('closed', () => {
+    note();
+    file.flush();
+  });
+}
