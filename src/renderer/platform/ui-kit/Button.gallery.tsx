@@ -3,6 +3,9 @@ import type { GallerySection } from '../gallery/gallerySection.ts';
 import { Button } from './Button.tsx';
 import type { ButtonSize, ButtonVariant } from './buttonAppearance.ts';
 import { ControlDefaults } from './controlDefaults.tsx';
+import { IconButton } from './IconButton.tsx';
+import { Switch } from './Switch.tsx';
+import { ToggleIconButton } from './ToggleIconButton.tsx';
 import type { ToneName } from './tone.ts';
 
 const variants: ButtonVariant[] = ['primary', 'secondary', 'outline', 'ghost', 'elevated', 'media'];
@@ -53,6 +56,12 @@ const section: GallerySection = {
         <Button variant="ghost" isPending leadingIcon="trash">
           Delete
         </Button>
+      </Row>
+      <Row label="held">
+        <Button heldReason="Your team's admin has turned this off">Share</Button>
+        <IconButton icon="share" aria-label="Share" heldReason="Your team's admin has turned this off" />
+        <ToggleIconButton icon="pin" aria-label="Pin" heldReason="Nine Bots are pinned already" />
+        <Switch aria-label="Contacts" defaultChecked heldReason="Turn this off in the system's settings" />
       </Row>
       <Row label="full width">
         <div style={{ width: 280 }}>

@@ -10,13 +10,14 @@ import {
 } from './buttonAppearance.ts';
 import type { RootStyle } from './composeStyle.ts';
 import { useControlDefaults } from './controlDefaults.tsx';
+import { type HeldButtonProps, heldButton, withHeldReason } from './held.tsx';
 import { ControlIcon, type IconLike } from './icon/ControlIcon.tsx';
 import type { IconSize } from './icon/iconLook.ts';
 import type { IconVariant } from './icon/namedIcons.ts';
 import { ProgressRing } from './ProgressRing.tsx';
 import { pressMark, pressOnce } from './pressable.ts';
 
-export interface ButtonProps extends ComponentPropsWithRef<'button'> {
+export interface ButtonProps extends ComponentPropsWithRef<'button'>, HeldButtonProps {
   variant?: ButtonVariant;
   tone?: ButtonTone;
   size?: ButtonSize;
@@ -55,6 +56,8 @@ export function Button({
   style,
   rootStyle,
   disabled,
+  heldReason,
+  onHeldClick,
   onKeyDown,
   children,
   ...attributes
@@ -64,9 +67,10 @@ export function Button({
   const size = ownSize ?? defaults?.buttonSize ?? 'md';
   const primaryTone = variant === 'primary' ? defaults?.buttonPrimaryTone : undefined;
   const iconProps = { variant: iconVariant, size: iconSize ?? defaults?.buttonIconSize ?? iconSizes[size] };
-  return (
+  return withHeldReason(
     <Pressable
       {...attributes}
+      {...heldButton({ heldReason, onHeldClick })}
       {...pressMark}
       {...buttonAppearance('ui-button', {
         variant,
@@ -96,6 +100,7 @@ export function Button({
           {pendingLabel}
         </span>
       )}
-    </Pressable>
+    </Pressable>,
+    heldReason,
   );
 }

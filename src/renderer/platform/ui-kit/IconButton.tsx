@@ -9,6 +9,7 @@ import {
 } from './buttonAppearance.ts';
 import type { RootStyle } from './composeStyle.ts';
 import { useControlDefaults } from './controlDefaults.tsx';
+import { type HeldButtonProps, heldButton, withHeldReason } from './held.tsx';
 import './IconButton.css';
 import { ControlIcon, type IconLike } from './icon/ControlIcon.tsx';
 import type { IconSize } from './icon/iconLook.ts';
@@ -33,6 +34,7 @@ export interface IconButtonLookProps {
 
 export interface IconButtonProps
   extends IconButtonLookProps,
+    HeldButtonProps,
     Omit<ComponentPropsWithRef<'button'>, keyof IconButtonLookProps | 'children'> {
   icon: IconLike;
   indicatorDot?: boolean;
@@ -47,13 +49,15 @@ export function IconButton({
   indicatorDotColor = 'blue',
   badge = false,
   badgeColor = 'accent',
+  heldReason,
+  onHeldClick,
   onKeyDown,
   ...props
 }: IconButtonProps) {
   const { rootProps, iconProps } = useIconButtonLook(props, indicatorDot);
   const picture = <ControlIcon icon={icon} {...iconProps} />;
-  return (
-    <Pressable {...rootProps} onKeyDown={pressOnce(onKeyDown)}>
+  return withHeldReason(
+    <Pressable {...rootProps} {...heldButton({ heldReason, onHeldClick })} onKeyDown={pressOnce(onKeyDown)}>
       {badge !== false ? (
         <span className="ui-icon-button__badged" style={badgeWidth(String(badge))}>
           {picture}
@@ -65,7 +69,8 @@ export function IconButton({
         picture
       )}
       {indicatorDot && <Dot color={indicatorDotColor} />}
-    </Pressable>
+    </Pressable>,
+    heldReason,
   );
 }
 

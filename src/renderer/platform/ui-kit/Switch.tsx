@@ -3,6 +3,7 @@ import type { ComponentPropsWithRef } from 'react';
 import './Checkbox.css';
 import { choiceMarks } from './choiceMarks.ts';
 import { useControlDefaults } from './controlDefaults.tsx';
+import { type HeldProps, heldMarks, withHeldReason } from './held.tsx';
 import './Switch.css';
 
 interface SwitchLook {
@@ -13,15 +14,24 @@ interface SwitchLook {
 
 export interface SwitchProps
   extends SwitchLook,
+    HeldProps,
     Omit<ComponentPropsWithRef<typeof Primitive.Root>, 'className' | 'render'> {
   className?: string;
 }
 
-export function Switch({ size = 'md', variant = 'green', className, disabled, ...props }: SwitchProps) {
+export function Switch({
+  size = 'md',
+  variant = 'green',
+  className,
+  disabled,
+  heldReason,
+  ...props
+}: SwitchProps) {
   const defaults = useControlDefaults();
-  return (
+  return withHeldReason(
     <Primitive.Root
       {...props}
+      {...(heldReason && { ...heldMarks(heldReason), readOnly: true })}
       disabled={disabled ?? defaults?.disabled}
       data-component="switch"
       data-size={size}
@@ -31,7 +41,8 @@ export function Switch({ size = 'md', variant = 'green', className, disabled, ..
       <span className="ui-switch__track" aria-hidden>
         <Primitive.Thumb className="ui-switch__thumb" />
       </span>
-    </Primitive.Root>
+    </Primitive.Root>,
+    heldReason,
   );
 }
 

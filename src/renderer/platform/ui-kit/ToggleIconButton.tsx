@@ -1,5 +1,6 @@
 import { Toggle } from '@base-ui/react/toggle';
 import type { ComponentPropsWithRef } from 'react';
+import { type HeldButtonProps, heldButton, withHeldReason } from './held.tsx';
 import { type IconButtonLookProps, useIconButtonLook } from './IconButton.tsx';
 import { ControlIcon, type IconLike } from './icon/ControlIcon.tsx';
 import { pressOnce } from './pressable.ts';
@@ -7,17 +8,26 @@ import './ToggleIconButton.css';
 
 export interface ToggleIconButtonProps
   extends IconButtonLookProps,
+    HeldButtonProps,
     Omit<ComponentPropsWithRef<typeof Toggle>, keyof IconButtonLookProps | 'render' | 'children'> {
   icon: IconLike;
   /** Takes the icon's place while the button is pressed. */
   pressedIcon?: IconLike;
 }
 
-export function ToggleIconButton({ icon, pressedIcon = icon, onKeyDown, ...props }: ToggleIconButtonProps) {
+export function ToggleIconButton({
+  icon,
+  pressedIcon = icon,
+  heldReason,
+  onHeldClick,
+  onKeyDown,
+  ...props
+}: ToggleIconButtonProps) {
   const { rootProps, iconProps } = useIconButtonLook(props);
-  return (
+  return withHeldReason(
     <Toggle
       {...rootProps}
+      {...heldButton({ heldReason, onHeldClick })}
       data-component="toggle-icon-button"
       onKeyDown={pressOnce(onKeyDown)}
       render={(root, { pressed }) => (
@@ -35,6 +45,7 @@ export function ToggleIconButton({ icon, pressedIcon = icon, onKeyDown, ...props
           </span>
         </button>
       )}
-    />
+    />,
+    heldReason,
   );
 }

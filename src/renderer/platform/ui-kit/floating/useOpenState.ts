@@ -1,0 +1,77 @@
+import { useCallback, useEffect, useRef } from 'react';
+import { topSurface } from '../../overlays/openStack.ts';
+import { useOpenSurface } from '../../overlays/openSurfaces.ts';
+import { useControllableState } from '../useControllableState.ts';
+import { openLayers } from './openLayers.ts';
+
+/** Why a popup opens or closes. Whoever hears of it can cancel it. */
+export interface OpenChange {
+  reason: string;
+  event: Event;
+  cancel(): void;
+  allowPropagation(): void;
+  isCanceled: boolean;
+}
+
+export interface OpenStateProps<Change> {
+  open?: boolean | undefined;
+  defaultOpen?: boolean | undefined;
+  onOpenChange?: ((isOpen: boolean, change: Change) => void) | undefined;
+}
+
+/** For the element that holds the popup. */
+export interface PopupProps {
+  ref: (popup: HTMLElement | null) => void | (() => void);
+  'data-block-global-shortcuts': string | undefined;
+}
+
+/** Whether a popup is open, and its place among all that are. */
+export function useOpenState<Change extends OpenChange>(
+  name: string,
+  { open, defaultOpen = false, onOpenChange }: OpenStateProps<Change>,
+) {
+  const [isOpen, setIsOpen] = useControllableState(open, defaultOpen, undefined, name);
+  const actionsRef = useRef<{ close(): void; unmount(): void }>(null);
+  const popupRef = useRef<HTMLElement>(null);
+  const joinStack = useOpenSurface(isOpen);
+
+  useEffect(() => (isOpen ? openLayers.register(() => actionsRef.current?.close()) : undefined), [isOpen]);
+
+  const attachPopup = useCallback(
+    (popup: HTMLElement | null) => {
+      popupRef.current = popup;
+      return joinStack(popup);
+    },
+    [joinStack],
+  );
+
+  const popupProps: PopupProps = { ref: attachPopup, ...shortcutBlock(isOpen) };
+  return {
+    isOpen,
+    popupRef,
+    popupProps,
+    /** For the primitive's root. */
+    rootProps: {
+      open: isOpen,
+      actionsRef,
+      onOpenChange(next: boolean, change: Change) {
+        if (isForAnother(change, popupRef.current)) {
+          change.cancel();
+          change.allowPropagation();
+          return;
+        }
+        onOpenChange?.(next, change);
+        if (!change.isCanceled) setIsOpen(next);
+      },
+    },
+  };
+}
+
+/** Escape closes the topmost popup alone, also when the focus is in one below it. */
+const isForAnother = ({ reason, event }: OpenChange, popup: HTMLElement | null): boolean =>
+  reason === 'escape-key' && (event.defaultPrevented || topSurface() !== popup);
+
+/** Keeps the page's own shortcut on Escape from running while the key closes a popup. */
+export const shortcutBlock = (isOpen: boolean) => ({
+  'data-block-global-shortcuts': isOpen ? 'Escape' : undefined,
+});

@@ -1,0 +1,128 @@
+import { act, type ReactNode } from 'react';
+import { expect, test, vi } from 'vitest';
+import { mount } from '../../stores/testing/mount.ts';
+import { createActivationGate } from './activationGate.ts';
+import { Menu } from './Menu.tsx';
+import { resolvePopupOwner } from './popupOwner.ts';
+
+const mountMenu = (rows: ReactNode, closeOnSelect?: boolean) =>
+  mount(
+    <Menu.Root defaultOpen closeOnSelect={closeOnSelect}>
+      <Menu.DetachedTrigger>
+        <button type="button">Actions</button>
+      </Menu.DetachedTrigger>
+      <Menu.Content aria-label="Actions">{rows}</Menu.Content>
+    </Menu.Root>,
+  );
+
+const row = (text: string) =>
+  [...document.querySelectorAll<HTMLElement>('[role^="menuitem"]')].find(
+    (item) => item.textContent === text,
+  )!;
+const isOpen = () => document.querySelector('[role="menu"]') !== null;
+const click = (text: string) => act(async () => row(text).click());
+
+test.each([
+  { from: 'Two', key: 'ArrowDown', to: 'Four' },
+  { from: 'Four', key: 'ArrowUp', to: 'Two' },
+  { from: 'Four', key: 'ArrowDown', to: 'Four' },
+  { from: 'One', key: 'End', to: 'Four' },
+  { from: 'Two', key: 'N', ctrlKey: true, to: 'Four' },
+  { from: 'Four', key: 'k', ctrlKey: true, to: 'Two' },
+  { from: 'Two', key: 'n', ctrlKey: true, altKey: true, to: 'Two' },
+])('$key from $from leads to $to, past the rows that nobody can use', async ({ from, to, ...key }) => {
+  await mountMenu(
+    <>
+      <Menu.Item>One</Menu.Item>
+      <Menu.Item>Two</Menu.Item>
+      <Menu.Item disabled>Three</Menu.Item>
+      <Menu.Item>Four</Menu.Item>
+      <Menu.Item disabled>Five</Menu.Item>
+    </>,
+  );
+  await act(async () => row(from).focus());
+  await act(
+    async () =>
+      void row(from).dispatchEvent(new KeyboardEvent('keydown', { ...key, bubbles: true, cancelable: true })),
+  );
+  expect(document.activeElement?.textContent).toBe(to);
+});
+
+test('an item closes the menu, unless it or its action says otherwise', async () => {
+  const onHeldSelect = vi.fn();
+  await mountMenu(
+    <>
+      <Menu.Item onSelect={(event) => event.preventDefault()}>Prevented</Menu.Item>
+      <Menu.Item closeOnSelect={false}>Staying</Menu.Item>
+      <Menu.Item heldReason="Not now" onSelect={onHeldSelect}>
+        Held
+      </Menu.Item>
+      <Menu.Item>Plain</Menu.Item>
+    </>,
+    true,
+  );
+  for (const text of ['Prevented', 'Staying', 'Held']) {
+    await click(text);
+    expect([text, isOpen()]).toEqual([text, true]);
+  }
+  await click('Plain');
+  expect([isOpen(), onHeldSelect.mock.calls]).toEqual([false, []]);
+});
+
+test('a refused change leaves the checkbox and the menu as they were', async () => {
+  let refuses = true;
+  await mountMenu(
+    <Menu.CheckboxItem closeOnSelect onChange={(_, change) => refuses && change.cancel()}>
+      Mentions
+    </Menu.CheckboxItem>,
+  );
+  await click('Mentions');
+  expect([row('Mentions').getAttribute('aria-checked'), isOpen()]).toEqual(['false', true]);
+  refuses = false;
+  await click('Mentions');
+  expect(isOpen()).toBe(false);
+});
+
+test('a press that brings the window to the front means nothing else', () => {
+  const gate = createActivationGate();
+  const stop = gate.watch(document);
+  const tell = (target: EventTarget, type: string, timeStamp: number) => {
+    const event = new Event(type, { bubbles: true });
+    Object.defineProperty(event, 'timeStamp', { value: timeStamp });
+    target.dispatchEvent(event);
+  };
+  vi.spyOn(document, 'hasFocus').mockReturnValue(true);
+  tell(window, 'focus', 1000);
+  tell(document, 'pointerdown', 1010);
+  expect(gate.allows()).toBe(false);
+  tell(document, 'pointerdown', 2000);
+  expect(gate.allows()).toBe(true);
+  stop();
+});
+
+test('the owner of nested popups is what opened the first of them', async () => {
+  const { container } = await mount(
+    <>
+      <button type="button" aria-controls="other menu" />
+      <div id="menu" data-component="menu-popup">
+        <i aria-controls="list" />
+      </div>
+      <div data-component="select-popup">
+        <div role="listbox" id="list">
+          <b />
+        </div>
+      </div>
+      <div id="lost" data-component="menu-popup">
+        <u />
+      </div>
+    </>,
+  );
+  const ownerOf = (selector: string) =>
+    resolvePopupOwner(container.querySelector(selector)!)?.tagName ?? null;
+  expect([ownerOf('b'), ownerOf('i'), ownerOf('button'), ownerOf('u')]).toEqual([
+    'BUTTON',
+    'BUTTON',
+    'BUTTON',
+    null,
+  ]);
+});

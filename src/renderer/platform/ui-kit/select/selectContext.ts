@@ -1,0 +1,46 @@
+import type { CSSProperties, ReactElement, ReactNode } from 'react';
+import { createContext } from 'react';
+import type { RootStyle } from '../composeStyle.ts';
+import type { Placement } from '../floating/placement.ts';
+import type { PopupProps } from '../floating/useOpenState.ts';
+import type { SelectLook } from './SelectTriggerFace.tsx';
+
+export interface SelectOption<Value = unknown> {
+  value: Value;
+  label: ReactNode;
+  /** Stands after the label, in a lower voice. */
+  labelMeta?: string;
+  description?: ReactNode;
+  leading?: ReactNode;
+  trailing?: ReactNode;
+  disabled?: boolean;
+  /** Shows beside the option. */
+  tooltip?: ReactNode;
+  tooltipOpenDelay?: number;
+  tooltipCloseDelay?: number;
+}
+
+export interface SelectSettings extends SelectLook {
+  id?: string;
+  disabled?: boolean;
+  ariaLabel?: string;
+  ariaLabelledBy?: string;
+  className?: string;
+  /** Takes the place of the kit's trigger. */
+  renderTrigger?: ReactElement;
+  placement?: Placement;
+  offset?: number;
+  /** "none" keeps the popup on its side, also where there is little room. */
+  collisionSide?: 'flip' | 'none';
+  matchAnchorWidth?: boolean;
+  contentWidth?: CSSProperties['width'];
+  contentStyle?: RootStyle;
+  menuSize?: 'sm' | 'md' | 'lg';
+}
+
+export interface SelectState extends SelectSettings {
+  hasValue: boolean;
+  popupProps: PopupProps;
+}
+
+export const SelectContext = createContext<SelectState | null>(null);
