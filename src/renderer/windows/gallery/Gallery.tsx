@@ -35,7 +35,7 @@ export function Gallery({ sections }: { sections: readonly NamedSection[] }) {
           const members = shown.filter((section) => section.group === group);
           if (members.length === 0) return null;
           return (
-            <section key={group} aria-label={group}>
+            <section key={group} className="tamb-gallery__group" aria-label={group}>
               <h2>{group}</h2>
               {members.map(({ id, title, Content }) => (
                 <article key={id} id={id} className="tamb-gallery__section">
