@@ -41,9 +41,10 @@ export function createAccountAdmission({
     try {
       admitted = await admit(status);
     } catch (error) {
-      // Whose data lies here can't be told. The credentials stay for the next start.
       reportDesktopEdgeFailure('mivren-auth', 'account-admission', error);
-      admitted = { kind: 'logged-out', cause: 'claim-needs-startup' };
+      // Whose data lies here can't be told. The credentials stay for the next start.
+      const refused: AuthStatus = { kind: 'logged-out', cause: 'claim-needs-startup' };
+      admitted = status.kind === 'logged-in' ? refused : status;
     }
     if (admitted.kind === 'logged-in') slot = admitted.authId ?? null;
     if (admitted.kind === 'logged-out') slot = null;

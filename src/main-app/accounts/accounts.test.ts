@@ -53,6 +53,20 @@ test('settings, box, machines and pages follow the sign-in', async () => {
   expect(bench.told.filter(([event]) => event === 'departed')).toHaveLength(2);
 });
 
+test('a sign-in that the browser finishes late is found when the user comes back', async () => {
+  bench = await openAccountsBench({ env: { TAMB_LOGIN_BROWSER_WAIT_MS: '1' } });
+  const app = bench.start();
+  await until(async () => expect(await app.admission.getStatus()).toEqual({ kind: 'logged-out' }));
+  const page = Promise.withResolvers<string>();
+  app.auth.subscribeLoginFlight((flight) => flight && page.resolve(flight.loginUrl));
+  bench.user.email = null;
+  expect(await app.auth.loginMivren()).toMatchObject({ cause: 'login-did-not-finish' });
+  await bench.cloud.control.approveLogin({ url: await page.promise, email: 'ada@example.test' });
+  bench.window.minimize();
+  bench.window.show();
+  await until(async () => expect(await app.admission.getStatus()).toMatchObject({ kind: 'logged-in' }));
+});
+
 test('the team’s ceiling holds over a start without a backend', async () => {
   bench = await openAccountsBench();
   const first = bench.start();
@@ -68,10 +82,13 @@ test('the team’s ceiling holds over a start without a backend', async () => {
     does: backendRefusal('unavailable'),
   });
   await bench.cloud.control.setFault({ call: 'BootstrapStatsig', does: backendRefusal('unavailable') });
+  bench.told.length = 0;
   const next = bench.start();
   expect(await next.admission.getStatus()).toMatchObject({ kind: 'logging-in' });
   await until(async () => expect(await next.admission.getStatus()).toMatchObject({ kind: 'logged-in' }));
   await next.runtime.whenIdle();
+  const restored = { phase: 'restore', outcome: 'restored', result: 'team_missing' };
+  await until(() => expect(bench.told).toContainEqual(['sign-in', restored]));
   expect(bench.settings.getLocalToolPermissionCeiling()).toBe('never');
   expect(bench.settings.getMessagesEnabled()).toBe(true);
 });

@@ -9,6 +9,7 @@ import { createSecretStorage } from '../../main-core/secrets/secretStorage.ts';
 import { PrivacyMode } from '../../proto/duzaziru/v1/account_pb.js';
 import { ErrorDetailsSchema } from '../../proto/duzaziru/v1/shared_pb.js';
 import type { AccountAccess } from '../contract/accountAccess.ts';
+import { authPaths } from '../contract/backendWire.ts';
 import type { ArgsOf, MainEdgeMethod, ResultOf } from '../contract/mainEdge.ts';
 import { createAccountsArea } from './area.ts';
 import { AccountChangedFailure } from './backend/accountClients.ts';
@@ -91,6 +92,21 @@ test('what was read for one account never reaches the next one’s pages', async
   const removal = { machineId: 'this-machine', accountSlot: adaId };
   await expect(call('removeTambMachine', removal)).rejects.toThrow('Account changed before machine removal.');
   expect([await callsOf('GetUserPrepaidBilling'), await callsOf('RemoveTambMachine')]).toEqual([0, 0]);
+});
+
+test('a switch of accounts is reported by where it has led', async () => {
+  const { call, signIn } = openPage();
+  const bobId = await signIn('bob@example.test');
+  const adaId = await signIn('ada@example.test');
+  expect(await call('switchMivrenAccount', { accountId: scopeOf(bobId) })).toMatchObject({ authId: bobId });
+  const refused = { kind: 'answer', status: 401 } as const;
+  await bench.cloud.control.setFault({ call: authPaths.refresh, times: 1, does: refused });
+  await expect(call('switchMivrenAccount', { accountId: scopeOf(adaId) })).rejects.toThrow('expired');
+  expect(await call('getMivrenAuthStatus')).toMatchObject({ authId: bobId });
+  expect(bench.told.filter(([, payload]) => /switch_/.test(JSON.stringify(payload)))).toEqual([
+    ['sign-in', { phase: 'switch_completed' }],
+    ['sign-in', { phase: 'switch_failed', cause: 'error' }],
+  ]);
 });
 
 test('a backend that is down takes away its own answers only', async () => {

@@ -26,7 +26,7 @@ export interface AccountsAreaOptions {
 /** Answers the pages' calls about accounts, over what `startAccounts` has made. */
 export function createAccountsArea({ core, accounts, noteAccess }: AccountsAreaOptions): HostArea {
   const { clock, environment, secrets, settings, texts } = core;
-  const { access, admission, auth, experiments, machines, runtime, teams } = accounts;
+  const { access, admission, auth, experiments, machines, runtime, switchAccount, teams } = accounts;
   const { clipboard } = core.runtime.system;
   const account = createSignedInAccount({ getStatus: admission.getStatus, access, texts });
   const api = createAccountApi({
@@ -45,7 +45,7 @@ export function createAccountsArea({ core, accounts, noteAccess }: AccountsAreaO
   return {
     name: 'accounts',
     handlers: [
-      signInHandlers({ auth, account, api, access, settings, clipboard }),
+      signInHandlers({ auth, switchAccount, account, api, access, settings, clipboard }),
       accessHandlers({ account, accessReader: createAccessReader({ account, clock }), noteAccess }),
       teamHandlers({ account, api, teamSelection: teams }),
       machineHandlers({ api }),
@@ -53,5 +53,6 @@ export function createAccountsArea({ core, accounts, noteAccess }: AccountsAreaO
       usageHandlers({ account, api, commerceEdge: { edgeBaseUrl, clock }, texts }),
       privacyHandlers({ account }),
     ],
+    dispose: () => void accounts.dispose(),
   };
 }

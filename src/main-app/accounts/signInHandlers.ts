@@ -5,6 +5,7 @@ import { skipRefusedSettingsWrite } from '../../main-core/settings/refusedWrites
 import type { AuthStatus } from '../contract/authStatus.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
 import type { AccountApi } from './accountApi.ts';
+import type { SwitchAccount } from './accountSwitch.ts';
 import type { TambMivrenAuthService } from './auth/authService.ts';
 import type { BackendAccess } from './backend/backendAccess.ts';
 import { resolveMivrenAvatarDataUrl } from './readings/avatars.ts';
@@ -12,6 +13,7 @@ import type { SignedInAccount } from './signedInAccount.ts';
 
 export interface SignInHandlerDeps {
   auth: TambMivrenAuthService;
+  switchAccount: SwitchAccount;
   account: SignedInAccount;
   api: Pick<AccountApi, 'listAccountsWithAvatars'>;
   access: Pick<BackendAccess, 'fetch'>;
@@ -19,7 +21,8 @@ export interface SignInHandlerDeps {
   clipboard: System['clipboard'];
 }
 
-export function signInHandlers({ auth, account, api, access, settings, clipboard }: SignInHandlerDeps) {
+export function signInHandlers(deps: SignInHandlerDeps) {
+  const { auth, switchAccount, account, api, access, settings, clipboard } = deps;
   /** Whoever has just signed in may still be refused on this computer. */
   const admitted = (status: AuthStatus) => (status.kind === 'logged-in' ? account.getStatus() : status);
 
@@ -46,8 +49,7 @@ export function signInHandlers({ auth, account, api, access, settings, clipboard
 
     listMivrenAccounts: api.listAccountsWithAvatars,
     addMivrenAccount: async () => admitted(await auth.addMivrenAccount()),
-    switchMivrenAccount: async ({ accountId }) =>
-      admitted(await auth.switchToSavedAccount(accountId as AccountScope)),
+    switchMivrenAccount: ({ accountId }) => switchAccount(accountId as AccountScope),
     async removeMivrenAccount({ accountId }) {
       const scope = accountId as AccountScope;
       await auth.removeSavedAccount(scope);

@@ -1,5 +1,6 @@
 import { hostname } from 'node:os';
 import { join } from 'node:path';
+import type { AppWindow } from '../../desktop-runtime/contract/windows.ts';
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
 import type { AccountScope } from '../../foundation/model/accountScope.ts';
 import type { LocalEgressMode } from '../../foundation/model/localEgressMode.ts';
@@ -9,6 +10,7 @@ import type { Telemetry } from '../telemetry/telemetry.ts';
 import { type AccountAdmission, createAccountAdmission } from './accountAdmission.ts';
 import { type AccountRuntime, createAccountRuntime } from './accountRuntime.ts';
 import { createAccountScoping } from './accountScoping.ts';
+import { createAccountSwitch, type SwitchAccount } from './accountSwitch.ts';
 import { createAuthService, type TambMivrenAuthService } from './auth/authService.ts';
 import { describeRestoredSignIn } from './auth/reports/restoredSignIn.ts';
 import { reportSignIn } from './auth/reports/signInReports.ts';
@@ -52,6 +54,7 @@ export interface Accounts {
   auth: TambMivrenAuthService;
   /** The sign-in as the rest of the host may know it. */
   admission: AccountAdmission;
+  switchAccount: SwitchAccount;
   access: BackendAccess;
   experiments: ExperimentsService;
   runtime: AccountRuntime;
@@ -76,7 +79,7 @@ type AccountsCore = Pick<
   | 'emitToPages'
   | 'openOutside'
   | 'late'
->;
+> & { mainWindows: Pick<HostCore['mainWindows'], 'current' | 'onChanged'> };
 
 /** Makes all that knows of the signed-in account, and lets each part hear of it in the right order. */
 export function startAccounts(core: AccountsCore, options: AccountsOptions): Accounts {
@@ -191,10 +194,18 @@ export function startAccounts(core: AccountsCore, options: AccountsOptions): Acc
     teams.noteTeamSelectionAuthStatus(status);
     runtime.observe(status);
     machines.observe(status);
-    if (isFirst) void pushSelectedTeamToBox(auth);
+    if (isFirst) {
+      void pushSelectedTeamToBox(auth);
+      void describeRestoredSignIn(auth).then((event) => reportSignIn(telemetry, event));
+    }
     emitToPages('mivren-auth-status-changed', status);
   };
   admission.subscribe(observe);
+  // Whoever finishes a sign-in in the browser late comes back to the app.
+  const recheckOnFocus = (window: AppWindow | null) =>
+    window?.on('focused', () => void auth.recheckMissedLogin());
+  recheckOnFocus(core.mainWindows.current());
+  core.mainWindows.onChanged(recheckOnFocus);
   auth.subscribeLoginFlight((flight) => emitToPages('mivren-login-flight-changed', flight));
   onboarding.onBoxConnected(teams.noteBoxConnected);
 
@@ -213,13 +224,13 @@ export function startAccounts(core: AccountsCore, options: AccountsOptions): Acc
   });
 
   void admission.getStatus();
-  void describeRestoredSignIn(auth).then((event) => reportSignIn(telemetry, event));
   experiments.start();
   late.experiments.set(experiments.getRendererSnapshot());
 
   return {
     auth,
     admission,
+    switchAccount: createAccountSwitch({ auth, admission, telemetry }),
     access,
     experiments,
     runtime,

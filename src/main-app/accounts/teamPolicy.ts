@@ -1,4 +1,5 @@
 import type { Clock } from '../../foundation/clock.ts';
+import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
 import type { LocalEgressMode } from '../../foundation/model/localEgressMode.ts';
 import { createLoadableResource } from '../../foundation/resources/loadableResource.ts';
 import { createPollingPolicy } from '../../foundation/timing/polling.ts';
@@ -38,9 +39,11 @@ export function createTeamPolicy(deps: {
   clock?: Clock;
 }): TeamPolicy {
   const { settings, clock } = deps;
+  let isWanted = false;
   const resource = createLoadableResource({
     label: 'Team admin settings',
-    read: deps.readTeamAdminSettings,
+    // Whoever still waits when the account leaves would ask once more, and bring the rules into force again.
+    read: async () => (isWanted ? deps.readTeamAdminSettings() : null),
     clock,
   });
   const refreshes = createPollingPolicy({
@@ -59,10 +62,15 @@ export function createTeamPolicy(deps: {
 
   const enforce = (policy: TeamMemberPolicy | null) => {
     const isOtherCeiling = settings.getLocalToolPermissionCeiling() !== policy?.localToolPermissionCeiling;
-    skipRefusedSettingsWrite(
-      () => settings.setLocalToolPermissionCeiling(policy?.localToolPermissionCeiling),
-      'local-tool-permission-ceiling',
-    );
+    try {
+      skipRefusedSettingsWrite(
+        () => settings.setLocalToolPermissionCeiling(policy?.localToolPermissionCeiling),
+        'local-tool-permission-ceiling',
+      );
+    } catch (error) {
+      // The other rules hold all the same.
+      reportDesktopEdgeFailure('host-settings', 'local-tool-ceiling', error);
+    }
     deps.applyLocalEgressMode(policy?.localEgressMode);
     deps.onPolicyRead(policy, { isOtherCeiling });
   };
@@ -82,11 +90,13 @@ export function createTeamPolicy(deps: {
 
   return {
     start() {
+      isWanted = true;
       running ??= refreshes.start(refresh);
     },
     load,
     refresh,
     stop() {
+      isWanted = false;
       running?.dispose();
       running = null;
       resource.reset();

@@ -6,6 +6,7 @@ import type { MainEdgeHandlers } from '../hostArea.ts';
 import type { AccountApi } from './accountApi.ts';
 import { TambAuthSignInRequiredError } from './auth/authErrors.ts';
 import type { BackendAccess } from './backend/backendAccess.ts';
+import { classifyConnectivityError } from './connectivityError.ts';
 import { type BankedResetAnswer, redeemBankedReset } from './readings/bankedResets.ts';
 import { type CommerceEdge, mintQuavCommerceBearer } from './readings/commerceBearer.ts';
 import { fetchEnterpriseSpendLimit, fetchEnterpriseUsage } from './readings/enterpriseUsage.ts';
@@ -37,6 +38,14 @@ export function usageHandlers({ account, api, commerceEdge, texts }: UsageHandle
     expectedAccountScope: expectedAccountScope as AccountScope,
   });
 
+  const withPrepaid: typeof api.withPrepaidSettingsClient = async (...call) => {
+    try {
+      return await api.withPrepaidSettingsClient(...call);
+    } catch (error) {
+      throw classifyConnectivityError(error) ?? error;
+    }
+  };
+
   return {
     getMivrenWeeklyUsage: () => api.runUsageScoped(fetchWeeklyUsage),
     getMivrenUsageSummary: () => api.runUsageScoped(fetchUsageSummary),
@@ -55,15 +64,11 @@ export function usageHandlers({ account, api, commerceEdge, texts }: UsageHandle
     invokeMivrenDashboardAction: api.invokeDashboardAction,
 
     getMivrenPrepaidSettings: (target) =>
-      api.withPrepaidSettingsClient(targetOf(target), null, (client) => client.getPrepaidSettings()),
+      withPrepaid(targetOf(target), null, (client) => client.getPrepaidSettings()),
     setMivrenPrepaidHardLimit: ({ fields, ...target }) =>
-      api.withPrepaidSettingsClient(targetOf(target), otherAccount, (client) =>
-        client.setPrepaidHardLimit(fields),
-      ),
+      withPrepaid(targetOf(target), otherAccount, (client) => client.setPrepaidHardLimit(fields)),
     setMivrenPrepaidAutoTopUp: ({ rule, ...target }) =>
-      api.withPrepaidSettingsClient(targetOf(target), otherAccount, (client) =>
-        client.setPrepaidAutoTopUp(rule),
-      ),
+      withPrepaid(targetOf(target), otherAccount, (client) => client.setPrepaidAutoTopUp(rule)),
     mintQuavCommerceBearer: () => account.read((access) => mintQuavCommerceBearer(access, commerceEdge)),
   } satisfies Partial<MainEdgeHandlers>;
 }

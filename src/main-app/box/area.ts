@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
 import { boundedTelemetryToken, brandLiteralEnum } from '../../foundation/log/telemetryValues.ts';
+import type { AccountScope } from '../../foundation/model/accountScope.ts';
 import type { AccountAdmission } from '../accounts/accountAdmission.ts';
 import type { MachineRoster } from '../contract/machines.ts';
 import { RESYNC_COMPLETED_EVENT } from '../contract/telemetry/events/transcripts.ts';
@@ -19,6 +20,8 @@ import { type BoxMigrationTelemetry, boxMigrationTelemetry } from './telemetry/b
 
 /** The user's box, and the processes on this computer that work with it. */
 export interface BoxArea extends HostArea, BoxLink, Pick<CoordinatorLink, 'onBoxStream'> {
+  /** Whose box it is. What is meant for another account must not be sent there. */
+  accountScope(): AccountScope | undefined;
   /** Before that, the pages' requests for a port wait. */
   startCoordinator(): void;
   legs: CoordinatorMainDataLegs;
@@ -54,6 +57,7 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
     reportDesktopEdgeFailure('coordinator-port', 'protocol', new Error(problem));
 
   const accounts = createBoxAccounts();
+  const accountScope = () => accounts.current()?.scope;
   const legs = createMainDataLegs({ onProblem });
   const tellCoordinator = async (tell: () => Promise<unknown>) => {
     if (legs.hasLiveSession()) await tell();
@@ -85,7 +89,7 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
     ...deps,
     legs,
     settings,
-    boxAccountScope: () => accounts.current()?.scope,
+    boxAccountScope: accountScope,
     getMachineId,
     syncWindowFocused,
     onResynced: ({ failedSteps, durationMs }) =>
@@ -139,6 +143,7 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
     name: 'box',
     handlers: [{ getBoxHostPhase: async () => presence.phase() }],
     ...link,
+    accountScope,
     legs,
     connectivity,
     hostSettings,

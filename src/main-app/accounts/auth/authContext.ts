@@ -38,7 +38,7 @@ export interface AuthContext {
   mutateCredentials<T>(task: () => Promise<T>): Promise<T>;
   getStatus(): Promise<AuthStatus>;
   publish(status: AuthStatus): void;
-  /** The last one. */
+  /** The last one, unless the credentials in use have become others since. */
   published(): AuthStatus | null;
   /** Publishes what holds now, never something older than what was published last. */
   publishCurrent(): Promise<AuthStatus>;

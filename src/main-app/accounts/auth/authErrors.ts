@@ -1,7 +1,16 @@
 import { TambDomainError } from '../../../foundation/errors/domainError.ts';
+import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { messages } from './messages.ts';
 import { POLICY_VIOLATION_TEXT } from './signInOutcomes.ts';
+
+/** For failures that the user gets to read. */
+const failureSaying = (message: MessageId) =>
+  class extends TambDomainError {
+    constructor(texts: Texts) {
+      super(texts.say(message));
+    }
+  };
 
 /** Another change of the account has taken the place of this one. */
 export class TambAuthOperationSupersededError extends TambDomainError {
@@ -12,44 +21,24 @@ export class TambAuthOperationSupersededError extends TambDomainError {
   }
 }
 
-export class TambAuthSignInRequiredError extends TambDomainError {
+export class TambAuthSignInRequiredError extends failureSaying(messages.signInRequired) {
   override name = 'TambAuthSignInRequiredError';
-
-  constructor(texts: Texts) {
-    super(texts.say(messages.signInRequired));
-  }
 }
 
-export class TambAuthSignInExpiredError extends TambDomainError {
+export class TambAuthSignInExpiredError extends failureSaying(messages.signInExpired) {
   override name = 'TambAuthSignInExpiredError';
-
-  constructor(texts: Texts) {
-    super(texts.say(messages.signInExpired));
-  }
 }
 
-export class TambAuthLoginTimedOutError extends TambDomainError {
+export class TambAuthLoginTimedOutError extends failureSaying(messages.loginTimedOut) {
   override name = 'TambAuthLoginTimedOutError';
-
-  constructor(texts: Texts) {
-    super(texts.say(messages.loginTimedOut));
-  }
 }
 
-export class TambAuthLoginUnreachableError extends TambDomainError {
+export class TambAuthLoginUnreachableError extends failureSaying(messages.loginUnreachable) {
   override name = 'TambAuthLoginUnreachableError';
-
-  constructor(texts: Texts) {
-    super(texts.say(messages.loginUnreachable));
-  }
 }
 
-export class TambAuthSavedSignInMissingError extends TambDomainError {
+export class TambAuthSavedSignInMissingError extends failureSaying(messages.savedSignInMissing) {
   override name = 'TambAuthSavedSignInMissingError';
-
-  constructor(texts: Texts) {
-    super(texts.say(messages.savedSignInMissing));
-  }
 }
 
 export class TambAuthRefreshUnavailableError extends TambDomainError {
@@ -62,20 +51,12 @@ export class TambAuthRefreshUnavailableError extends TambDomainError {
   }
 }
 
-export class TambAuthRefreshPausedError extends TambDomainError {
+export class TambAuthRefreshPausedError extends failureSaying(messages.refreshPaused) {
   override name = 'TambAuthRefreshPausedError';
-
-  constructor(texts: Texts) {
-    super(texts.say(messages.refreshPaused));
-  }
 }
 
-export class TambAuthRefreshMalformedResponseError extends TambDomainError {
+export class TambAuthRefreshMalformedResponseError extends failureSaying(messages.refreshMalformed) {
   override name = 'TambAuthRefreshMalformedResponseError';
-
-  constructor(texts: Texts) {
-    super(texts.say(messages.refreshMalformed));
-  }
 }
 
 export class TambAuthSelectedTeamStateError extends TambDomainError {

@@ -69,6 +69,17 @@ test('credentials that can’t be removed are worth nothing', async () => {
   expect((await next.secrets.listSavedAccounts()).accounts).toEqual([]);
 });
 
+test('what a failed sign-out has left doesn’t come back beside the next account', async () => {
+  const { app, disk } = startOnFragileDisk();
+  await app.loginMivren();
+  disk.isReadOnly = true;
+  await expect(app.logout()).rejects.toThrow();
+  disk.isReadOnly = false;
+  bench.user.email = 'bob@example.test';
+  await app.loginMivren();
+  expect((await app.secrets.listSavedAccounts()).accounts).toMatchObject([{ email: 'bob@example.test' }]);
+});
+
 test('a saved account leaves with its session, the active one never', async () => {
   const app = bench.start();
   await app.loginMivren();

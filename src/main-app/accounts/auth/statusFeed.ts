@@ -14,9 +14,11 @@ export function createStatusFeed({
 }: Pick<AuthContext, 'session' | 'getStatus'>): StatusFeed {
   const listeners = createListeners<[AuthStatus]>();
   let last: AuthStatus | null = null;
+  let turnOfLast = session.turn;
 
   const publish = (status: AuthStatus) => {
     last = status;
+    turnOfLast = session.turn;
     listeners.tell(status);
   };
   const publishCurrent = async () => {
@@ -31,7 +33,7 @@ export function createStatusFeed({
   };
   return {
     publish,
-    published: () => last,
+    published: () => (turnOfLast === session.turn ? last : null),
     subscribe: listeners.add,
     publishCurrent,
     publishSoon: () =>

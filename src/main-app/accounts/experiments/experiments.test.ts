@@ -63,9 +63,7 @@ test('what the backend has decided holds from the first moment of the next start
   expect(first.getRendererSnapshot().featureGates).not.toHaveProperty('tamb_messages_tools');
   expect(first.checkFeatureGate('tamb_messages_tools')).toBe(true);
   await first.dispose();
-  await expect
-    .poll(() => readFileSync(join(bench.folder, 'experiments.json'), 'utf8'), { timeout: 4000 })
-    .toContain('tamb_mcp_apps');
+  expect(readFileSync(join(bench.folder, 'experiments.json'), 'utf8')).toContain('tamb_mcp_apps');
 
   await bench.cloud.control.setFault({ call, does: backendRefusal('unavailable') });
   const next = open();

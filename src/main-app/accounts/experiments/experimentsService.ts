@@ -74,6 +74,7 @@ export function createExperimentsService(options: ExperimentsOptions): Experimen
 
   let hydrated: { config: string; userId: string | null; client: EvaluationClient } | null = null;
   let savedConfig: string | null = null;
+  let saving = Promise.resolve();
   let isLive = false;
   let account: { slot: string | null; isVeltamordUser: boolean } = { slot: null, isVeltamordUser: false };
 
@@ -130,10 +131,12 @@ export function createExperimentsService(options: ExperimentsOptions): Experimen
     if (!hydrated || hydrated.config === savedConfig) return;
     const { config, userId } = hydrated;
     savedConfig = config;
-    writeBootstrapCache(files, { config, userId, fetchedAtMs: clock.now() }).catch((error: unknown) => {
-      savedConfig = null;
-      log('bootstrap_cache_write_failed', error);
-    });
+    saving = writeBootstrapCache(files, { config, userId, fetchedAtMs: clock.now() }).catch(
+      (error: unknown) => {
+        savedConfig = null;
+        log('bootstrap_cache_write_failed', error);
+      },
+    );
   };
 
   const bootstraps = createBootstrapRefresh({
@@ -229,7 +232,8 @@ export function createExperimentsService(options: ExperimentsOptions): Experimen
     refresh: bootstraps.refresh,
     async dispose() {
       disposal.resolve();
-      await Promise.all([bootstraps.dispose(), flagOverrides.written(), exposures.flush()]);
+      await bootstraps.dispose();
+      await Promise.all([saving, flagOverrides.written(), exposures.flush()]);
     },
   };
 }

@@ -1,7 +1,7 @@
-import { reportReadingFailure } from './reportFailure.ts';
 import { isLoopbackHostname } from '../../../foundation/validate/webUrl.ts';
 import { sniffImageMime } from '../../../main-core/media/imageType.ts';
 import { readBodyWithCap } from './cappedBody.ts';
+import { reportReadingFailure } from './reportFailure.ts';
 
 const MAX_BYTES = 1024 * 1024;
 /** The list of accounts waits for its pictures. */

@@ -1,6 +1,5 @@
 import { timestampMs } from '@bufbuild/protobuf/wkt';
 import { ConnectError } from '@connectrpc/connect';
-import { reportReadingFailure } from './reportFailure.ts';
 import {
   type GetTambUsageStatusResponse,
   TambResetAlreadyAppliedErrorSchema,
@@ -9,6 +8,7 @@ import {
 } from '../../../proto/duzaziru/v1/usage_billing_pb.js';
 import type { BackendAccess } from '../backend/backendAccess.ts';
 import { type DashboardClient, dashboardClient, readingLimits } from './dashboard.ts';
+import { reportReadingFailure } from './reportFailure.ts';
 import { timeMsOf } from './usageStatus.ts';
 
 /** A banked reset starts the week's use anew. Absent where the account can't have any. */

@@ -1,19 +1,19 @@
 import { Code, ConnectError, createContextValues } from '@connectrpc/connect';
 import { type Clock, realClock } from '../../../foundation/clock.ts';
-import { reportReadingFailure } from './reportFailure.ts';
 import { errorClassOf } from '../../../foundation/errors/errorText.ts';
 import type { AccountScope } from '../../../foundation/model/accountScope.ts';
+import { isTeamId } from '../../../foundation/model/teamId.ts';
 import {
   type QuavCommerceBearerCredential,
   QuavCommerceBearerPurpose,
   QuavCommerceBearerRefusalReason as Reason,
 } from '../../../proto/duzaziru/v1/usage_billing_pb.js';
 import type { CommerceBearer, Wallet } from '../../contract/prepaid.ts';
-import { isTeamId } from '../auth/credentials/storedCredentials.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
 import { isRateLimitConnectError } from '../backend/connectErrors.ts';
 import { routeAccountScopeKey, sentTeamIdKey } from '../backend/headerInterceptor.ts';
 import { dashboardClient, readingLimits } from './dashboard.ts';
+import { reportReadingFailure } from './reportFailure.ts';
 
 type Refusal = Extract<CommerceBearer, { ok: false }>;
 const refused = (refusal: Refusal['refusal'], detail: string | null): Refusal => ({

@@ -1,4 +1,3 @@
-import { reportReadingFailure } from './reportFailure.ts';
 import {
   type GetDailySpendByCategoryResponse,
   SpendType,
@@ -6,6 +5,7 @@ import {
 import type { DailySpend, EnterpriseSpendLimit, EnterpriseUsage } from '../../contract/usage.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
 import { dashboardClient } from './dashboard.ts';
+import { reportReadingFailure } from './reportFailure.ts';
 import { centsOf } from './usageStatus.ts';
 
 /** The backend adds up a whole team's bills for these. */

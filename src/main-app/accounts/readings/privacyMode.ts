@@ -1,6 +1,6 @@
 import { type AccountScope, accountScopeOfPrincipal } from '../../../foundation/model/accountScope.ts';
+import { isTeamId } from '../../../foundation/model/teamId.ts';
 import { PrivacyMode } from '../../../proto/duzaziru/v1/account_pb.js';
-import { isTeamId } from '../auth/credentials/storedCredentials.ts';
 import { backendAccessForSlot } from '../backend/accountClients.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
 import { accessForTeam, dashboardClient, readingLimits } from './dashboard.ts';

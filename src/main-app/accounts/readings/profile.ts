@@ -1,9 +1,9 @@
-import { reportReadingFailure } from './reportFailure.ts';
 import { isOneOf } from '../../../foundation/validate/records.ts';
 import type { GetMeResponse } from '../../../proto/duzaziru/v1/account_pb.js';
 import type { MivrenProfile } from '../auth/profiles/profiles.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
 import { type DashboardClient, dashboardClient, readingLimits } from './dashboard.ts';
+import { reportReadingFailure } from './reportFailure.ts';
 
 /** Those who make the app work in this team. By its number, since any team may take its name. */
 const STAFF_TEAM_ID = 1;

@@ -1,9 +1,9 @@
 import { Code } from '@connectrpc/connect';
-import { reportReadingFailure } from './reportFailure.ts';
 import { PrivacyMode } from '../../../proto/duzaziru/v1/account_pb.js';
 import type { BackendAccess } from '../backend/backendAccess.ts';
 import { isConnectError } from '../backend/connectErrors.ts';
 import { dashboardClient, readingLimits } from './dashboard.ts';
+import { reportReadingFailure } from './reportFailure.ts';
 
 const reportFailure = (error: unknown) => reportReadingFailure('privacy-mode', error);
 

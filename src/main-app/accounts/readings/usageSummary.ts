@@ -1,5 +1,4 @@
 import { Code } from '@connectrpc/connect';
-import { reportReadingFailure } from './reportFailure.ts';
 import { type SpendLimit, spendLimitOf } from '../../../foundation/model/spendLimit.ts';
 import type { UsageAction } from '../../../foundation/model/usageAction.ts';
 import type { GetTambUsageStatusResponse } from '../../../proto/duzaziru/v1/usage_billing_pb.js';
@@ -11,6 +10,7 @@ import { billingBrandOf } from './accessFlags.ts';
 import { unifyCtaFromBackend, usageActionFromCta } from './accountActions.ts';
 import { type BankedResets, readBankedResets } from './bankedResets.ts';
 import { dashboardClient, readingLimits } from './dashboard.ts';
+import { reportReadingFailure } from './reportFailure.ts';
 import { designatedTeam, fetchTeamMemberships } from './teams.ts';
 import { centsOf, type OnDemandSpend, onDemandSpendOf, planLabelsOf, timeMsOf } from './usageStatus.ts';
 

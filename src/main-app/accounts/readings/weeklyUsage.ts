@@ -1,10 +1,10 @@
 import { createContextValues } from '@connectrpc/connect';
-import { reportReadingFailure } from './reportFailure.ts';
+import { isTeamId } from '../../../foundation/model/teamId.ts';
 import type { WeeklyUsage } from '../../contract/usage.ts';
-import { isTeamId } from '../auth/credentials/storedCredentials.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
 import { sentTeamIdKey } from '../backend/headerInterceptor.ts';
 import { dashboardClient, readingLimits } from './dashboard.ts';
+import { reportReadingFailure } from './reportFailure.ts';
 import { onDemandSpendOf, planLabelsOf, timeMsOf } from './usageStatus.ts';
 
 /** Null for an account without a measure of its own. */

@@ -1,7 +1,6 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { Secrets } from '../../../desktop-runtime/contract/secrets.ts';
 import { createRuntimeDouble } from '../../../desktop-runtime/double/runtimeDouble.ts';
 import { realClock } from '../../../foundation/clock.ts';
 import { englishTexts } from '../../../foundation/messages/testing/englishTexts.ts';
@@ -11,6 +10,7 @@ import { createLateSources } from '../../../main-core/lateSources.ts';
 import { createSecretStorage } from '../../../main-core/secrets/secretStorage.ts';
 import { createTrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
 import { createTelemetry } from '../../telemetry/telemetry.ts';
+import { createSlowKeyring } from '../auth/testing/slowKeyring.ts';
 import type { AccountHostSettings, HostSettingsFence } from '../host-settings/boxHostSettings.ts';
 import { type Accounts, startAccounts } from '../startAccounts.ts';
 
@@ -19,34 +19,23 @@ export async function openAccountsBench({ env = {} }: { env?: Record<string, str
   const cloud = await startLocalCloud();
   const folder = mkdtempSync(join(tmpdir(), 'accounts-'));
   const { runtime } = createRuntimeDouble({ world: { secretService: 'available' } });
-  const user = { email: 'ada@example.test' };
+  /** Null leaves the login page open. */
+  const user: { email: string | null } = { email: 'ada@example.test' };
+  const window = runtime.windows.open({ title: '', content: { width: 800, height: 600 }, page: {} });
   const box = {
     settings: {} as AccountHostSettings,
     pushes: [] as [AccountHostSettings, HostSettingsFence?][],
   };
-  /** What the pages were told, by the event's name. */
+  /** What pages and telemetry were told, by the event's name. */
   const told: [event: string, payload: unknown][] = [];
   const running: Accounts[] = [];
   const settings = createTrackedDesktopSettingsStore(join(folder, 'settings.json'), { log() {} });
-
-  /** At every start, the keyring takes its time to answer. */
-  const keyring = (): Secrets => {
-    let isSettled = false;
-    return {
-      ...runtime.secrets,
-      isAvailable: () => isSettled && runtime.secrets.isAvailable(),
-      async whenSettled() {
-        const isAvailable = await runtime.secrets.whenSettled();
-        isSettled = true;
-        return isAvailable;
-      },
-    };
-  };
 
   return {
     cloud,
     folder,
     user,
+    window,
     box,
     told,
     settings,
@@ -65,15 +54,25 @@ export async function openAccountsBench({ env = {} }: { env?: Record<string, str
           folders: { userData: folder, dataRoot: folder },
           settings,
           texts: englishTexts,
-          secrets: createSecretStorage({ dataFolder: folder, secrets: keyring() }),
+          secrets: createSecretStorage({ dataFolder: folder, secrets: createSlowKeyring(runtime.secrets) }),
           getMachineId: async () => 'this-machine',
           fetch,
           emitToPages: (event, payload) => void told.push([event, payload]),
-          openOutside: (url) => cloud.control.approveLogin({ url, email: user.email }),
+          async openOutside(url) {
+            if (user.email !== null) await cloud.control.approveLogin({ url, email: user.email });
+          },
+          mainWindows: { current: () => window, onChanged: () => () => {} },
           late: createLateSources(),
         },
         {
-          telemetry: createTelemetry({ senders: null }),
+          telemetry: createTelemetry({
+            senders: {
+              record() {},
+              track() {},
+              recordSession() {},
+              recordSignIn: (_, fields) => void told.push(['sign-in', fields]),
+            },
+          }),
           box: {
             readHostSettings: async () => box.settings,
             async syncHostSettingsToBox(change, fence) {

@@ -13,8 +13,12 @@ import type { BoxPresence } from '../presence/boxPresence.ts';
 
 /** What the host knows of the Bots that live on the server. */
 export interface ServerBots {
-  perform(request: { method: string; args: unknown }, signal: AbortSignal): Promise<ServerReadReply>;
-  resolveTranscriptTail(signal: AbortSignal): Promise<ServerTranscriptAccess>;
+  /** As this account or not at all, whoever has signed in meanwhile. */
+  perform(
+    request: { method: string; args: unknown },
+    as: { account: BoxAccount; signal: AbortSignal },
+  ): Promise<ServerReadReply>;
+  resolveTranscriptTail(as: { account: BoxAccount }): Promise<ServerTranscriptAccess>;
 }
 
 export interface ControlExecutorDeps {
@@ -35,7 +39,10 @@ export function createControlExecutors(account: BoxAccount, deps: ControlExecuto
   };
   const askServer = (request: { method: string; args: unknown }, signal: AbortSignal) => {
     requireAccount();
-    return serverBots?.perform(request, signal) ?? ({ status: 'unimplemented', scope: 'server' } as const);
+    return (
+      serverBots?.perform(request, { account, signal }) ??
+      ({ status: 'unimplemented', scope: 'server' } as const)
+    );
   };
 
   return {
@@ -58,9 +65,9 @@ export function createControlExecutors(account: BoxAccount, deps: ControlExecuto
     terminateProcess: ({ pid }) => daemons.terminate(pid),
     performServerAgentAction: askServer,
     serverRead: askServer,
-    resolveServerTranscriptTail(_, signal) {
+    resolveServerTranscriptTail() {
       requireAccount();
-      return serverBots?.resolveTranscriptTail(signal) ?? { enabled: false };
+      return serverBots?.resolveTranscriptTail({ account }) ?? { enabled: false };
     },
     reportProcessCrash({ kind, errorName, errorMessage, errorStack }) {
       const error = Object.assign(new Error(errorMessage), { name: errorName });

@@ -29,8 +29,9 @@ export function createAccessTokens(context: AuthContext, refresh: RefreshAccessT
       return accessToken;
     },
     async noteUnauthenticatedResponse({ accessToken }) {
+      const { turn } = session;
       const pair = session.signedOut ? null : await mutateCredentials(stored.readActive);
-      if (pair?.accessToken !== accessToken || session.signedOut) return;
+      if (pair?.accessToken !== accessToken || turn !== session.turn) return;
       if (elapsedMs(recoveredAt, clock.monotonicNow()) < RECOVERY_PAUSE_MS) return;
       await refresh({ pair });
       recoveredAt = clock.monotonicNow();

@@ -4,10 +4,10 @@ import {
   accountScopeOfToken,
   tokenSubjectScope,
 } from '../../../../foundation/model/accountScope.ts';
+import { isTeamId, parseTeamId } from '../../../../foundation/model/teamId.ts';
 import { SELECTED_TEAM_SECRET } from '../../../../main-core/secrets/secretNames.ts';
 import type { AuthContext, AuthEnvironment } from '../authContext.ts';
 import { TambAuthSelectedTeamStateError, TambAuthSignInRequiredError } from '../authErrors.ts';
-import { isTeamId } from './storedCredentials.ts';
 
 /** `keep` when it can't be told now: what others hold of it stays. */
 export type SelectedTeamSnapshot =
@@ -86,8 +86,3 @@ export function createSelectedTeams(context: AuthContext): SelectedTeams {
 /** A developer's choice. The packaged app takes the user's alone. */
 const fixedTeamOf = ({ packaged, selectedTeamIdOverride = '' }: AuthEnvironment): number | undefined =>
   packaged ? undefined : parseTeamId(selectedTeamIdOverride);
-
-function parseTeamId(text: string): number | undefined {
-  const teamId = /^\d+$/.test(text) ? Number(text) : 0;
-  return isTeamId(teamId) ? teamId : undefined;
-}

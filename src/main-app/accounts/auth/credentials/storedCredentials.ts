@@ -1,5 +1,6 @@
 import { reportDesktopEdgeFailure } from '../../../../foundation/errors/edgeFailures.ts';
 import { type AccountScope, accountScopeOfToken } from '../../../../foundation/model/accountScope.ts';
+import { isTeamId } from '../../../../foundation/model/teamId.ts';
 import {
   ACCESS_TOKEN_SECRET,
   accountSecretNames,
@@ -88,6 +89,8 @@ export function createStoredCredentials(deps: {
     },
     removeActive,
     async replaceActive(credentials, isWanted) {
+      // What a sign-out had to leave behind must not come back as a saved account.
+      if (session.signedOut) await removeActive();
       const undo = await prepareUndo(accountScopeOfToken(credentials.pair));
       try {
         await writeActive(credentials);
@@ -106,6 +109,3 @@ export function createStoredCredentials(deps: {
     },
   };
 }
-
-export const isTeamId = (teamId: unknown): teamId is number =>
-  Number.isSafeInteger(teamId) && Number(teamId) > 0;

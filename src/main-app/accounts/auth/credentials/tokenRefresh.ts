@@ -1,6 +1,6 @@
 import { reportDesktopEdgeFailure } from '../../../../foundation/errors/edgeFailures.ts';
 import { unreachable } from '../../../../foundation/errors/unreachable.ts';
-import { accountScopeOfToken } from '../../../../foundation/model/accountScope.ts';
+import { type AccountScope, accountScopeOfToken } from '../../../../foundation/model/accountScope.ts';
 import type { CredentialPair } from '../../../../main-core/secrets/secretStorage.ts';
 import type { AuthContext } from '../authContext.ts';
 import {
@@ -47,32 +47,42 @@ export function createTokenRefresh(
   /** What the backend gave for a refresh token, until it is stored. It gives nothing a second time. */
   const unstored = new Map<string, RefreshAnswer>();
 
+  /** Looks at what the account has now and goes by it, in one step: a sign-in or a refresh may be faster. */
+  const withSaved = <T>(
+    { accessToken }: CredentialPair,
+    task: (saved: CredentialPair | undefined, of: { scope: AccountScope; isActive: boolean }) => Promise<T>,
+  ): Promise<T> =>
+    mutateCredentials(async () => {
+      const scope = accountScopeOfToken({ accessToken });
+      const saved = await secrets.readMivrenAuthTokensForAccount(scope);
+      return task(saved, { scope, isActive: (await stored.readActiveScope()) === scope });
+    });
+
   /**
    * The old refresh token is dead, so the new pair is kept whatever has begun since. Only a newer sign-in of the
    * account or its end leaves nothing to keep it for.
    */
-  const keep = (used: CredentialPair, next: CredentialPair): Promise<Refreshed | null> =>
-    mutateCredentials(async () => {
-      const scope = accountScopeOfToken(used);
-      const saved = await secrets.readMivrenAuthTokensForAccount(scope);
-      const isActive = (await stored.readActiveScope()) === scope;
+  const keep = (used: CredentialPair, next: CredentialPair) =>
+    withSaved(used, async (saved, { isActive }): Promise<Refreshed | null> => {
       if (saved?.refreshToken !== used.refreshToken || (isActive && session.signedOut)) return null;
       await secrets.saveMivrenAuthTokensForAccount(next);
       return { accessToken: next.accessToken, isActive };
     });
 
   /** Another refresh may have replaced the refused token before. */
-  const findRotated = (refused: CredentialPair): Promise<Refreshed | null> =>
-    mutateCredentials(async () => {
-      const scope = accountScopeOfToken(refused);
-      const saved = await secrets.readMivrenAuthTokensForAccount(scope);
-      if (!saved || saved.refreshToken === refused.refreshToken) return null;
-      const isActive = (await stored.readActiveScope()) === scope && !session.signedOut;
-      return { accessToken: saved.accessToken, isActive };
-    });
+  const findRotated = (refused: CredentialPair) =>
+    withSaved(
+      refused,
+      async (saved, { isActive }): Promise<Refreshed | null> =>
+        saved && saved.refreshToken !== refused.refreshToken
+          ? { accessToken: saved.accessToken, isActive: isActive && !session.signedOut }
+          : null,
+    );
 
-  const forgetSaved = ({ accessToken }: CredentialPair) =>
-    mutateCredentials(() => secrets.removeAccount(accountScopeOfToken({ accessToken })));
+  const forgetSaved = (refused: CredentialPair) =>
+    withSaved(refused, async (saved, { scope }) => {
+      if (saved?.refreshToken === refused.refreshToken) await secrets.removeAccount(scope);
+    });
 
   const failureError = (failure: RefreshFailure): Error => {
     switch (failure.kind) {
@@ -92,11 +102,13 @@ export function createTokenRefresh(
   const run = async ({ pair, refusalBehavior = 'sign-out' }: RefreshRequest): Promise<Refreshed> => {
     const { turn } = session;
     const isSignedIn = refusalBehavior === 'sign-out';
+    /** The streak is that of whoever is signed in now. */
+    const countsForStreak = () => isSignedIn && turn === session.turn;
     if (isSignedIn && streak.isPaused()) throw new TambAuthRefreshPausedError(texts);
 
     const answer = unstored.get(pair.refreshToken) ?? (await deps.request(pair));
     if (answer.kind === 'refreshed') {
-      if (isSignedIn) streak.noteSettled(answer.pair.accessToken);
+      if (countsForStreak()) streak.noteSettled(answer.pair.accessToken);
       unstored.set(pair.refreshToken, answer);
       const kept = await keep(pair, answer.pair);
       unstored.delete(pair.refreshToken);
@@ -104,13 +116,13 @@ export function createTokenRefresh(
       return kept;
     }
     if (answer.kind !== 'refused') {
-      if (isSignedIn && turn === session.turn) streak.noteFailure(answer, pair.accessToken);
+      if (countsForStreak()) streak.noteFailure(answer, pair.accessToken);
       throw failureError(answer);
     }
 
     const rotated = await findRotated(pair);
     if (rotated) {
-      streak.noteSettled(rotated.accessToken);
+      if (countsForStreak()) streak.noteSettled(rotated.accessToken);
       reportSessionEvent(telemetry, { kind: 'rotation_rescued' }, rotated.accessToken);
       return rotated;
     }

@@ -41,7 +41,9 @@ export function createLoginAttempts(context: AuthContext): LoginAttempts {
       } finally {
         if (epoch.endLogin(operation.epoch)) {
           showFlight(null);
-          if (context.published()?.kind === 'logging-in') await context.publishCurrent();
+          // Also a failed attempt may have cost somebody their session.
+          const { kind = 'logging-in' } = context.published() ?? {};
+          if (kind === 'logging-in') await context.publishCurrent();
         }
       }
     },

@@ -1,6 +1,7 @@
+import { isTeamId } from '../../../../foundation/model/teamId.ts';
 import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
 import { isFilledText, parseCredentialPair } from '../authRequest.ts';
-import { isTeamId, type NewCredentials } from '../credentials/storedCredentials.ts';
+import type { NewCredentials } from '../credentials/storedCredentials.ts';
 
 /** A session with the partner that runs an isolated deployment. */
 export interface QuavIdentityResult {

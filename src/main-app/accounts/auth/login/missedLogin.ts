@@ -47,8 +47,9 @@ export function createMissedLogin(
       result = await deadline.run((signal) => manager.checkResult(metadata, signal));
     } catch (error) {
       if (!(error instanceof SignInPolicyViolationError)) throw error;
-      if (isWanted()) context.publish(signedOutBecause('policy-violation', texts));
+      if (!isWanted()) return;
       missed = null;
+      context.publish(signedOutBecause('policy-violation', texts));
     }
     if (!result || !isWanted()) return;
     missed = null;

@@ -31,6 +31,7 @@ test('a new attempt takes the place of the one that waits, and either can be giv
 
 test('a sign-in that the browser finishes late is found later', async () => {
   const app = bench.start({ env: { TAMB_LOGIN_BROWSER_WAIT_MS: '1' } });
+  await vi.waitFor(async () => expect(await app.getStatus()).toEqual({ kind: 'logged-out' }));
   const page = Promise.withResolvers<string>();
   app.subscribeLoginFlight((flight) => flight && page.resolve(flight.loginUrl));
   bench.user.email = null;
@@ -89,6 +90,23 @@ test.each([
   await app.addMivrenAccount().catch((error: unknown) => expect(error).toBe(failure));
   expect(await app.getValidAccessToken()).toBe(token);
   expect((await app.secrets.listSavedAccounts()).accounts).toMatchObject([{ email: 'ada@example.test' }]);
+});
+
+test('pages hear of a sign-in that has cost the account before its session', async () => {
+  const disk = { isFull: false };
+  const app = bench.start({
+    disk: ({ writeSecret }) => ({
+      writeSecret: (name, value) =>
+        disk.isFull && name === 'refresh-token'
+          ? Promise.reject(new Error('ENOSPC'))
+          : writeSecret(name, value),
+    }),
+  });
+  await app.loginMivren();
+  disk.isFull = true;
+  bench.user.email = 'bob@example.test';
+  await expect(app.addMivrenAccount()).rejects.toThrow('ENOSPC');
+  expect(app.published.at(-1)).toEqual({ kind: 'logged-out' });
 });
 
 test('a developer signs in without a browser, on a local backend only', async () => {

@@ -3,7 +3,6 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createClient } from '@connectrpc/connect';
 import { createConnectTransport } from '@connectrpc/connect-node';
-import type { Secrets } from '../../../../desktop-runtime/contract/secrets.ts';
 import { createRuntimeDouble } from '../../../../desktop-runtime/double/runtimeDouble.ts';
 import { type Clock, realClock } from '../../../../foundation/clock.ts';
 import { englishTexts } from '../../../../foundation/messages/testing/englishTexts.ts';
@@ -16,6 +15,7 @@ import type { AuthStatus } from '../../../contract/authStatus.ts';
 import { createTelemetry } from '../../../telemetry/telemetry.ts';
 import { type AuthServiceOptions, createAuthService } from '../authService.ts';
 import type { FetchProfile } from '../profiles/profiles.ts';
+import { createSlowKeyring } from './slowKeyring.ts';
 
 export interface StartOptions extends Partial<AuthServiceOptions> {
   env?: Record<string, string>;
@@ -45,23 +45,9 @@ export async function openBench(options: { secretService?: 'available' | 'missin
   const reports: Report[] = [];
   const user: { email: string | null } = { email: 'ada@example.test' };
 
-  /** At every start, the keyring takes its time to answer. */
-  const keyring = (): Secrets => {
-    let isSettled = false;
-    return {
-      ...runtime.secrets,
-      isAvailable: () => isSettled && runtime.secrets.isAvailable(),
-      async whenSettled() {
-        const isAvailable = await runtime.secrets.whenSettled();
-        isSettled = true;
-        return isAvailable;
-      },
-    };
-  };
-
   /** Each call is a start of the app. */
   const start = ({ env: moreEnv, disk, ...changes }: StartOptions = {}) => {
-    const stored = createSecretStorage({ dataFolder: folder, secrets: keyring() });
+    const stored = createSecretStorage({ dataFolder: folder, secrets: createSlowKeyring(runtime.secrets) });
     const secrets = { ...stored, ...disk?.(stored) };
     const service = createAuthService({
       environment: readDesktopEnvironment({ ...env, ...moreEnv }, runtime),
