@@ -45,9 +45,11 @@ async function start() {
     },
     stdio: 'inherit',
   });
-  page = await until(() => attachToPage(pagesPort));
-  // Until the host serves its pages, their calls are rejected.
-  await until(() => answerOf('getMivrenAuthStatus'));
+  // The window may be on its way, and until the host serves its pages, their calls are rejected.
+  await until(async () => {
+    page = await attachToPage(pagesPort);
+    await answerOf('getMivrenAuthStatus');
+  });
 }
 
 beforeAll(async () => {
@@ -79,6 +81,28 @@ test('a page signs in, and reads what belongs to the account', async () => {
   });
   expect(await answerOf('listOrvoBotTeamAgents')).toEqual([]);
   expect(await answerOf('getOnboardingSeen')).toBe(true);
+});
+
+test('a prompt to a Bot of the server goes to the backend, by way of the host', async () => {
+  const replies = await page.evaluate(async () => {
+    const port = await new Promise<MessagePort>((resolve) => void tamb.ports.claim(resolve)?.request());
+    const ask = (frame: { kind: string; requestId?: string }) =>
+      new Promise<unknown>((resolve) => {
+        port.addEventListener('message', ({ data }) => {
+          if (data.kind === frame.kind || (data.requestId && data.requestId === frame.requestId))
+            resolve(data.outcome);
+        });
+        port.postMessage(frame);
+      });
+    port.start();
+    await ask({ kind: 'lifecycle', phase: 'hello', protocolVersion: 1 } as never);
+    const request = (requestId: string, method: string, args: unknown) =>
+      ask({ kind: 'request', requestId, method, args } as never);
+    await request('1', 'listAgents', null);
+    return request('2', 'sendPrompt', { agentId: 'bot-server', prompt: 'Hello', clientNonce: 'n1' });
+  });
+  expect(replies).toEqual({ status: 'ok', value: { accepted: true } });
+  expect(await cloud.control.calls({ call: 'SendOrvoBotUserMessage' })).toHaveLength(1);
 });
 
 test('wrong arguments, unserved methods and frames get nowhere', async () => {

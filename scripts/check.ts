@@ -3,6 +3,7 @@ import { once } from 'node:events';
 import { generateSchema } from './build/schema.ts';
 import { root } from './build/root.ts';
 import { runScript } from './system/problem.ts';
+import { checkUnservedMethods } from './unservedMethods.ts';
 
 const checks: [name: string, program: string, ...args: string[]][] = [
   ['types', 'tsc'],
@@ -10,11 +11,11 @@ const checks: [name: string, program: string, ...args: string[]][] = [
   ['format', 'biome', 'ci', '--colors=off', '--diagnostic-level=error'],
 ];
 
-/** Types, lint and format, side by side; each prints when it has ended. */
+/** Types, lint and format, side by side, and how much of the main edge is left; each prints when it has ended. */
 export async function check(): Promise<boolean> {
   generateSchema();
   const results = await Promise.all(checks.map(([name, program, ...args]) => runCheck(name, program, args)));
-  return results.every(Boolean);
+  return checkUnservedMethods() && results.every(Boolean);
 }
 
 async function runCheck(name: string, program: string, args: string[]): Promise<boolean> {

@@ -28,11 +28,11 @@ export function keepDamagedCopy(
     const copies = listDamagedCopies(path);
     const same = copies.find((copy) => holds(copy, bytes));
     if (same) return same;
+    const copyOf = (number: number) => join(dirname(path), `${basename(path)}.corrupt-${number}`);
     let number = madeAt;
-    while (copies.includes(`${path}.corrupt-${number}`)) number += 1;
-    const copy = `${path}.corrupt-${number}`;
-    writeFileAtomicSync(copy, bytes, options);
-    return copy;
+    while (copies.includes(copyOf(number))) number += 1;
+    writeFileAtomicSync(copyOf(number), bytes, options);
+    return copyOf(number);
   } catch (failure) {
     if (findSystemErrno(failure) === undefined) throw failure;
     return null;

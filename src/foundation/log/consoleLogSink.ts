@@ -1,3 +1,4 @@
+import { redactErrorPaths } from '../errors/redactPaths.ts';
 import { formatLogValue } from './formatLogValue.ts';
 
 export type LogLevel = 'debug' | 'info' | 'warn' | 'error';
@@ -56,11 +57,13 @@ export function createConsoleLogSink({
   };
   const fieldsPart = (label: string, fields: LogRecord['metadata'], seen: Set<object>) =>
     fields && Object.keys(fields).length > 0 ? [dimmed(label) + formatLogValue(fields, seen)] : [];
-  const stackLines = (error: unknown) =>
-    (error instanceof Error && error.stack ? error.stack.split('\n').slice(1) : [])
+  const stackLines = (error: unknown) => {
+    const shown = redactErrorPaths(error);
+    return (shown instanceof Error && shown.stack ? shown.stack.split('\n').slice(1) : [])
       .map((line) => line.trim())
       .filter((line) => line !== '')
       .map((line) => indent + dimmed(line));
+  };
 
   return {
     log(_logger, { timestamp, level, message, context, metadata, error }) {

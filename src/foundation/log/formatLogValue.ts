@@ -1,4 +1,5 @@
 import { errorClassOf } from '../errors/errorText.ts';
+import { redactedErrorMessage } from '../errors/redactPaths.ts';
 
 const DEEPEST_LEVEL = 4;
 const MOST_ITEMS = 50;
@@ -22,7 +23,7 @@ export function formatLogValue(value: unknown, seen: Set<object>, level = 0): st
 }
 
 function formatError(error: Error, seen: Set<object>, level: number): string {
-  const text = `${errorClassOf(error)}: ${cut(error.message)}`;
+  const text = `${errorClassOf(error)}: ${cut(redactedErrorMessage(error))}`;
   return error.cause === undefined
     ? text
     : `${text} (cause: ${formatLogValue(error.cause, seen, level + 1)})`;

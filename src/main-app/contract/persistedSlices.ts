@@ -23,6 +23,7 @@ export const PERSISTED_SLICES = {
   'pinned-threads': perAccount(1),
   'pull-requests': perAccount(1),
   roster: perAccount(1),
+  selection: perAccount(1),
   'send-journal': perAccount(1),
   'shell-account': perAccount(1),
   'sidebar-sections': perAccount(1),

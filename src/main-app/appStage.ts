@@ -1,0 +1,68 @@
+import type { AppWindow } from '../desktop-runtime/contract/windows.ts';
+import { createConsoleLogSink, type LogSink } from '../foundation/log/consoleLogSink.ts';
+import type { HostCore } from '../main-core/hostCore.ts';
+import { desktopStatusMarker } from '../main-core/startup/statusMarker.ts';
+import { serveMainRpcEdge } from './bot-services/main-edge/serveMainRpcEdge.ts';
+import { connectReports } from './connectReports.ts';
+import { createQuitState } from './desktop/quitState.ts';
+import { attachMainWindow } from './desktop/windows/attachMainWindow.ts';
+import { startHostAreas } from './hostAreas.ts';
+import type { HostArea } from './hostArea.ts';
+import { createMainTasks } from './mainTasks.ts';
+import { createTelemetry } from './telemetry/telemetry.ts';
+
+/** Brings up everything behind the first window. */
+export async function startAppStage(core: HostCore): Promise<void> {
+  const { clock, runtime, folders, startupHold, mainWindows, quitCauses, desktopReports } = core;
+  const { facts, life } = runtime;
+  if (core.isQuitting()) return;
+
+  const quitState = createQuitState(() => life.startAgain({ args: [...facts.argv] }));
+  let areas: readonly HostArea[] = [];
+  life.onSecondStart(quitState.noteSecondInstance);
+  life.onQuitSettled(quitState.settleQuit);
+  life.onQuitBegan(() => {
+    quitState.noteQuitStarted({ installsUpdate: false });
+    quitCauses.reportQuit({ restartingForUpdate: false });
+    for (const area of areas) area.dispose?.();
+  });
+
+  await startupHold.enter('telemetry');
+  const log: LogSink | null = facts.isPackaged
+    ? null
+    : createConsoleLogSink({ useColors: process.stderr.isTTY });
+  const warn = (message: string) => log?.log(null, { timestamp: clock.now(), level: 'warn', message });
+  const telemetry = createTelemetry({
+    senders: null,
+    onRefused: (what) => warn(`not in telemetry: ${what}`),
+  });
+  connectReports({ telemetry, desktopReports, log });
+  void core.gpu.reportInfoShape(desktopReports.reportDesktopGpuInfo);
+  const markStatus = desktopStatusMarker({
+    userDataDir: folders.userData,
+    pid: process.pid,
+    appVersion: facts.appVersion,
+    startedAtMs: Math.round(performance.timeOrigin),
+  });
+  void markStatus(false);
+
+  if (core.isQuitting()) return;
+  const host = startHostAreas(core, telemetry);
+  areas = host.areas;
+  await startupHold.enter('services');
+  const attach = (window: AppWindow | null) => {
+    if (window) attachMainWindow(window, { core, isQuitting: quitState.isQuitting });
+  };
+  attach(mainWindows.current());
+  mainWindows.onChanged(attach);
+  serveMainRpcEdge({
+    core,
+    areas,
+    mainTasks: createMainTasks(life, clock),
+    onNotServed: (method) => warn(`a page asked for ${method}, which nothing serves yet`),
+  });
+  core.mainEdge.markServed();
+  startupHold.begin('coordinator');
+  host.box.startCoordinator();
+  await startupHold.ready();
+}

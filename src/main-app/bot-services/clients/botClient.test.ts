@@ -1,0 +1,38 @@
+import { Code, ConnectError } from '@connectrpc/connect';
+import { expect, test } from 'vitest';
+import { readEnum, requireMember } from './botClient.ts';
+import { connectErrorDetail } from './connectErrorDetail.ts';
+
+const source = { procedure: 'PublishOrvoBotAgent', field: 'outcome' };
+const table = new Map([[1, 'published']]);
+
+test.each([
+  ['strict', {}, 0, 'PublishOrvoBotAgent returned no outcome'],
+  ['strict', {}, 9, 'PublishOrvoBotAgent returned unknown outcome 9'],
+  ['mixed', { unknown: 'unknown' }, 0, 'PublishOrvoBotAgent returned no outcome'],
+])('a %s reading refuses what %j leaves open: %i', (_, otherwise, wire, text) => {
+  expect(() => readEnum(source, wire, table, otherwise)).toThrow(text);
+});
+
+test('a folding reading takes everything, and an empty text is no member', () => {
+  const otherwise = { unspecified: 'none', unknown: 'unknown' };
+  expect([0, 1, 9].map((wire) => readEnum(source, wire, table, otherwise))).toEqual([
+    'none',
+    'published',
+    'unknown',
+  ]);
+  expect(() => requireMember('PutOrvoBotSecret', 'secret', '')).toThrow(
+    'PutOrvoBotSecret returned no secret',
+  );
+  expect(requireMember('CountOrvoBots', 'count', 0)).toBe(0);
+});
+
+test.each([
+  [[{ debug: null }, { debug: { details: { detail: ' Ask your admin. ' } } }], 'raw', 'Ask your admin.'],
+  [[{ debug: { details: { detail: ' ' } } }], ' raw ', 'raw'],
+  [[], 'Error', undefined],
+])('what the user reads of %j and "%s"', (details, message, text) => {
+  const error = new ConnectError(message, Code.FailedPrecondition);
+  Object.assign(error, { details });
+  expect(connectErrorDetail(error)).toBe(text);
+});

@@ -1,0 +1,117 @@
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { realClock } from '../../../foundation/clock.ts';
+import { accountScopeOfPrincipal } from '../../../foundation/model/accountScope.ts';
+import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
+import { createTrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
+import { type BackendBench, openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
+import { createOrvoBotClientSet } from '../clients/orvoBot.ts';
+import type { BoxPreferences } from './boxPreferences.ts';
+import { reconcileOnboardingSeen } from './reconcileOnboardingSeen.ts';
+import { sidebarHandlers } from './sidebarHandlers.ts';
+import { createTimeZoneChoice } from './timeZoneChoice.ts';
+
+let bench: BackendBench;
+beforeEach(async () => {
+  bench = await openBackendBench();
+});
+afterEach(() => bench.close());
+
+async function openUser() {
+  const settings = createTrackedDesktopSettingsStore(join(bench.folder, 'settings.json'), { log() {} });
+  const orvoBot = createOrvoBotClientSet({ access: bench.access, photoOf: () => null });
+  const state: { box: BoxPreferences | null } = { box: {} };
+  const box = {
+    async read() {
+      if (!state.box) throw new Error('asleep');
+      return state.box as Record<string, unknown>;
+    },
+    push: async (change: BoxPreferences) =>
+      state.box && ((state.box = { ...state.box, ...change }) as Record<string, unknown>),
+  };
+  const signIn = async (email: string) => {
+    const slot = await bench.signIn(email);
+    settings.scopeToAccount(accountScopeOfPrincipal({ principal: slot }));
+    return slot;
+  };
+  return { settings, orvoBot, state, box, signIn, accountSlot: await signIn('ada@example.test') };
+}
+
+const sections = [{ id: 'work', name: 'Work', agentIds: ['bot-box'] }];
+const everything = [...sections, { id: '__agents__', name: 'Bots', agentIds: [] }];
+
+test('sections lie with the backend, and with the box where the backend has no place for them', async () => {
+  const { settings, orvoBot, state, box, signIn, accountSlot } = await openUser();
+  const sidebar = sidebarHandlers({ ...orvoBot, box, settings, clock: realClock });
+  expect(await sidebar.getHostSidebarSections({ accountSlot })).toBe(null);
+  expect(await sidebar.setHostSidebarSections({ sections, accountSlot })).toEqual(everything);
+  state.box = null;
+  expect(await sidebar.getHostSidebarSections({ accountSlot })).toEqual(everything);
+  expect(await sidebar.setHostPinnedAgents({ pinnedAgentIds: ['bot-box'] })).toBe(null);
+
+  // A page that still shows Ada must neither see nor change what is Bob's.
+  const bobSlot = await signIn('bob@example.test');
+  await expect(sidebar.getHostSidebarSections({ accountSlot })).rejects.toThrow('account changed');
+  await expect(sidebar.setHostSidebarSections({ sections: [], accountSlot })).rejects.toThrow(
+    'account changed',
+  );
+  await expect(sidebar.getHostSidebarSections({ accountSlot: bobSlot })).rejects.toThrow('can’t be read');
+
+  state.box = {};
+  await bench.cloud.control.setFault({
+    call: 'UpdateOrvoBotUserRuntimeSettings',
+    does: backendRefusal('unimplemented'),
+  });
+  await sidebar.setHostSidebarSections({ sections, accountSlot: bobSlot });
+  expect(await sidebar.getHostSidebarSections({ accountSlot: bobSlot })).toEqual(everything);
+});
+
+test.each([
+  // On this computer, with the backend; what counts, and what both say afterwards.
+  [true, true, true, true, true],
+  [true, false, true, true, true],
+  [null, true, true, true, true],
+  [null, false, false, null, false],
+])('onboarding seen here: %s, elsewhere: %s', async (here, elsewhere, seen, hereAfter, elsewhereAfter) => {
+  const { settings, orvoBot } = await openUser();
+  const accountScope = settings.getActiveAccountScope()!;
+  await orvoBot.runtimeSettings.writeHasSeenOnboarding({ accountScope, seen: elsewhere });
+  let device = here;
+  const onboarding = reconcileOnboardingSeen({
+    device: {
+      reconcile: async () => device,
+      async apply(value) {
+        device = value;
+        return { status: 'unreachable' };
+      },
+    },
+    server: orvoBot.runtimeSettings,
+    activeAccountScope: settings.getActiveAccountScope,
+    deviceSeenBelongsTo: (scope) => scope === accountScope,
+    reportFailure(...failure) {
+      throw new Error(failure.join(' '));
+    },
+  });
+  const reading = await onboarding.read();
+  await reading.settled;
+  expect([reading.seen, device]).toEqual([seen, hereAfter]);
+  expect(await orvoBot.runtimeSettings.readHasSeenOnboarding({ accountScope })).toBe(elsewhereAfter);
+});
+
+test('a time zone chosen elsewhere is taken over, unless the user chooses here meanwhile', async () => {
+  const { settings, state, box } = await openUser();
+  const answer = Promise.withResolvers<{ userTimeZoneOverride: string }>();
+  const choice = createTimeZoneChoice({ settings, box, mcpSettings: { read: () => answer.promise } });
+  const reconciled = choice.reconcile();
+  await choice.choose('Europe/Lisbon');
+  answer.resolve({ userTimeZoneOverride: 'Asia/Tokyo' });
+  await reconciled;
+  expect([choice.read().override, state.box?.userTimeZoneOverride]).toEqual([
+    'Europe/Lisbon',
+    'Europe/Lisbon',
+  ]);
+  await choice.reconcile();
+  expect([choice.read().override, state.box?.userTimeZoneOverride]).toEqual(['Asia/Tokyo', 'Asia/Tokyo']);
+  await choice.choose(null);
+  expect([choice.read().override, state.box?.userTimeZoneOverride]).toEqual([null, '']);
+});

@@ -1,0 +1,70 @@
+import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
+import { detectTimeZone } from '../../../foundation/model/timeZone.ts';
+import { createPendingEpochCounter } from '../../../foundation/model/pendingEpochCounter.ts';
+import type { DesktopSettingsStore } from '../../../main-core/settings/settingsStore.ts';
+import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
+import type { McpSettingsClient } from '../clients/mcpSettings.ts';
+import type { TimeZoneState } from '../../contract/desktopSettings.ts';
+import type { BoxPreferencesPort } from './boxPreferences.ts';
+
+/** The time zone that the user's Bots go by. */
+export interface TimeZoneChoice {
+  read(): TimeZoneState;
+  choose(timeZone: string | null): Promise<TimeZoneState>;
+  /** For an account that has just come: it may have chosen on another device. */
+  reconcile(): Promise<void>;
+}
+
+export function createTimeZoneChoice(deps: {
+  settings: Pick<
+    DesktopSettingsStore,
+    'getActiveAccountScope' | 'getUserTimeZoneOverride' | 'setUserTimeZoneOverride'
+  >;
+  mcpSettings: McpSettingsClient;
+  box: Pick<BoxPreferencesPort, 'push'>;
+}): TimeZoneChoice {
+  const { settings, box } = deps;
+  const choices = createPendingEpochCounter();
+
+  const read = () => ({
+    detected: detectTimeZone(),
+    override: settings.getUserTimeZoneOverride() ?? null,
+  });
+  const publish = async () => {
+    const expectedAccountScope = settings.getActiveAccountScope();
+    if (expectedAccountScope === undefined) return;
+    const { detected, override } = read();
+    await box.push(
+      { ...(detected && { userTimeZone: detected }), userTimeZoneOverride: override ?? '' },
+      { expectedAccountScope },
+    );
+  };
+  const reported = async (run: () => Promise<void>) => {
+    try {
+      await run();
+    } catch (error) {
+      if (!(error instanceof AccountChangedFailure))
+        reportDesktopEdgeFailure('host-settings', 'write', error);
+    }
+  };
+
+  return {
+    read,
+    async choose(timeZone) {
+      settings.setUserTimeZoneOverride(timeZone);
+      const end = choices.begin();
+      // The choice holds on this computer already, and the box may take its time.
+      void reported(publish).then(end);
+      return read();
+    },
+    reconcile: () =>
+      reported(async () => {
+        const before = choices.snapshot();
+        const scope = settings.getActiveAccountScope();
+        const { userTimeZoneOverride: onServer } = await deps.mcpSettings.read();
+        if (choices.isStale(before) || settings.getActiveAccountScope() !== scope) return;
+        if (onServer !== null && onServer !== read().override) settings.setUserTimeZoneOverride(onServer);
+        await publish();
+      }),
+  };
+}

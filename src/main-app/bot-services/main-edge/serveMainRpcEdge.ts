@@ -1,0 +1,46 @@
+import type { Value } from '../../../desktop-runtime/contract/values.ts';
+import { type EdgeHandlers, serveEdge, type ServedEdge } from '../../../foundation/edge/serveEdge.ts';
+import { hostInvokeTransport } from '../../../main-core/edge/hostInvokeTransport.ts';
+import type { HostCore } from '../../../main-core/hostCore.ts';
+import { mainRpcEdge, type MainEdgeMethod } from '../../contract/mainEdge.ts';
+import type { HostEvents } from '../../contract/mainEdgeEvents.ts';
+import type { HostArea } from '../../hostArea.ts';
+import type { MainTasks } from '../../mainTasks.ts';
+import { callerFactsFrom, type EdgeSenderFacts } from './callerFacts.ts';
+import { createMainEdgeHandlers } from './createMainEdgeHandlers.ts';
+
+export interface MainEdgeServing {
+  core: Pick<HostCore, 'pages'> & { runtime: Pick<HostCore['runtime'], 'channels'> };
+  areas: readonly HostArea[];
+  mainTasks: MainTasks;
+  onNotServed(method: MainEdgeMethod): void;
+}
+
+/** From now on, the pages' calls are answered. */
+export function serveMainRpcEdge(serving: MainEdgeServing): ServedEdge<HostEvents> {
+  const { core, areas, mainTasks, onNotServed } = serving;
+  const { appWindow } = createMainEdgeHandlers(areas, onNotServed);
+  const handlers = Object.fromEntries(
+    Object.entries(appWindow).map(([method, handle]) => [
+      method,
+      {
+        trust: 'appWindow',
+        run: (args: unknown, caller: EdgeSenderFacts) =>
+          mainTasks.run(() => (handle as (args: unknown, caller: EdgeSenderFacts) => unknown)(args, caller)),
+      },
+    ]),
+  );
+  return serveEdge(mainRpcEdge, {
+    transport: hostInvokeTransport(core.runtime.channels, callerFactsFrom(core.pages), (channel, payload) =>
+      core.pages.broadcast(channel, payload as Value),
+    ),
+    trust: {
+      appWindow: {
+        kind: 'require',
+        test: ({ trustedContents }: EdgeSenderFacts) => trustedContents !== null,
+        denial: 'This page may not call the app.',
+      },
+    },
+    handlers: handlers as unknown as EdgeHandlers<typeof mainRpcEdge.methods, EdgeSenderFacts, 'appWindow'>,
+  });
+}

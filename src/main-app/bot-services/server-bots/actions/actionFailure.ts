@@ -1,0 +1,63 @@
+import { Code } from '@connectrpc/connect';
+import { TambDomainError } from '../../../../foundation/errors/domainError.ts';
+import type { RpcValidator } from '../../../../foundation/validate/rpcValidator.ts';
+import type { ServerReadReply } from '../../../../node-agent-coordinator/contract/serverReadReply.ts';
+import {
+  failureHintOf,
+  getConnectRetryAfterMs,
+  isConnectError,
+} from '../../../accounts/backend/connectErrors.ts';
+import { refusalOfBackend } from '../../../box/connection/backendRefusal.ts';
+import { toSourceFailure } from '../../../box/connection/boxRefusal.ts';
+import { connectErrorDetail } from '../../clients/connectErrorDetail.ts';
+
+export type ServerAgentActionResult = ServerReadReply;
+type FailedAction = Exclude<ServerAgentActionResult, { status: 'ok' }>;
+
+/** An action that ended without success, and what its caller hears of it. */
+export class ServerActionError extends TambDomainError {
+  override name = 'ServerActionError';
+  readonly reply: FailedAction;
+
+  constructor(reply: FailedAction) {
+    super('message' in reply ? reply.message : 'The server doesn’t do this.');
+    this.reply = reply;
+  }
+}
+
+export const refusedAction = (message: string, failureCode: string | null = null): ServerActionError =>
+  new ServerActionError({ status: 'refused', message, failureCode });
+
+export function checkedArgs<Args>(method: string, validator: RpcValidator<Args>, args: unknown): Args {
+  const checked = validator.check(args, []);
+  if (checked.ok) return checked.value;
+  const { path, expected, received } = checked;
+  throw refusedAction(`${method}: ${['arguments', ...path].join('.')} must be ${expected}, got ${received}`);
+}
+
+const REFUSALS = [
+  Code.InvalidArgument,
+  Code.NotFound,
+  Code.AlreadyExists,
+  Code.PermissionDenied,
+  Code.ResourceExhausted,
+  Code.FailedPrecondition,
+  Code.OutOfRange,
+] as const;
+
+export function toActionFailure(error: unknown): FailedAction {
+  if (error instanceof ServerActionError) return error.reply;
+  if (isConnectError(error, Code.Unimplemented)) return { status: 'unimplemented', scope: 'server' };
+  // A user who may not reach the backend's Bots at all hears why, and that isn't the fault of the action.
+  if (isConnectError(error, ...REFUSALS) && !failureHintOf(error)) {
+    const retryAfterMs = getConnectRetryAfterMs(error);
+    return {
+      status: 'refused',
+      message: connectErrorDetail(error) ?? error.rawMessage,
+      failureCode: null,
+      ...(retryAfterMs !== undefined && { retryAfterMs }),
+    };
+  }
+  const { message, transportKind = 'network', failureMetadata } = toSourceFailure(refusalOfBackend(error));
+  return { status: 'unavailable', kind: transportKind, message, ...(failureMetadata && { failureMetadata }) };
+}

@@ -1,0 +1,54 @@
+import { parseAgentId } from '../../../foundation/model/agentId.ts';
+import { type OrvoBotAgent, OrvoBotAgentKind } from '../../../proto/duzaziru/v1/agents_pb.js';
+import type { OrvoBotSlackConnection } from '../../../proto/duzaziru/v1/slack_app_pb.js';
+import type { ServerAgent } from '../../contract/serverRoster.ts';
+import { type PhotoReference, profileOf, teamFactsOf, withoutAbsent } from '../clients/agentFacts.ts';
+
+/** Marks the Bot that speaks for the user in a group chat of a phone. */
+const MESSAGING_GROUP_ROLE = 'messaging_group';
+
+/** The roster's row of a Bot that runs on the server. */
+export const toServerAgentRecord = (
+  agent: OrvoBotAgent,
+  { id, slack, photoOf }: { id: string; slack: OrvoBotSlackConnection | undefined; photoOf: PhotoReference },
+): ServerAgent => {
+  const isGroup = agent.kind === OrvoBotAgentKind.ROOM;
+  return {
+    id,
+    ...profileOf(agent, photoOf),
+    avatarDataUrl: null,
+    createdAt: Number(agent.createdAtMs),
+    updatedAt: Number(agent.updatedAtMs),
+    path: '',
+    isActive: false,
+    isRunning: false,
+    isRunningTurn: false,
+    isComposingMessage: false,
+    hasUnread: false,
+    lastEntry: null,
+    lastMessageId: null,
+    awaitingUserResponse: null,
+    origin: 'user',
+    harness: 'temporal',
+    isGroup,
+    ...(agent.role === MESSAGING_GROUP_ROLE && { isMessagingGroupBot: true }),
+    memberIds: isGroup ? agent.memberAgentIds.flatMap((memberId) => parseAgentId(memberId) ?? []) : [],
+    ...withoutAbsent({
+      // An empty text is the default voice, chosen on purpose.
+      voiceId: agent.voiceId === '' ? null : agent.voiceId,
+      voiceSpeed: agent.voiceSpeed,
+      voiceLanguage: agent.voiceLanguage,
+      suggestions:
+        agent.suggestions.length > 0
+          ? agent.suggestions.map((suggestion) => ({
+              id: suggestion.id,
+              icon: suggestion.icon,
+              title: suggestion.title,
+              detail: suggestion.detail,
+              prompt: suggestion.prompt,
+            }))
+          : undefined,
+    }),
+    ...teamFactsOf(agent, { slack, photoOf }),
+  };
+};

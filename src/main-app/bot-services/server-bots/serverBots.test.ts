@@ -1,0 +1,119 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { realClock } from '../../../foundation/clock.ts';
+import { accountScopeOfPrincipal } from '../../../foundation/model/accountScope.ts';
+import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
+import { type BackendBench, openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
+import { agentActions } from './actions/agentActions.ts';
+import { createRuntimeCapabilitiesCache } from './runtimeCapabilities.ts';
+import { createServerAgentRoster } from './serverAgentRoster.ts';
+import { createServerRequestPerformer } from './serverRequests.ts';
+import { createTranscriptTailResolver } from './transcriptTail.ts';
+
+let bench: BackendBench;
+beforeEach(async () => {
+  bench = await openBackendBench();
+});
+afterEach(() => bench.close());
+
+function openServerBots() {
+  const { access } = bench;
+  const roster = createServerAgentRoster({
+    capabilities: createRuntimeCapabilitiesCache(),
+    photoOf: () => null,
+  });
+  const perform = createServerRequestPerformer({
+    access,
+    getRequests: () => [agentActions({ clock: realClock, onDeleted: roster.applyAgentRemoval })],
+  });
+  const { signal } = new AbortController();
+  return {
+    roster,
+    as: (slot: string) => {
+      const account = { slot, scope: accountScopeOfPrincipal({ principal: slot }) };
+      return {
+        account,
+        perform: (method: string, args: unknown) => perform({ method, args }, { account, signal }),
+      };
+    },
+  };
+}
+
+const prompt = (clientNonce: string) => ({ agentId: 'bot-server', clientNonce, prompt: 'Hello' });
+const accepted = { status: 'ok', value: { accepted: true } };
+
+test('a prompt whose answer is lost goes out again only when it never arrived', async () => {
+  const ada = openServerBots().as(await bench.signIn('ada@example.test'));
+  const { control } = bench.cloud;
+  const sends = async () => (await control.calls({ call: 'SendOrvoBotUserMessage' })).length;
+  expect(await ada.perform('sendPrompt', prompt('n1'))).toEqual(accepted);
+
+  await control.setFault({ call: 'SendOrvoBotUserMessage', times: 1, does: { kind: 'lose-reply' } });
+  expect(await ada.perform('sendPrompt', prompt('n2'))).toEqual(accepted);
+  expect(await sends()).toBe(2);
+
+  await control.setFault({ call: 'SendOrvoBotUserMessage', times: 1, does: backendRefusal('unavailable') });
+  expect(await ada.perform('sendPrompt', prompt('n3'))).toEqual(accepted);
+  expect(await sends()).toBe(4);
+  expect(await ada.perform('promptAcceptanceStatus', prompt('n3'))).toMatchObject({
+    value: { outcome: 'found', record: { status: 'accepted' } },
+  });
+
+  await control.setFault({ call: 'SendOrvoBotUserMessage', does: backendRefusal('unavailable') });
+  expect(await ada.perform('sendPrompt', prompt('n4'))).toMatchObject({
+    status: 'unavailable',
+    kind: 'http_5xx',
+  });
+  expect(await sends()).toBe(6);
+});
+
+test.each<[string, string, unknown, object]>([
+  [
+    'a Bot that isn’t there',
+    'sendPrompt',
+    { ...prompt('n1'), agentId: 'gone' },
+    { status: 'refused', failureCode: 'send/agent-unavailable' },
+  ],
+  ['no prompt', 'sendPrompt', { agentId: 'bot-server' }, { status: 'refused', failureCode: null }],
+  ['an id that leads elsewhere', 'deleteAgent', { id: '../bot-server' }, { status: 'refused' }],
+  ['a method nobody knows', 'toString', {}, { status: 'unimplemented', scope: 'server' }],
+])('%s gets a reply', async (_, method, args, reply) => {
+  const ada = openServerBots().as(await bench.signIn('ada@example.test'));
+  expect(await ada.perform(method, args)).toMatchObject(reply);
+});
+
+test('nothing is done for an account that has left', async () => {
+  const bots = openServerBots();
+  const ada = bots.as(await bench.signIn('ada@example.test'));
+  const tail = createTranscriptTailResolver({
+    access: bench.access,
+    gates: { checkFeatureGate: () => true, subscribe: () => () => {} },
+  });
+  expect(await tail(ada)).toMatchObject({ enabled: true, headers: { authorization: expect.any(String) } });
+  await bench.signIn('bob@example.test');
+  expect(await ada.perform('sendPrompt', prompt('n1'))).toMatchObject({ status: 'unavailable' });
+  expect(await bench.sent('SendOrvoBotUserMessage')).toEqual([]);
+  await expect(tail(ada)).rejects.toThrow('account changed');
+});
+
+test('a deleted Bot doesn’t come back while the backend still lists it', async () => {
+  const { roster, as } = openServerBots();
+  const ada = as(await bench.signIn('ada@example.test'));
+  const idsOf = async () => {
+    const reading = await roster.read(bench.access);
+    return reading.status === 'ready' ? reading.agents.map(({ id }) => id) : reading.status;
+  };
+  expect(await idsOf()).toEqual(['bot-server']);
+  await bench.cloud.control.setFault({
+    call: 'DeleteOrvoBotAgent',
+    times: 1,
+    does: backendRefusal('permission_denied', { message: 'Not yours' }),
+  });
+  expect(await ada.perform('deleteAgent', { id: 'bot-server' })).toMatchObject({
+    status: 'refused',
+    message: 'Not yours',
+  });
+  expect(await idsOf()).toEqual(['bot-server']);
+  await bench.cloud.control.setFault({ call: 'DeleteOrvoBotAgent', does: backendRefusal('not_found') });
+  expect(await ada.perform('deleteAgent', { id: 'bot-server' })).toEqual({ status: 'ok', value: null });
+  expect(await idsOf()).toEqual([]);
+});

@@ -1,0 +1,65 @@
+import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { decodeBase32Name, encodeBase32Name } from './base32Name.ts';
+import { createClientPersistenceStore } from './clientPersistence.ts';
+
+let folder: string;
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'persistence-'));
+});
+afterEach(() => rmSync(folder, { recursive: true }));
+
+test('keeps texts under any key, apart from files that aren’t its own', async () => {
+  const store = createClientPersistenceStore(join(folder, 'kept'));
+  expect([await store.read('a'), await store.listKeys(''), await store.hasMigrated()]).toEqual([
+    null,
+    [],
+    false,
+  ]);
+  const keys = ['a.roster', 'A.roster', 'a/../../b', 'a.Ünï 😀'];
+  await Promise.all(keys.map((key) => store.write(key, `of ${key}`)));
+  writeFileSync(join(folder, 'kept', 'notes.txt'), '');
+  await store.write('b.roster', 'b');
+
+  const again = createClientPersistenceStore(join(folder, 'kept'));
+  expect(await again.readMany({ include: ['a', 'b'], exclude: ['a/'] })).toEqual({
+    'a.roster': 'of a.roster',
+    'a.Ünï 😀': 'of a.Ünï 😀',
+    'b.roster': 'b',
+  });
+  expect((await again.listKeys('')).sort()).toEqual([...keys, 'b.roster'].sort());
+  expect(readdirSync(folder)).toEqual(['kept']);
+  await again.remove('b.roster');
+  expect(await again.read('b.roster')).toBe(null);
+  await expect(again.write('k'.repeat(200), '')).rejects.toThrow('too long');
+});
+
+test('the last of many writes stays, and an import overwrites nothing', async () => {
+  const store = createClientPersistenceStore(folder);
+  const values = Array.from({ length: 20 }, (_, index) => 'x'.repeat(200_000 - index * 10_000) + index);
+  const writes = values.map((value) => store.write('draft', value));
+  expect(await store.read('draft')).toBe(values.at(-1));
+  await Promise.all(writes);
+  await store.migrate([
+    { key: 'draft', value: 'old' },
+    { key: 'pins', value: 'old pins' },
+  ]);
+  expect([await store.read('draft'), await store.read('pins'), await store.hasMigrated()]).toEqual([
+    values.at(-1),
+    'old pins',
+    true,
+  ]);
+});
+
+test.each([
+  ['without the ending', 'orqw2yr2me'],
+  ['that is empty otherwise', '.entry'],
+  ['with a digit of another alphabet', '0000.entry'],
+  ['with bits left over', `${encodeBase32Name('a').slice(0, -7)}f.entry`],
+  ['that is no text', '7777.entry'],
+  ['of somebody else', 'mfrgg.entry'],
+])('a name %s isn’t ours', (_, name) => {
+  expect(decodeBase32Name(name)).toBe(null);
+});

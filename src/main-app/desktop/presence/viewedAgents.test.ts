@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import { createRuntimeDouble } from '../../../desktop-runtime/double/runtimeDouble.ts';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import type { PresenceReport } from './clientPresence.ts';
+import { createViewedAgents } from './viewedAgents.ts';
+
+test('the backend hears whose conversation is on the screen for as long as it is', async () => {
+  const clock = createManualClock();
+  const { runtime } = createRuntimeDouble({ clock });
+  const openPage = () =>
+    runtime.windows.open({ title: 'App', content: { width: 800, height: 600 }, page: {} }).page;
+  const [main, popout] = [openPage(), openPage()];
+  const told: PresenceReport[] = [];
+  const viewed = createViewedAgents({
+    clock,
+    presence: {
+      async report(presence) {
+        told.push(presence);
+        return { presenceTtlMs: presence.viewing ? 60_000 : 0 };
+      },
+    },
+  });
+  const saysOf = (agentId: string) =>
+    told.splice(0).map((report) => (report.agentId === agentId ? report.viewing : report.agentId));
+
+  await viewed.view(main, { agentId: 'a', viewedAtMs: 5 });
+  await viewed.view(popout, { agentId: 'a' });
+  await clock.advance(30_000);
+  expect(saysOf('a')).toEqual([true, true, true, true]);
+  // The other window still shows it.
+  await viewed.view(main, { agentId: null });
+  await clock.advance(30_000);
+  expect(saysOf('a')).toEqual([true]);
+  await viewed.view(popout, { agentId: 'b' });
+  expect(saysOf('b')).toEqual(['a', true]);
+  viewed.dispose();
+  await clock.advance(60_000);
+  expect(told).toEqual([]);
+});

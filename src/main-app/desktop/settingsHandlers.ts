@@ -1,0 +1,32 @@
+import type { HostCore } from '../../main-core/hostCore.ts';
+import type { MainEdgeHandlers } from '../hostArea.ts';
+
+/** How the app looks and behaves on this computer. */
+export function settingsHandlers({ settings, theme, language, gpu, quitCauses }: HostCore) {
+  const readAcceleration = async () => ({
+    enabled: settings.getHardwareAccelerationEnabled() ?? true,
+    enabledAtLaunch: (await gpu.readFacts()).hwAccelEnabledAtLaunch,
+  });
+  return {
+    getThemeState: async () => theme.getState(),
+    setThemePreference: async ({ preference }) => theme.setPreference(preference),
+    getLanguageState: async () => language.getState(),
+    setLanguagePreference: ({ preference }) => language.setPreference(preference),
+    getBotColorInChatEnabled: async () => settings.getBotColorInChatEnabled(),
+    async setBotColorInChatEnabled({ enabled }) {
+      settings.setBotColorInChatEnabled(enabled);
+      return settings.getBotColorInChatEnabled();
+    },
+    getSpellCheckEnabled: async () => settings.getSpellCheckEnabled(),
+    async setSpellCheckEnabled({ enabled }) {
+      settings.setSpellCheckEnabled(enabled);
+      return settings.getSpellCheckEnabled();
+    },
+    getHardwareAcceleration: readAcceleration,
+    setHardwareAccelerationEnabled({ enabled }) {
+      settings.setHardwareAccelerationEnabled(enabled);
+      return readAcceleration();
+    },
+    relaunchDesktop: async () => quitCauses.relaunchFor('settings_relaunch'),
+  } satisfies Partial<MainEdgeHandlers>;
+}

@@ -1,0 +1,46 @@
+import type { HostCore } from '../../../main-core/hostCore.ts';
+import type { UpdateState, UpdateStatus } from '../../contract/updateStatus.ts';
+
+export interface AppUpdates {
+  getStatus(): UpdateStatus;
+  /** The backend has said whether it still answers this version. */
+  noteBackendUpdateRequirement(isRequired: boolean): void;
+}
+
+type DisabledReason = Extract<UpdateState, { type: 'disabled' }>['reason'];
+
+/** Of an app that doesn't update itself: what it is, and why it stays so. */
+export function createAppUpdates({ environment, runtime, settings, emitToPages }: HostCore): AppUpdates {
+  const { appVersion: currentVersion, isPackaged } = runtime.facts;
+  let isBelowMinimumVersion = false;
+
+  const reasonOf = (): DisabledReason => {
+    if (environment.updatesDisabled) return 'disabled-by-env';
+    if (environment.labBuild) return 'lab-build';
+    return isPackaged || environment.updateFeedBaseUrl ? 'unsupported-platform' : 'not-packaged';
+  };
+  const getStatus = (): UpdateStatus => {
+    const trackOverride = settings.getUpdateTrackOverride();
+    const currentTrack = trackOverride ?? 'stable';
+    return {
+      state: { type: 'disabled', reason: reasonOf() },
+      delivery: 'manual',
+      currentVersion,
+      currentTrack,
+      trackOverride,
+      buildDefaultTrack: null,
+      availableTracks: [currentTrack],
+      isTrackManagedByPolicy: false,
+      isBelowMinimumVersion,
+      autoUpdateWhenIdle: settings.getAutoUpdateWhenIdle() ?? true,
+    };
+  };
+  return {
+    getStatus,
+    noteBackendUpdateRequirement(isRequired) {
+      if (isRequired === isBelowMinimumVersion) return;
+      isBelowMinimumVersion = isRequired;
+      emitToPages('update-status-changed', getStatus());
+    },
+  };
+}

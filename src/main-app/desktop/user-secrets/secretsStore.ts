@@ -1,0 +1,81 @@
+import { basename } from 'node:path';
+import type { Secrets } from '../../../desktop-runtime/contract/secrets.ts';
+import { withBoundedDurableFileCopies } from '../../../foundation/durable/damagedCopies.ts';
+import { openDurableFileSync } from '../../../foundation/durable/durableFile.ts';
+import { reportDesktopDurableFileLine } from '../../../foundation/durable/fileLog.ts';
+import { createTambDurableFileOwner } from '../../../foundation/durable/fileOwner.ts';
+import { TambDomainError } from '../../../foundation/errors/domainError.ts';
+import { reportDesktopEdgeFailureClass } from '../../../foundation/errors/edgeFailures.ts';
+import type { AccountScope } from '../../../foundation/model/accountScope.ts';
+import { type UserSecrets, validateUserSecrets } from './limits.ts';
+import {
+  type AccountSecrets,
+  parseUserSecretsFile,
+  UNCLAIMED_SCOPE,
+  userSecretsText,
+} from './secretsFile.ts';
+
+export interface UserSecretsSnapshot {
+  secrets: UserSecrets;
+  accountScope: AccountScope;
+}
+
+/** The secrets that each account gives to its Bots. On disk, only sealed values lie. */
+export interface UserSecretsStore {
+  /** Also true while nobody can tell. */
+  has(accountScope: AccountScope): boolean;
+  /** Null for an account that has never had any. Fails while the keyring is locked. */
+  export(accountScope: AccountScope): UserSecretsSnapshot | null;
+  write(snapshot: UserSecretsSnapshot): void;
+}
+
+export class UserSecretsRefusedError extends TambDomainError {
+  override name = 'UserSecretsRefusedError';
+}
+
+export function openUserSecretsStore(
+  path: string,
+  keyring: Pick<Secrets, 'isAvailable' | 'seal' | 'open'>,
+): UserSecretsStore {
+  const log = reportDesktopDurableFileLine;
+  const owner = createTambDurableFileOwner({
+    log,
+    report: (event, causeTag) => reportDesktopEdgeFailureClass('user-secrets', event, causeTag),
+  });
+  const opened = openDurableFileSync(path, { parse: parseUserSecretsFile, owner });
+  const file = withBoundedDurableFileCopies(path, opened, { log });
+
+  const read = (): AccountSecrets => {
+    const result = file.read();
+    if (result.kind === 'ok') return result.value;
+    if (result.kind === 'absent') return {};
+    // An empty set would take the secrets from the user's Bots.
+    throw new UserSecretsRefusedError(`${basename(path)} can’t be read`);
+  };
+
+  return {
+    has(accountScope) {
+      const result = file.read();
+      if (result.kind !== 'ok') return result.kind !== 'absent';
+      return accountScope in result.value || UNCLAIMED_SCOPE in result.value;
+    },
+    export(accountScope) {
+      const { [UNCLAIMED_SCOPE]: unclaimed, ...accounts } = read();
+      const sealed = accounts[accountScope] ?? unclaimed;
+      if (!sealed) return null;
+      // From now on they belong to this account, and no other one comes upon them.
+      if (sealed === unclaimed) file.write(userSecretsText({ ...accounts, [accountScope]: unclaimed }));
+      return { accountScope, secrets: mapped(sealed, (value) => keyring.open(Uint8Array.fromBase64(value))) };
+    },
+    write({ accountScope, secrets }) {
+      const problem = validateUserSecrets(secrets);
+      if (problem) throw new UserSecretsRefusedError(problem);
+      if (!keyring.isAvailable()) throw new UserSecretsRefusedError('Secure storage is unavailable');
+      const sealed = mapped(secrets, (value) => keyring.seal(value).toBase64());
+      file.write(userSecretsText({ ...read(), [accountScope]: sealed }));
+    },
+  };
+}
+
+const mapped = (secrets: UserSecrets, map: (value: string) => string): UserSecrets =>
+  Object.fromEntries(Object.entries(secrets).map(([name, value]) => [name, map(value)]));

@@ -1,0 +1,25 @@
+import type { HostCore } from '../../main-core/hostCore.ts';
+import type { MainEdgeHandlers } from '../hostArea.ts';
+import type { PopoutWindows } from './windows/popoutWindows.ts';
+import type { AppWindowControls } from './windows/windowControls.ts';
+
+export interface WindowHandlerParts {
+  core: Pick<HostCore, 'openOutside' | 'links'>;
+  controls: AppWindowControls;
+  popouts: Pick<PopoutWindows, 'openForAgent'>;
+}
+
+export const windowHandlers = ({ core, controls, popouts }: WindowHandlerParts) =>
+  ({
+    getWindowState: async (_, { sender }) => controls.getWindowState(sender),
+    isWindowShown: async () => controls.isShown(),
+    minimizeWindow: async (_, { sender }) => controls.minimize(sender),
+    focusWindow: async () => controls.focus(),
+    toggleMaximizeWindow: async (_, { sender }) => controls.toggleMaximize(sender),
+    closeWindow: async (_, { sender }) => controls.close(sender),
+    resizeWindowWidth: async ({ deltaWidth }, { sender }) => controls.resizeWidth(sender, deltaWidth),
+    setTitleBarOverlayTone: async ({ isOverlayTone }) => controls.setTitleBarOverlayTone(isOverlayTone),
+    openChatPopout: async ({ agentId, at }) => popouts.openForAgent(agentId, at ?? undefined),
+    openExternal: ({ url }) => core.openOutside(url),
+    markDeepLinksReady: async () => core.links.rendererAnnounced(),
+  }) satisfies Partial<MainEdgeHandlers>;

@@ -1,0 +1,66 @@
+import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
+import {
+  reportDesktopEdgeFailure,
+  reportDesktopEdgeFailureClass,
+} from '../../../foundation/errors/edgeFailures.ts';
+import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
+import type { HostCore } from '../../../main-core/hostCore.ts';
+import { attachWindowStateEvents } from '../../../main-core/windows/windowStateEvents.ts';
+import { askToReloadOrQuit } from './crashLoopQuestion.ts';
+import { attachWindowFocusForwarding, type FocusForwardingOptions } from './focusForwarding.ts';
+import { onPageReset } from './pageResets.ts';
+import { attachRendererRecovery } from './rendererRecovery.ts';
+
+const TAMB_WINDOW_FOCUS_REFRESH_INTERVAL_MS = 60_000;
+
+export interface MainWindowAttachments {
+  core: HostCore;
+  isQuitting(): boolean;
+  /** For a window that only hides when it is closed, since something can bring it back. */
+  closing?: { intercepts(window: AppWindow): boolean; take(window: AppWindow): void };
+  focus?: Pick<FocusForwardingOptions, 'syncWindowFocused' | 'desktopIdle'>;
+  /** Drop what they have open with the page. */
+  resets?: readonly (() => void)[];
+}
+
+/** Attaches what lives as long as the main window. */
+export function attachMainWindow(window: AppWindow, attachments: MainWindowAttachments): AppWindow {
+  const { core, isQuitting, closing, focus, resets = [] } = attachments;
+  const { runtime, clock, texts, quitCauses, windowState, archive, emitToPages } = core;
+  const { page } = window;
+
+  window.onCloseAsked((ask) => {
+    if (isQuitting() || !closing?.intercepts(window)) return;
+    ask.refuse();
+    closing.take(window);
+  });
+  attachWindowStateEvents(window, windowState);
+  for (const event of ['maximized', 'unmaximized', 'resized'] as const)
+    window.on(event, () => {
+      const { isFullScreen, isMaximized } = window.state;
+      emitToPages('window-state-changed', { isFullscreen: isFullScreen, isMaximized });
+    });
+  if (focus)
+    attachWindowFocusForwarding({
+      ...focus,
+      window,
+      emitWindowFocus: () => emitToPages('window-focus', {}),
+      refreshPolicy: createPollingPolicy({
+        name: 'tamb-window-focus-refresh',
+        intervalMs: TAMB_WINDOW_FOCUS_REFRESH_INTERVAL_MS,
+        clock,
+      }),
+    });
+  attachRendererRecovery(page, {
+    isQuitting,
+    reload: () => archive.reload(page),
+    clock,
+    askToReloadOrQuit: () =>
+      askToReloadOrQuit(runtime.system.ask, { over: window, appName: runtime.facts.appName, texts }),
+    quit: () => quitCauses.quitFor('crash_loop_dialog'),
+    reportAskFailure: (error) => reportDesktopEdgeFailure('renderer-recovery', 'crash-loop-dialog', error),
+    reportCrashLoop: ({ kind }) => reportDesktopEdgeFailureClass('renderer', 'recovery', kind),
+  });
+  for (const reset of resets) onPageReset(page, reset);
+  return window;
+}

@@ -1,0 +1,48 @@
+import type { Stop } from '../../../desktop-runtime/contract/values.ts';
+import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
+import type { PollingPolicy } from '../../../foundation/timing/polling.ts';
+
+/** The part of the idle monitor that tells whether anybody sits here. */
+export interface UserPresence {
+  onChange(fn: () => void): Stop;
+  isLocked(): boolean;
+  isIdle(): boolean;
+}
+
+export interface FocusForwardingOptions {
+  window: AppWindow;
+  /** Tells the backend whether the user is looking at the app. */
+  syncWindowFocused(): Promise<void>;
+  emitWindowFocus(): void;
+  desktopIdle: UserPresence;
+  refreshPolicy: PollingPolicy;
+}
+
+/** Passes the window's focus on to the host and the pages, and again when the user is back. */
+export function attachWindowFocusForwarding(options: FocusForwardingOptions): void {
+  const { window, syncWindowFocused, emitWindowFocus, desktopIdle, refreshPolicy } = options;
+  const sync = () => void syncWindowFocused();
+
+  window.on('focused', () => {
+    sync();
+    emitWindowFocus();
+  });
+  window.on('blurred', sync);
+  const stopIdle = desktopIdle.onChange(() => {
+    if (desktopIdle.isLocked()) return sync();
+    if (desktopIdle.isIdle()) return;
+    sync();
+    if (window.state.isFocused) emitWindowFocus();
+  });
+  sync();
+  const refresh = refreshPolicy.start(async () => {
+    const isWatched =
+      !window.isGone && window.state.isFocused && !desktopIdle.isLocked() && !desktopIdle.isIdle();
+    if (isWatched) await syncWindowFocused();
+  });
+  window.on('closed', () => {
+    sync();
+    refresh.dispose();
+    stopIdle();
+  });
+}

@@ -1,0 +1,148 @@
+import { expect, test } from 'vitest';
+import type { KeyInput } from '../../../desktop-runtime/contract/pages.ts';
+import { createRuntimeDouble } from '../../../desktop-runtime/double/runtimeDouble.ts';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { attachWindowInput, type WindowInputCore } from './attachWindowInput.ts';
+import { plainBrowserName, webviewPartitionPolicy } from './guestPartitions.ts';
+import { createHistoryInputTracker } from './historyInput.ts';
+import { createHostInputRouter } from './hostInput.ts';
+import { windowShortcutOf } from './keyChords.ts';
+
+const keyOf = (chord: string): KeyInput => {
+  const parts = chord.split('+');
+  const key = parts.pop()!;
+  const has = (name: string) => parts.includes(name);
+  return {
+    phase: 'down',
+    key,
+    code: '',
+    isRepeat: false,
+    control: has('ctrl'),
+    meta: has('meta'),
+    alt: has('alt'),
+    shift: has('shift'),
+  };
+};
+
+test.each([
+  ['linux', 'F11', 'fullscreen'],
+  ['linux', 'F12', 'toggledevtools'],
+  ['linux', 'ctrl+shift+I', 'toggledevtools'],
+  ['linux', 'ctrl+shift+alt+I', null],
+  ['linux', 'ctrl+r', 'reload'],
+  ['linux', 'ctrl+shift+R', null],
+  ['linux', 'ctrl+alt+r', null],
+  ['linux', 'ctrl+shift+Q', 'quit'],
+  ['linux', 'meta+q', null],
+  ['darwin', 'meta+q', 'quit'],
+  ['darwin', 'ctrl+q', null],
+  ['darwin', 'meta+ctrl+f', 'fullscreen'],
+  ['darwin', 'meta+alt+i', 'toggledevtools'],
+] as const)('on %s, %s means %s', (platform, chord, action) => {
+  expect(windowShortcutOf(keyOf(chord), platform)).toBe(action);
+  expect(windowShortcutOf({ ...keyOf(chord), phase: 'up' }, platform)).toBeNull();
+});
+
+test('the host takes its keys from the page, and zooms within bounds', async () => {
+  const { runtime, page, settled } = createRuntimeDouble({ facts: { isPackaged: false } });
+  const window = runtime.windows.open({ title: 'Main', content: { width: 800, height: 600 }, page: {} });
+  await settled();
+  const factors: number[] = [];
+  const router = createHostInputRouter({
+    platform: 'linux',
+    getMainWindow: () => window,
+    emitZoomFactorChanged: (factor) => factors.push(factor),
+    reloadMainWindowDocument() {},
+    canUseDevTools: () => false,
+    shouldCloseOpenDevTools: () => true,
+    quitApp() {},
+  });
+  router.attachChordForwarding(window.page);
+  const { press } = page(window.page);
+  expect(press(keyOf('a'))).toBe(false);
+  expect(press(keyOf('F11'))).toBe(true);
+  await settled();
+  expect(window.state.isFullScreen).toBe(true);
+
+  for (let time = 0; time < 12; time++) expect(press(keyOf('ctrl+='))).toBe(true);
+  press(keyOf('ctrl+0'));
+  expect([factors[0], factors[1], ...factors.slice(-2)]).toEqual([1.1, 1.2, 2, 1]);
+
+  press(keyOf('F12'));
+  expect(window.page.tools?.isOpen).toBe(false);
+  window.page.tools?.open();
+  router.enforceDevToolsGate();
+  expect(window.page.tools?.isOpen).toBe(false);
+});
+
+test('one press of a side button goes back once, in however many ways it arrives', async () => {
+  const clock = createManualClock();
+  const linux = createHistoryInputTracker(true, clock);
+  expect(linux.consumeMouse('down', -1)).toBe(true);
+  expect([linux.consumeMouse('down', -1), linux.consumeGuest(-1)]).toEqual([false, false]);
+  expect([linux.consumeCommand(-1), linux.consumeCommand(-1)]).toEqual([false, false]);
+  expect(linux.consumeMouse('up', -1)).toBe(false);
+
+  await clock.advance(40);
+  expect(linux.consumeSwipe(-1)).toBe(false);
+  expect(linux.consumeSwipe(-1)).toBe(true);
+  linux.consumeMouse('down', 1);
+  linux.consumeMouse('up', 1);
+  await clock.advance(60);
+  expect(linux.consumeSwipe(1)).toBe(true);
+  expect([linux.consumeCommand(1), linux.consumeGuest(1), linux.consumeCommand(1)]).toEqual([
+    true,
+    false,
+    false,
+  ]);
+});
+
+test('a guest stays on its site, and leads outside once for each gesture', async () => {
+  const { runtime, page, partition } = createRuntimeDouble();
+  const owner = runtime.windows.open({
+    title: 'Main',
+    content: { width: 800, height: 600 },
+    page: { mayEmbedGuests: true },
+  }).page;
+  runtime.guests.judgeAttach(owner, (options) => options);
+  const opened: string[] = [];
+  const guard = webviewPartitionPolicy(runtime.partitions.named('browsing'), {
+    openExternalUrl: (url) => opened.push(url),
+  });
+  runtime.guests.onAttached(guard);
+  const guest = page(page(owner).embed({ url: 'https://site.example/', partition: 'browsing' })!);
+  expect(guest.follow('https://site.example/')).toBe(true);
+  expect(guest.follow('https://site.example/next')).toBe(true);
+  expect(guest.follow('https://other.example/', { isRedirect: true })).toBe(false);
+
+  const click = () => guest.input({ kind: 'pointer', phase: 'up', button: 0, at: { x: 1, y: 1 } });
+  click();
+  guest.openWindow('https://other.example/1');
+  guest.openWindow('https://other.example/2');
+  click();
+  guest.openWindow('steam://run/1');
+  expect(opened).toEqual(['https://other.example/1']);
+  expect(partition('browsing').askPermission('camera', 'https://site.example/')).toBe(false);
+  expect(plainBrowserName('Mozilla/5.0 orvo-bot/1.0 HeadlessChrome/156.0')).toBe('Mozilla/5.0 Chrome/156.0');
+});
+
+test('the pages hear of buttons and gestures in the main window', async () => {
+  const { runtime, page, settled } = createRuntimeDouble();
+  const window = runtime.windows.open({ title: 'Main', content: { width: 800, height: 600 }, page: {} });
+  const told: unknown[] = [];
+  attachWindowInput({
+    runtime,
+    mainWindows: { current: () => window, onChanged: () => () => {} },
+    emitToPages: (...event: unknown[]) => told.push(event),
+    clock: createManualClock(),
+  } as unknown as WindowInputCore);
+  const hands = page(window.page);
+  hands.input({ kind: 'scroll', phase: 'began' });
+  hands.input({ kind: 'pointer', phase: 'down', button: 3, at: { x: 1, y: 1 } });
+  hands.bridge().note('tamb:guest-history-input', { direction: -1 });
+  await settled();
+  expect(told).toEqual([
+    ['scroll-gesture', { phase: 'began' }],
+    ['mouse-history-navigation', { direction: -1 }],
+  ]);
+});

@@ -1,0 +1,69 @@
+import { GUEST_HISTORY_INPUT_CHANNEL } from '../../../bridges/contract/pageChannels.ts';
+import type { DesktopRuntime } from '../../../desktop-runtime/contract/desktopRuntime.ts';
+import type { Page, PageInput } from '../../../desktop-runtime/contract/pages.ts';
+import type { Stop, Value } from '../../../desktop-runtime/contract/values.ts';
+import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
+import type { Clock } from '../../../foundation/clock.ts';
+import { isUnknownRecord } from '../../../foundation/validate/records.ts';
+import {
+  createHistoryInputTracker,
+  type HistoryDirection,
+  type HistoryInputTracker,
+} from './historyInput.ts';
+
+/** Systems that turn side buttons and gestures into commands of their own. */
+export interface SystemHistoryInput {
+  onCommand(window: AppWindow, fn: (direction: HistoryDirection) => void): Stop;
+  onSwipe(window: AppWindow, fn: (direction: HistoryDirection) => void): Stop;
+}
+
+export interface HistoryNavigationOptions {
+  runtime: Pick<DesktopRuntime, 'facts' | 'guests' | 'channels'>;
+  system?: SystemHistoryInput;
+  mainWindows: { current(): AppWindow | null; onChanged(fn: (window: AppWindow | null) => void): Stop };
+  emit(direction: HistoryDirection): void;
+  clock?: Clock;
+}
+
+const sideButtons: Readonly<Record<number, HistoryDirection>> = { 3: -1, 4: 1 };
+
+/** The pages go back and forward themselves; here the ways to ask for it come together. */
+export function attachMouseHistoryNavigation(options: HistoryNavigationOptions): void {
+  const { runtime, system, mainWindows, emit, clock } = options;
+  const tracker = createHistoryInputTracker(runtime.facts.platform === 'linux', clock);
+  const attached = new WeakSet<AppWindow>();
+
+  const watchPage = (page: Page) => {
+    page.onInput((input) => {
+      const direction = directionOf(input);
+      if (direction && input.kind === 'pointer' && tracker.consumeMouse(input.phase, direction))
+        emit(direction);
+    });
+  };
+  const watchWindow = (window: AppWindow | null) => {
+    if (!window || attached.has(window)) return;
+    attached.add(window);
+    const emitWhere = (consume: HistoryInputTracker['consumeSwipe']) => (direction: HistoryDirection) => {
+      if (mainWindows.current() === window && consume(direction)) emit(direction);
+    };
+    watchPage(window.page);
+    system?.onCommand(window, emitWhere(tracker.consumeCommand));
+    system?.onSwipe(window, emitWhere(tracker.consumeSwipe));
+  };
+
+  watchWindow(mainWindows.current());
+  mainWindows.onChanged(watchWindow);
+  runtime.guests.onAttached(watchPage);
+  runtime.channels.onNote(GUEST_HISTORY_INPUT_CHANNEL, (_, value) => {
+    const direction = readGuestInput(value);
+    if (direction && tracker.consumeGuest(direction)) emit(direction);
+  });
+}
+
+const directionOf = (input: PageInput): HistoryDirection | undefined =>
+  input.kind === 'pointer' ? sideButtons[input.button] : undefined;
+
+function readGuestInput(value: Value): HistoryDirection | null {
+  const direction = isUnknownRecord(value) ? value.direction : null;
+  return direction === -1 || direction === 1 ? direction : null;
+}

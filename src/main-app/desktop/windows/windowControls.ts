@@ -1,0 +1,71 @@
+import type { Page } from '../../../desktop-runtime/contract/pages.ts';
+import type { Rect } from '../../../desktop-runtime/contract/values.ts';
+import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
+import { TAMB_MIN_WINDOW_SIZE } from '../../../main-core/windows/restoreBounds.ts';
+import { resizedBounds } from './widthResize.ts';
+
+export interface WindowControlsHost {
+  appWindowOf(page: Page): AppWindow | null;
+  isWindowShown(): boolean;
+  focusMainWindow(): void;
+  noteCloseWindow(window: AppWindow): void;
+  getMainWindow(): AppWindow | null;
+  setTitleBarOverlayTone(window: AppWindow, isOverlayTone: boolean): void;
+  workAreaFor(window: AppWindow): Rect;
+}
+
+/** What a page may do with its own window. A page without one changes nothing. */
+export interface AppWindowControls {
+  getWindowState(page: Page): { isFullscreen: boolean; isMaximized: boolean };
+  isShown(): boolean;
+  minimize(page: Page): void;
+  focus(): void;
+  toggleMaximize(page: Page): void;
+  close(page: Page): void;
+  setTitleBarOverlayTone(isOverlayTone: boolean): void;
+  /** In the page's own pixels, as is the answer: by how much the window did change. */
+  resizeWidth(page: Page, deltaWidth: number): number;
+}
+
+export function createAppWindowControls(host: WindowControlsHost): AppWindowControls {
+  const { appWindowOf } = host;
+  return {
+    getWindowState(page) {
+      const state = appWindowOf(page)?.state;
+      return { isFullscreen: state?.isFullScreen ?? false, isMaximized: state?.isMaximized ?? false };
+    },
+    isShown: host.isWindowShown,
+    focus: host.focusMainWindow,
+    minimize: (page) => appWindowOf(page)?.minimize(),
+    toggleMaximize(page) {
+      const window = appWindowOf(page);
+      if (window?.state.isMaximized) window.unmaximize();
+      else window?.maximize();
+    },
+    close(page) {
+      const window = appWindowOf(page);
+      if (!window) return;
+      host.noteCloseWindow(window);
+      window.close();
+    },
+    setTitleBarOverlayTone(isOverlayTone) {
+      const window = host.getMainWindow();
+      if (window) host.setTitleBarOverlayTone(window, isOverlayTone);
+    },
+    resizeWidth(page, deltaWidth) {
+      const window = appWindowOf(page);
+      if (!window || window.state.isMaximized || window.state.isFullScreen) return 0;
+      const zoom = Number.isFinite(page.zoom) && page.zoom > 0 ? page.zoom : 1;
+      const { content } = window.state;
+      const next = resizedBounds(
+        content,
+        host.workAreaFor(window),
+        Math.round(deltaWidth * zoom),
+        Math.round(TAMB_MIN_WINDOW_SIZE.width * zoom),
+      );
+      const applied = next.width - content.width;
+      if (applied !== 0) window.setContent(next);
+      return applied / zoom;
+    },
+  };
+}

@@ -1,0 +1,95 @@
+import type { AccountScope } from '../foundation/model/accountScope.ts';
+import { createListeners } from '../foundation/ports/listeners.ts';
+import { skipRefusedSettingsWrite } from '../main-core/settings/refusedWrites.ts';
+import type { HostCore } from '../main-core/hostCore.ts';
+import { createAccountsArea } from './accounts/area.ts';
+import { listTambMachines } from './accounts/machines.ts';
+import { type Accounts, startAccounts } from './accounts/startAccounts.ts';
+import { createBotServicesArea } from './bot-services/area.ts';
+import { createServerRequestPerformer } from './bot-services/server-bots/serverRequests.ts';
+import { createTranscriptTailResolver } from './bot-services/server-bots/transcriptTail.ts';
+import { type BoxArea, createBoxArea } from './box/area.ts';
+import type { MachineRoster } from './contract/machines.ts';
+import { createDesktopArea } from './desktop/area.ts';
+import { createAppUpdates } from './desktop/updates/updateStatus.ts';
+import { createUserSecretsServices } from './desktop/user-secrets/userSecretsServices.ts';
+import type { HostArea } from './hostArea.ts';
+import { createTelemetryArea } from './telemetry/area.ts';
+import type { Telemetry } from './telemetry/telemetry.ts';
+
+export interface HostAreas {
+  areas: readonly HostArea[];
+  box: BoxArea;
+}
+
+/** Starts what the host does for the signed-in user. A new area is one line more in the list. */
+export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas {
+  const { crashReports, environment, settings, startupHold } = core;
+  const updates = createAppUpdates(core);
+  const accountScoped = createListeners<[AccountScope]>();
+
+  startupHold.begin('auth_service');
+  const accounts = startAccounts(core, {
+    telemetry,
+    box: {
+      readHostSettings: () => box.hostSettings.read('background'),
+      syncHostSettingsToBox: (change, fence) => box.hostSettings.push(change, fence),
+      applyLocalEgressMode: (mode) =>
+        void skipRefusedSettingsWrite(() => settings.setLocalEgressMode(mode), 'local-egress-mode'),
+      resyncLocalToolPermissions: () => box.hostSettings.resyncLocalToolPermissions(),
+    },
+    onAccountScoped: accountScoped.tell,
+    onAccountDeparted() {},
+  });
+  const { access, admission, auth, experiments, onboarding } = accounts;
+
+  startupHold.begin('connector');
+  const { isolatedDeployment } = environment;
+  const box = createBoxArea({
+    core,
+    access,
+    admission,
+    telemetry,
+    gates: experiments,
+    // Only a tenant's own gateway may see the user's token.
+    gatewayBearer: async (baseUrl) =>
+      isolatedDeployment && !isolatedDeployment.refuses(baseUrl) ? auth.getValidAccessToken() : undefined,
+    noteBackendUpdateRequirement: updates.noteBackendUpdateRequirement,
+    isAwayParkHeld: () => false,
+    readMachines: () => readMachines(accounts),
+    onCurrentMachinePermissionAdopted() {},
+    serverBots: {
+      perform: createServerRequestPerformer({
+        access,
+        getRequests: () => areas.flatMap(({ serverRequests = [] }) => serverRequests),
+      }),
+      resolveTranscriptTail: createTranscriptTailResolver({ access, gates: experiments }),
+    },
+  });
+  box.onBoxStream((isLive) => {
+    onboarding.setBoxStreamLive(isLive);
+    if (isLive) onboarding.onTransportConnected();
+  });
+  createUserSecretsServices({ core, box, telemetry });
+
+  const areas: readonly HostArea[] = [
+    createAccountsArea({ core, accounts, noteAccess() {} }),
+    createBotServicesArea({
+      core,
+      accounts,
+      onAccountScoped: accountScoped.add,
+      box: box.hostSettings,
+      photoOf: () => null,
+    }),
+    box,
+    createDesktopArea({ core, access, boxPresence: box.presence, updates }),
+    createTelemetryArea({ telemetry, crashReports }),
+  ];
+  return { areas, box };
+}
+
+async function readMachines({ access, admission, machines }: Accounts): Promise<MachineRoster | null> {
+  const status = await admission.getStatus();
+  if (status.kind !== 'logged-in' || status.authId === undefined) return null;
+  return (await machines.ensure(status)) ? listTambMachines(access, { accountSlot: status.authId }) : null;
+}

@@ -1,0 +1,34 @@
+import type { Life } from '../desktop-runtime/contract/life.ts';
+import type { Clock } from '../foundation/clock.ts';
+
+/** Knows the pages' calls that are running, so that a quit doesn't cut them off half-way. */
+export interface MainTasks {
+  run<T>(task: () => T | Promise<T>): Promise<T>;
+}
+
+/** Some calls wait for the user, who has just quit. */
+const LONGEST_WAIT_MS = 3_000;
+
+export function createMainTasks(life: Pick<Life, 'onQuitBegan'>, clock: Clock): MainTasks {
+  const running = new Set<Promise<unknown>>();
+
+  const settle = () =>
+    new Promise<void>((resolve) => {
+      const limit = clock.schedule(LONGEST_WAIT_MS, resolve);
+      void Promise.allSettled(running).then(() => {
+        limit.dispose();
+        resolve();
+      });
+    });
+  life.onQuitBegan((hold) => hold(settle()));
+
+  return {
+    run(task) {
+      const run = Promise.try(task);
+      const forget = () => void running.delete(run);
+      running.add(run);
+      run.then(forget, forget);
+      return run;
+    },
+  };
+}

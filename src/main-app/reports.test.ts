@@ -1,0 +1,44 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import type { CodeCacheRead } from '../boot/contract/stages.ts';
+import { installEdgeFailureReporter } from '../foundation/errors/edgeFailures.ts';
+import { createManualClock } from '../foundation/timing/testing/manualClock.ts';
+import { reportRequestWatchOutage } from './desktop/requestWatchOutage.ts';
+import { reportMainCodeCache } from './reportMainCodeCache.ts';
+
+afterEach(() => installEdgeFailureReporter(null));
+
+test.each<[CodeCacheRead, string[], number]>([
+  [{ kind: 'hit' }, [], 0],
+  [{ kind: 'absent' }, [], 1],
+  [{ kind: 'rejected' }, ['code-cache-read rejected'], 1],
+  [{ kind: 'failed', errorClass: 'Error' }, ['code-cache-read Error'], 1],
+])('compiled code that was read as %j', async (read, reports, writes) => {
+  installEdgeFailureReporter(null);
+  const reported: string[] = [];
+  installEdgeFailureReporter((_, leg, errorClass) => reported.push(`${leg} ${errorClass}`));
+  const clock = createManualClock();
+  const full = Object.assign(new Error('full'), { code: 'ENOSPC' });
+  const persist = vi.fn(() => Promise.reject(new Error('not written', { cause: full })));
+  reportMainCodeCache({ read, persist }, '/data', clock);
+  await clock.advance(9999);
+  expect([reported, persist.mock.calls]).toEqual([reports, []]);
+  await clock.advance(1);
+  expect(persist.mock.calls).toEqual(Array.from({ length: writes }, () => ['/data/code-cache']));
+  expect(reported.slice(reports.length)).toEqual(writes ? ['code-cache-write ENOSPC'] : []);
+});
+
+test.each([
+  [299_999, 'info'],
+  [300_000, 'warn'],
+])('an outage of %s ms is worth the level %s', (outageMs, level) => {
+  const report = vi.fn();
+  const ends = { lifetime: 0, stall: 1, silent: 0, 'network-change': 2, error: 0, unauthorized: 0 };
+  reportRequestWatchOutage({ machineId: '', outcome: 'recovered', outageMs, ends }, report);
+  const fields = {
+    phase: 'watch_outage',
+    machine_id: undefined,
+    outage_ms: outageMs,
+    network_change_ends: 2,
+  };
+  expect(report).toHaveBeenCalledWith(level, expect.objectContaining(fields));
+});

@@ -1,0 +1,34 @@
+import { expect, test, vi } from 'vitest';
+import { reportHandlers } from './reportHandlers.ts';
+import { createTelemetry } from './telemetry.ts';
+
+const callId = 'call-00000000-0000-4000-8000-000000000000';
+
+test('a page’s reports come out as events with their own fields', async () => {
+  const senders = { record: vi.fn(), recordSignIn: vi.fn(), recordSession: vi.fn(), track: vi.fn() };
+  const handlers = reportHandlers({ telemetry: createTelemetry({ senders }), crashReports: { setTag() {} } });
+  const caller = {} as never;
+  await handlers.reportOpenComputer({ trigger: 'card', hadVncUrl: true, monitorFocused: false }, caller);
+  await handlers.reportBotCreate({ action: 'create_started', entrypoint: 'rail', kind: 'group' }, caller);
+  await handlers.reportOnboardingCompleted({ tools: [] }, caller);
+  await handlers.reportClientFailure({
+    kind: 'voice_call',
+    accountSlot: 'ada',
+    event: { phase: 'usage', call_id: callId, active_ms: 4.6 },
+  } as never);
+  await handlers.reportSigninGate({ gate: 'signed_out' });
+
+  expect(senders.record.mock.calls).toEqual([
+    ['tamb.open_computer', 'info', { trigger: 'card', had_vnc_url: true, monitor_focused: false }],
+    ['tamb.onboarding.completed', 'info', {}],
+    ['tamb.voice_call', 'info', { phase: 'usage', call_id: callId, active_ms: 5 }],
+  ]);
+  expect(senders.track).toHaveBeenCalledExactlyOnceWith('tamb.bot_create.started', {
+    entrypoint: 'rail',
+    kind: 'group',
+  });
+  expect(senders.recordSignIn).toHaveBeenCalledExactlyOnceWith('info', {
+    phase: 'boot_gate',
+    gate: 'signed_out',
+  });
+});
