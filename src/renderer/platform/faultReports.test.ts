@@ -1,0 +1,67 @@
+import { expect, test } from 'vitest';
+import {
+  createEntrypointErrorReporter,
+  type EntrypointErrorEvent,
+  type FaultReport,
+  type FaultWindow,
+  installFaultReporter,
+} from './faultReports.ts';
+
+function pageWith(faults?: { report(report: FaultReport): void }) {
+  const page = new EventTarget();
+  const tell = (type: string, facts: object) => page.dispatchEvent(Object.assign(new Event(type), facts));
+  return { page: Object.assign(page, { tamb: { faults } }) as unknown as FaultWindow, tell };
+}
+
+const catalog = { entrypointsById: { chat: {} } } as never;
+
+test('a page that fails in a loop falls silent, and only about that', () => {
+  const reports: FaultReport[] = [];
+  const bridge = { report: (report: FaultReport) => void reports.push(report) };
+  const { page, tell } = pageWith(bridge);
+  installFaultReporter(page, bridge);
+  createEntrypointErrorReporter(page, catalog);
+  createEntrypointErrorReporter(page, catalog);
+  tell('error', { error: null });
+  for (let count = 0; count < 25; count++) tell('error', { error: new TypeError('secret') });
+  tell('unhandledrejection', { reason: 'secret' });
+  expect(reports.length).toBe(21);
+  expect(reports.slice(-2)).toEqual([
+    { kind: 'renderer_fault', origin: 'error', errorClass: 'type_error' },
+    { kind: 'renderer_fault', origin: 'unhandled_rejection', errorClass: 'non_error' },
+  ]);
+});
+
+test('each failure of a view is told once', () => {
+  const told: string[] = [];
+  const { page } = pageWith({
+    report(report) {
+      if (report.kind === 'entrypoint_error')
+        told.push(`${report.entrypoint} ${report.phase} ${report.errorClass}`);
+    },
+  });
+  const report = createEntrypointErrorReporter(page, catalog)!;
+  const event: EntrypointErrorEvent = {
+    entrypointId: 'chat',
+    surface: 'workspace',
+    phase: 'render',
+    error: new TypeError(),
+  };
+  class OwnError extends TypeError {}
+  report(event);
+  report(event);
+  report({ ...event, error: new RangeError() });
+  report({ ...event, error: new OwnError() });
+  report({ ...event, error: new DOMException() });
+  report({ ...event, entrypointId: 'constructor' });
+  report({ ...event, phase: 'availability' });
+  report({ ...event, surface: 'aside' });
+  expect(told).toEqual([
+    'chat render type_error',
+    'chat render range_error',
+    'chat render other',
+    'chat render dom_exception',
+    'unknown render type_error',
+  ]);
+  expect(createEntrypointErrorReporter(pageWith().page, catalog)).toBe(null);
+});

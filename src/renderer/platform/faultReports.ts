@@ -1,0 +1,106 @@
+import type { EntrypointCatalog } from './navigation/entrypointCatalog.ts';
+
+const classOfPrototype = new Map<unknown, string>([
+  [Error.prototype, 'error'],
+  [TypeError.prototype, 'type_error'],
+  [RangeError.prototype, 'range_error'],
+  [ReferenceError.prototype, 'reference_error'],
+  [SyntaxError.prototype, 'syntax_error'],
+  [EvalError.prototype, 'eval_error'],
+  [URIError.prototype, 'uri_error'],
+  [AggregateError.prototype, 'aggregate_error'],
+]);
+
+/** All that a report says of an error. Messages may hold what the user wrote. */
+export function errorClassOf(error: unknown): string {
+  if (error instanceof DOMException) return 'dom_exception';
+  if (!(error instanceof Error)) return 'non_error';
+  return classOfPrototype.get(Object.getPrototypeOf(error)) ?? 'other';
+}
+
+export type FaultOrigin = 'error' | 'unhandled_rejection';
+export type EntrypointPhase = 'availability' | 'chunk_load' | 'preload' | 'render';
+
+export type FaultReport =
+  | { kind: 'renderer_fault'; origin: FaultOrigin; errorClass: string }
+  | {
+      kind: 'entrypoint_error';
+      entrypoint: string;
+      surface: string;
+      phase: EntrypointPhase;
+      errorClass: string;
+    };
+
+/** Takes reports to the host, which keeps a record of how reliable the app is. */
+export interface FaultBridge {
+  report(report: FaultReport): void;
+}
+
+export interface EntrypointErrorEvent {
+  readonly entrypointId: string;
+  readonly surface: string;
+  readonly phase: EntrypointPhase;
+  readonly error: unknown;
+  /** What ran when it failed, where the phase doesn't say. */
+  readonly source?: string;
+}
+
+export interface FaultReporter {
+  bridge: FaultBridge;
+  readonly faults: Record<FaultOrigin, number>;
+  readonly reportedEntrypointErrors: Set<string>;
+}
+
+/** A page with the app's bridge, which may not offer to take faults. */
+export type FaultWindow = Pick<Window, 'addEventListener'> & {
+  readonly tamb?: { readonly faults?: FaultBridge };
+};
+
+const FAULTS_PER_ORIGIN = 20;
+const REPORTED_SURFACES = ['home', 'workspace', 'overlay'];
+
+const reporters = new WeakMap<FaultWindow, FaultReporter>();
+
+/** Reports what nothing in the page caught. A page that fails in a loop soon falls silent. */
+export function installFaultReporter(page: FaultWindow, bridge: FaultBridge): FaultReporter {
+  const known = reporters.get(page);
+  if (known) return Object.assign(known, { bridge });
+  const reporter: FaultReporter = {
+    bridge,
+    faults: { error: 0, unhandled_rejection: 0 },
+    reportedEntrypointErrors: new Set(),
+  };
+  const report = (origin: FaultOrigin, error: unknown) => {
+    if (reporter.faults[origin] >= FAULTS_PER_ORIGIN) return;
+    reporter.faults[origin]++;
+    reporter.bridge.report({ kind: 'renderer_fault', origin, errorClass: errorClassOf(error) });
+  };
+  page.addEventListener('error', ({ error }) => {
+    // Scripts of other origins and resources that didn't load come without one.
+    if (error !== undefined && error !== null) report('error', error);
+  });
+  page.addEventListener('unhandledrejection', ({ reason }) => report('unhandled_rejection', reason));
+  reporters.set(page, reporter);
+  return reporter;
+}
+
+/** Null in a window that can't report. */
+export function createEntrypointErrorReporter(
+  page: FaultWindow,
+  { entrypointsById }: Pick<EntrypointCatalog, 'entrypointsById'>,
+): ((event: EntrypointErrorEvent) => void) | null {
+  const bridge = page.tamb?.faults;
+  if (!bridge) return null;
+  const reporter = installFaultReporter(page, bridge);
+
+  return ({ entrypointId, surface, phase, error }) => {
+    if (phase === 'availability' || !REPORTED_SURFACES.includes(surface)) return;
+    const isKnown = entrypointId === 'home' || Object.hasOwn(entrypointsById, entrypointId);
+    const entrypoint = isKnown ? entrypointId : 'unknown';
+    const errorClass = errorClassOf(error);
+    const key = [entrypoint, surface, phase, errorClass].join('|');
+    if (reporter.reportedEntrypointErrors.has(key)) return;
+    reporter.reportedEntrypointErrors.add(key);
+    reporter.bridge.report({ kind: 'entrypoint_error', entrypoint, surface, phase, errorClass });
+  };
+}

@@ -1,0 +1,220 @@
+import { expect, test, vi } from 'vitest';
+import { rpcObject, rpcString } from '../../../foundation/validate/rpcValidator.ts';
+import { declareEntrypoint, type EntrypointOptions } from './declareEntrypoint.ts';
+import type { LoaderOutcome } from './entrypointHandlers.ts';
+import type { EntrypointLink } from './entrypointLink.ts';
+import { declareSurfaces } from './surfaces.ts';
+import { navigationOf } from './testing/navigationOf.ts';
+
+const plain = () => declareEntrypoint();
+const redirectTo = (link: () => EntrypointLink) => (): LoaderOutcome => ({
+  kind: 'redirect',
+  redirect: { link: link() },
+});
+
+/** Loaders that end when the test says so. */
+function heldLoader() {
+  const ends: ((outcome: LoaderOutcome) => void)[] = [];
+  const loader = () => new Promise<LoaderOutcome>((end) => ends.push(end));
+  return { ends, loader };
+}
+
+test('of two opens the newest wins, however late the first one ends', async () => {
+  const held = heldLoader();
+  const [slow, quick] = [declareEntrypoint({ loader: held.loader }), plain()];
+  const { actions, shown, store } = navigationOf({
+    'slow/views/workspace': slow,
+    'quick/views/workspace': quick,
+  });
+  const first = actions.open(slow.link());
+  await vi.waitFor(() =>
+    expect(store.getCanonicalSnapshot().surfaces.workspace?.pending?.link).toEqual(slow.link()),
+  );
+  expect(await actions.open(quick.link())).toBe(true);
+  held.ends[0]?.({ kind: 'value' });
+  expect([await first, shown()]).toEqual([false, 'workspace:quick']);
+});
+
+test('a refused view leaves everything as it was, and says why once', async () => {
+  const refused = declareEntrypoint({
+    loader() {
+      throw new Error('no luck');
+    },
+  });
+  const named = declareEntrypoint({ params: rpcObject({ name: rpcString() }) });
+  const { actions, shown, store, errors } = navigationOf({
+    'refused/views/workspace': refused,
+    'named/views/workspace': named,
+  });
+  await actions.open(named.link({ name: 'a' }));
+  expect(await actions.open(refused.link())).toBe(false);
+  expect(await actions.open(named.link({ name: 7 } as never))).toBe(false);
+  expect([shown(), errors]).toEqual(['workspace:named?{"name":"a"}', ['refused preload: no luck']]);
+  expect(store.getCanonicalSnapshot().surfaces.workspace?.pending).toBe(null);
+});
+
+test.each(['loader', 'resolve'] as const)('four redirects by %s lead on, a fifth is refused', async (way) => {
+  const all: ReturnType<typeof plain>[] = [];
+  const chained = (next: number): EntrypointOptions<undefined> =>
+    way === 'loader'
+      ? { loader: redirectTo(() => all[next]!.link()) }
+      : { resolve: async () => ({ link: all[next]!.link() }) };
+  all.push(...[1, 2, 3, 4, 5].map((next) => declareEntrypoint(chained(next))), plain());
+  const folders = Object.fromEntries(all.map((one, at) => [`v${at}/views/workspace`, one]));
+  const { actions, shown, errors } = navigationOf(folders);
+  await actions.open(all[0]!.link());
+  expect([shown(), errors]).toEqual(['', ['v4 preload: redirected 5 times in a row']]);
+  await actions.open(all[1]!.link());
+  expect(shown()).toBe('workspace:v5');
+});
+
+test('a link can stand for an address, or for nothing to show', async () => {
+  const outcomes: Record<string, object> = {
+    web: { url: 'https://a.example' },
+    done: { handled: true },
+    odd: {},
+  };
+  const door = declareEntrypoint({
+    params: rpcString(),
+    resolve: (link) => outcomes[link.params ?? ''] as { handled: true },
+  });
+  const openExternal = vi.fn();
+  const { actions, shown, errors } = navigationOf(
+    { 'door/views/overlay': door },
+    { navigation: { openExternal } },
+  );
+  for (const kind of ['web', 'done', 'odd']) await actions.open(door.link(kind), { disposition: 'side' });
+  expect(openExternal).toHaveBeenCalledExactlyOnceWith('https://a.example', { disposition: 'side' });
+  expect([shown('overlay'), errors]).toEqual([
+    '',
+    ['door preload: resolve of "door" returned an unknown outcome'],
+  ]);
+});
+
+test('the user steps back, forward and out of views', async () => {
+  const loader = vi.fn(async () => {});
+  const [a, b, help] = [declareEntrypoint({ loader }), plain(), plain()];
+  const { actions, shown } = navigationOf({
+    'a/views/workspace': a,
+    'b/views/workspace': b,
+    'help/views/overlay': help,
+  });
+  const both = () => [shown(), shown('overlay')];
+  await actions.open(a.link());
+  await actions.open(b.link());
+  await actions.open(help.link());
+  await actions.push(help.link());
+  expect(both()).toEqual(['workspace:b', 'overlay:help']);
+  await actions.back();
+  await actions.back();
+  expect([both(), loader.mock.calls.length]).toEqual([['workspace:a', ''], 2]);
+  await actions.forward();
+  actions.pop('workspace');
+  actions.pop('workspace');
+  expect([shown(), await actions.forward(), await actions.back(), shown()]).toEqual([
+    '',
+    false,
+    true,
+    'workspace:b',
+  ]);
+});
+
+test('a view that can no longer be shown closes, and no step leads to it', async () => {
+  let isOn = true;
+  const [gated, free] = [declareEntrypoint({ availability: () => isOn }), plain()];
+  const { actions, shown } = navigationOf({ 'gated/views/workspace': gated, 'free/views/workspace': free });
+  for (const view of [gated, free, gated]) await actions.open(view.link());
+  isOn = false;
+  actions.closeUnavailable();
+  expect([shown(), await actions.open(gated.link()), await actions.back(), shown()]).toEqual([
+    '',
+    false,
+    true,
+    'workspace:free',
+  ]);
+  expect([await actions.back(), shown(), await actions.back()]).toEqual([true, '', false]);
+});
+
+test('what was opened meanwhile counts from where the user was going', async () => {
+  const held = heldLoader();
+  const [slow, next, help] = [declareEntrypoint({ loader: held.loader }), plain(), plain()];
+  const { actions, shown } = navigationOf({
+    'slow/views/workspace': slow,
+    'next/views/workspace': next,
+    'help/views/overlay': help,
+  });
+  const opening = actions.open(slow.link());
+  await vi.waitFor(() => held.ends[0]!({ kind: 'value' }));
+  await opening;
+  await actions.open(next.link());
+  const goingBack = actions.back();
+  await actions.open(help.link());
+  expect([shown(), shown('overlay')]).toEqual(['workspace:slow', 'overlay:help']);
+  held.ends[1]?.({ kind: 'value' });
+  expect(await goingBack).toBe(false);
+
+  await actions.open(next.link());
+  const goingBackAgain = actions.back();
+  await actions.open(next.link());
+  held.ends[2]?.({ kind: 'value' });
+  expect([await goingBackAgain, shown()]).toEqual([false, 'workspace:next']);
+});
+
+test('a view for when nothing is open comes and goes with what it needs', () => {
+  let isOn = false;
+  const start = declareEntrypoint({ index: true, availability: () => isOn });
+  const { actions, shown } = navigationOf({ 'start/views/workspace': start });
+  const seen = [true, false].map((next) => {
+    isOn = next;
+    actions.closeUnavailable();
+    return shown();
+  });
+  expect(seen).toEqual(['workspace:start', '']);
+});
+
+test('the next start takes up where the user was, without what is gone', async () => {
+  const declare = () => ({
+    'a/views/workspace': plain(),
+    'b/views/overlay': plain(),
+    'c/views/workspace': plain(),
+  });
+  const before = declare();
+  const { actions } = navigationOf(before);
+  for (const view of Object.values(before)) await actions.open(view.link());
+  const saved: unknown = JSON.parse(JSON.stringify(actions.saved()));
+
+  const { 'c/views/workspace': _, ...left } = declare();
+  const next = navigationOf(left);
+  expect(await next.actions.restore(saved)).toBe(true);
+  expect([next.shown(), next.shown('overlay')]).toEqual(['', 'overlay:b']);
+  await next.actions.back();
+  expect([next.shown(), next.shown('overlay')]).toEqual(['workspace:a', 'overlay:b']);
+  expect(await navigationOf(declare()).actions.restore({ entries: [{ surfaces: 4 }, 'x'], index: 'y' })).toBe(
+    true,
+  );
+});
+
+test('a surface that follows another one remembers what belongs to what', async () => {
+  const chat = declareEntrypoint({ params: rpcString() });
+  const [files, notes] = [plain(), plain()];
+  const folders = { 'chat/views/workspace': chat, 'files/views/aside': files, 'notes/views/aside': notes };
+  const surfaces = declareSurfaces(
+    { workspace: 'single', aside: 'stack' },
+    { follow: { aside: 'workspace' } },
+  );
+  const follow = { aside: (link: EntrypointLink | null) => (link?.params as string | undefined) ?? null };
+  expect(() => navigationOf(folders, { surfaces })).toThrow('needs a follow.aside key mapper');
+  const wrong = { ...follow, workspace: follow.aside };
+  expect(() => navigationOf(folders, { surfaces, navigation: { follow: wrong } })).toThrow('does not follow');
+
+  const { actions, shown } = navigationOf(folders, { surfaces, navigation: { follow } });
+  await actions.open(chat.link('x'));
+  await actions.open(files.link());
+  await actions.open(chat.link('y'));
+  expect(shown('aside')).toBe('');
+  await actions.open(notes.link());
+  await actions.open(chat.link('x'));
+  expect(shown('aside')).toBe('aside:files');
+  await actions.back();
+  expect([shown(), shown('aside')]).toEqual(['workspace:chat?"y"', 'aside:notes']);
+});

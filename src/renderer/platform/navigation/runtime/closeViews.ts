@@ -1,0 +1,82 @@
+import type { CommitMode } from '../../../../foundation/resources/cell.ts';
+import { structuralEquals } from '../../../../foundation/resources/structuralEquals.ts';
+import { type EntrypointLink, linksEqual } from '../entrypointLink.ts';
+import { currentEntry, type FollowList, type History, type Stacks } from '../state/navigationState.ts';
+import { idleStacks } from './linkAvailability.ts';
+import { cancelPending, type NavigationParts } from './navigationParts.ts';
+import type { HistoryPresenter } from './presentHistory.ts';
+
+/** Takes the topmost view away. A closed view keeps nothing: opened again, it begins anew. */
+export function popSurface(parts: NavigationParts, presenter: HistoryPresenter, surface: string): void {
+  const { catalog, store } = parts;
+  if (!Object.hasOwn(catalog.surfaces.kinds, surface))
+    throw new TypeError(`"${surface}" is not a declared surface`);
+  const from = presenter.takeOver();
+  cancelPending(parts, surface);
+  const { surfaces, idle } = store.getCanonicalSnapshot();
+  const stack = stackGoingTo(from, surface) ?? surfaces[surface]?.committed ?? [];
+  const top = stack.at(-1);
+  const isIdle = (links: unknown) => structuralEquals(links, idle[surface]);
+  if (isIdle(stack) && isIdle(surfaces[surface]?.committed)) return;
+
+  const base = { history: 'push' as const, ...(from && { from }) };
+  store.dispatch(
+    top ? { kind: 'pop', link: top, ...base } : { kind: 'close', surface, ...base },
+    'transition',
+  );
+  store.dispatch({ kind: 'forget-recent', surface, ...(stack.length > 1 && top && { link: top }) });
+}
+
+const stackGoingTo = (history: History | undefined, surface: string) =>
+  history && currentEntry(history)?.surfaces[surface];
+
+/** To be called when other views can be shown than before. */
+export function closeUnavailable(
+  parts: NavigationParts,
+  presenter: HistoryPresenter,
+  priority: CommitMode = 'transition',
+): void {
+  const { catalog, store, tilesets, isAvailable } = parts;
+  const gone = tilesets.closeUnavailableTabs();
+  const isGone = (link: EntrypointLink) => !isAvailable(link) || gone.has(tilesets.idOf(link) ?? '');
+  const before = store.getCanonicalSnapshot();
+  const idle = idleStacks(catalog, isAvailable);
+  prune(parts, presenter, { isKept: (link) => !isGone(link), idle });
+  for (const [surface, { pending, committed }] of Object.entries(before.surfaces)) {
+    if (pending && isGone(pending.link)) cancelPending(parts, surface);
+    const wasIdle = structuralEquals(committed, before.idle[surface]);
+    if (!committed.some(isGone) && (!wasIdle || structuralEquals(committed, idle[surface]))) continue;
+    cancelPending(parts, surface);
+    store.dispatch({ kind: 'close', surface, history: 'replace' }, priority);
+    store.dispatch({ kind: 'forget-recent', surface });
+  }
+  prune(parts, presenter, {});
+}
+
+/** No step of the history leads to the view any more: what it showed was deleted. */
+export function forgetLink(parts: NavigationParts, presenter: HistoryPresenter, link: EntrypointLink): void {
+  const { store } = parts;
+  const { surface } = link;
+  const { committed = [] } = store.getCanonicalSnapshot().surfaces[surface] ?? {};
+  if (committed.some((shown) => linksEqual(shown, link))) {
+    cancelPending(parts, surface);
+    store.dispatch({ kind: 'pop', link, history: 'push' }, 'transition');
+  }
+  store.dispatch({ kind: 'forget-recent', surface, link });
+  prune(parts, presenter, { isKept: (other) => !linksEqual(other, link), dropped: link });
+}
+
+function prune(
+  { store }: NavigationParts,
+  presenter: HistoryPresenter,
+  changes: { isKept?(link: EntrypointLink): boolean; dropped?: EntrypointLink; idle?: Stacks },
+): void {
+  const state = store.getCanonicalSnapshot();
+  const { isKept = () => true, dropped, idle = state.idle } = changes;
+  const follow = Object.entries(state.follow).map(([slot, list]): [string, FollowList] => [
+    slot,
+    list.filter(([, link]) => isKept(link)),
+  ]);
+  const history = presenter.pruned(state.history, { dropped, keepsCurrent: true });
+  store.dispatch({ kind: 'prune-history', history, follow: Object.fromEntries(follow), idle });
+}

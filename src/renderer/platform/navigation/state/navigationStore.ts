@@ -1,0 +1,48 @@
+import type { Stop } from '../../../../desktop-runtime/contract/values.ts';
+import { createListeners } from '../../../../foundation/ports/listeners.ts';
+import type { CommitMode } from '../../../../foundation/resources/cell.ts';
+import type { SurfaceDeclaration } from '../surfaces.ts';
+import { type NavigationCommand, transitionTypesOf } from './commands.ts';
+import { type FollowMappers, followKeysOf } from './followKeys.ts';
+import { initialNavigationState, type NavigationState, type Stacks } from './navigationState.ts';
+import { createNavigationReducer, type NavigationReducer } from './reduceNavigation.ts';
+
+/** Components carry out a `default` update on what they show; for a `transition` they take the new state when ready. */
+export type NavigationUpdate =
+  | { readonly kind: 'default'; readonly command: NavigationCommand }
+  | { readonly kind: 'transition'; readonly types: readonly string[] };
+
+/** What a window shows, and where its user has been. */
+export interface NavigationStore {
+  getCanonicalSnapshot(): NavigationState;
+  dispatch(command: NavigationCommand, priority?: CommitMode): void;
+  subscribe(fn: (update: NavigationUpdate) => void): Stop;
+  readonly reduce: NavigationReducer;
+}
+
+export interface NavigationStoreOptions {
+  readonly surfaces: SurfaceDeclaration;
+  readonly idle: Stacks;
+  readonly follow: FollowMappers;
+}
+
+export function createNavigationStore({ surfaces, idle, follow }: NavigationStoreOptions): NavigationStore {
+  const reduce = createNavigationReducer(follow);
+  const listeners = createListeners<[NavigationUpdate]>();
+  const initial = initialNavigationState(surfaces, idle);
+  let state = { ...initial, followKeys: followKeysOf(initial, follow) };
+  return {
+    getCanonicalSnapshot: () => state,
+    dispatch(command, priority = 'default') {
+      const before = state;
+      state = reduce(before, command);
+      if (state === before) return;
+      const types = transitionTypesOf(command, before.history);
+      listeners.tell(
+        priority === 'transition' ? { kind: 'transition', types } : { kind: 'default', command },
+      );
+    },
+    subscribe: listeners.add,
+    reduce,
+  };
+}

@@ -1,0 +1,29 @@
+import { type EntrypointLink, linksEqual, locationTextOf } from '../entrypointLink.ts';
+import { retargetTab } from './paneTree.ts';
+import { syncTiles, type TilesetContext, writeRow } from './tilesetContext.ts';
+
+/** A view goes by another link from now on: its tabs stay where they are. */
+export function retargetTabs(
+  context: TilesetContext,
+  from: EntrypointLink,
+  to: EntrypointLink,
+  { tilesets }: { tilesets?: readonly string[] } = {},
+): void {
+  const { rows, rules, store } = context;
+  const [fromText, toText] = [locationTextOf(from), locationTextOf(to)];
+  if (fromText === null || toText === null || linksEqual(from, to) || !rules.canBeTab(to)) return;
+  const ids = tilesets ?? rows.ids();
+  for (const id of ids) {
+    const row = rows.live(id);
+    const panes = row && retargetTab(row.layout.panes, from, to);
+    if (!row || !panes || panes === row.layout.panes) continue;
+    const visits = rows.visitsOf(id);
+    rows.setVisits(
+      id,
+      visits.map((visit) => (linksEqual(visit.tab, from) ? { ...visit, tab: to } : visit)),
+    );
+    writeRow(context, { ...row, layout: { ...row.layout, panes } });
+  }
+  store.dispatch({ kind: 'retarget-tiles', from: fromText, to: toText, tilesets: ids });
+  syncTiles(context, 'replace');
+}

@@ -1,0 +1,117 @@
+import { batch } from '../../../../foundation/resources/flushScheduler.ts';
+import { structuralEquals } from '../../../../foundation/resources/structuralEquals.ts';
+import type { HistoryMode } from '../entrypointHandlers.ts';
+import { type EntrypointLink, linksEqual, locationTextOf } from '../entrypointLink.ts';
+import { currentEntry, type Tile, type Tiles, topLink } from '../state/navigationState.ts';
+import type { NavigationStore } from '../state/navigationStore.ts';
+import { activeTab, indexOfTab, previewMarkOf } from './pane.ts';
+import { findPane } from './paneTree.ts';
+import type { TabRules, TilesetRouteEntrypoint } from './tabRules.ts';
+import type { TilesetRow, TilesetRows, Visit } from './tilesetRows.ts';
+
+/** What every operation on tilesets works with. */
+export interface TilesetContext {
+  readonly rows: TilesetRows;
+  readonly rules: TabRules;
+  readonly store: NavigationStore;
+  /** Tilesets can't be made before the saved ones are back. */
+  isReady(): boolean;
+  /** Null for texts that lead nowhere. */
+  parse(text: string): EntrypointLink | null;
+  /** Shows a tileset on its surface. */
+  openRoute(link: EntrypointLink, history: HistoryMode): void;
+  /** Rises each time that the tileset comes into sight. */
+  lastShown(id: string): number;
+  nextClosedSequence(): number;
+  /** The next removal of the tileset counts as a step of the user's. */
+  nextRemovalCloses(id: string): void;
+}
+
+export const routeOfRow = (
+  { rules }: TilesetContext,
+  { layout }: TilesetRow,
+): TilesetRouteEntrypoint | null => rules.routeAt(layout.route);
+
+/** The tileset that a surface shows now. */
+export function shownOn({ rows, rules, store }: TilesetContext, surface: string): TilesetRow | null {
+  const top = topLink(store.getCanonicalSnapshot(), surface);
+  const id = top && rules.tilesetIdOf(top);
+  return id === null ? null : rows.live(id);
+}
+
+export const shownRows = (context: TilesetContext): readonly TilesetRow[] =>
+  Object.keys(context.store.getCanonicalSnapshot().surfaces).flatMap(
+    (surface) => shownOn(context, surface) ?? [],
+  );
+
+export const isShown = (context: TilesetContext, id: string): boolean =>
+  shownRows(context).some(({ layout }) => layout.id === id);
+
+export function writeRow({ rows }: TilesetContext, row: TilesetRow): void {
+  batch(() => {
+    rows.write(row);
+    rows.setVisits(row.layout.id, visitsAfter(rows.visitsOf(row.layout.id), row));
+  });
+}
+
+export function addRow({ rows }: TilesetContext, row: TilesetRow): void {
+  batch(() => {
+    rows.add(row);
+    rows.setVisits(row.layout.id, visitsAfter([], row));
+  });
+}
+
+/** The latest first, and only tabs that still stand where they were seen. */
+export function visitsAfter(visits: readonly Visit[], { layout, focus }: TilesetRow): readonly Visit[] {
+  const focused = findPane(layout.panes, focus);
+  const tab = focused && activeTab(focused);
+  const isHere = (visit: Visit) => {
+    const pane = findPane(layout.panes, visit.pane);
+    return pane !== null && indexOfTab(pane, visit.tab) >= 0;
+  };
+  const all = tab ? [{ pane: focus, tab }, ...visits] : visits;
+  return all
+    .filter(isHere)
+    .filter(
+      (visit, at, list) =>
+        list.findIndex((other) => other.pane === visit.pane && linksEqual(other.tab, visit.tab)) === at,
+    );
+}
+
+/** Puts the tabs in sight into the history: as a step of their own, or into the current one. */
+export function syncTiles(context: TilesetContext, history?: HistoryMode): void {
+  const tiles: Tiles = Object.fromEntries(
+    shownRows(context).flatMap((row) => {
+      const tile = tileOf(row);
+      return tile ? [[row.layout.id, tile]] : [];
+    }),
+  );
+  const before = currentEntry(context.store.getCanonicalSnapshot().history)?.tiles ?? {};
+  // A tab that only stands at another place now is no step.
+  const mode = structuralEquals(tabsIn(before), tabsIn(tiles)) ? 'replace' : history;
+  context.store.dispatch({ kind: 'record-tiles', tiles, ...(mode && { history: mode }) });
+}
+
+const tabsIn = (tiles: Tiles) =>
+  Object.fromEntries(Object.entries(tiles).map(([id, { pane, tab }]) => [id, [pane, tab]]));
+
+function tileOf({ layout, focus }: TilesetRow): Tile | null {
+  const pane = findPane(layout.panes, focus);
+  const tab = pane && activeTab(pane);
+  const text = tab && locationTextOf(tab);
+  if (!pane || !text) return null;
+  const preview = previewMarkOf(pane, tab);
+  return { pane: pane.id, tab: text, index: pane.active, ...(preview !== undefined && { preview }) };
+}
+
+/** Some routes have no steps between their tabs. */
+export const stepIn = (context: TilesetContext, row: TilesetRow, history: HistoryMode): HistoryMode =>
+  routeOfRow(context, row)?.tilesetRoute.history === 'replace' ? 'replace' : history;
+
+export function showTileset(context: TilesetContext, row: TilesetRow, history: HistoryMode): void {
+  const { id, route } = row.layout;
+  if (route && !isShown(context, id)) context.openRoute(route, history);
+}
+
+export const sameRoute = (one: EntrypointLink | undefined, route: TilesetRouteEntrypoint): boolean =>
+  one?.entrypointId === route.id;

@@ -1,0 +1,85 @@
+import { type ReactNode, Suspense, use } from 'react';
+import type { Entrypoint } from '../catalog/entrypoint.ts';
+import { resolveEntrypointChain } from '../entrypointCatalog.ts';
+import { type EntrypointLink, linkKey } from '../entrypointLink.ts';
+import { EntrypointChunk } from './EntrypointChunk.tsx';
+import { LoadingFallback } from './LoadingFallback.tsx';
+import { useNavigationRuntime } from './NavigationProvider.tsx';
+import { TabGate } from './TabGate.tsx';
+
+export interface EntrypointViewProps {
+  link: EntrypointLink;
+  /** The view is a tab, which says itself how it is getting on. */
+  tile?: boolean;
+}
+
+/** The view that a link names, inside the layouts of the entrypoints above it. */
+export function EntrypointView({ link, tile = false }: EntrypointViewProps) {
+  const { catalog } = useNavigationRuntime();
+  const chain = resolveEntrypointChain(catalog, link);
+  const leaf = chain.at(-1)!;
+  const fallback = <LoadingFallback link={link} boundary={leaf.id} />;
+  const view = (
+    <EntrypointChunk
+      key={linkKey(link)}
+      part="view"
+      entrypoint={leaf}
+      load={leaf.view}
+      link={link}
+      isTile={tile}
+    />
+  );
+  const nested = withLayouts(chain, { link, isTile: tile, view, fallback });
+  if (!tile) return nested;
+  return (
+    <CodeGate chain={chain}>
+      <Suspense fallback={fallback}>
+        <TabGate link={link}>{nested}</TabGate>
+      </Suspense>
+    </CodeGate>
+  );
+}
+
+interface Nesting {
+  link: EntrypointLink;
+  isTile: boolean;
+  view: ReactNode;
+  /** Stands in for the view while the layout around it is there already. */
+  fallback: ReactNode;
+}
+
+function withLayouts(chain: readonly Entrypoint[], { link, isTile, view, fallback }: Nesting): ReactNode {
+  return chain.reduceRight(
+    (inner, entrypoint, at) => {
+      const { id, layout } = entrypoint;
+      if (!layout) return inner;
+      const element = (
+        <EntrypointChunk
+          key={id}
+          part="layout"
+          entrypoint={entrypoint}
+          load={layout}
+          link={link}
+          isTile={isTile}
+          activeChild={chain[at + 1]?.handle ?? null}
+        >
+          <Suspense fallback={inner.fallback}>{inner.element}</Suspense>
+        </EntrypointChunk>
+      );
+      return { element, fallback: <LoadingFallback link={link} boundary={`layout:${id}`} /> };
+    },
+    { element: view, fallback },
+  ).element;
+}
+
+/** Waits for the code of a tab without a word: it is there in a moment. */
+function CodeGate({ chain, children }: { chain: readonly Entrypoint[]; children: ReactNode }) {
+  const { chunks } = useNavigationRuntime();
+  const leaf = chain.at(-1)!;
+  const ready = [
+    chunks.views.mountChunk(leaf.id, leaf.view),
+    ...chain.flatMap(({ id, layout }) => (layout ? [chunks.layouts.mountChunk(id, layout)] : [])),
+  ];
+  for (const chunk of ready) use(chunk);
+  return children;
+}

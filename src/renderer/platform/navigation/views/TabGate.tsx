@@ -1,0 +1,30 @@
+import { type ReactNode, use } from 'react';
+import { type EntrypointLink, linkKey } from '../entrypointLink.ts';
+import { EntrypointErrorBoundary } from './EntrypointErrorBoundary.tsx';
+import { useNavigationRuntime } from './NavigationProvider.tsx';
+
+interface TabGateProps {
+  link: EntrypointLink;
+  children: ReactNode;
+}
+
+/** Lets a tab appear when what it needs is there. */
+export function TabGate({ link, children }: TabGateProps) {
+  const { tilesets } = useNavigationRuntime();
+  return (
+    <EntrypointErrorBoundary
+      resetKey={linkKey(link)}
+      // Whoever ran the loader has reported its failure.
+      onCaught={() => {}}
+      onRetry={() => tilesets.loads.retry(link)}
+    >
+      <Loaded link={link}>{children}</Loaded>
+    </EntrypointErrorBoundary>
+  );
+}
+
+function Loaded({ link, children }: TabGateProps) {
+  const load = useNavigationRuntime().tilesets.loads.promiseOf(link);
+  if (load) use(load);
+  return children;
+}

@@ -1,0 +1,17 @@
+import { Activity, Suspense } from 'react';
+import { type EntrypointLink, linkKey } from '../entrypointLink.ts';
+import { EntrypointView } from './EntrypointView.tsx';
+import { useNavigationView } from './NavigationProvider.tsx';
+
+/** A tab's content. It stays mounted behind the others until many more have been looked at. */
+export function TileView({ link, active }: { link: EntrypointLink; active: boolean }) {
+  const { keptTiles } = useNavigationView();
+  if (!active && !keptTiles.includes(linkKey(link))) return null;
+  return (
+    <Activity mode={active ? 'visible' : 'hidden'}>
+      <Suspense>
+        <EntrypointView link={link} tile />
+      </Suspense>
+    </Activity>
+  );
+}
