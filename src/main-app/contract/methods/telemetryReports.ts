@@ -1,6 +1,6 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
 import { payloadRead } from '../../../foundation/validate/payload.ts';
-import { parseHeapMetrics } from '../heapMetrics.ts';
+import { parseHeapMetricsReport } from '../heapMetrics.ts';
 import { telemetryReportArgs } from '../telemetry/reportArgs.ts';
 import { artifactEngagementReport, cloudAgentArtifactReport } from '../telemetry/reports/artifacts.ts';
 import { botCreateReport, botShareReport, botSuggestionsReport } from '../telemetry/reports/bots.ts';
@@ -104,7 +104,7 @@ export const telemetryReportMethods = {
   reportMemoryImportAction: report(memoryImportActionReport),
 
   reportClientFailure: report(clientFailureReport),
-  reportHeapMetrics: rpcMethod().args(payloadRead('heap metrics report', parseHeapMetrics)),
+  reportHeapMetrics: rpcMethod().args(payloadRead('heap metrics report', parseHeapMetricsReport)),
   /** Which conversation a crash belongs to. */
   noteSentryConversation: report(conversationNote),
 };

@@ -81,5 +81,4 @@ export const TRANSCRIPT_ROW_KINDS = [
 ] as const;
 
 export const connectCodeName = brandedEnumOf(CONNECT_CODE_NAMES, 'Other');
-export const errnoName = brandedEnumOf(REPORTED_ERRNO_NAMES, 'E_OTHER');
 export const reconnectCause = brandedEnumOf(RECONNECT_CAUSES, 'unknown');

@@ -79,7 +79,7 @@ export function variants<
 }
 
 /** A report whose shape follows from the report itself. */
-export function choice<Shape extends ReportShape<object>>(
+export function shapedBy<Shape extends ReportShape<object>>(
   shapeOf: (report: Record<string, unknown>) => Shape,
 ): ReportShape<Reported<Shape>> {
   return {

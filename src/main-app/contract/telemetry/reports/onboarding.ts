@@ -5,7 +5,7 @@ import {
   ONBOARDING_ROLES,
   ONBOARDING_STEPS,
 } from '../../reportValues.ts';
-import { choice, report } from '../reportShape.ts';
+import { report, shapedBy } from '../reportShape.ts';
 import { flag, member, nullable, optional, positive, whole } from '../rules.ts';
 
 const LAST_STEP_INDEX = 16;
@@ -37,7 +37,7 @@ const bootStall = report({
 });
 const accountConsult = report({ consult: member(['answered', 'failed', 'timeout']) });
 
-export const signinGateReport = choice((value) => {
+export const signinGateReport = shapedBy((value) => {
   if (typeof value.gate === 'string') return bootGate;
   return typeof value.stall === 'string' ? bootStall : accountConsult;
 });

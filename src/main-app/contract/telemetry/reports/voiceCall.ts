@@ -1,5 +1,5 @@
 import { keepAllowlisted } from '../keepAllowlisted.ts';
-import { choice, type Reported, report, variants } from '../reportShape.ts';
+import { type Reported, report, shapedBy, variants } from '../reportShape.ts';
 import { absent, atLeast0, flag, member, optional, textLike } from '../rules.ts';
 import { callSurface, listed, reduceCallFields, speechModel } from './voiceCallFields.ts';
 
@@ -101,7 +101,7 @@ const callEvent = variants('phase', {
       fault_dropped: (value): value is number => atLeast0(value) && value > 0,
     }),
     mic_stall: report(fault),
-    protocol: choice((event) => (event.fault_class === undefined ? report(call) : describedFault)),
+    protocol: shapedBy((event) => (event.fault_class === undefined ? report(call) : describedFault)),
   }),
 });
 

@@ -1,0 +1,24 @@
+import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
+import { createSingleFlight } from '../../../foundation/resources/singleFlight.ts';
+import type { SavedAccounts } from '../../../main-app/contract/savedAccounts.ts';
+import type { DesktopClient } from '../transport/desktopClient.ts';
+
+/** The accounts that have signed in on this computer. */
+export interface SavedAccountsStore {
+  snapshots: CellView<SavedAccounts>;
+  refresh(): void;
+  dispose(): void;
+}
+
+const none: SavedAccounts = { accounts: [], activeAccountId: null, corrupt: false };
+
+export function createSavedAccountsStore(desktop: Pick<DesktopClient, 'listMivrenAccounts'>): SavedAccountsStore {
+  const snapshots = createCell(none, { name: 'saved-accounts' });
+  const reading = createSingleFlight({
+    read: () => desktop.listMivrenAccounts(),
+    install: snapshots.set,
+    // The list of a moment ago still stands, and the next look reads it again.
+    installFailure: () => {},
+  });
+  return { snapshots, refresh: () => void reading.runLatest(), dispose: reading.dispose };
+}

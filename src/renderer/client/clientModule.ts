@@ -1,0 +1,42 @@
+import type { Clock } from '../../foundation/clock.ts';
+import type { CellView } from '../../foundation/resources/cell.ts';
+import type { SliceRegistry } from './persistence/sliceRegistry.ts';
+import type { DesktopClient } from './transport/desktopClient.ts';
+import type { CoordinatorSource } from './transport/source.ts';
+
+export interface ClientSession {
+  readonly isDisposed: boolean;
+  readonly accountSlot: CellView<string | null>;
+  /** Aborts when the account changes. */
+  accountScope(): AbortSignal;
+}
+
+export interface ModuleLifecycle {
+  /** The account is changing: nothing of the old one may stay, nor arrive later. */
+  reset(): void;
+  dispose(): void;
+  /** The host answers by now. Reads back what the page keeps for the account, or for nobody. */
+  restore?(accountSlot: string | null): Promise<void>;
+  /** An account is there; from now on the module may read. */
+  connect?(): void;
+  /** Events may have been missed. */
+  noteReconnect?(): void;
+  /** The user is back; heard once a minute at most. */
+  noteWindowFocus?(): void;
+}
+
+/** One area of the pages' data. `members` are for screens, `ports` for other modules and the root. */
+export interface ClientModule<Members extends object, Ports extends object = object> {
+  members: Members;
+  ports: Ports;
+  lifecycle: ModuleLifecycle;
+}
+
+/** A module's factory picks from these. */
+export interface ModuleDeps {
+  desktop: DesktopClient;
+  source: CoordinatorSource;
+  registry: SliceRegistry;
+  clock: Clock;
+  session: ClientSession;
+}

@@ -1,0 +1,66 @@
+import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
+import type { PageExperiments } from '../../../main-app/contract/experiments.ts';
+import type { ClientSession } from '../clientModule.ts';
+import { captureError } from '../../platform/errorReports.ts';
+import type { DesktopClient } from '../transport/desktopClient.ts';
+
+export interface ExperimentsStore {
+  /** Null until the host has any. */
+  snapshots: CellView<PageExperiments | null>;
+  /** The host was asked, whatever it answered. */
+  snapshotReadSettled: CellView<boolean>;
+  /** The values were made for whoever is signed in. */
+  hasSnapshotForSession(): boolean;
+  whenFirstSnapshot(): Promise<PageExperiments>;
+  isGateOn(gate: string): boolean;
+  /** The user came to see what the gate decides. */
+  logGateExposure(gate: string): void;
+  restore(): Promise<void>;
+  dispose(): void;
+}
+
+export interface ExperimentsDeps {
+  desktop: Pick<
+    DesktopClient,
+    'initialExperimentsSnapshot' | 'subscribe' | 'getExperimentsSnapshot' | 'exposeFeatureGate'
+  >;
+  session: Pick<ClientSession, 'accountSlot'>;
+}
+
+export function createExperimentsStore({ desktop, session }: ExperimentsDeps): ExperimentsStore {
+  const snapshots = createCell(desktop.initialExperimentsSnapshot, { name: 'experiments' });
+  const readSettled = createCell(snapshots.get() !== null);
+  const first = Promise.withResolvers<PageExperiments>();
+  const exposed = new Set<string>();
+  const install = (snapshot: PageExperiments) => {
+    snapshots.set(snapshot);
+    readSettled.set(true);
+    first.resolve(snapshot);
+  };
+  const initial = snapshots.get();
+  if (initial) first.resolve(initial);
+  const stopListening = desktop.subscribe({ 'experiments-changed': install });
+  const report = (error: unknown) => captureError(error, { area: 'experiments', level: 'warning' });
+
+  return {
+    snapshots,
+    snapshotReadSettled: readSettled,
+    hasSnapshotForSession: () => snapshots.get()?.accountSlot === session.accountSlot.get(),
+    whenFirstSnapshot: () => first.promise,
+    isGateOn: (gate) => snapshots.get()?.featureGates[gate] === true,
+    logGateExposure(gate) {
+      if (exposed.has(gate)) return;
+      exposed.add(gate);
+      desktop.exposeFeatureGate({ name: gate }).catch(report);
+    },
+    async restore() {
+      if (snapshots.get()) return;
+      // Nobody has to wait for it: until then, what depends on it is off.
+      desktop.getExperimentsSnapshot().then(install, (error: unknown) => {
+        readSettled.set(true);
+        report(error);
+      });
+    },
+    dispose: stopListening,
+  };
+}

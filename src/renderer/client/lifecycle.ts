@@ -1,0 +1,34 @@
+import type { ModuleLifecycle } from './clientModule.ts';
+
+/** A store with the operations that it has, or what ends a subscription. */
+export type LifecyclePart = Partial<ModuleLifecycle> | (() => void);
+
+/** One lifecycle of many stores: they are told in their order, and disposed the other way round. */
+export function combineLifecycles(...parts: readonly LifecyclePart[]): ModuleLifecycle {
+  const stores = parts.map((part) => (typeof part === 'function' ? { dispose: part } : part));
+  const tell = (name: 'reset' | 'connect' | 'noteReconnect' | 'noteWindowFocus') => () =>
+    runAll(stores.map((store) => () => store[name]?.()));
+  return {
+    reset: tell('reset'),
+    dispose: () => runAll(stores.toReversed().map((store) => () => store.dispose?.())),
+    async restore(accountSlot) {
+      await Promise.all(stores.map(async (store) => store.restore?.(accountSlot)));
+    },
+    ...(stores.some((store) => store.connect) && { connect: tell('connect') }),
+    ...(stores.some((store) => store.noteReconnect) && { noteReconnect: tell('noteReconnect') }),
+    ...(stores.some((store) => store.noteWindowFocus) && { noteWindowFocus: tell('noteWindowFocus') }),
+  };
+}
+
+/** A store that fails must not leave the others with the last account's data. */
+export function runAll(steps: readonly (() => void)[]): void {
+  const failures: unknown[] = [];
+  for (const step of steps) {
+    try {
+      step();
+    } catch (error) {
+      failures.push(error);
+    }
+  }
+  if (failures.length > 0) throw new AggregateError(failures, `${failures.length} stores failed`);
+}

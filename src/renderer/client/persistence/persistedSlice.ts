@@ -1,0 +1,83 @@
+import type { PersistedSliceName } from '../../../main-app/contract/persistedSlices.ts';
+import { createSerialQueue } from '../serialQueue.ts';
+import { sliceDescriptor } from './sliceKeys.ts';
+import type { SliceRegistry } from './sliceRegistry.ts';
+
+/** One slice of the account that is signed in. What was asked for an earlier account never arrives. */
+export interface PersistedSlice<T> {
+  /** Null also when there is nothing, or nothing that this version can read. */
+  restore(slot: string | null): Promise<T | null>;
+  write(value: T): void;
+  clear(): void;
+  reset(): void;
+  dispose(): void;
+}
+
+export interface PersistedSliceOptions<T> {
+  registry: SliceRegistry;
+  slice: PersistedSliceName;
+  parse(value: unknown): T | null;
+  /** An entry of another version is kept for the version that wrote it, unless it is of no use to any. */
+  ofAnotherVersion?: 'keep' | 'clear';
+}
+
+export function createPersistedSlice<T>({
+  registry,
+  slice,
+  parse,
+  ofAnotherVersion = 'keep',
+}: PersistedSliceOptions<T>): PersistedSlice<T> {
+  const { schemaVersion } = sliceDescriptor(slice);
+  const handle = registry.register(slice);
+  const queue = createSerialQueue('client-persistence');
+  let current: string | null = null;
+  /** Its entry is there, perhaps, and must not be lost to a newer one. */
+  let unreadable: string | null = null;
+  let generation = 0;
+  let isDisposed = false;
+
+  const post = (run: (slot: string) => Promise<void>) => {
+    const slot = current;
+    const posted = generation;
+    if (isDisposed || slot === null || slot === unreadable) return;
+    queue.post(() => (posted === generation && !isDisposed ? run(slot) : undefined));
+  };
+  const clear = () => post(handle.clear);
+
+  return {
+    async restore(slot) {
+      current = slot;
+      if (isDisposed || slot === null) return null;
+      const began = generation;
+      const isStale = () => isDisposed || began !== generation || current !== slot;
+      await queue.settled();
+      if (isStale()) return null;
+      const read = await handle.read(slot).catch(() => null);
+      if (isStale()) return null;
+      unreadable = read ? null : slot;
+      if (!read || read.kind === 'absent') return null;
+      if (read.kind === 'corrupt') {
+        clear();
+        return null;
+      }
+      if (read.envelope.schemaVersion !== schemaVersion) {
+        if (ofAnotherVersion === 'clear') clear();
+        return null;
+      }
+      const value = parse(read.envelope.value);
+      read.receipt.classify(value === null ? 'corrupt' : 'ok');
+      if (value === null) clear();
+      return value;
+    },
+    write: (value) => post((slot) => handle.write(slot, value)),
+    clear,
+    reset() {
+      generation++;
+      current = null;
+      unreadable = null;
+    },
+    dispose() {
+      isDisposed = true;
+    },
+  };
+}

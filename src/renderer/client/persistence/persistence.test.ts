@@ -1,0 +1,122 @@
+import { expect, test, vi } from 'vitest';
+import { createTestHost } from '../testing/testHost.ts';
+import { createHostCalls } from '../transport/hostCalls.ts';
+import { createDismissedAgentsStore } from './dismissedAgents.ts';
+import { createClientPersistence } from './persistenceStore.ts';
+import { createPersistedSlice } from './persistedSlice.ts';
+import { persistenceSliceKey } from './sliceKeys.ts';
+import { createSliceRegistry } from './sliceRegistry.ts';
+
+function open() {
+  const { stored, handlers, bridge } = createTestHost();
+  const store = createClientPersistence(createHostCalls(bridge.edge));
+  const report = vi.fn();
+  const registry = createSliceRegistry({ store, report });
+  const slice = createPersistedSlice({
+    registry,
+    slice: 'selection',
+    parse: (value) => (typeof value === 'string' ? value : null),
+  });
+  return { stored, handlers, store, registry, slice, report };
+}
+const keyOfAda = 'account/ada/selection';
+const envelope = (schemaVersion: number, value: unknown) => JSON.stringify({ schemaVersion, value });
+
+test.each([
+  ['a good entry', envelope(1, 'x'), 'x', envelope(1, 'x'), ['ok']],
+  ['one of another version stays for that version', envelope(2, 'x'), null, envelope(2, 'x'), []],
+  ['one that makes no sense goes', envelope(1, 5), null, undefined, ['corrupt']],
+  ['one that is no entry at all goes', 'oops', null, undefined, ['corrupt']],
+])('%s', async (_, text, value, left, outcomes) => {
+  const { stored, slice, report } = open();
+  stored.set(keyOfAda, text);
+  expect(await slice.restore('ada')).toBe(value);
+  await vi.waitFor(() => expect(stored.get(keyOfAda)).toBe(left));
+  expect(report.mock.calls.map(([{ outcome }]) => outcome)).toEqual(outcomes);
+});
+
+test('what could not be read is never overwritten, until it can be', async () => {
+  const { stored, handlers, slice } = open();
+  stored.set(keyOfAda, envelope(1, 'old'));
+  const read = handlers.readClientPersistence!;
+  handlers.readClientPersistence = () => Promise.reject(new Error('disk'));
+  expect(await slice.restore('ada')).toBeNull();
+  slice.write('new');
+  handlers.readClientPersistence = read;
+  expect(await slice.restore('ada')).toBe('old');
+  slice.write('new');
+  expect(await slice.restore('ada')).toBe('new');
+});
+
+test('a restore that another account overtook gives nothing, and no write crosses over', async () => {
+  const { stored, slice } = open();
+  stored.set(keyOfAda, envelope(1, 'of ada'));
+  const late = slice.restore('ada');
+  slice.reset();
+  expect(await slice.restore('b/o')).toBeNull();
+  slice.write('of bo');
+  expect(await late).toBeNull();
+  expect(await slice.restore('b/o')).toBe('of bo');
+  expect(Object.fromEntries(stored)).toEqual({
+    [keyOfAda]: envelope(1, 'of ada'),
+    'account/b%2Fo/selection': envelope(1, 'of bo'),
+  });
+});
+
+test('many entries are read at once, and one that was written since is read anew', async () => {
+  const { stored, handlers, store } = open();
+  stored.set('account/ada/a', '1').set('account/ada/b', '2').set('account/bo/a', '3');
+  const staged = store.stage({ include: ['account/ada/'], exclude: [] });
+  await staged.loaded;
+  const read = vi.spyOn(handlers, 'readClientPersistence');
+  expect([await store.read('account/ada/a'), await store.read('account/ada/none')]).toEqual(['1', null]);
+  expect(await store.listKeys('account/ada/')).toEqual(['account/ada/a', 'account/ada/b']);
+  expect(read).not.toHaveBeenCalled();
+  await store.write('account/ada/a', '4');
+  expect([await store.read('account/ada/a'), await store.read('account/bo/a')]).toEqual(['4', '3']);
+});
+
+test('what an older version kept in the page moves to the host', async () => {
+  const { stored, handlers, bridge } = createTestHost();
+  const older = new Map([
+    ['global/shell-layout', 'x'],
+    ['foreign', 'y'],
+  ]);
+  const storage = {
+    get length() {
+      return older.size;
+    },
+    key: (index: number) => [...older.keys()][index] ?? null,
+    getItem: (key: string) => older.get(key) ?? null,
+    removeItem: (key: string) => void older.delete(key),
+  } as Storage;
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  handlers.hasMigratedClientPersistence = () => Promise.reject(new Error('starting'));
+  const store = createClientPersistence(createHostCalls(bridge.edge), storage);
+  expect(await store.read('global/shell-layout')).toBe('x');
+  handlers.hasMigratedClientPersistence = () => false;
+  handlers.migrateClientPersistence = ({ entries }) => {
+    for (const { key, value } of entries as { key: string; value: string }[]) stored.set(key, value);
+  };
+  await store.write('global/other', 'z');
+  expect([...stored.keys(), ...older.keys()]).toEqual(['global/shell-layout', 'global/other', 'foreign']);
+});
+
+test('the 200 Bots dismissed last are remembered', async () => {
+  const { registry } = open();
+  const dismissed = createDismissedAgentsStore(registry);
+  dismissed.dismiss('too early');
+  await dismissed.restore('ada');
+  for (let id = 0; id <= 200; id++) dismissed.dismiss(String(id));
+  const ids = Array.from({ length: 200 }, (_, index) => String(index + 1));
+  expect(dismissed.snapshots.get()).toEqual(ids);
+});
+
+test.each([
+  [null, undefined, 'needs a resolved account slot'],
+  ['ada', 0, 'needs a positive integer team id'],
+  ['ada', 2 ** 53, 'needs a positive integer team id'],
+])('slot %s with team %s has no key', (slot, team, message) => {
+  const slice = { slice: 'team-templates', accountSensitive: true } as const;
+  expect(() => persistenceSliceKey(slice, slot, team)).toThrow(message);
+});

@@ -1,0 +1,92 @@
+import type { HostCalls } from '../transport/hostCalls.ts';
+import { handOverResidue, openResidue, type Residue } from './residue.ts';
+import { createStagedWindow, type KeyFilter, passesFilter, type StagedWindow } from './stagedWindow.ts';
+
+/** Texts under keys, which the host keeps for the pages. */
+export interface ClientPersistenceStore {
+  unmigratedResidue(): Promise<Residue | null>;
+  /** Reads all that the filter lets through at once; until the release, reads are answered from there. */
+  stage(filter: KeyFilter): { loaded: Promise<void>; release(): void };
+  stagedEntriesFor(key: string): ReadonlyMap<string, string> | null;
+  read(key: string): Promise<string | null>;
+  write(key: string, text: string): Promise<void>;
+  remove(key: string): Promise<void>;
+  listKeys(prefix: string): Promise<string[]>;
+}
+
+export type PersistenceCalls = Pick<
+  HostCalls,
+  | 'readClientPersistence'
+  | 'readManyClientPersistence'
+  | 'writeClientPersistence'
+  | 'removeClientPersistence'
+  | 'listClientPersistenceKeys'
+  | 'hasMigratedClientPersistence'
+  | 'migrateClientPersistence'
+>;
+
+export function createClientPersistence(
+  desktop: PersistenceCalls,
+  olderStorage: Storage | null = null,
+): ClientPersistenceStore {
+  const residue = olderStorage && openResidue(olderStorage);
+  let migrating: Promise<boolean> | null = null;
+  let staged: StagedWindow | null = null;
+
+  const migrated = () => {
+    if (!residue) return Promise.resolve(true);
+    migrating ??= handOverResidue(residue, desktop).then((isDone) => {
+      // The next one to ask tries again.
+      if (!isDone) migrating = null;
+      return isDone;
+    });
+    return migrating;
+  };
+  const unmigratedResidue = async () => ((await migrated()) ? null : residue);
+
+  const readWindow = async (filter: KeyFilter) => {
+    const [left, kept] = await Promise.all([unmigratedResidue(), desktop.readManyClientPersistence(filter)]);
+    const missing = left?.entries().filter(([key]) => passesFilter(key, filter)) ?? [];
+    return new Map([...missing, ...Object.entries(kept)]);
+  };
+
+  return {
+    unmigratedResidue,
+    stage(filter) {
+      const window = createStagedWindow(filter);
+      staged = window;
+      return {
+        loaded: readWindow(filter).then(window.fill, () => {
+          // Each key is then read by itself, and whoever reads it learns what is wrong.
+        }),
+        release() {
+          if (staged === window) staged = null;
+        },
+      };
+    },
+    stagedEntriesFor: (key) => staged?.entriesFor(key) ?? null,
+    async read(key) {
+      const entries = staged?.entriesFor(key);
+      if (entries) return entries.get(key) ?? null;
+      const kept = await desktop.readClientPersistence({ key });
+      return kept ?? (await unmigratedResidue())?.read(key) ?? null;
+    },
+    async write(key, value) {
+      staged?.noteWritten(key);
+      await migrated();
+      await desktop.writeClientPersistence({ key, value });
+    },
+    async remove(key) {
+      staged?.noteWritten(key);
+      (await unmigratedResidue())?.remove(key);
+      await desktop.removeClientPersistence({ key });
+    },
+    async listKeys(prefix) {
+      const known = staged?.keysUnder(prefix);
+      if (known) return known;
+      const kept = await desktop.listClientPersistenceKeys({ prefix });
+      const left = (await unmigratedResidue())?.entries().map(([key]) => key) ?? [];
+      return [...new Set([...kept, ...left.filter((key) => key.startsWith(prefix))])];
+    },
+  };
+}

@@ -1,0 +1,40 @@
+export interface KeyFilter {
+  /** Beginnings of keys. */
+  include: string[];
+  exclude: string[];
+}
+
+const beginsWithOneOf = (key: string, beginnings: readonly string[]) =>
+  beginnings.some((beginning) => key.startsWith(beginning));
+
+export const passesFilter = (key: string, { include, exclude }: KeyFilter): boolean =>
+  beginsWithOneOf(key, include) && !beginsWithOneOf(key, exclude);
+
+/** Many entries that were read in one go. A key that was written since is looked up anew. */
+export interface StagedWindow {
+  fill(entries: ReadonlyMap<string, string>): void;
+  noteWritten(key: string): void;
+  /** The entries, when they can answer for the key. */
+  entriesFor(key: string): ReadonlyMap<string, string> | null;
+  /** All keys with this beginning, when the window holds them. */
+  keysUnder(prefix: string): string[] | null;
+}
+
+export function createStagedWindow(filter: KeyFilter): StagedWindow {
+  let entries: ReadonlyMap<string, string> | null = null;
+  const written = new Set<string>();
+  const covers = (prefix: string) =>
+    passesFilter(prefix, filter) && !filter.exclude.some((excluded) => excluded.startsWith(prefix));
+
+  return {
+    fill(read) {
+      entries = read;
+    },
+    noteWritten: (key) => void written.add(key),
+    entriesFor: (key) => (!written.has(key) && passesFilter(key, filter) ? entries : null),
+    keysUnder(prefix) {
+      if (!entries || !covers(prefix) || [...written].some((key) => key.startsWith(prefix))) return null;
+      return [...entries.keys()].filter((key) => key.startsWith(prefix));
+    },
+  };
+}

@@ -1,0 +1,78 @@
+import { createListeners } from '../../../foundation/ports/listeners.ts';
+import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
+import type { SettingsPlace } from '../../../foundation/deeplink/settingsAnchors.ts';
+import type { WindowState } from '../../../main-app/contract/methods/windowsAndSettings.ts';
+import { captureError } from '../../platform/errorReports.ts';
+import type { DesktopClient } from '../transport/desktopClient.ts';
+
+/** A Bot to turn to, perhaps with the beginning of a prompt. */
+export interface FocusRequest {
+  id: string;
+  prompt?: string;
+}
+
+/** The window that the page stands in. */
+export interface DesktopWindowStore {
+  /** Null until the host has told. */
+  snapshots: CellView<WindowState | null>;
+  minimize(): Promise<void>;
+  toggleMaximize(): Promise<void>;
+  close(): Promise<void>;
+  /** Answers how much of the change the screen had room for. */
+  resizeWidthBy(deltaWidth: number): Promise<number>;
+  setTitleBarOverlayTone(isOverlayTone: boolean): Promise<void>;
+  openChatPopout(chat: { agentId: string; at?: { x: number; y: number } }): Promise<void>;
+  subscribeWindowFocus(fn: () => void): () => void;
+  /** Requests from all over the page, for whoever draws the chats and the settings. */
+  ingestFocusAgent(request: FocusRequest): void;
+  subscribeFocusAgent(fn: (request: FocusRequest) => void): () => void;
+  ingestOpenSettings(place: SettingsPlace | null): void;
+  subscribeOpenSettings(fn: (place: SettingsPlace | null) => void): () => void;
+  restore(): Promise<void>;
+  dispose(): void;
+}
+
+export function createDesktopWindowStore(
+  desktop: Pick<
+    DesktopClient,
+    | 'subscribe'
+    | 'getWindowState'
+    | 'minimizeWindow'
+    | 'toggleMaximizeWindow'
+    | 'closeWindow'
+    | 'resizeWindowWidth'
+    | 'setTitleBarOverlayTone'
+    | 'openChatPopout'
+  >,
+): DesktopWindowStore {
+  const state = createCell<WindowState | null>(null, { name: 'desktop-window' });
+  const focus = createListeners();
+  const focusRequests = createListeners<[FocusRequest]>();
+  const settingsRequests = createListeners<[SettingsPlace | null]>();
+  const stopListening = desktop.subscribe({
+    'window-state-changed': (next) => state.set(next),
+    'window-focus': () => focus.tell(),
+  });
+
+  return {
+    snapshots: state,
+    minimize: () => desktop.minimizeWindow(),
+    toggleMaximize: () => desktop.toggleMaximizeWindow(),
+    close: () => desktop.closeWindow(),
+    resizeWidthBy: (deltaWidth) => desktop.resizeWindowWidth({ deltaWidth }),
+    setTitleBarOverlayTone: (isOverlayTone) => desktop.setTitleBarOverlayTone({ isOverlayTone }),
+    openChatPopout: ({ agentId, at = null }) => desktop.openChatPopout({ agentId, at }),
+    subscribeWindowFocus: focus.add,
+    ingestFocusAgent: focusRequests.tell,
+    subscribeFocusAgent: focusRequests.add,
+    ingestOpenSettings: settingsRequests.tell,
+    subscribeOpenSettings: settingsRequests.add,
+    async restore() {
+      desktop.getWindowState().then(
+        (known) => state.update((told) => told ?? known),
+        (error: unknown) => captureError(error, { area: 'desktop-window', level: 'warning' }),
+      );
+    },
+    dispose: stopListening,
+  };
+}

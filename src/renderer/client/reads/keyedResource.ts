@@ -1,0 +1,111 @@
+import type { Clock } from '../../../foundation/clock.ts';
+import type { SnapshotCell } from '../../../foundation/resources/cell.ts';
+import type { ReadState } from '../../../foundation/resources/readState.ts';
+import { createResource, type Resource } from '../../../foundation/resources/resource.ts';
+import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
+
+export interface KeyedResourceOptions<T> {
+  name: string;
+  read(key: string, signal: AbortSignal): Promise<readonly T[]>;
+  /** `revalidate`: what was read is kept up to date. `watched`: only for as long as somebody watches it. */
+  lifetime: 'revalidate' | 'watched';
+  unavailableCodes?: readonly string[];
+  clock?: Clock;
+}
+
+/** Lists by a key, such as a Bot's id, each read when it is first needed. */
+export interface KeyedResource<T> {
+  snapshotsFor(key: string): SnapshotCell<ReadState<readonly T[]>>;
+  refresh(key: string): void;
+  /** Resolves when the new read has landed. */
+  reread(key: string): Promise<void>;
+  /** Installs a list without reading. */
+  replace(key: string, list: readonly T[]): void;
+  watch(key: string): () => void;
+  /** Reads again whatever was read. */
+  refreshRead(): void;
+  refreshWatched(): void;
+  connect(): void;
+  noteReconnect(): void;
+  reset(): void;
+  dispose(): void;
+}
+
+interface Entry<T> {
+  resource: Resource<readonly T[]>;
+  watchers: number;
+  wasWanted: boolean;
+}
+
+export function createKeyedResource<T>(options: KeyedResourceOptions<T>): KeyedResource<T> {
+  const { name, read, lifetime, unavailableCodes, clock } = options;
+  const entries = new Map<string, Entry<T>>();
+  let isConnected = false;
+
+  const want = (entry: Entry<T>) => {
+    entry.wasWanted = true;
+    if (isConnected) void entry.resource.load();
+  };
+  const entryOf = (key: string): Entry<T> => {
+    const known = entries.get(key);
+    if (known) return known;
+    const entry: Entry<T> = {
+      watchers: 0,
+      wasWanted: false,
+      resource: createResource<readonly T[]>({
+        name,
+        read: (signal) => read(key, signal),
+        quietRevalidation: { isSameValue: structuralEquals },
+        onObserved() {
+          if (lifetime === 'revalidate') want(entry);
+        },
+        ...(unavailableCodes && { unavailableCodes }),
+        ...(clock && { clock }),
+      }),
+    };
+    entries.set(key, entry);
+    return entry;
+  };
+  const refreshAll = (isDue: (entry: Entry<T>) => boolean) => {
+    for (const entry of entries.values()) if (isDue(entry)) void entry.resource.refresh();
+  };
+  const refreshRead = () => refreshAll((entry) => entry.wasWanted);
+  const refreshWatched = () => refreshAll((entry) => entry.watchers > 0);
+  const reread = (key: string) => {
+    const entry = entryOf(key);
+    entry.wasWanted = true;
+    return entry.resource.refresh();
+  };
+
+  return {
+    snapshotsFor: (key) => entryOf(key).resource.snapshots,
+    refresh: (key) => void reread(key),
+    reread,
+    replace: (key, list) => entryOf(key).resource.ingest(list),
+    watch(key) {
+      const entry = entryOf(key);
+      entry.watchers++;
+      want(entry);
+      let isWatching = true;
+      return () => {
+        if (isWatching) entry.watchers--;
+        isWatching = false;
+      };
+    },
+    refreshRead,
+    refreshWatched,
+    connect() {
+      isConnected = true;
+      for (const entry of entries.values()) if (entry.wasWanted) void entry.resource.load();
+    },
+    noteReconnect: lifetime === 'revalidate' ? refreshRead : refreshWatched,
+    reset() {
+      isConnected = false;
+      for (const entry of entries.values()) entry.resource.reset();
+    },
+    dispose() {
+      for (const entry of entries.values()) entry.resource.dispose();
+      entries.clear();
+    },
+  };
+}

@@ -1,0 +1,49 @@
+import { expect, test, vi } from 'vitest';
+import { createKeyedResource } from './keyedResource.ts';
+import { createRevalidatingResource } from './revalidating.ts';
+
+test('lists are read when somebody needs them and the account is there, and again after a reconnect', async () => {
+  const read = vi.fn(async (key: string) => [key]);
+  const lists = createKeyedResource({ name: 'lists', read, lifetime: 'revalidate' });
+  const shown = lists.snapshotsFor('a');
+  shown.subscribe(() => {});
+  lists.snapshotsFor('nobody looks');
+  expect(read).not.toHaveBeenCalled();
+  lists.connect();
+  await vi.waitFor(() => expect(shown.get()).toEqual({ status: 'ready', value: ['a'] }));
+  lists.replace('a', ['pushed']);
+  expect(shown.get()).toEqual({ status: 'ready', value: ['pushed'] });
+  lists.noteReconnect();
+  await vi.waitFor(() => expect(shown.get()).toEqual({ status: 'ready', value: ['a'] }));
+  expect(read.mock.calls.map(([key]) => key)).toEqual(['a', 'a']);
+});
+
+test('a watched list is read again only while it is watched', async () => {
+  const read = vi.fn(async () => [1]);
+  const lists = createKeyedResource({ name: 'lists', read, lifetime: 'watched' });
+  lists.connect();
+  const release = lists.watch('a');
+  lists.noteReconnect();
+  release();
+  release();
+  lists.noteReconnect();
+  expect(read).toHaveBeenCalledTimes(2);
+});
+
+test('a look behind the scenes changes nothing unless it finds something new', async () => {
+  let value = { name: 'a' };
+  const { resource, revalidate, load } = createRevalidatingResource(async () => ({ ...value }));
+  load();
+  await vi.waitFor(() => expect(resource.snapshots.get().status).toBe('ready'));
+  const published = vi.fn();
+  resource.snapshots.subscribe(published);
+  const settle = () => new Promise(setImmediate);
+  revalidate();
+  await settle();
+  expect(published).not.toHaveBeenCalled();
+  value = { name: 'b' };
+  revalidate();
+  await settle();
+  expect(published).toHaveBeenCalledOnce();
+  expect(resource.snapshots.get()).toEqual({ status: 'ready', value: { name: 'b' } });
+});

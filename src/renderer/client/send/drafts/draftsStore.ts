@@ -1,0 +1,92 @@
+import type { Clock } from '../../../../foundation/clock.ts';
+import { type Cell, type CellView, createCell } from '../../../../foundation/resources/cell.ts';
+import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
+import { createTimerSlot } from '../../../../foundation/timing/timerSlot.ts';
+import { captureError } from '../../../platform/errorReports.ts';
+import type { SliceRegistry } from '../../persistence/sliceRegistry.ts';
+import { createSerialQueue } from '../../serialQueue.ts';
+import { draftOfPrompt, parseStoredPrompt } from './storedDraft.ts';
+
+/** What the user has written and not sent yet. Each composer has a place of its own, for a chat the Bot's id. */
+export interface DraftsStore {
+  snapshotsFor(slotKey: string): CellView<string>;
+  setDraftText(slotKey: string, prompt: string): void;
+  /** Writes at once what was typed a moment ago. */
+  commitTyping(): void;
+  restore(accountSlot: string | null): Promise<void>;
+  reset(): void;
+  dispose(): void;
+}
+
+const TYPING_MS = 400;
+
+export function createDraftsStore({ registry, clock }: { registry: SliceRegistry; clock: Clock }): DraftsStore {
+  const slice = registry.register('composer-drafts');
+  const writing = createSerialQueue('composer-drafts');
+  const typing = createDelayPolicy({ name: 'composer-typing', delayMs: TYPING_MS, clock });
+  const pause = createTimerSlot();
+  const prompts = new Map<string, Cell<string>>();
+  const unsaved = new Set<string>();
+  const editedSinceRestore = new Set<string>();
+  let accountSlot: string | null = null;
+
+  const cellOf = (slotKey: string) => {
+    const known = prompts.get(slotKey) ?? createCell('', { name: 'composer-draft' });
+    prompts.set(slotKey, known);
+    return known;
+  };
+  const commitTyping = () => {
+    pause.clear();
+    const of = accountSlot;
+    for (const slotKey of unsaved) {
+      const prompt = cellOf(slotKey).get();
+      writing.post(() =>
+        prompt === ''
+          ? slice.removeSub(of, slotKey)
+          : slice.writeSub(of, slotKey, draftOfPrompt(prompt, crypto.randomUUID())),
+      );
+    }
+    unsaved.clear();
+  };
+
+  return {
+    snapshotsFor: cellOf,
+    setDraftText(slotKey, prompt) {
+      const cell = cellOf(slotKey);
+      if (accountSlot === null || cell.get() === prompt) return;
+      cell.set(prompt);
+      editedSinceRestore.add(slotKey);
+      if (unsaved.size === 0) pause.arm(typing.arm(commitTyping));
+      unsaved.add(slotKey);
+    },
+    commitTyping,
+    async restore(slot) {
+      accountSlot = slot;
+      if (slot === null) return;
+      await writing.settled();
+      try {
+        for (const slotKey of await slice.listSubKeys(slot)) {
+          const read = await slice.readSub(slot, slotKey);
+          if (accountSlot !== slot) return;
+          if (read.kind !== 'envelope') continue;
+          const prompt = parseStoredPrompt(read.envelope.value);
+          read.receipt.classify(prompt === null ? 'corrupt' : 'ok');
+          if (prompt !== null && !editedSinceRestore.has(slotKey)) cellOf(slotKey).set(prompt);
+        }
+      } catch (error) {
+        // They are still there, for the next start.
+        captureError(error, { area: 'composer-drafts', level: 'warning' });
+      }
+    },
+    reset() {
+      commitTyping();
+      accountSlot = null;
+      editedSinceRestore.clear();
+      for (const cell of prompts.values()) cell.set('');
+    },
+    dispose() {
+      commitTyping();
+      pause.dispose();
+    },
+  };
+}

@@ -1,0 +1,15 @@
+import type { ClientModule } from '../clientModule.ts';
+import { combineLifecycles } from '../lifecycle.ts';
+import { createDraftsStore, type DraftsStore } from './drafts/draftsStore.ts';
+import { createSendJournal, type SendJournal, type SendJournalDeps } from './sendJournal.ts';
+
+export interface SendMembers {
+  sendJournal: SendJournal;
+  drafts: DraftsStore;
+}
+
+export function createSendModule(deps: SendJournalDeps): ClientModule<SendMembers> {
+  const sendJournal = createSendJournal(deps);
+  const drafts = createDraftsStore(deps);
+  return { members: { sendJournal, drafts }, ports: {}, lifecycle: combineLifecycles(sendJournal, drafts) };
+}

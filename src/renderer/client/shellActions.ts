@@ -1,0 +1,46 @@
+import { createContext } from 'react';
+import type { SettingsPlace } from '../../foundation/deeplink/settingsAnchors.ts';
+import type { AgentPaneTab } from '../../foundation/model/agentPane.ts';
+
+/** A page of the marketplace. */
+export interface CustomizeReference {
+  kind: 'plugin' | 'bot';
+  id: string;
+}
+
+/** What a chip in a text stands for. */
+export interface Reference {
+  kind: string;
+  id: string;
+}
+
+export interface ShoppingTarget {
+  agentId: string;
+  entryId: string;
+  cardIndex?: number;
+}
+
+export interface FileTarget {
+  agentId: string;
+  path: string;
+  name?: string;
+  sizeBytes?: number;
+}
+
+/** What chats and features ask of the window around them. Without an action, the window has no such place. */
+export interface ShellActions {
+  openThread(thread: { agentId: string; taskId: string; focusEntryId?: string }): void;
+  seedPrompt(agentId: string, prompt: string): void;
+  openPane?(request: { agentId: string; overviewTab?: AgentPaneTab; automationId?: string }): void;
+  openSettings?(target: SettingsPlace): void;
+  openCustomize?(reference?: CustomizeReference): void;
+  openReference?(reference: Reference, label: string): void;
+  openShoppingStage?(target: ShoppingTarget): void;
+  openEntity?(id: string): void;
+  openCloudAgent?(bcId: string): void;
+  openComputer?(subagentId?: string): void;
+  /** False when nothing here shows the file. */
+  openFile?(file: FileTarget): boolean;
+}
+
+export const ShellActionsContext = createContext<ShellActions | null>(null);

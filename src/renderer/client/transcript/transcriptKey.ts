@@ -1,0 +1,21 @@
+import { parseAgentId } from '../../../foundation/model/agentId.ts';
+import { transcriptReplicaKeyPrefix } from '../../../node-agent-coordinator/contract/gatewayWire.ts';
+
+/** A conversation with a Bot. The Bot's default session has an empty id. */
+export interface ThreadId {
+  agentId: string;
+  sessionId: string;
+}
+
+/** The name that the coordinator's events give to the conversation. */
+export const transcriptKeyOf = ({ agentId, sessionId }: ThreadId): string =>
+  `${transcriptReplicaKeyPrefix}${agentId}${sessionId && `/${sessionId}`}`;
+
+export function threadOfKey(key: string): ThreadId | null {
+  if (!key.startsWith(transcriptReplicaKeyPrefix)) return null;
+  const path = key.slice(transcriptReplicaKeyPrefix.length);
+  // Ids of Bots have no slash; those of sessions may.
+  const slash = path.indexOf('/');
+  const agentId = parseAgentId(slash < 0 ? path : path.slice(0, slash));
+  return agentId === null ? null : { agentId, sessionId: slash < 0 ? '' : path.slice(slash + 1) };
+}

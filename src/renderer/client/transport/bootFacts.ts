@@ -1,0 +1,65 @@
+import type { DesktopBridge } from '../../../bridges/contract/desktopBridge.ts';
+import { isPackagedBuild } from '../../../boot/contract/app.ts';
+import type { BootSnapshot } from '../../../main-app/contract/bootSnapshot.ts';
+
+export type PagePlatform = 'linux' | 'mac' | 'windows';
+
+export interface PageEnvironment {
+  platform: PagePlatform;
+  isDev: boolean;
+  isWaylandClient: boolean;
+}
+
+/** What a page knows before it has asked for anything. */
+export interface BootFacts {
+  initialEnvironment: PageEnvironment;
+  initialThemeState: BootSnapshot['theme'];
+  initialLanguageState: BootSnapshot['language'];
+  initialEgressTunnelEnabled: boolean;
+  initialEgressTunnelStatus: BootSnapshot['egressTunnelStatus'];
+  initialWebauthnProxyEnabled: boolean;
+  initialAssistiveTechEnabled: boolean;
+  initialBotColorInChatEnabled: boolean | null;
+  initialZoomFactor: number;
+  initialExperimentsSnapshot: BootSnapshot['experiments'];
+  initialRosterPhotoAccess: BootSnapshot['rosterPhotos'];
+  computerUseHelperName: string;
+  /** The Bot whose chat is all that this window shows. */
+  popoutAgentId: string | null;
+}
+
+const POPOUT_ARG = '--tamb-popout-agent=';
+const WAYLAND_ARG = '--tamb-wayland';
+
+export function readBootFacts({
+  boot,
+  args,
+  local,
+}: Pick<DesktopBridge, 'boot' | 'args' | 'local'>): BootFacts {
+  const popout = args.find((arg) => arg.startsWith(POPOUT_ARG));
+  const zoomFactor = local.getZoomFactor();
+  return {
+    initialEnvironment: {
+      platform: platformOf(navigator.userAgent),
+      isDev: !isPackagedBuild,
+      isWaylandClient: args.includes(WAYLAND_ARG),
+    },
+    initialThemeState: boot.theme,
+    initialLanguageState: boot.language,
+    initialEgressTunnelEnabled: boot.isEgressTunnelEnabled === true,
+    initialEgressTunnelStatus: boot.egressTunnelStatus,
+    initialWebauthnProxyEnabled: boot.isWebauthnProxyEnabled === true,
+    initialAssistiveTechEnabled: boot.isAssistiveTechEnabled === true,
+    initialBotColorInChatEnabled: boot.isBotColorInChatEnabled ?? null,
+    initialZoomFactor: Number.isFinite(zoomFactor) ? zoomFactor : 1,
+    initialExperimentsSnapshot: boot.experiments,
+    initialRosterPhotoAccess: boot.rosterPhotos ?? null,
+    computerUseHelperName: boot.computerUseHelperName,
+    popoutAgentId: popout === undefined ? null : decodeURIComponent(popout.slice(POPOUT_ARG.length)),
+  };
+}
+
+function platformOf(userAgent: string): PagePlatform {
+  if (/Mac/.test(userAgent)) return 'mac';
+  return /Windows/.test(userAgent) ? 'windows' : 'linux';
+}

@@ -1,0 +1,46 @@
+import { EdgeCallFailure, edgeCodes } from '../../../foundation/edge/edgeCallFailure.ts';
+import { ClientError, type ClientFailure } from '../../../foundation/resources/clientFailure.ts';
+import { untilAborted } from '../../../foundation/timing/abort.ts';
+import { parseJsonOrUndefined } from '../../../foundation/validate/json.ts';
+import { isUnknownRecord } from '../../../foundation/validate/records.ts';
+import { failureCodes } from './failureCodes.ts';
+import { cancellationFailure } from './failures.ts';
+
+export interface BridgeCallOptions {
+  /** The host goes on; the page doesn't wait any more. */
+  signal?: AbortSignal | undefined;
+}
+
+/** Runs a call of the host and turns its refusal into what stores and screens know. */
+export async function wrapBridgeCall<T>(
+  method: string,
+  { signal }: BridgeCallOptions,
+  call: () => Promise<T>,
+): Promise<T> {
+  try {
+    return await (signal ? untilAborted(method, signal, call) : call());
+  } catch (error) {
+    if (signal?.aborted) throw cancellationFailure();
+    if (!(error instanceof EdgeCallFailure)) throw error;
+    throw new ClientError(failureOf(method, error), error.detail, { cause: error });
+  }
+}
+
+const failureOf = (method: string, { code, detail }: EdgeCallFailure): ClientFailure => ({
+  code,
+  boundary: 'host',
+  retry: mayWorkLater.includes(code) ? { owner: 'client', command: method } : null,
+  ...addedFields[code]?.(detail),
+});
+
+/** Other refusals were meant, and would come again. */
+const mayWorkLater: readonly string[] = [edgeCodes.transport, edgeCodes.envelope, edgeCodes.handlerFault];
+
+/** What screens need of some refusals beside their name. */
+const addedFields: Readonly<Record<string, (detail: string) => Partial<ClientFailure>>> = {
+  [failureCodes.mcpAddRefused]: (detail) => ({ display: { title: failureCodes.mcpAddRefused, detail } }),
+  [failureCodes.teamPickRefused](detail) {
+    const refusal = parseJsonOrUndefined(detail);
+    return isUnknownRecord(refusal) ? { tambTeamPickRefusal: refusal } : {};
+  },
+};

@@ -1,0 +1,32 @@
+/** What the pages tell failures apart by: the area, then the reason. Gateway and host name some of them too. */
+export const failureCodes = {
+  cancelled: 'source/cancelled',
+  malformedReply: 'source/malformed-reply',
+  transport: 'source/transport-failure',
+  unavailable: 'source/capability-unavailable',
+  accountChanged: 'client/account-changed',
+  writeFailed: 'persistence/write-failed',
+
+  boxBlocked: 'box/blocked',
+  boxWithoutStorage: 'box/no-storage',
+  boxAccessDenied: 'box/access-denied',
+
+  creationRefused: 'agent-create/refused',
+  renameRefused: 'agent-rename/refused',
+  searchRateLimited: 'search/rate-limited',
+  reviewStale: 'auto-review/stale',
+  handoffStale: 'box-handoff/stale',
+
+  messageTooLong: 'send/message-too-long',
+  agentUnavailable: 'send/agent-unavailable',
+  agentWithoutAccess: 'send/agent-no-access',
+  taskUnavailable: 'send/task-unavailable',
+  nonceMismatch: 'send/nonce-digest-mismatch',
+
+  templateImportDenied: 'bot-template/import-access-denied',
+  skillPublishRefused: 'skill-publish/refused',
+  mcpConfigRefused: 'mcp-config/refused',
+  mcpAddRefused: 'mcp-add/refused',
+  scmConnectRefused: 'scm-connect/refused',
+  teamPickRefused: 'team-pick/refused',
+} as const;

@@ -1,0 +1,40 @@
+import type { EdgeDeclaration, EdgeMethods, PageTransport } from '../../../foundation/edge/declaration.ts';
+import { createEdgeBridge, type EdgeSubscribe } from '../../../foundation/edge/edgeBridge.ts';
+import { rpcUnknown } from '../../../foundation/validate/rpcValidator.ts';
+// As types only: the declaration brings the checks of every method, which the host alone runs.
+import type { ArgsOf, MainEdgeMethod, mainRpcEdge, ResultOf } from '../../../main-app/contract/mainEdge.ts';
+import type { HostEvents } from '../../../main-app/contract/mainEdgeEvents.ts';
+import { type BridgeCallOptions, wrapBridgeCall } from './bridgeFailures.ts';
+
+/** A function for each method of the host. Refusals come as client failures. */
+export type HostCalls = {
+  readonly [Method in MainEdgeMethod]: unknown extends ArgsOf<Method>
+    ? (args?: undefined, options?: BridgeCallOptions) => Promise<ResultOf<Method>>
+    : (args: ArgsOf<Method>, options?: BridgeCallOptions) => Promise<ResultOf<Method>>;
+};
+
+const edge: (typeof mainRpcEdge)['edge'] = 'main';
+const anyArgs = { schema: rpcUnknown() };
+
+export function createHostCalls(transport: PageTransport): HostCalls {
+  const callOf = (method: string) => {
+    const bridge = createEdgeBridge({ edge, methods: { [method]: anyArgs }, hasEvents: false }, transport);
+    const run = bridge[method] as (args: unknown) => Promise<unknown>;
+    return (args: unknown = {}, options: BridgeCallOptions = {}) =>
+      wrapBridgeCall(method, options, () => run(args));
+  };
+  const known: Record<string, unknown> = {};
+  return new Proxy(known, {
+    get(_, name) {
+      // Whoever awaits the object asks whether it is a promise.
+      if (typeof name !== 'string' || name === 'then') return undefined;
+      known[name] ??= callOf(name);
+      return known[name];
+    },
+  }) as HostCalls;
+}
+
+export function createHostSubscription(transport: PageTransport): EdgeSubscribe<HostEvents>['subscribe'] {
+  const events: EdgeDeclaration<EdgeMethods, HostEvents> = { edge, methods: {}, hasEvents: true };
+  return createEdgeBridge(events, transport).subscribe;
+}

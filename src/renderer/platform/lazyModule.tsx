@@ -1,0 +1,89 @@
+import { type ComponentType, createElement, type ReactNode, useEffect } from 'react';
+import { type CellView, createCell } from '../../foundation/resources/cell.ts';
+import { captureError } from './errorReports.ts';
+import { useStore } from './stores/useStoreSelector.ts';
+
+/** Code that is fetched when it is first needed. */
+export interface LazyModule<Module> {
+  loaded: CellView<Module | null>;
+  /** After a failure, the next call tries again. */
+  preload(): Promise<Module>;
+  peek(): Module | null;
+  subscribe(fn: () => void): () => void;
+  useModule(): Module | null;
+  /** Shows the fallback until the code is there. */
+  component<Props extends object>(
+    select: (module: Module) => ComponentType<Props>,
+    Fallback?: ComponentType<Props>,
+  ): ComponentType<Props>;
+}
+
+export function lazyModule<Module>(load: () => Promise<Module>): LazyModule<Module> {
+  const loaded = createCell<Module | null>(null);
+  let loading: Promise<Module> | null = null;
+
+  const preload = () => {
+    loading ??= load().then(
+      (module) => {
+        loaded.set(module);
+        return module;
+      },
+      (error: unknown) => {
+        loading = null;
+        throw error;
+      },
+    );
+    return loading;
+  };
+  const useModule = () => {
+    const module = useStore(loaded);
+    useEffect(() => {
+      if (!loaded.get()) preload().catch(reportLoad);
+    }, []);
+    return module;
+  };
+
+  return {
+    loaded,
+    preload,
+    peek: loaded.get,
+    subscribe: loaded.subscribe,
+    useModule,
+    component: (select, Fallback) =>
+      function LazyComponent(props): ReactNode {
+        const module = useModule();
+        if (module) return createElement(select(module), props);
+        return Fallback ? createElement(Fallback, props) : null;
+      },
+  };
+}
+
+const reportLoad = (error: unknown) => captureError(error, { area: 'lazy-module', level: 'warning' });
+
+/** For whole views: a failed load ends in the nearest error boundary, until a later preload works. */
+export function lazyComponent<Module>(load: () => Promise<Module>, area: string) {
+  const module = lazyModule(load);
+  const failure = createCell<{ error: unknown } | null>(null);
+  const preload = async () => {
+    try {
+      await module.preload();
+      failure.set(null);
+    } catch (error) {
+      if (!failure.get()) captureError(error, { area });
+      failure.set({ error });
+    }
+  };
+
+  return {
+    preload,
+    component: <Props extends object>(select: (module: Module) => ComponentType<Props>) =>
+      function LazyComponent(props: Props): ReactNode {
+        const loaded = useStore(module.loaded);
+        const failed = useStore(failure);
+        useEffect(() => void preload(), []);
+        if (loaded) return createElement(select(loaded), props);
+        if (failed) throw failed.error;
+        return null;
+      },
+  };
+}
