@@ -3,14 +3,14 @@ export type WrapIterator = (
 ) => ReadableStreamAsyncIterator<unknown>;
 
 const names = ['values', Symbol.asyncIterator] as const;
-let isInstalled = false;
+let installed: WrapIterator | null = null;
 
 /**
  * Passes every iterator over a readable stream through `wrap`, for the whole process. Returns what uninstalls it.
  * While one wrapper is installed, installing another changes nothing.
  */
 export function wrapStreamIteration(wrap: WrapIterator): () => void {
-  if (isInstalled) return () => {};
+  if (installed) return () => {};
   const { prototype } = ReadableStream;
   const originals = names.map((name) => [name, Object.getOwnPropertyDescriptor(prototype, name)] as const);
 
@@ -22,11 +22,11 @@ export function wrapStreamIteration(wrap: WrapIterator): () => void {
     };
     Object.defineProperty(prototype, name, { ...original, value: wrapped });
   }
-  isInstalled = true;
+  installed = wrap;
 
   return () => {
-    if (!isInstalled) return;
+    if (installed !== wrap) return;
     for (const [name, original] of originals) if (original) Object.defineProperty(prototype, name, original);
-    isInstalled = false;
+    installed = null;
   };
 }

@@ -1,4 +1,4 @@
-import { isOneOf } from '../validate/records.ts';
+import { brandedEnumOf } from '../log/telemetryValues.ts';
 
 /** The system errors that reports name. */
 export const REPORTED_ERRNO_NAMES = [
@@ -26,7 +26,4 @@ export const REPORTED_ERRNO_NAMES = [
   'EIO',
 ] as const;
 
-export type ReportedErrnoName = (typeof REPORTED_ERRNO_NAMES)[number] | 'E_OTHER';
-
-export const reportedErrnoName = (name: string): ReportedErrnoName =>
-  isOneOf(REPORTED_ERRNO_NAMES, name) ? name : 'E_OTHER';
+export const reportedErrnoName = brandedEnumOf(REPORTED_ERRNO_NAMES, 'E_OTHER');

@@ -3,9 +3,10 @@ import { createBufferedReporter } from './bufferedReporter.ts';
 import { createConsoleLogSink, type LogRecord } from './consoleLogSink.ts';
 
 const shared = { id: 7 };
-const fault = Object.assign(new RangeError('too far'), {
+const fault = Object.assign(new RangeError('no line in /home/ann/a.ts'), {
+  path: '/home/ann/a.ts',
   cause: shared,
-  stack: 'RangeError: too far\n    at jump (a.ts:1:2)\n\n',
+  stack: 'RangeError: no line in /home/ann/a.ts\n    at jump (/home/ann/a.ts:1:2)\n\n',
 });
 
 test.each<[Omit<LogRecord, 'timestamp'>, 'log' | 'warn' | 'error', string]>([
@@ -18,7 +19,7 @@ test.each<[Omit<LogRecord, 'timestamp'>, 'log' | 'warn' | 'error', string]>([
   [
     { level: 'error', message: 'lost', context: { run: '\u001b[2J' }, metadata: { shared }, error: fault },
     'error',
-    'ERROR lost context={run: "\\u001b[2J"} meta={shared: {id: 7}} error=RangeError: too far (cause: [repeated])\n  at jump (a.ts:1:2)',
+    'ERROR lost context={run: "\\u001b[2J"} meta={shared: {id: 7}} error=RangeError: no line in a.ts (cause: [repeated])\n  at jump (a.ts:1:2)',
   ],
 ])('%o', (record, stream, text) => {
   const target = { log: vi.fn(), warn: vi.fn(), error: vi.fn() };

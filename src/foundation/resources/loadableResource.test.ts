@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { createLoadableResource } from './loadableResource.ts';
 
-test('load waits for a settled snapshot that is younger than the last expiry', async () => {
+test('load waits for a settled snapshot that is younger than the last expiry and the last failure', async () => {
   let reads = 0;
   const resource = createLoadableResource({
     label: 'Reading the machines',
@@ -19,4 +19,7 @@ test('load waits for a settled snapshot that is younger than the last expiry', a
   resource.expire();
   await resource.load();
   expect(resource.snapshots.get()).toMatchObject({ status: 'failed', previous: 2 });
+
+  await resource.load();
+  expect(resource.snapshots.get()).toEqual({ status: 'ready', value: 4 });
 });

@@ -2,7 +2,7 @@ import type { Clock } from '../clock.ts';
 import { ClientError } from './clientFailure.ts';
 import { createResource, type Resource } from './resource.ts';
 
-const FRESH_MS = 5 * 60_000;
+const FRESH_MS = 60_000;
 
 export interface LoadableResourceOptions<T> {
   /** The message of every failure. */
@@ -38,6 +38,8 @@ export function createLoadableResource<T>({
     snapshots,
     onSettle,
     async load() {
+      // What couldn't be read a moment ago may be there now.
+      if (snapshots.get().status === 'failed') expire();
       await loadUntilSettled();
       // An expiry meanwhile means that the read may have brought old news. Otherwise this reads nothing.
       await loadUntilSettled();

@@ -1,7 +1,14 @@
-import { readdirSync, readFileSync } from 'node:fs';
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { backendRefusal } from '../../local-cloud/serving/faults.ts';
+import type { TailReply } from '../../local-cloud/testing/testApp.ts';
+import { localExecStatePaths } from '../../local-exec-daemon/contract/stateFiles.ts';
+import { ChatTurnsMethods } from '../../proto/duzaziru/v1/chat_turns_pb.js';
+import { serviceOf } from '../../proto/serviceOf.ts';
+import { createTambMivrenBackendClient } from '../accounts/backend/backendClient.ts';
 import { openBoxBench } from './testing/boxBench.ts';
 import type { TestPage } from './testing/testPage.ts';
 
@@ -62,6 +69,74 @@ test('a prompt for one account never reaches the box of the next', async () => {
   const prompts = await bench.cloud.control.calls({ call: 'sendPrompt' });
   expect(prompts.map(({ body }) => (body as { prompt: string }).prompt)).toEqual(['From Ada', 'From Bob']);
   expect(prompts[1]!.headers.authorization).not.toBe(fromAda!.authorization);
+});
+
+test('switched in mid-send and while a Bot types, an account leaves nothing with the next, and finds all again', async () => {
+  const { control } = bench.cloud;
+  const app = await bench.start();
+  const page = await app.openPage();
+  await page.request();
+  await bench.signIn('ada@example.test');
+  const adas = await page.link(1);
+  const hears = ({ events }: typeof adas, text: string) => () =>
+    events.find((event) => JSON.stringify(event).includes(text));
+  const readAll = async () => {
+    const reads = ['bot-box', 'bot-server'].map((id) => page.call('openAgentTail', { id, limit: 60 }));
+    return (await Promise.all(reads)) as { status: string; value: TailReply }[];
+  };
+  await readAll();
+  const chat = createTambMivrenBackendClient(
+    serviceOf('duzaziru.v1.OrvoBotService', ChatTurnsMethods),
+    bench.access,
+  );
+  await chat.sendOrvoBotUserMessage({ agentId: 'bot-server', text: 'slow answer for Ada', messageId: 'a1' });
+  await page.until(hears(adas, 'Let me think'));
+  expect(await send(page, 'Ada’s first', 'a2')).toEqual(accepted);
+  await control.setFault({ call: 'sendPrompt', times: 1, does: { kind: 'wait', ms: 3_600_000 } });
+  const sending = send(page, 'Ada’s second', 'a3');
+  await control.waitForCalls({ call: 'sendPrompt', count: 2 });
+
+  const bob = await bench.signIn('bob@example.test');
+  expect(await sending).toMatchObject({ status: 'failed' });
+  const bobs = await page.link(2);
+  expect(bobs.accountSlot).toBe(bob);
+  expect(await send(page, 'From Bob', 'b1')).toEqual(accepted);
+  await page.until(hears(bobs, 'From Bob'));
+  expect(await readAll()).toMatchObject([{ status: 'ok' }, { status: 'ok' }]);
+  const told = JSON.stringify([bobs.events, await readAll()]);
+  expect(told).not.toMatch(/Ada|Let me think/);
+  expect(JSON.stringify(adas.events)).not.toContain('Bob');
+
+  // A page that starts anew sends again whatever it hasn't seen accepted.
+  await bench.signIn('ada@example.test');
+  await page.link(3);
+  expect(await send(page, 'Ada’s first', 'a2')).toEqual(accepted);
+  expect(await send(page, 'Ada’s second', 'a3')).toEqual(accepted);
+  const [inBox, onServer] = await readAll();
+  const nonces = inBox?.value.entries.flatMap(({ clientNonce }) => clientNonce ?? []);
+  expect(nonces).toEqual(['a2', 'a3']);
+  expect(JSON.stringify(onServer)).toContain('Let me think');
+  const watchers = (await bench.sent('WatchOrvoBotTranscripts')).map(({ authorization }) => authorization);
+  expect(new Set(watchers).size).toBe(3);
+});
+
+test('nobody’s coordinator starts before the daemons of the last account are gone', async () => {
+  const app = await bench.start();
+  const page = await app.openPage();
+  await page.request();
+  await bench.signIn('ada@example.test');
+  await page.link(1);
+  const script = join(bench.folder, 'local-exec-daemon.js');
+  writeFileSync(script, "process.on('SIGTERM', () => {}); console.log('ready'); setInterval(() => {}, 1000);");
+  const daemon = spawn(process.execPath, [script]);
+  await once(daemon.stdout, 'data');
+  const { discoveryPath } = localExecStatePaths(bench.folder);
+  writeFileSync(discoveryPath, JSON.stringify({ pid: daemon.pid, startedAt: 1 }));
+
+  await bench.auth.logout();
+  await bench.signIn('bob@example.test');
+  await page.link(2);
+  expect(daemon.signalCode).toBe('SIGKILL');
 });
 
 test('the way to the box outlives the app, sealed, and serves while the backend is down', async () => {
@@ -131,4 +206,25 @@ test('a box that nobody needs is left asleep, and a prompt wakes it', async () =
       'settled',
     ]),
   );
+});
+
+test('whoever comes back to a box that was left asleep can use it at once', async () => {
+  bench.setGates({ tamb_away_park: true });
+  const app = await bench.start();
+  const page = await app.openPage();
+  await page.request();
+  await bench.signIn('ada@example.test');
+  await page.link(1);
+  app.desktop.system.power('lock');
+  await app.desktop.settled();
+  app.presence.awayPark.refresh();
+  await bench.cloud.control.sleepBox();
+  app.presence.awayPark.observe('hibernated');
+  await app.presence.clientPause.pushSettled();
+  expect(await page.call('countAgents')).toMatchObject({ failure: { transportKind: 'box_blocked' } });
+
+  app.desktop.system.power('unlock');
+  await app.desktop.settled();
+  await app.presence.clientPause.pushSettled();
+  expect(await send(page, 'Good morning', 'm1')).toEqual(accepted);
 });

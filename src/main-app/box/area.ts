@@ -123,16 +123,18 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
     isResyncDue = false;
   });
 
+  /** An account's coordinator may start daemons, and none of the last account's may be left then. */
+  let retired = Promise.resolve();
   const followAccount = async ({ departed, arrived }: AccountChange) => {
     if (departed) {
       coordinator.runtime.serve(null);
       connections.noteAccountDeparted();
       connector.forgetLocalExecBoxCredential?.();
-      // The next account's coordinator may start daemons, and none of this one's may be left then.
-      await daemons
+      retired = daemons
         .retire()
         .catch((error: unknown) => reportDesktopEdgeFailure('local-exec', 'account-retire', error));
     }
+    await retired;
     // Somebody else may have come in the meantime.
     if (!arrived || accounts.current() !== arrived) return;
     presence.awayPark.begin({ isEmpty: settings.getBoxRosterCensus() === 0 });

@@ -77,6 +77,10 @@ export function createBoxLink(deps: BoxLinkDeps): BoxLink {
     isWindowFocused: () => mainWindows.current()?.state.isFocused ?? false,
     readScreenLock: () => power.isLocked(),
     systemIdleMs: () => power.idleSeconds() * 1000,
+    onUserBack(fn) {
+      const stops = [power.on('unlock', fn), power.on('user-back', fn)];
+      return () => stops.forEach((stop) => stop());
+    },
     isAwayParkHeld: deps.isAwayParkHeld,
     async lookAtBox() {
       if (accounts.current() && !url) await backend.ensureBox({ wake: false, supportsAsleepBox: true });

@@ -14,21 +14,42 @@ test('a page’s reports come out as events with their own fields', async () => 
   await handlers.reportClientFailure({
     kind: 'voice_call',
     accountSlot: 'ada',
-    event: { phase: 'usage', call_id: callId, active_ms: 4.6 },
+    event: {
+      phase: 'fault',
+      call_id: callId,
+      telemetry_version: '1',
+      fault_kind: 'protocol',
+      fault_class: 'server',
+      fault_code: 'named_by_the_service',
+    },
   } as never);
   await handlers.reportSigninGate({ gate: 'signed_out' });
+  await handlers.reportSigninGate({ stall: 'first_run', signedIn: null });
+  await handlers.reportSigninGate({ consult: 'timeout' });
 
   expect(senders.record.mock.calls).toEqual([
     ['tamb.open_computer', 'info', { trigger: 'card', had_vnc_url: true, monitor_focused: false }],
     ['tamb.onboarding.completed', 'info', {}],
-    ['tamb.voice_call', 'info', { phase: 'usage', call_id: callId, active_ms: 5 }],
+    [
+      'tamb.voice_call',
+      'info',
+      {
+        phase: 'fault',
+        call_id: callId,
+        telemetry_version: '1',
+        fault_kind: 'protocol',
+        fault_class: 'server',
+        fault_code: 'other',
+      },
+    ],
   ]);
   expect(senders.track).toHaveBeenCalledExactlyOnceWith('tamb.bot_create.started', {
     entrypoint: 'rail',
     kind: 'group',
   });
-  expect(senders.recordSignIn).toHaveBeenCalledExactlyOnceWith('info', {
-    phase: 'boot_gate',
-    gate: 'signed_out',
-  });
+  expect(senders.recordSignIn.mock.calls).toEqual([
+    ['info', { phase: 'boot_gate', gate: 'signed_out' }],
+    ['warn', { phase: 'boot_gate_stalled', cause: 'first_run', outcome: 'unknown' }],
+    ['warn', { phase: 'account_consult', outcome: 'timeout' }],
+  ]);
 });

@@ -2,7 +2,9 @@ import { boundedTelemetryToken, brandLiteralEnum } from '../../foundation/log/te
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import type { CrashReporter } from '../../main-core/crashReporter.ts';
 import { rebuildLifecycleRecord, reconciliationRecord, sendRecord } from '../box/telemetry/boxRecords.ts';
+import type { ArgsOf } from '../contract/mainEdge.ts';
 import { BOX_REBUILD_STAGE_EVENT, BOX_RECREATE_VISIBLE_EVENT } from '../contract/telemetry/events/box.ts';
+import { voiceCallTelemetry } from '../contract/telemetry/reports/voiceCall.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
 import { plainFieldsOf } from './plainFields.ts';
 import { CLIENT_FAILURE_EVENTS, ENGAGEMENT_EVENTS, REPORT_EVENTS } from './reportEvents.ts';
@@ -42,7 +44,8 @@ export function reportHandlers({ telemetry, crashReports }: ReportHandlerDeps) {
       const { event, error, ...fields }: Record<string, unknown> = failure;
       record(CLIENT_FAILURE_EVENTS[kind], {
         ...fields,
-        ...(isUnknownRecord(event) && event),
+        // What the speech service called a fault stays here, unless it is a name that we know.
+        ...(kind === 'voice_call' ? voiceCallTelemetry(event) : isUnknownRecord(event) && event),
         ...(isUnknownRecord(error) && { errorCode: error.code, errno: error.errno }),
       });
     },
@@ -53,16 +56,29 @@ export function reportHandlers({ telemetry, crashReports }: ReportHandlerDeps) {
         report.phase === 'stage_transition' ? BOX_REBUILD_STAGE_EVENT : BOX_RECREATE_VISIBLE_EVENT,
         report,
       ),
-    async reportSigninGate(report) {
-      const { gate, stall, consult }: Partial<Record<'gate' | 'stall' | 'consult', string>> =
-        report as object;
-      telemetry.recordSignIn(stall || consult === 'failed' ? 'warn' : 'info', {
-        phase: brandLiteralEnum('boot_gate'),
-        gate: boundedTelemetryToken(gate),
-        cause: boundedTelemetryToken(stall),
-        outcome: boundedTelemetryToken(consult),
-      });
-    },
+    reportSigninGate: async (report) => recordSignInGate(telemetry, report),
     noteSentryConversation: async ({ agentId }) => crashReports.setTag('conversation', agentId ?? ''),
   } satisfies Partial<MainEdgeHandlers>;
+}
+
+/** Where a page began, what kept it from beginning, or how the account answered when it was asked. */
+function recordSignInGate(telemetry: Telemetry, report: ArgsOf<'reportSigninGate'>): void {
+  if ('gate' in report) {
+    telemetry.recordSignIn('info', {
+      phase: brandLiteralEnum('boot_gate'),
+      gate: boundedTelemetryToken(report.gate),
+    });
+  } else if ('stall' in report) {
+    const { stall, signedIn } = report;
+    telemetry.recordSignIn('warn', {
+      phase: brandLiteralEnum('boot_gate_stalled'),
+      cause: boundedTelemetryToken(stall),
+      outcome: boundedTelemetryToken(signedIn === null ? 'unknown' : signedIn ? 'signed_in' : 'signed_out'),
+    });
+  } else {
+    telemetry.recordSignIn(report.consult === 'answered' ? 'info' : 'warn', {
+      phase: brandLiteralEnum('account_consult'),
+      outcome: boundedTelemetryToken(report.consult),
+    });
+  }
 }

@@ -16,6 +16,14 @@ export const TRANSPORT_KINDS = [
 ] as const;
 export type TransportKind = (typeof TRANSPORT_KINDS)[number];
 
+/** For a refusal that tells the user its reason. */
+export const TRANSPORT_KIND_OF_REFUSAL = {
+  'box-blocked': 'box_blocked',
+  'no-storage': 'no_storage',
+  'access-denied': 'access_denied',
+  'tamb-access-denied': 'access_denied',
+} as const satisfies Record<CoordinatorFailureMetadata['kind'], TransportKind>;
+
 /** What kind of failure a reply tells of. The pages read only the first two; the rest is for logs. */
 export const SOURCE_FAILURE_CODES = {
   cancelled: 'cancelled',

@@ -1,29 +1,13 @@
 import { once } from 'node:events';
 import { type AddressInfo, createServer } from 'node:net';
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
-import { type LocalCloud, startLocalCloud } from '../../local-cloud/startLocalCloud.ts';
-import { hastyClock, type TailReply } from '../../local-cloud/testing/testApp.ts';
+import { expect, test } from 'vitest';
 import type { CallFault } from '../../local-cloud/serving/faults.ts';
+import type { TailReply } from '../../local-cloud/testing/testApp.ts';
 import { HostRefusedError } from '../hostRefusedError.ts';
-import { openTestRuntime, type TestRuntime } from '../testing/testRuntime.ts';
+import { openTestCloud } from '../testing/testCloud.ts';
+import type { TestRuntime } from '../testing/testRuntime.ts';
 
-let cloud: LocalCloud;
-let runtimes: TestRuntime[] = [];
-beforeAll(async () => {
-  cloud = await startLocalCloud({ clock: hastyClock });
-});
-afterEach(async () => {
-  for (const { runtime } of runtimes) runtime.dispose();
-  runtimes = [];
-  await cloud.control.clearFaults();
-});
-afterAll(() => cloud.stop());
-
-const openRuntime = async () => {
-  const opened = await openTestRuntime(cloud);
-  runtimes.push(opened);
-  return opened;
-};
+const { cloud, openRuntime } = await openTestCloud();
 const promptOf = (clientNonce: string) => ({ agentId: 'bot-box', prompt: 'Once', clientNonce });
 const sendsOf = async (nonce: string) =>
   (await cloud.control.calls({ call: 'sendPrompt' })).filter(
@@ -110,13 +94,17 @@ test('while the way to the box is missing nothing is sent, and the page learns w
   await expect(call('sendPrompt', promptOf('denied'))).rejects.toMatchObject(denied);
   expect(paths.filter((path) => path === 'sendPrompt')).toHaveLength(2);
 
-  host.executors.resolveGatewayConnection = resolveGatewayConnection;
-  const pause = { paused: true, state: 'client-pause' };
-  expect(await askAsHost('setGatewayPaused', pause)).toEqual({ status: 'ok', value: { paused: true } });
+  // The pause begins while the host looks for the way.
+  host.executors.resolveGatewayConnection = async (request, signal) => {
+    const pause = { paused: true, state: 'client-pause' };
+    expect(await askAsHost('setGatewayPaused', pause)).toEqual({ status: 'ok', value: { paused: true } });
+    return resolveGatewayConnection(request, signal);
+  };
   await expect(call('sendPrompt', promptOf('denied'))).rejects.toMatchObject({
     transportKind: 'box_blocked',
     failureMetadata: { kind: 'box-blocked', reason: 'client-pause', display: null },
   });
+  host.executors.resolveGatewayConnection = resolveGatewayConnection;
   await askAsHost('setGatewayPaused', { paused: false, state: 'unpaused' });
   expect(await sendsOf('denied')).toBe(0);
   expect(await call('sendPrompt', promptOf('denied'))).toEqual({ accepted: true });

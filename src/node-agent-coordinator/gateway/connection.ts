@@ -22,13 +22,15 @@ export function createConnectionResolver(deps: {
   host: Pick<HostControl, 'resolveGatewayConnection'>;
   pause: GatewayPause;
 }): ResolveConnection {
+  const { host, pause } = deps;
   return async (path, signal) => {
-    deps.pause.throwIfPaused();
-    try {
-      return connectionOf(await deps.host.resolveGatewayConnection({ path }, signal));
-    } catch (error) {
+    pause.throwIfPaused();
+    const descriptor = await host.resolveGatewayConnection({ path }, signal).catch((error: unknown) => {
       throw error instanceof HostRefusedError ? unresolved(error) : error;
-    }
+    });
+    // The pause may have begun while the host was looking.
+    pause.throwIfPaused();
+    return connectionOf(descriptor);
   };
 }
 

@@ -1,26 +1,17 @@
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
-import { type LocalCloud, startLocalCloud } from '../../local-cloud/startLocalCloud.ts';
-import { hastyClock, type TailReply } from '../../local-cloud/testing/testApp.ts';
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { expect, test, vi } from 'vitest';
+import type { TailReply } from '../../local-cloud/testing/testApp.ts';
 import type { OrderedStamp } from '../contract/gatewayWire.ts';
 import type { PageEvents } from '../contract/pageEvents.ts';
 import type { PageEvent } from '../testing/testPorts.ts';
-import { openTestRuntime, type TestRuntime } from '../testing/testRuntime.ts';
+import { openTestCloud } from '../testing/testCloud.ts';
+import type { TestRuntime } from '../testing/testRuntime.ts';
 
-let cloud: LocalCloud;
-let runtimes: TestRuntime[] = [];
-beforeAll(async () => {
-  cloud = await startLocalCloud({ clock: hastyClock });
-});
-afterEach(async () => {
-  for (const { runtime } of runtimes) runtime.dispose();
-  runtimes = [];
-  await cloud.control.clearFaults();
-});
-afterAll(() => cloud.stop());
-
-const openRuntime = async () => {
-  const opened = await openTestRuntime(cloud);
-  runtimes.push(opened);
+const { cloud, openRuntime } = await openTestCloud();
+const openStreaming = async () => {
+  const opened = await openRuntime();
   await opened.host.reports.until(({ kind }) => kind === 'stream-connected');
   return opened;
 };
@@ -43,7 +34,7 @@ const sequencesIn = ({ events }: TestRuntime) =>
 test.each(['split-separator', 'split-character', 'after-malformed'] as const)(
   'no event is lost when one arrives %s',
   async (disturbance) => {
-    const runtime = await openRuntime();
+    const runtime = await openStreaming();
     await cloud.control.disturbNextEvent({ disturbance });
     await send(runtime, 'Olá, São Paulo', disturbance);
     await runtime.events.until(isSettled(disturbance));
@@ -57,11 +48,31 @@ test.each(['split-separator', 'split-character', 'after-malformed'] as const)(
   },
 );
 
+test('a flood of events arrives whole and in order, and a thousand broken ones are worth one line', async () => {
+  const { host, events, lines, askAsHost } = await openStreaming();
+  const event = (at: number) => ({ type: 'appended', agentId: 'bot-box', at });
+  const flood = Array.from({ length: 10_000 }, (_, at) => {
+    const block = `data: ${JSON.stringify({ channel: 'transcript', payload: event(at) })}\n\n`;
+    return at % 10 === 0 ? `data: {"broken\n\n${block}` : block;
+  });
+  const gateway = createServer((_, reply) => reply.writeHead(200).write(flood.join('')));
+  await once(gateway.listen(0, '127.0.0.1'), 'listening');
+  const { port } = gateway.address() as AddressInfo;
+  host.executors.resolveGatewayConnection = () => ({ baseUrl: `http://127.0.0.1:${port}` });
+  await askAsHost('noteBoxAsleep');
+  const arrived = () => events.all.filter(({ family }) => family === 'transcript');
+  await vi.waitFor(() => expect(arrived()).toHaveLength(flood.length), 10_000);
+  expect(arrived().map(({ payload }) => payload)).toEqual(flood.map((_, at) => event(at)));
+  expect(lines.all.filter((line) => line.startsWith('gateway event dropped'))).toHaveLength(1);
+  gateway.closeAllConnections();
+  gateway.close();
+});
+
 const liveness = ({ events }: TestRuntime) =>
   events.all.filter((event) => event.family === 'gateway-stream').map(({ payload }) => payload.isLive);
 
 test('after a cut the roster comes by itself and tells which chat moved, and nothing else is read', async () => {
-  const runtime = await openRuntime();
+  const runtime = await openStreaming();
   const { host, clock, events } = runtime;
   await events.until(({ family }) => family === 'agents-roster-seed');
   const callsBefore = (await cloud.control.calls()).length;
@@ -80,7 +91,7 @@ test('after a cut the roster comes by itself and tells which chat moved, and not
 });
 
 test('a stream that says nothing for half a minute is given up', async () => {
-  const { host, clock } = await openRuntime();
+  const { host, clock } = await openStreaming();
   await cloud.control.cutEventStreams({ kind: 'silence' });
   await clock.advance(30_000);
   expect(await host.reports.until(({ kind }) => kind === 'stream-down')).toMatchObject({
@@ -92,7 +103,7 @@ test('a stream that says nothing for half a minute is given up', async () => {
 });
 
 test('a gateway that was started again is heard within seconds, however long the wait had grown', async () => {
-  const { host, clock } = await openRuntime();
+  const { host, clock } = await openStreaming();
   const away = { kind: 'answer', status: 503 } as const;
   await cloud.control.setFault({ call: '/v1/events', does: away });
   await cloud.control.setFault({ call: '/v1/health', does: away });
@@ -115,7 +126,7 @@ test('a gateway that was started again is heard within seconds, however long the
 });
 
 test('when the network returns, a stream that still answers stays, and a dead one begins anew', async () => {
-  const { host, askAsHost } = await openRuntime();
+  const { host, askAsHost } = await openStreaming();
   const opened = await streamsOpened();
   expect(await askAsHost('noteNetworkReturn')).toEqual({ status: 'ok', value: { reconnecting: false } });
   expect(await streamsOpened()).toBe(opened);
@@ -130,7 +141,7 @@ test('when the network returns, a stream that still answers stays, and a dead on
 });
 
 test('after a restart of the gateway, roster events of its new epoch count', async () => {
-  const runtime = await openRuntime();
+  const runtime = await openStreaming();
   const { host, events, clock } = runtime;
   await events.until(isWholeRoster);
   await cloud.control.cutEventStreams({ kind: 'restart' });

@@ -2,7 +2,11 @@ import { DeadlineExceededError } from '../../foundation/timing/deadline.ts';
 import { findNetworkErrorCode, findSystemErrno } from '../../foundation/errors/errorCause.ts';
 import type { CoordinatorFailureMetadata } from '../contract/failureMetadata.ts';
 import type { McpConfigFailure } from '../contract/mcpConfigFailure.ts';
-import type { SourceFailure, TransportKind } from '../contract/sourceFailure.ts';
+import {
+  type SourceFailure,
+  TRANSPORT_KIND_OF_REFUSAL,
+  type TransportKind,
+} from '../contract/sourceFailure.ts';
 
 interface UnreachableDetails {
   httpStatus?: number;
@@ -84,20 +88,13 @@ export interface GatewayFailureClass {
   failureMetadata?: CoordinatorFailureMetadata;
 }
 
-const METADATA_OUTCOMES = {
-  'box-blocked': 'box_blocked',
-  'no-storage': 'no_storage',
-  'access-denied': 'access_denied',
-  'tamb-access-denied': 'access_denied',
-} as const satisfies Record<CoordinatorFailureMetadata['kind'], TransportKind>;
-
 export function classifyGatewayFailure(error: unknown): GatewayFailureClass {
   const summary = causeSummaryOf(error);
   if (!(error instanceof TambGatewayUnreachableError))
     return { outcome: transportKindOf(error), causeSummary: summary };
   const { failureMetadata, causeSummary = summary } = error;
   if (!failureMetadata) return { outcome: error.kind, causeSummary };
-  return { outcome: METADATA_OUTCOMES[failureMetadata.kind], causeSummary, failureMetadata };
+  return { outcome: TRANSPORT_KIND_OF_REFUSAL[failureMetadata.kind], causeSummary, failureMetadata };
 }
 
 const causeSummaryOf = (error: unknown): string =>

@@ -15,6 +15,8 @@ export interface RosterChange {
 export class AgentHarnessTracker {
   /** The Bots whose transcripts come from the backend. */
   readonly requiredAgents = new Set<string>();
+  /** The number of Bots that have joined so far. */
+  joined = 0;
   readonly #harnesses = new Map<string, Harness>();
   readonly #staleBoxCandidates = new Set<string>();
   #sessionAgent: string | null = null;
@@ -33,6 +35,7 @@ export class AgentHarnessTracker {
       const id = isUnknownRecord(row) ? parseAgentId(row.id) : null;
       if (id === null) continue;
       const harness = harnessOfRow(row as Record<string, unknown>, this.harnessOf(id));
+      if (!this.#harnesses.has(id)) this.joined++;
       this.#harnesses.set(id, harness);
       gone.delete(id);
       if (harness !== 'temporal') this.requiredAgents.delete(id);

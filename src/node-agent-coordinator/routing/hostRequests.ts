@@ -14,7 +14,6 @@ export interface HostRequestsDeps {
   supervisor: DaemonSupervisor | null;
   acceptMachineId(machineId: string): void;
   isGatewayLive(): boolean;
-  noteRoster(agents: unknown, options?: { isWhole: boolean }): void;
   log(line: string): void;
 }
 
@@ -70,7 +69,6 @@ export function createHostRequests(deps: HostRequestsDeps): DispatchRequest {
       dispatch(method, args, signal, demand),
       method === 'setGatewayPaused' && pauseDaemon(args),
     ]);
-    if (method === 'listAgents' && reply.status === 'ok') deps.noteRoster(reply.value, { isWhole: true });
     return reply;
   };
 }

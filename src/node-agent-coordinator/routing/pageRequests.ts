@@ -14,7 +14,7 @@ export interface PageRequestsDeps {
   readTail: DispatchRequest;
   tail: TranscriptTail | null;
   agents: SlotAgents;
-  noteRoster(agents: unknown, options?: { isWhole: boolean }): void;
+  noteRoster(agents: unknown): void;
   forgetAgent(agentId: string): void;
 }
 
@@ -25,10 +25,6 @@ export function createPageRequests(deps: PageRequestsDeps): DispatchRequest {
   const { dispatch, tail, agents } = deps;
 
   const learnFrom = (method: string, args: unknown, value: unknown) => {
-    if (method === 'listAgents') {
-      deps.noteRoster(value, { isWhole: true });
-      if (agents.current === null) agents.adoptActiveOf(value);
-    }
     if ((method === 'createAgent' || method === 'createAgentFromTemplate') && isUnknownRecord(value))
       deps.noteRoster([value.agent]);
     if (method === 'deleteAgents' && isUnknownRecord(args) && isUnknownRecord(value)) {

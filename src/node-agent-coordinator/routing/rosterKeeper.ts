@@ -2,9 +2,12 @@ import { errorMessage } from '../../foundation/errors/errorText.ts';
 import { createSingleFlight } from '../../foundation/resources/singleFlight.ts';
 import type { DispatchCommand } from '../commands/commandLayer.ts';
 import type { PageEvents, RosterRow } from '../contract/pageEvents.ts';
+import type { AgentHarnessTracker } from './harnessTracker.ts';
 import type { SlotAgents } from './slotAgents.ts';
 
 export interface RosterKeeper {
+  /** The command layer, which also learns from each roster that is read through it, whoever asks for it. */
+  dispatchCommand: DispatchCommand;
   /** Reads the roster for a page that has just come. */
   seed(post: (seed: PageEvents['agents-roster-seed']) => void): Promise<void>;
   /** Events were missed: only a whole roster tells what they said. */
@@ -15,23 +18,31 @@ export interface RosterKeeper {
 
 export function createRosterKeeper(deps: {
   dispatchCommand: DispatchCommand;
+  tracker: Pick<AgentHarnessTracker, 'joined'>;
   agents: SlotAgents;
   noteRoster(agents: unknown, options?: { isWhole: boolean }): void;
   log(line: string): void;
 }): RosterKeeper {
-  const { agents, noteRoster, log } = deps;
+  const { tracker, agents, noteRoster, log } = deps;
   let completeRosters = 0;
-  const read = async () => {
-    const roster = await deps.dispatchCommand('listAgents', null, { demand: 'background' });
-    noteRoster(roster, { isWhole: true });
-    if (agents.current === null) agents.adoptActiveOf(roster);
-    return roster as RosterRow[];
+  const dispatchCommand: DispatchCommand = async (method, args, options) => {
+    const [rostersBefore, joinedBefore] = [completeRosters, tracker.joined];
+    const reply = await deps.dispatchCommand(method, args, options);
+    if (method === 'listAgents' && completeRosters === rostersBefore) {
+      // A Bot that has joined meanwhile may be missing in it, and isn't gone.
+      noteRoster(reply, { isWhole: tracker.joined === joinedBefore });
+      if (agents.current === null) agents.adoptActiveOf(reply);
+    }
+    return reply;
   };
+  const read = async () =>
+    (await dispatchCommand('listAgents', null, { demand: 'background' })) as RosterRow[];
   const logSkipped = (error: unknown) =>
     log(`node-agent-coordinator: agents roster seed skipped: ${errorMessage(error)}`);
   const catchingUp = createSingleFlight({ read, install: () => {}, installFailure: logSkipped });
 
   return {
+    dispatchCommand,
     async seed(post) {
       const before = completeRosters;
       try {

@@ -10,7 +10,7 @@ export interface ServerFeedOptions {
 
 export interface ServerFeedForwarder {
   forward(state: ServerAgentState): void;
-  /** Takes back what was told of Bots that have moved to the other side. */
+  /** After a change of the roster: a Bot that has moved to the other side is taken back on this one. */
   withdrawUnrequired(): void;
   withdrawAll(): void;
   noteWatchConnected(watch: { streamId: string }): void;
@@ -23,17 +23,20 @@ export interface ServerFeedForwarder {
 /** Brings what the backend's watch tells of Bots to the pages, and takes it back once nobody watches any more. */
 export function createServerFeedForwarder(options: ServerFeedOptions): ServerFeedForwarder {
   const { isRequired, postServerFeed } = options;
-  const sides = [
-    createSide(isRequired, options.postRequired),
-    createSide((agentId) => !isRequired(agentId), options.postTeam),
-  ];
+  const own = createSide(isRequired, options.postRequired);
+  const team = createSide((agentId) => !isRequired(agentId), options.postTeam);
+  const sides = [own, team];
   const watches = new Set<string>();
   const isLive = () => watches.size > 0;
   const withdrawAll = () => sides.forEach((side) => side.withdraw(() => true));
   return {
     isLive,
     forward: (state) => sides.forEach((side) => side.forward(state, isLive())),
-    withdrawUnrequired: () => sides.forEach((side) => side.withdraw((agentId) => !side.accepts(agentId))),
+    withdrawUnrequired() {
+      own.withdraw((agentId) => !isRequired(agentId));
+      // The backend may tell of a new Bot before the roster does, and doesn't say it again.
+      for (const state of team.withdraw(isRequired)) own.forward(state, isLive());
+    },
     withdrawAll,
     noteWatchConnected({ streamId }) {
       const isFirst = !isLive();
@@ -52,18 +55,20 @@ export function createServerFeedForwarder(options: ServerFeedOptions): ServerFee
 function createSide(accepts: (agentId: string) => boolean, post: (state: ServerAgentState) => void) {
   const told = new Map<string, ServerAgentState>();
   return {
-    accepts,
     forward(state: ServerAgentState, isLive: boolean) {
       if (!isLive || !accepts(state.agentId)) return;
       // A state may bring only one of its halves.
       told.set(state.agentId, { ...told.get(state.agentId), ...state });
       post(state);
     },
-    withdraw(concerns: (agentId: string) => boolean) {
-      for (const agentId of [...told.keys()].filter(concerns)) {
+    /** Takes back what was told of some Bots, and answers with it. */
+    withdraw(concerns: (agentId: string) => boolean): ServerAgentState[] {
+      const withdrawn = [...told.values()].filter(({ agentId }) => concerns(agentId));
+      for (const { agentId } of withdrawn) {
         told.delete(agentId);
         post({ agentId, live: null });
       }
+      return withdrawn;
     },
     repeat: () => told.forEach(post),
   };

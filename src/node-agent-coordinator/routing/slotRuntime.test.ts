@@ -1,22 +1,10 @@
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
-import { type LocalCloud, startLocalCloud } from '../../local-cloud/startLocalCloud.ts';
-import { hastyClock } from '../../local-cloud/testing/testApp.ts';
+import { expect, test } from 'vitest';
 import type { OrderedStamp } from '../contract/gatewayWire.ts';
 import type { TailPage } from '../contract/tailPage.ts';
-import { openTestRuntime, type TestRuntime } from '../testing/testRuntime.ts';
+import { openTestCloud } from '../testing/testCloud.ts';
 import type { TailSurroundings, TranscriptTail } from './ports.ts';
 
-let cloud: LocalCloud;
-let runtimes: TestRuntime[] = [];
-beforeAll(async () => {
-  cloud = await startLocalCloud({ clock: hastyClock });
-});
-afterEach(async () => {
-  for (const { runtime } of runtimes) runtime.dispose();
-  runtimes = [];
-  await cloud.control.clearFaults();
-});
-afterAll(() => cloud.stop());
+const { cloud, openRuntime } = await openTestCloud();
 
 const serverPage: TailPage = {
   entries: [{ id: 'from the backend' }],
@@ -45,13 +33,12 @@ async function openWithTail() {
     noteRequiredAgentsChanged: note('required'),
     dispose() {},
   };
-  const opened = await openTestRuntime(cloud, {
+  const opened = await openRuntime({
     createTail(given) {
       surroundings = given;
       return tail;
     },
   });
-  runtimes.push(opened);
   await opened.host.reports.until(({ kind }) => kind === 'roster-census');
   return { ...opened, state, surroundings };
 }
@@ -102,6 +89,28 @@ test('a roster event that never came is made up for by one read', async () => {
   );
 });
 
+test('a Bot that joins while the roster is being read isn’t taken for gone', async () => {
+  const { call, events, host } = await openWithTail();
+  await events.until(({ family }) => family === 'agents-roster-seed');
+  const before = (await cloud.control.calls({ call: 'listAgents' })).length;
+  await cloud.control.setFault({ call: 'listAgents', times: 1, does: { kind: 'wait', ms: 20_000 } });
+  const reading = call('listAgents');
+  await cloud.control.waitForCalls({ call: 'listAgents', count: before + 1 });
+  const agent = { id: 'bot-late', harness: 'temporal' };
+  await cloud.control.sendEvent({ channel: 'agent-upserted', payload: { agent } });
+  await events.until(({ payload }) => JSON.stringify(payload).includes('bot-late'));
+  expect(JSON.stringify(await reading)).not.toContain('bot-late');
+
+  const asked: unknown[] = [];
+  host.executors.performServerAgentAction = ({ args }) => {
+    asked.push(args);
+    return { status: 'ok', value: null };
+  };
+  const mark = { id: 'bot-late', isUnread: true };
+  await call('setAgentUnread', mark);
+  expect(asked).toEqual([mark]);
+});
+
 test('a deleted Bot of the backend is asked for no more', async () => {
   const { call, host } = await openWithTail();
   host.executors.performServerAgentAction = () => ({ status: 'ok', value: null });
@@ -130,6 +139,10 @@ test('what the backend tells of its Bots is taken back once nobody watches', asy
   surroundings.noteWatchConnected({ streamId: '1' });
   surroundings.forwardState({ agentId: 'bot-server', live });
   surroundings.forwardState({ agentId: 'of-the-team', live });
+  // Only now the roster tells that it is one of the user's own.
+  const agent = { id: 'of-the-team', harness: 'temporal' };
+  await cloud.control.sendEvent({ channel: 'agent-upserted', payload: { agent } });
+  await events.until(({ family }) => family === 'server-agent-state', 2);
   surroundings.noteWatchDisconnected({ streamId: 'unknown' });
   surroundings.noteWatchDisconnected({ streamId: '1' });
   await events.until((event) => event.family === 'server-feed' && !event.payload.isLive, 2);
@@ -138,8 +151,10 @@ test('what the backend tells of its Bots is taken back once nobody watches', asy
     { family: 'server-feed', payload: { isLive: true } },
     { family: 'server-agent-state', payload: { agentId: 'bot-server', live } },
     { family: 'team-agent-state', payload: { agentId: 'of-the-team', live } },
-    { family: 'server-agent-state', payload: { agentId: 'bot-server', live: null } },
     { family: 'team-agent-state', payload: { agentId: 'of-the-team', live: null } },
+    { family: 'server-agent-state', payload: { agentId: 'of-the-team', live } },
+    { family: 'server-agent-state', payload: { agentId: 'bot-server', live: null } },
+    { family: 'server-agent-state', payload: { agentId: 'of-the-team', live: null } },
     { family: 'server-feed', payload: { isLive: false } },
   ]);
 });

@@ -55,8 +55,8 @@ export function createSlotRuntime(deps: SlotRuntimeDeps): SlotRuntime {
     postTeam: (state) => post('team-agent-state', state),
     postServerFeed: (state) => post('server-feed', state),
   });
-  const noteRoster = (roster: unknown, options?: { isWhole: boolean }) => {
-    const { addedTemporal, staleBoxAutomations } = tracker.noteRoster(roster, options);
+  const noteRoster = (rows: unknown, options?: { isWhole: boolean }) => {
+    const { addedTemporal, staleBoxAutomations } = tracker.noteRoster(rows, options);
     feed.withdrawUnrequired();
     if (addedTemporal) tail?.noteRequiredAgentsChanged();
     for (const agentId of staleBoxAutomations) void refresher.refresh(agentId, ['automations']);
@@ -86,7 +86,7 @@ export function createSlotRuntime(deps: SlotRuntimeDeps): SlotRuntime {
     if (method === 'noteNetworkReturn') return gateway.noteNetworkReturn();
     if (method === 'noteBoxAsleep') return gateway.noteBoxAsleep();
     if (method === 'setGatewayPaused') return gateway.setPaused(args as GatewayPauseArgs);
-    return dispatchCommand(method, args, options);
+    return roster.dispatchCommand(method, args, options);
   };
   const readForServerTurn = (method: string) => (of: { id: string }) =>
     dispatchCommand(method, of, { demand: 'background' });
@@ -119,7 +119,7 @@ export function createSlotRuntime(deps: SlotRuntimeDeps): SlotRuntime {
       refresh: (agentId, families) => void refresher.refresh(agentId, families),
       post,
     }) ?? null;
-  const roster = createRosterKeeper({ dispatchCommand, agents, noteRoster, log });
+  const roster = createRosterKeeper({ dispatchCommand, tracker, agents, noteRoster, log });
   const routeEvent = createGatewayEventRouting({
     tracker,
     order,
@@ -134,7 +134,7 @@ export function createSlotRuntime(deps: SlotRuntimeDeps): SlotRuntime {
     isServerTailActive: () => tail?.isActive() ?? false,
   });
 
-  const dispatch = createMethodDispatcher(dispatchCommand, methodTable(PAGE_METHODS));
+  const dispatch = createMethodDispatcher(roster.dispatchCommand, methodTable(PAGE_METHODS));
   const dispatchForHost = createMethodDispatcher(dispatchHostCommand, methodTable(COORDINATOR_METHODS));
   const readTail = createTailPaths({ dispatch, tracker, agents, tail, log });
   void gateway.runEventLoop();
@@ -155,7 +155,6 @@ export function createSlotRuntime(deps: SlotRuntimeDeps): SlotRuntime {
       supervisor,
       acceptMachineId: machineId.accept,
       isGatewayLive: gateway.isStreamLive,
-      noteRoster,
       log,
     }),
     greet(page) {

@@ -1,31 +1,19 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { backendRefusal } from '../../local-cloud/serving/faults.ts';
-import { type LocalCloud, startLocalCloud } from '../../local-cloud/startLocalCloud.ts';
 import { hastyClock } from '../../local-cloud/testing/testApp.ts';
 import { ChatTurnsMethods } from '../../proto/duzaziru/v1/chat_turns_pb.js';
 import { TranscriptsMethods } from '../../proto/duzaziru/v1/transcripts_pb.js';
 import type { TailPage } from '../contract/tailPage.ts';
-import { openTestRuntime, type TestRuntime } from '../testing/testRuntime.ts';
+import { openTestCloud } from '../testing/testCloud.ts';
 import { createServerTranscriptTail } from './serverTranscriptTail.ts';
 import { openThreadCopy } from './testing/threadCopy.ts';
 
-let cloud: LocalCloud;
-let runtimes: TestRuntime[] = [];
-beforeAll(async () => {
-  cloud = await startLocalCloud({ clock: hastyClock });
-});
-afterEach(async () => {
-  for (const { runtime } of runtimes) runtime.dispose();
-  runtimes = [];
-  await cloud.control.clearFaults();
-});
-afterAll(() => cloud.stop());
+const { cloud, openRuntime } = await openTestCloud();
 
 async function open({ legacyEnabled = false } = {}) {
-  const opened = await openTestRuntime(cloud, {
+  const opened = await openRuntime({
     createTail: (surroundings) => createServerTranscriptTail(surroundings, { clock: hastyClock }),
   });
-  runtimes.push(opened);
   const { app, executors, reports } = opened.host;
   executors.resolveServerTranscriptTail = () => ({
     enabled: true,

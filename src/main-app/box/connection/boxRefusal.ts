@@ -6,6 +6,7 @@ import type { CoordinatorFailureMetadata } from '../../../node-agent-coordinator
 import {
   SOURCE_FAILURE_CODES,
   type SourceFailure,
+  TRANSPORT_KIND_OF_REFUSAL,
   type TransportKind,
 } from '../../../node-agent-coordinator/contract/sourceFailure.ts';
 import { TambAuthSignInRequiredError } from '../../accounts/auth/authErrors.ts';
@@ -49,13 +50,6 @@ export const forbidsStoredRoute = (error: unknown): boolean =>
 export const isNewsOfRoute = (error: unknown): boolean =>
   !(error instanceof ClientPausedError || error instanceof AccountChangedFailure);
 
-const METADATA_KINDS = {
-  'box-blocked': 'box_blocked',
-  'no-storage': 'no_storage',
-  'access-denied': 'access_denied',
-  'tamb-access-denied': 'access_denied',
-} as const satisfies Record<CoordinatorFailureMetadata['kind'], TransportKind>;
-
 /** How the coordinator, and through it the pages, hear of a failure of the host. */
 export function toSourceFailure(error: unknown): SourceFailure {
   const message = errorMessage(error);
@@ -66,7 +60,7 @@ export function toSourceFailure(error: unknown): SourceFailure {
   return {
     code: SOURCE_FAILURE_CODES.internal,
     message,
-    transportKind: failureMetadata ? METADATA_KINDS[failureMetadata.kind] : transportKindOf(error),
+    transportKind: failureMetadata ? TRANSPORT_KIND_OF_REFUSAL[failureMetadata.kind] : transportKindOf(error),
     ...(failureMetadata && { failureMetadata }),
     ...(retryAfterMs !== undefined && { retryAfterMs }),
   };

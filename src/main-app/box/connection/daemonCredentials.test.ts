@@ -34,13 +34,17 @@ test('the credential for the box is kept while it holds, and for its account onl
   const expiresAtMs = Date.now() + 3_600_000;
   await answer({ credential: 'c1', expiresAtMs });
   const credentials = open();
+  // Its account leaves before it arrives.
+  const late = credentials.issue(forBox);
+  credentials.forgetBoxCredential();
+  await late;
   const handoff = { backendUrl: bench.cloud.addresses.backend, credential: 'c1', expiresAtMs };
   expect(await credentials.issue(forBox)).toEqual(handoff);
   expect(await credentials.issue(forBox)).toEqual(handoff);
-  expect(await bench.sent(PATH)).toHaveLength(1);
+  expect(await bench.sent(PATH)).toHaveLength(2);
   await bench.signIn('bob@example.test');
   await credentials.issue(forBox);
-  expect(await bench.sent(PATH)).toHaveLength(2);
+  expect(await bench.sent(PATH)).toHaveLength(3);
 });
 
 test.each([

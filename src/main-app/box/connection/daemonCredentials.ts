@@ -36,13 +36,18 @@ const MINT_RETRY_MS = 60_000;
 export function createDaemonCredentials(deps: DaemonCredentialsDeps): DaemonCredentials {
   const { clock } = deps;
   let held: { scope: AccountScope; box: BoxCredential } | null = null;
+  /** Grows each time the credential is forgotten; one that was asked for before isn't kept. */
+  let generation = 0;
 
-  const boxCredentialOf = async (access: BackendAccess, accessToken: string, scope: AccountScope) => {
+  const boxCredentialOf = async (
+    access: BackendAccess,
+    { accessToken, scope, begunIn }: { accessToken: string; scope: AccountScope; begunIn: number },
+  ) => {
     const expiresAtMs = held?.box.expiresAtMs ?? Number.POSITIVE_INFINITY;
     if (held?.scope === scope && expiresAtMs - clock.now() > RENEWAL_LEAD_MS) return held.box;
     const teamId = await access.getTeamId({ expectedAccountScope: scope });
     const box = await issueBoxCredential(access, { accessToken, teamId }, access.backend.backendUrl);
-    held = box && { scope, box };
+    if (generation === begunIn) held = box && { scope, box };
     return box;
   };
 
@@ -59,6 +64,7 @@ export function createDaemonCredentials(deps: DaemonCredentialsDeps): DaemonCred
   return {
     async issue({ tenantBearerOnly, skipUserComputerMint }) {
       const access = deps.access();
+      const begunIn = generation;
       const { backendUrl } = access.backend;
       try {
         const accessToken = await access.getAccessToken({ backendUrl });
@@ -67,7 +73,7 @@ export function createDaemonCredentials(deps: DaemonCredentialsDeps): DaemonCred
         if (tenantBearerOnly) return tenantBearer && { backendUrl, tenantBearer };
 
         const [box, computer] = await Promise.all([
-          boxCredentialOf(access, accessToken, scope),
+          boxCredentialOf(access, { accessToken, scope, begunIn }),
           skipUserComputerMint ? {} : userComputerOf(access, scope),
         ]);
         const handoff: LocalExecDaemonCredentialHandoff = { backendUrl, ...box, ...computer };
@@ -79,6 +85,7 @@ export function createDaemonCredentials(deps: DaemonCredentialsDeps): DaemonCred
       }
     },
     forgetBoxCredential() {
+      generation += 1;
       held = null;
     },
   };

@@ -9,10 +9,9 @@ export async function pushMachineIdToCoordinator({
   legs: Pick<CoordinatorMainDataLegs, 'legs' | 'hasLiveSession'>;
   getMachineId(): Promise<string>;
 }): Promise<void> {
-  try {
-    const machineId = await getMachineId();
-    if (hasLiveSession()) await legs.setSenderMachineId({ machineId });
-  } catch (error) {
-    reportDesktopEdgeFailure('coordinator-port', 'push', error);
-  }
+  const reported = (area: string, leg: string) => (error: unknown) =>
+    reportDesktopEdgeFailure(area, leg, error);
+  const machineId = await getMachineId().catch(reported('secret-store', 'machine-id'));
+  if (machineId !== undefined && hasLiveSession())
+    await legs.setSenderMachineId({ machineId }).catch(reported('coordinator-port', 'push'));
 }

@@ -58,12 +58,13 @@ const isPid = (pid: number) => Number.isInteger(pid) && pid > 0;
 const GRACE_MS = 2_000;
 const LOOK_EVERY_MS = 50;
 
-/** Asks the process to end, and ends it when it doesn't. */
+/** Asks the process to end, and ends it when it doesn't. Settles once it is gone. */
 export async function terminateProcessById(pid: number, clock: Clock): Promise<void> {
-  if (!isProcessAlive(pid)) return;
-  process.kill(pid, 'SIGTERM');
-  const until = clock.monotonicNow() + GRACE_MS;
-  while (isProcessAlive(pid) && clock.monotonicNow() < until)
-    await delayWith(clock, LOOK_EVERY_MS, { keepEventLoopAlive: true });
-  if (isProcessAlive(pid)) process.kill(pid, 'SIGKILL');
+  for (const signal of ['SIGTERM', 'SIGKILL'] as const) {
+    if (!isProcessAlive(pid)) return;
+    process.kill(pid, signal);
+    const until = clock.monotonicNow() + GRACE_MS;
+    while (isProcessAlive(pid) && clock.monotonicNow() < until)
+      await delayWith(clock, LOOK_EVERY_MS, { keepEventLoopAlive: true });
+  }
 }

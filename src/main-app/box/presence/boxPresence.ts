@@ -26,6 +26,8 @@ export interface BoxPresenceDeps extends UserSigns {
   gates: FeatureGates;
   legs: Pick<CoordinatorMainDataLegs, 'legs' | 'hasLiveSession'>;
   broadcaster: Pick<BoxConnectionBroadcaster, 'dropObservedConnection'>;
+  /** What was put to rest for the user's absence must be there again at once. */
+  onUserBack(fn: () => void): () => void;
   isAwayParkHeld(): boolean;
   /** Asks whether the box runs. What it learns comes back through `awayPark.observe`. */
   lookAtBox(): Promise<unknown>;
@@ -82,7 +84,7 @@ export function createBoxPresence(deps: BoxPresenceDeps): BoxPresence {
     awayPark.refresh();
     clientPause.noteGateMayHaveChanged();
   };
-  const stopGates = gates.subscribe(refresh);
+  const stops = [gates.subscribe(refresh), deps.onUserBack(refresh)];
   const polling = createPollingPolicy({
     name: 'tamb-client-presence',
     intervalMs: POLL_INTERVAL_MS,
@@ -118,7 +120,7 @@ export function createBoxPresence(deps: BoxPresenceDeps): BoxPresence {
     },
     dispose() {
       polling.dispose();
-      stopGates();
+      for (const stop of stops) stop();
     },
   };
 }

@@ -32,6 +32,7 @@ function open(box: Record<string, unknown>, machines: Partial<Machine>[] = []) {
   const writes: Record<string, unknown>[] = [];
   const legs = {
     async getHostSettings() {
+      await Promise.resolve();
       world.onRead();
       return world.box;
     },
@@ -110,7 +111,10 @@ test('nothing is written for one account into the box of another', async () => {
   expect(await sync.push({ messagesEnabled: true }, { isCurrent: () => false })).toBeNull();
   settings.setMcpCustomInstructionsByServerId(instructions);
   // Bob signs in while Ada's box is being asked.
-  world.onRead = () => void (world.scope = bob);
+  world.onRead = () => {
+    world.scope = bob;
+    settings.scopeToAccount(bob);
+  };
   await sync.resync();
   expect(writes).toEqual([]);
 });

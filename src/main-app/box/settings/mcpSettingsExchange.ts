@@ -29,8 +29,8 @@ type ByServer<Value> = Readonly<Record<string, Value>>;
  */
 export async function exchangeMcpSettings(deps: McpSettingsExchangeDeps): Promise<boolean> {
   const { settings, writeBox } = deps;
+  const scope = deps.boxAccountScope();
   const box = await deps.readBox();
-  const scope = settings.getActiveAccountScope();
   const isStillOurs = () =>
     scope !== undefined && scope === settings.getActiveAccountScope() && scope === deps.boxAccountScope();
   if (!isStillOurs()) return false;

@@ -8,6 +8,7 @@ import { createTrackedDesktopSettingsStore } from '../../../main-core/settings/t
 import { createTrustedPages } from '../../../main-core/windows/trustedPages.ts';
 import { createAccountAdmission } from '../../accounts/accountAdmission.ts';
 import { createAccountScoping } from '../../accounts/accountScoping.ts';
+import { backendAccessForScope } from '../../accounts/backend/accountClients.ts';
 import { openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
 import type { AuthStatus } from '../../contract/authStatus.ts';
 import { createTelemetry } from '../../telemetry/telemetry.ts';
@@ -87,7 +88,15 @@ export async function openBoxBench({ secretService = 'available' as 'available' 
       isAwayParkHeld: () => false,
       readMachines: async () => null,
       onCurrentMachinePermissionAdopted() {},
-      serverBots: null,
+      serverBots: {
+        perform: async () => ({ status: 'unimplemented', scope: 'server' }),
+        async resolveTranscriptTail({ account }) {
+          const { backendUrl } = bench.access.backend;
+          const access = backendAccessForScope(bench.access, account.scope);
+          const authorization = `Bearer ${await access.getAccessToken({ backendUrl })}`;
+          return { enabled: true, legacyEnabled: false, baseUrl: backendUrl, headers: { authorization } };
+        },
+      },
       scripts: {
         coordinator: join(source, 'node-agent-coordinator/main.ts'),
         daemon: join(source, 'local-exec-daemon/main.ts'),

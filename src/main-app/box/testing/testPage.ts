@@ -13,6 +13,7 @@ import { toSourceFailure } from '../connection/boxRefusal.ts';
 interface Link {
   accountSlot: string;
   session: PortSession<SourceFailure>;
+  events: { family: string; payload: unknown }[];
 }
 
 /** A page of the app that takes every port it is brought, and speaks over the latest. */
@@ -30,12 +31,12 @@ export async function openTestPage(
   await window.page.load(appDocumentUrl('main'));
   const bridge = desktop.page(window.page).bridge();
   const links: Link[] = [];
-  const events: { family: string; payload: unknown }[] = [];
   const waiting = new Set<() => void>();
   const changed = () => waiting.forEach((check) => check());
 
   bridge.onTold(COORDINATOR_PORT_CHANNEL, (value, [port]) => {
     if (!port) return;
+    const events: Link['events'] = [];
     const session = createPortSession<SourceFailure>({
       port: { post: (frame) => port.postMessage(frame), close: () => port.close() },
       parseFrame: parseCoordinatorFrame,
@@ -48,7 +49,7 @@ export async function openTestPage(
     });
     port.onmessage = ({ data }) => session.handleMessage(data);
     port.addEventListener('close', session.handlePortClosed);
-    links.push({ accountSlot: (value as { accountSlot: string }).accountSlot, session });
+    links.push({ accountSlot: (value as { accountSlot: string }).accountSlot, session, events });
     changed();
   });
   /** Looks again with each port and each event. */
@@ -67,7 +68,6 @@ export async function openTestPage(
   return {
     window,
     links,
-    events,
     until,
     link: (number: number) => until(() => links[number - 1]),
     request: () => bridge.call(COORDINATOR_PORT_REQUEST_CHANNEL, null),

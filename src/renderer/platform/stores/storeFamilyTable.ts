@@ -46,8 +46,9 @@ export class StoreFamilyTable<K, T> {
     this.members.set(text, record);
     this.order.push(record);
     const group = this.spec.groupOf?.(key);
-    if (this.groups && group !== undefined)
-      this.groups.set(group, [...(this.groups.get(group) ?? []), record]);
+    const companions = group === undefined ? undefined : this.groups?.get(group);
+    if (companions) companions.push(record);
+    else if (group !== undefined) this.groups?.set(group, [record]);
     return record;
   }
 

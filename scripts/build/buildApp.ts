@@ -1,0 +1,18 @@
+import { build } from 'vite';
+import { hostBuild, hostFolder } from './hostBuild.ts';
+import { pagesBuild, pagesFolder } from './pagesBuild.ts';
+import { generateSchema } from './schema.ts';
+import { isUpToDate, keepStamp, stampOf } from './stamp.ts';
+
+const shared = ['scripts/build', 'package-lock.json'];
+
+/** Builds what changed since the last time: nothing, on an ordinary start. */
+export async function buildApp(options: { isPackaged: boolean } = { isPackaged: false }): Promise<void> {
+  generateSchema();
+  const stamp = stampOf(['src', ...shared]);
+  stamp.text += options.isPackaged ? ':packaged' : '';
+  if (isUpToDate('app', stamp, hostFolder) && isUpToDate('app', stamp, pagesFolder)) return;
+  console.log('Building…');
+  await Promise.all([build(hostBuild(options)), build(pagesBuild(options))]);
+  keepStamp('app', stamp);
+}

@@ -1,0 +1,34 @@
+export const catalogNames = ['host', 'shell', 'conversation', 'settings'] as const;
+export type CatalogName = (typeof catalogNames)[number];
+
+/** The pages' folders whose texts don't stand in the shell's catalog. */
+const catalogOfArea: Readonly<Record<string, CatalogName>> = {
+  chat: 'conversation',
+  media: 'conversation',
+  'file-viewers': 'conversation',
+  documents: 'conversation',
+  pages: 'conversation',
+  'app-publishing': 'conversation',
+  library: 'conversation',
+  commerce: 'conversation',
+  voice: 'conversation',
+  meetings: 'conversation',
+  tasks: 'conversation',
+  'agent-requests': 'conversation',
+  'settings-rows': 'settings',
+  settings: 'settings',
+  computer: 'settings',
+  connectors: 'settings',
+  usage: 'settings',
+  billing: 'settings',
+  'commerce-kit': 'settings',
+  updates: 'settings',
+};
+
+/** Where the texts of a file go. The path is relative to `src`. */
+export function catalogsOf(path: string): readonly CatalogName[] {
+  const [process = '', area = ''] = path.split('/');
+  if (process === 'renderer') return [catalogOfArea[area] ?? 'shell'];
+  if (process === 'desktop-mount') return ['shell'];
+  return process === 'foundation' || process === 'card-formats' ? ['host', 'conversation'] : ['host'];
+}

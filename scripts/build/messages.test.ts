@@ -1,0 +1,61 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { build } from 'vite';
+import { afterEach, expect, test } from 'vitest';
+import { root } from './root.ts';
+import { messages } from './messages.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'messages-'));
+afterEach(() => rmSync(folder, { recursive: true, force: true }));
+
+const define = `import { defineMessages } from '${join(root, 'src/foundation/messages/defineMessages.ts')}';\n`;
+
+async function bundle(files: Record<string, string>): Promise<string> {
+  for (const [path, code] of Object.entries(files)) {
+    mkdirSync(dirname(join(folder, path)), { recursive: true });
+    writeFileSync(join(folder, path), code);
+  }
+  const result = await build({
+    root: folder,
+    configFile: false,
+    logLevel: 'silent',
+    plugins: [messages({ source: folder })],
+    build: { write: false, minify: false, lib: { entry: 'main.ts', formats: ['es'] } },
+  });
+  const [output] = [result].flat();
+  return output && 'output' in output ? output.output[0].code : '';
+}
+
+test('ids take the place of the texts, which stand in the catalog of their folder', async () => {
+  const code = await bundle({
+    'renderer/chat/messages.ts': `${define}export const text = defineMessages({
+      back: 'Back',
+      backOfCard: { text: 'Back', context: 'card' },
+      days: '{n, plural, one {# day} ' + 'other {# days}}',
+    });`,
+    'renderer/shell/messages.ts': `${define}export const text = defineMessages({ open: 'Open' });`,
+    'main.ts': `import catalog from 'messages:conversation';
+      import { text } from './renderer/chat/messages.ts';
+      export { catalog, text };`,
+  });
+  const { catalog, text } = (await import(`data:text/javascript,${encodeURIComponent(code)}`)) as {
+    catalog: Record<string, unknown>;
+    text: Record<string, string>;
+  };
+  expect(Object.keys(text)).toEqual(['back', 'backOfCard', 'days']);
+  expect(text.back).not.toBe(text.backOfCard);
+  expect(Object.values(text).map((id) => catalog[id])).toEqual([
+    ['Back'],
+    ['Back'],
+    [['n', 'plural', { one: ['#', ' day'], other: ['#', ' days'] }]],
+  ]);
+  expect(Object.keys(catalog)).toHaveLength(3);
+});
+
+test('a text that only the running app knows is refused, with its file', async () => {
+  const code = `${define}export const text = defineMessages({ now: String(Date.now) + later });`;
+  await expect(bundle({ 'main.ts': `import './messages.ts';`, 'messages.ts': code })).rejects.toThrow(
+    /messages\.ts: a message is a plain text/,
+  );
+});

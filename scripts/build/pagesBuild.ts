@@ -1,0 +1,41 @@
+import { join } from 'node:path';
+import type { InlineConfig } from 'vite';
+import { messages } from './messages.ts';
+import { buildFolder, root } from './root.ts';
+import { scriptImports } from './scriptImports.ts';
+
+export const pagesFolder = join(buildFolder, 'pages');
+
+const windows = join(root, 'src/renderer/windows');
+
+/** The documents of the app's windows, one folder an entry, with what they share split off. */
+export function pagesBuild(options: { isPackaged: boolean }): InlineConfig {
+  return {
+    root: windows,
+    configFile: false,
+    logLevel: 'warn',
+    define: { IS_PACKAGED_BUILD: JSON.stringify(options.isPackaged) },
+    resolve: {
+      // The ordinary build of React reports no timings.
+      alias: { 'react-dom/client': 'react-dom/profiling' },
+    },
+    plugins: [messages(), scriptImports()],
+    build: {
+      target: 'chrome130',
+      outDir: pagesFolder,
+      emptyOutDir: true,
+      minify: options.isPackaged,
+      sourcemap: !options.isPackaged,
+      manifest: true,
+      modulePreload: { polyfill: false },
+      rollupOptions: {
+        // Libraries mark their files for servers, which a page isn't.
+        onLog: (level, log, print) => log.code !== 'MODULE_LEVEL_DIRECTIVE' && print(level, log),
+        input: {
+          main: join(windows, 'main/index.html'),
+          ...(options.isPackaged ? {} : { gallery: join(windows, 'gallery/index.html') }),
+        },
+      },
+    },
+  };
+}

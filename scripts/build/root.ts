@@ -1,0 +1,5 @@
+import { join } from 'node:path';
+
+export const root = join(import.meta.dirname, '../..');
+/** Everything that a build makes lies here, and nothing else does. */
+export const buildFolder = join(root, 'build');
