@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
+import type { FaultReport } from '../../bridges/contract/faultReport.ts';
 import {
   createEntrypointErrorReporter,
   type EntrypointErrorEvent,
-  type FaultReport,
   type FaultWindow,
   installFaultReporter,
 } from './faultReports.ts';

@@ -1,6 +1,14 @@
+import {
+  type FaultBridge,
+  type FaultClass,
+  type FaultOrigin,
+  type FaultPhase,
+  REPORTED_SURFACES,
+} from '../../bridges/contract/faultReport.ts';
+import { isOneOf } from '../../foundation/validate/records.ts';
 import type { EntrypointCatalog } from './navigation/entrypointCatalog.ts';
 
-const classOfPrototype = new Map<unknown, string>([
+const classOfPrototype = new Map<unknown, FaultClass>([
   [Error.prototype, 'error'],
   [TypeError.prototype, 'type_error'],
   [RangeError.prototype, 'range_error'],
@@ -11,35 +19,16 @@ const classOfPrototype = new Map<unknown, string>([
   [AggregateError.prototype, 'aggregate_error'],
 ]);
 
-/** All that a report says of an error. Messages may hold what the user wrote. */
-export function errorClassOf(error: unknown): string {
+export function errorClassOf(error: unknown): FaultClass {
   if (error instanceof DOMException) return 'dom_exception';
   if (!(error instanceof Error)) return 'non_error';
   return classOfPrototype.get(Object.getPrototypeOf(error)) ?? 'other';
 }
 
-export type FaultOrigin = 'error' | 'unhandled_rejection';
-export type EntrypointPhase = 'availability' | 'chunk_load' | 'preload' | 'render';
-
-export type FaultReport =
-  | { kind: 'renderer_fault'; origin: FaultOrigin; errorClass: string }
-  | {
-      kind: 'entrypoint_error';
-      entrypoint: string;
-      surface: string;
-      phase: EntrypointPhase;
-      errorClass: string;
-    };
-
-/** Takes reports to the host, which keeps a record of how reliable the app is. */
-export interface FaultBridge {
-  report(report: FaultReport): void;
-}
-
 export interface EntrypointErrorEvent {
   readonly entrypointId: string;
   readonly surface: string;
-  readonly phase: EntrypointPhase;
+  readonly phase: FaultPhase | 'availability';
   readonly error: unknown;
   /** What ran when it failed, where the phase doesn't say. */
   readonly source?: string;
@@ -57,7 +46,6 @@ export type FaultWindow = Pick<Window, 'addEventListener'> & {
 };
 
 const FAULTS_PER_ORIGIN = 20;
-const REPORTED_SURFACES = ['home', 'workspace', 'overlay'];
 
 const reporters = new WeakMap<FaultWindow, FaultReporter>();
 
@@ -94,7 +82,7 @@ export function createEntrypointErrorReporter(
   const reporter = installFaultReporter(page, bridge);
 
   return ({ entrypointId, surface, phase, error }) => {
-    if (phase === 'availability' || !REPORTED_SURFACES.includes(surface)) return;
+    if (phase === 'availability' || !isOneOf(REPORTED_SURFACES, surface)) return;
     const isKnown = entrypointId === 'home' || Object.hasOwn(entrypointsById, entrypointId);
     const entrypoint = isKnown ? entrypointId : 'unknown';
     const errorClass = errorClassOf(error);

@@ -1,0 +1,42 @@
+import { createContext } from 'react';
+import type { CellView } from '../../foundation/resources/cell.ts';
+import type { AuthStatus } from '../../main-app/contract/authStatus.ts';
+import type { BotPerson } from '../../main-app/contract/serverRoster.ts';
+import type { DesktopClient } from '../client/transport/desktopClient.ts';
+import type { CharacterRecord } from '../platform/app-kit/avatar/character.ts';
+import { useRequiredContext } from '../platform/ui-kit/requiredContext.ts';
+
+/** What avatars read of a row of the roster. */
+export interface AvatarAgent extends CharacterRecord {
+  /** Empty or absent: the Bot has no photo. */
+  avatarDataUrl?: string | null | undefined;
+  /** The row stands for a group. */
+  isGroup?: boolean | undefined;
+  memberIds?: readonly string[] | undefined;
+  /** Only a room has them: a group that isn't the user's alone. */
+  people?: readonly RoomPerson[] | undefined;
+  isRunning?: boolean | undefined;
+  isComposingMessage?: boolean | undefined;
+}
+
+export type RoomPerson = Pick<BotPerson, 'displayName' | 'isViewer' | 'userId'> & {
+  avatarDataUrl?: string | null;
+};
+
+export interface AvatarAuth {
+  status: AuthStatus;
+  avatarDataUrl: string | null;
+}
+
+/** What avatars need of the client. */
+export interface AvatarClient {
+  roster: { snapshots: CellView<{ agentsById: ReadonlyMap<string, AvatarAgent> }> };
+  auth: { snapshots: CellView<AvatarAuth> };
+  desktop: Pick<DesktopClient, 'pickAvatarFile' | 'generateAgentAvatarImage'>;
+}
+
+/** Each window's root gives its client. */
+export const AvatarClientContext = createContext<AvatarClient | null>(null);
+
+export const useAvatarClient = (part: string): AvatarClient =>
+  useRequiredContext(AvatarClientContext, part, 'AvatarClientContext');

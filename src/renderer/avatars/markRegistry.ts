@@ -1,0 +1,12 @@
+import { createContext } from 'react';
+
+/** Draws the moving marks of a page once, for all places that show them. */
+export interface MarkRegistry {
+  /** Someone shows this Bot's mark, until the returned function is called. */
+  claimMark(agentId: string): () => void;
+}
+
+export const MarkRegistryContext = createContext<MarkRegistry | null>(null);
+
+/** The id of the drawing that all marks of a Bot mirror. */
+export const markSourceId = (agentId: string): string => `agent-mark-${encodeURIComponent(agentId)}`;

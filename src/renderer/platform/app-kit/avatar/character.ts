@@ -1,0 +1,33 @@
+import {
+  type AvatarShape,
+  isAvatarShape,
+  plainAvatarShapes,
+  seasonalAvatarShape,
+} from '../../../../foundation/model/avatarShapes.ts';
+import { type BotColor, botColors } from '../../mascot/design/colors.ts';
+
+/** What a Bot's looks follow from. */
+export interface CharacterRecord {
+  id: string;
+  avatarShape?: string | null | undefined;
+  avatarColor?: string | null | undefined;
+}
+
+/** A Bot that has chosen no looks, or some that this version doesn't know, still looks the same everywhere. */
+export const avatarShapeOf = ({ id, avatarShape }: CharacterRecord): AvatarShape =>
+  isAvatarShape(avatarShape) ? avatarShape : pick(plainAvatarShapes, id);
+
+export const avatarColorOf = ({ id, avatarColor }: CharacterRecord): BotColor =>
+  isBotColor(avatarColor) ? avatarColor : pick(botColors, id);
+
+const isBotColor = (value: unknown): value is BotColor => botColors.includes(value as BotColor);
+
+/** The colour that comes with a shape, where one does. */
+export const defaultColorOf = (shape: AvatarShape): BotColor | undefined =>
+  shape === seasonalAvatarShape.shape ? seasonalAvatarShape.pickerColor : undefined;
+
+function pick<T>(choices: readonly T[], id: string): T {
+  let hash = 0;
+  for (const character of id) hash = (hash * 31 + character.codePointAt(0)!) >>> 0;
+  return choices[hash % choices.length]!;
+}

@@ -1,0 +1,11 @@
+import { svgNamespace } from '../../mascot/svg/element.ts';
+
+/** The root of a picture of so many pixels, with its size when it stands for itself. */
+export const svgOf = (side: string, children: string, { isSized = false } = {}): string =>
+  `<svg xmlns="${svgNamespace}"${isSized ? ` width="${side}" height="${side}"` : ''} viewBox="0 0 ${side} ${side}">${children}</svg>`;
+
+/** For `mask-image` and the like. */
+export const maskUrl = (svg: string): string => `url("data:image/svg+xml,${encodeURIComponent(svg)}")`;
+
+/** For the source of an image. */
+export const imageUrl = (svg: string): string => `data:image/svg+xml;utf8,${encodeURIComponent(svg)}`;

@@ -1,0 +1,130 @@
+import {
+  type ComponentPropsWithRef,
+  createContext,
+  type CSSProperties,
+  type ReactNode,
+  useContext,
+  useState,
+} from 'react';
+import { BannerLayout, useBanner } from '../../ui-kit/banner/layout.tsx';
+import {
+  BannerActions,
+  BannerContent,
+  BannerDescription,
+  BannerLeading,
+  BannerTitle,
+} from '../../ui-kit/banner/parts.tsx';
+import { useBannerSlot } from '../../ui-kit/banner/slots.ts';
+import { normalizeTone } from '../../ui-kit/tone.ts';
+import '../../ui-kit/tones.css';
+import { KitButton, type KitButtonProps } from '../buttons.tsx';
+import './BannerFrame.css';
+import type { KitDismiss } from './bannerModel.ts';
+import { KitBannerDismiss } from './dismiss.tsx';
+import { KitBannerIcon, type KitBannerIconProps } from './icon.tsx';
+
+const BannerLines = createContext<'single' | 'multi'>('single');
+
+export interface BannerFrameProps
+  extends KitBannerIconProps,
+    Omit<ComponentPropsWithRef<'div'>, 'title' | 'role' | 'children'> {
+  announce: 'alert' | 'status' | 'none';
+  title: ReactNode;
+  titleClassName?: string;
+  body?: ReactNode;
+  actions?: ReactNode;
+  dismiss: KitDismiss;
+  onDismiss?: (() => void) | undefined;
+  /** The time is up. Without it, that counts as dismissed. */
+  onExpire?: (() => void) | undefined;
+  style?: CSSProperties;
+}
+
+/** How banners, notices and toasts are put together. */
+export function BannerFrame({
+  icon,
+  iconVariant,
+  sentiment,
+  announce,
+  title,
+  titleClassName,
+  body,
+  actions,
+  dismiss,
+  onDismiss = () => {},
+  onExpire = onDismiss,
+  ...attributes
+}: BannerFrameProps) {
+  const [isHovered, setHovered] = useState(false);
+  const [hasFocus, setHasFocus] = useState(false);
+  return (
+    <BannerLayout
+      {...attributes}
+      component="kit-banner"
+      role={announce === 'none' ? undefined : announce}
+      data-tone={(sentiment !== 'progress' && normalizeTone(sentiment)) || 'secondary'}
+      stackWhenNarrow
+      monochromePrimary={false}
+      onPointerEnter={() => setHovered(true)}
+      onPointerLeave={() => setHovered(false)}
+      onFocus={() => setHasFocus(true)}
+      onBlur={() => setHasFocus(false)}
+    >
+      {icon !== null && (
+        <BannerLeading mark centered={!body}>
+          <KitBannerIcon {...{ icon, iconVariant, sentiment }} />
+        </BannerLeading>
+      )}
+      <BannerContent>
+        <BannerTitle>
+          <span className={titleClassName}>{title}</span>
+        </BannerTitle>
+        {body && <BannerDescription>{body}</BannerDescription>}
+      </BannerContent>
+      <BannerLines value={body ? 'multi' : 'single'}>
+        {actions && <BannerActions>{actions}</BannerActions>}
+        {dismiss.kind !== 'none' && (
+          <CloseSlot>
+            <KitBannerDismiss
+              dismiss={dismiss}
+              isCountdownPaused={isHovered || hasFocus}
+              onDismissClick={onDismiss}
+              onCountdownEnd={onExpire}
+            />
+          </CloseSlot>
+        )}
+      </BannerLines>
+    </BannerLayout>
+  );
+}
+
+function CloseSlot({ children }: { children: ReactNode }) {
+  const { registerSlot } = useBanner('CloseSlot');
+  useBannerSlot(registerSlot, 'close-button');
+  const isAlone = useContext(BannerLines) === 'single';
+  return (
+    <div className="ui-banner__dismiss" data-centered={isAlone || undefined}>
+      {children}
+    </div>
+  );
+}
+
+export interface KitBannerButtonProps
+  extends Omit<KitButtonProps, 'variant' | 'sentiment' | 'size' | 'iconSize'> {
+  kind: 'primary' | 'secondary' | 'link';
+}
+
+export function KitBannerButton({ kind, ...props }: KitBannerButtonProps) {
+  const size = useContext(BannerLines) === 'multi' ? 'md' : 'sm';
+  return (
+    <KitButton
+      shape="rounded"
+      {...props}
+      variant={kind === 'link' ? 'ghost' : kind}
+      sentiment="neutral"
+      size={size}
+      iconSize={size}
+      data-link={kind === 'link' || undefined}
+    />
+  );
+}

@@ -1,0 +1,46 @@
+import { act } from 'react';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { mount } from '../../stores/testing/mount.ts';
+import type { KitBannerModel } from './bannerModel.ts';
+import { KitBanner } from './KitBanner.tsx';
+
+const banner: KitBannerModel<string> = {
+  tone: 'danger',
+  icon: { kind: 'tone' },
+  announce: 'alert',
+  title: 'Otis couldn’t answer',
+  actions: [
+    { kind: 'button', emphasis: 'primary', label: 'Try again', intent: 'retry', availability: 'ready' },
+    { kind: 'button', emphasis: 'secondary', label: 'Reset', intent: 'reset', availability: 'busy' },
+  ],
+  dismiss: { kind: 'timed', label: 'Dismiss', durationMs: 5000 },
+};
+
+test('a banner hands on what is pressed, and its time stands still while someone reads it', async () => {
+  const countdown = { play: vi.fn(), pause: vi.fn(), cancel: vi.fn(), onfinish: null as null | (() => void) };
+  const animate = vi.fn(() => countdown);
+  const page: { animate?: unknown } = Element.prototype;
+  page.animate = animate;
+  onTestFinished(() => {
+    delete page.animate;
+  });
+  const [onIntent, onDismiss] = [vi.fn(), vi.fn()];
+  const { container } = await mount(<KitBanner {...{ banner, onIntent, onDismiss }} />);
+  const root = container.querySelector<HTMLElement>('[role="alert"]')!;
+  expect(animate.mock.calls).toEqual([[expect.anything(), 5000]]);
+
+  await act(async () =>
+    root.querySelectorAll('button').forEach((button) => button.textContent && button.click()),
+  );
+  expect(onIntent.mock.calls).toEqual([['retry']]);
+
+  const move = (type: string) =>
+    act(async () => root.dispatchEvent(new PointerEvent(type, { bubbles: true })));
+  await move('pointerover');
+  expect(countdown.pause).toHaveBeenCalledOnce();
+  countdown.play.mockClear();
+  await move('pointerout');
+  expect(countdown.play).toHaveBeenCalledOnce();
+  await act(async () => countdown.onfinish?.());
+  expect(onDismiss).toHaveBeenCalledOnce();
+});

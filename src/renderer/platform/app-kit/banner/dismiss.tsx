@@ -1,0 +1,106 @@
+import { type MouseEventHandler, useEffect, useEffectEvent, useRef } from 'react';
+import { prefersReducedMotion } from '../../motion/reducedMotion.ts';
+import { Icon } from '../../ui-kit/icon/Icon.tsx';
+import { KitIconButton } from '../buttons.tsx';
+import type { KitDismiss } from './bannerModel.ts';
+import './dismiss.css';
+
+interface DismissHandlers {
+  onDismissClick: MouseEventHandler<HTMLButtonElement>;
+  onCountdownEnd: () => void;
+}
+
+export interface KitBannerDismissProps extends DismissHandlers {
+  dismiss: KitDismiss;
+  isCountdownPaused: boolean;
+}
+
+export function KitBannerDismiss({
+  dismiss,
+  isCountdownPaused,
+  onDismissClick,
+  onCountdownEnd,
+}: KitBannerDismissProps) {
+  switch (dismiss.kind) {
+    case 'none':
+      return null;
+    case 'close':
+      return (
+        <KitIconButton
+          icon="x"
+          shape="circle"
+          size="sm"
+          aria-label={dismiss.label}
+          data-tamb-banner="dismiss"
+          onClick={onDismissClick}
+        />
+      );
+    case 'timed':
+      return (
+        <KitCountdownDismiss
+          label={dismiss.label}
+          durationMs={dismiss.durationMs}
+          isPaused={isCountdownPaused}
+          {...{ onDismissClick, onCountdownEnd }}
+        />
+      );
+  }
+}
+
+export interface KitCountdownDismissProps extends DismissHandlers {
+  label: string;
+  durationMs: number;
+  isPaused: boolean;
+}
+
+/** A close button in a ring that shows how long the banner stays. */
+export function KitCountdownDismiss({
+  label,
+  durationMs,
+  isPaused,
+  onDismissClick,
+  onCountdownEnd,
+}: KitCountdownDismissProps) {
+  const circle = useRef<SVGCircleElement>(null);
+  const countdown = useRef<Animation>(null);
+  const end = useEffectEvent(onCountdownEnd);
+
+  // The animation is the clock, so what the user sees is what happens. Style sheets would stop it where motion is
+  // unwelcome, and the banner would stay for good.
+  useEffect(() => {
+    const empty = prefersReducedMotion() ? 0 : 100;
+    const animation = circle.current!.animate(
+      [{ strokeDashoffset: 0 }, { strokeDashoffset: empty }],
+      durationMs,
+    );
+    animation.onfinish = () => end();
+    countdown.current = animation;
+    return () => animation.cancel();
+  }, [durationMs]);
+
+  useEffect(() => {
+    if (isPaused) countdown.current?.pause();
+    else countdown.current?.play();
+  }, [isPaused]);
+
+  const ring = { cx: 12, cy: 12, r: 11, pathLength: 100 };
+  return (
+    <KitIconButton
+      shape="circle"
+      size="sm"
+      aria-label={label}
+      data-tamb-banner="timer-dismiss"
+      onClick={onDismissClick}
+      iconSize={24}
+      icon={
+        <span className="tamb-kit-countdown">
+          <svg viewBox="0 0 24 24">
+            <circle {...ring} />
+            <circle {...ring} ref={circle} data-tamb-banner="countdown" strokeDasharray={100} />
+          </svg>
+          <Icon name="x" color="secondary" size="xs" />
+        </span>
+      }
+    />
+  );
+}

@@ -1,0 +1,75 @@
+import type { ReadState } from '../../../../foundation/resources/readState.ts';
+import { useTranslate } from '../../messages/useTranslate.ts';
+import { Tooltip } from '../../ui-kit/floating/Tooltip.tsx';
+import { KitButton, KitIconButton } from '../buttons.tsx';
+import { BannerFrame, KitBannerButton } from './BannerFrame.tsx';
+import type { KitSentiment } from './bannerModel.ts';
+import { text } from './messages.ts';
+
+/** Null: there is nothing to try again. */
+export type KitRetry = { run: () => void; isPending: boolean } | null;
+
+export function KitRetryButton({ retry }: { retry: KitRetry }) {
+  const say = useTranslate();
+  return (
+    <KitButton size="md" disabled={!retry || retry.isPending} onClick={() => retry?.run()}>
+      {say(text.tryAgain)}
+    </KitButton>
+  );
+}
+
+export function KitRetryIconButton({ retry, tooltip }: { retry: KitRetry; tooltip: string | null }) {
+  const say = useTranslate();
+  if (!retry) return null;
+  return (
+    <Tooltip content={tooltip} disabled={tooltip === null}>
+      <KitIconButton
+        icon="refresh"
+        shape="circle"
+        size="sm"
+        aria-label={say(text.tryAgain)}
+        disabled={retry.isPending}
+        onClick={retry.run}
+      />
+    </Tooltip>
+  );
+}
+
+/** What a reader should feel about data in this state. */
+const sentimentOf: Readonly<Record<ReadState<unknown>['status'], KitSentiment>> = {
+  ready: 'neutral',
+  loading: 'progress',
+  empty: 'neutral',
+  unavailable: 'warning',
+  failed: 'danger',
+};
+
+export interface KitFailureBannerProps {
+  /** What tests and reports know the banner by. */
+  marks: { 'data-read-state': ReadState<unknown>['status'] } & Readonly<Record<`data-${string}`, string>>;
+  title: string;
+  detail?: string;
+  retry: KitRetry;
+}
+
+/** In place of data that couldn't be read. */
+export function KitFailureBanner({ marks, title, detail, retry }: KitFailureBannerProps) {
+  const say = useTranslate();
+  return (
+    <BannerFrame
+      {...marks}
+      sentiment={sentimentOf[marks['data-read-state']]}
+      announce="alert"
+      title={title}
+      body={detail}
+      dismiss={{ kind: 'none' }}
+      actions={
+        retry && (
+          <KitBannerButton kind="secondary" disabled={retry.isPending} onClick={retry.run}>
+            {say(text.tryAgain)}
+          </KitBannerButton>
+        )
+      }
+    />
+  );
+}

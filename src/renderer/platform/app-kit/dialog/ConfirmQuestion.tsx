@@ -1,0 +1,154 @@
+import { useEffect, useId, useRef, useState } from 'react';
+import { captureError } from '../../errorReports.ts';
+import { useTranslate } from '../../messages/useTranslate.ts';
+import { Radio, RadioGroup } from '../../ui-kit/Radio.tsx';
+import { KitText } from '../KitText.tsx';
+import { KitDialogAction, KitDialogActions } from './actions.tsx';
+import { type ConfirmSpec, forget, type Question } from './ask.ts';
+import './ConfirmQuestion.css';
+import {
+  KitDialog,
+  KitDialogBody,
+  KitDialogDescription,
+  KitDialogHeader,
+  KitDialogTitle,
+} from './KitDialog.tsx';
+import { text } from './messages.ts';
+
+type Stage = { kind: 'asking'; failure: string | null } | { kind: 'performing' } | { kind: 'answered' };
+
+export function ConfirmQuestion({ question }: { question: Extract<Question, { kind: 'confirm' }> }) {
+  const say = useTranslate();
+  const [spec, setSpec] = useState(question.spec);
+  const [stage, setStage] = useState<Stage>({ kind: 'asking', failure: null });
+  const [choice, setChoice] = useState(firstChoice(spec));
+  const cancelButton = useRef<HTMLButtonElement>(null);
+  const { watch } = question.spec;
+
+  useEffect(
+    () =>
+      watch?.((next) => {
+        setSpec(next);
+        setChoice((chosen) => (isOffered(next, chosen) ? chosen : firstChoice(next)));
+      }),
+    [watch],
+  );
+
+  const answer = (isConfirmed: boolean) => {
+    setStage({ kind: 'answered' });
+    question.answer(isConfirmed);
+  };
+  const confirm = async () => {
+    if (!spec.perform) return answer(true);
+    setStage({ kind: 'performing' });
+    const failure = await spec.perform(choice).catch((error: unknown) => {
+      captureError(error, { area: 'confirm-dialog' });
+      return say(text.failed);
+    });
+    if (failure) setStage({ kind: 'asking', failure });
+    else answer(true);
+  };
+
+  const isPerforming = stage.kind === 'performing';
+  const failure = stage.kind === 'asking' ? stage.failure : null;
+  const { title, description, warning, footnote, choices, destructive = false } = spec;
+  return (
+    <KitDialog
+      open={stage.kind !== 'answered'}
+      onOpenChange={(_, change) => (isPerforming ? change.cancel() : answer(false))}
+      onTransitionStatusChange={() => forget(question)}
+      isAnimated
+      role="alertdialog"
+      size={spec.size ?? 'sm'}
+      initialFocus={spec.initialFocus === 'cancel' ? cancelButton : 'primary-action'}
+      disablePointerDismissal={!(spec.closeOnOutsidePress ?? true)}
+    >
+      <KitDialogHeader>
+        <KitDialogTitle>{title}</KitDialogTitle>
+        {description && (
+          <KitDialogDescription size="md" color="secondary">
+            {description}
+          </KitDialogDescription>
+        )}
+      </KitDialogHeader>
+      {(warning || footnote || choices || failure) && (
+        <KitDialogBody>
+          <div className="tamb-kit-question">
+            {choices && (
+              <Choices {...choices} choice={choice} onChoose={setChoice} isDisabled={isPerforming} />
+            )}
+            {warning && <KitText color="yellow">{warning}</KitText>}
+            {footnote && (
+              <KitText level="label" color="tertiary">
+                {footnote}
+              </KitText>
+            )}
+            {failure && (
+              <KitText color="red" role="alert">
+                {failure}
+              </KitText>
+            )}
+          </div>
+        </KitDialogBody>
+      )}
+      <KitDialogActions layout="responsive-stack">
+        <KitDialogAction
+          ref={cancelButton}
+          variant="tertiary"
+          disabled={isPerforming}
+          onClick={() => answer(false)}
+        >
+          {spec.cancelLabel ?? say(text.cancel)}
+        </KitDialogAction>
+        <KitDialogAction
+          variant="primary"
+          destructive={destructive}
+          pending={isPerforming}
+          pendingLabel={spec.pendingLabel}
+          onClick={() => void confirm()}
+        >
+          {spec.confirmLabel}
+        </KitDialogAction>
+      </KitDialogActions>
+    </KitDialog>
+  );
+}
+
+const firstChoice = ({ choices }: ConfirmSpec): string | null =>
+  choices?.choice ?? choices?.options[0]?.value ?? null;
+
+const isOffered = ({ choices }: ConfirmSpec, value: string | null) =>
+  choices?.options.some((option) => option.value === value) ?? false;
+
+interface ChoicesProps extends Omit<NonNullable<ConfirmSpec['choices']>, 'choice'> {
+  choice: string | null;
+  onChoose: (value: string) => void;
+  isDisabled: boolean;
+}
+
+function Choices({ label, options, choice, onChoose, isDisabled }: ChoicesProps) {
+  const id = useId();
+  return (
+    <RadioGroup
+      aria-label={label}
+      value={choice}
+      onValueChange={(value) => onChoose(value as string)}
+      disabled={isDisabled}
+      className="tamb-kit-question__choices"
+    >
+      {options.map((option) => (
+        <label key={option.value}>
+          <Radio value={option.value} aria-describedby={`${id}-${option.value}`} />
+          <span>
+            <KitText as="span">{option.label}</KitText>
+            {option.description && (
+              <KitText as="div" id={`${id}-${option.value}`} level="label" color="tertiary">
+                {option.description}
+              </KitText>
+            )}
+          </span>
+        </label>
+      ))}
+    </RadioGroup>
+  );
+}

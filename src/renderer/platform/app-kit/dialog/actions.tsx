@@ -1,0 +1,76 @@
+import { createContext, type ReactNode, type Ref, type RefCallback, useCallback, useContext } from 'react';
+import { composeStyle, type RootStyle } from '../../ui-kit/composeStyle.ts';
+import { KitButton, type KitButtonProps } from '../buttons.tsx';
+import './actions.css';
+import { DialogLayoutContext, InitialFocusContext, layoutMarks } from './dialogLayout.ts';
+import { giveRef } from './giveRef.ts';
+
+const IsResponsive = createContext(false);
+
+export interface KitDialogActionsProps {
+  children: ReactNode;
+  style?: RootStyle;
+  /** "responsive-stack" puts the actions over one another where they don't fit side by side. */
+  layout?: 'horizontal' | 'responsive-stack';
+}
+
+export function KitDialogActions({ children, style, layout = 'horizontal' }: KitDialogActionsProps) {
+  const isResponsive = layout === 'responsive-stack';
+  const marks = layoutMarks(useContext(DialogLayoutContext));
+  return (
+    <footer
+      {...composeStyle({ rootClass: 'tamb-dialog__actions', styles: style })}
+      {...marks}
+      data-layout={layout}
+    >
+      <IsResponsive value={isResponsive}>
+        {isResponsive ? <div className="tamb-dialog__stack">{children}</div> : children}
+      </IsResponsive>
+    </footer>
+  );
+}
+
+/** Pushes later actions to the end. */
+export const KitDialogActionsSpacer = () => (
+  <span className="tamb-dialog__spacer" data-stacks={useContext(IsResponsive) || undefined} aria-hidden />
+);
+
+export interface KitDialogActionProps extends Omit<KitButtonProps, 'size' | 'sentiment'> {
+  destructive?: boolean;
+}
+
+export function KitDialogAction({
+  variant = 'secondary',
+  destructive = false,
+  disabled,
+  pending,
+  ref,
+  ...props
+}: KitDialogActionProps) {
+  const isResponsive = useContext(IsResponsive);
+  const initialFocus = useContext(InitialFocusContext);
+  const isTarget = variant === 'primary' && !disabled && !pending;
+  return (
+    <KitButton
+      {...props}
+      {...{ variant, disabled, pending }}
+      ref={useBothRefs(isTarget ? initialFocus : null, ref)}
+      size="md"
+      sentiment={destructive ? 'danger' : 'neutral'}
+      data-stacks={isResponsive || undefined}
+    />
+  );
+}
+
+function useBothRefs<T>(one: Ref<T> | undefined, other: Ref<T> | undefined): RefCallback<T> {
+  return useCallback(
+    (element: T | null) => {
+      if (!element) return;
+      const releases = [giveRef(one, element), giveRef(other, element)];
+      return () => {
+        for (const release of releases) release();
+      };
+    },
+    [one, other],
+  );
+}

@@ -1,0 +1,64 @@
+import { createCell } from '../../../../foundation/resources/cell.ts';
+
+export interface AskChoice {
+  value: string;
+  label: string;
+  description?: string;
+}
+
+export interface ConfirmSpec {
+  title: string;
+  description?: string;
+  warning?: string;
+  footnote?: string;
+  confirmLabel: string;
+  /** While `perform` goes on. */
+  pendingLabel?: string;
+  cancelLabel?: string;
+  destructive?: boolean;
+  size?: 'sm' | 'md' | 'lg';
+  initialFocus?: 'confirm' | 'cancel';
+  closeOnOutsidePress?: boolean;
+  /** One of them is chosen along with the answer; the first one unless `choice` names another. */
+  choices?: { label: string; options: readonly AskChoice[]; choice?: string };
+  /** While another question is open, the answer is no. Otherwise this one waits. */
+  declineWhenBusy?: boolean;
+  /** Runs when the user confirms. A text is a failure: it is shown, and the user can try again. */
+  perform?: (choice: string | null) => Promise<string | null | void>;
+  /** Told to put another question in the place of this one while it is open. Returns what ends that. */
+  watch?: (replace: (spec: ConfirmSpec) => void) => () => void;
+}
+
+export interface AlertSpec {
+  title: string;
+  description?: string;
+  confirmLabel?: string;
+}
+
+export type Question = { id: number } & (
+  | { kind: 'confirm'; spec: ConfirmSpec; answer: (isConfirmed: boolean) => void }
+  | { kind: 'alert'; spec: AlertSpec; answer: () => void }
+);
+
+let lastId = 0;
+
+/** The first one is on screen. */
+export const questions = createCell<readonly Question[]>([], { name: 'app-kit.questions' });
+
+/** True when the user confirms. */
+export function confirmDialog(spec: ConfirmSpec): Promise<boolean> {
+  if (spec.declineWhenBusy && questions.get().length > 0) return Promise.resolve(false);
+  return new Promise((answer) => ask({ id: ++lastId, kind: 'confirm', spec, answer }));
+}
+
+/** Tells something, and resolves when the user has read it. */
+export const alertDialog = (spec: AlertSpec): Promise<void> =>
+  new Promise((answer) => ask({ id: ++lastId, kind: 'alert', spec, answer }));
+
+/** For views, which get their operations from hooks. */
+export const useConfirm = (): typeof confirmDialog => confirmDialog;
+
+const ask = (question: Question) => questions.update((waiting) => [...waiting, question]);
+
+export const forget = (question: Question): void =>
+  questions.update((waiting) => waiting.filter((other) => other !== question));

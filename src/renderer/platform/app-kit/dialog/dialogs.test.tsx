@@ -1,0 +1,95 @@
+import { act } from 'react';
+import { expect, test, vi } from 'vitest';
+import { shellCovers } from '../../overlays/shellCovers.ts';
+import { mount } from '../../stores/testing/mount.ts';
+import { KitDialogAction, KitDialogActions } from './actions.tsx';
+import { alertDialog, confirmDialog } from './ask.ts';
+import { KitDialog, KitDialogClose } from './KitDialog.tsx';
+import { KitQuestions } from './KitQuestions.tsx';
+
+const buttonNamed = (name: string) =>
+  [...document.querySelectorAll('button')].find(
+    (button) => button.getAttribute('aria-label') === name || button.textContent?.includes(name),
+  )!;
+const press = (name: string) => act(async () => buttonNamed(name).click());
+
+test('modal dialogs cover every region of the window until the last one has gone', async () => {
+  const region = <section data-shell-region="sidebar" />;
+  const open = (names: string[], modal = true) => (
+    <>
+      {region}
+      {names.map((name) => (
+        <KitDialog key={name} open modal={modal} aria-label={name}>
+          {name}
+        </KitDialog>
+      ))}
+    </>
+  );
+  const { render } = await mount(open(['one'], false));
+  expect([...shellCovers.covered()]).toEqual([]);
+  await render(open(['two', 'three']));
+  expect(shellCovers.coveringSurfaces('sidebar')).toEqual(['two', 'three']);
+  await render(open(['two']));
+  expect(shellCovers.coveringSurfaces('sidebar')).toEqual(['two']);
+  await render(region);
+  expect([...shellCovers.covered()]).toEqual([]);
+});
+
+test('the main action has the focus, unless nobody could press it', async () => {
+  const dialog = (pending: boolean) => (
+    <KitDialog key={String(pending)} open aria-label="Share">
+      <KitDialogClose />
+      <KitDialogActions>
+        <KitDialogAction>Later</KitDialogAction>
+        <KitDialogAction variant="primary" pending={pending}>
+          Share
+        </KitDialogAction>
+      </KitDialogActions>
+    </KitDialog>
+  );
+  const { render } = await mount(dialog(false));
+  await vi.waitFor(() => expect(document.activeElement?.textContent).toBe('Share'));
+  await render(dialog(true));
+  await vi.waitFor(() => expect(document.activeElement?.textContent).toBe('Later'));
+});
+
+test('a close button that its caller takes over closes nothing by itself', async () => {
+  const [onOpenChange, onClose, onClick] = [vi.fn(), vi.fn(), vi.fn()];
+  const dialog = (close: object) => (
+    <KitDialog open onOpenChange={onOpenChange} aria-label="Share">
+      <KitDialogClose {...close} />
+    </KitDialog>
+  );
+  const { render } = await mount(dialog({ onClose, onClick }));
+  await press('Close');
+  expect([onClose, onClick, onOpenChange].map((fn) => fn.mock.calls.length)).toEqual([1, 0, 0]);
+  await render(dialog({ onClick }));
+  await press('Close');
+  expect([onClick.mock.calls.length, onOpenChange.mock.calls[0]?.[0]]).toEqual([1, false]);
+});
+
+test('a question stays until what it does has worked, and others wait for it', async () => {
+  await mount(<KitQuestions />);
+  const perform = vi
+    .fn<(choice: string | null) => Promise<string | null>>()
+    .mockResolvedValueOnce('Otis is busy')
+    .mockResolvedValueOnce(null);
+  const choices = { label: 'Files', options: [{ value: 'keep', label: 'Keep' }] };
+  const spec = { title: 'Delete Otis?', confirmLabel: 'Delete' };
+  let answers: Promise<unknown>[] = [];
+  await act(async () => {
+    answers = [
+      confirmDialog({ ...spec, perform, choices }),
+      alertDialog({ title: 'Done', confirmLabel: 'Fine' }),
+      confirmDialog({ ...spec, declineWhenBusy: true }),
+    ];
+  });
+  await press('Delete');
+  expect(document.querySelector('[role="alert"]')?.textContent).toBe('Otis is busy');
+  await press('Delete');
+  expect([await answers[0], await answers[2]]).toEqual([true, false]);
+  expect(perform.mock.calls).toEqual([['keep'], ['keep']]);
+  await vi.waitFor(() => expect(buttonNamed('Fine')).toBeTruthy());
+  await press('Fine');
+  await answers[1];
+});

@@ -1,0 +1,13 @@
+import type { Ref } from 'react';
+
+/** Hands an element to a caller's ref. What it returns tells the ref of the end, in the ref's own way. */
+export function giveRef<T>(ref: Ref<T> | undefined, element: T): () => void {
+  if (typeof ref !== 'function') {
+    if (ref) ref.current = element;
+    return () => {
+      if (ref) ref.current = null;
+    };
+  }
+  const cleanUp = ref(element);
+  return () => (cleanUp ? cleanUp() : void ref(null));
+}

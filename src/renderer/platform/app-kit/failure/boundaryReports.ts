@@ -1,0 +1,28 @@
+import { attemptSync } from '../../../../foundation/attemptSync.ts';
+import { createBufferedReporter } from '../../../../foundation/log/bufferedReporter.ts';
+
+export interface CaughtByBoundary {
+  boundary: string;
+  errorClass: string;
+  /** How often this boundary has caught something since the page began. */
+  occurrence: number;
+}
+
+const reporter = createBufferedReporter<[CaughtByBoundary]>({
+  capacity: 20,
+  overflow: 'drop-newest',
+  onReplayFailure: () => {},
+});
+const counts = new Map<string, number>();
+
+/** Where it is counted which parts of the pages fail. */
+export const installBoundaryReporter = (report: ((caught: CaughtByBoundary) => void) | null): void =>
+  reporter.install(report);
+
+export function noteCaught(boundary: string, error: unknown): void {
+  const occurrence = (counts.get(boundary) ?? 0) + 1;
+  counts.set(boundary, occurrence);
+  const errorClass = error instanceof Error ? error.name : 'other';
+  // Whoever reports is already dealing with one failure.
+  attemptSync(() => reporter.report({ boundary, errorClass, occurrence }));
+}

@@ -1,0 +1,26 @@
+import { useState } from 'react';
+import { captureError } from '../../errorReports.ts';
+
+let relaunchApp: (() => Promise<unknown>) | null = null;
+
+/** A page that fails as a whole has no client around its last words, so the way out is installed for all. */
+export const installRelaunch = (relaunch: (() => Promise<unknown>) | null): void => {
+  relaunchApp = relaunch;
+};
+
+/** Null where the app can't be started anew from this page. */
+export function useRelaunch(): { relaunch: () => void; isPending: boolean } | null {
+  const [isPending, setPending] = useState(false);
+  const run = relaunchApp;
+  if (!run) return null;
+  return {
+    isPending,
+    relaunch() {
+      setPending(true);
+      run().catch((error: unknown) => {
+        captureError(error, { area: 'relaunch' });
+        setPending(false);
+      });
+    },
+  };
+}

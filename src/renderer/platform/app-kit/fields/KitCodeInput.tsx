@@ -1,0 +1,59 @@
+import { useState } from 'react';
+import './KitCodeInput.css';
+
+export interface KitCodeInputProps {
+  length: number;
+  value: string;
+  onChange: (value: string) => void;
+  /** All characters are there. */
+  onComplete?: (value: string) => void;
+  isDisabled?: boolean;
+  isInvalid?: boolean;
+  label: string;
+}
+
+/** For codes from a message or an app. It is one field, so it can be pasted and filled in. */
+export function KitCodeInput({
+  length,
+  value,
+  onChange,
+  onComplete,
+  isDisabled = false,
+  isInvalid = false,
+  label,
+}: KitCodeInputProps) {
+  const [hasFocus, setHasFocus] = useState(false);
+  const change = (typed: string) => {
+    const next = typed.replaceAll(/[\s\p{Pd}]/gu, '').slice(0, length);
+    if (next === value) return;
+    onChange(next);
+    if (next.length === length) onComplete?.(next);
+  };
+  return (
+    <div className="tamb-kit-code-input" data-invalid={isInvalid || undefined}>
+      <input
+        type="text"
+        inputMode="numeric"
+        autoComplete="one-time-code"
+        aria-label={label}
+        aria-invalid={isInvalid || undefined}
+        disabled={isDisabled}
+        value={value}
+        onChange={(event) => change(event.target.value)}
+        onFocus={() => setHasFocus(true)}
+        onBlur={() => setHasFocus(false)}
+        // The drawn caret stands at the end, so the real one has to stay there.
+        onSelect={({ currentTarget: field }) => field.setSelectionRange(value.length, value.length)}
+      />
+      {Array.from({ length }, (_, place) => (
+        <span
+          key={place}
+          aria-hidden
+          data-active={(hasFocus && place === Math.min(value.length, length - 1)) || undefined}
+        >
+          {value[place]}
+        </span>
+      ))}
+    </div>
+  );
+}

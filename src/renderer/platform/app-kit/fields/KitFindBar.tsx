@@ -1,0 +1,84 @@
+import { type KeyboardEvent, useEffect, useRef } from 'react';
+import { useTranslate } from '../../messages/useTranslate.ts';
+import { InputGroup } from '../../ui-kit/InputGroup.tsx';
+import { KitIconButton } from '../buttons.tsx';
+import { KitText } from '../KitText.tsx';
+import './KitFindBar.css';
+import { text } from './messages.ts';
+
+export interface KitFindBarProps {
+  label: string;
+  query: string;
+  matchCount: number;
+  /** From 1; 0 while no match is the current one. */
+  currentOrdinal: number;
+  /** With each new value the field takes the focus, and what it holds is selected. */
+  focusNonce: number;
+  onQueryChange: (query: string) => void;
+  onStepNext: () => void;
+  onStepPrev: () => void;
+  onClose: () => void;
+}
+
+export function KitFindBar({
+  label,
+  query,
+  matchCount,
+  currentOrdinal,
+  focusNonce,
+  onQueryChange,
+  onStepNext,
+  onStepPrev,
+  onClose,
+}: KitFindBarProps) {
+  const say = useTranslate();
+  const field = useRef<HTMLInputElement>(null);
+  useEffect(() => {
+    field.current?.focus();
+    field.current?.select();
+  }, [focusNonce]);
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.nativeEvent.isComposing) return;
+    if (event.key === 'Escape') onClose();
+    else if (event.key !== 'Enter' || event.target !== field.current) return;
+    else if (event.shiftKey) onStepPrev();
+    else onStepNext();
+    event.preventDefault();
+    event.stopPropagation();
+  };
+  const hasNone = matchCount === 0;
+  return (
+    <div className="tamb-kit-find-bar" role="search" aria-label={label} onKeyDown={onKeyDown}>
+      <InputGroup.Root variant="unfilled" size="md">
+        <InputGroup.Icon icon="search" />
+        <InputGroup.Input
+          ref={field}
+          value={query}
+          placeholder={say(text.find)}
+          aria-label={label}
+          onChange={(event) => onQueryChange(event.target.value)}
+        />
+      </InputGroup.Root>
+      <KitText level="label" color="tertiary" numeric role="status">
+        {query !== '' &&
+          say(hasNone ? text.nothingFound : text.found, { current: currentOrdinal, count: matchCount })}
+      </KitText>
+      <KitIconButton
+        icon="chevron-up"
+        size="sm"
+        aria-label={say(text.previous)}
+        disabled={hasNone}
+        onClick={onStepPrev}
+      />
+      <KitIconButton
+        icon="chevron-down"
+        size="sm"
+        aria-label={say(text.next)}
+        disabled={hasNone}
+        onClick={onStepNext}
+      />
+      <KitIconButton icon="x" size="sm" aria-label={say(text.close)} onClick={onClose} />
+    </div>
+  );
+}

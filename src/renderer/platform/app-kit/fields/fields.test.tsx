@@ -1,0 +1,54 @@
+import { act, useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { mount } from '../../stores/testing/mount.ts';
+import { KitCodeInput } from './KitCodeInput.tsx';
+import { KitFindBar } from './KitFindBar.tsx';
+
+const type = (field: HTMLInputElement, value: string) =>
+  act(async () => {
+    // React keeps its own setter on the element, which would hide the change from it.
+    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!.set!.call(field, value);
+    field.dispatchEvent(new Event('input', { bubbles: true }));
+  });
+
+test('a code may be pasted as it was written, and is complete once', async () => {
+  const onComplete = vi.fn();
+  function Code() {
+    const [value, setValue] = useState('');
+    return <KitCodeInput length={6} value={value} onChange={setValue} onComplete={onComplete} label="Code" />;
+  }
+  const { container } = await mount(<Code />);
+  const field = container.querySelector('input')!;
+  await type(field, '12');
+  await type(field, ' 123-456 7');
+  await type(field, '1234567');
+  expect([field.value, onComplete.mock.calls]).toEqual(['123456', [['123456']]]);
+});
+
+test('the find bar is worked from its field alone', async () => {
+  const heard: string[] = [];
+  const { container } = await mount(
+    <KitFindBar
+      label="Find"
+      query="tea"
+      matchCount={3}
+      currentOrdinal={1}
+      focusNonce={1}
+      onQueryChange={() => {}}
+      onStepNext={() => heard.push('next')}
+      onStepPrev={() => heard.push('previous')}
+      onClose={() => heard.push('close')}
+    />,
+  );
+  const field = container.querySelector('input')!;
+  expect(document.activeElement).toBe(field);
+  const press = (init: KeyboardEventInit) =>
+    act(async () =>
+      field.dispatchEvent(new KeyboardEvent('keydown', { ...init, bubbles: true, cancelable: true })),
+    );
+  await press({ key: 'Enter' });
+  await press({ key: 'Enter', shiftKey: true });
+  await press({ key: 'Enter', isComposing: true });
+  await press({ key: 'Escape' });
+  expect(heard).toEqual(['next', 'previous', 'close']);
+});

@@ -1,0 +1,24 @@
+import { useTranslate } from '../../messages/useTranslate.ts';
+import { ContextMenu } from '../../ui-kit/menu/ContextMenu.tsx';
+import { Menu } from '../../ui-kit/menu/Menu.tsx';
+import { KitSpinner } from '../activity.tsx';
+import { KitContextMenuSurface, KitMenuSurface } from '../menuSurfaces.tsx';
+import './KitMenu.css';
+import { text } from './messages.ts';
+
+/** In the place of rows that aren't known yet. */
+function LoadingState({ label }: { label?: string }) {
+  const say = useTranslate();
+  return (
+    <div className="tamb-kit-menu-loading" role="status">
+      <KitSpinner size="sm" />
+      {label ?? say(text.loading)}
+    </div>
+  );
+}
+
+export const KitMenu = { ...Menu, Trigger: Menu.DetachedTrigger, Content: KitMenuSurface, LoadingState };
+
+export { KitMenu as DropdownMenu };
+
+export const KitContextMenu = { ...ContextMenu, Content: KitContextMenuSurface, LoadingState };

@@ -1,0 +1,23 @@
+import type { Spectrum } from './spectrumLevels.ts';
+
+/** Reads the spectrum of a stream in each frame, until the returned function is called. */
+export function listen(stream: MediaStream, onFrame: (spectrum: Spectrum) => void): () => void {
+  const context = new AudioContext();
+  const source = context.createMediaStreamSource(stream);
+  const analyser = context.createAnalyser();
+  analyser.fftSize = 1024;
+  analyser.smoothingTimeConstant = 0.5;
+  source.connect(analyser);
+  const bins = new Uint8Array(analyser.frequencyBinCount);
+
+  let frame = requestAnimationFrame(function read() {
+    analyser.getByteFrequencyData(bins);
+    onFrame({ bins, sampleRate: context.sampleRate });
+    frame = requestAnimationFrame(read);
+  });
+  return () => {
+    cancelAnimationFrame(frame);
+    source.disconnect();
+    void context.close();
+  };
+}

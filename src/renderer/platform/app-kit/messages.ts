@@ -1,0 +1,12 @@
+import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  loading: 'Loading',
+  step: 'Step {step} of {count}',
+  add: 'Add',
+  addNamed: 'Add {name}',
+  remove: 'Remove',
+  copyLink: 'Copy link',
+  copied: 'Copied',
+  tooLong: 'Too long',
+});

@@ -1,0 +1,234 @@
+import { Row, Rows } from '../../ui-kit/galleryRows.tsx';
+import type { GallerySection } from '../../gallery/gallerySection.ts';
+import '../kitGallery.css';
+import { AvatarMark } from '../avatar/AvatarMark.tsx';
+import { KitButton, KitIconButton } from '../buttons.tsx';
+import { CopyLinkButton } from '../copyButtons.tsx';
+import { KitText } from '../KitText.tsx';
+import { KitStatusDot } from '../status.tsx';
+import { KitList, KitListFrame, KitListOpenRow } from '../surface/KitList.tsx';
+import { KitRegionCard } from '../surface/KitRegionCard.tsx';
+import {
+  KitSectionLabel,
+  KitSurface,
+  KitSurfaceBody,
+  KitSurfaceOpenButton,
+  KitSurfaceRow,
+} from '../surface/KitSurface.tsx';
+import { KitAgentItem } from './KitAgentItem.tsx';
+import { KitCardHeader } from './KitCardHeader.tsx';
+import { KitDetailRow } from './KitDetailRow.tsx';
+import { KitListItem, KitListRow } from './KitListItem.tsx';
+import { KitMediaCard } from './KitMediaCard.tsx';
+import { KitRow } from './KitRow.tsx';
+import { KitTile } from './KitTile.tsx';
+
+const nothing = () => {};
+const hills = (
+  <svg viewBox="0 0 56 56" preserveAspectRatio="xMidYMid slice">
+    <path fill="#7bafe9" d="M0 0h56v56H0z" />
+    <path fill="#3fa266" d="M0 40 20 26l36 18v12H0z" />
+  </svg>
+);
+const price = (amount: string, note?: string) => (
+  <span style={{ display: 'grid' }}>
+    <KitText weight="medium">{amount}</KitText>
+    {note && (
+      <KitText level="label" color="tertiary">
+        {note}
+      </KitText>
+    )}
+  </span>
+);
+
+const section: GallerySection = {
+  group: 'App kit',
+  title: 'Rows and surfaces',
+  Content: () => (
+    <Rows>
+      <Row label="chats">
+        <div style={{ width: 263 }}>
+          <KitAgentItem
+            avatar={<AvatarMark avatarKey="j" shape="flower" color="purple" size="lg" />}
+            name="Juniper"
+            preview="You: perfect, thank you"
+            end={<span>2h</span>}
+            isSelected
+          />
+          <KitAgentItem
+            avatar={<AvatarMark avatarKey="p" shape="dome" color="green" size="lg" />}
+            name="Pip"
+            preview="The basil needs water today, and so does everything else"
+            end={
+              <>
+                <span>32m</span>
+                <KitStatusDot status="info" title="Unread" />
+              </>
+            }
+            isUnread
+          />
+          <KitAgentItem
+            avatar={<AvatarMark avatarKey="m" shape="pebble" color="orange" size="lg" />}
+            name="Marlow"
+            preview="Creating…"
+            disabled
+          />
+        </div>
+        <div style={{ width: 304 }}>
+          <KitDetailRow icon="clock" title="Pay the bills" meta="On the 1st of each month" onOpen={nothing} />
+          <KitDetailRow
+            icon="file-text"
+            title="Boiler manual.pdf"
+            meta="2.4 MB, last week"
+            onOpen={nothing}
+            actions={<KitIconButton icon="ellipsis" size="sm" aria-label="More" />}
+          />
+          <KitDetailRow icon="envelope" title="Mail" meta="Writes drafts, you send" />
+        </div>
+        <div style={{ width: 150 }}>
+          <KitDetailRow layout="tile" icon="image" title="Beach.png" meta="1.2 MB" onOpen={nothing} />
+        </div>
+      </Row>
+      <Row label="cards">
+        <div style={{ width: 480, display: 'grid', gap: 16 }}>
+          <KitSurface
+            surface="elevated"
+            titlebar={
+              <KitCardHeader
+                title="Bristol to Porto"
+                trailing={
+                  <KitText level="label" color="tertiary">
+                    Fri 9 Oct, 1 traveller
+                  </KitText>
+                }
+              />
+            }
+          >
+            <KitList layout="media" divided>
+              <KitListItem
+                leading={<KitTile icon="plane" tone="accent" />}
+                label="7:15 – 9:35"
+                description="Nonstop · 2 h 20 min"
+                trailing={price('£64', 'Best')}
+                pressed
+                onClick={nothing}
+              />
+              <KitListItem
+                leading={<KitTile icon="plane" />}
+                label="12:40 – 17:10"
+                description="1 stop in Madrid · 4 h 30 min"
+                trailing={price('£49', 'Cheapest')}
+                pressed={false}
+                onClick={nothing}
+              />
+            </KitList>
+            <KitSurfaceRow>
+              <KitButton>More flights</KitButton>
+              <KitButton>Refresh prices</KitButton>
+            </KitSurfaceRow>
+          </KitSurface>
+          <KitSurface
+            surface="elevated"
+            titlebar={
+              <KitCardHeader
+                media={<KitTile icon="folder" tone="warning" />}
+                title="Read a folder on your computer?"
+              />
+            }
+          >
+            <KitSurfaceBody>
+              <KitText color="secondary">List ~/Documents/Taxes on your computer</KitText>
+              <div style={{ display: 'flex', gap: 8 }}>
+                <KitButton variant="primary">Allow once</KitButton>
+                <KitButton>Always allow</KitButton>
+                <KitButton variant="tertiary">Deny</KitButton>
+              </div>
+            </KitSurfaceBody>
+          </KitSurface>
+        </div>
+        <div style={{ width: 480, display: 'grid', gap: 16 }}>
+          <KitRegionCard
+            aria-label="Sources"
+            titlebar={(input) => (
+              <KitCardHeader
+                title="Sources"
+                subtitle={input ? 'Three pages' : 'Reading'}
+                trailing={
+                  input && (
+                    <KitIconButton
+                      icon={input.isExpanded ? 'chevron-up' : 'chevron-down'}
+                      aria-label="Show sources"
+                      aria-expanded={input.isExpanded}
+                      aria-controls={input.controlsId}
+                      onClick={input.onToggle}
+                    />
+                  )
+                }
+              />
+            )}
+          >
+            <KitSurfaceBody>Content</KitSurfaceBody>
+          </KitRegionCard>
+          <KitSurface surface="elevated" inset="compact">
+            <KitSurfaceBody>
+              <KitRow
+                icon={<KitTile icon="globe" />}
+                title="Fernhill Tea Rooms"
+                detail="fernhill.example"
+                trailing={<CopyLinkButton url="https://fernhill.example" label="Copy link" />}
+                isTrailingPinned
+              />
+            </KitSurfaceBody>
+          </KitSurface>
+          <KitListFrame footer={<KitListOpenRow label="See all products" onOpen={nothing} />}>
+            <li>
+              <KitListRow
+                title="The Harbour Table"
+                subtitle="Seafood · 4.7 · 3 min walk"
+                thumb={hills}
+                value="£12"
+                onOpen={nothing}
+              />
+            </li>
+            <li>
+              <KitListRow
+                title="Gull & Anchor"
+                subtitle="Pub · 4.5 · 6 min walk"
+                thumb={hills}
+                onOpen={nothing}
+              />
+            </li>
+          </KitListFrame>
+        </div>
+      </Row>
+      <Row label="media">
+        <div style={{ width: 280 }}>
+          <KitMediaCard
+            media={hills}
+            title="Walking boots"
+            source="Fernhill Outdoor"
+            description="£84"
+            onOpen={nothing}
+            actions={<KitButton size="sm">Add to cart</KitButton>}
+          />
+        </div>
+        <div style={{ width: 320 }}>
+          <KitMediaCard
+            media={hills}
+            title="Walking boots"
+            source="Fernhill Outdoor"
+            description="£84"
+            size="sm"
+          />
+        </div>
+        <div style={{ width: 200 }}>
+          <KitSectionLabel leading={<KitStatusDot />}>Open until nine</KitSectionLabel>
+          <KitSurfaceOpenButton open={{ label: 'Open the map', onOpen: nothing }}>
+            {hills}
+          </KitSurfaceOpenButton>
+        </div>
+      </Row>
+    </Rows>
+  ),
+};
+export default section;

@@ -1,0 +1,21 @@
+import type { ReactNode } from 'react';
+import type { ThemeName } from '../../theme/roleColorTokens.ts';
+import './KitBoxScreen.css';
+import dark from './boxScreen-dark.webp';
+import light from './boxScreen-light.webp';
+
+const backdrops: Readonly<Record<ThemeName, string>> = { light, dark };
+
+export interface KitBoxScreenProps {
+  theme: ThemeName;
+  className?: string;
+  children?: ReactNode;
+}
+
+/** The frame of a Bot's screen, with a picture behind it. */
+export const KitBoxScreen = ({ theme, className, children }: KitBoxScreenProps) => (
+  <div className={className ? `tamb-box-screen ${className}` : 'tamb-box-screen'}>
+    <img src={backdrops[theme]} alt="" aria-hidden draggable={false} />
+    {children}
+  </div>
+);

@@ -1,0 +1,62 @@
+import { Children, Fragment, type ReactNode, useContext } from 'react';
+import { composeStyle, type RootStyle } from '../../ui-kit/composeStyle.ts';
+import { Icon } from '../../ui-kit/icon/Icon.tsx';
+import { KitDivider } from '../KitDivider.tsx';
+import { KitText } from '../KitText.tsx';
+import './KitList.css';
+import { SurfaceContext } from './surfaceContext.ts';
+
+export interface KitListProps {
+  children: ReactNode;
+  label?: string;
+  role?: 'list' | 'listbox' | 'group' | 'radiogroup';
+  /** What the rows begin with. */
+  layout?: 'text' | 'media';
+  /** Lines between the rows, also where a card would do without. */
+  divided?: boolean;
+}
+
+export function KitList({ children, label, role, layout = 'text', divided = false }: KitListProps) {
+  const isInCard = useContext(SurfaceContext).surface === 'elevated';
+  const isDivided = !isInCard || divided;
+  return (
+    <div
+      className="tamb-kit-list"
+      aria-label={label}
+      role={role}
+      data-layout={layout}
+      data-flat={isInCard || undefined}
+    >
+      {Children.toArray(children).map((item, index) => (
+        <Fragment key={index}>
+          {index > 0 && isDivided && <KitDivider />}
+          {item}
+        </Fragment>
+      ))}
+    </div>
+  );
+}
+
+export interface KitListFrameProps {
+  /** List items. */
+  children: ReactNode;
+  footer?: ReactNode;
+  style?: RootStyle;
+}
+
+export const KitListFrame = ({ children, footer, style }: KitListFrameProps) => (
+  <div {...composeStyle({ rootClass: 'tamb-kit-list-frame', styles: style })}>
+    <ul>{children}</ul>
+    {footer}
+  </div>
+);
+
+/** The way to the rest of a list. */
+export const KitListOpenRow = ({ label, onOpen }: { label: string; onOpen: () => void }) => (
+  <button type="button" className="tamb-kit-list-open-row" onClick={onOpen}>
+    <KitText weight="medium" truncate>
+      {label}
+    </KitText>
+    <Icon name="chevron-right" color="quaternary" size="lg" />
+  </button>
+);

@@ -1,0 +1,103 @@
+import { type ComponentPropsWithRef, type ReactNode, useContext, useMemo } from 'react';
+import { composeStyle } from '../../ui-kit/composeStyle.ts';
+import { Icon } from '../../ui-kit/icon/Icon.tsx';
+import { KitText } from '../KitText.tsx';
+import './KitSurface.css';
+import { SurfaceContext, type SurfaceState } from './surfaceContext.ts';
+
+interface SurfaceLook extends Partial<Pick<SurfaceState, 'surface' | 'inset'>> {
+  titlebar?: ReactNode;
+}
+
+export type KitSurfaceProps = SurfaceLook & ComponentPropsWithRef<'section'>;
+
+/** A card in a message, or a panel. What lies in it finds its own place. */
+export function KitSurface(props: KitSurfaceProps) {
+  const { attributes, content } = useSurface(props);
+  return <section {...attributes}>{content}</section>;
+}
+
+export function KitFormSurface(props: SurfaceLook & ComponentPropsWithRef<'form'>) {
+  const { attributes, content } = useSurface(props);
+  return <form {...attributes}>{content}</form>;
+}
+
+type Look = SurfaceLook & Pick<ComponentPropsWithRef<'div'>, 'className' | 'style' | 'children'>;
+
+function useSurface<P extends Look>({
+  surface = 'bubble',
+  inset = 'standard',
+  titlebar,
+  className,
+  style,
+  children,
+  ...attributes
+}: P) {
+  const hasTitlebar = titlebar != null && titlebar !== false;
+  const state = useMemo(() => ({ surface, inset, hasTitlebar }), [surface, inset, hasTitlebar]);
+  return {
+    attributes: {
+      ...attributes,
+      ...composeStyle({ rootClass: 'tamb-kit-surface', className, style }),
+      'data-surface': surface,
+      'data-inset': inset,
+    },
+    content: (
+      <SurfaceContext value={state}>
+        {hasTitlebar && <div className="tamb-kit-surface__titlebar">{titlebar}</div>}
+        {children}
+      </SurfaceContext>
+    ),
+  };
+}
+
+export function KitSurfaceBody({ children }: { children: ReactNode }) {
+  const { surface } = useContext(SurfaceContext);
+  return surface === 'elevated' ? <div className="tamb-kit-surface__body">{children}</div> : children;
+}
+
+export interface KitSurfaceRowProps {
+  leading?: ReactNode;
+  children?: ReactNode;
+  trailing?: ReactNode;
+}
+
+export const KitSurfaceRow = ({ leading, children, trailing }: KitSurfaceRowProps) => (
+  <div className="tamb-kit-surface__row">
+    {leading}
+    {children}
+    {trailing && <div className="tamb-kit-surface__trailing">{trailing}</div>}
+  </div>
+);
+
+export const KitSectionLabel = ({ leading, children }: Pick<KitSurfaceRowProps, 'leading' | 'children'>) => (
+  <KitText as="p" level="label" color="tertiary" className="tamb-kit-section-label">
+    {leading}
+    {leading ? <span>{children}</span> : children}
+  </KitText>
+);
+
+export interface OpenAction {
+  label: string;
+  isDisabled?: boolean;
+  onOpen: () => void;
+}
+
+/** A part of a card that leads to its full view. */
+export const KitSurfaceOpenButton = ({ open, children }: { open: OpenAction; children: ReactNode }) => (
+  <button
+    type="button"
+    className="tamb-kit-surface-open"
+    aria-label={open.label}
+    disabled={open.isDisabled}
+    onClick={(event) => {
+      // A double click opens once.
+      if (event.detail < 2) open.onOpen();
+    }}
+  >
+    {children}
+    <span className="tamb-kit-surface-open__badge">
+      <Icon name="arrow-right-up" size="sm" aria-hidden />
+    </span>
+  </button>
+);

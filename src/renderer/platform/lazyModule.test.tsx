@@ -1,0 +1,37 @@
+import { act, Component, type ReactNode } from 'react';
+import { expect, test, vi } from 'vitest';
+import { installErrorClient } from './errorReports.ts';
+import { lazyComponent } from './lazyModule.tsx';
+import { mount } from './stores/testing/mount.ts';
+
+class Boundary extends Component<{ children: ReactNode }, { error: string | null }> {
+  override state = { error: null };
+  static getDerivedStateFromError = ({ message }: Error) => ({ error: message });
+  override render() {
+    return this.state.error ?? this.props.children;
+  }
+}
+
+test('code that can’t be fetched is reported once, ends in the boundary, and may come later', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const report = vi.fn();
+  installErrorClient(report);
+  const load = vi.fn(() => Promise.reject<{ Hello(): string }>(new Error('offline')));
+  const lazy = lazyComponent(load, 'greeting');
+  const Hello = lazy.component(({ Hello: Loaded }) => Loaded);
+  const draw = async () =>
+    (
+      await mount(
+        <Boundary>
+          <Hello />
+        </Boundary>,
+      )
+    ).container.textContent;
+  expect([await draw(), await draw()]).toEqual(['offline', 'offline']);
+  expect(report.mock.calls.map(([, context]) => context)).toEqual([{ area: 'greeting' }]);
+
+  load.mockResolvedValue({ Hello: () => 'Hello' });
+  await act(lazy.preload);
+  expect(await draw()).toBe('Hello');
+  installErrorClient(null);
+});

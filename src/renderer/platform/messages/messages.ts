@@ -1,0 +1,10 @@
+import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  now: { text: 'now', context: 'a moment ago' },
+  minutes: { text: '{count}m', context: 'minutes ago' },
+  hours: { text: '{count}h', context: 'hours ago' },
+  days: { text: '{count}d', context: 'days ago' },
+  months: { text: '{count}mo', context: 'months ago' },
+  years: { text: '{count}y', context: 'years ago' },
+});
