@@ -38,20 +38,23 @@ export async function startAppStage(core: HostCore): Promise<void> {
   });
   connectReports({ telemetry, desktopReports, log });
   void core.gpu.reportInfoShape(desktopReports.reportDesktopGpuInfo);
+
+  if (core.isQuitting()) return;
+  const host = startHostAreas(core, telemetry);
+  areas = host.areas;
   const markStatus = desktopStatusMarker({
     userDataDir: folders.userData,
     pid: process.pid,
     appVersion: facts.appVersion,
     startedAtMs: Math.round(performance.timeOrigin),
   });
-  void markStatus(false);
-
-  if (core.isQuitting()) return;
-  const host = startHostAreas(core, telemetry);
-  areas = host.areas;
+  host.admission.subscribe(({ kind }) => {
+    if (kind !== 'logging-in') void markStatus(kind === 'logged-in');
+  });
   await startupHold.enter('services');
+  if (core.isQuitting()) return;
   const attach = (window: AppWindow | null) => {
-    if (window) attachMainWindow(window, { core, isQuitting: quitState.isQuitting });
+    if (window) attachMainWindow(window, { core, box: host.box, isQuitting: quitState.isQuitting });
   };
   attach(mainWindows.current());
   mainWindows.onChanged(attach);

@@ -14,17 +14,19 @@ import { createDesktopArea } from './desktop/area.ts';
 import { createAppUpdates } from './desktop/updates/updateStatus.ts';
 import { createUserSecretsServices } from './desktop/user-secrets/userSecretsServices.ts';
 import type { HostArea } from './hostArea.ts';
+import { createLibraryAndMediaArea } from './library-and-media/area.ts';
 import { createTelemetryArea } from './telemetry/area.ts';
 import type { Telemetry } from './telemetry/telemetry.ts';
 
 export interface HostAreas {
   areas: readonly HostArea[];
+  admission: Accounts['admission'];
   box: BoxArea;
 }
 
 /** Starts what the host does for the signed-in user. A new area is one line more in the list. */
 export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas {
-  const { crashReports, environment, settings, startupHold } = core;
+  const { crashReports, settings, startupHold } = core;
   const updates = createAppUpdates(core);
   const accountScoped = createListeners<[AccountScope]>();
 
@@ -39,21 +41,19 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
       resyncLocalToolPermissions: () => box.hostSettings.resyncLocalToolPermissions(),
     },
     onAccountScoped: accountScoped.tell,
-    onAccountDeparted() {},
+    onAccountDeparted: () => media.noteAccountDeparted(),
   });
   const { access, admission, auth, experiments, onboarding } = accounts;
+  const media = createLibraryAndMediaArea({ core, accounts });
 
   startupHold.begin('connector');
-  const { isolatedDeployment } = environment;
   const box = createBoxArea({
     core,
     access,
     admission,
     telemetry,
     gates: experiments,
-    // Only a tenant's own gateway may see the user's token.
-    gatewayBearer: async (baseUrl) =>
-      isolatedDeployment && !isolatedDeployment.refuses(baseUrl) ? auth.getValidAccessToken() : undefined,
+    gatewayBearer: auth.getValidQuavIdentityAccessTokenForBox,
     noteBackendUpdateRequirement: updates.noteBackendUpdateRequirement,
     isAwayParkHeld: () => false,
     readMachines: () => readMachines(accounts),
@@ -82,10 +82,11 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
       photoOf: () => null,
     }),
     box,
+    media,
     createDesktopArea({ core, access, boxPresence: box.presence, updates }),
     createTelemetryArea({ telemetry, crashReports }),
   ];
-  return { areas, box };
+  return { areas, admission, box };
 }
 
 async function readMachines({ access, admission, machines }: Accounts): Promise<MachineRoster | null> {

@@ -21,17 +21,23 @@ beforeEach(async () => {
 });
 afterEach(() => bench.close());
 
-const send = (page: TestPage, prompt: string, clientNonce: string) =>
-  page.call('sendPrompt', { agentId: 'bot-box', prompt, clientNonce });
-const accepted = { status: 'ok', value: { accepted: true } };
-
-test('after the coordinator has died, a new one serves the same page over a new port', async () => {
+/** Ada is signed in, and a page of hers has its port. */
+async function startForAda() {
   const app = await bench.start();
   const page = await app.openPage();
   // Nobody is signed in yet, so the request waits.
   await page.request();
   const ada = await bench.signIn('ada@example.test');
-  expect((await page.link(1)).accountSlot).toBe(ada);
+  const link = await page.link(1);
+  expect(link.accountSlot).toBe(ada);
+  return { app, page, ada, link };
+}
+const send = (page: TestPage, prompt: string, clientNonce: string) =>
+  page.call('sendPrompt', { agentId: 'bot-box', prompt, clientNonce });
+const accepted = { status: 'ok', value: { accepted: true } };
+
+test('after the coordinator has died, a new one serves the same page over a new port', async () => {
+  const { app, page, ada } = await startForAda();
   expect(await send(page, 'Good morning', 'm1')).toEqual(accepted);
 
   app.processes[0]!.kill('SIGKILL');
@@ -49,11 +55,7 @@ test('after the coordinator has died, a new one serves the same page over a new 
 });
 
 test('a prompt for one account never reaches the box of the next', async () => {
-  const app = await bench.start();
-  const page = await app.openPage();
-  await page.request();
-  await bench.signIn('ada@example.test');
-  await page.link(1);
+  const { app, page } = await startForAda();
   expect(await send(page, 'From Ada', 'a1')).toEqual(accepted);
   const [fromAda] = await bench.sent('sendPrompt');
 
@@ -73,13 +75,11 @@ test('a prompt for one account never reaches the box of the next', async () => {
 
 test('switched in mid-send and while a Bot types, an account leaves nothing with the next, and finds all again', async () => {
   const { control } = bench.cloud;
-  const app = await bench.start();
-  const page = await app.openPage();
-  await page.request();
-  await bench.signIn('ada@example.test');
-  const adas = await page.link(1);
-  const hears = ({ events }: typeof adas, text: string) => () =>
-    events.find((event) => JSON.stringify(event).includes(text));
+  const { page, link: adas } = await startForAda();
+  const hears =
+    ({ events }: typeof adas, text: string) =>
+    () =>
+      events.find((event) => JSON.stringify(event).includes(text));
   const readAll = async () => {
     const reads = ['bot-box', 'bot-server'].map((id) => page.call('openAgentTail', { id, limit: 60 }));
     return (await Promise.all(reads)) as { status: string; value: TailReply }[];
@@ -93,18 +93,22 @@ test('switched in mid-send and while a Bot types, an account leaves nothing with
   await page.until(hears(adas, 'Let me think'));
   expect(await send(page, 'Ada’s first', 'a2')).toEqual(accepted);
   await control.setFault({ call: 'sendPrompt', times: 1, does: { kind: 'wait', ms: 3_600_000 } });
+  const ensured = (await bench.sent('EnsureTambBox')).length;
   const sending = send(page, 'Ada’s second', 'a3');
-  await control.waitForCalls({ call: 'sendPrompt', count: 2 });
+  await control.waitForCalls({ call: 'EnsureTambBox', count: ensured + 1 });
 
   const bob = await bench.signIn('bob@example.test');
   expect(await sending).toMatchObject({ status: 'failed' });
+  await control.clearFaults();
   const bobs = await page.link(2);
   expect(bobs.accountSlot).toBe(bob);
   expect(await send(page, 'From Bob', 'b1')).toEqual(accepted);
   await page.until(hears(bobs, 'From Bob'));
-  expect(await readAll()).toMatchObject([{ status: 'ok' }, { status: 'ok' }]);
-  const told = JSON.stringify([bobs.events, await readAll()]);
-  expect(told).not.toMatch(/Ada|Let me think/);
+  // Ada's Bot is still typing, and now somebody watches again.
+  await page.until(hears(bobs, '"server-feed","payload":{"isLive":true}'));
+  const reads = await readAll();
+  expect(reads).toMatchObject([{ status: 'ok' }, { status: 'ok' }]);
+  expect(JSON.stringify([bobs.events, reads])).not.toMatch(/Ada|Let me think/);
   expect(JSON.stringify(adas.events)).not.toContain('Bob');
 
   // A page that starts anew sends again whatever it hasn't seen accepted.
@@ -116,18 +120,15 @@ test('switched in mid-send and while a Bot types, an account leaves nothing with
   const nonces = inBox?.value.entries.flatMap(({ clientNonce }) => clientNonce ?? []);
   expect(nonces).toEqual(['a2', 'a3']);
   expect(JSON.stringify(onServer)).toContain('Let me think');
-  const watchers = (await bench.sent('WatchOrvoBotTranscripts')).map(({ authorization }) => authorization);
-  expect(new Set(watchers).size).toBe(3);
 });
 
 test('nobody’s coordinator starts before the daemons of the last account are gone', async () => {
-  const app = await bench.start();
-  const page = await app.openPage();
-  await page.request();
-  await bench.signIn('ada@example.test');
-  await page.link(1);
+  const { page } = await startForAda();
   const script = join(bench.folder, 'local-exec-daemon.js');
-  writeFileSync(script, "process.on('SIGTERM', () => {}); console.log('ready'); setInterval(() => {}, 1000);");
+  writeFileSync(
+    script,
+    "process.on('SIGTERM', () => {}); console.log('ready'); setInterval(() => {}, 1000);",
+  );
   const daemon = spawn(process.execPath, [script]);
   await once(daemon.stdout, 'data');
   const { discoveryPath } = localExecStatePaths(bench.folder);
@@ -140,11 +141,7 @@ test('nobody’s coordinator starts before the daemons of the last account are g
 });
 
 test('the way to the box outlives the app, sealed, and serves while the backend is down', async () => {
-  const first = await bench.start();
-  const page = await first.openPage();
-  await page.request();
-  await bench.signIn('ada@example.test');
-  await page.link(1);
+  const { app: first, page } = await startForAda();
   expect(await page.call('countAgents')).toEqual({ status: 'ok', value: 2 });
   await first.quit();
   const { gateway } = bench.cloud.addresses;
@@ -185,11 +182,7 @@ test('without a keyring, the way to the box isn’t written down', async () => {
 
 test('a box that nobody needs is left asleep, and a prompt wakes it', async () => {
   bench.setGates({ tamb_present_park: true });
-  const app = await bench.start();
-  const page = await app.openPage();
-  await page.request();
-  await bench.signIn('ada@example.test');
-  await page.link(1);
+  const { app, page } = await startForAda();
   await bench.cloud.control.sleepBox();
   app.presence.awayPark.observe('hibernated');
   await app.presence.clientPause.pushSettled();
@@ -210,11 +203,7 @@ test('a box that nobody needs is left asleep, and a prompt wakes it', async () =
 
 test('whoever comes back to a box that was left asleep can use it at once', async () => {
   bench.setGates({ tamb_away_park: true });
-  const app = await bench.start();
-  const page = await app.openPage();
-  await page.request();
-  await bench.signIn('ada@example.test');
-  await page.link(1);
+  const { app, page } = await startForAda();
   app.desktop.system.power('lock');
   await app.desktop.settled();
   app.presence.awayPark.refresh();

@@ -123,16 +123,19 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
     isResyncDue = false;
   });
 
-  /** An account's coordinator may start daemons, and none of the last account's may be left then. */
-  let retired = Promise.resolve();
+  /** No process of one account may meet those of the next. */
+  let retired: Promise<unknown> = Promise.resolve();
   const followAccount = async ({ departed, arrived }: AccountChange) => {
     if (departed) {
       coordinator.runtime.serve(null);
       connections.noteAccountDeparted();
       connector.forgetLocalExecBoxCredential?.();
-      retired = daemons
-        .retire()
-        .catch((error: unknown) => reportDesktopEdgeFailure('local-exec', 'account-retire', error));
+      retired = Promise.all([
+        coordinator.runtime.whenEnded(),
+        daemons
+          .retire()
+          .catch((error: unknown) => reportDesktopEdgeFailure('local-exec', 'account-retire', error)),
+      ]);
     }
     await retired;
     // Somebody else may have come in the meantime.

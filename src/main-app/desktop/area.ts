@@ -21,6 +21,7 @@ import { windowHandlers } from './windowHandlers.ts';
 import { createPopoutWindow } from './windows/createPopoutWindow.ts';
 import { createPopoutWindows } from './windows/popoutWindows.ts';
 import { createAppWindowControls } from './windows/windowControls.ts';
+import { feedWindowState } from './windows/windowStateFeed.ts';
 
 export interface DesktopAreaDeps {
   core: HostCore;
@@ -53,6 +54,7 @@ export function createDesktopArea({ core, access, boxPresence, updates }: Deskto
         pages.admit(window, { role: 'popout', agentId });
         quitCauses.watchWindow(window);
         attachWindowStateEvents(window, windowState);
+        feedWindowState(window, runtime.channels);
         guardTambMainWindowNavigation(window.page, core.linksOf(window));
         noteFocus(window);
       },

@@ -92,10 +92,10 @@ test('a roster event that never came is made up for by one read', async () => {
 test('a Bot that joins while the roster is being read isn’t taken for gone', async () => {
   const { call, events, host } = await openWithTail();
   await events.until(({ family }) => family === 'agents-roster-seed');
-  const before = (await cloud.control.calls({ call: 'listAgents' })).length;
-  await cloud.control.setFault({ call: 'listAgents', times: 1, does: { kind: 'wait', ms: 20_000 } });
+  const ensured = (await cloud.control.calls({ call: 'EnsureTambBox' })).length;
+  await cloud.control.setFault({ call: 'listAgents', times: 1, does: { kind: 'wait', ms: 50_000 } });
   const reading = call('listAgents');
-  await cloud.control.waitForCalls({ call: 'listAgents', count: before + 1 });
+  await cloud.control.waitForCalls({ call: 'EnsureTambBox', count: ensured + 1 });
   const agent = { id: 'bot-late', harness: 'temporal' };
   await cloud.control.sendEvent({ channel: 'agent-upserted', payload: { agent } });
   await events.until(({ payload }) => JSON.stringify(payload).includes('bot-late'));

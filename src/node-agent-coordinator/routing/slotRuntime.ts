@@ -88,8 +88,11 @@ export function createSlotRuntime(deps: SlotRuntimeDeps): SlotRuntime {
     if (method === 'setGatewayPaused') return gateway.setPaused(args as GatewayPauseArgs);
     return roster.dispatchCommand(method, args, options);
   };
-  const readForServerTurn = (method: string) => (of: { id: string }) =>
-    dispatchCommand(method, of, { demand: 'background' });
+  /** Some methods name their Bot `id`, others `agentId`. */
+  const readForServerTurn =
+    (method: string) =>
+    ({ id }: { id: string }) =>
+      dispatchCommand(method, { id, agentId: id }, { demand: 'background' });
   const refresher = createServerTurnRefresher({
     ...createPageEmitters(post),
     reads: {

@@ -22,12 +22,17 @@ export interface TailPathsDeps {
 export function createTailPaths(deps: TailPathsDeps) {
   const { dispatch, tracker, agents, tail, log } = deps;
 
+  const noteOpened = (agentId: string) => {
+    // The user may have gone on to another chat in the meantime.
+    if (agents.opening === agentId) agents.current = agentId;
+  };
+
   const readFromGateway = async (request: IncomingRequest, agentId: string): Promise<ReplyOutcome> => {
     const reply = await dispatch(request.method, request.args, request.signal, request.demand);
     if (tracker.harnessOf(agentId) === 'unsupported')
       return failed(SOURCE_FAILURE_CODES.serverTranscript, 'Unsupported agent harness');
     if (tail?.isActive({ agentId })) return readFromServer(tail, request, agentId, reply);
-    if (reply.status === 'ok' && request.method === 'openAgentTail') agents.current = agentId;
+    if (reply.status === 'ok' && request.method === 'openAgentTail') noteOpened(agentId);
     return reply;
   };
 
@@ -58,8 +63,7 @@ export function createTailPaths(deps: TailPathsDeps) {
   ): Promise<ReplyOutcome> => {
     const page = await from.openAgentTail(read, signal);
     const mark = await dispatch('setAgentUnread', { id: read.id, isUnread: false });
-    // The user may have gone on to another chat in the meantime.
-    if (agents.opening === read.id) agents.current = read.id;
+    noteOpened(read.id);
     if (mark.status === 'ok') return { status: 'ok', value: page };
     log(`mark read after an open failed: ${mark.failure.code}`);
     return { status: 'ok', value: { ...page, isReadMarkFailed: true } };
@@ -80,7 +84,7 @@ export function createTailPaths(deps: TailPathsDeps) {
       log(
         `node-agent-coordinator: gateway openAgentTail beside the server tail failed: ${gateway.failure.message}`,
       );
-    agents.current = read.id;
+    noteOpened(read.id);
     return { status: 'ok', value: server };
   };
 

@@ -3,7 +3,7 @@ import { parseJsonOrUndefined } from '../../../foundation/validate/json.ts';
 import { isKeyOf, isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { parseRetryAfterHeaderMs } from '../../../foundation/validate/retryAfter.ts';
 import { backendHeaders } from '../../contract/backendWire.ts';
-import { TambAuthSelectedTeamStateError } from '../auth/authErrors.ts';
+import { TambAuthSelectedTeamStateError, TambAuthSignInRequiredError } from '../auth/authErrors.ts';
 import { type BackendAuthMode, signedInAs } from '../backend/authResolution.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
 import { backendRequestHeaders, fitForHeaders } from '../backend/requestHeaders.ts';
@@ -65,7 +65,8 @@ async function readAuth(access: BackendAccess, log: LogProblem): Promise<Backend
   try {
     accessToken = await access.getAccessToken({ backendUrl: access.backend.backendUrl });
   } catch (error) {
-    log('bootstrap_anonymous', error);
+    // Nobody is signed in, which is no problem.
+    if (!(error instanceof TambAuthSignInRequiredError)) log('bootstrap_anonymous', error);
     return { mode: 'anonymous' };
   }
   try {

@@ -159,6 +159,8 @@ test('a developer joins a group of an experiment, with values that it understand
     });
   service.start();
   await service.whenReady();
+  // Nobody is signed in, which is nothing to tell of.
+  expect(service.problems).toEqual([]);
   set('treatment');
   const reading = () => service.readExperiment('model_picker_experiments');
   expect(reading()).toMatchObject({ groupName: 'override', value: { effort_first_variant: 'treatment' } });

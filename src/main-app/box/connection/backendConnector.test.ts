@@ -1,9 +1,12 @@
+import { create, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
+import { type ErrorDetails_DetailsSchema, ErrorDetailsSchema } from '../../../proto/duzaziru/v1/shared_pb.js';
 import { type BackendBench, openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
 import { backendHeaders } from '../../contract/backendWire.ts';
 import { createBackendConnector } from './backendConnector.ts';
+import { toSourceFailure } from './boxRefusal.ts';
 
 let bench: BackendBench;
 beforeEach(async () => {
@@ -61,4 +64,36 @@ test.each([
   await connector.connect().catch(() => {});
   expect(await callCount()).toBe(calls);
   if (calls === 2) expect(heard.slice(-2)).toEqual(['no-update', 'back']);
+});
+
+const team = { teamId: 7, teamName: 'Acme', teamSlug: null };
+type Details = MessageInitShape<typeof ErrorDetails_DetailsSchema>;
+test.each<[string, 'TAMB_BOX_BLOCKED' | 'CLOUD_AGENT_STORAGE_DISABLED', Details, object]>([
+  [
+    'a block with words for the user',
+    'TAMB_BOX_BLOCKED',
+    { title: 'On hold', detail: 'Ask Bo.', additionalInfo: { reason: 'billing' } },
+    { kind: 'box-blocked', reason: 'billing', display: { title: 'On hold', detail: 'Ask Bo.' } },
+  ],
+  [
+    'a block with a reason alone',
+    'TAMB_BOX_BLOCKED',
+    { additionalInfo: { reason: 'billing' } },
+    { kind: 'box-blocked', reason: 'billing', display: null },
+  ],
+  [
+    'teams that let nothing be stored',
+    'CLOUD_AGENT_STORAGE_DISABLED',
+    { additionalInfo: { enforcing_teams: JSON.stringify([team]) } },
+    { kind: 'no-storage', info: { enforcingTeams: [team] } },
+  ],
+])('the pages hear of %s', async (_, hint, details, failureMetadata) => {
+  const { connector } = open();
+  const refusal = backendRefusal('permission_denied', { hint });
+  const detail = toBinary(ErrorDetailsSchema, create(ErrorDetailsSchema, { details }));
+  const sent = { type: ErrorDetailsSchema.typeName, value: Buffer.from(detail).toString('base64') };
+  const body = { code: 'permission_denied', details: [sent] };
+  await bench.cloud.control.setFault({ call: 'EnsureTambBox', does: { ...refusal, body } as typeof refusal });
+  const failure: unknown = await connector.connect().catch((error: unknown) => error);
+  expect(toSourceFailure(failure)).toMatchObject({ failureMetadata });
 });

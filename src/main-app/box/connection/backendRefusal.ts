@@ -39,11 +39,9 @@ function noStorageOf(error: unknown): CoordinatorFailureMetadata {
 function blockOf(error: unknown): CoordinatorFailureMetadata {
   const { title, detail, additionalInfo } = detailsOf(error) ?? {};
   const reason = additionalInfo?.reason ?? '';
+  const blockWith = (display: unknown) => parseFailureMetadata({ kind: 'box-blocked', reason, display });
+  // The pages have words of their own for a reason that comes without any.
   return (
-    parseFailureMetadata({ kind: 'box-blocked', reason, display: { title, detail } }) ?? {
-      kind: 'box-blocked',
-      reason: '',
-      display: null,
-    }
+    blockWith({ title, detail }) ?? blockWith(null) ?? { kind: 'box-blocked', reason: '', display: null }
   );
 }

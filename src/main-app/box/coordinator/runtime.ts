@@ -10,8 +10,10 @@ import type { PortSink, RendererPortSource } from './rendererPortBroker.ts';
 export interface CoordinatorRuntime extends RendererPortSource {
   /** Each account gets a process of its own, so nothing of one can reach the other. */
   serve(account: BoxAccount | null): void;
-  /** Settles once no coordinator runs any more. None is started afterwards. */
-  stop(): Promise<void>;
+  /** Settles once no coordinator runs any more. */
+  whenEnded(): Promise<unknown>;
+  /** The same, and none is started afterwards. */
+  stop(): Promise<unknown>;
 }
 
 export interface CoordinatorRuntimeDeps {
@@ -100,7 +102,10 @@ export function createCoordinatorRuntime(deps: CoordinatorRuntimeDeps): Coordina
     deps.onRetired();
   };
 
+  const whenEnded = () => Promise.all(leaving);
+
   return {
+    whenEnded,
     serve(account) {
       if (state.kind === 'stopped') return;
       const served = state.kind === 'idle' ? undefined : state.account.slot;
@@ -110,10 +115,10 @@ export function createCoordinatorRuntime(deps: CoordinatorRuntimeDeps): Coordina
       failures = 0;
       if (account) launch(account);
     },
-    async stop() {
+    stop() {
       retire();
       state = { kind: 'stopped' };
-      await Promise.all(leaving);
+      return whenEnded();
     },
     requestRendererPort(sink, window) {
       requests.set(window ?? 'main', sink);

@@ -8,8 +8,9 @@ import { createTrackedDesktopSettingsStore } from '../../../main-core/settings/t
 import { createTrustedPages } from '../../../main-core/windows/trustedPages.ts';
 import { createAccountAdmission } from '../../accounts/accountAdmission.ts';
 import { createAccountScoping } from '../../accounts/accountScoping.ts';
-import { backendAccessForScope } from '../../accounts/backend/accountClients.ts';
 import { openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
+import { createServerRequestPerformer } from '../../bot-services/server-bots/serverRequests.ts';
+import { createTranscriptTailResolver } from '../../bot-services/server-bots/transcriptTail.ts';
 import type { AuthStatus } from '../../contract/authStatus.ts';
 import { createTelemetry } from '../../telemetry/telemetry.ts';
 import { createBoxArea } from '../area.ts';
@@ -24,6 +25,10 @@ export async function openBoxBench({ secretService = 'available' as 'available' 
   const { auth, cloud, folder } = bench;
   const gates: Record<string, boolean> = {};
   const gateChanges = createListeners();
+  const featureGates = {
+    checkFeatureGate: (name: string) => gates[name] ?? false,
+    subscribe: gateChanges.add,
+  };
   const reports: { event: string; level: string; fields: object }[] = [];
   const areas: ReturnType<typeof createBoxArea>[] = [];
   /** The same keyring at every start. */
@@ -69,10 +74,7 @@ export async function openBoxBench({ secretService = 'available' as 'available' 
       admission: { getStatus: admission.getStatus, subscribe: statuses.add },
       access: bench.access,
       gatewayBearer: async () => undefined,
-      gates: {
-        checkFeatureGate: (name) => gates[name] ?? false,
-        subscribe: gateChanges.add,
-      },
+      gates: featureGates,
       telemetry: createTelemetry({
         senders: {
           record: (event, level, fields) => void reports.push({ event, level, fields }),
@@ -89,13 +91,8 @@ export async function openBoxBench({ secretService = 'available' as 'available' 
       readMachines: async () => null,
       onCurrentMachinePermissionAdopted() {},
       serverBots: {
-        perform: async () => ({ status: 'unimplemented', scope: 'server' }),
-        async resolveTranscriptTail({ account }) {
-          const { backendUrl } = bench.access.backend;
-          const access = backendAccessForScope(bench.access, account.scope);
-          const authorization = `Bearer ${await access.getAccessToken({ backendUrl })}`;
-          return { enabled: true, legacyEnabled: false, baseUrl: backendUrl, headers: { authorization } };
-        },
+        perform: createServerRequestPerformer({ access: bench.access, getRequests: () => [] }),
+        resolveTranscriptTail: createTranscriptTailResolver({ access: bench.access, gates: featureGates }),
       },
       scripts: {
         coordinator: join(source, 'node-agent-coordinator/main.ts'),

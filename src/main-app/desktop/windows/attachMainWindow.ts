@@ -6,26 +6,28 @@ import {
 import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
 import { attachWindowStateEvents } from '../../../main-core/windows/windowStateEvents.ts';
+import type { BoxArea } from '../../box/area.ts';
+import { userPresenceOf } from '../presence/userPresence.ts';
 import { askToReloadOrQuit } from './crashLoopQuestion.ts';
-import { attachWindowFocusForwarding, type FocusForwardingOptions } from './focusForwarding.ts';
+import { attachWindowFocusForwarding } from './focusForwarding.ts';
 import { onPageReset } from './pageResets.ts';
 import { attachRendererRecovery } from './rendererRecovery.ts';
+import { feedWindowState } from './windowStateFeed.ts';
 
 const TAMB_WINDOW_FOCUS_REFRESH_INTERVAL_MS = 60_000;
 
 export interface MainWindowAttachments {
   core: HostCore;
+  /** Follows whether somebody looks at the app, and at the box's own screen. */
+  box: Pick<BoxArea, 'presence' | 'syncWindowFocused'>;
   isQuitting(): boolean;
   /** For a window that only hides when it is closed, since something can bring it back. */
   closing?: { intercepts(window: AppWindow): boolean; take(window: AppWindow): void };
-  focus?: Pick<FocusForwardingOptions, 'syncWindowFocused' | 'desktopIdle'>;
-  /** Drop what they have open with the page. */
-  resets?: readonly (() => void)[];
 }
 
 /** Attaches what lives as long as the main window. */
 export function attachMainWindow(window: AppWindow, attachments: MainWindowAttachments): AppWindow {
-  const { core, isQuitting, closing, focus, resets = [] } = attachments;
+  const { core, box, isQuitting, closing } = attachments;
   const { runtime, clock, texts, quitCauses, windowState, archive, emitToPages } = core;
   const { page } = window;
 
@@ -35,22 +37,18 @@ export function attachMainWindow(window: AppWindow, attachments: MainWindowAttac
     closing.take(window);
   });
   attachWindowStateEvents(window, windowState);
-  for (const event of ['maximized', 'unmaximized', 'resized'] as const)
-    window.on(event, () => {
-      const { isFullScreen, isMaximized } = window.state;
-      emitToPages('window-state-changed', { isFullscreen: isFullScreen, isMaximized });
-    });
-  if (focus)
-    attachWindowFocusForwarding({
-      ...focus,
-      window,
-      emitWindowFocus: () => emitToPages('window-focus', {}),
-      refreshPolicy: createPollingPolicy({
-        name: 'tamb-window-focus-refresh',
-        intervalMs: TAMB_WINDOW_FOCUS_REFRESH_INTERVAL_MS,
-        clock,
-      }),
-    });
+  feedWindowState(window, runtime.channels);
+  attachWindowFocusForwarding({
+    window,
+    syncWindowFocused: box.syncWindowFocused,
+    desktopIdle: userPresenceOf(runtime.system.power),
+    emitWindowFocus: () => emitToPages('window-focus', {}),
+    refreshPolicy: createPollingPolicy({
+      name: 'tamb-window-focus-refresh',
+      intervalMs: TAMB_WINDOW_FOCUS_REFRESH_INTERVAL_MS,
+      clock,
+    }),
+  });
   attachRendererRecovery(page, {
     isQuitting,
     reload: () => archive.reload(page),
@@ -61,6 +59,10 @@ export function attachMainWindow(window: AppWindow, attachments: MainWindowAttac
     reportAskFailure: (error) => reportDesktopEdgeFailure('renderer-recovery', 'crash-loop-dialog', error),
     reportCrashLoop: ({ kind }) => reportDesktopEdgeFailureClass('renderer', 'recovery', kind),
   });
-  for (const reset of resets) onPageReset(page, reset);
+  onPageReset(page, () => {
+    box.presence
+      .noteComputerOpen(false)
+      .catch((error: unknown) => reportDesktopEdgeFailure('box-host', 'client-presence', error));
+  });
   return window;
 }

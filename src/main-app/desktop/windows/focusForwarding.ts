@@ -11,7 +11,7 @@ export interface UserPresence {
 
 export interface FocusForwardingOptions {
   window: AppWindow;
-  /** Tells the backend whether the user is looking at the app. */
+  /** Tells the user's box whether they are looking at the app. */
   syncWindowFocused(): Promise<void>;
   emitWindowFocus(): void;
   desktopIdle: UserPresence;
@@ -21,7 +21,9 @@ export interface FocusForwardingOptions {
 /** Passes the window's focus on to the host and the pages, and again when the user is back. */
 export function attachWindowFocusForwarding(options: FocusForwardingOptions): void {
   const { window, syncWindowFocused, emitWindowFocus, desktopIdle, refreshPolicy } = options;
-  const sync = () => void syncWindowFocused();
+  // A box that is out of reach hears of it later, by the refresh.
+  const tell = () => syncWindowFocused().catch(() => {});
+  const sync = () => void tell();
 
   window.on('focused', () => {
     sync();
@@ -38,7 +40,7 @@ export function attachWindowFocusForwarding(options: FocusForwardingOptions): vo
   const refresh = refreshPolicy.start(async () => {
     const isWatched =
       !window.isGone && window.state.isFocused && !desktopIdle.isLocked() && !desktopIdle.isIdle();
-    if (isWatched) await syncWindowFocused();
+    if (isWatched) await tell();
   });
   window.on('closed', () => {
     sync();

@@ -2,7 +2,9 @@ import type { Page } from '../../../desktop-runtime/contract/pages.ts';
 import type { Rect } from '../../../desktop-runtime/contract/values.ts';
 import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
 import { TAMB_MIN_WINDOW_SIZE } from '../../../main-core/windows/restoreBounds.ts';
+import type { WindowState } from '../../contract/methods/windowsAndSettings.ts';
 import { resizedBounds } from './widthResize.ts';
+import { windowStateOf } from './windowStateFeed.ts';
 
 export interface WindowControlsHost {
   appWindowOf(page: Page): AppWindow | null;
@@ -16,7 +18,7 @@ export interface WindowControlsHost {
 
 /** What a page may do with its own window. A page without one changes nothing. */
 export interface AppWindowControls {
-  getWindowState(page: Page): { isFullscreen: boolean; isMaximized: boolean };
+  getWindowState(page: Page): WindowState;
   isShown(): boolean;
   minimize(page: Page): void;
   focus(): void;
@@ -31,8 +33,8 @@ export function createAppWindowControls(host: WindowControlsHost): AppWindowCont
   const { appWindowOf } = host;
   return {
     getWindowState(page) {
-      const state = appWindowOf(page)?.state;
-      return { isFullscreen: state?.isFullScreen ?? false, isMaximized: state?.isMaximized ?? false };
+      const window = appWindowOf(page);
+      return window ? windowStateOf(window) : { isFullscreen: false, isMaximized: false };
     },
     isShown: host.isWindowShown,
     focus: host.focusMainWindow,

@@ -8,6 +8,7 @@ import { createPopoutWindows } from './popoutWindows.ts';
 import { attachRendererRecovery } from './rendererRecovery.ts';
 import { resizedBounds } from './widthResize.ts';
 import { createAppWindowControls } from './windowControls.ts';
+import { feedWindowState } from './windowStateFeed.ts';
 
 function openMain(options?: DoubleOptions) {
   const double = createRuntimeDouble(options);
@@ -108,8 +109,10 @@ test.each([
   expect(resizedBounds(content, screen, delta, 480)).toMatchObject(expected);
 });
 
-test('a page changes its own window, in its own pixels', async () => {
-  const { runtime, main, settled } = openMain();
+test('a page changes its own window, in its own pixels, and hears of it alone', async () => {
+  const { runtime, main, hands, page, settled } = openMain();
+  const other = runtime.windows.open({ title: 'Chat', content: { width: 520, height: 720 }, page: {} });
+  for (const window of [main, other]) feedWindowState(window, runtime.channels);
   await settled();
   const controls = createAppWindowControls({
     appWindowOf: runtime.windows.of,
@@ -128,13 +131,15 @@ test('a page changes its own window, in its own pixels', async () => {
   await settled();
   expect(controls.getWindowState(main.page)).toEqual({ isFullscreen: false, isMaximized: true });
   expect(controls.resizeWidth(main.page, 100)).toBe(0);
+  const told = [hands.told, page(other.page).told].map((events) => events.map(({ value }) => value));
+  expect(told).toEqual([[{ isFullscreen: false, isMaximized: true }], []]);
 });
 
 test('the window’s focus is told at once, and again while somebody sits here', async () => {
   const { runtime, main, settled, system } = openMain();
   await settled();
   const clock = createManualClock();
-  const [sync, emit] = [vi.fn(async () => {}), vi.fn()];
+  const [sync, emit] = [vi.fn(() => Promise.reject(new Error('the box sleeps'))), vi.fn()];
   const user = { isIdle: false };
   const { power } = runtime.system;
   attachWindowFocusForwarding({

@@ -1,0 +1,70 @@
+import { untilAborted } from '../../foundation/timing/abort.ts';
+import { createMediaTokens } from '../../main-core/media/mediaToken.ts';
+import type { AccountMediaGate } from '../../main-core/media/servedAccount.ts';
+import type { AuthStatus } from '../contract/authStatus.ts';
+import type { MediaAdmission } from './mediaScheme.ts';
+
+/** Knows for whom media are served. A page may still show one account while another one signs in. */
+export interface BoundMediaGate extends AccountMediaGate, MediaAdmission {
+  /** From now until the next status, nobody is served. */
+  depart(): void;
+  adoptStatus(status: AuthStatus): void;
+  /** Null while nobody is known to be signed in. */
+  slot(): string | null;
+  /** What an address needs to be served to this account; null for one that isn't served now. */
+  mediaTokenFor(slot: string | null): string | null;
+}
+
+type State =
+  | { kind: 'unbound' }
+  | { kind: 'departed'; from: string | null; settled: PromiseWithResolvers<void> }
+  | { kind: 'adopted'; slot: string | null };
+
+export function createAccountMediaGate(): BoundMediaGate {
+  const tokenOf = createMediaTokens();
+  let state: State = { kind: 'unbound' };
+  let departures = 0;
+  /** An account that comes back after another one gets new addresses. */
+  let generation = 0;
+
+  const mediaTokenFor = (slot: string | null) => {
+    const isServed = state.kind === 'unbound' || (state.kind === 'adopted' && state.slot === slot);
+    return slot !== null && isServed ? tokenOf(slot, generation) : null;
+  };
+  const slot = () => (state.kind === 'adopted' ? state.slot : null);
+
+  return {
+    get departures() {
+      return departures;
+    },
+    depart() {
+      departures += 1;
+      if (state.kind !== 'departed')
+        state = { kind: 'departed', from: slot(), settled: Promise.withResolvers() };
+    },
+    adoptStatus(status) {
+      if (status.kind === 'logging-in') return;
+      const next = status.kind === 'logged-in' ? (status.authId ?? null) : null;
+      const before = state;
+      const last = before.kind === 'departed' ? before.from : slot();
+      if (before.kind !== 'unbound' && last !== next) generation += 1;
+      state = { kind: 'adopted', slot: next };
+      if (before.kind === 'departed') before.settled.resolve();
+    },
+    slot,
+    mediaTokenFor,
+    async admitMedia(token, signal) {
+      try {
+        while (state.kind === 'departed') {
+          const { settled } = state;
+          await untilAborted('tamb-account-media', signal, () => settled.promise);
+        }
+      } catch {
+        return 'refused';
+      }
+      if (state.kind === 'unbound') return 'served';
+      const isServed = token === null ? departures === 0 : token === mediaTokenFor(state.slot);
+      return isServed ? 'served' : 'refused';
+    },
+  };
+}

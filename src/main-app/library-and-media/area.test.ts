@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest';
+import { createRuntimeDouble } from '../../desktop-runtime/double/runtimeDouble.ts';
+import { readClientEnvironment } from '../../foundation/model/clientEnvironment.ts';
+import { createListeners } from '../../foundation/ports/listeners.ts';
+import { registerAppSchemes } from '../../main-core/media/appSchemes.ts';
+import { writeMediaAddress } from '../../main-core/media/mediaAddress.ts';
+import type { AuthStatus } from '../contract/authStatus.ts';
+import { createLibraryAndMediaArea } from './area.ts';
+
+const tokenNaming = (sub: string) =>
+  ['{}', JSON.stringify({ sub }), ''].map((part) => Buffer.from(part).toString('base64url')).join('.');
+
+test('pictures of the backend are for the account that has signed in, and for none that follows it', async () => {
+  const { runtime, page } = createRuntimeDouble();
+  registerAppSchemes(runtime.schemes);
+  const user = { slot: 'ada' };
+  const statuses = createListeners<[AuthStatus]>();
+  const area = createLibraryAndMediaArea({
+    core: { runtime },
+    accounts: {
+      admission: { subscribe: statuses.add },
+      access: {
+        backend: readClientEnvironment({ TAMB_BACKEND_URL: 'https://api.example' }, 'desktop', 'linux').backend,
+        fetch: async (_, init) => new Response(new Headers(init?.headers).get('authorization')),
+        getAccessToken: async () => tokenNaming(user.slot),
+        getTeamId: async () => undefined,
+        getMachineId: async () => 'm1',
+      },
+    },
+  });
+  const window = runtime.windows.open({ title: 'App', content: { width: 800, height: 600 }, page: {} });
+  const addressFor = (slot: string) =>
+    writeMediaAddress('image', {
+      source: 'backend',
+      path: '/photos/1',
+      accountToken: area.mediaTokenFor(slot),
+    });
+  const load = async (address: string) => {
+    const response = await page(window.page).fetch(address);
+    return response.ok ? response.text() : response.status;
+  };
+  const signIn = (slot: string) => statuses.tell({ kind: 'logged-in', authId: slot, profileReady: true });
+
+  signIn('ada');
+  const adas = addressFor('ada');
+  expect(await load(adas)).toBe(`Bearer ${tokenNaming('ada')}`);
+
+  // The credentials change first, and pages hear of it last.
+  user.slot = 'bob';
+  const other = adas.replace('photos/1', 'photos/2');
+  expect(await load(other)).toBe(503);
+  area.noteAccountDeparted();
+  const early = load(adas);
+  signIn('bob');
+  expect([await early, await load(addressFor('bob'))]).toEqual([404, `Bearer ${tokenNaming('bob')}`]);
+  expect(await load(addressFor('ada'))).toBe(404);
+});

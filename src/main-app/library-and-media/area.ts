@@ -1,0 +1,54 @@
+import type { HostCore } from '../../main-core/hostCore.ts';
+import { MEDIA_SCHEME } from '../../main-core/media/appSchemes.ts';
+import { createRemoteMediaCache } from '../../main-core/media/backendMedia.ts';
+import { backendAccessForSlot } from '../accounts/backend/accountClients.ts';
+import { resolveBackendAuth } from '../accounts/backend/authResolution.ts';
+import type { BackendAccess } from '../accounts/backend/backendAccess.ts';
+import { backendRequestHeaders, fitForHeaders } from '../accounts/backend/requestHeaders.ts';
+import type { Accounts } from '../accounts/startAccounts.ts';
+import type { HostArea } from '../hostArea.ts';
+import { type BoundMediaGate, createAccountMediaGate } from './accountMediaGate.ts';
+import { createMediaScheme } from './mediaScheme.ts';
+
+export interface LibraryAndMediaArea extends HostArea, Pick<BoundMediaGate, 'mediaTokenFor'> {
+  /** Nothing of the account that has left is kept, or served to the next one. */
+  noteAccountDeparted(): void;
+}
+
+export interface LibraryAndMediaDeps {
+  core: { runtime: Pick<HostCore['runtime'], 'schemes'> };
+  accounts: { access: BackendAccess; admission: Pick<Accounts['admission'], 'subscribe'> };
+}
+
+/** What the pages show besides text. */
+export function createLibraryAndMediaArea({ core, accounts }: LibraryAndMediaDeps): LibraryAndMediaArea {
+  const { access, admission } = accounts;
+  const { backend, fetch } = access;
+  const gate = createAccountMediaGate();
+  const backendMedia = createRemoteMediaCache({
+    backendUrl: backend.backendUrl,
+    async readBackendHeaders() {
+      const slot = gate.slot();
+      const source = slot === null ? access : backendAccessForSlot(access, slot);
+      const [auth, machineId] = await Promise.all([resolveBackendAuth(source), access.getMachineId()]);
+      return fitForHeaders(backendRequestHeaders({ backend, auth, machineId, ghostMode: 'true' }));
+    },
+    fetch,
+  });
+
+  admission.subscribe(gate.adoptStatus);
+  const stopServing = core.runtime.schemes.serve(
+    MEDIA_SCHEME,
+    createMediaScheme({ sources: { backend: [backendMedia.serve] }, gate }),
+  );
+  return {
+    name: 'library-and-media',
+    handlers: [],
+    mediaTokenFor: gate.mediaTokenFor,
+    noteAccountDeparted() {
+      gate.depart();
+      backendMedia.clear();
+    },
+    dispose: stopServing,
+  };
+}
