@@ -4,6 +4,7 @@ import { startLocalCloud } from './startLocalCloud.ts';
 const { values } = parseArgs({ options: { state: { type: 'string' }, attached: { type: 'boolean' } } });
 const cloud = await startLocalCloud({
   stateFolder: values.state,
+  newAccounts: { bots: 'everyday' },
   unserved: (call) => console.error(`The local cloud doesn't serve ${call} yet.`),
 });
 

@@ -5,6 +5,7 @@ import type { Conversations } from './conversations/conversations.ts';
 import type { WatchStreams } from './conversations/watchStreams.ts';
 import type { GatewayCommands } from './gateway/command.ts';
 import type { Script } from './scripted-bot/turn.ts';
+import type { AccountSetup } from './world/setup/accountSetup.ts';
 
 /** What every area can build on. */
 export interface CloudParts {
@@ -22,6 +23,8 @@ export interface CloudParts {
 export interface Habits {
   /** Whether a prompt shows in the transcript only once its reply is on the way. */
   echoesAfterReply: boolean;
+  /** What an account has when its user first signs in. */
+  newAccounts: AccountSetup;
 }
 
 /** What one subject adds to the cloud. */

@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { type Clock, realClock } from '../foundation/clock.ts';
 import { areas } from './areas.ts';
 import { createBackendHandler } from './backend/backendServer.ts';
+import { createRequestReader } from './backend/requestBody.ts';
 import { createBoxes } from './box/boxes.ts';
 import type { CloudControl } from './control/control.ts';
 import { createControlHandler } from './control/controlServer.ts';
@@ -11,7 +12,7 @@ import { createWatchStreams } from './conversations/watchStreams.ts';
 import type { GatewayCommands } from './gateway/command.ts';
 import { createGatewayEvents } from './gateway/gatewayEvents.ts';
 import { createGatewayHandler } from './gateway/gatewayServer.ts';
-import type { CloudParts } from './parts.ts';
+import type { CloudParts, Habits } from './parts.ts';
 import { scriptFor } from './scripted-bot/scriptFor.ts';
 import type { Script } from './scripted-bot/turn.ts';
 import {
@@ -29,10 +30,12 @@ import { createSessions } from './sign-in/sessions.ts';
 import { createWebsiteHandler } from './sign-in/website.ts';
 import { openAccounts } from './world/accounts.ts';
 import { openSavedState } from './world/savedState.ts';
+import { setUpAccount } from './world/setup/accountSetup.ts';
 
 export interface LocalCloudOptions {
   /** A private folder that keeps the world and its keys from one start to the next. */
   stateFolder?: string | undefined;
+  newAccounts?: Habits['newAccounts'];
   clock?: Clock;
   /** Hears, once for each name, of calls that nothing here answers. */
   unserved?: (call: string) => void;
@@ -46,9 +49,14 @@ export interface LocalCloud {
 
 /** Stands in for the backend, the website and the box of every user who signs in. */
 export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<LocalCloud> {
-  const { clock = realClock } = options;
+  const { clock = realClock, newAccounts = {} } = options;
+  const habits: Habits = { echoesAfterReply: false, newAccounts };
   const state = openSavedState({ folder: options.stateFolder, clock });
-  const accounts = openAccounts({ state, clock });
+  const accounts = openAccounts({
+    state,
+    clock,
+    setUp: (account) => setUpAccount(account, habits.newAccounts, clock.now()),
+  });
   const sessions = createSessions({ state, accounts, clock });
   const logins = createLogins({ accounts, sessions, clock });
   const scripts: Record<string, Script> = {};
@@ -59,7 +67,7 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
     boxes: createBoxes(),
     conversations: createConversations({ scriptFor: (prompt) => scriptFor(scripts, prompt), clock }),
     watchStreams: createWatchStreams({ clock }),
-    habits: { echoesAfterReply: false },
+    habits,
     gates,
     gatewayUrl: () => addresses.gateway,
   };
@@ -79,16 +87,17 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
     unservedNames.add(call);
   };
   const events = createGatewayEvents({ clock });
-  const control = createControl({ ...parts, logins, record, faults, events });
+  const control = createControl({ ...parts, accounts, logins, record, faults, events });
   const controlKey = randomBytes(16).toString('base64url');
+  const methods = served.flatMap((area) => area.methods ?? []);
   const backend = createBackendHandler({
-    methods: served.flatMap((area) => area.methods ?? []),
+    methods,
     paths: createAuthPaths({ accounts, logins, sessions }),
     sessions,
     unserved,
   });
   const servers = {
-    backend: createServerOfBothHttpVersions(desk.take('backend', backend)),
+    backend: createServerOfBothHttpVersions(desk.take('backend', backend, createRequestReader(methods))),
     website: createHttp1Only(desk.take('website', createWebsiteHandler({ logins }))),
     gateway: createHttp1Only(
       desk.take('gateway', createGatewayHandler({ ...parts, commands, accounts, events, unserved })),

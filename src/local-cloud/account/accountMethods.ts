@@ -1,6 +1,7 @@
 import { AccountMethods, PrivacyMode } from '../../proto/duzaziru/v1/account_pb.js';
 import { TeamControlsMethods } from '../../proto/duzaziru/v1/team_controls_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
+import { teamsOf } from '../world/teams.ts';
 
 const firstPrivacy = () => ({ mode: PrivacyMode.NO_TRAINING });
 
@@ -15,7 +16,13 @@ export const accountMethods = [
     },
     shouldShowOrvoBotTrainingOptInPopup: () => ({ promptSeen: true }),
     getMe: (_, context) => callerOf(context).identity,
-    getTeams: () => ({}),
+    getTeams: (_, context) => ({
+      teams: teamsOf(callerOf(context)).all.map((team) => ({
+        hasBilling: true,
+        isDirectMember: true,
+        ...team,
+      })),
+    }),
   }),
   backendMethods('DashboardService', TeamControlsMethods, {
     getTeamAdminSettingsOrEmptyIfNotInTeam: () => ({}),

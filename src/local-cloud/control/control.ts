@@ -3,11 +3,14 @@ import type { EventDisturbance } from '../gateway/eventStream.ts';
 import type { Habits } from '../parts.ts';
 import type { RecordedCall } from '../serving/callRecord.ts';
 import type { CallFault } from '../serving/faults.ts';
+import type { CloudTeam } from '../world/teams.ts';
 
 /** What tests can do to the cloud and learn from it. Every argument and answer is plain JSON. */
 export interface CloudControl {
   /** Approves a login in place of its page; the page need not be open. */
-  approveLogin(login: { url: string; email?: string }): Promise<void>;
+  approveLogin(login: { url: string; email?: string; teamId?: number }): Promise<void>;
+  /** Of the account that the login page offers first, unless another is named. */
+  setTeams(of: { email?: string; teams: readonly CloudTeam[] }): Promise<void>;
 
   /** The calls so far, or those of one name. */
   calls(of?: { call: string }): Promise<RecordedCall[]>;

@@ -6,9 +6,12 @@ import type { CallRecord } from '../serving/callRecord.ts';
 import type { Faults } from '../serving/faults.ts';
 import type { Logins } from '../sign-in/logins.ts';
 import { firstEmail } from '../sign-in/website.ts';
+import type { Accounts } from '../world/accounts.ts';
+import { teamsOf } from '../world/teams.ts';
 import type { CloudControl } from './control.ts';
 
 export function createControl(deps: {
+  accounts: Accounts;
   logins: Logins;
   record: CallRecord;
   faults: Faults;
@@ -17,13 +20,16 @@ export function createControl(deps: {
   boxes: Boxes;
   habits: Habits;
 }): CloudControl {
-  const { logins, record, faults, events, watchStreams, boxes, habits } = deps;
+  const { accounts, logins, record, faults, events, watchStreams, boxes, habits } = deps;
   return {
-    async approveLogin({ url, email = firstEmail }) {
+    async approveLogin({ url, email = firstEmail, teamId }) {
       const query = new URL(url).searchParams;
       const [uuid, challenge] = [query.get('uuid'), query.get('challenge')];
       if (!uuid || !challenge) throw new Error('A login address has a uuid and a challenge.');
-      logins.approve({ uuid, challenge }, email);
+      logins.approve({ uuid, challenge }, { email, teamId });
+    },
+    async setTeams({ email = firstEmail, teams }) {
+      teamsOf(accounts.ofEmail(email)).all = teams;
     },
     calls: async (of) => record.calls(of?.call),
     waitForCalls: ({ call, count }) => record.waitFor(call, count),

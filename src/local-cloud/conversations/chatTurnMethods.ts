@@ -4,17 +4,12 @@ import {
   OrvoBotSendStatus,
   OrvoBotUserMessageDelivery,
 } from '../../proto/duzaziru/v1/chat_turns_pb.js';
-import {
-  DraftsAndApprovalsMethods,
-  OrvoBotAutoReviewApprovalResolution,
-} from '../../proto/duzaziru/v1/drafts_and_approvals_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
-import { dismissWidget, resolveApproval, respondToWidget } from './cards.ts';
 import { type Conversations, rollBack, startFresh } from './conversations.ts';
 import { findSend, receivePrompt } from './prompts.ts';
 
 /** The same conversations, for Bots that live on the server. */
-export const chatTurnMethods = (deps: { conversations: Conversations; clock: Clock }) => [
+export const chatTurnMethods = (deps: { conversations: Conversations; clock: Clock }) =>
   backendMethods('OrvoBotService', ChatTurnsMethods, {
     sendOrvoBotUserMessage(request, context) {
       const prompt = { ...request, clientNonce: request.messageId };
@@ -49,24 +44,4 @@ export const chatTurnMethods = (deps: { conversations: Conversations; clock: Clo
       rollBack(deps.conversations.of(callerOf(context)), agentId, sessionId);
       return {};
     },
-    respondOrvoBotWidget(card, context) {
-      respondToWidget(card, card.value, deps.conversations.of(callerOf(context)));
-      return { accepted: true };
-    },
-    dismissOrvoBotWidget(card, context) {
-      dismissWidget(card, deps.conversations.of(callerOf(context)));
-      return { accepted: true };
-    },
-  }),
-  backendMethods('OrvoBotService', DraftsAndApprovalsMethods, {
-    resolveOrvoBotAutoReviewApproval({ resolution, sessionId = '', ...of }, context) {
-      const conversation = deps.conversations.of(callerOf(context));
-      return { dispatched: resolveApproval({ ...of, sessionId }, resolutionOf(resolution), conversation) };
-    },
-  }),
-];
-
-function resolutionOf(resolution: OrvoBotAutoReviewApprovalResolution) {
-  if (resolution === OrvoBotAutoReviewApprovalResolution.ALWAYS) return 'always';
-  return resolution === OrvoBotAutoReviewApprovalResolution.APPROVED ? 'approved' : 'denied';
-}
+  });

@@ -1,9 +1,8 @@
 import type { Clock } from '../../foundation/clock.ts';
-import { type CommandCall, type GatewayCommands, GatewayRefused } from '../gateway/command.ts';
+import { type CommandCall, type GatewayCommands, GatewayRefused, threadOf } from '../gateway/command.ts';
 import { transcriptStamp } from '../gateway/events.ts';
 import type { Habits } from '../parts.ts';
 import { textOf } from '../serving/loopback.ts';
-import { type ApprovalResolution, dismissWidget, resolveApproval, respondToWidget } from './cards.ts';
 import { rollBack, startFresh } from './conversations.ts';
 import { findSend, receivePrompt } from './prompts.ts';
 
@@ -50,32 +49,8 @@ export function conversationCommands(deps: { clock: Clock; habits: Habits }): Ga
       const { agentId, sessionId } = threadOf(call);
       rollBack(call.conversation, agentId, sessionId);
     },
-
-    respondToWidget(call) {
-      respondToWidget(cardOf(call), textOf(call.args.value), call.conversation);
-      return { accepted: true };
-    },
-    dismissWidget(call) {
-      dismissWidget(cardOf(call), call.conversation);
-      return { accepted: true };
-    },
-    resolveAutoReviewApproval(call) {
-      const resolution = textOf(call.args.resolution) as ApprovalResolution;
-      const of = { ...threadOf(call), requestId: textOf(call.args.requestId) };
-      if (!resolveApproval(of, resolution, call.conversation))
-        throw new GatewayRefused('auto-review/stale: this approval waits no more.');
-      return { dispatched: true };
-    },
   };
 }
-
-/** Commands name the Bot either way. */
-const threadOf = ({ args }: CommandCall) => ({
-  agentId: textOf(args.id) || textOf(args.agentId),
-  sessionId: textOf(args.sessionId),
-});
-
-const cardOf = (call: CommandCall) => ({ ...threadOf(call), entryId: textOf(call.args.entryId) });
 
 const LONGEST_PAGE = 500;
 

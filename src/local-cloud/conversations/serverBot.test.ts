@@ -100,12 +100,13 @@ test('a reopened stream replays only what its cursor has not seen, and all of it
     const frames = await stream.until((frame) => frame.case === 'heartbeat');
     stream.close();
     return frames.flatMap((frame) => {
-      if (frame.case === 'cleared') return ['cleared'];
+      if (frame.case === 'cleared' || frame.case === 'cursorTooOld') return [frame.case];
       return frame.case === 'rows' ? frame.value.entries.map((row) => decode(row.body).kind) : [];
     });
   };
   const cursor = { generation, afterUpdatedSeq: entries[0]?.updatedSeq ?? 0n };
   expect(await replayed(cursor)).toEqual(['message', 'send-message']);
+  expect(await replayed({ generation, afterUpdatedSeq: 1_000_000n })).toEqual(['cursorTooOld']);
 
   await chat.startFreshOrvoBotConversation({ agentId: 'bot-server' });
   expect(await replayed(cursor)).toEqual(['cleared']);

@@ -36,6 +36,9 @@ export function replayFrames(
 ): WatchFrame[] {
   const { agentId, sessionId, generation } = record;
   const isOfToday = seen.generation === 0 || seen.generation === generation;
+  // The reader knows another world, which had come further.
+  if (isOfToday && seen.version > record.version)
+    return [frameOf({ case: 'cursorTooOld', value: { agentId, sessionId, generation } })];
   const after = isOfToday ? seen.version : 0;
   const rows = record.rows.filter((row) => row.version > after);
   const deletes = record.removed.filter((removal) => removal.version > after).map(toDelete);

@@ -1,4 +1,5 @@
 import type { Conversation } from '../conversations/conversations.ts';
+import { textOf } from '../serving/loopback.ts';
 import type { RunId } from './events.ts';
 
 export interface CommandCall {
@@ -11,6 +12,12 @@ export interface CommandCall {
 
 export type GatewayCommand = (call: CommandCall) => unknown;
 export type GatewayCommands = Record<string, GatewayCommand>;
+
+/** Commands name the Bot either way. */
+export const threadOf = ({ args }: CommandCall) => ({
+  agentId: textOf(args.id) || textOf(args.agentId),
+  sessionId: textOf(args.sessionId),
+});
 
 export class GatewayRefused extends Error {
   readonly failureCode: string | undefined;

@@ -17,8 +17,8 @@ export interface Question {
   message: Record<string, unknown>;
   /** What the Bot is said to wait for. */
   reason: string;
-  /** Settles the card when the user writes something else instead. */
-  skipped: Record<string, unknown>;
+  /** Settles the card when the user writes something else instead; otherwise it stays open. */
+  skipped?: Record<string, unknown>;
 }
 
 /** What a script can do while it has the word. */
@@ -27,6 +27,8 @@ export interface Turn {
   /** What follows the first word of the prompt. */
   readonly rest: string;
   readonly transcript: Transcript;
+  /** The newest message of the Bot itself. */
+  ownLast(): Entry | undefined;
   /** Writes a message piece by piece. */
   say(text: string, pace?: { pieces?: number; pieceMs?: number }): Promise<void>;
   /** Shows a card and waits; nothing when the user wrote something else instead. */
@@ -50,7 +52,7 @@ export type OpenQuestions = Map<string, { question: Question; answer: (value: st
 
 export interface RunningTurn extends Turn {
   /** The last message, which the roster hears of when the turn ends. */
-  lastMessage(): { entryId: string; preview: string } | undefined;
+  lastMessage(): { entryId: string; text: string } | undefined;
 }
 
 const PIECE_MS = 30;
@@ -64,7 +66,7 @@ export function createTurn(deps: {
 }): RunningTurn {
   const { prompt, account, questions, signal, clock } = deps;
   const transcript = account.transcript(prompt.agentId, prompt.sessionId);
-  let lastMessage: { entryId: string; preview: string } | undefined;
+  let lastMessage: { entryId: string; text: string } | undefined;
 
   const wait = (ms: number) =>
     new Promise<void>((resolve, reject) => {
@@ -82,6 +84,7 @@ export function createTurn(deps: {
     prompt,
     rest: prompt.text.trim().replace(/^\S+\s*/, ''),
     transcript,
+    ownLast: () => transcript.record.rows.findLast(({ entry }) => entry.kind === 'send-message')?.entry,
     wait,
     lastMessage: () => lastMessage,
     async say(text, { pieces = 60, pieceMs = PIECE_MS } = {}) {
@@ -98,7 +101,7 @@ export function createTurn(deps: {
         if (written === '') transcript.remove(entry.id);
         else {
           transcript.update(entry.id, { ...message(written), streaming: false });
-          lastMessage = { entryId: entry.id, preview: previewOf(written) };
+          lastMessage = { entryId: entry.id, text: written };
         }
       }
     },
@@ -109,7 +112,7 @@ export function createTurn(deps: {
       const interruption = onAbort(signal, () => answered.reject(signal.reason));
       account.bots.noteMessage(
         prompt.agentId,
-        { entryId: id, preview: previewOf(question.reason) },
+        { entryId: id, text: question.reason },
         { isComposing: false, awaited: { entryId: id, reason: question.reason, sinceMs: clock.now() } },
       );
       try {
@@ -132,5 +135,3 @@ function cutAtWords(text: string, most: number): string[] {
     words.slice(startOf(piece), startOf(piece + 1)).join(''),
   );
 }
-
-const previewOf = (text: string) => text.replace(/\s+/g, ' ').trim().slice(0, 140);

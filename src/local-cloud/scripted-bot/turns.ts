@@ -95,7 +95,8 @@ export function createTurns(deps: {
         return;
       }
       for (const [entryId, { question, answer }] of thread.running.questions) {
-        account.transcript(prompt.agentId, prompt.sessionId).update(entryId, question.skipped);
+        const { skipped } = question;
+        if (skipped) account.transcript(prompt.agentId, prompt.sessionId).update(entryId, skipped);
         answer(undefined);
       }
     },

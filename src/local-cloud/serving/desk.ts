@@ -1,7 +1,8 @@
 import { type Clock, delayWith } from '../../foundation/clock.ts';
+import { answerFault } from './answerFault.ts';
 import type { CallRecord, RecordedCall } from './callRecord.ts';
 import type { Faults } from './faults.ts';
-import { answerJson, type Handler, type Request, type Response } from './loopback.ts';
+import { answerJson, type Handler, readRecord, type Request, type Response } from './loopback.ts';
 
 /** Notes what a call asked for, once it has been read. */
 export type NoteCall = (details?: { body?: unknown; isUnserved?: true }) => void;
@@ -10,7 +11,12 @@ export type DeskHandler = (request: Request, response: Response, note: NoteCall)
 
 /** Every call to the cloud passes here: it is recorded, and meets the fault that was set for it. */
 export interface Desk {
-  take(server: RecordedCall['server'], handler: DeskHandler): Handler;
+  take(
+    server: RecordedCall['server'],
+    handler: DeskHandler,
+    /** For calls that the handler never sees. */
+    readBody?: (request: Request) => Promise<unknown>,
+  ): Handler;
 }
 
 export function createDesk(deps: {
@@ -22,7 +28,7 @@ export function createDesk(deps: {
 }): Desk {
   const { record, faults, clock } = deps;
   return {
-    take(server, handler) {
+    take(server, handler, readBody = readRecord) {
       const serve = async (request: Request, response: Response) => {
         const call = callNameOf(request.url ?? '/');
         const headers = plainHeaders(request);
@@ -31,9 +37,8 @@ export function createDesk(deps: {
         const fault = faults.take(call);
         try {
           if (fault?.kind === 'answer') {
-            request.resume();
-            note();
-            return answerJson(response, fault.status, fault.body ?? {}, fault.headers);
+            note({ body: await readBody(request) });
+            return answerFault(request, response, fault);
           }
           if (fault?.kind === 'wait') await delayWith(clock, fault.ms);
           if (fault?.kind === 'lose-reply') loseReply(response);

@@ -2,12 +2,13 @@ import { randomUUID } from 'node:crypto';
 import { Code, ConnectError } from '@connectrpc/connect';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
-import { authPaths, backendHeaders } from '../../main-app/contract/backendWire.ts';
+import { authPaths, backendHeaders, failureHints } from '../../main-app/contract/backendWire.ts';
 import { AccountMethods } from '../../proto/duzaziru/v1/account_pb.js';
+import { ChatTurnsMethods } from '../../proto/duzaziru/v1/chat_turns_pb.js';
+import { TranscriptsMethods } from '../../proto/duzaziru/v1/transcripts_pb.js';
 import { connectControl } from '../control/connectControl.ts';
 import { type LocalCloud, startLocalCloud } from '../startLocalCloud.ts';
 import {
-  beginLogin,
   hastyClock,
   openTestApp,
   postJson,
@@ -15,7 +16,7 @@ import {
   type TailReply,
   type TestApp,
 } from '../testing/testApp.ts';
-import { backendRefusal } from './faults.ts';
+import { backendRefusal, type CallFault } from './faults.ts';
 
 let cloud: LocalCloud;
 let app: TestApp;
@@ -28,37 +29,60 @@ afterEach(() => cloud.stop());
 const send = (clientNonce: string, prompt = 'Grüße') =>
   app.command('sendPrompt', { agentId: 'bot-box', prompt, clientNonce });
 const isSettled = (event: SeenEvent) => event.payload.agent?.isRunning === false;
-const refusalOf = (call: Promise<unknown>) => call.then(() => null, ConnectError.from);
 
-test('a refusal meets as many calls as it was set for', async () => {
-  const { control } = cloud;
-  const hint = 'TAMB_BOX_BLOCKED';
-  await control.setFault({
-    call: 'EnsureTambBox',
-    times: 1,
-    does: backendRefusal('permission_denied', { hint, retryAfterSeconds: 30 }),
-  });
-  const refusal = await refusalOf(app.ensureBox());
-  expect(refusal?.code).toBe(Code.PermissionDenied);
-  expect(refusal?.metadata.get(backendHeaders.failureHint)).toBe(hint);
-  expect(refusal?.metadata.get(backendHeaders.retryAfter)).toBe('30');
+const codeOf = (call: Promise<unknown>) =>
+  call.then(
+    () => 'ok',
+    (error) => Code[ConnectError.from(error).code],
+  );
+const postAuth = async (path: string, body: object = {}) => {
+  const headers = { authorization: `Bearer ${app.tokens.accessToken}` };
+  return (await postJson(`${cloud.addresses.backend}${path}`, body, headers)).status;
+};
+const getMe = () => codeOf(app.client('DashboardService', AccountMethods).getMe({}));
+const watch = async () => {
+  const watching = app.client('OrvoBotService', TranscriptsMethods).watchOrvoBotTranscripts({});
+  for await (const _ of watching) return;
+};
+const post = () => app.post('sendPrompt', { agentId: 'bot-box', prompt: 'Hi', clientNonce: 'n1' });
+const tooLong = { error: 'Too long.', failureCode: 'send/message-too-long' };
+const answer = (status: number) => ({ kind: 'answer', status }) as const;
+
+test.each<[string, CallFault['does'], () => Promise<unknown>, unknown, unknown]>([
+  ['GetMe', backendRefusal('unauthenticated'), getMe, 'Unauthenticated', 'ok'],
+  ['EnsureTambBox', backendRefusal('unavailable'), () => codeOf(app.ensureBox()), 'Unavailable', 'ok'],
+  [
+    'WatchOrvoBotTranscripts',
+    backendRefusal('failed_precondition'),
+    () => codeOf(watch()),
+    'FailedPrecondition',
+    'ok',
+  ],
+  ['sendPrompt', answer(503), async () => (await post()).status, 503, 200],
+  [
+    'sendPrompt',
+    { ...answer(400), body: tooLong },
+    async () => (await post()).json(),
+    tooLong,
+    { accepted: true },
+  ],
+  [authPaths.poll, answer(502), () => postAuth(authPaths.poll), 502, 404],
+  [authPaths.refresh, answer(401), () => postAuth(authPaths.refresh, app.tokens), 401, 200],
+  [authPaths.refresh, answer(503), () => postAuth(authPaths.refresh, app.tokens), 503, 200],
+  [authPaths.logout, answer(503), () => postAuth(authPaths.logout), 503, 200],
+])('%s can be refused, as often as it was set', async (name, does, call, refused, served) => {
+  await cloud.control.setFault({ call: name, times: 2, does });
+  expect([await call(), await call(), await call()]).toEqual([refused, refused, served]);
+});
+
+test.each(failureHints)('a box can be refused for %s, until that is over', async (hint) => {
+  const does = backendRefusal('permission_denied', { hint, retryAfterSeconds: 30 });
+  await cloud.control.setFault({ call: 'EnsureTambBox', does });
+  const { metadata } = await app.ensureBox().then(() => new ConnectError('served'), ConnectError.from);
+  expect(metadata.get(backendHeaders.failureHint)).toBe(hint);
+  expect(metadata.get(backendHeaders.retryAfter)).toBe('30');
+  await cloud.control.clearFaults();
   await app.ensureBox();
-
-  await control.setFault({ call: 'GetMe', times: 1, does: backendRefusal('unauthenticated') });
-  const getMe = () => app.client('DashboardService', AccountMethods).getMe({});
-  expect((await refusalOf(getMe()))?.code).toBe(Code.Unauthenticated);
-  await getMe();
-
-  await control.setFault({ call: authPaths.poll, does: { kind: 'answer', status: 502 } });
-  const { poll } = beginLogin(cloud.addresses);
-  const ask = async () => (await postJson(`${cloud.addresses.backend}${authPaths.poll}`, poll)).status;
-  expect([await ask(), await ask(), await ask()]).toEqual([502, 502, 502]);
-  await control.clearFaults();
-  expect(await ask()).toBe(404);
-
-  const body = { error: 'Too long.', failureCode: 'send/message-too-long' };
-  await control.setFault({ call: 'sendPrompt', times: 1, does: { kind: 'answer', status: 400, body } });
-  await expect(send('n1')).rejects.toThrow('400 {"error":"Too long.","failureCode":"send/message-too-long"}');
 });
 
 test('a lost reply hides a prompt that was taken', async () => {
@@ -159,6 +183,11 @@ test('another process reads the record, which holds no secret', async () => {
   expect(await waiting).toMatchObject([{ server: 'gateway', body: { prompt: 'Hello', clientNonce: 'n1' } }]);
   await app.post('paintTheHouse');
   expect(await control.calls({ call: 'paintTheHouse' })).toMatchObject([{ isUnserved: true }]);
+  await control.setFault({ call: 'SendOrvoBotUserMessage', does: backendRefusal('unavailable') });
+  const prompt = { agentId: 'bot-server', text: 'Hello', messageId: 'n2' };
+  const sending = app.client('OrvoBotService', ChatTurnsMethods).sendOrvoBotUserMessage(prompt);
+  await expect(sending).rejects.toThrow('unavailable');
+  expect(await control.calls({ call: 'SendOrvoBotUserMessage' })).toMatchObject([{ body: prompt }]);
 
   const record = JSON.stringify(await control.calls());
   expect(record).toContain('EnsureTambBox');

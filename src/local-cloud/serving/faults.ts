@@ -47,7 +47,7 @@ const httpStatusOf = {
   unavailable: 503,
 } as const;
 
-/** How the backend refuses a call that isn't a stream. */
+/** How the backend refuses a call. */
 export function backendRefusal(
   code: keyof typeof httpStatusOf,
   details: { message?: string; hint?: FailureHint; retryAfterSeconds?: number } = {},

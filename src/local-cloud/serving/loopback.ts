@@ -25,7 +25,7 @@ export async function listenOnLoopback(server: Server, ports: { port?: number })
 
 const LONGEST_BODY = 64 * 1024 * 1024;
 
-export async function readText(request: Request): Promise<string> {
+export async function readBytes(request: Request): Promise<Buffer> {
   const chunks: Buffer[] = [];
   let length = 0;
   for await (const chunk of request as AsyncIterable<Buffer>) {
@@ -33,8 +33,11 @@ export async function readText(request: Request): Promise<string> {
     if (length > LONGEST_BODY) throw new Error('The request is too long.');
     chunks.push(chunk);
   }
-  return Buffer.concat(chunks).toString('utf8');
+  return Buffer.concat(chunks);
 }
+
+export const readText = async (request: Request): Promise<string> =>
+  (await readBytes(request)).toString('utf8');
 
 /** An absent body counts as an empty record, and so does anything else that isn't one. */
 export async function readRecord(request: Request): Promise<Record<string, unknown>> {

@@ -10,20 +10,25 @@ export interface LoginRequest {
   challenge: string;
 }
 
+/** The account, and the team in which the user wants to work. */
+export interface SignInChoice {
+  email: string;
+  teamId?: number | undefined;
+}
+
 export type PollResult =
   { kind: 'waiting' } | { kind: 'approved'; tokens: SessionTokens } | { kind: 'refused' };
 
 export interface Logins {
-  approve(login: LoginRequest, email: string): void;
+  approve(login: LoginRequest, as: SignInChoice): void;
   poll(login: LoginPoll): Promise<PollResult>;
 }
 
 /** For so long the tokens can be fetched again, so that an answer lost on its way is no lost sign-in. */
 const REPEAT_MS = 60_000;
 
-interface Approval {
+interface Approval extends SignInChoice {
   challenge: string;
-  email: string;
   handedOut?: { tokens: Promise<SessionTokens>; atMs: number };
 }
 
@@ -31,9 +36,9 @@ export function createLogins(deps: { accounts: Accounts; sessions: Sessions; clo
   const approvals = new Map<string, Approval>();
 
   return {
-    approve({ uuid, challenge }, email) {
+    approve({ uuid, challenge }, as) {
       // A second press of the button changes nothing.
-      if (!approvals.has(uuid)) approvals.set(uuid, { challenge, email });
+      if (!approvals.has(uuid)) approvals.set(uuid, { challenge, ...as });
     },
     async poll({ uuid, verifier }) {
       const approval = approvals.get(uuid);
@@ -46,7 +51,9 @@ export function createLogins(deps: { accounts: Accounts; sessions: Sessions; clo
         atMs: now,
       };
       if (now - approval.handedOut.atMs > REPEAT_MS) return { kind: 'waiting' };
-      return { kind: 'approved', tokens: await approval.handedOut.tokens };
+      const { teamId } = approval;
+      const tokens = await approval.handedOut.tokens;
+      return { kind: 'approved', tokens: { ...tokens, ...(teamId && { selectedTeamId: teamId }) } };
     },
   };
 }

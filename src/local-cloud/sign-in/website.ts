@@ -33,7 +33,7 @@ export function createWebsiteHandler({ logins }: { logins: Logins }): DeskHandle
     if (login.uuid === '' || login.challenge === '') return answerPage(response, 400, brokenLinkPage());
     if (!isApproval) return answerPage(response, 200, approvalPage(login, firstEmail));
     const email = fields.get('email') || firstEmail;
-    logins.approve(login, email);
+    logins.approve(login, { email });
     answerPage(response, 200, approvedPage(email));
   };
 }

@@ -18,7 +18,12 @@ import type { Entry } from '../world/transcript.ts';
 export interface SeenEntry extends Entry {
   content?: string;
   streaming?: boolean;
-  message?: { type: string; content?: string; approval?: { requestId: string; status: string } };
+  message?: {
+    type: string;
+    content?: string;
+    approval?: { requestId: string; status: string };
+    ask?: { requestId: string; status: string };
+  };
 }
 
 export interface SeenEvent {
@@ -121,7 +126,7 @@ export async function openEvents(url: string, headers: Record<string, string>) {
   if (!answer.ok || !answer.body) throw new Error(`The event stream answered ${answer.status}.`);
   const chunks: Uint8Array[] = [];
   const seen: SeenEvent[] = [];
-  async function* read(body: ReadableStream<Uint8Array>) {
+  async function* read(body: AsyncIterable<Uint8Array>) {
     const decoder = new TextDecoder();
     let text = '';
     for await (const chunk of body) {
@@ -132,7 +137,8 @@ export async function openEvents(url: string, headers: Record<string, string>) {
       for (const block of blocks) if (block.startsWith('data:')) yield block.slice(5);
     }
   }
-  const blocks = read(answer.body);
+  // `values` takes the body at once; one that nobody has taken ends when the response is collected.
+  const blocks = read(answer.body.values());
   return {
     /** Everything read so far. */
     seen,

@@ -1,7 +1,7 @@
 import { createHash, randomBytes } from 'node:crypto';
 import type { Clock } from '../../foundation/clock.ts';
 import { createListeners, type Listeners } from '../../foundation/ports/listeners.ts';
-import { type Bot, type Bots, newBot, openBots } from './bots.ts';
+import { type Bot, type Bots, type BotsRecord, openBots } from './bots.ts';
 import type { SavedState } from './savedState.ts';
 import {
   newTranscriptRecord,
@@ -62,7 +62,13 @@ interface AccountRecord {
   boxTokens: { gateway: string; port: string };
 }
 
-export function openAccounts({ state, clock }: { state: SavedState; clock: Clock }): Accounts {
+export function openAccounts(deps: {
+  state: SavedState;
+  clock: Clock;
+  /** Gives a new account what it begins with. */
+  setUp: (account: CloudAccount) => void;
+}): Accounts {
+  const { state, clock } = deps;
   const records = state.keep<AccountRecord[]>('accounts', () => []);
   const accounts = records.map((record) => openAccount(record, { state, clock }));
 
@@ -75,6 +81,7 @@ export function openAccounts({ state, clock }: { state: SavedState; clock: Clock
       records.push(record);
       const account = openAccount(record, { state, clock });
       accounts.push(account);
+      deps.setUp(account);
       state.saveSoon();
       return account;
     },
@@ -107,7 +114,7 @@ function openAccount(record: AccountRecord, deps: { state: SavedState; clock: Cl
     keep,
     changes,
     bots: openBots(
-      keep('bots', () => ({ bots: firstBots(clock.now()), activeId: 'bot-box' })),
+      keep<BotsRecord>('bots', () => ({ bots: [], activeId: 'bot-box' })),
       { now: clock.now, changed: (bot) => tell({ kind: 'bot', bot }) },
     ),
     transcripts: () => transcripts,
@@ -123,35 +130,6 @@ function openAccount(record: AccountRecord, deps: { state: SavedState; clock: Cl
       return transcript;
     },
   };
-}
-
-function firstBots(nowMs: number): Bot[] {
-  const shared = { title: '', avatarShape: 'blob' };
-  return [
-    newBot(
-      {
-        ...shared,
-        id: 'bot-box',
-        name: 'Box Bot',
-        description: 'Lives in your box',
-        avatarColor: 'orange',
-        runsOn: 'box',
-      },
-      nowMs,
-    ),
-    newBot(
-      {
-        ...shared,
-        id: 'bot-server',
-        name: 'Server Bot',
-        description: 'Lives on the server',
-        avatarShape: 'cloud',
-        avatarColor: 'blue',
-        runsOn: 'server',
-      },
-      nowMs,
-    ),
-  ];
 }
 
 function identityOf(email: string, userId: number): Identity {

@@ -1,3 +1,4 @@
+import type { AvatarShape } from '../../foundation/model/avatarShapes.ts';
 import type { TurnOutcome } from '../../main-app/contract/backendWire.ts';
 
 export interface Settlement {
@@ -20,7 +21,7 @@ export interface Bot {
   name: string;
   description: string;
   title: string;
-  avatarShape: string;
+  avatarShape: AvatarShape;
   avatarColor: string;
   /** Box Bots speak through the gateway; server Bots through the backend. */
   runsOn: 'box' | 'server';
@@ -40,8 +41,11 @@ export interface Bot {
   isHidden: boolean;
 }
 
+export type BotIdentity = Pick<Bot, 'id' | 'name' | 'description' | 'avatarShape' | 'avatarColor' | 'runsOn'>;
+
 export interface Bots {
   all(): readonly Bot[];
+  add(bot: Bot): void;
   find(id: string): Bot | undefined;
   change(id: string, fields: Partial<Bot>): void;
   /** The Bot last opened, or nothing when that can't be told. */
@@ -51,7 +55,7 @@ export interface Bots {
   markRead(id: string): void;
   markUnread(id: string): void;
   /** The Bot wrote a message. What else changed with it goes out in the same change. */
-  noteMessage(id: string, message: { entryId: string; preview: string }, others?: Partial<Bot>): void;
+  noteMessage(id: string, message: { entryId: string; text: string }, others?: Partial<Bot>): void;
 }
 
 export interface BotsRecord {
@@ -80,9 +84,13 @@ export function openBots(record: BotsRecord, deps: { now: () => number; changed:
 
   return {
     all: () => record.bots,
+    add(bot) {
+      record.bots.push(bot);
+      deps.changed(bot);
+    },
     find,
     change,
-    activeId: () => record.activeId,
+    activeId: () => find(record.activeId)?.id ?? '',
     noteViewed(id, isViewed) {
       if (!isViewed) {
         if (viewedId === id || id === '') viewedId = '';
@@ -97,14 +105,14 @@ export function openBots(record: BotsRecord, deps: { now: () => number; changed:
       markRead(id);
     },
     markUnread: (id) => change(id, { unreadCount: Math.max(1, find(id)?.unreadCount ?? 0) }),
-    noteMessage(id, { entryId, preview }, others) {
+    noteMessage(id, { entryId, text }, others) {
       const now = deps.now();
       const isSeen = viewedId === id;
       change(id, {
         ...others,
         newestEntryId: entryId,
         lastMessageId: entryId,
-        lastMessagePreview: preview,
+        lastMessagePreview: previewOf(text),
         lastActivityAtMs: now,
         ...(isSeen ? { lastViewedAtMs: now } : { unreadCount: (find(id)?.unreadCount ?? 0) + 1 }),
       });
@@ -112,7 +120,16 @@ export function openBots(record: BotsRecord, deps: { now: () => number; changed:
   };
 }
 
+/** The first paragraph. */
+export const previewOf = (text: string) =>
+  text
+    .trim()
+    .replace(/\n\s*\n.*/s, '')
+    .replace(/\s+/g, ' ')
+    .slice(0, 140);
+
 const freshState = {
+  title: '',
   isRunning: false,
   isComposing: false,
   awaited: null,
@@ -125,10 +142,7 @@ const freshState = {
   isHidden: false,
 } satisfies Partial<Bot>;
 
-export function newBot(
-  identity: Pick<Bot, 'id' | 'name' | 'description' | 'title' | 'avatarShape' | 'avatarColor' | 'runsOn'>,
-  nowMs: number,
-): Bot {
+export function newBot(identity: BotIdentity, nowMs: number): Bot {
   return {
     ...freshState,
     ...identity,

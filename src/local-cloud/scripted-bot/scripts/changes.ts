@@ -1,8 +1,4 @@
-import type { Entry, Transcript } from '../../world/transcript.ts';
 import type { Script } from '../turn.ts';
-
-const ownLast = ({ record }: Transcript): Entry | undefined =>
-  record.rows.findLast(({ entry }) => entry.kind === 'send-message')?.entry;
 
 const DAY_MS = 86_400_000;
 const HISTORY_LENGTH = 500;
@@ -10,14 +6,14 @@ const HISTORY_LENGTH = 500;
 /** What can happen to a transcript besides a new message. */
 export const changes: Record<string, Script> = {
   async edit(turn) {
-    const last = ownLast(turn.transcript);
+    const last = turn.ownLast();
     if (!last) return turn.say('There is nothing of mine to edit yet.');
     turn.transcript.update(last.id, {
       message: { type: 'text', content: turn.rest || 'I changed my mind.' },
     });
   },
   async remove(turn) {
-    const last = ownLast(turn.transcript);
+    const last = turn.ownLast();
     if (!last) return turn.say('There is nothing of mine to remove yet.');
     turn.transcript.remove(last.id);
   },

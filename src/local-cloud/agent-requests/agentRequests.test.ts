@@ -1,0 +1,156 @@
+import { mkdtemp, readFile, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { ChatTurnsMethods } from '../../proto/duzaziru/v1/chat_turns_pb.js';
+import {
+  DraftsAndApprovalsMethods,
+  OrvoBotLocalToolPermissionCardResolution as ToolResolution,
+} from '../../proto/duzaziru/v1/drafts_and_approvals_pb.js';
+import { TranscriptsMethods } from '../../proto/duzaziru/v1/transcripts_pb.js';
+import { UserFormsMethods } from '../../proto/duzaziru/v1/user_forms_pb.js';
+import { type LocalCloud, startLocalCloud } from '../startLocalCloud.ts';
+import { hastyClock, openTestApp, type SeenEntry, type TailReply, type TestApp } from '../testing/testApp.ts';
+
+let stateFolder: string;
+let cloud: LocalCloud;
+let app: TestApp;
+beforeAll(async () => {
+  stateFolder = await mkdtemp(join(tmpdir(), 'local-cloud-'));
+  cloud = await startLocalCloud({ stateFolder, clock: hastyClock });
+  app = await openTestApp(cloud);
+});
+afterAll(() => rm(stateFolder, { recursive: true }));
+
+interface Card {
+  agentId: string;
+  entryId: string;
+  requestId: string;
+}
+
+const secret = 'open sesame';
+const values = { street: '4 Quay Road', day: '', doorCode: secret };
+const email = { from: 'ada@example.test', to: ['bo@example.test'], subject: 'Friday', body: 'Please come.' };
+const server = {
+  turns: () => app.client('OrvoBotService', ChatTurnsMethods),
+  forms: () => app.client('OrvoBotService', UserFormsMethods),
+  requests: () => app.client('OrvoBotService', DraftsAndApprovalsMethods),
+};
+
+/** The prompt; the answer to either Bot; the settled entry. */
+const cards: [string, Record<'bot-box' | 'bot-server', (card: Card) => Promise<object>>, object][] = [
+  [
+    'tool',
+    {
+      'bot-box': (card) => app.command('resolveLocalToolPermission', { ...card, resolution: 'allow-once' }),
+      'bot-server': (card) =>
+        server
+          .requests()
+          .resolveOrvoBotLocalToolPermission({ ...card, resolution: ToolResolution.ALLOW_ONCE }),
+    },
+    { message: { ask: { status: 'approved' } } },
+  ],
+  [
+    'form',
+    {
+      'bot-box': (card) => app.command('submitUserForm', { ...card, values }),
+      'bot-server': (card) => server.forms().submitOrvoBotUserForm({ ...card, values }),
+    },
+    {
+      formResolution: 'submitted',
+      formFieldOutcomes: [
+        { id: 'street', filled: false, fillFailed: true },
+        { id: 'doorCode', filled: true },
+      ],
+    },
+  ],
+  [
+    'secret',
+    {
+      'bot-box': (card) => app.command('submitSecret', { ...card, value: secret }),
+      'bot-server': (card) => server.turns().submitOrvoBotSecret({ ...card, value: secret }),
+    },
+    { secretProvided: true },
+  ],
+  [
+    'draft email',
+    {
+      'bot-box': (card) =>
+        app.command('sendDraft', { ...card, draft: { type: 'email-draft', draft: email } }),
+      'bot-server': (card) =>
+        server.requests().sendOrvoBotDraft({ ...card, draft: { case: 'email', value: email } }),
+    },
+    { draftSendState: 'sent', message: { draft: email } },
+  ],
+  [
+    'draft slack',
+    {
+      'bot-box': (card) => app.command('discardDraft', card),
+      'bot-server': (card) => server.requests().discardOrvoBotDraft(card),
+    },
+    { draftSendState: 'discarded' },
+  ],
+];
+
+const rows = cards.flatMap(([prompt, answers, settled]) =>
+  (['bot-box', 'bot-server'] as const).map((agentId) => ({
+    prompt,
+    agentId,
+    answer: answers[agentId],
+    settled,
+  })),
+);
+
+const entriesOf = async (agentId: string): Promise<SeenEntry[]> => {
+  if (agentId === 'bot-box')
+    return (await app.command<TailReply>('getAgentTranscriptTail', { id: agentId, limit: 9 })).entries;
+  const transcripts = app.client('OrvoBotService', TranscriptsMethods);
+  const { entries } = await transcripts.listOrvoBotTranscriptEntries({ agentId, limit: 9 });
+  return entries.reverse().map(({ body }) => JSON.parse(new TextDecoder().decode(body)));
+};
+
+test.each(rows)(
+  '$agentId waits for the answer to "$prompt"',
+  async ({ prompt, agentId, answer, settled }) => {
+    const clientNonce = `${agentId} ${prompt}`;
+    if (agentId === 'bot-box') await app.command('sendPrompt', { agentId, prompt, clientNonce });
+    else await server.turns().sendOrvoBotUserMessage({ agentId, text: prompt, messageId: clientNonce });
+    const [asked] = (await entriesOf(agentId)).slice(-1);
+    const { requestId = '' } = asked?.message?.ask ?? {};
+    const card = { agentId, entryId: asked?.id ?? '', requestId };
+
+    const isTaken = expect.objectContaining(prompt === 'tool' ? { dispatched: true } : { accepted: true });
+    expect(await answer(card)).toEqual(isTaken);
+    await vi.waitFor(async () =>
+      expect((await entriesOf(agentId)).slice(-2)).toMatchObject([
+        { id: asked?.id, ...settled },
+        { streaming: false, message: { type: 'text' } },
+      ]),
+    );
+    const after = await entriesOf(agentId);
+    expect(await answer(card)).toEqual(isTaken);
+    expect(await entriesOf(agentId)).toEqual(after);
+  },
+);
+
+test('an answer after another one is refused, and a form that is only asked about stays open', async () => {
+  const draft = (await entriesOf('bot-box')).findLast((entry) => entry.draftSendState === 'discarded');
+  const late = { agentId: 'bot-box', entryId: draft?.id, draft: { type: 'slack-draft', draft: {} } };
+  expect(await app.command('sendDraft', late)).toMatchObject({ accepted: false, refusal: {} });
+
+  await app.command('sendPrompt', { agentId: 'bot-box', prompt: 'form', clientNonce: 'open' });
+  const [form] = (await entriesOf('bot-box')).slice(-1);
+  const card = { agentId: 'bot-box', entryId: form?.id };
+  expect(await app.command('submitUserForm', { ...card, values: {} })).toEqual({ accepted: true });
+  expect(await entriesOf('bot-box')).toContainEqual(form);
+  await app.command('dismissUserForm', { ...card, mode: 'dismissed' });
+  expect(await entriesOf('bot-box')).toContainEqual({ ...form, formResolution: 'dismissed' });
+});
+
+test('what was typed into a form or as a secret is kept nowhere', async () => {
+  expect(JSON.stringify(await cloud.control.calls())).not.toContain(secret);
+  await cloud.stop();
+  const world = await readFile(join(stateFolder, 'world.json'), 'utf8');
+  expect(world).toContain('secretProvided');
+  expect(world).not.toContain(secret);
+});

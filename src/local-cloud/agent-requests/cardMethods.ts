@@ -1,0 +1,56 @@
+import { ChatTurnsMethods } from '../../proto/duzaziru/v1/chat_turns_pb.js';
+import {
+  DraftsAndApprovalsMethods,
+  OrvoBotAutoReviewApprovalResolution as ApprovalResolution,
+  OrvoBotLocalToolPermissionCardResolution as ToolResolution,
+} from '../../proto/duzaziru/v1/drafts_and_approvals_pb.js';
+import { OrvoBotUserFormDismissMode, UserFormsMethods } from '../../proto/duzaziru/v1/user_forms_pb.js';
+import { backendMethods, callerOf } from '../backend/methods.ts';
+import type { Conversations } from '../conversations/conversations.ts';
+import { discardDraft, sendDraft } from './drafts.ts';
+import { resolvePermission } from './permissions.ts';
+import { dismissWidget, respondToWidget } from './questions.ts';
+import { accepted, dispatched } from './replies.ts';
+import { noteSecret } from './secrets.ts';
+import { dismissUserForm, submitUserForm } from './userForms.ts';
+
+/** The same cards, for Bots that live on the server. */
+export function cardMethods({ conversations }: { conversations: Conversations }) {
+  const caller = (context: Parameters<typeof callerOf>[0]) => conversations.of(callerOf(context));
+  return [
+    backendMethods('OrvoBotService', ChatTurnsMethods, {
+      respondOrvoBotWidget: (card, context) => accepted(respondToWidget(card, card.value, caller(context))),
+      dismissOrvoBotWidget: (card, context) => accepted(dismissWidget(card, caller(context))),
+      submitOrvoBotSecret: (card, context) => accepted(noteSecret(card, caller(context))),
+    }),
+    backendMethods('OrvoBotService', UserFormsMethods, {
+      submitOrvoBotUserForm: (card, context) => accepted(submitUserForm(card, card.values, caller(context))),
+      dismissOrvoBotUserForm(card, context) {
+        const mode = card.mode === OrvoBotUserFormDismissMode.ESCALATED ? 'escalated' : 'dismissed';
+        return accepted(dismissUserForm(card, mode, caller(context)));
+      },
+    }),
+    backendMethods('OrvoBotService', DraftsAndApprovalsMethods, {
+      sendOrvoBotDraft: (card, context) =>
+        accepted(sendDraft(card, { ...card.draft.value }, caller(context))),
+      discardOrvoBotDraft: (card, context) => accepted(discardDraft(card, caller(context))),
+      resolveOrvoBotAutoReviewApproval({ sessionId = '', resolution, ...of }, context) {
+        const permission = { ...of, sessionId, resolution: approvalNames[resolution] ?? '' };
+        return dispatched(resolvePermission('approval', permission, caller(context)));
+      },
+      resolveOrvoBotLocalToolPermission({ sessionId = '', resolution, ...of }, context) {
+        const permission = { ...of, sessionId, resolution: toolNames[resolution] ?? '' };
+        return dispatched(resolvePermission('ask', permission, caller(context)));
+      },
+    }),
+  ];
+}
+
+const approvalNames: Partial<Record<ApprovalResolution, string>> = {
+  [ApprovalResolution.APPROVED]: 'approved',
+  [ApprovalResolution.ALWAYS]: 'always',
+};
+const toolNames: Partial<Record<ToolResolution, string>> = {
+  [ToolResolution.ALLOW_ONCE]: 'allow-once',
+  [ToolResolution.ALWAYS]: 'always',
+};

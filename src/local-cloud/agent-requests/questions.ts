@@ -1,0 +1,51 @@
+import type { Conversation } from '../conversations/conversations.ts';
+import type { Script } from '../scripted-bot/turn.ts';
+import type { Entry } from '../world/transcript.ts';
+import { type Card, type CardOutcome, messageOf, settleCard } from './settleCard.ts';
+
+interface Widget {
+  prompt: string;
+  options: { value: string; label: string }[];
+  allowCustom: boolean;
+  multiSelect: boolean;
+}
+
+const days = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday'].map((label) => ({
+  value: label.slice(0, 3).toLowerCase(),
+  label,
+}));
+
+export const ask: Script = async (turn) => {
+  const multiSelect = turn.rest === 'many';
+  const prompt = multiSelect ? 'Which days?' : 'Which day?';
+  const widget: Widget = { prompt, options: days, allowCustom: true, multiSelect };
+  const answer = await turn.ask({
+    message: { type: 'widget', widget },
+    reason: prompt,
+    skipped: { widgetSkipped: true },
+  });
+  if (answer === undefined) return;
+  await turn.say(answer === '' ? 'Never mind, then.' : `You chose ${answer}.`);
+};
+
+const isOpen = (entry: Entry) =>
+  messageOf(entry).type === 'widget' &&
+  entry.respondedValue === undefined &&
+  !entry.widgetDismissed &&
+  !entry.widgetSkipped;
+
+export function respondToWidget(card: Card, value: string, conversation: Conversation): CardOutcome {
+  const settled = () => ({ respondedValue: value, respondedValueEchoed: true });
+  const outcome = settleCard(card, { isOpen, settled, answer: value }, conversation);
+  const transcript = conversation.account.transcript(card.agentId, card.sessionId);
+  const entry = transcript.find(card.entryId);
+  if (outcome === 'settled' && entry) {
+    const { options } = messageOf(entry).widget as Widget;
+    const content = options.find((option) => option.value === value)?.label ?? value;
+    transcript.append({ kind: 'message', role: 'user', content });
+  }
+  return outcome;
+}
+
+export const dismissWidget = (card: Card, conversation: Conversation): CardOutcome =>
+  settleCard(card, { isOpen, settled: () => ({ widgetDismissed: true }), answer: '' }, conversation);

@@ -1,0 +1,10 @@
+import type { CardOutcome } from './settleCard.ts';
+
+const refusal = { failureCode: 'card/stale', message: 'This card waits for no answer any more.' };
+
+/** Gateway and backend answer alike. */
+export const accepted = (outcome: CardOutcome) =>
+  outcome === 'closed' ? { accepted: false, refusal } : { accepted: true };
+
+export const dispatched = (outcome: CardOutcome) =>
+  outcome === 'closed' ? { dispatched: false, refusal } : { dispatched: true };

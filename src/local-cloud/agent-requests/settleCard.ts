@@ -1,0 +1,39 @@
+import { isDeepStrictEqual } from 'node:util';
+import type { Conversation } from '../conversations/conversations.ts';
+import type { Entry } from '../world/transcript.ts';
+
+/** The entry by which a Bot asks for something. */
+export interface Card {
+  agentId: string;
+  sessionId: string;
+  entryId: string;
+}
+
+export interface CardAnswer {
+  isOpen(entry: Entry): boolean;
+  /** The fields of the settled entry. */
+  settled(entry: Entry): Record<string, unknown>;
+  /** What the waiting script is told. */
+  answer: string;
+}
+
+/** "known": this very answer came before. "closed": the card waits for none any more. */
+export type CardOutcome = 'settled' | 'known' | 'closed';
+
+/** Settles a card and lets its turn go on, if one still waits. */
+export function settleCard(
+  { agentId, sessionId, entryId }: Card,
+  how: CardAnswer,
+  { account, turns }: Conversation,
+): CardOutcome {
+  const transcript = account.transcript(agentId, sessionId);
+  const entry = transcript.find(entryId);
+  if (!entry) return 'closed';
+  const fields = how.settled(entry);
+  if (!how.isOpen(entry)) return isDeepStrictEqual({ ...entry, ...fields }, entry) ? 'known' : 'closed';
+  transcript.update(entryId, fields);
+  turns.answer(entryId, how.answer);
+  return 'settled';
+}
+
+export const messageOf = (entry: Entry) => (entry.message ?? {}) as Record<string, unknown>;

@@ -1,0 +1,43 @@
+import type { CloudAccount } from '../accounts.ts';
+import { type CloudTeam, teamsOf } from '../teams.ts';
+import { everydayBots } from './everydayBots.ts';
+import { manyBots } from './manyBots.ts';
+import { addStartingBot, type StartingBot } from './startingBot.ts';
+
+export interface AccountSetup {
+  /** A household with a past, or so many Bots with faces, messages and states; otherwise two that nobody knows yet. */
+  bots?: 'everyday' | number;
+  teams?: readonly CloudTeam[];
+}
+
+/** For a new account. */
+export function setUpAccount(account: CloudAccount, { bots, teams = [] }: AccountSetup, nowMs: number): void {
+  for (const bot of startingBots(bots)) addStartingBot(account, bot, nowMs);
+  teamsOf(account).all = teams;
+}
+
+function startingBots(bots: AccountSetup['bots']): StartingBot[] {
+  if (bots === 'everyday') return everydayBots;
+  return bots === undefined ? newBots : [...newBots, ...manyBots(bots - newBots.length)].slice(0, bots);
+}
+
+const newBots: StartingBot[] = [
+  {
+    id: 'bot-box',
+    name: 'Box Bot',
+    description: 'Lives in your box',
+    avatarShape: 'blob',
+    avatarColor: 'orange',
+    runsOn: 'box',
+    talk: [],
+  },
+  {
+    id: 'bot-server',
+    name: 'Server Bot',
+    description: 'Lives on the server',
+    avatarShape: 'cloud',
+    avatarColor: 'blue',
+    runsOn: 'server',
+    talk: [],
+  },
+];

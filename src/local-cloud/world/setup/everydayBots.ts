@@ -1,0 +1,130 @@
+import type { StartingBot } from './startingBot.ts';
+
+const HOUR = 60;
+const DAY = 24 * HOUR;
+
+const sortByDay = `And the pile is quickly sorted. This script:
+
+1. reads the day from each photo,
+2. makes a folder for it, such as \`2026-10-03\`,
+3. moves the photo there under its own name.
+
+\`\`\`js
+for (const name of await readdir('.')) {
+  if (!isPhoto(name)) continue;
+  const day = (await takenAt(name)).slice(0, 10);
+  await mkdir(day, { recursive: true });
+  await rename(name, \`\${day}/\${name}\`);
+}
+\`\`\``;
+
+const noteToThePlumber = `Here’s a note to the plumber. I kept the morning, since you’re out after two.
+
+“Hello Rhys, could you come on Friday morning instead, any time before noon? The tap can wait a day.”`;
+
+/** Whom a person meets who tries the app. */
+export const everydayBots: StartingBot[] = [
+  {
+    id: 'bot-box',
+    name: 'Otis',
+    description: 'Keeps the house running: repairs, bills and the odd reminder.',
+    avatarShape: 'pumpkin',
+    avatarColor: 'yellow',
+    runsOn: 'box',
+    talk: [
+      { from: 'user', text: 'The kitchen tap drips again.', minutesAgo: 2 * DAY },
+      {
+        from: 'bot',
+        text: 'Rhys can come on Thursday between nine and eleven. Shall I say yes?',
+        minutesAgo: 2 * DAY - 1,
+      },
+      { from: 'user', text: 'Yes please', minutesAgo: 2 * DAY - 4 },
+      { from: 'bot', text: 'Booked, and it’s in your calendar.', minutesAgo: 2 * DAY - 5 },
+      { from: 'user', text: 'Can you ask the plumber to come on Friday instead?', minutesAgo: 8 },
+      { from: 'bot', text: noteToThePlumber, minutesAgo: 6 },
+    ],
+  },
+  {
+    id: 'bot-pip',
+    name: 'Pip',
+    description: 'Looks after everything that grows on the balcony.',
+    avatarShape: 'dome',
+    avatarColor: 'green',
+    runsOn: 'box',
+    talk: [
+      { from: 'user', text: 'What can I still sow this month?', minutesAgo: 5 * DAY },
+      {
+        from: 'bot',
+        text: '**Spinach**, **lamb’s lettuce** and **radishes**. They all like it cool.',
+        minutesAgo: 5 * DAY - 1,
+      },
+      { from: 'bot', text: 'The basil needs water today', minutesAgo: 32 },
+    ],
+    unreadCount: 1,
+  },
+  {
+    id: 'bot-server',
+    name: 'Juniper',
+    description: 'Plans days out, and keeps the photos from them in order.',
+    avatarShape: 'clover',
+    avatarColor: 'purple',
+    runsOn: 'server',
+    talk: [
+      { from: 'user', text: 'Is Saturday dry enough for the coast walk?', minutesAgo: 2 * HOUR + 9 },
+      {
+        from: 'bot',
+        text: 'Saturday is your day. It stays dry until late afternoon, so **set out by ten** and you’ll be home before the rain.',
+        minutesAgo: 2 * HOUR + 8,
+      },
+      {
+        from: 'user',
+        text: 'And my photos from last time are still one big pile.',
+        minutesAgo: 2 * HOUR + 2,
+      },
+      { from: 'bot', text: sortByDay, minutesAgo: 2 * HOUR },
+    ],
+  },
+  {
+    id: 'bot-marlow',
+    name: 'Marlow',
+    description: 'Finds trains, rooms and tables.',
+    avatarShape: 'pebble',
+    avatarColor: 'orange',
+    runsOn: 'box',
+    talk: [
+      { from: 'user', text: 'Something small by the sea, Friday to Monday?', minutesAgo: DAY + 30 },
+      {
+        from: 'bot',
+        text: 'There are two left:\n\n| | Sea view | Per night |\n| --- | --- | ---: |\n| Harbour room | yes | 84 |\n| Cabin on the cliff | from the bed | 96 |',
+        minutesAgo: DAY + 28,
+      },
+      { from: 'user', text: 'The cabin!', minutesAgo: DAY + 3 },
+      { from: 'bot', text: 'The cabin is booked until Monday', minutesAgo: DAY },
+    ],
+  },
+  {
+    id: 'bot-wren',
+    name: 'Wren',
+    description: 'Adds things up and says what they mean.',
+    avatarShape: 'cloud',
+    avatarColor: 'blue',
+    runsOn: 'server',
+    talk: [{ from: 'bot', text: 'This week’s numbers are in the sheet', minutesAgo: 3 * DAY }],
+  },
+  {
+    id: 'bot-bramble',
+    name: 'Bramble',
+    description: 'Draws, retouches and has opinions on colour.',
+    avatarShape: 'star',
+    avatarColor: 'magenta',
+    runsOn: 'box',
+    talk: [
+      { from: 'user', text: 'Which blue for the door?', minutesAgo: 5 * DAY + 5 },
+      {
+        from: 'bot',
+        text: 'The darker one. It looks even better in the rain, and it rains a lot',
+        minutesAgo: 5 * DAY,
+      },
+    ],
+  },
+];
