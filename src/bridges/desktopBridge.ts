@@ -7,6 +7,7 @@ import {
   BOOT_SNAPSHOT_CHANNEL,
   COORDINATOR_PORT_CHANNEL,
   COORDINATOR_PORT_REQUEST_CHANNEL,
+  FAULT_CHANNEL,
   RENDERER_ALIVE_CHANNEL,
   RENDERER_BOOT_GATE_LANDED_CHANNEL,
   ZOOM_FACTOR_CHANNEL,
@@ -60,5 +61,6 @@ export function createDesktopBridge(bridge: BridgeChannels): DesktopBridge {
       noteAlive: () => bridge.note(RENDERER_ALIVE_CHANNEL, null),
       noteBootGateLanded: () => bridge.note(RENDERER_BOOT_GATE_LANDED_CHANNEL, null),
     },
+    faults: { report: (report) => bridge.note(FAULT_CHANNEL, { ...report }) },
   };
 }

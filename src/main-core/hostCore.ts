@@ -17,13 +17,13 @@ import type { SecretStorage } from './secrets/secretStorage.ts';
 import type { TrackedDesktopSettingsStore } from './settings/trackedSettingsStore.ts';
 import type { StartupHold } from './startup/startupHold.ts';
 import type { MainWindows } from './windows/mainWindows.ts';
-import type { EmitToPages } from './windows/pageEvents.ts';
+import type { PageEvents } from './windows/pageEvents.ts';
 import type { StaleArchiveWatch } from './windows/staleArchiveWatch.ts';
 import type { TrustedPages } from './windows/trustedPages.ts';
 import type { WindowStateFile } from './windows/windowStateFile.ts';
 
 /** The live objects that the first stage has made and the second goes on with. */
-export interface HostCore {
+export interface HostCore extends PageEvents {
   runtime: DesktopRuntime;
   environment: DesktopEnvironment;
   isQuitting(): boolean;
@@ -47,7 +47,6 @@ export interface HostCore {
   windowState: WindowStateFile;
   archive: StaleArchiveWatch;
   pages: TrustedPages;
-  emitToPages: EmitToPages;
   links: DeepLinkIntake;
   /** Refuses what is no address of the web, a mailbox or a telephone. */
   openOutside(url: string): Promise<void>;

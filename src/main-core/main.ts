@@ -18,6 +18,7 @@ import { createMainEdgeState } from './mainEdgeState.ts';
 import { registerAppSchemes } from './media/appSchemes.ts';
 import { createLazyFetch } from './network/lazyFetch.ts';
 import { proxyModeFromEnv } from './network/proxyMode.ts';
+import { hearPageFaults } from './pageFaults.ts';
 import { classifyQuitCause } from './quitCauses.ts';
 import { getOrCreateMachineId } from './secrets/machineId.ts';
 import { createSecretStorage } from './secrets/secretStorage.ts';
@@ -97,9 +98,11 @@ const windowSide = createWindowSide({
   environment,
   settings,
   quitCauses,
+  isQuitting,
   getBackground: () => theme.getWindowBackgroundColor(),
 });
 const { emitToPages, links, mainWindows } = windowSide;
+hearPageFaults(channels, windowSide.pages);
 const theme = createThemeController({
   settings,
   theme: system.theme,

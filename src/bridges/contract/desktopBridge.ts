@@ -1,5 +1,6 @@
 import type { PageTransport } from '../../foundation/edge/declaration.ts';
 import type { BootSnapshot } from '../../main-app/contract/bootSnapshot.ts';
+import type { FaultBridge } from './faultReport.ts';
 
 /** A port to the coordinator, and the account that it serves. */
 export type TakePort = (port: MessagePort, accountSlot: string | null) => void;
@@ -28,6 +29,7 @@ export interface DesktopBridge {
     noteAlive(): void;
     noteBootGateLanded(): void;
   };
+  readonly faults: FaultBridge;
 }
 
 declare global {

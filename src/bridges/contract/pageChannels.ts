@@ -9,6 +9,9 @@ export const RENDERER_ALIVE_CHANNEL = 'tamb:renderer-alive';
 /** The page has painted its first screen. */
 export const RENDERER_BOOT_GATE_LANDED_CHANNEL = 'tamb:renderer-boot-gate-landed';
 
+/** The page tells what went wrong in it. */
+export const FAULT_CHANNEL = 'tamb:fault';
+
 /** The user has clicked, or pressed a key. Whatever the page then asks for may leave the app. */
 export const USER_GESTURE_CHANNEL = 'tamb:user-gesture';
 

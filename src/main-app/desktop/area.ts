@@ -54,7 +54,7 @@ export function createDesktopArea({ core, access, boxPresence, updates }: Deskto
         pages.admit(window, { role: 'popout', agentId });
         quitCauses.watchWindow(window);
         attachWindowStateEvents(window, windowState);
-        feedWindowState(window, runtime.channels);
+        feedWindowState(window, core);
         guardTambMainWindowNavigation(window.page, core.linksOf(window));
         noteFocus(window);
       },

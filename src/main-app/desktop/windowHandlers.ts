@@ -21,5 +21,8 @@ export const windowHandlers = ({ core, controls, popouts }: WindowHandlerParts) 
     setTitleBarOverlayTone: async ({ isOverlayTone }) => controls.setTitleBarOverlayTone(isOverlayTone),
     openChatPopout: async ({ agentId, at }) => popouts.openForAgent(agentId, at ?? undefined),
     openExternal: ({ url }) => core.openOutside(url),
-    markDeepLinksReady: async () => core.links.rendererAnnounced(),
+    async markDeepLinksReady(_, { trustedContents }) {
+      // Links go to the main window. A chat in a window of its own has nothing to say about that.
+      if (trustedContents?.role === 'main') core.links.rendererAnnounced();
+    },
   }) satisfies Partial<MainEdgeHandlers>;

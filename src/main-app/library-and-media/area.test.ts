@@ -20,7 +20,8 @@ test('pictures of the backend are for the account that has signed in, and for no
     accounts: {
       admission: { subscribe: statuses.add },
       access: {
-        backend: readClientEnvironment({ TAMB_BACKEND_URL: 'https://api.example' }, 'desktop', 'linux').backend,
+        backend: readClientEnvironment({ TAMB_BACKEND_URL: 'https://api.example' }, 'desktop', 'linux')
+          .backend,
         fetch: async (_, init) => new Response(new Headers(init?.headers).get('authorization')),
         getAccessToken: async () => tokenNaming(user.slot),
         getTeamId: async () => undefined,

@@ -37,7 +37,7 @@ export function createLibraryAndMediaArea({ core, accounts }: LibraryAndMediaDep
   });
 
   admission.subscribe(gate.adoptStatus);
-  const stopServing = core.runtime.schemes.serve(
+  core.runtime.schemes.serve(
     MEDIA_SCHEME,
     createMediaScheme({ sources: { backend: [backendMedia.serve] }, gate }),
   );
@@ -49,6 +49,5 @@ export function createLibraryAndMediaArea({ core, accounts }: LibraryAndMediaDep
       gate.depart();
       backendMedia.clear();
     },
-    dispose: stopServing,
   };
 }

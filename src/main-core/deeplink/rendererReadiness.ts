@@ -1,8 +1,6 @@
 import type { LoadFailure, Navigation, Page } from '../../desktop-runtime/contract/pages.ts';
+import { ABORTED_LOAD } from '../windows/netErrors.ts';
 import type { DeepLinkActivationQueue } from './activationQueue.ts';
-
-/** The browser's code for a load that was given up, which leaves the page as it was. */
-const ABORTED = -3;
 
 export interface RendererReadiness {
   /** The page has said that it can take links. */
@@ -38,7 +36,7 @@ export function watchRendererReadiness(
   };
   const onLoadFailed = ({ isMainFrame, code }: LoadFailure) => {
     if (!isMainFrame) return;
-    if (code === ABORTED) stayedOnDocument();
+    if (code === ABORTED_LOAD) stayedOnDocument();
     else documentGone();
   };
 

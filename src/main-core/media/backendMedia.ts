@@ -66,7 +66,10 @@ export function createRemoteMediaCache(options: RemoteMediaOptions): RemoteMedia
     read.waiting += 1;
     const leave = () => {
       read.waiting -= 1;
-      if (read.waiting === 0 && !read.isSettled) read.abort.abort();
+      if (read.waiting > 0 || read.isSettled) return;
+      // Whoever asks next must not wait for a read that is being given up.
+      if (reads.get(url) === read) reads.delete(url);
+      read.abort.abort();
     };
     signal.addEventListener('abort', leave, { once: true });
     return read.result.finally(() => signal.removeEventListener('abort', leave));

@@ -142,9 +142,10 @@ test('a refusal reaches the page and isn’t kept, and credentials go to no othe
   expect(asked).toHaveLength(2);
 });
 
-test('a fetch ends when nobody waits for it any more', async () => {
+test('a fetch ends when nobody waits for it any more, and the next to ask gets one of its own', async () => {
+  let isHeld = true;
   const { cache, server } = await openBackend(({ url }, outgoing) => {
-    if (url === '/other') outgoing.end();
+    if (url === '/other' || !isHeld) outgoing.end();
   });
   const pages = [new AbortController(), new AbortController()];
   const answers = pages.map(({ signal }) => cache.serve(new Request(photo, { signal })));
@@ -155,6 +156,8 @@ test('a fetch ends when nobody waits for it any more', async () => {
   await cache.serve(requestOf('tamb-media://image/backend/other'));
   expect(left).not.toHaveBeenCalled();
   pages[1]?.abort();
+  isHeld = false;
+  expect((await cache.serve(requestOf(photo)))?.status).toBe(200);
   expect((await Promise.all(answers)).map((answer) => answer?.status)).toEqual([503, 503]);
   await expect.poll(() => left.mock.calls.length).toBe(1);
 });

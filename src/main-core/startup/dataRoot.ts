@@ -6,6 +6,7 @@ import { reportDesktopEdgeFailureClass } from '../../foundation/errors/edgeFailu
 import { isOneOf } from '../../foundation/validate/records.ts';
 import type { DesktopEnvironment } from '../environment/desktopEnvironment.ts';
 import {
+  answersFor,
   entriesOf,
   type FolderMove,
   type FolderSettlement,
@@ -66,16 +67,7 @@ export function settleDataRoot(facts: DataRootFacts): DataRootSettlement {
 
   const legacyRoot = join(facts.homeDir, '.tamb');
   const canonicalRoot = join(facts.homeDir, '.orvo-bot');
-  const legacy = (reason: DataRootReason): DataRootSettlement => ({
-    route: 'legacy',
-    reason,
-    root: legacyRoot,
-  });
-  const canonical = (reason: DataRootReason): DataRootSettlement => ({
-    route: 'canonical',
-    reason,
-    root: canonicalRoot,
-  });
+  const { legacy, canonical } = answersFor<DataRootReason>({ legacy: legacyRoot, canonical: canonicalRoot });
 
   const canonicalKind = pathKindOf(canonicalRoot);
   const isCanonicalMarked = isMarked(canonicalRoot);

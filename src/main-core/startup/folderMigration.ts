@@ -11,6 +11,16 @@ export interface FolderSettlement<Reason extends string> {
   root?: string;
 }
 
+/** What a settlement between the old and the new place of one folder can answer. */
+export const answersFor = <Reason extends string>(roots: { legacy: string; canonical: string }) => ({
+  legacy: (reason: Reason): FolderSettlement<Reason> => ({ route: 'legacy', reason, root: roots.legacy }),
+  canonical: (reason: Reason): FolderSettlement<Reason> => ({
+    route: 'canonical',
+    reason,
+    root: roots.canonical,
+  }),
+});
+
 /** `unsafe` is anything that must not be moved or taken over, such as a link to elsewhere. */
 export type PathKind = 'absent' | 'directory' | 'unsafe';
 

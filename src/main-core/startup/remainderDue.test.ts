@@ -1,8 +1,12 @@
-import { expect, test } from 'vitest';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
 import { createRuntimeDouble } from '../../desktop-runtime/double/runtimeDouble.ts';
 import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
 import { watchRendererReadiness } from './mainWindowLoads.ts';
 import { createRemainderDue } from './remainderDue.ts';
+import { readStartupAssets } from './startupAssets.ts';
 
 const origin = 'https://app.tamb.invalid/';
 const startupAssets = ['assets/main.js', 'assets/main.css'];
@@ -64,4 +68,26 @@ test('a quit that begins at the last moment still counts', async () => {
   await start.settled();
   start.runtime.life.quit();
   expect(await start.after()).toBe('quitting');
+});
+
+test('the first files are those of the document and of its first request, but none that a view may ask for', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'pages-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  mkdirSync(join(folder, '.vite'));
+  const manifest = {
+    'main/index.html': {
+      file: 'main.js',
+      css: ['main.css'],
+      imports: ['_kit.js'],
+      dynamicImports: ['app.tsx'],
+    },
+    '_kit.js': { file: 'kit.js', dynamicImports: ['rare.tsx'] },
+    'app.tsx': { file: 'app.js', css: ['app.css'], imports: ['_kit.js'], dynamicImports: ['view.tsx'] },
+    'view.tsx': { file: 'view.js' },
+    'rare.tsx': { file: 'rare.js' },
+  };
+  writeFileSync(join(folder, '.vite/manifest.json'), JSON.stringify(manifest));
+  const assets = readStartupAssets(folder, 'main/index.html');
+  expect(assets.sort()).toEqual(['app.css', 'app.js', 'kit.js', 'main.css', 'main.js']);
+  expect(readStartupAssets(join(folder, 'nowhere'), 'main/index.html')).toEqual([]);
 });

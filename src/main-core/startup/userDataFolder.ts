@@ -9,6 +9,7 @@ import { parseJsonOrUndefined } from '../../foundation/validate/json.ts';
 import { isOneOf, isUnknownRecord } from '../../foundation/validate/records.ts';
 import type { DesktopEnvironment } from '../environment/desktopEnvironment.ts';
 import {
+  answersFor,
   entriesOf,
   type FolderMove,
   type FolderSettlement,
@@ -64,16 +65,7 @@ export function settleWindowsUserData(facts: UserDataFacts): UserDataSettlement 
   if (resolve(canonicalRoot) !== resolve(facts.canonicalUserDataDir))
     return unchanged('nondefault-user-data');
 
-  const legacy = (reason: UserDataReason): UserDataSettlement => ({
-    route: 'legacy',
-    reason,
-    root: legacyRoot,
-  });
-  const canonical = (reason: UserDataReason): UserDataSettlement => ({
-    route: 'canonical',
-    reason,
-    root: canonicalRoot,
-  });
+  const { legacy, canonical } = answersFor<UserDataReason>({ legacy: legacyRoot, canonical: canonicalRoot });
 
   const canonicalKind = pathKindOf(canonicalRoot);
   const legacyKind = pathKindOf(legacyRoot);

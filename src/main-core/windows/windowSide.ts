@@ -33,23 +33,24 @@ export interface WindowSideParts {
   environment: Pick<DesktopEnvironment, 'devAppIconPath' | 'labBuild' | 'onCloudAgentVm'>;
   settings: Pick<DesktopSettingsStore, 'getSpellCheckEnabled'>;
   quitCauses: QuitCauseTracker;
+  isQuitting(): boolean;
   getBackground(): string;
 }
 
 /** Puts together what the host's windows need, and what reaches them from outside. */
 export function createWindowSide(parts: WindowSideParts) {
-  const { runtime, environment, settings, folders, document, quitCauses, getBackground } = parts;
+  const { runtime, environment, settings, folders, document, quitCauses, isQuitting, getBackground } = parts;
   const { facts, life, windows, channels, system } = runtime;
   const windowState = openWindowStateFile(join(folders.userData, 'window-state.json'));
   const pages = createTrustedPages(channels);
-  const emitToPages = createPageEvents(pages);
+  const events = createPageEvents(pages, channels);
   const openOutside = createOpenOutside(facts, system.openUrl);
   const openExternalUrl = (url: string) =>
     void openOutside(url).catch((error: unknown) => reportDesktopEdgeFailure('links', 'open-outside', error));
 
   /** For one window: opens what its user follows. */
-  const linksOf = ({ page }: AppWindow) =>
-    attachTambCanvasLinkGate(bridgedGestures(page, channels), openExternalUrl);
+  const linksOf = (window: AppWindow) =>
+    attachTambCanvasLinkGate(bridgedGestures(window, channels), openExternalUrl);
 
   const archive = watchStaleArchive({
     documentUrl: appDocumentUrl(document),
@@ -66,8 +67,8 @@ export function createWindowSide(parts: WindowSideParts) {
 
   let hasOpened = false;
   const bringForward = () => {
-    // A link that comes with the start waits for its window, which opens by itself.
-    if (!hasOpened) return;
+    // A link that comes with the start waits for its window, which opens by itself. A quitting app gets no new one.
+    if (!hasOpened || isQuitting()) return;
     const window = mainWindows.current() ?? mainWindows.open({ isHidden: false });
     if (window.state.isMinimized) window.restore();
     window.show();
@@ -76,7 +77,10 @@ export function createWindowSide(parts: WindowSideParts) {
   const links = attachDeepLinkIntake(life, facts, {
     surface: appLinks,
     isPrimaryInstance: true,
-    emit: (link) => emitToPages('deep-link', link),
+    emit(link) {
+      const window = mainWindows.current();
+      if (window) events.emitToPage(window.page, 'deep-link', link);
+    },
     focus: bringForward,
     onOutcome: ({ outcome, reason }) => reportDesktopEdgeFailureClass('deep-link', outcome, reason),
     argv: facts.argv,
@@ -118,5 +122,5 @@ export function createWindowSide(parts: WindowSideParts) {
     // On a Mac, an application outlives its windows.
     if (facts.platform !== 'darwin') quitCauses.quitFor('last_window_closed');
   });
-  return { windowState, pages, emitToPages, openOutside, linksOf, archive, links, mainWindows };
+  return { windowState, pages, ...events, openOutside, linksOf, archive, links, mainWindows };
 }

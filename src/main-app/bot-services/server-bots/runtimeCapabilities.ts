@@ -37,7 +37,8 @@ export function createRuntimeCapabilitiesCache(): RuntimeCapabilitiesCache {
   return { isServerRosterEnabled: async (access) => (await read(access))?.durableIdentityEnabled === true };
 }
 
-async function identityKeyOf({ backend, getAccessToken, getTeamId }: BackendAccess): Promise<string> {
+/** What the backend answers to one of these says nothing of another. */
+export async function identityKeyOf({ backend, getAccessToken, getTeamId }: BackendAccess): Promise<string> {
   const { backendUrl } = backend;
   const [accessToken, teamId] = await Promise.all([getAccessToken({ backendUrl }), getTeamId()]);
   return JSON.stringify([backendUrl, accountScopeOfToken({ accessToken }), teamId]);

@@ -8,7 +8,7 @@ import type { ServerRoster } from '../../contract/serverRoster.ts';
 import type { PhotoReference } from '../clients/agentFacts.ts';
 import { byAgent } from '../clients/agents.ts';
 import { botClient } from '../clients/botClient.ts';
-import type { RuntimeCapabilitiesCache } from './runtimeCapabilities.ts';
+import { identityKeyOf, type RuntimeCapabilitiesCache } from './runtimeCapabilities.ts';
 import { toServerAgentRecord } from './serverAgentRecord.ts';
 
 /** The user's Bots that live on the server. */
@@ -27,7 +27,9 @@ export function createServerAgentRoster({
   capabilities: RuntimeCapabilitiesCache;
   photoOf: PhotoReference;
 }): ServerAgentRoster {
+  /** Of whoever has read last. The same Bot may be there for the next one. */
   const removed = new Set<string>();
+  let reader: string | null = null;
 
   const isEnabled = async (access: BackendAccess) => {
     try {
@@ -41,6 +43,9 @@ export function createServerAgentRoster({
   return {
     async read(access) {
       if (!(await isEnabled(access))) return { status: 'disabled' };
+      const identity = await identityKeyOf(access);
+      if (reader !== null && identity !== reader) removed.clear();
+      reader = identity;
       const { service, callOptions } = botClient(AgentsService, { access });
       const listing = await service().listOrvoBotAgents({}, callOptions);
       const onServer = listing.agents.filter(({ harness }) => harness === 'temporal');

@@ -116,4 +116,6 @@ test('a deleted Bot doesn’t come back while the backend still lists it', async
   await bench.cloud.control.setFault({ call: 'DeleteOrvoBotAgent', does: backendRefusal('not_found') });
   expect(await ada.perform('deleteAgent', { id: 'bot-server' })).toEqual({ status: 'ok', value: null });
   expect(await idsOf()).toEqual([]);
+  await bench.signIn('bob@example.test');
+  expect(await idsOf()).toEqual(['bot-server']);
 });

@@ -37,7 +37,7 @@ export function attachMainWindow(window: AppWindow, attachments: MainWindowAttac
     closing.take(window);
   });
   attachWindowStateEvents(window, windowState);
-  feedWindowState(window, runtime.channels);
+  feedWindowState(window, core);
   attachWindowFocusForwarding({
     window,
     syncWindowFocused: box.syncWindowFocused,

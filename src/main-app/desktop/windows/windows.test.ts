@@ -2,6 +2,8 @@ import { expect, test, vi } from 'vitest';
 import { createRuntimeDouble, type DoubleOptions } from '../../../desktop-runtime/double/runtimeDouble.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
+import { createPageEvents } from '../../../main-core/windows/pageEvents.ts';
+import { createTrustedPages } from '../../../main-core/windows/trustedPages.ts';
 import { createPopoutWindow } from './createPopoutWindow.ts';
 import { attachWindowFocusForwarding } from './focusForwarding.ts';
 import { createPopoutWindows } from './popoutWindows.ts';
@@ -112,7 +114,8 @@ test.each([
 test('a page changes its own window, in its own pixels, and hears of it alone', async () => {
   const { runtime, main, hands, page, settled } = openMain();
   const other = runtime.windows.open({ title: 'Chat', content: { width: 520, height: 720 }, page: {} });
-  for (const window of [main, other]) feedWindowState(window, runtime.channels);
+  const events = createPageEvents(createTrustedPages(runtime.channels), runtime.channels);
+  for (const window of [main, other]) feedWindowState(window, events);
   await settled();
   const controls = createAppWindowControls({
     appWindowOf: runtime.windows.of,

@@ -3,7 +3,7 @@ import { type Direction, directionOf, mirrorForDirection } from '../input/readin
 import { prefersReducedMotion } from '../motion/reducedMotion.ts';
 import { startDragScroll } from './dragScroll.ts';
 import { observeExtent } from './observeExtent.ts';
-import { horizontalWheelDelta, wheelDelta } from './wheelDelta.ts';
+import { horizontalWheelDelta } from './wheelDelta.ts';
 
 const scrollerAttribute = 'data-tamb-horizontal-scroller';
 
@@ -15,7 +15,7 @@ export function attachHorizontalWheelScroll(element: HTMLElement): () => void {
   let stopDrag = () => {};
 
   const onWheel = (event: WheelEvent) => {
-    const deltaPx = stripDelta(event, element);
+    const deltaPx = horizontalWheelDelta(event, element, directionOf(element));
     if (!deltaPx || canScrollInside(event, element, deltaPx)) return;
     const before = element.scrollLeft;
     element.scrollLeft += deltaPx;
@@ -38,14 +38,6 @@ export function attachHorizontalWheelScroll(element: HTMLElement): () => void {
     element.style.removeProperty('overscroll-behavior-x');
     element.removeAttribute(scrollerAttribute);
   };
-}
-
-/** A wheel that turns down leads forward, whichever way the strip is read. */
-function stripDelta(event: WheelEvent, element: HTMLElement): number | null {
-  const deltaPx = horizontalWheelDelta(event, element);
-  const { xPx, yPx } = wheelDelta(event, element);
-  const isVertical = Math.abs(yPx) > Math.abs(xPx);
-  return deltaPx && isVertical ? mirrorForDirection(deltaPx, directionOf(element)) : deltaPx;
 }
 
 function canScrollInside(event: WheelEvent, strip: HTMLElement, deltaPx: number): boolean {

@@ -1,6 +1,11 @@
 import { type ElementType, type ReactNode, useEffect } from 'react';
 import { useStore } from '../stores/useStoreSelector.ts';
-import { announcements, connectAnnouncer } from './announcements.ts';
+import {
+  type Announcement,
+  type AnnouncementChannel,
+  announcements,
+  connectAnnouncer,
+} from './announcements.ts';
 import './announcer.css';
 
 /** For screen readers only. */
@@ -18,25 +23,27 @@ export function KitVisuallyHidden({
 export function KitAnnouncer() {
   const { polite, assertive } = useStore(announcements);
   useEffect(connectAnnouncer, []);
-  // Dialogs hide all that lies behind them from screen readers, but for what has `aria-live`.
   return (
     <>
-      <div
-        role="status"
-        aria-live="polite"
-        aria-atomic="true"
-        className="tamb-announce-polite tamb-kit-visually-hidden"
-      >
-        <span key={polite.tick}>{polite.message}</span>
-      </div>
-      <div
-        role="alert"
-        aria-live="assertive"
-        aria-atomic="true"
-        className="tamb-announce-assertive tamb-kit-visually-hidden"
-      >
-        <span key={assertive.tick}>{assertive.message}</span>
-      </div>
+      <LiveRegion role="status" channel="polite" {...polite} />
+      <LiveRegion role="alert" channel="assertive" {...assertive} />
     </>
   );
 }
+
+interface LiveRegionProps extends Announcement {
+  role: 'status' | 'alert';
+  channel: AnnouncementChannel;
+}
+
+/** Dialogs hide all that lies behind them from screen readers, but for what has `aria-live`. */
+const LiveRegion = ({ role, channel, message, tick }: LiveRegionProps) => (
+  <div
+    role={role}
+    aria-live={channel}
+    aria-atomic="true"
+    className={`tamb-announce-${channel} tamb-kit-visually-hidden`}
+  >
+    <span key={tick}>{message}</span>
+  </div>
+);

@@ -1,18 +1,16 @@
 import '../theme/reset.css';
-import { Dialog } from '@base-ui/react/dialog';
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { GallerySection } from '../gallery/gallerySection.ts';
 import { Button } from '../ui-kit/Button.tsx';
+import { Dialog } from '../ui-kit/Dialog.tsx';
 import { positionAnchoredPopup } from './anchoredPopup.ts';
 import { KitAnnouncer } from './announcer.tsx';
 import { announce } from './announcements.ts';
 import { createFloatingLayer, listHeightProperty } from './floatingList.ts';
 import './overlays.gallery.css';
-import { KitOverlayLayerRoot, usePortalContainer } from './overlayLayer.tsx';
-import { useOpenSurface } from './openSurfaces.ts';
+import { KitOverlayLayerRoot } from './overlayLayer.tsx';
 import { shellCovers } from './shellCovers.ts';
 import { useShellRegion } from './shellRegion.ts';
-import { useLayer } from './useLayer.ts';
 
 const section: GallerySection = {
   group: 'Floating',
@@ -21,12 +19,12 @@ const section: GallerySection = {
     <KitOverlayLayerRoot>
       <div className="tamb-overlays-gallery">
         <Region name="sidebar" />
-        <main>
+        <section aria-label="chat">
           <CoverSwitch />
           <ModalDialog />
           <Button onClick={() => announce('Three new messages')}>Announce</Button>
           <SuggestionField />
-        </main>
+        </section>
         <Region name="info-pane" />
         <ScrollingAnchor />
       </div>
@@ -58,34 +56,21 @@ function CoverSwitch() {
   );
 }
 
-function ModalDialog() {
-  const [isOpen, setIsOpen] = useState(false);
-  const container = usePortalContainer();
-  const surface = useOpenSurface(isOpen);
-  const layer = useLayer('popover', isOpen);
-  const attach = useCallback(
-    (popup: HTMLElement | null) => {
-      if (!popup) return;
-      const releases = [surface(popup), shellCovers.cover({ surface: 'dialog', regions })];
-      return () => {
-        for (const release of releases) release?.();
-      };
-    },
-    [surface],
-  );
-  return (
-    <Dialog.Root open={isOpen} onOpenChange={setIsOpen}>
-      <Dialog.Trigger render={<Button />}>Open a dialog</Dialog.Trigger>
-      <Dialog.Portal container={container ?? undefined}>
-        <Dialog.Popup ref={attach} className="tamb-overlays-gallery__popup" style={layer.style}>
-          <Dialog.Title>Delete this chat?</Dialog.Title>
-          <Dialog.Close render={<Button variant="primary" />}>Delete</Dialog.Close>
-          <Dialog.Close render={<Button />}>Keep</Dialog.Close>
-        </Dialog.Popup>
-      </Dialog.Portal>
-    </Dialog.Root>
-  );
-}
+const coverBoth = (dialog: HTMLElement | null) =>
+  dialog ? shellCovers.cover({ surface: 'dialog', regions }) : undefined;
+
+const ModalDialog = () => (
+  <Dialog.Root size="sm" ref={coverBoth} trigger={<Button>Open a dialog</Button>}>
+    <Dialog.Header>
+      <Dialog.Title>Both sides are covered</Dialog.Title>
+      <Dialog.Description>Tab stays here, and nothing behind can be reached.</Dialog.Description>
+      <Dialog.Close />
+    </Dialog.Header>
+    <Dialog.Actions>
+      <Button>Stay</Button>
+    </Dialog.Actions>
+  </Dialog.Root>
+);
 
 /** A list that an editor would draw under the caret. */
 function SuggestionField() {
@@ -93,7 +78,7 @@ function SuggestionField() {
   useEffect(() => {
     const input = field.current!;
     const list = document.createElement('ul');
-    list.className = 'tamb-overlays-gallery__popup';
+    list.className = 'ui-floating tamb-overlays-gallery__popup';
     list.style.maxHeight = `var(${listHeightProperty})`;
     list.innerHTML = '<li>@Nora</li><li>@Nils</li><li>@Noah</li>';
     const layer = createFloatingLayer(list, { maxHeightPx: 300 });
@@ -140,7 +125,7 @@ function ScrollingAnchor() {
           Bring water, since the shop by the pier opens late.
         </p>
       </div>
-      <div ref={popup} className="tamb-overlays-gallery__popup">
+      <div ref={popup} className="ui-floating tamb-overlays-gallery__popup">
         Add to chat
       </div>
     </div>

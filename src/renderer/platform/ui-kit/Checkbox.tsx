@@ -1,8 +1,7 @@
 import { Checkbox as Primitive } from '@base-ui/react/checkbox';
 import type { ComponentPropsWithRef } from 'react';
 import './Checkbox.css';
-import { choiceMarks } from './choiceMarks.ts';
-import { useControlDefaults } from './controlDefaults.tsx';
+import { choicePicture, useChoiceControl } from './choiceLook.ts';
 import { Icon } from './icon/Icon.tsx';
 import { pressMark } from './pressable.ts';
 
@@ -19,16 +18,12 @@ export interface CheckboxProps
 }
 
 export function Checkbox({ size = 'md', variant = 'primary', className, disabled, ...props }: CheckboxProps) {
-  const defaults = useControlDefaults();
+  const control = useChoiceControl('checkbox', { size, variant, disabled, className });
   return (
     <Primitive.Root
       {...props}
+      {...control}
       {...pressMark}
-      disabled={disabled ?? defaults?.disabled}
-      data-component="checkbox"
-      data-size={size}
-      data-variant={variant}
-      className={className ? `ui-checkbox ${className}` : 'ui-checkbox'}
       render={(root, state) => (
         <span {...root}>
           <Box size={size} indeterminate={state.indeterminate} />
@@ -47,12 +42,7 @@ export interface CheckboxVisualProps extends CheckboxLook {
 /** The look alone, for a row that takes the press itself. */
 export function CheckboxVisual({ size = 'md', variant = 'primary', ...state }: CheckboxVisualProps) {
   return (
-    <span
-      className="ui-checkbox"
-      {...choiceMarks('checkbox', { size, variant, ...state })}
-      data-visual=""
-      aria-hidden
-    >
+    <span {...choicePicture('checkbox', { size, variant, ...state })}>
       <Box size={size} indeterminate={state.indeterminate ?? false} />
     </span>
   );

@@ -43,7 +43,7 @@ const section: GallerySection = {
         ))}
       </Row>
       <Row label="badge and dot">
-        <IconButton icon="list-todo" size="lg" badge={0} aria-label="Tasks, none running" />
+        <IconButton icon="list-todo" size="lg" badge={0} aria-label="Tasks, 0 running" />
         <IconButton icon="list-todo" size="lg" badge={3} aria-label="Tasks, 3 running" />
         <IconButton
           icon="list-todo"

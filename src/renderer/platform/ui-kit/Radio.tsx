@@ -2,8 +2,7 @@ import { Radio as Primitive } from '@base-ui/react/radio';
 import { RadioGroup } from '@base-ui/react/radio-group';
 import type { ComponentPropsWithRef } from 'react';
 import './Checkbox.css';
-import { choiceMarks } from './choiceMarks.ts';
-import { useControlDefaults } from './controlDefaults.tsx';
+import { choicePicture, useChoiceControl } from './choiceLook.ts';
 import { pressMark } from './pressable.ts';
 import './Radio.css';
 
@@ -22,17 +21,9 @@ export { RadioGroup };
 
 /** One choice of a radio group. */
 export function Radio({ size = 'md', variant = 'primary', className, disabled, ...props }: RadioProps) {
-  const defaults = useControlDefaults();
+  const control = useChoiceControl('radio', { size, variant, disabled, className });
   return (
-    <Primitive.Root
-      {...props}
-      {...pressMark}
-      disabled={disabled ?? defaults?.disabled}
-      data-component="radio"
-      data-size={size}
-      data-variant={variant}
-      className={className ? `ui-radio ${className}` : 'ui-radio'}
-    >
+    <Primitive.Root {...props} {...control} {...pressMark}>
       <span className="ui-radio__ring" aria-hidden />
     </Primitive.Root>
   );
@@ -46,12 +37,7 @@ export interface RadioVisualProps extends RadioLook {
 /** The look alone, for a row that takes the press itself. */
 export function RadioVisual({ size = 'md', variant = 'primary', ...state }: RadioVisualProps) {
   return (
-    <span
-      className="ui-radio"
-      {...choiceMarks('radio', { size, variant, ...state })}
-      data-visual=""
-      aria-hidden
-    >
+    <span {...choicePicture('radio', { size, variant, ...state })}>
       <span className="ui-radio__ring" />
     </span>
   );

@@ -1,8 +1,7 @@
 import { Switch as Primitive } from '@base-ui/react/switch';
 import type { ComponentPropsWithRef } from 'react';
 import './Checkbox.css';
-import { choiceMarks } from './choiceMarks.ts';
-import { useControlDefaults } from './controlDefaults.tsx';
+import { choicePicture, useChoiceControl } from './choiceLook.ts';
 import { type HeldProps, heldMarks, withHeldReason } from './held.tsx';
 import './Switch.css';
 
@@ -27,17 +26,9 @@ export function Switch({
   heldReason,
   ...props
 }: SwitchProps) {
-  const defaults = useControlDefaults();
+  const control = useChoiceControl('switch', { size, variant, disabled, className });
   return withHeldReason(
-    <Primitive.Root
-      {...props}
-      {...(heldReason && { ...heldMarks(heldReason), readOnly: true })}
-      disabled={disabled ?? defaults?.disabled}
-      data-component="switch"
-      data-size={size}
-      data-variant={variant}
-      className={className ? `ui-switch ${className}` : 'ui-switch'}
-    >
+    <Primitive.Root {...props} {...control} {...(heldReason && { ...heldMarks(heldReason), readOnly: true })}>
       <span className="ui-switch__track" aria-hidden>
         <Primitive.Thumb className="ui-switch__thumb" />
       </span>
@@ -54,12 +45,7 @@ export interface SwitchVisualProps extends SwitchLook {
 /** The look alone, for a row that takes the press itself. */
 export function SwitchVisual({ size = 'md', variant = 'green', ...state }: SwitchVisualProps) {
   return (
-    <span
-      className="ui-switch"
-      {...choiceMarks('switch', { size, variant, ...state })}
-      data-visual=""
-      aria-hidden
-    >
+    <span {...choicePicture('switch', { size, variant, ...state })}>
       <span className="ui-switch__track">
         <span className="ui-switch__thumb" />
       </span>

@@ -1,3 +1,4 @@
+import { tokenVariable } from '../theme/tokenOps.ts';
 import './file-types/font.css';
 import { glyphCodes } from './file-types/glyphCodes.ts';
 
@@ -127,8 +128,7 @@ export function fileIconForPath(path: string): FileTypeIcon {
 }
 
 /** "iconYellowPrimary" is the variable `--mivren-icon-yellow-primary`. */
-export const semanticColorVar = (name: string): string =>
-  `var(--mivren-${name.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)})`;
+export const semanticColorVar: (name: string) => string = tokenVariable;
 
 function tableOf(rows: Partial<Record<Look, string>>): ReadonlyMap<string, FileTypeIcon> {
   const table = new Map<string, FileTypeIcon>();

@@ -10,6 +10,6 @@ export const Rows = ({ children }: { children: ReactNode }) => (
 export const Row = ({ label, children }: { label: string; children: ReactNode }) => (
   <div className="ui-gallery-row">
     <span className="ui-gallery-row__label">{label}</span>
-    {children}
+    <div className="ui-gallery-row__content">{children}</div>
   </div>
 );

@@ -217,7 +217,7 @@ export const bodies: Readonly<Record<BodyKey, Body>> = {
     halfTurn,
   ),
   clover: solid(loft(0.6), softened(fourLobedOutline(), 10, 0.1), 0, 1, halfTurn),
-  flower: solid(loft(0.6), softened(sixLobedOutline(), 9, 0.35), 0, 1, halfTurn),
+  flower: solid(loft(0.6), softened(sixLobedOutline(), 5, 0.35), 0, 1, halfTurn),
   heart: solid(
     loft(0.55),
     curves(
@@ -251,10 +251,7 @@ export const bodies: Readonly<Record<BodyKey, Body>> = {
   ),
   star: solid(
     loft(0.55),
-    polarOutline(
-      (angle) =>
-        0.85 + 0.13 * Math.cos(5 * (angle - Math.PI / 2)) + 0.02 * Math.cos(10 * (angle - Math.PI / 2)),
-    ),
+    polarOutline((angle) => 0.885 + 0.115 * Math.cos(5 * (angle - Math.PI / 2))),
     -0.06,
     0.95,
     halfTurn,

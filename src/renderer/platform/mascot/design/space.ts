@@ -10,7 +10,7 @@ export const designPivot = designHalf;
 export const defaultZoom = 0.6;
 
 /** A mark's drawing is larger than its box: the body nearly fills the box and has room to move around it. */
-export const drawingScale = 0.96 / defaultZoom;
+export const drawingScale = 0.92 / defaultZoom;
 
 /** Distance between the two eyes at rest, in body units. */
 export const eyeSpacing = 0.5;

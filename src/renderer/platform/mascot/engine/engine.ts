@@ -8,7 +8,7 @@ import { joinFrames } from './frameLoop.ts';
 import type { Gaze } from './gazeMotion.ts';
 import { watchInView } from './inView.ts';
 import { offerSource, type SourceSeat } from './markSources.ts';
-import { pictureDocument } from './picture.ts';
+import { type MascotPicture, pictureDocument } from './picture.ts';
 import { followPointer } from './pointer.ts';
 import { MascotScene } from './scene.ts';
 
@@ -32,14 +32,15 @@ export function createMascotEngine(given: MascotOptionsInput, seed = seedOf(give
   const scene = new MascotScene(options, { isStill: isStill(), seed });
   let elements: MascotElements | null = null;
   let seat: SourceSeat | null = null;
+  let shown: MascotPicture | null = null;
   let isInView = false;
   let leaveFrames: (() => void) | null = null;
   let stopFollowing: (() => void) | null = null;
 
-  const draw = () => {
+  const draw = (picture = scene.picture()) => {
     if (!elements) return;
     const { appearance, size, id } = options;
-    const picture = scene.picture();
+    shown = picture;
     patchSvg(elements.canvas, pictureDocument(picture, appearance, id, size * drawingScale));
     seat?.publish({ picture, appearance, size });
   };
@@ -52,7 +53,8 @@ export function createMascotEngine(given: MascotOptionsInput, seed = seedOf(give
       due = Math.max(due + 1 / options.maxFrameRate, seconds);
       scene.advance(seconds - last);
       last = seconds;
-      draw();
+      const picture = scene.picture();
+      if (picture !== shown) draw(picture);
       if (!scene.isMoving) rest();
     };
   };

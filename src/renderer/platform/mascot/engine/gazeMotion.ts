@@ -16,9 +16,10 @@ export class GazeMotion {
   readonly #x = createSpring(0);
   readonly #y = createSpring(0);
   readonly #attention = createSpring(0);
+  readonly #springs = [this.#x, this.#y, this.#attention];
 
   get isMoving(): boolean {
-    return ![this.#x, this.#y, this.#attention].every(isStill);
+    return !this.#springs.every(isStill);
   }
 
   lookAt(gaze: Gaze | null): void {
@@ -28,11 +29,11 @@ export class GazeMotion {
   }
 
   advance(seconds: number): void {
-    for (const spring of [this.#x, this.#y, this.#attention]) advanceSpring(spring, ...following, seconds);
+    for (const spring of this.#springs) advanceSpring(spring, ...following, seconds);
   }
 
   settle(): void {
-    for (const spring of [this.#x, this.#y, this.#attention]) settleSpring(spring);
+    for (const spring of this.#springs) settleSpring(spring);
   }
 
   /** What a clip's pitch, yaw and roll become. Whoever looks at something doesn't glance around. */

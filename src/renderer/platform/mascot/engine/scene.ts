@@ -30,6 +30,7 @@ export class MascotScene {
   #isActive = false;
   /** The caller's own clip, which takes the place of the state's. */
   #clip: CompiledClip | null = null;
+  #drawn: { frame: MascotFrame; options: MascotOptions; picture: MascotPicture } | null = null;
 
   /** A still mascot shows every change at once and never moves. */
   constructor(options: MascotOptions, { seed = 1, isStill = false } = {}) {
@@ -100,16 +101,22 @@ export class MascotScene {
     this.#pokes = this.#pokes.filter((poke) => poke.t < pokeSeconds(poke));
   }
 
+  /** The same object as before when nothing has moved: a small Bot at rest moves in few of its frames. */
   picture(): MascotPicture {
-    const { appearance, size, isProof, resolution: detail } = this.#options;
+    const options = this.#options;
+    const { appearance, size, isProof, resolution: detail } = options;
     const drawingSize = size * drawingScale;
-    const morph = this.#options.morph ?? this.#activity.snapshot();
+    const morph = options.morph ?? this.#activity.snapshot();
     const frame = this.#frame(morph);
-    if (morph.amount <= 0.001 && !this.#shape.isChanging) {
-      return framePicture(frame, appearance, drawingSize, { isProof, detail });
+    if (morph.amount > 0.001 || this.#shape.isChanging) {
+      const bodies = this.#shape.bodies();
+      return { kind: 'mark', mark: composeMark({ frame, bodies, morph, appearance }, drawingSize, size) };
     }
-    const bodies = this.#shape.bodies();
-    return { kind: 'mark', mark: composeMark({ frame, bodies, morph, appearance }, drawingSize, size) };
+    const last = this.#drawn;
+    if (last?.options === options && isSameFrame(last.frame, frame)) return last.picture;
+    const picture = framePicture(frame, appearance, drawingSize, { isProof, detail });
+    this.#drawn = { frame, options, picture };
+    return picture;
   }
 
   #frame(morph: ActivitySnapshot): MascotFrame {
@@ -145,4 +152,18 @@ export class MascotScene {
     this.#gaze.settle();
     this.#pokes = [];
   }
+}
+
+/** Faces are shared: unless they are changing, their eyes are the same objects. */
+function isSameFrame(a: MascotFrame, b: MascotFrame): boolean {
+  const isSame = (one: readonly number[], other: readonly number[]) =>
+    one.every((value, index) => value === other[index]);
+  return (
+    a.eyes === b.eyes &&
+    a.zoom === b.zoom &&
+    a.squashAnchor === b.squashAnchor &&
+    isSame(a.quat, b.quat) &&
+    isSame(a.squash, b.squash) &&
+    isSame(a.offset, b.offset)
+  );
 }

@@ -9,7 +9,6 @@ import { sphereGlow } from '../sphere/glow.ts';
 import { notchedBody } from '../sphere/notchedBody.ts';
 import { sphereProof } from '../sphere/proof.ts';
 import { type BallPlace, type SegmentLoop, segmentPath, wholeEllipse } from '../sphere/segments.ts';
-import { squashLoop } from '../sphere/squashLoop.ts';
 
 const frames = capsuleFrames(eyeCapsules);
 
@@ -36,7 +35,7 @@ export function sphereGeometry(frame: MascotFrame, size: number, detail = 1): Sp
   const eyes = (frame.eyes ?? []).flatMap((pose, index) => {
     const eye = { pose, frame: frames[index === 0 ? 0 : 1], isMirrored: index === 0 };
     return eyeOnBall(eye, turn, Math.abs(radius) * detail).flatMap((seen) => {
-      const clipped = clipToBody(squashLoop(seen, radii), radii);
+      const clipped = clipToBody(seen, radii);
       return clipped ? [clipped] : [];
     });
   });

@@ -2,27 +2,21 @@ import { contoursOf, type Field } from '../geometry/contours.ts';
 import type { Loop } from '../geometry/polygons.ts';
 import { mix, smoothStep } from '../geometry/vectors.ts';
 import type { EyePose } from '../model.ts';
+import { createRecentlyUsed } from '../recentlyUsed.ts';
 
 const maxLevel = 8;
 /** Stray of a contour at level 0, in body units: each level is for drawings twice as large. */
 const baseTolerance = 0.06;
 const finestStep = 0.045;
 const gridCount = 40;
-const capacity = 96;
 
-const kept = new Map<string, readonly Loop[]>();
+const recent = createRecentlyUsed<readonly Loop[]>(96);
 
 /** An eye's outline in its own plane, fine enough for a ball of `pixels` radius. Lid, lean and place come later. */
 export function eyeContour(pose: EyePose, pixels: number): readonly Loop[] {
   const level = Math.min(maxLevel, Math.max(0, Math.ceil(Math.log2(Math.max(pixels, 1)))));
   const key = [level, pose.wid, pose.oval.join(), pose.ovalMix, pose.pts.join()].join('|');
-  const known = kept.get(key);
-  if (known) kept.delete(key);
-  const loops = known ?? trace(pose, level);
-  kept.set(key, loops);
-  const [oldest] = kept.keys();
-  if (kept.size > capacity && oldest !== undefined) kept.delete(oldest);
-  return loops;
+  return recent(key, () => trace(pose, level));
 }
 
 function trace(pose: EyePose, level: number): readonly Loop[] {

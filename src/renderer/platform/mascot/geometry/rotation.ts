@@ -33,13 +33,6 @@ export const rotate = (r: Rotation, [x, y, z]: Vec3): Vec3 => [
   r[6] * x + r[7] * y + r[8] * z,
 ];
 
-/** The inverse turn: from what the viewer sees back to the body. */
-export const rotateBack = (r: Rotation, [x, y, z]: Vec3): Vec3 => [
-  r[0] * x + r[3] * y + r[6] * z,
-  r[1] * x + r[4] * y + r[7] * z,
-  r[2] * x + r[5] * y + r[8] * z,
-];
-
 export function poseRotation({ yaw, pitch, roll }: BodyPose): Rotation {
   const [cy, sy] = [Math.cos(yaw * degrees), Math.sin(yaw * degrees)];
   const [cp, sp] = [Math.cos(pitch * degrees), Math.sin(pitch * degrees)];

@@ -3,8 +3,9 @@ import { simplifyLoop } from '../geometry/contours.ts';
 import type { Loop } from '../geometry/polygons.ts';
 import type { BodyPose, Rotation } from '../geometry/rotation.ts';
 import type { Vec2 } from '../geometry/vectors.ts';
-import { pumpkinRadius } from './pumpkin.ts';
+import { createRecentlyUsed } from '../recentlyUsed.ts';
 import { loopPath } from '../svg/numbers.ts';
+import { pumpkinRadius } from './pumpkin.ts';
 import { bandAt, radiusTable } from './radiusTable.ts';
 import { directionCount } from './reaches.ts';
 import { stanceRotation } from './stance.ts';
@@ -30,20 +31,11 @@ const rays = Array.from({ length: 41 }, (_, k) => {
   return { lean: Math.cos(angle), depth: Math.sin(angle) };
 });
 
-const capacity = 256;
-const kept = new Map<string, RadialSilhouette>();
+const recent = createRecentlyUsed<RadialSilhouette>(256);
 
 /** The outline of the radial body and its stem at a pose, in a square of this side. */
-export function radialSilhouette(pose: BodyPose, side: number): RadialSilhouette {
-  const key = `${side} ${pose.yaw} ${pose.pitch} ${pose.roll}`;
-  const known = kept.get(key);
-  if (known) kept.delete(key);
-  const silhouette = known ?? measure(pose, side);
-  kept.set(key, silhouette);
-  const [oldest] = kept.keys();
-  if (kept.size > capacity && oldest !== undefined) kept.delete(oldest);
-  return silhouette;
-}
+export const radialSilhouette = (pose: BodyPose, side: number): RadialSilhouette =>
+  recent(`${side} ${pose.yaw} ${pose.pitch} ${pose.roll}`, () => measure(pose, side));
 
 function measure(pose: BodyPose, side: number): RadialSilhouette {
   const rotation = stanceRotation(pose);

@@ -4,12 +4,12 @@ import { pumpkinRadius } from './pumpkin.ts';
 
 export const stemSegments = 72;
 export const stemSides = 48;
-const length = 0.44;
-const bend = 0.7;
+const length = 0.68;
+const bend = 1.1;
 const subSteps = 8;
-const sinkDepth = 0.16;
-const tubeRadius = 0.085;
-const flare = 0.05;
+const sinkDepth = 0.36;
+const tubeRadius = 0.075;
+const flare = 0.025;
 const flareAngle = 0.5;
 const flareLength = 0.12;
 

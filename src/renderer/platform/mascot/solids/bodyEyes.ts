@@ -16,7 +16,7 @@ import {
   type Wrap,
 } from './eyesOnSolids.ts';
 import { loftHeight, loftRings } from './loft.ts';
-import type { Projection } from './silhouette.ts';
+import type { Projection } from './projection.ts';
 
 type PlaceEyes = (eyes: FlatEyes, projection: Projection) => Vec2[][];
 

@@ -7,7 +7,8 @@ import { radialSilhouette } from '../radial/silhouette.ts';
 import { stemPaint } from '../radial/stemPaint.ts';
 import { bodyEyes } from './bodyEyes.ts';
 import type { FlatEyes } from './eyesOnSolids.ts';
-import { projectionAt, silhouetteAt } from './silhouetteCache.ts';
+import { projectionAt } from './projection.ts';
+import { silhouetteAt } from './silhouetteCache.ts';
 
 export interface BodyGeometry {
   outline: Loop;

@@ -1,8 +1,10 @@
 import type { Vec3 } from '../geometry/vectors.ts';
 
 const cornerRadius = 0.12;
-const tipHeight = 0.88;
-const shoulderHeight = 0.42;
+const tipHeight = 1.04;
+const shoulderHeight = 0.51;
+/** Its tips would stand out of the box that all bodies share. */
+const squeeze = 1 / (tipHeight + cornerRadius);
 
 /** A crystal with two points and six sides, each corner a small ball. */
 export function crystalPoints(): Vec3[] {
@@ -27,7 +29,7 @@ function ballPoints([x, y, z]: Vec3): Vec3[] {
       const out = cornerRadius * Math.sin(polar);
       points.push([
         x + out * Math.sin(around),
-        y + cornerRadius * Math.cos(polar),
+        squeeze * (y + cornerRadius * Math.cos(polar)),
         z + out * Math.cos(around),
       ]);
     }

@@ -5,7 +5,7 @@ import { buildSolid } from './buildSolid.ts';
 import { createShade } from './lighting.ts';
 import { paintBalls } from './paintBalls.ts';
 import { paintMesh, type View } from './paintMesh.ts';
-import { projectionAt } from './silhouetteCache.ts';
+import { projectionAt } from './projection.ts';
 
 const solids = new Map<BodyKey, Mesh | Balls>();
 

@@ -2,6 +2,7 @@ import { convexHull } from '../geometry/hull2d.ts';
 import { centroidOf } from '../geometry/polygons.ts';
 import type { Vec2, Vec3 } from '../geometry/vectors.ts';
 import type { Ball } from '../model.ts';
+import type { Projection } from './projection.ts';
 import { type Skin, skinReaches } from './skin.ts';
 
 /** What a body's outline is found from, in body units. */
@@ -12,19 +13,6 @@ export interface SilhouetteSource {
   balls: readonly Ball[];
   /** For a body with hollows in its outline. */
   skin: Skin | null;
-}
-
-/** From a body to its drawing, at one pose and size. */
-export interface Projection {
-  project: (point: Vec3) => Vec2;
-  rotate: (vector: Vec3) => Vec3;
-  /** The body's directions that point right and up on the screen. */
-  across: Vec3;
-  up: Vec3;
-  /** The drawing point of the body's middle. */
-  origin: Vec2;
-  /** Pixels to a body unit. */
-  radius: number;
 }
 
 const directionCount = 240;

@@ -1,11 +1,13 @@
 import { bodies } from '../design/bodies.ts';
-import { leastSpriteSide, outlineTolerance, spriteUnit } from '../design/space.ts';
+import { leastSpriteSide, outlineTolerance } from '../design/space.ts';
 import { simplifyLoop } from '../geometry/contours.ts';
-import { type BodyPose, poseRotation, rotate } from '../geometry/rotation.ts';
+import type { BodyPose } from '../geometry/rotation.ts';
 import type { Vec2 } from '../geometry/vectors.ts';
 import type { BodyKey } from '../model.ts';
+import { createRecentlyUsed } from '../recentlyUsed.ts';
 import { loopPath } from '../svg/numbers.ts';
-import { type Projection, solidSilhouette } from './silhouette.ts';
+import { projectionAt } from './projection.ts';
+import { solidSilhouette } from './silhouette.ts';
 import { silhouetteSource } from './silhouetteSource.ts';
 
 export interface SilhouetteGeometry {
@@ -15,27 +17,10 @@ export interface SilhouetteGeometry {
 
 const byteBudget = 16 * 2 ** 20;
 
-const kept = new Map<string, SilhouetteGeometry>();
-let keptBytes = 0;
-
-const bytesOf = ({ outline, path }: SilhouetteGeometry) => path.length + 64 * outline.length;
-
-/** From a body's own units to a square of this side, with y down. */
-export function projectionAt(pose: BodyPose, side: number): Projection {
-  const rotation = poseRotation(pose);
-  const [middle, radius] = [side / 2, spriteUnit(side)];
-  return {
-    project: (point) => [
-      middle + radius * (rotation[0] * point[0] + rotation[1] * point[1] + rotation[2] * point[2]),
-      middle - radius * (rotation[3] * point[0] + rotation[4] * point[1] + rotation[5] * point[2]),
-    ],
-    rotate: (vector) => rotate(rotation, vector),
-    across: [rotation[0], rotation[1], rotation[2]],
-    up: [rotation[3], rotation[4], rotation[5]],
-    origin: [middle, middle],
-    radius,
-  };
-}
+const recent = createRecentlyUsed<SilhouetteGeometry>(
+  byteBudget,
+  ({ outline, path }) => path.length + 64 * outline.length,
+);
 
 /**
  * Outlines are kept for whole steps of turning, so that they soon repeat. A step moves an edge by less than a fifth of a
@@ -55,26 +40,11 @@ export function silhouetteAt(body: BodyKey, pose: BodyPose, side: number): Silho
   return pose.roll === 0 ? upright : leaning(upright, pose.roll, side);
 }
 
-function uprightAt(body: BodyKey, yaw: number, pitch: number, side: number): SilhouetteGeometry {
-  const key = `${body} ${side} ${yaw} ${pitch}`;
-  const known = kept.get(key);
-  if (known) {
-    kept.delete(key);
-    kept.set(key, known);
-    return known;
-  }
-
-  const points = solidSilhouette(silhouetteSource(body), projectionAt({ yaw, pitch, roll: 0 }, side));
-  const geometry = geometryOf(simplifyLoop(points, outlineTolerance));
-  kept.set(key, geometry);
-  keptBytes += bytesOf(geometry);
-  for (const [oldest, entry] of kept) {
-    if (keptBytes <= byteBudget) break;
-    kept.delete(oldest);
-    keptBytes -= bytesOf(entry);
-  }
-  return geometry;
-}
+const uprightAt = (body: BodyKey, yaw: number, pitch: number, side: number): SilhouetteGeometry =>
+  recent(`${body} ${side} ${yaw} ${pitch}`, () => {
+    const points = solidSilhouette(silhouetteSource(body), projectionAt({ yaw, pitch, roll: 0 }, side));
+    return geometryOf(simplifyLoop(points, outlineTolerance));
+  });
 
 const geometryOf = (outline: readonly Vec2[]): SilhouetteGeometry => ({ outline, path: loopPath(outline) });
 

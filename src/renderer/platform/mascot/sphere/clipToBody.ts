@@ -12,6 +12,8 @@ interface Piece {
 
 /** The part of an outline that lies on the body; null when none does. */
 export function clipToBody(loop: SegmentLoop, radii: Vec2): SegmentLoop | null {
+  // Most eyes lie well within, and lines between points of an ellipse never leave it.
+  if (loop.every(({ kind, to }) => kind === 'line' && isOnBody(to, radii))) return loop;
   const pieces = cutAtRim(loop, radii);
   if (pieces.every(({ isInside }) => isInside)) return loop;
   const first = pieces.findIndex(({ isInside }, index) => isInside && !pieces.at(index - 1)?.isInside);
@@ -37,6 +39,8 @@ export function clipToBody(loop: SegmentLoop, radii: Vec2): SegmentLoop | null {
   return kept;
 }
 
+const isOnBody = ([x, y]: Vec2, [rx, ry]: Vec2) => (x / rx) ** 2 + (y / ry) ** 2 < 1;
+
 function cutAtRim(loop: SegmentLoop, radii: Vec2): Piece[] {
   const pieces: Piece[] = [];
   let from = loop.at(-1)?.to ?? [0, 0];
@@ -46,8 +50,7 @@ function cutAtRim(loop: SegmentLoop, radii: Vec2): Piece[] {
     let [start, done] = [from, 0];
     for (const share of [...cuts, 1]) {
       const to = share === 1 ? segment.to : pointAt(share);
-      const [x, y] = pointAt((done + share) / 2);
-      const isInside = (x / radii[0]) ** 2 + (y / radii[1]) ** 2 - 1 < 0;
+      const isInside = isOnBody(pointAt((done + share) / 2), radii);
       const piece: Segment =
         segment.kind === 'line'
           ? { kind: 'line', to }

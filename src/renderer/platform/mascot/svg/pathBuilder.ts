@@ -49,7 +49,11 @@ export class SvgPathBuilder {
   }
 
   #append(command: string, ...numbers: number[]): this {
-    this.d += command + numbers.map(short).join(' ');
+    let before = command;
+    for (const number of numbers) {
+      this.d += before + short(number);
+      before = ' ';
+    }
     return this;
   }
 }

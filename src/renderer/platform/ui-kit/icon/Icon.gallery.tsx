@@ -16,11 +16,9 @@ const section: GallerySection = {
   Content: () => (
     <Rows>
       <Row label="outline">
-        <div style={{ display: 'flex', flexWrap: 'wrap', gap: 16, width: 960 }}>
-          {names.map((name) => (
-            <Icon key={name} name={name} title={name} />
-          ))}
-        </div>
+        {names.map((name) => (
+          <Icon key={name} name={name} title={name} />
+        ))}
       </Row>
       <Row label="filled">
         {solid.map((name) => (

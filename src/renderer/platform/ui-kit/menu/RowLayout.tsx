@@ -50,9 +50,12 @@ export function RowLayout({
           {children}
         </span>
         {isShown(description) && (
-          <span className="ui-menu__note" data-component="menu-item-description" id={descriptionId}>
-            {description}
-          </span>
+          <>
+            {/* Or the two lines would read as one word. */}{' '}
+            <span className="ui-menu__note" data-component="menu-item-description" id={descriptionId}>
+              {description}
+            </span>
+          </>
         )}
       </span>
       {isShown(trailing) && (

@@ -26,13 +26,13 @@ const section: GallerySection = {
   Content: () => (
     <Rows>
       <Row label="vertical, both">
-        <Sample direction="vertical" maxHeight={160} aria-label="Lines" />
-        <Sample direction="both" maxHeight={160} aria-label="Lines" />
-        <Sample direction="vertical" maxHeight={160} dir="rtl" aria-label="Lines" />
+        <Sample direction="vertical" maxHeight={160} role="region" aria-label="Lines" />
+        <Sample direction="both" maxHeight={160} role="region" aria-label="Lines" />
+        <Sample direction="vertical" maxHeight={160} dir="rtl" role="region" aria-label="Lines" />
       </Row>
       <Row label="horizontal">
-        <Sample direction="horizontal" aria-label="Line" />
-        <Sample direction="horizontal" dir="rtl" aria-label="Line" />
+        <Sample direction="horizontal" role="region" aria-label="Line" />
+        <Sample direction="horizontal" dir="rtl" role="region" aria-label="Line" />
       </Row>
     </Rows>
   ),

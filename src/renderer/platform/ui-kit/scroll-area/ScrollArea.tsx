@@ -8,6 +8,7 @@ export interface ScrollAreaProps {
   children: ReactNode;
   className?: string;
   rootStyle?: RootStyle;
+  /** A "region" holds text to read, so the keyboard reaches and scrolls it. */
   role?: AriaRole;
   'aria-label'?: string;
   'aria-labelledby'?: string;
@@ -76,6 +77,8 @@ export function ScrollArea({
         ref={viewport}
         className="ui-scroll-area__viewport"
         data-native-scrollbar="none"
+        // Other areas hold something that takes the focus, and follow it.
+        tabIndex={semantics.role === 'region' ? 0 : undefined}
         style={{ maxHeight }}
       >
         <div ref={content} className="ui-scroll-area__content">

@@ -1,0 +1,56 @@
+import { isOneOf, isUnknownRecord } from '../../foundation/validate/records.ts';
+
+export const FAULT_CLASSES = [
+  'dom_exception',
+  'non_error',
+  'error',
+  'type_error',
+  'range_error',
+  'reference_error',
+  'syntax_error',
+  'eval_error',
+  'uri_error',
+  'aggregate_error',
+  'other',
+] as const;
+/** All that a report says of an error. Messages may hold what the user wrote. */
+export type FaultClass = (typeof FAULT_CLASSES)[number];
+
+const ORIGINS = ['error', 'unhandled_rejection'] as const;
+export type FaultOrigin = (typeof ORIGINS)[number];
+
+const PHASES = ['chunk_load', 'preload', 'render'] as const;
+export type FaultPhase = (typeof PHASES)[number];
+
+export const REPORTED_SURFACES = ['home', 'workspace', 'overlay'] as const;
+
+export type FaultReport =
+  /** Something that nothing in the page caught. */
+  | { kind: 'renderer_fault'; origin: FaultOrigin; errorClass: FaultClass }
+  /** A view that couldn't be loaded or drawn. */
+  | {
+      kind: 'entrypoint_error';
+      entrypoint: string;
+      surface: (typeof REPORTED_SURFACES)[number];
+      phase: FaultPhase;
+      errorClass: FaultClass;
+    };
+
+/** Takes reports to the host, which keeps a record of how reliable the app is. */
+export interface FaultBridge {
+  report(report: FaultReport): void;
+}
+
+/** Null for what no page of ours would report. */
+export function parseFaultReport(value: unknown): FaultReport | null {
+  if (!isUnknownRecord(value) || !isOneOf(FAULT_CLASSES, value.errorClass)) return null;
+  const { kind, origin, entrypoint, surface, phase, errorClass } = value;
+  if (kind === 'renderer_fault') return isOneOf(ORIGINS, origin) ? { kind, origin, errorClass } : null;
+  const isView = typeof entrypoint === 'string' && /^[a-z][\w-]{0,63}$/i.test(entrypoint);
+  return kind === 'entrypoint_error' &&
+    isView &&
+    isOneOf(REPORTED_SURFACES, surface) &&
+    isOneOf(PHASES, phase)
+    ? { kind, entrypoint, surface, phase, errorClass }
+    : null;
+}

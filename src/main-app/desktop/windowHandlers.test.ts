@@ -1,0 +1,54 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { createRuntimeDouble } from '../../desktop-runtime/double/runtimeDouble.ts';
+import { watchForQuit } from '../../main-core/startup/coreStage.ts';
+import type { AppPage } from '../../main-core/windows/trustedPages.ts';
+import { createWindowSide } from '../../main-core/windows/windowSide.ts';
+import { windowHandlers } from './windowHandlers.ts';
+
+function openWindowSide() {
+  const double = createRuntimeDouble();
+  const userData = mkdtempSync(join(tmpdir(), 'windows-'));
+  onTestFinished(() => rmSync(userData, { recursive: true }));
+  const side = createWindowSide({
+    runtime: double.runtime,
+    folders: { userData, host: '', pages: '' },
+    document: 'main',
+    environment: { devAppIconPath: undefined, labBuild: false, onCloudAgentVm: false },
+    settings: { getSpellCheckEnabled: () => true },
+    quitCauses: { watchWindow() {}, quitFor: double.runtime.life.quit } as never,
+    isQuitting: watchForQuit(double.runtime.life),
+    getBackground: () => '#000000',
+  });
+  return { ...double, side, main: side.mainWindows.open({ isHidden: false }) };
+}
+
+test('a link reaches the main window alone, and once that can take it', async () => {
+  const { runtime, side, main, page, settled, system } = openWindowSide();
+  const chat = runtime.windows.open({ title: 'Chat', content: { width: 520, height: 720 }, page: {} });
+  side.pages.admit(chat, { role: 'popout', agentId: 'ada' });
+  await settled();
+  const { markDeepLinksReady } = windowHandlers({ core: side, controls: {} as never, popouts: {} as never });
+  const announce = (role: AppPage['role']) => markDeepLinksReady({}, { trustedContents: { role } } as never);
+  const told = () => [main, chat].map((window) => page(window.page).told.map(({ value }) => value));
+
+  await announce('popout');
+  system.secondStart(['orvobot://app/v1/agent?id=ada']);
+  await settled();
+  expect(told()).toEqual([[], []]);
+  await announce('main');
+  expect(told()).toEqual([[expect.objectContaining({ route: 'agent', id: 'ada' })], []]);
+});
+
+test('a start of the app while it quits opens no window, which would close again at once', async () => {
+  const { runtime, side, main, settled, system } = openWindowSide();
+  const work = Promise.withResolvers<void>();
+  runtime.life.onQuitBegan((hold) => hold(work.promise));
+  main.destroy();
+  await settled();
+  system.secondStart([]);
+  expect(side.mainWindows.current()).toBe(null);
+  work.resolve();
+});

@@ -1,0 +1,32 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { FAULT_CHANNEL } from '../bridges/contract/pageChannels.ts';
+import { createRuntimeDouble } from '../desktop-runtime/double/runtimeDouble.ts';
+import { installEdgeFailureReporter } from '../foundation/errors/edgeFailures.ts';
+import { hearPageFaults } from './pageFaults.ts';
+import { appDocumentUrl } from './windows/appAddresses.ts';
+import { createTrustedPages } from './windows/trustedPages.ts';
+
+test('a page’s faults are reported by their class, and nothing else that it may say', async () => {
+  const { runtime, page, settled } = createRuntimeDouble();
+  const pages = createTrustedPages(runtime.channels);
+  hearPageFaults(runtime.channels, pages);
+  const window = runtime.windows.open({ title: 'App', content: { width: 800, height: 600 }, page: {} });
+  pages.admit(window, { role: 'main' });
+  await window.page.load(appDocumentUrl('main'));
+  const reported: string[] = [];
+  installEdgeFailureReporter((...report) => void reported.push(report.join(' ')));
+  onTestFinished(() => installEdgeFailureReporter(null));
+  // What earlier tests have left comes at once.
+  reported.length = 0;
+
+  const fault = { kind: 'renderer_fault', origin: 'unhandled_rejection', errorClass: 'type_error' };
+  const view = { kind: 'entrypoint_error', entrypoint: 'chat', surface: 'home', phase: 'render' };
+  const { note } = page(window.page).bridge();
+  note(FAULT_CHANNEL, fault);
+  note(FAULT_CHANNEL, { ...view, errorClass: 'other' });
+  note(FAULT_CHANNEL, { ...fault, errorClass: 'Ann’s diary' });
+  note(FAULT_CHANNEL, { ...view, errorClass: 'other', entrypoint: 'Ann’s diary' });
+  page(window.page).bridge('https://guest.example/').note(FAULT_CHANNEL, fault);
+  await settled();
+  expect(reported).toEqual(['renderer unhandled-rejection type_error', 'renderer view-render other']);
+});

@@ -1,0 +1,19 @@
+import { type FaultReport, parseFaultReport } from '../bridges/contract/faultReport.ts';
+import { FAULT_CHANNEL } from '../bridges/contract/pageChannels.ts';
+import type { Channels } from '../desktop-runtime/contract/channels.ts';
+import { reportDesktopEdgeFailureClass } from '../foundation/errors/edgeFailures.ts';
+import type { TrustedPages } from './windows/trustedPages.ts';
+
+/** Hears what went wrong in the app's pages, from the first one on, since a page that fails early says nothing else. */
+export function hearPageFaults(
+  channels: Pick<Channels, 'onNote'>,
+  { getTrustedContents }: Pick<TrustedPages, 'getTrustedContents'>,
+): void {
+  channels.onNote(FAULT_CHANNEL, (from, value) => {
+    const report = getTrustedContents(from) && parseFaultReport(value);
+    if (report) reportDesktopEdgeFailureClass('renderer', legOf(report), report.errorClass);
+  });
+}
+
+const legOf = (report: FaultReport): string =>
+  (report.kind === 'renderer_fault' ? report.origin : `view_${report.phase}`).replaceAll('_', '-');
