@@ -1,27 +1,36 @@
-import { act, createRef } from 'react';
+import { act } from 'react';
 import { expect, test, vi } from 'vitest';
 import type { MascotEngine } from '../platform/mascot/engine/engine.ts';
 import { mount } from '../platform/stores/testing/mount.ts';
 import { noteBotUpdated } from './botReactions.ts';
 import { ReactingBotMark } from './ReactingBotMark.tsx';
 
-test('a Bot is glad about each change that it is seen with, and about no other', async () => {
-  const engine = createRef<MascotEngine>();
-  const mark = (id: string) => (
+test('a Bot is glad about each of its changes once, also about one that nobody saw', async () => {
+  const poke = vi.fn();
+  const markRef = {
+    get current() {
+      return { poke } as unknown as MascotEngine;
+    },
+    set current(_) {},
+  };
+  const mark = (key: string) => (
     <ReactingBotMark
-      key={id}
-      agent={{ id }}
+      key={key}
+      agent={{ id: 'otis' }}
       character={{ shape: 'star', color: 'red' }}
-      markRef={engine}
+      markRef={markRef}
       sizePx={88}
     />
   );
-  noteBotUpdated('otis');
-  const { render } = await mount(mark('otis'));
-  const poke = vi.spyOn(engine.current!, 'poke');
+  const { render } = await mount(mark('first'));
   await act(async () => noteBotUpdated('juniper'));
   expect(poke).not.toHaveBeenCalled();
   await act(async () => noteBotUpdated('otis'));
-  await render(mark('otis'));
+  await render(mark('shown again'));
   expect(poke.mock.calls).toEqual([['spin', { turns: 2 }], ['bounce']]);
+
+  await render(<></>);
+  noteBotUpdated('otis');
+  await render(mark('after a change'));
+  expect(poke).toHaveBeenCalledTimes(4);
 });

@@ -1,9 +1,9 @@
-import { type RefObject, useEffect, useRef } from 'react';
+import { type RefObject, useEffect } from 'react';
 import { AvatarMark } from '../platform/app-kit/avatar/AvatarMark.tsx';
 import type { BotCharacter } from '../platform/mascot/contactPhoto.ts';
 import type { MascotEngine } from '../platform/mascot/engine/engine.ts';
 import { prefersReducedMotion } from '../platform/motion/reducedMotion.ts';
-import { useReactionCount } from './botReactions.ts';
+import { takeReaction, useReactionCount } from './botReactions.ts';
 import './ReactingBotMark.css';
 
 export interface ReactingBotMarkProps {
@@ -18,15 +18,11 @@ export interface ReactingBotMarkProps {
 /** The large mark of a Bot's details. It turns and jumps for joy when the Bot is changed. */
 export function ReactingBotMark({ agent, character, dataUrl, markRef, sizePx }: ReactingBotMarkProps) {
   const count = useReactionCount(agent.id);
-  // What happened before the mark came on screen is no news.
-  const answered = useRef(count);
   useEffect(() => {
-    if (count === answered.current) return;
-    answered.current = count;
-    if (prefersReducedMotion()) return;
+    if (!takeReaction(agent.id, count) || prefersReducedMotion()) return;
     markRef.current?.poke('spin', { turns: 2 });
     markRef.current?.poke('bounce');
-  }, [count, markRef]);
+  }, [agent.id, count, markRef]);
 
   return (
     <span className="tamb-reacting-mark" data-photo={dataUrl ? '' : undefined}>

@@ -8,6 +8,15 @@ const counts = createCell<ReadonlyMap<string, number>>(new Map(), { name: 'avata
 export const noteBotUpdated = (agentId: string): void =>
   counts.update((old) => new Map(old).set(agentId, (old.get(agentId) ?? 0) + 1));
 
+const answered = new Map<string, number>();
+
+/** Whether the Bot hasn't been glad about its last change yet. Having been asked, it has. */
+export function takeReaction(agentId: string, count: number): boolean {
+  if (count === (answered.get(agentId) ?? 0)) return false;
+  answered.set(agentId, count);
+  return true;
+}
+
 export const useReactionCount = (agentId: string): number =>
   useStoreSelector(
     counts,

@@ -7,12 +7,15 @@ import type { DesktopClient } from '../transport/desktopClient.ts';
 export interface SavedAccountsStore {
   snapshots: CellView<SavedAccounts>;
   refresh(): void;
+  connect(): void;
   dispose(): void;
 }
 
 const none: SavedAccounts = { accounts: [], activeAccountId: null, corrupt: false };
 
-export function createSavedAccountsStore(desktop: Pick<DesktopClient, 'listMivrenAccounts'>): SavedAccountsStore {
+export function createSavedAccountsStore(
+  desktop: Pick<DesktopClient, 'listMivrenAccounts'>,
+): SavedAccountsStore {
   const snapshots = createCell(none, { name: 'saved-accounts' });
   const reading = createSingleFlight({
     read: () => desktop.listMivrenAccounts(),
@@ -20,5 +23,6 @@ export function createSavedAccountsStore(desktop: Pick<DesktopClient, 'listMivre
     // The list of a moment ago still stands, and the next look reads it again.
     installFailure: () => {},
   });
-  return { snapshots, refresh: () => void reading.runLatest(), dispose: reading.dispose };
+  const refresh = () => void reading.runLatest();
+  return { snapshots, refresh, connect: refresh, dispose: reading.dispose };
 }

@@ -30,7 +30,8 @@ export function createConnectionStore({
     { isTransportUp: false, isStreamLive: false, phase: 'settled' },
     { name: 'connection' },
   );
-  const change = (fields: Partial<ConnectionSnapshot>) => snapshots.update((before) => ({ ...before, ...fields }));
+  const change = (fields: Partial<ConnectionSnapshot>) =>
+    snapshots.update((before) => ({ ...before, ...fields }));
   const transport = source.subscribeTransportState((state) => {
     const isTransportUp = state === 'connected';
     // A new port tells anew whether the stream is live.

@@ -1,7 +1,10 @@
 /**
  * Makes each value once and keeps it, as long as all that are kept fit. Those that nobody asked for longest go first.
  */
-export function createRecentlyUsed<T extends object>(capacity: number, sizeOf: (value: T) => number = () => 1) {
+export function createRecentlyUsed<T extends object>(
+  capacity: number,
+  sizeOf: (value: T) => number = () => 1,
+) {
   const kept = new Map<string, T>();
   let size = 0;
   return (key: string, make: () => T): T => {

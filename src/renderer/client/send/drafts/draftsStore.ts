@@ -20,7 +20,13 @@ export interface DraftsStore {
 
 const TYPING_MS = 400;
 
-export function createDraftsStore({ registry, clock }: { registry: SliceRegistry; clock: Clock }): DraftsStore {
+export function createDraftsStore({
+  registry,
+  clock,
+}: {
+  registry: SliceRegistry;
+  clock: Clock;
+}): DraftsStore {
   const slice = registry.register('composer-drafts');
   const writing = createSerialQueue('composer-drafts');
   const typing = createDelayPolicy({ name: 'composer-typing', delayMs: TYPING_MS, clock });

@@ -36,7 +36,7 @@ export function KitCharacterPicker({
         nameOf={(choice) => say(text[choice])}
         onChoose={onShape}
         draw={(choice) => (
-          <AvatarMark avatarKey={choice} shape={choice} color={defaultColorOf(choice) ?? color} size="md" />
+          <AvatarMark avatarKey={choice} shape={choice} color={defaultColorOf(choice) ?? color} fillPx={30} />
         )}
       />
       <Choices

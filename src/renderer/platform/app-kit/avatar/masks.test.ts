@@ -31,7 +31,7 @@ test('holes are wider than what lies in them, unless they have an outline of the
 test('a band follows the body at its distance', async () => {
   const { mask, centredCanvasPx } = shapeRingGapMask({ shape: 'blob', sizePx: 50, inflatePx: 4, gapPx: 3 });
   expect(centredCanvasPx).toBe(64);
-  // The ball's radius is 24, and the middle lies at 32.
+  // The ball's radius is 23, and the middle lies at 32.
   const [gap, band, outside] = await alphas(mask, [
     [32, 32 - 25],
     [32, 32 - 29],

@@ -82,7 +82,7 @@ export const bodies: Readonly<Record<BodyKey, Body>> = {
   ),
   squircle: solid(slab(0.66, 0.5), softBox(0.93, 0.93, 0.88), 0, 1, halfTurn),
   tablet: solid(slab(0.4, 0.3), softPolygon(0.55, box(1, 0.72)), 0, 1, halfTurn),
-  capsule: solid({ kind: 'pill', axis: 'y' }, stadium(0.68, 1), 0.08, 0.95, always),
+  capsule: solid({ kind: 'pill', axis: 'y' }, stadium(0.7, 1), 0.02, 1, always),
   cylinder: solid(revolve, softPolygon(0.26, box(0.74, 0.97)), 0, 1, always),
   hex: solid(extrusion(0.5, 0.22), softPolygon(0.24, hexagon), 0, 1, halfTurn),
   gem: solid(
@@ -259,7 +259,7 @@ export const bodies: Readonly<Record<BodyKey, Body>> = {
   pumpkin: {
     outline: softBox(1, 0.84, 0.7),
     silhouette: { kind: 'radial' },
-    face: { lift: -0.1, scale: 0.95 },
+    face: { lift: -0.1, scale: 1.05 },
   },
 };
 

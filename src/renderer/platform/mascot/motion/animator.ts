@@ -27,13 +27,14 @@ export class MascotAnimator {
   readonly #stage: ClipStage;
   readonly #random: Random;
   readonly #firstPhase: number | undefined;
-  readonly #beganResting: boolean;
   readonly #queues = new Map<readonly DesignClip[], DesignClip[]>();
   #name: string;
   #state: MascotState;
   #clip: DesignClip | null = null;
   #isCompact: boolean;
   #isResting: boolean;
+  /** The very first clip may begin anywhere, so that Bots beside each other don't move as one. */
+  #startsAnywhere: boolean;
   #isEmphasized = false;
   #secondsInState = 0;
   #step = 0;
@@ -49,7 +50,7 @@ export class MascotAnimator {
     this.#firstPhase = firstPhase;
     this.#isCompact = isCompact;
     this.#isResting = isResting;
-    this.#beganResting = isResting;
+    this.#startsAnywhere = !isResting;
     if (isResting) stage.rest();
     this.#name = initialState;
     this.#state = stateNamed(initialState);
@@ -127,8 +128,8 @@ export class MascotAnimator {
     this.#loopMark = this.#stage.loopCount;
     const clip = this.#isSequence() ? this.#clips()[this.#step] : this.#pick(this.#clips());
     if (!clip || clip === this.#clip) return;
-    const startsAnywhere = !this.#clip && !this.#beganResting && !this.#isSequence();
-    const phase = startsAnywhere ? (this.#firstPhase ?? this.#random()) : 0;
+    const phase = this.#startsAnywhere && !this.#isSequence() ? (this.#firstPhase ?? this.#random()) : 0;
+    this.#startsAnywhere = false;
     this.#clip = clip;
     this.#stage.load(compileClip(clip), phase);
   }

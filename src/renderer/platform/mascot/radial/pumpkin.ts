@@ -1,5 +1,5 @@
 const ribs = 8;
-const ribDepth = 0.15;
+const ribDepth = 0.08;
 /** Height beside width, and how boxy the profile is. */
 const flatness = 0.88;
 const fullness = 2.2;

@@ -48,15 +48,16 @@ function buildStem(): StemMesh {
   vertices.push([tipX, tipY, 0]);
 
   const triangles: number[] = [];
-  for (let k = 0; k < stemSides; k++) {
-    const next = (k + 1) % stemSides;
-    for (let ring = 0; ring < stemSegments; ring++) {
-      const [here, above] = [ring * stemSides, (ring + 1) * stemSides];
-      triangles.push(here + k, here + next, above + next, stemMaterials.side);
-      triangles.push(here + k, above + next, above + k, stemMaterials.side);
+  const corner = (ring: number, k: number) => ring * stemSides + (k % stemSides);
+  for (let ring = 0; ring < stemSegments; ring++) {
+    for (let k = 0; k < stemSides; k++) {
+      const [here, opposite] = [corner(ring, k), corner(ring + 1, k + 1)];
+      triangles.push(here, corner(ring, k + 1), opposite, stemMaterials.side);
+      triangles.push(here, opposite, corner(ring + 1, k), stemMaterials.side);
     }
-    const last = stemSegments * stemSides;
-    triangles.push(tipMiddle, last + k, last + next, stemMaterials.tip);
+  }
+  for (let k = 0; k < stemSides; k++) {
+    triangles.push(tipMiddle, corner(stemSegments, k), corner(stemSegments, k + 1), stemMaterials.tip);
   }
   return { vertices, triangles: Uint16Array.from(triangles) };
 }

@@ -2,7 +2,7 @@ import type { Rotation } from '../geometry/rotation.ts';
 import type { Vec3 } from '../geometry/vectors.ts';
 import { pumpkinRadius } from './pumpkin.ts';
 import { bandAt, radiusTable } from './radiusTable.ts';
-import { reachAt } from './reaches.ts';
+import { mostReachAt } from './reaches.ts';
 
 /** A surface point this close to edge-on counts as turned away. */
 const facing = 0.02;
@@ -60,7 +60,7 @@ const depthSteps = 32;
 export function rayHitsBody(rotation: Rotation, reaches: Float64Array, [x, y, start]: Vec3): boolean {
   const across = x * x + y * y;
   if (across >= searchRadius * searchRadius) return false;
-  if (Math.sqrt(across) > reachAt(reaches, Math.atan2(y, x)) * reachMargin) return false;
+  if (Math.sqrt(across) > mostReachAt(reaches, Math.atan2(y, x)) * reachMargin) return false;
   const { least, most } = radiusTable();
   const from = start + startOffset;
   for (let step = 0; step <= depthSteps; step++) {

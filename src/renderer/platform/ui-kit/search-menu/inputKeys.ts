@@ -47,10 +47,10 @@ function isCaretAtEdge({ value, selectionStart, selectionEnd }: HTMLInputElement
   return selectionStart === edge && selectionEnd === edge;
 }
 
-/** The list scrolls, so browsers would stop at it. */
+/** Browsers would stop at the list, since it scrolls. */
 function leaveField(event: PrimitiveKeyDown<HTMLInputElement>, menu: SearchMenuState): void {
   const popup = popupOf(event.currentTarget);
-  const stops = popup ? tabbableElements(popup) : [];
+  const stops = popup ? tabbableElements(popup).filter((stop) => stop.tabIndex >= 0) : [];
   const next = event.shiftKey ? undefined : stops[stops.indexOf(event.currentTarget) + 1];
   event.stopPropagation();
   event.preventBaseUIHandler();

@@ -1,16 +1,16 @@
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { ProgressRingGlyph } from '../../platform/ui-kit/ProgressRing.tsx';
-import { messages } from './messages.ts';
+import { text } from '../messages.ts';
 import './startingPage.css';
 
-/** Stands in the window until the host answers. */
+/** Stands in the window until it is known what to show. */
 export function StartingPage() {
-  const translate = useTranslate();
+  const say = useTranslate();
   return (
     <main className="tamb-starting">
       <p role="status" className="tamb-starting__status">
         <ProgressRingGlyph indeterminate size={16} />
-        {translate(messages.starting)}
+        {say(text.starting)}
       </p>
     </main>
   );

@@ -1,0 +1,38 @@
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
+import { text } from '../../messages.ts';
+import './failedSendActions.css';
+
+export interface FailedSendActionsProps {
+  /** `undelivered`: it may still arrive. */
+  kind: 'failed' | 'undelivered';
+  nonce: string;
+  onResend?: (nonce: string) => void;
+  onDelete: (nonce: string) => void;
+}
+
+export function FailedSendActions({ kind, nonce, onResend, onDelete }: FailedSendActionsProps) {
+  const say = useTranslate();
+  const hasFailed = kind === 'failed';
+  return (
+    <div
+      className="tamb-failed-send-actions"
+      role="group"
+      aria-label={say(hasFailed ? text.failedActions : text.messageActions)}
+      data-kind={kind}
+    >
+      <span role="status">
+        <Icon name={hasFailed ? 'exclamation-circle' : 'clock'} size={12} />
+        {say(hasFailed ? text.failedToSend : text.notDelivered)}
+      </span>
+      {onResend && (
+        <button type="button" onClick={() => onResend(nonce)}>
+          {say(text.resend)}
+        </button>
+      )}
+      <button type="button" onClick={() => onDelete(nonce)}>
+        {say(text.delete)}
+      </button>
+    </div>
+  );
+}

@@ -1,0 +1,15 @@
+import { defineMessages } from '../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  welcome: 'Bots that get things done with you',
+  welcomeLead: 'Ask for anything. They look it up, write it down and see it through.',
+  signIn: 'Sign in',
+  signingIn: 'Signing in',
+  terms: 'By signing in you agree to the <0>terms of service</0>.',
+  continueInBrowser: 'Continue in your browser',
+  continueLead: 'Once you’re signed in there, this window follows.',
+  openAgain: 'Open the page again',
+  copyLink: 'Copy link',
+  copied: 'Copied',
+  cancel: 'Cancel',
+});

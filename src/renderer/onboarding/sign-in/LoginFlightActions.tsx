@@ -1,0 +1,45 @@
+import type { AuthActions } from '../../client/account/useAuth.ts';
+import { KitButton } from '../../platform/app-kit/buttons.tsx';
+import { KitLabelSwap } from '../../platform/app-kit/KitLabelSwap.tsx';
+import { reportOutcome } from '../../platform/errorReports.ts';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useTimedFlag } from '../../platform/timing/useTimedFlag.ts';
+import { text } from '../messages.ts';
+import './loginFlightActions.css';
+
+export type LoginFlightActionsProps = Pick<
+  AuthActions,
+  'reopenLoginLink' | 'copyLoginLink' | 'cancelLoginFlight'
+>;
+
+const COPIED_MS = 2000;
+
+/** For a sign-in that goes on in the browser: ways back to its page, and the way out. */
+export function LoginFlightActions(auth: LoginFlightActionsProps) {
+  const say = useTranslate();
+  const [isCopied, setIsCopied] = useTimedFlag(COPIED_MS);
+  const copy = async () => {
+    await auth.copyLoginLink();
+    setIsCopied(true);
+  };
+  return (
+    <div className="tamb-login-flight">
+      <KitButton size="lg" autoFocus onClick={() => reportOutcome('login-link', auth.reopenLoginLink())}>
+        {say(text.openAgain)}
+      </KitButton>
+      <KitButton size="lg" onClick={() => reportOutcome('login-link', copy())}>
+        <KitLabelSwap
+          active={isCopied ? 'copied' : 'idle'}
+          labels={{ idle: say(text.copyLink), copied: say(text.copied) }}
+        />
+      </KitButton>
+      <KitButton
+        size="lg"
+        variant="tertiary"
+        onClick={() => reportOutcome('login-flight', auth.cancelLoginFlight())}
+      >
+        {say(text.cancel)}
+      </KitButton>
+    </div>
+  );
+}

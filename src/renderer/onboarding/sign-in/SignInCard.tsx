@@ -1,0 +1,46 @@
+import { authProblemText } from '../../client/account/authProblemText.ts';
+import type { OnboardingAuth } from '../../client/account/useAuth.ts';
+import { KitButton } from '../../platform/app-kit/buttons.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { OnboardingCast } from '../cast/OnboardingCast.tsx';
+import { text } from '../messages.ts';
+import { SignInPending } from './SignInPending.tsx';
+import { SignInProblem } from './SignInProblem.tsx';
+
+export interface SignInCardProps {
+  headingId: string;
+  auth: OnboardingAuth;
+  onSignIn: () => void;
+}
+
+export function SignInCard({ headingId, auth, onSignIn }: SignInCardProps) {
+  const say = useTranslate();
+  const problem = auth.error && authProblemText(auth.error, say);
+  const isPending = auth.status.kind === 'logging-in' || (auth.isPending && auth.status.kind !== 'logged-in');
+  if (isPending && auth.flight) return <SignInPending headingId={headingId} auth={auth} problem={problem} />;
+  return (
+    <>
+      <OnboardingCast />
+      <h1 className="tamb-onboarding__heading" id={headingId}>
+        {say(text.welcome)}
+      </h1>
+      <p className="tamb-onboarding__lead">{say(text.welcomeLead)}</p>
+      <div className="tamb-onboarding__footer">
+        <KitButton
+          variant="primary"
+          size="lg"
+          className="tamb-onboarding__main-action"
+          trailingIcon="arrow-right"
+          autoFocus
+          pending={isPending && auth.isLoaded}
+          pendingLabel={say(text.signingIn)}
+          disabled={!auth.isLoaded}
+          onClick={onSignIn}
+        >
+          {say(text.signIn)}
+        </KitButton>
+        <SignInProblem text={problem} />
+      </div>
+    </>
+  );
+}

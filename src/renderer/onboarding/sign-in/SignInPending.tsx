@@ -1,0 +1,32 @@
+import type { OnboardingAuth } from '../../client/account/useAuth.ts';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { OnboardingCast } from '../cast/OnboardingCast.tsx';
+import { text } from '../messages.ts';
+import { LoginFlightActions } from './LoginFlightActions.tsx';
+import { SignInProblem } from './SignInProblem.tsx';
+
+export interface SignInPendingProps {
+  headingId: string;
+  auth: OnboardingAuth;
+  problem: string | null;
+}
+
+/** The user is in the browser, or has lost the way there. */
+export function SignInPending({ headingId, auth, problem }: SignInPendingProps) {
+  const say = useTranslate();
+  return (
+    <>
+      <OnboardingCast isAlone />
+      <div role="status">
+        <h1 className="tamb-onboarding__heading" id={headingId}>
+          {say(text.continueInBrowser)}
+        </h1>
+        <p className="tamb-onboarding__lead">{say(text.continueLead)}</p>
+      </div>
+      <div className="tamb-onboarding__footer">
+        <LoginFlightActions {...auth} />
+        <SignInProblem text={problem} />
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,68 @@
+import { AccountAvatar } from '../../avatars/AccountAvatar.tsx';
+import { authProblemText } from '../../client/account/authProblemText.ts';
+import { describeAccount } from '../../client/account/describeAccount.ts';
+import { useAuthActions, useAuthState } from '../../client/account/useAuth.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { alertDialog } from '../../platform/app-kit/dialog/ask.ts';
+import { KitMenu } from '../../platform/app-kit/floating/KitMenu.tsx';
+import { reportOutcome } from '../../platform/errorReports.ts';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { text } from '../messages.ts';
+import './accountMenu.css';
+import { AddAccountDialog } from './AddAccountDialog.tsx';
+
+/** Who is signed in, at the foot of the sidebar, and the ways to be somebody else. */
+export function AccountMenu() {
+  const say = useTranslate();
+  const auth = useAuthActions();
+  const state = useAuthState();
+  const { savedAccounts } = useClient();
+  const { accounts, activeAccountId } = useStore(savedAccounts.snapshots);
+  const account = describeAccount(say, state);
+  const email = state.status.kind === 'logged-in' ? state.status.email : undefined;
+
+  const addAccount = async () => {
+    const problem = await auth.addAccount();
+    if (problem)
+      await alertDialog({ title: say(text.accountNotAdded), description: authProblemText(problem, say) });
+  };
+  return (
+    <>
+      <KitMenu.Root onOpenChange={(isOpen) => isOpen && savedAccounts.refresh()}>
+        <KitMenu.Trigger>
+          <button type="button" className="tamb-agents-sidebar__foot" title={account.name}>
+            <AccountAvatar account={account} sizePx={28} />
+            <b>{account.name}</b>
+            <Icon name="chevron-up-down" />
+          </button>
+        </KitMenu.Trigger>
+        <KitMenu.Content placement="top-start" aria-label={say(text.account)}>
+          <KitMenu.Section title={accounts.length > 1 ? say(text.accounts) : email}>
+            {accounts.length > 1 && (
+              <KitMenu.RadioGroup
+                value={activeAccountId}
+                onValueChange={(id: string) => reportOutcome('switch-account', auth.switchAccount(id))}
+              >
+                {accounts.map(({ id, name, email: address }) => (
+                  <KitMenu.RadioItem key={id} value={id} description={name && address} closeOnSelect>
+                    {name ?? address}
+                  </KitMenu.RadioItem>
+                ))}
+              </KitMenu.RadioGroup>
+            )}
+            <KitMenu.Item onSelect={() => reportOutcome('add-account', addAccount())}>
+              {say(text.addAccount)}
+            </KitMenu.Item>
+          </KitMenu.Section>
+          <KitMenu.Divider />
+          <KitMenu.Item onSelect={() => reportOutcome('sign-out', auth.logout())}>
+            {say(text.signOut)}
+          </KitMenu.Item>
+        </KitMenu.Content>
+      </KitMenu.Root>
+      <AddAccountDialog />
+    </>
+  );
+}

@@ -1,0 +1,22 @@
+import type { KeyboardEvent } from 'react';
+
+const movements: Readonly<Record<string, (index: number, count: number) => number>> = {
+  ArrowUp: (index) => index - 1,
+  ArrowDown: (index) => index + 1,
+  Home: () => 0,
+  End: (_, count) => count - 1,
+};
+
+/** Moves the focus from row to row, for the element that holds them. */
+export function handleSidebarRowKeyDown(event: KeyboardEvent<HTMLElement>): void {
+  const { key, target, currentTarget } = event;
+  if (event.defaultPrevented || event.metaKey || event.ctrlKey || event.altKey || event.shiftKey) return;
+  const move = Object.hasOwn(movements, key) ? movements[key] : undefined;
+  if (!move || !(target instanceof HTMLElement)) return;
+  const row = target.closest<HTMLElement>('button[data-agent-id]');
+  const rows = [...currentTarget.querySelectorAll<HTMLElement>('button[data-agent-id]')];
+  const index = row ? rows.indexOf(row) : -1;
+  if (index < 0) return;
+  event.preventDefault();
+  rows[move(index, rows.length)]?.focus();
+}

@@ -1,0 +1,47 @@
+import { DirectionProvider } from '@base-ui/react/direction-provider';
+import { StrictMode } from 'react';
+import type { Root } from 'react-dom/client';
+import { AvatarClientContext } from '../../avatars/avatarClient.ts';
+import type { DesktopBridge } from '../../../bridges/contract/desktopBridge.ts';
+import { createClient } from '../../client/root/createClient.ts';
+import { assembleDesktopClient } from '../../client/transport/desktopClient.ts';
+import { TambClientProvider } from '../../client/useClient.tsx';
+import { KitQuestions } from '../../platform/app-kit/dialog/KitQuestions.tsx';
+import { installRelaunch } from '../../platform/app-kit/failure/relaunch.ts';
+import { KitErrorBoundary } from '../../platform/app-kit/KitErrorBoundary.tsx';
+import { trackKeyboardNavigation } from '../../platform/behaviours/keyboardNavigation.ts';
+import { readingDirection } from '../../platform/input/readingDirection.ts';
+import { KitAnnouncer } from '../../platform/overlays/announcer.tsx';
+import { KitOverlayLayerRoot } from '../../platform/overlays/overlayLayer.tsx';
+import { AppRoot } from '../../shell/app-view/AppRoot.tsx';
+import { followAppearance } from './dressDocument.ts';
+
+export function openMainWindow(root: Root, bridge: DesktopBridge): void {
+  const { client } = createClient({
+    desktop: assembleDesktopClient(bridge),
+    ports: bridge.ports,
+    olderStorage: localStorage,
+  });
+  followAppearance(client.desktop);
+  installRelaunch(() => client.desktop.relaunchDesktop());
+  trackKeyboardNavigation(document);
+  // The window may close at any time, and with it what was typed a moment ago.
+  addEventListener('pagehide', client.drafts.commitTyping);
+  root.render(
+    <StrictMode>
+      <DirectionProvider direction={readingDirection()}>
+        <TambClientProvider client={client}>
+          <AvatarClientContext value={client}>
+            <KitOverlayLayerRoot>
+              <KitErrorBoundary boundary="main-window">
+                <AppRoot />
+              </KitErrorBoundary>
+              <KitQuestions />
+              <KitAnnouncer />
+            </KitOverlayLayerRoot>
+          </AvatarClientContext>
+        </TambClientProvider>
+      </DirectionProvider>
+    </StrictMode>,
+  );
+}
