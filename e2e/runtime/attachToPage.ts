@@ -7,7 +7,9 @@ import { chromium, type Page } from 'playwright-core';
 export async function attachToPage(port: number): Promise<Page> {
   const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
   const [page] = browser.contexts().flatMap((context) => context.pages());
-  return page!;
+  if (page) return page;
+  await browser.close();
+  throw new Error('The app has no window yet.');
 }
 
 export async function freePort(): Promise<number> {
