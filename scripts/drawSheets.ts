@@ -27,10 +27,7 @@ await runScript(async () => {
   }
 });
 
-async function drawSheet(
-  { columns, cellSize = 100, isLight = false, cells }: Sheet,
-  image: string,
-): Promise<void> {
+async function drawSheet({ columns, cellSize = 100, cells }: Sheet, image: string): Promise<void> {
   const all = cells();
   const placeOf = (index: number) => ({
     x: gap + (index % columns) * (cellSize + gap),
@@ -40,16 +37,11 @@ async function drawSheet(
     placeOf(columns - 1).x + cellSize + gap,
     placeOf(all.length - 1).y + cellSize + labelHeight + gap,
   ];
-  const [paper, text] = isLight ? ['#fbfaf8', '#555'] : ['#141414', '#aaa'];
   const labels = all.map(({ label }, index) => {
     const { x, y } = placeOf(index);
-    return `<text x="${x}" y="${y + cellSize + 12}" font-size="10" font-family="sans-serif" fill="${text}">${label}</text>`;
+    return `<text x="${x}" y="${y + cellSize + 12}" font-size="10" font-family="sans-serif" fill="#aaa">${label}</text>`;
   });
-  const page = svgImage(
-    width,
-    height,
-    `<rect width="100%" height="100%" fill="${paper}"/>${labels.join('')}`,
-  );
+  const page = svgImage(width, height, `<rect width="100%" height="100%" fill="#141414"/>${labels.join('')}`);
   const pictures = await Promise.all(
     all.map(async (cell, index) => {
       const { x, y } = placeOf(index);

@@ -3,7 +3,7 @@ import { clamp } from './geometry/vectors.ts';
 
 export type { Gaze };
 
-export const gazeSettings = {
+const gazeSettings = {
   /** How far away, in widths of the mark, the pointer turns the eyes as far as they go. */
   reach: 3.2,
   /** Eyes move in steps: a pointer that trembles doesn't make them tremble. */

@@ -3,8 +3,6 @@ export interface Sheet {
   columns: number;
   /** Side of each picture, in pixels. */
   cellSize?: number;
-  /** Shows the cells on a light page. */
-  isLight?: boolean;
   cells: () => readonly SheetCell[];
 }
 

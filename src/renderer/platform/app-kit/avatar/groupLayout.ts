@@ -5,7 +5,7 @@ export interface GroupSlot {
 }
 
 /** More would be too small to tell apart. */
-export const greatestGroup = 4;
+const greatestGroup = 4;
 
 /** In shares of the frame. Later ones lie over earlier ones. */
 const layouts: readonly (readonly GroupSlot[])[] = [

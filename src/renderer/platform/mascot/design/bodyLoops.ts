@@ -1,4 +1,4 @@
-import { simplifyLoop } from '../geometry/contours.ts';
+import { simplifyLoop } from '../geometry/simplifyLoop.ts';
 import type { Loop } from '../geometry/polygons.ts';
 import type { BodyKey } from '../model.ts';
 import { flattenLoops } from '../svg/flattenPath.ts';

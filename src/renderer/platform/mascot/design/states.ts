@@ -1,5 +1,5 @@
 import { glyphKinds } from '../model.ts';
-import { thinkingClips, workingClips } from './clips/attention.ts';
+import { compactThinkingClips, compactWorkingClips, thinkingClips, workingClips } from './clips/attention.ts';
 import type { DesignClip } from './clips/clip.ts';
 import { celebrateClips, excitedClips, happyClips } from './clips/feelings.ts';
 import { compactIdleClips, idleClips } from './clips/idle.ts';
@@ -24,8 +24,8 @@ const states: Readonly<Record<string, MascotState>> = {
   ...Object.fromEntries(glyphKinds.map((kind) => [kind, { ...idle, morph: kind }])),
   idle,
   waking: { clips: wakingClips, next: 'idle' },
-  thinking: { clips: thinkingClips },
-  working: { clips: workingClips },
+  thinking: { clips: thinkingClips, compactClips: compactThinkingClips },
+  working: { clips: workingClips, compactClips: compactWorkingClips },
   // Nobody stays that excited.
   excited: { clips: excitedClips, next: 'happy', holdSeconds: 7.8 },
   happy: { clips: happyClips, face: 'happy' },

@@ -45,6 +45,11 @@ export function createMascotEngine(given: MascotOptionsInput, seed = seedOf(give
     seat?.publish({ picture, appearance, size });
   };
 
+  const drawChange = () => {
+    const picture = scene.picture();
+    if (picture !== shown) draw(picture);
+  };
+
   const createFrameTaker = () => {
     let [last, due] = [0, 0];
     return (seconds: number) => {
@@ -53,8 +58,7 @@ export function createMascotEngine(given: MascotOptionsInput, seed = seedOf(give
       due = Math.max(due + 1 / options.maxFrameRate, seconds);
       scene.advance(seconds - last);
       last = seconds;
-      const picture = scene.picture();
-      if (picture !== shown) draw(picture);
+      drawChange();
       if (!scene.isMoving) rest();
     };
   };
@@ -124,7 +128,7 @@ export function createMascotEngine(given: MascotOptionsInput, seed = seedOf(give
     },
     gaze(gaze) {
       scene.gaze(gaze);
-      if (!leaveFrames) draw();
+      if (!leaveFrames) drawChange();
       wake();
     },
   };

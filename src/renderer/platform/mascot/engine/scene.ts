@@ -70,7 +70,10 @@ export class MascotScene {
   }
 
   poke(poke: PokeKind, turns = 1): void {
-    if (!this.#isStill && this.#options.isPlaying) this.#pokes.push({ poke, turns, t: 0 });
+    if (this.#isStill || !this.#options.isPlaying) return;
+    // Where nobody sees the mascot no time passes; what came meanwhile must not all happen at once.
+    const others = this.#pokes.filter((waiting) => waiting.poke !== poke || waiting.t > 0);
+    this.#pokes = [...others, { poke, turns, t: 0 }];
   }
 
   gaze(gaze: Gaze | null): void {

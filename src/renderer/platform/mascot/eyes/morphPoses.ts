@@ -64,7 +64,7 @@ function capsuleOf(pose: EyePose): Capsule {
 const ringCount = 48;
 
 /** The outline between an upright capsule (0) and an ellipse (1) of the same size. */
-export function morphRing(halfLen: number, halfW: number, ovalMix: number): Vec2[] {
+function morphRing(halfLen: number, halfW: number, ovalMix: number): Vec2[] {
   const share = clamp(ovalMix, 0, 1);
   const straight = Math.max(0, halfLen - halfW);
   return Array.from({ length: ringCount }, (_, k): Vec2 => {

@@ -13,7 +13,7 @@ const compass = Array.from({ length: 12 }, (_, k): Vec2 => {
 const isBefore = (a: Vec2, b: Vec2) => a[0] < b[0] || (a[0] === b[0] && a[1] < b[1]);
 
 /** Sorts by x, then y. Points of an outline spread evenly, so a bucket holds few and sorts at once. */
-export function sortPoints(points: readonly Vec2[]): Vec2[] {
+function sortPoints(points: readonly Vec2[]): Vec2[] {
   let [least, most] = [Infinity, -Infinity];
   for (const point of points) {
     least = Math.min(least, point[0]);

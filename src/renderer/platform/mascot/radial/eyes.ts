@@ -1,17 +1,9 @@
 import { spriteUnit } from '../design/space.ts';
+import { clipToConvex } from '../geometry/clipToConvex.ts';
 import { convexHull } from '../geometry/hull2d.ts';
 import { isInside, type Loop, signedArea } from '../geometry/polygons.ts';
 import { type BodyPose, type Rotation, rotate } from '../geometry/rotation.ts';
-import {
-  clamp,
-  cross3,
-  dot3,
-  mix,
-  normalize3,
-  shortTurn,
-  type Vec2,
-  type Vec3,
-} from '../geometry/vectors.ts';
+import { clamp, cross3, dot3, normalize3, shortTurn, type Vec2, type Vec3 } from '../geometry/vectors.ts';
 import { directionCount, reachAt } from './reaches.ts';
 import type { RadialSilhouette } from './silhouette.ts';
 import { faceDirection, stanceRotation } from './stance.ts';
@@ -46,7 +38,7 @@ export function radialEyes(
     const directions = eye.map((point) => directionOf(face, point));
     const covers = (direction: Vec3) => isOnEye(face, eye, direction);
     const seen = seenPart(rotation, reaches, directions, covers).map(place);
-    const clipped = seen.every((point) => isInside(point, hull)) ? seen : clipTo(seen, hull);
+    const clipped = seen.every((point) => isInside(point, hull)) ? seen : clipToConvex(seen, hull);
     return clipped.length > 2 && Math.abs(signedArea(clipped)) > leastArea * unit * unit ? [clipped] : [];
   });
 }
@@ -152,28 +144,3 @@ const insetOutline = (reaches: Float64Array, place: (point: Vec2) => Vec2) =>
       return place([kept * Math.cos(angle), kept * Math.sin(angle)]);
     }),
   );
-
-/** Cuts a polygon along every edge of a convex one that runs counter-clockwise. */
-function clipTo(polygon: readonly Vec2[], hull: Loop): readonly Vec2[] {
-  let kept = polygon;
-  hull.forEach((a, index) => {
-    const b = hull[(index + 1) % hull.length] ?? a;
-    const outside = ([x, y]: Vec2) => (b[0] - a[0]) * (y - a[1]) - (b[1] - a[1]) * (x - a[0]);
-    if (kept.length < 3) return;
-    const next: Vec2[] = [];
-    let from = kept.at(-1);
-    for (const to of kept) {
-      if (from) {
-        const [start, end] = [outside(from), outside(to)];
-        if (start >= 0 !== end >= 0) {
-          const share = start / (start - end);
-          next.push([mix(from[0], to[0], share), mix(from[1], to[1], share)]);
-        }
-        if (end >= 0) next.push(to);
-      }
-      from = to;
-    }
-    kept = next;
-  });
-  return kept;
-}

@@ -1,5 +1,5 @@
 import { outlineTolerance, spriteUnit } from '../design/space.ts';
-import { simplifyLoop } from '../geometry/contours.ts';
+import { simplifyLoop } from '../geometry/simplifyLoop.ts';
 import type { Loop } from '../geometry/polygons.ts';
 import type { BodyPose, Rotation } from '../geometry/rotation.ts';
 import type { Vec2 } from '../geometry/vectors.ts';

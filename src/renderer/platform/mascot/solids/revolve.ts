@@ -62,13 +62,13 @@ function meanOf(points: readonly Vec3[]): Vec3 {
   return [sum[0] / points.length, sum[1] / points.length, sum[2] / points.length];
 }
 
-export interface RevolveRow {
+interface RevolveRow {
   y: number;
   radius: number;
 }
 
 /** Rows of a body of revolution from an outline in design space, closest together at its ends. */
-export function revolveRows(outline: Loop): RevolveRow[] {
+function revolveRows(outline: Loop): RevolveRow[] {
   const { top, bottom } = boundsOf(outline);
   const height = bottom - top;
   const widthAt = chordWidth(outline);

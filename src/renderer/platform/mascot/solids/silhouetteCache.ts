@@ -1,6 +1,6 @@
 import { bodies } from '../design/bodies.ts';
 import { leastSpriteSide, outlineTolerance } from '../design/space.ts';
-import { simplifyLoop } from '../geometry/contours.ts';
+import { simplifyLoop } from '../geometry/simplifyLoop.ts';
 import type { BodyPose } from '../geometry/rotation.ts';
 import type { Vec2 } from '../geometry/vectors.ts';
 import type { BodyKey } from '../model.ts';

@@ -13,10 +13,7 @@ export interface BallPlace {
   radius: number;
 }
 
-export const placedPoint = ({ x, y, radius }: BallPlace, [u, v]: Vec2): Vec2 => [
-  x + u * radius,
-  y - v * radius,
-];
+const placedPoint = ({ x, y, radius }: BallPlace, [u, v]: Vec2): Vec2 => [x + u * radius, y - v * radius];
 
 export const pointText = (place: BallPlace, point: Vec2) => placedPoint(place, point).map(short).join(' ');
 

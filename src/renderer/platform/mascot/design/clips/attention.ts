@@ -1,4 +1,4 @@
-import { blinks, breathing, type DesignClip } from './clip.ts';
+import { blinks, breathing, type DesignClip, withoutBreath } from './clip.ts';
 
 /** Looks up and away, first to one side, then to the other. */
 const ponder = (side: 1 | -1): DesignClip => ({
@@ -40,6 +40,7 @@ const squinting: DesignClip = {
 };
 
 export const thinkingClips = [ponder(1), ponder(-1), squinting];
+export const compactThinkingClips = thinkingClips.map(withoutBreath);
 
 /** Eyes run along a line in small jumps, then return for the next. */
 function readLine(start: number): DesignClip['tracks'][string] {
@@ -86,3 +87,6 @@ const lookUp: DesignClip = {
 };
 
 export const workingClips = [reading, reading, lookUp];
+
+const calmReading = withoutBreath(reading);
+export const compactWorkingClips = [calmReading, calmReading, withoutBreath(lookUp)];

@@ -42,3 +42,9 @@ export const breathing = (duration: number, count: number, depth = 0.012): Desig
     v: k % 2 === 0 ? [1, 1] : [1 - depth * 0.7, 1 + depth],
     ease: 'swell',
   }));
+
+/** For small marks, where only the eyes are seen to move: between their moves there is nothing to draw. */
+export function withoutBreath(clip: DesignClip): DesignClip {
+  const { squash: _, ...tracks } = clip.tracks;
+  return { ...clip, tracks };
+}

@@ -1,4 +1,4 @@
-import { blinks, breathing, type DesignClip, look } from './clip.ts';
+import { blinks, breathing, type DesignClip, look, withoutBreath } from './clip.ts';
 
 const standing = { squashAnchor: -1 };
 
@@ -61,12 +61,6 @@ export const idleClips = [
   wonder,
 ];
 
-const still = (clip: DesignClip): DesignClip => {
-  const { squash: _, ...tracks } = clip.tracks;
-  return { ...clip, tracks };
-};
-
-/** On a small mark only the eyes are seen to move. */
 export const compactIdleClips = [
   resting,
   glance([2, 18, 0]),
@@ -74,4 +68,4 @@ export const compactIdleClips = [
   glance([3, -18, 0]),
   resting,
   lookAround,
-].map(still);
+].map(withoutBreath);
