@@ -41,12 +41,15 @@ export interface FaultBridge {
   report(report: FaultReport): void;
 }
 
+/** Such as `settings/usage`. */
+const ENTRYPOINT_ID = /^(?=.{1,128}$)[a-z0-9-]+(?:\/[a-z0-9-]+)*$/;
+
 /** Null for what no page of ours would report. */
 export function parseFaultReport(value: unknown): FaultReport | null {
   if (!isUnknownRecord(value) || !isOneOf(FAULT_CLASSES, value.errorClass)) return null;
   const { kind, origin, entrypoint, surface, phase, errorClass } = value;
   if (kind === 'renderer_fault') return isOneOf(ORIGINS, origin) ? { kind, origin, errorClass } : null;
-  const isView = typeof entrypoint === 'string' && /^[a-z][\w-]{0,63}$/i.test(entrypoint);
+  const isView = typeof entrypoint === 'string' && ENTRYPOINT_ID.test(entrypoint);
   return kind === 'entrypoint_error' &&
     isView &&
     isOneOf(REPORTED_SURFACES, surface) &&

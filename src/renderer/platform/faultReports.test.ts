@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { FaultReport } from '../../bridges/contract/faultReport.ts';
+import { type FaultReport, parseFaultReport } from '../../bridges/contract/faultReport.ts';
 import {
   createEntrypointErrorReporter,
   type EntrypointErrorEvent,
@@ -13,7 +13,7 @@ function pageWith(faults?: { report(report: FaultReport): void }) {
   return { page: Object.assign(page, { tamb: { faults } }) as unknown as FaultWindow, tell };
 }
 
-const catalog = { entrypointsById: { chat: {} } } as never;
+const catalog = { entrypointsById: { chat: {}, 'settings/usage': {} } } as never;
 
 test('a page that fails in a loop falls silent, and only about that', () => {
   const reports: FaultReport[] = [];
@@ -32,12 +32,13 @@ test('a page that fails in a loop falls silent, and only about that', () => {
   ]);
 });
 
-test('each failure of a view is told once', () => {
+test('each failure of a view reaches the host once', () => {
   const told: string[] = [];
   const { page } = pageWith({
     report(report) {
-      if (report.kind === 'entrypoint_error')
-        told.push(`${report.entrypoint} ${report.phase} ${report.errorClass}`);
+      const heard = parseFaultReport(report);
+      if (heard?.kind === 'entrypoint_error')
+        told.push(`${heard.entrypoint} ${heard.phase} ${heard.errorClass}`);
     },
   });
   const report = createEntrypointErrorReporter(page, catalog)!;
@@ -53,6 +54,7 @@ test('each failure of a view is told once', () => {
   report({ ...event, error: new RangeError() });
   report({ ...event, error: new OwnError() });
   report({ ...event, error: new DOMException() });
+  report({ ...event, entrypointId: 'settings/usage' });
   report({ ...event, entrypointId: 'constructor' });
   report({ ...event, phase: 'availability' });
   report({ ...event, surface: 'aside' });
@@ -61,6 +63,7 @@ test('each failure of a view is told once', () => {
     'chat render range_error',
     'chat render other',
     'chat render dom_exception',
+    'settings/usage render type_error',
     'unknown render type_error',
   ]);
   expect(createEntrypointErrorReporter(pageWith().page, catalog)).toBe(null);

@@ -4,7 +4,7 @@ import { Select, type SelectProps } from '../ui-kit/Select.tsx';
 import { SelectTriggerFace, type SelectTriggerFaceProps } from '../ui-kit/select/SelectTriggerFace.tsx';
 import './KitSelect.css';
 
-/** How long the value may get beside a label, and where the popup's text begins. */
+/** Of a long label, the beginning is seen, and the popup doesn't grow with it. */
 const valueStyle: CSSProperties = { textAlign: 'start' };
 const popupStyle: RootStyle = { maxWidth: 360 };
 

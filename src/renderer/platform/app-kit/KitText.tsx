@@ -1,6 +1,7 @@
 import { type ComponentPropsWithRef, createElement, type CSSProperties, type ElementType } from 'react';
 import { composeStyle, type RootStyle } from '../ui-kit/composeStyle.ts';
 import { colorVar, type KitColor } from '../ui-kit/kitColor.ts';
+import '../ui-kit/type.css';
 import './KitText.css';
 
 export type KitTextLevel = 'heading2' | 'heading3' | 'body1' | 'body2' | 'label' | 'caption';
@@ -43,7 +44,7 @@ export function KitText<Tag extends ElementType = 'span'>(props: KitTextProps<Ta
   return createElement(as, {
     ...attributes,
     ...composeStyle({
-      rootClass: 'tamb-kit-text',
+      rootClass: 'tamb-kit-text ui-type',
       styles: [color && { color: colorVar('text', color) }, rootStyle],
       className,
       style,

@@ -2,6 +2,7 @@ import { useTranslate } from '../messages/useTranslate.ts';
 import { BannerFrame } from './banner/BannerFrame.tsx';
 import type { KitSentiment } from './banner/bannerModel.ts';
 import { text } from './banner/messages.ts';
+import '../ui-kit/floating/floatingSurface.css';
 import type { IconName } from '../ui-kit/icon/namedIcons.ts';
 import './KitToast.css';
 

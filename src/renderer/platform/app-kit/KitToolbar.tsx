@@ -1,12 +1,7 @@
-import {
-  type ComponentPropsWithRef,
-  type FocusEvent,
-  type KeyboardEvent,
-  useLayoutEffect,
-  useRef,
-} from 'react';
+import { type ComponentPropsWithRef, type KeyboardEvent, useLayoutEffect, useRef } from 'react';
 import { directionalArrowStep, directionOf } from '../input/readingDirection.ts';
 import { composeStyle } from '../ui-kit/composeStyle.ts';
+import { useBothRefs } from './bothRefs.ts';
 import { KitIconButton, type KitIconButtonProps } from './buttons.tsx';
 import { KitDivider } from './KitDivider.tsx';
 import './KitToolbar.css';
@@ -16,8 +11,9 @@ export interface KitToolbarProps extends ComponentPropsWithRef<'div'> {
 }
 
 /** One stop for Tab; the arrow keys move within. */
-export function KitToolbar({ className, style, ...attributes }: KitToolbarProps) {
+export function KitToolbar({ className, style, ref, onFocus, onKeyDown, ...attributes }: KitToolbarProps) {
   const bar = useRef<HTMLDivElement>(null);
+  const attach = useBothRefs(bar, ref);
   // Buttons come and go, and one of them always has to be the stop.
   useLayoutEffect(() => {
     const items = itemsOf(bar.current!);
@@ -27,14 +23,18 @@ export function KitToolbar({ className, style, ...attributes }: KitToolbarProps)
     <div
       {...attributes}
       {...composeStyle({ rootClass: 'tamb-kit-toolbar', className, style })}
-      ref={bar}
+      ref={attach}
       role="toolbar"
-      onFocus={(event: FocusEvent<HTMLDivElement>) => {
+      onFocus={(event) => {
+        onFocus?.(event);
         const items = itemsOf(event.currentTarget);
         const focused = items.find((item) => item.contains(event.target));
         if (focused) keepOneStop(items, focused);
       }}
-      onKeyDown={moveFocus}
+      onKeyDown={(event) => {
+        onKeyDown?.(event);
+        if (!event.defaultPrevented) moveFocus(event);
+      }}
     />
   );
 }

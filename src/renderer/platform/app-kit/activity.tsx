@@ -1,6 +1,7 @@
 import type { ComponentPropsWithRef, CSSProperties } from 'react';
 import { useAnimationSync } from '../motion/useAnimationSync.ts';
 import { composeStyle } from '../ui-kit/composeStyle.ts';
+import { useSpin } from '../ui-kit/useSpin.ts';
 import './activity.css';
 
 type SpanProps = Omit<ComponentPropsWithRef<'span'>, 'children'>;
@@ -89,10 +90,10 @@ export function KitSpinner({
   style,
   ...attributes
 }: KitSpinnerProps) {
-  const animationDelay = useAnimationSync({ enabled: true, durationMs: 1000, syncKey: 'spin' });
+  const { style: inStep } = useSpin(true);
   const side = typeof size === 'number' ? size : spinnerSizes[size];
   const ring = { cx: side / 2, cy: side / 2, r: (side - borderWidth) / 2 };
-  const spin: CSSProperties = { animationDelay, animationPlayState: paused ? 'paused' : undefined };
+  const spin: CSSProperties = { ...inStep, animationPlayState: paused ? 'paused' : undefined };
   return (
     <span
       {...attributes}

@@ -10,10 +10,11 @@ import {
   KitRoundIconButton,
   KitToggleIconButton,
 } from './buttons.tsx';
-import { KitChip, KitLinkChip, KitSystemEventChip, ReferencePill } from './chips.tsx';
+import { KitChip } from './chips.tsx';
 import { CopyLinkButton, CopyTextButton } from './copyButtons.tsx';
 import { CopyStateLabel } from './KitLabelSwap.tsx';
-import { KitSystemEvent, KitSystemEventLabel } from './systemEvent.tsx';
+import { KitLinkChip, ReferencePill } from './pills.tsx';
+import { KitSystemEvent, KitSystemEventChip, KitSystemEventLabel } from './systemEvent.tsx';
 
 const nothing = () => {};
 const variants: KitButtonVariant[] = ['primary', 'secondary', 'tertiary', 'outline', 'elevated'];

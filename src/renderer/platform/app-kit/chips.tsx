@@ -1,15 +1,13 @@
-import type { ComponentPropsWithRef, CSSProperties, KeyboardEvent, ReactNode, Ref } from 'react';
+import type { ComponentPropsWithRef, KeyboardEvent, ReactNode } from 'react';
 import { useTranslate } from '../messages/useTranslate.ts';
 import { composeStyle } from '../ui-kit/composeStyle.ts';
 import { Tooltip } from '../ui-kit/floating/Tooltip.tsx';
 import { ControlIcon, type IconLike } from '../ui-kit/icon/ControlIcon.tsx';
-import type { IconName } from '../ui-kit/icon/namedIcons.ts';
 import type { Hue } from '../ui-kit/tone.ts';
 import { KitIconButton } from './buttons.tsx';
 import './chips.css';
 import { hueVariables } from './hueVariables.ts';
 import { text } from './messages.ts';
-import './systemEvent.css';
 
 export interface KitChipProps extends Omit<ComponentPropsWithRef<'span'>, 'children'> {
   icon?: IconLike;
@@ -112,93 +110,4 @@ function pressWithKeys(callers: KitChipProps['onKeyDown']) {
     event.preventDefault();
     event.currentTarget.click();
   };
-}
-
-export interface ReferencePillProps extends Omit<ComponentPropsWithRef<'button'>, 'children'> {
-  iconName: IconName;
-  label: ReactNode;
-  variantClassName?: string;
-}
-
-/** Names something in a text, and leads there. */
-export const ReferencePill = ({
-  iconName,
-  label,
-  variantClassName,
-  className,
-  style,
-  ...attributes
-}: ReferencePillProps) => (
-  <button
-    type="button"
-    {...attributes}
-    {...composeStyle({
-      rootClass: 'tamb-pill',
-      className: [variantClassName, className].filter(Boolean).join(' '),
-      style,
-    })}
-  >
-    <ControlIcon icon={iconName} size="prose" />
-    <span>{label}</span>
-  </button>
-);
-
-export interface KitLinkChipProps extends Omit<ComponentPropsWithRef<'button'>, 'onClick'> {
-  mark: ReactNode;
-  onActivate: () => void;
-}
-
-/** A link in a text whose target has a mark of its own. */
-export const KitLinkChip = ({
-  mark,
-  onActivate,
-  className,
-  style,
-  children,
-  ...attributes
-}: KitLinkChipProps) => (
-  <button
-    type="button"
-    {...attributes}
-    {...composeStyle({ rootClass: 'tamb-pill', className, style })}
-    onClick={onActivate}
-  >
-    {mark}
-    <span>{children}</span>
-  </button>
-);
-
-export interface KitSystemEventChipProps {
-  'aria-label'?: string;
-  /** Stands before the label. */
-  leading?: ReactNode;
-  /** Between the two, in pixels. */
-  leadingGap?: number;
-  title?: string;
-  onClick?: () => void;
-  children: ReactNode;
-  ref?: Ref<HTMLElement>;
-}
-
-/** Names what an event in the transcript is about. Without a handler it is no more than a name. */
-export function KitSystemEventChip({
-  leading,
-  leadingGap = 4,
-  onClick,
-  children,
-  ...attributes
-}: KitSystemEventChipProps) {
-  const Chip = (onClick ? 'button' : 'span') as 'button';
-  const style: CSSProperties = { gap: leadingGap };
-  return (
-    <Chip
-      {...(attributes as ComponentPropsWithRef<'button'>)}
-      {...(onClick && { type: 'button', onClick })}
-      className="tamb-kit-system-event__chip"
-      style={style}
-    >
-      {leading}
-      <span className="tamb-kit-system-event__name">{children}</span>
-    </Chip>
-  );
 }

@@ -1,4 +1,4 @@
-import { act } from 'react';
+import { act, createRef } from 'react';
 import { expect, test, vi } from 'vitest';
 import { mount } from '../stores/testing/mount.ts';
 import { KitIconButton } from './buttons.tsx';
@@ -90,9 +90,10 @@ test('a chip answers keys as a button does, but leaves those of its own button a
   expect([onClick.mock.calls.length, onRemove.mock.calls.length]).toEqual([2, 1]);
 });
 
-test('a toolbar is one stop for Tab, and arrows go round in it', async () => {
+test('a toolbar is one stop for Tab, arrows go round in it, and its caller hears the keys', async () => {
+  const [ref, onKeyDown] = [createRef<HTMLDivElement>(), vi.fn()];
   const buttons = (names: string[]) => (
-    <KitToolbar aria-label="Text">
+    <KitToolbar aria-label="Text" {...{ ref, onKeyDown }}>
       {names.map((name) => (
         <button key={name} type="button">
           {name}
@@ -115,4 +116,5 @@ test('a toolbar is one stop for Tab, and arrows go round in it', async () => {
   await act(async () => press('ArrowRight'));
   await render(buttons(['b', 'c']));
   expect(stops()).toEqual(['b']);
+  expect([onKeyDown.mock.calls.length, ref.current?.role]).toEqual([2, 'toolbar']);
 });

@@ -1,3 +1,4 @@
+import type { ComponentPropsWithRef, CSSProperties, ReactNode, Ref } from 'react';
 import { composeStyle } from '../ui-kit/composeStyle.ts';
 import { type ElementProps, KitText } from './KitText.tsx';
 import './systemEvent.css';
@@ -30,3 +31,38 @@ export const KitSystemEventLabel = ({
     data-truncate={isTruncating || undefined}
   />
 );
+
+export interface KitSystemEventChipProps {
+  'aria-label'?: string;
+  /** Stands before the label. */
+  leading?: ReactNode;
+  /** Between the two, in pixels. */
+  leadingGap?: number;
+  title?: string;
+  onClick?: () => void;
+  children: ReactNode;
+  ref?: Ref<HTMLElement>;
+}
+
+/** Names what an event in the transcript is about. Without a handler it is no more than a name. */
+export function KitSystemEventChip({
+  leading,
+  leadingGap = 4,
+  onClick,
+  children,
+  ...attributes
+}: KitSystemEventChipProps) {
+  const Chip = (onClick ? 'button' : 'span') as 'button';
+  const style: CSSProperties = { gap: leadingGap };
+  return (
+    <Chip
+      {...(attributes as ComponentPropsWithRef<'button'>)}
+      {...(onClick && { type: 'button', onClick })}
+      className="tamb-kit-system-event__chip"
+      style={style}
+    >
+      {leading}
+      <span className="tamb-kit-system-event__name">{children}</span>
+    </Chip>
+  );
+}

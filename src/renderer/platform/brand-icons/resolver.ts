@@ -32,12 +32,11 @@ const aliases: Readonly<Record<string, string>> = {
 
 /** The brand's name and the domain are the same word, unless an entry says otherwise. */
 const domains: ReadonlyMap<string, string> = new Map([
-  ...`airtable algolia asana atlassian basecamp bitwarden box brex buffer calendly clickup cloudflare cloudinary coda
-  confluence databricks digitalocean discord dropbox evernote figma github gitkraken gitlab godaddy google greenhouse
-  gusto helpscout hubspot intercom linear loom mailgun make miro mixpanel mongodb netlify notion odoo pagerduty
-  picsart planetscale posthog postman quickbooks railway render replit resend semrush shopify slack sonos square
-  stripe supabase tailscale telegram todoist trello typeform unity upwork vercel webflow whatsapp wix wordpress xero
-  youtube zendesk zoom`
+  ...`airtable algolia asana atlassian basecamp bitwarden box brex buffer clickup cloudflare coda confluence
+  databricks digitalocean discord dropbox figma github gitlab godaddy google greenhouse helpscout hubspot intercom
+  linear loom mailgun make miro mixpanel mongodb netlify notion odoo pagerduty picsart planetscale posthog postman
+  quickbooks railway render replit resend semrush shopify slack square stripe supabase tailscale telegram todoist
+  trello unity upwork vercel webflow whatsapp wix wordpress youtube zendesk zoom`
     .split(/\s+/)
     .map((id): [string, string] => [`${id}.com`, id]),
   ['linear.app', 'linear'],

@@ -19,7 +19,7 @@ type Focusable = HTMLElement | SVGElement;
 export const tabbableElements = (root: ParentNode): Focusable[] =>
   [...root.querySelectorAll<Focusable>('*')].filter(isTabbable);
 
-export function isTabbable(element: Focusable): boolean {
+function isTabbable(element: Focusable): boolean {
   if (!element.matches(candidates)) return isLoneScroller(element);
   if (tabIndexOf(element) < 0 || element.matches(':disabled') || !isReachable(element)) return false;
   return !isRadio(element) || element === tabStopOf(element);

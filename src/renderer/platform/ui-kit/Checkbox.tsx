@@ -1,6 +1,5 @@
 import { Checkbox as Primitive } from '@base-ui/react/checkbox';
 import type { ComponentPropsWithRef } from 'react';
-import './Checkbox.css';
 import { choicePicture, useChoiceControl } from './choiceLook.ts';
 import { Icon } from './icon/Icon.tsx';
 import { pressMark } from './pressable.ts';

@@ -103,7 +103,7 @@ export function DialogRoot({
 }
 
 /** Whoever opens a dialog doesn't want to close it first of all. */
-const firstControl = (dialog: HTMLElement | null) =>
+export const firstControl = (dialog: HTMLElement | null) =>
   dialog &&
   tabbableElements(dialog)
     .filter(isHtml)

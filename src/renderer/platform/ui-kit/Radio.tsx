@@ -1,7 +1,6 @@
 import { Radio as Primitive } from '@base-ui/react/radio';
 import { RadioGroup } from '@base-ui/react/radio-group';
 import type { ComponentPropsWithRef } from 'react';
-import './Checkbox.css';
 import { choicePicture, useChoiceControl } from './choiceLook.ts';
 import { pressMark } from './pressable.ts';
 import './Radio.css';

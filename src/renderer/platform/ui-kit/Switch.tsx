@@ -1,6 +1,5 @@
 import { Switch as Primitive } from '@base-ui/react/switch';
 import type { ComponentPropsWithRef } from 'react';
-import './Checkbox.css';
 import { choicePicture, useChoiceControl } from './choiceLook.ts';
 import { type HeldProps, heldMarks, withHeldReason } from './held.tsx';
 import './Switch.css';

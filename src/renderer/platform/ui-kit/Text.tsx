@@ -8,6 +8,7 @@ import {
 import { composeStyle, type RootStyle } from './composeStyle.ts';
 import { colorVar, type KitColor } from './kitColor.ts';
 import './Text.css';
+import './type.css';
 
 interface TextLook {
   variant?: 'default' | 'mono';
@@ -49,7 +50,7 @@ export function Text<Tag extends ElementType = 'span'>(props: TextProps<Tag>) {
   const look = {
     ...attributes,
     ...composeStyle({
-      rootClass: 'ui-text',
+      rootClass: 'ui-text ui-type',
       styles: [color && { color: colorVar('text', color) }, rootStyle],
       className,
       style,

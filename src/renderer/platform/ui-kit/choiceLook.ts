@@ -1,3 +1,4 @@
+import './choiceLook.css';
 import { useControlDefaults } from './controlDefaults.tsx';
 
 type ChoiceComponent = 'checkbox' | 'radio' | 'switch';

@@ -1,6 +1,5 @@
 import type { GallerySection } from '../../gallery/gallerySection.ts';
 import { Row, Rows } from '../../ui-kit/galleryRows.tsx';
-import '../kitGallery.css';
 import { fallbacks } from '../failure/fallbacks.tsx';
 import { installRelaunch } from '../failure/relaunch.ts';
 import { KitNotice } from '../KitNotice.tsx';

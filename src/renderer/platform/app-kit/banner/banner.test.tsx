@@ -17,7 +17,13 @@ const banner: KitBannerModel<string> = {
 };
 
 test('a banner hands on what is pressed, and its time stands still while someone reads it', async () => {
-  const countdown = { play: vi.fn(), pause: vi.fn(), cancel: vi.fn(), onfinish: null as null | (() => void) };
+  const countdown = {
+    playState: 'running',
+    play: vi.fn(),
+    pause: vi.fn(),
+    cancel: vi.fn(),
+    onfinish: null as null | (() => void),
+  };
   const animate = vi.fn(() => countdown);
   const page: { animate?: unknown } = Element.prototype;
   page.animate = animate;
@@ -41,6 +47,9 @@ test('a banner hands on what is pressed, and its time stands still while someone
   countdown.play.mockClear();
   await move('pointerout');
   expect(countdown.play).toHaveBeenCalledOnce();
+  countdown.playState = 'finished';
   await act(async () => countdown.onfinish?.());
-  expect(onDismiss).toHaveBeenCalledOnce();
+  await move('pointerover');
+  await move('pointerout');
+  expect([onDismiss.mock.calls.length, countdown.play.mock.calls.length]).toEqual([1, 1]);
 });

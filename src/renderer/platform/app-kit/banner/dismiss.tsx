@@ -79,9 +79,12 @@ export function KitCountdownDismiss({
   }, [durationMs]);
 
   useEffect(() => {
-    if (isPaused) countdown.current?.pause();
-    else countdown.current?.play();
-  }, [isPaused]);
+    const animation = countdown.current!;
+    // Played again, it would count down once more, on a banner that is just leaving.
+    if (animation.playState === 'finished') return;
+    if (isPaused) animation.pause();
+    else animation.play();
+  }, [isPaused, durationMs]);
 
   const ring = { cx: 12, cy: 12, r: 11, pathLength: 100 };
   return (

@@ -2,13 +2,13 @@ import { useState } from 'react';
 import { useTranslate } from '../../messages/useTranslate.ts';
 import { KitDialogAction, KitDialogActions } from './actions.tsx';
 import { forget, type Question } from './ask.ts';
-import { KitDialog, KitDialogDescription, KitDialogHeader, KitDialogTitle } from './KitDialog.tsx';
+import { KitDialog } from './KitDialog.tsx';
 import { text } from './messages.ts';
+import { QuestionHeader } from './QuestionHeader.tsx';
 
 export function AlertQuestion({ question }: { question: Extract<Question, { kind: 'alert' }> }) {
   const say = useTranslate();
   const [isOpen, setOpen] = useState(true);
-  const { title, description, confirmLabel = say(text.ok) } = question.spec;
   const close = () => {
     setOpen(false);
     question.answer();
@@ -22,17 +22,10 @@ export function AlertQuestion({ question }: { question: Extract<Question, { kind
       role="alertdialog"
       size="sm"
     >
-      <KitDialogHeader>
-        <KitDialogTitle>{title}</KitDialogTitle>
-        {description && (
-          <KitDialogDescription size="md" color="secondary">
-            {description}
-          </KitDialogDescription>
-        )}
-      </KitDialogHeader>
+      <QuestionHeader {...question.spec} />
       <KitDialogActions>
         <KitDialogAction variant="primary" onClick={close}>
-          {confirmLabel}
+          {question.spec.confirmLabel ?? say(text.ok)}
         </KitDialogAction>
       </KitDialogActions>
     </KitDialog>

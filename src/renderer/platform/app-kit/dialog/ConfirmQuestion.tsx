@@ -6,14 +6,9 @@ import { KitText } from '../KitText.tsx';
 import { KitDialogAction, KitDialogActions } from './actions.tsx';
 import { type ConfirmSpec, forget, type Question } from './ask.ts';
 import './ConfirmQuestion.css';
-import {
-  KitDialog,
-  KitDialogBody,
-  KitDialogDescription,
-  KitDialogHeader,
-  KitDialogTitle,
-} from './KitDialog.tsx';
+import { KitDialog, KitDialogBody } from './KitDialog.tsx';
 import { text } from './messages.ts';
+import { QuestionHeader } from './QuestionHeader.tsx';
 
 type Stage = { kind: 'asking'; failure: string | null } | { kind: 'performing' } | { kind: 'answered' };
 
@@ -63,14 +58,7 @@ export function ConfirmQuestion({ question }: { question: Extract<Question, { ki
       initialFocus={spec.initialFocus === 'cancel' ? cancelButton : 'primary-action'}
       disablePointerDismissal={!(spec.closeOnOutsidePress ?? true)}
     >
-      <KitDialogHeader>
-        <KitDialogTitle>{title}</KitDialogTitle>
-        {description && (
-          <KitDialogDescription size="md" color="secondary">
-            {description}
-          </KitDialogDescription>
-        )}
-      </KitDialogHeader>
+      <QuestionHeader title={title} description={description} />
       {(warning || footnote || choices || failure) && (
         <KitDialogBody>
           <div className="tamb-kit-question">

@@ -2,18 +2,17 @@ import { type ReactNode, useCallback, useContext, useMemo, useRef, useState } fr
 import { useTranslate } from '../../messages/useTranslate.ts';
 import { shellCovers } from '../../overlays/shellCovers.ts';
 import { Dialog } from '../../ui-kit/Dialog.tsx';
-import { DialogRoot, type DialogRootProps } from '../../ui-kit/DialogRoot.tsx';
+import { DialogRoot, type DialogRootProps, firstControl } from '../../ui-kit/DialogRoot.tsx';
 import { composeStyle, type RootStyle } from '../../ui-kit/composeStyle.ts';
 import { DialogContext } from '../../ui-kit/dialogContext.ts';
 import type { KitColor } from '../../ui-kit/kitColor.ts';
 import { useRequiredContext } from '../../ui-kit/requiredContext.ts';
 import { Text } from '../../ui-kit/Text.tsx';
+import { giveRef } from '../bothRefs.ts';
 import { KitIconButton, type KitIconButtonProps } from '../buttons.tsx';
 import { KitText, type KitTextLevel } from '../KitText.tsx';
 import './KitDialog.css';
 import { DialogLayoutContext, type DialogVariant, InitialFocusContext, layoutMarks } from './dialogLayout.ts';
-import { firstTarget } from './firstTarget.ts';
-import { giveRef } from './giveRef.ts';
 import { text } from './messages.ts';
 
 export interface KitDialogProps extends Omit<DialogRootProps, 'initialFocus'> {
@@ -75,7 +74,7 @@ export function KitDialog({
       modal={modal}
       disablePointerDismissal={root.disablePointerDismissal ?? !isDismissable}
       initialFocus={
-        isNamed ? () => primaryAction.current ?? firstTarget(dialog.current) ?? true : initialFocus
+        isNamed ? () => primaryAction.current ?? firstControl(dialog.current) ?? true : initialFocus
       }
       onOpenChange={(isOpen, change) => {
         if (!isDismissable && change.reason === 'escape-key') return change.cancel();
@@ -117,68 +116,53 @@ export function KitDialogHeader({ children, style }: PartProps) {
   );
 }
 
-type TextSize = 'sm' | 'md' | 'lg' | 'xl' | 'display';
-
-export interface KitDialogTitleProps extends PartProps {
+interface HeadingProps extends PartProps {
   level?: KitTextLevel;
-  size?: TextSize;
+  /** In the scale of the design system, for a heading without a level. */
+  size?: 'sm' | 'md' | 'lg' | 'xl' | 'display';
+}
+
+export interface KitDialogTitleProps extends HeadingProps {
   weight?: 'regular' | 'medium' | 'semibold';
 }
 
 /** Names the dialog. */
-export function KitDialogTitle({
-  children,
-  style,
-  level,
-  size = 'lg',
-  weight = 'semibold',
-}: KitDialogTitleProps) {
-  const { titleId: id } = useRequiredContext(DialogContext, 'KitDialogTitle', 'KitDialog');
-  const look = {
-    as: 'h2',
-    id,
-    weight,
-    color: 'primary',
-    className: 'tamb-dialog__title',
-    rootStyle: style,
-  } as const;
-  return level ? (
-    <KitText {...look} level={level}>
-      {children}
-    </KitText>
-  ) : (
-    <Text {...look} size={size}>
-      {children}
-    </Text>
-  );
+export function KitDialogTitle({ weight = 'semibold', ...props }: KitDialogTitleProps) {
+  const { titleId } = useRequiredContext(DialogContext, 'KitDialogTitle', 'KitDialog');
+  const look = { as: 'h2', id: titleId, weight, color: 'primary', className: 'tamb-dialog__title' } as const;
+  return <Heading {...props} look={look} />;
 }
 
-export interface KitDialogDescriptionProps extends PartProps {
+export interface KitDialogDescriptionProps extends HeadingProps {
   color?: KitColor;
   dir?: 'auto' | 'ltr' | 'rtl';
-  level?: KitTextLevel;
-  size?: TextSize;
 }
 
-export function KitDialogDescription({
-  children,
-  style,
-  color = 'tertiary',
-  dir,
-  level,
-  size = 'lg',
-}: KitDialogDescriptionProps) {
-  const { descriptionId: id } = useRequiredContext(DialogContext, 'KitDialogDescription', 'KitDialog');
-  const look = { as: 'p', id, color, dir, className: 'tamb-dialog__description', rootStyle: style } as const;
+export function KitDialogDescription({ color = 'tertiary', dir, ...props }: KitDialogDescriptionProps) {
+  const { descriptionId } = useRequiredContext(DialogContext, 'KitDialogDescription', 'KitDialog');
+  const look = { as: 'p', id: descriptionId, color, dir, className: 'tamb-dialog__description' } as const;
+  return <Heading {...props} look={look} />;
+}
+
+function Heading({ children, style, level, size = 'lg', look }: HeadingProps & { look: HeadingLook }) {
   return level ? (
-    <KitText {...look} level={level}>
+    <KitText {...look} rootStyle={style} level={level}>
       {children}
     </KitText>
   ) : (
-    <Text {...look} size={size}>
+    <Text {...look} rootStyle={style} size={size}>
       {children}
     </Text>
   );
+}
+
+interface HeadingLook {
+  as: 'h2' | 'p';
+  id: string;
+  weight?: KitDialogTitleProps['weight'];
+  color: KitColor;
+  dir?: KitDialogDescriptionProps['dir'];
+  className: string;
 }
 
 export function KitDialogBody({ children, style }: PartProps) {
@@ -210,7 +194,7 @@ export function KitDialogClose({ disabled = false, onClick, onClose, style }: Ki
       shape="circle"
       variant="ghost"
       size="md"
-      className="tamb-dialog__close"
+      className="ui-dialog-close tamb-dialog__close"
       rootStyle={style}
       aria-label={say(text.close)}
       disabled={disabled}

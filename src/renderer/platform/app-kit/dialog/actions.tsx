@@ -1,9 +1,9 @@
-import { createContext, type ReactNode, type Ref, type RefCallback, useCallback, useContext } from 'react';
+import { createContext, type ReactNode, useContext } from 'react';
 import { composeStyle, type RootStyle } from '../../ui-kit/composeStyle.ts';
+import { useBothRefs } from '../bothRefs.ts';
 import { KitButton, type KitButtonProps } from '../buttons.tsx';
 import './actions.css';
 import { DialogLayoutContext, InitialFocusContext, layoutMarks } from './dialogLayout.ts';
-import { giveRef } from './giveRef.ts';
 
 const IsResponsive = createContext(false);
 
@@ -59,18 +59,5 @@ export function KitDialogAction({
       sentiment={destructive ? 'danger' : 'neutral'}
       data-stacks={isResponsive || undefined}
     />
-  );
-}
-
-function useBothRefs<T>(one: Ref<T> | undefined, other: Ref<T> | undefined): RefCallback<T> {
-  return useCallback(
-    (element: T | null) => {
-      if (!element) return;
-      const releases = [giveRef(one, element), giveRef(other, element)];
-      return () => {
-        for (const release of releases) release();
-      };
-    },
-    [one, other],
   );
 }

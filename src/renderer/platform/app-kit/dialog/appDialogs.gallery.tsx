@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import type { GallerySection } from '../../gallery/gallerySection.ts';
-import '../kitGallery.css';
 import { isAlone, Stage } from '../../ui-kit/floating/galleryStage.tsx';
+import { Row } from '../../ui-kit/galleryRows.tsx';
 import { TextInput } from '../../ui-kit/TextInput.tsx';
 import { KitButton } from '../buttons.tsx';
 import { KitText } from '../KitText.tsx';
@@ -65,26 +65,28 @@ const section: GallerySection = {
   title: 'Dialogs',
   Content: () => (
     <Stage height={520}>
-      <Questions />
-      <KitDialog trigger={<KitButton>Rename</KitButton>} variant="form" isAnimated>
-        <KitDialogHeader>
-          <KitDialogTitle>Rename the chat</KitDialogTitle>
-          <KitDialogDescription size="md">Everyone in it sees the new name.</KitDialogDescription>
-          <KitDialogClose />
-        </KitDialogHeader>
-        <KitDialogBody>
-          <TextInput defaultValue="Coast weekend" aria-label="Name" />
-          <KitText level="label" color="tertiary">
-            You can change it again later.
-          </KitText>
-        </KitDialogBody>
-        <KitDialogActions>
-          <KitDialogAction variant="tertiary">Suggest</KitDialogAction>
-          <KitDialogActionsSpacer />
-          <KitDialogAction>Cancel</KitDialogAction>
-          <KitDialogAction variant="primary">Rename</KitDialogAction>
-        </KitDialogActions>
-      </KitDialog>
+      <Row label="opened by">
+        <Questions />
+        <KitDialog trigger={<KitButton>Rename</KitButton>} variant="form" isAnimated>
+          <KitDialogHeader>
+            <KitDialogTitle>Rename the chat</KitDialogTitle>
+            <KitDialogDescription size="md">Everyone in it sees the new name.</KitDialogDescription>
+            <KitDialogClose />
+          </KitDialogHeader>
+          <KitDialogBody>
+            <TextInput defaultValue="Coast weekend" aria-label="Name" />
+            <KitText level="label" color="tertiary">
+              You can change it again later.
+            </KitText>
+          </KitDialogBody>
+          <KitDialogActions>
+            <KitDialogAction variant="tertiary">Suggest</KitDialogAction>
+            <KitDialogActionsSpacer />
+            <KitDialogAction>Cancel</KitDialogAction>
+            <KitDialogAction variant="primary">Rename</KitDialogAction>
+          </KitDialogActions>
+        </KitDialog>
+      </Row>
     </Stage>
   ),
 };

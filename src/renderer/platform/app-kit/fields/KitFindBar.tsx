@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useEffect, useRef } from 'react';
 import { useTranslate } from '../../messages/useTranslate.ts';
+import '../../ui-kit/floating/floatingSurface.css';
 import { InputGroup } from '../../ui-kit/InputGroup.tsx';
 import { KitIconButton } from '../buttons.tsx';
 import { KitText } from '../KitText.tsx';
@@ -49,7 +50,7 @@ export function KitFindBar({
   };
   const hasNone = matchCount === 0;
   return (
-    <div className="tamb-kit-find-bar" role="search" aria-label={label} onKeyDown={onKeyDown}>
+    <div className="tamb-kit-find-bar ui-floating" role="search" aria-label={label} onKeyDown={onKeyDown}>
       <InputGroup.Root variant="unfilled" size="md">
         <InputGroup.Icon icon="search" />
         <InputGroup.Input

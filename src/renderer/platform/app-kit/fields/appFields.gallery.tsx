@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import type { GallerySection } from '../../gallery/gallerySection.ts';
 import { Row, Rows } from '../../ui-kit/galleryRows.tsx';
-import '../kitGallery.css';
 import { KitButton } from '../buttons.tsx';
 import { KitAnimatedText } from '../KitAnimatedText.tsx';
 import { KitCharacterCount } from '../KitCharacterCount.tsx';

@@ -4,7 +4,7 @@ import { Menu } from '../../ui-kit/menu/Menu.tsx';
 import { KitSpinner } from '../activity.tsx';
 import { KitContextMenuSurface, KitMenuSurface } from '../menuSurfaces.tsx';
 import './KitMenu.css';
-import { text } from './messages.ts';
+import { text } from '../messages.ts';
 
 /** In the place of rows that aren't known yet. */
 function LoadingState({ label }: { label?: string }) {

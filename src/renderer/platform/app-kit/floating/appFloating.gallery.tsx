@@ -1,5 +1,4 @@
 import type { GallerySection } from '../../gallery/gallerySection.ts';
-import '../kitGallery.css';
 import { isAlone, Spot, Stage } from '../../ui-kit/floating/galleryStage.tsx';
 import { Icon } from '../../ui-kit/icon/Icon.tsx';
 import { KitButton } from '../buttons.tsx';

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { KitText } from '../KitText.tsx';
+import '../surface/card.css';
 import './KitMediaCard.css';
 import { OpenArea } from './openArea.tsx';
 
@@ -27,7 +28,7 @@ export const KitMediaCard = ({
   onOpen,
   size = 'lg',
 }: KitMediaCardProps) => (
-  <article className="tamb-kit-media-card" data-open-area="" data-size={size}>
+  <article className="tamb-kit-media-card tamb-kit-card" data-open-area="" data-size={size}>
     <div className="tamb-kit-media-card__media">{media}</div>
     <div className="tamb-kit-media-card__text">
       {source && (

@@ -1,6 +1,5 @@
 import { Row, Rows } from '../../ui-kit/galleryRows.tsx';
 import type { GallerySection } from '../../gallery/gallerySection.ts';
-import '../kitGallery.css';
 import { AvatarMark } from '../avatar/AvatarMark.tsx';
 import { KitButton, KitIconButton } from '../buttons.tsx';
 import { CopyLinkButton } from '../copyButtons.tsx';

@@ -1,8 +1,9 @@
-import { Children, Fragment, type ReactNode, useContext } from 'react';
+import { Children, Fragment, isValidElement, type ReactNode, useContext } from 'react';
 import { composeStyle, type RootStyle } from '../../ui-kit/composeStyle.ts';
 import { Icon } from '../../ui-kit/icon/Icon.tsx';
 import { KitDivider } from '../KitDivider.tsx';
 import { KitText } from '../KitText.tsx';
+import './card.css';
 import './KitList.css';
 import { SurfaceContext } from './surfaceContext.ts';
 
@@ -28,7 +29,8 @@ export function KitList({ children, label, role, layout = 'text', divided = fals
       data-flat={isInCard || undefined}
     >
       {Children.toArray(children).map((item, index) => (
-        <Fragment key={index}>
+        // Under its own key, a row stays as it is when others come before it.
+        <Fragment key={isValidElement(item) ? item.key : index}>
           {index > 0 && isDivided && <KitDivider />}
           {item}
         </Fragment>
@@ -45,7 +47,7 @@ export interface KitListFrameProps {
 }
 
 export const KitListFrame = ({ children, footer, style }: KitListFrameProps) => (
-  <div {...composeStyle({ rootClass: 'tamb-kit-list-frame', styles: style })}>
+  <div {...composeStyle({ rootClass: 'tamb-kit-list-frame tamb-kit-card', styles: style })}>
     <ul>{children}</ul>
     {footer}
   </div>

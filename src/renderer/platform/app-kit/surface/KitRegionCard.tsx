@@ -49,7 +49,13 @@ export function KitRegionCard({
           : titlebar({ isExpanded, onToggle, controlsId: isExpanded ? contentId : undefined })
       }
     >
-      {isExpanded ? <div id={contentId}>{children}</div> : preview}
+      {isExpanded ? (
+        <div id={contentId} className="tamb-kit-surface__content">
+          {children}
+        </div>
+      ) : (
+        preview
+      )}
     </KitSurface>
   );
 }

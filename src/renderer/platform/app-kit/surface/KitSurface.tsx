@@ -2,6 +2,7 @@ import { type ComponentPropsWithRef, type ReactNode, useContext, useMemo } from 
 import { composeStyle } from '../../ui-kit/composeStyle.ts';
 import { Icon } from '../../ui-kit/icon/Icon.tsx';
 import { KitText } from '../KitText.tsx';
+import './card.css';
 import './KitSurface.css';
 import { SurfaceContext, type SurfaceState } from './surfaceContext.ts';
 
@@ -34,11 +35,12 @@ function useSurface<P extends Look>({
   ...attributes
 }: P) {
   const hasTitlebar = titlebar != null && titlebar !== false;
+  const rootClass = surface === 'elevated' ? 'tamb-kit-surface tamb-kit-card' : 'tamb-kit-surface';
   const state = useMemo(() => ({ surface, inset, hasTitlebar }), [surface, inset, hasTitlebar]);
   return {
     attributes: {
       ...attributes,
-      ...composeStyle({ rootClass: 'tamb-kit-surface', className, style }),
+      ...composeStyle({ rootClass, className, style }),
       'data-surface': surface,
       'data-inset': inset,
     },
@@ -62,13 +64,16 @@ export interface KitSurfaceRowProps {
   trailing?: ReactNode;
 }
 
-export const KitSurfaceRow = ({ leading, children, trailing }: KitSurfaceRowProps) => (
-  <div className="tamb-kit-surface__row">
-    {leading}
-    {children}
-    {trailing && <div className="tamb-kit-surface__trailing">{trailing}</div>}
-  </div>
-);
+export function KitSurfaceRow({ leading, children, trailing }: KitSurfaceRowProps) {
+  const isInCard = useContext(SurfaceContext).surface === 'elevated';
+  return (
+    <div className="tamb-kit-surface__row" data-in-card={isInCard || undefined}>
+      {leading}
+      {children}
+      {trailing && <div className="tamb-kit-surface__trailing">{trailing}</div>}
+    </div>
+  );
+}
 
 export const KitSectionLabel = ({ leading, children }: Pick<KitSurfaceRowProps, 'leading' | 'children'>) => (
   <KitText as="p" level="label" color="tertiary" className="tamb-kit-section-label">

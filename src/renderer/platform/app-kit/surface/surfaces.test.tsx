@@ -26,6 +26,20 @@ test('lines part the rows of a list, but in a card only when asked for', async (
   expect(lines).toEqual([1, 0, 1]);
 });
 
+test('a row keeps what was done in it when another comes before it', async () => {
+  const list = (names: string[]) => (
+    <KitList>
+      {names.map((name) => (
+        <input key={name} name={name} />
+      ))}
+    </KitList>
+  );
+  const { container, render } = await mount(list(['old']));
+  const field = container.querySelector('input');
+  await render(list(['new', 'old']));
+  expect(container.querySelector('[name="old"]')).toBe(field);
+});
+
 test('a busy card hides what it holds and offers no toggle', async () => {
   const onToggle = vi.fn();
   const card = (isBusy: boolean) => (

@@ -29,7 +29,7 @@ export function recordClosedTabs(
 }
 
 /** Forgets the tileset's oldest closed tabs beyond a number. */
-export function newestOf(
+function newestOf(
   closed: readonly ClosedTabEntry[],
   tilesetId: string,
   max: number,

@@ -5,7 +5,7 @@ import { recordedUnder } from './closedTabs.ts';
 import { createTilesetFromPanes } from './createTileset.ts';
 import { type OpenAsTabOptions, openInRow, revealTab } from './openInRow.ts';
 import { activeTab, createPane, openTabInPane } from './pane.ts';
-import { findPane, paneHolding, tabsOf, updatePane } from './paneTree.ts';
+import { findPane, openTabInTree, paneHolding, tabsOf, updatePane } from './paneTree.ts';
 import type { TilesetRouteEntrypoint } from './tabRules.ts';
 import {
   routeOfRow,
@@ -138,6 +138,6 @@ function joined(old: TilesetRow, kept: TilesetRow, { activates }: { activates: b
   );
   const holder = front && paneHolding(withAll, front);
   if (!front || !holder) return { layout: { ...layout, panes: withAll }, focus };
-  const panes = updatePane(withAll, holder.id, (pane) => openTabInPane(pane, front));
+  const panes = openTabInTree(withAll, { paneId: holder.id, tab: front });
   return { layout: { ...layout, panes }, focus: holder.id };
 }

@@ -13,7 +13,7 @@ export interface Pane {
 }
 
 export const DEFAULT_WINDOW = 'main';
-export const FIRST_PANE_ID = 'p1';
+const FIRST_PANE_ID = 'p1';
 
 export const createPane = ({
   id = FIRST_PANE_ID,

@@ -1,7 +1,7 @@
 import { activateTab } from './activateTab.ts';
 import { createTilesetAt } from './createTileset.ts';
-import { indexOfTab, openTabInPane } from './pane.ts';
-import { findPane, paneHolding, updatePane } from './paneTree.ts';
+import { indexOfTab } from './pane.ts';
+import { findPane, openTabInTree, paneHolding } from './paneTree.ts';
 import {
   routeOfRow,
   showTileset,
@@ -51,7 +51,7 @@ export function reopenClosedTab(
 function putBack(context: TilesetContext, row: TilesetRow, { pane, index, tab }: ClosedTabEntry): void {
   const { layout, focus } = row;
   const target = findPane(layout.panes, pane) ? pane : focus;
-  const panes = updatePane(layout.panes, target, (one) => openTabInPane(one, tab, { index }));
+  const panes = openTabInTree(layout.panes, { paneId: target, tab, index });
   const next = { layout: { ...layout, panes }, focus: target };
   context.rows.focus(layout.id);
   writeRow(context, next);

@@ -1,6 +1,7 @@
+import { useTranslate } from '../../messages/useTranslate.ts';
 import { Dialog } from '../../ui-kit/Dialog.tsx';
 import type { EntrypointErrorViewProps } from '../catalog/entrypoint.ts';
-import { EntrypointErrorView } from './EntrypointErrorView.tsx';
+import { EntrypointErrorView, failureMessageOf } from './EntrypointErrorView.tsx';
 import { FailureView } from './failureView.ts';
 import { useNavigation } from './NavigationProvider.tsx';
 import { SurfaceStack } from './SurfaceStack.tsx';
@@ -23,9 +24,19 @@ export function OverlaySurface({ transition }: { transition?: SurfaceTransition 
 
 /** A view that failed has no dialog, and would say so somewhere behind the window's content. */
 function OverlayFailure(props: EntrypointErrorViewProps) {
+  const say = useTranslate();
   const { pop } = useNavigation();
   return (
-    <Dialog.Root open size="sm" role="alertdialog" onOpenChange={(isOpen) => !isOpen && pop('overlay')}>
+    <Dialog.Root
+      open
+      size="sm"
+      role="alertdialog"
+      aria-label={say(failureMessageOf(props.failed))}
+      onOpenChange={(isOpen) => !isOpen && pop('overlay')}
+    >
+      <Dialog.Header>
+        <Dialog.Close />
+      </Dialog.Header>
       <Dialog.Content>
         <EntrypointErrorView {...props} />
       </Dialog.Content>

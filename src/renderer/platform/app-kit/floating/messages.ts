@@ -1,3 +1,0 @@
-import { defineMessages } from '../../../../foundation/messages/defineMessages.ts';
-
-export const text = defineMessages({ loading: 'Loading' });
