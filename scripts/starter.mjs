@@ -2,7 +2,7 @@
 // among it, and hands over to the script named on the command line.
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, statfsSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
 const root = join(import.meta.dirname ?? new URL('.', import.meta.url).pathname, '..');
@@ -69,7 +69,9 @@ function install() {
 
 /** @param {string} output */
 function installProblem(output) {
-  if (/ENOSPC/.test(output)) return `The disk is full. Free about 1 GB for ${modules}, then try again.`;
+  // A full disk shows in many ways, such as a package that arrived in half.
+  const { bavail, bsize } = statfsSync(root);
+  if (/ENOSPC/.test(output) || bavail * bsize < 100_000_000) return `The disk is full. Free about 1 GB for ${modules}, then try again.`;
   if (/ENOTFOUND|EAI_AGAIN|ECONNREFUSED|ETIMEDOUT|ENETUNREACH|ECONNRESET|ERR_SOCKET_TIMEOUT/.test(output))
     return 'The package registry can’t be reached. Check the network or your npm registry setting, then try again.';
   return `The packages could not be installed. npm said:\n${output.trim()}`;

@@ -1,6 +1,8 @@
+import { join } from 'node:path';
 import { build } from 'vite';
 import { hostBuild, hostFolder } from './hostBuild.ts';
 import { pagesBuild, pagesFolder } from './pagesBuild.ts';
+import { makeFolder, publish } from './publish.ts';
 import { generateSchema } from './schema.ts';
 import { isUpToDate, keepStamp, stampOf } from './stamp.ts';
 
@@ -13,6 +15,11 @@ export async function buildApp(options: { isPackaged: boolean } = { isPackaged: 
   stamp.text += options.isPackaged ? ':packaged' : '';
   if (isUpToDate('app', stamp, hostFolder) && isUpToDate('app', stamp, pagesFolder)) return;
   console.log('Building…');
-  await Promise.all([build(hostBuild(options)), build(pagesBuild(options))]);
+  const folder = makeFolder();
+  await Promise.all([
+    build(hostBuild({ ...options, outDir: join(folder, 'host') })),
+    build(pagesBuild({ ...options, outDir: join(folder, 'pages') })),
+  ]);
+  publish(folder, ['host', 'pages']);
   keepStamp('app', stamp);
 }

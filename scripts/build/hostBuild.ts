@@ -4,7 +4,7 @@ import { builtinModules } from 'node:module';
 import { join } from 'node:path';
 import type { InlineConfig, Plugin } from 'vite';
 import { messages } from './messages.ts';
-import { buildFolder, root } from './root.ts';
+import { buildFolder, type BuildOptions, root } from './root.ts';
 import { scriptImports } from './scriptImports.ts';
 
 /** Where the host's bundles lie, and the child processes' beside them. */
@@ -16,17 +16,18 @@ const source = (path: string) => join(root, 'src', path);
  * All of Node's side comes from one build: what two entries import lands in a shared file that a process loads
  * once, so that classes and caches exist once.
  */
-export function hostBuild(options: { isPackaged: boolean }): InlineConfig {
+export function hostBuild(options: BuildOptions): InlineConfig {
+  const outDir = options.outDir ?? hostFolder;
   return {
     root,
     configFile: false,
     logLevel: 'warn',
     define: { IS_PACKAGED_BUILD: JSON.stringify(options.isPackaged) },
-    plugins: [messages(), scriptImports(), commonJsFolder()],
+    plugins: [messages(), scriptImports(), commonJsFolder(outDir)],
     build: {
       ssr: true,
       target: 'node26',
-      outDir: hostFolder,
+      outDir,
       emptyOutDir: true,
       minify: false,
       sourcemap: !options.isPackaged,
@@ -45,17 +46,17 @@ export function hostBuild(options: { isPackaged: boolean }): InlineConfig {
 }
 
 /** The project's package is of type "module", so the CommonJS folder needs to say that it isn't. */
-function commonJsFolder(): Plugin {
+function commonJsFolder(folder: string): Plugin {
   return {
     name: 'commonjs-folder',
     writeBundle(_options, bundle) {
-      writeFileSync(join(hostFolder, 'package.json'), '{"type":"commonjs"}');
+      writeFileSync(join(folder, 'package.json'), '{"type":"commonjs"}');
       const hash = createHash('sha256');
       for (const name of Object.keys(bundle).sort()) {
         const file = bundle[name];
         if (file?.type === 'chunk') hash.update(file.code);
       }
-      writeFileSync(join(hostFolder, 'build-id'), hash.digest('hex').slice(0, 16));
+      writeFileSync(join(folder, 'build-id'), hash.digest('hex').slice(0, 16));
     },
   };
 }

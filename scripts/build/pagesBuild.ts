@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import type { InlineConfig } from 'vite';
 import { messages } from './messages.ts';
-import { buildFolder, root } from './root.ts';
+import { buildFolder, type BuildOptions, root } from './root.ts';
 import { scriptImports } from './scriptImports.ts';
 
 export const pagesFolder = join(buildFolder, 'pages');
@@ -9,7 +9,7 @@ export const pagesFolder = join(buildFolder, 'pages');
 const windows = join(root, 'src/renderer/windows');
 
 /** The documents of the app's windows, one folder an entry, with what they share split off. */
-export function pagesBuild(options: { isPackaged: boolean }): InlineConfig {
+export function pagesBuild(options: BuildOptions): InlineConfig {
   return {
     root: windows,
     configFile: false,
@@ -22,7 +22,7 @@ export function pagesBuild(options: { isPackaged: boolean }): InlineConfig {
     plugins: [messages(), scriptImports()],
     build: {
       target: 'chrome130',
-      outDir: pagesFolder,
+      outDir: options.outDir ?? pagesFolder,
       emptyOutDir: true,
       minify: options.isPackaged,
       sourcemap: !options.isPackaged,

@@ -3,3 +3,9 @@ import { join } from 'node:path';
 export const root = join(import.meta.dirname, '../..');
 /** Everything that a build makes lies here, and nothing else does. */
 export const buildFolder = join(root, 'build');
+
+export interface BuildOptions {
+  isPackaged: boolean;
+  /** In place of the folder that the app is started from. */
+  outDir?: string;
+}
