@@ -71,7 +71,8 @@ function install() {
 function installProblem(output) {
   // A full disk shows in many ways, such as a package that arrived in half.
   const { bavail, bsize } = statfsSync(root);
-  if (/ENOSPC/.test(output) || bavail * bsize < 100_000_000) return `The disk is full. Free about 1 GB for ${modules}, then try again.`;
+  if (/ENOSPC/.test(output) || bavail * bsize < 100_000_000)
+    return `The disk is full. Free about 1 GB for ${modules}, then try again.`;
   if (/ENOTFOUND|EAI_AGAIN|ECONNREFUSED|ETIMEDOUT|ENETUNREACH|ECONNRESET|ERR_SOCKET_TIMEOUT/.test(output))
     return 'The package registry can’t be reached. Check the network or your npm registry setting, then try again.';
   return `The packages could not be installed. npm said:\n${output.trim()}`;
