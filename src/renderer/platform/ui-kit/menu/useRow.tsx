@@ -5,9 +5,10 @@ import { isShown, type RowContent } from './RowLayout.tsx';
 import { type PreviewSurface, RowPreview } from './rowPreview.tsx';
 import type { PrimitiveClick } from './selection.ts';
 
+/** `onSelect` and `onChange` tell of a press once it is known to mean the row. */
 type Attributes = Omit<
   HTMLAttributes<HTMLElement>,
-  'children' | 'onSelect' | 'onChange' | 'className' | 'style'
+  'children' | 'onClick' | 'onSelect' | 'onChange' | 'className' | 'style'
 >;
 
 /** What every kind of row takes. */

@@ -1,3 +1,4 @@
+import { mergeProps } from '@base-ui/react/merge-props';
 import { useRender } from '@base-ui/react/use-render';
 import {
   type ComponentPropsWithRef,
@@ -5,12 +6,11 @@ import {
   type ReactElement,
   type SyntheticEvent,
   useContext,
-  useEffect,
-  useRef,
 } from 'react';
 import { useRequiredContext } from '../requiredContext.ts';
 import { RowHighlight } from './rowHighlight.ts';
 import { SearchMenuContext } from './searchMenuContext.ts';
+import { useFocusReturn } from './useFocusReturn.ts';
 
 export interface ItemActionProps extends ComponentPropsWithRef<'button'> {
   render?: ReactElement;
@@ -22,31 +22,25 @@ const keepFromRow = (event: SyntheticEvent) => event.stopPropagation();
 export function ItemAction({ render, ref, ...props }: ItemActionProps) {
   const { focusInput } = useRequiredContext(SearchMenuContext, 'SearchMenu.ItemAction', 'SearchMenu.Root');
   const isHighlighted = useContext(RowHighlight);
-  const action = useRef<HTMLButtonElement>(null);
-  useEffect(() => {
-    const element = action.current;
-    return () => {
-      if (element === document.activeElement) focusInput();
-    };
-  }, [focusInput]);
+  const action = {
+    'data-component': 'search-menu-item-action',
+    tabIndex: isHighlighted ? 0 : -1,
+    ...useFocusReturn(focusInput),
+    onPointerDown: keepFromRow,
+    onPointerUp: keepFromRow,
+    onMouseUp: keepFromRow,
+    onClick: keepFromRow,
+    onMouseDown(event: SyntheticEvent) {
+      event.stopPropagation();
+      event.preventDefault();
+    },
+    onKeyDown({ key }: KeyboardEvent) {
+      if (key === 'ArrowDown' || key === 'ArrowUp') focusInput();
+    },
+  };
   return useRender({
     render: render ?? <button type="button" />,
-    ref: ref ? [action, ref] : action,
-    props: {
-      'data-component': 'search-menu-item-action',
-      tabIndex: isHighlighted ? 0 : -1,
-      onPointerDown: keepFromRow,
-      onPointerUp: keepFromRow,
-      onMouseUp: keepFromRow,
-      onClick: keepFromRow,
-      onMouseDown(event: SyntheticEvent) {
-        event.stopPropagation();
-        event.preventDefault();
-      },
-      onKeyDown({ key }: KeyboardEvent) {
-        if (key === 'ArrowDown' || key === 'ArrowUp') focusInput();
-      },
-      ...props,
-    },
+    ref,
+    props: mergeProps<'button'>(action, props),
   });
 }

@@ -1,9 +1,10 @@
 import { Combobox as Primitive } from '@base-ui/react/combobox';
-import { type CSSProperties, type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
+import { type CSSProperties, type KeyboardEvent, type ReactNode, useRef } from 'react';
 import { tabbableElements } from '../../input/tabbable.ts';
 import { isShown, RowLayout } from '../menu/RowLayout.tsx';
 import { useRequiredContext } from '../requiredContext.ts';
 import { SearchMenuContext } from './searchMenuContext.ts';
+import { useFocusReturn } from './useFocusReturn.ts';
 
 interface SearchMenuPartProps extends SearchMenuHeaderProps {
   part: 'header' | 'status';
@@ -22,14 +23,8 @@ function SearchMenuPart({ part, onTabOut, children, ...look }: SearchMenuPartPro
   const menu = useRequiredContext(SearchMenuContext, `SearchMenu.${part}`, 'SearchMenu.Root');
   const { focusInput } = menu;
   const container = useRef<HTMLDivElement & HTMLSpanElement>(null);
+  const focusReturn = useFocusReturn(focusInput);
   const leave = onTabOut ?? menu.dismissFromTab;
-
-  useEffect(() => {
-    const element = container.current!;
-    return () => {
-      if (element.contains(document.activeElement)) focusInput();
-    };
-  }, [focusInput]);
 
   const moveFocus = (event: KeyboardEvent) => {
     const { key, shiftKey, ctrlKey, metaKey, altKey } = event;
@@ -45,7 +40,13 @@ function SearchMenuPart({ part, onTabOut, children, ...look }: SearchMenuPartPro
   };
   const Tag = part === 'header' ? 'div' : 'span';
   return (
-    <Tag {...look} ref={container} data-component={`search-menu-${part}`} onKeyDown={moveFocus}>
+    <Tag
+      {...look}
+      {...focusReturn}
+      ref={container}
+      data-component={`search-menu-${part}`}
+      onKeyDown={moveFocus}
+    >
       {children}
     </Tag>
   );

@@ -83,6 +83,39 @@ test('a blank switches the highlighted setting, and is typed otherwise', async (
   expect(onCheckedChange).toHaveBeenCalledOnce();
 });
 
+test.each(['row', 'status'])('a button that goes from the %s leaves the focus to the field', async (home) => {
+  const view = (button: ReactNode) => (
+    <SearchMenu.Root catalog={catalog} defaultOpen>
+      <SearchMenu.Content>
+        <SearchMenu.Input />
+        <SearchMenu.List>
+          <SearchMenu.Item value="Mira" trailing={home === 'row' && button} />
+        </SearchMenu.List>
+        <SearchMenu.Status action={home === 'status' && button}>Fetching</SearchMenu.Status>
+      </SearchMenu.Content>
+    </SearchMenu.Root>
+  );
+  const { render } = await mount(view(<SearchMenu.ItemAction>Stop</SearchMenu.ItemAction>));
+  await act(async () => document.querySelector('button')!.focus());
+  await render(view(null));
+  expect(document.activeElement).toBe(field());
+});
+
+test('a press on a button in a row is none on the row', async () => {
+  const [onClick, onSelect] = [vi.fn(), vi.fn()];
+  await mountMenu(
+    <SearchMenu.List>
+      <SearchMenu.Item
+        value="Mira"
+        onSelect={onSelect}
+        trailing={<SearchMenu.ItemAction onClick={onClick}>About</SearchMenu.ItemAction>}
+      />
+    </SearchMenu.List>,
+  );
+  await act(async () => document.querySelector<HTMLElement>('[role="option"] button')!.click());
+  expect([onClick.mock.calls.length, onSelect.mock.calls.length]).toEqual([1, 0]);
+});
+
 const virtualization = { getItemKey: (item: string) => item, estimateSize: () => 30 };
 
 test.each([
