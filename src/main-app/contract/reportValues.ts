@@ -142,3 +142,15 @@ export const UPDATE_PROMPT_KINDS = ['check', 'progress', 'ready', 'error'] as co
 export const USAGE_WARNING_ACTIONS = ['shown', 'dismissed', 'clicked'] as const;
 export const REFERRAL_PAGE_REASONS = ['eligible', 'ineligible', 'unavailable'] as const;
 export const REFERRAL_SHARE_CHANNELS = ['copy', 'zell'] as const;
+/** The parts of a page that can fail by themselves. */
+export const PAGE_BOUNDARIES = [
+  'app',
+  'window',
+  'view',
+  'overlay',
+  'pane',
+  'card',
+  'message',
+  'trelk',
+] as const;
+export type PageBoundary = (typeof PAGE_BOUNDARIES)[number];

@@ -14,7 +14,7 @@ test('a failure is reported, then counted, then told; another key gives another 
   installBoundaryReporter((caught) => heard.push(caught));
   const boundary = (resetKey: string, isBroken: boolean) => (
     <KitErrorBoundary
-      boundary="test-piece"
+      boundary="card"
       fallback="nothing here"
       resetKey={resetKey}
       captureException={(error, { contexts }) =>
@@ -30,7 +30,7 @@ test('a failure is reported, then counted, then told; another key gives another 
   expect(container.textContent).toBe('nothing here');
   expect(heard).toEqual([
     [expect.any(RangeError), 'string'],
-    { boundary: 'test-piece', errorClass: 'RangeError', occurrence: 1 },
+    { boundary: 'card', errorClass: 'RangeError', occurrence: 1 },
     expect.any(RangeError),
   ]);
   await render(boundary('b', false));

@@ -1,4 +1,5 @@
 import { createContext, type ReactNode, useContext } from 'react';
+import type { PageBoundary } from '../../../main-app/contract/reportValues.ts';
 import { captureError } from '../errorReports.ts';
 import { EntrypointErrorBoundary } from '../navigation/views/EntrypointErrorBoundary.tsx';
 import { noteCaught } from './failure/boundaryReports.ts';
@@ -6,8 +7,8 @@ import { type FallbackVariant, fallbacks } from './failure/fallbacks.tsx';
 
 export interface KitErrorBoundaryProps {
   children: ReactNode;
-  /** In kebab-case: which part of the pages it guards. */
-  boundary?: string;
+  /** Which part of the page it guards. */
+  boundary?: PageBoundary;
   /** What takes the place of the children, unless `fallback` does. */
   variant?: FallbackVariant;
   fallback?: ReactNode;
@@ -22,7 +23,7 @@ const ShowCallersFallback = () => useContext(CallersFallback);
 
 export function KitErrorBoundary({
   children,
-  boundary = 'other',
+  boundary = 'view',
   variant = 'app',
   fallback,
   resetKey,

@@ -7,9 +7,11 @@ import { createClient } from '../../client/root/createClient.ts';
 import { assembleDesktopClient } from '../../client/transport/desktopClient.ts';
 import { TambClientProvider } from '../../client/useClient.tsx';
 import { KitQuestions } from '../../platform/app-kit/dialog/KitQuestions.tsx';
+import { installBoundaryReporter } from '../../platform/app-kit/failure/boundaryReports.ts';
 import { installRelaunch } from '../../platform/app-kit/failure/relaunch.ts';
 import { KitErrorBoundary } from '../../platform/app-kit/KitErrorBoundary.tsx';
 import { trackKeyboardNavigation } from '../../platform/behaviours/keyboardNavigation.ts';
+import { installFaultReporter } from '../../platform/faultReports.ts';
 import { readingDirection } from '../../platform/input/readingDirection.ts';
 import { KitAnnouncer } from '../../platform/overlays/announcer.tsx';
 import { KitOverlayLayerRoot } from '../../platform/overlays/overlayLayer.tsx';
@@ -23,6 +25,11 @@ export function openMainWindow(root: Root, bridge: DesktopBridge): void {
     olderStorage: localStorage,
   });
   followAppearance(client.desktop);
+  installFaultReporter(window, bridge.faults);
+  installBoundaryReporter((caught) => {
+    // A report that the host refuses has nobody left to hear of it.
+    client.desktop.reportClientFailure({ kind: 'renderer_boundary_caught', ...caught }).catch(() => {});
+  });
   installRelaunch(() => client.desktop.relaunchDesktop());
   trackKeyboardNavigation(document);
   // The window may close at any time, and with it what was typed a moment ago.
@@ -33,7 +40,7 @@ export function openMainWindow(root: Root, bridge: DesktopBridge): void {
         <TambClientProvider client={client}>
           <AvatarClientContext value={client}>
             <KitOverlayLayerRoot>
-              <KitErrorBoundary boundary="main-window">
+              <KitErrorBoundary boundary="window">
                 <AppRoot />
               </KitErrorBoundary>
               <KitQuestions />

@@ -27,7 +27,7 @@ export const TranscriptRowFrame = memo(function TranscriptRowFrame(props: Transc
   const isOwn = isOwnEntry(entry);
   // An entry that can't be drawn must not take the conversation with it.
   const content = (
-    <KitErrorBoundary boundary="transcript-row" variant="inline" resetKey={entry}>
+    <KitErrorBoundary boundary="message" variant="inline" resetKey={entry}>
       <RowContent agentId={agentId} entry={entry} />
     </KitErrorBoundary>
   );

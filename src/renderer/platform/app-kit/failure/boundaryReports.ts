@@ -1,8 +1,9 @@
 import { attemptSync } from '../../../../foundation/attemptSync.ts';
 import { createBufferedReporter } from '../../../../foundation/log/bufferedReporter.ts';
+import type { PageBoundary } from '../../../../main-app/contract/reportValues.ts';
 
 export interface CaughtByBoundary {
-  boundary: string;
+  boundary: PageBoundary;
   errorClass: string;
   /** How often this boundary has caught something since the page began. */
   occurrence: number;
@@ -19,7 +20,7 @@ const counts = new Map<string, number>();
 export const installBoundaryReporter = (report: ((caught: CaughtByBoundary) => void) | null): void =>
   reporter.install(report);
 
-export function noteCaught(boundary: string, error: unknown): void {
+export function noteCaught(boundary: PageBoundary, error: unknown): void {
   const occurrence = (counts.get(boundary) ?? 0) + 1;
   counts.set(boundary, occurrence);
   const errorClass = error instanceof Error ? error.name : 'other';

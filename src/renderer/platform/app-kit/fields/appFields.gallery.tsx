@@ -44,7 +44,7 @@ const section: GallerySection = {
           <KitField label="Save to my vault" layout="row">
             {({ id }) => <KitSwitch id={id} isChecked onToggle={nothing} />}
           </KitField>
-          <KitInput disabled value="Disabled" readOnly />
+          <KitInput disabled value="Disabled" readOnly aria-label="Disabled" />
           <KitCharacterCount description="A dog" maxLength={1200} isTooLong={false} />
           <KitCharacterCount description="A very long dog" maxLength={12} isTooLong />
         </div>

@@ -6,11 +6,11 @@ import { KitContextMenuSurface, KitMenuSurface } from '../menuSurfaces.tsx';
 import './KitMenu.css';
 import { text } from '../messages.ts';
 
-/** In the place of rows that aren't known yet. */
+/** In the place of rows that aren't known yet; a menu may hold nothing but rows, so it is one that does nothing. */
 function LoadingState({ label }: { label?: string }) {
   const say = useTranslate();
   return (
-    <div className="tamb-kit-menu-loading" role="status">
+    <div className="tamb-kit-menu-loading" role="menuitem" aria-disabled="true" tabIndex={-1}>
       <KitSpinner size="sm" />
       {label ?? say(text.loading)}
     </div>

@@ -1,7 +1,7 @@
 import type { TambErrorCode } from '../../../../../foundation/errors/errorCodes.ts';
 import { ORVO_BOT_TOOL_NAMES, type OrvoBotToolName } from '../../../../../foundation/model/botToolNames.ts';
 import { isKeyOf } from '../../../../../foundation/validate/records.ts';
-import { CLIENT_RESTORE_OUTCOMES, CLIENT_RESTORE_STAGES } from '../../../reportValues.ts';
+import { CLIENT_RESTORE_OUTCOMES, CLIENT_RESTORE_STAGES, PAGE_BOUNDARIES } from '../../../reportValues.ts';
 import { BOUNDARY_ERROR_CLASSES } from '../../closedLists.ts';
 import { report, variants } from '../../reportShape.ts';
 import { absent, atLeast0, codeToken, member, optional, positive } from '../../rules.ts';
@@ -25,7 +25,7 @@ export const policyStopped = report({
 });
 
 export const rendererBoundaryCaught = report({
-  boundary: member(['app', 'window', 'view', 'overlay', 'pane', 'card', 'message', 'trelk']),
+  boundary: member(PAGE_BOUNDARIES),
   errorClass: codeToken,
   occurrence: positive,
 });
