@@ -56,7 +56,13 @@ function commonJsFolder(folder: string): Plugin {
         const file = bundle[name];
         if (file?.type === 'chunk') hash.update(file.code);
       }
+      // The loader has time for these before the second stage may run.
+      const stage = bundle['main-app.js'];
+      const needs = stage?.type === 'chunk' ? stage.imports.map(specifierOf) : [];
+      writeFileSync(join(folder, 'main-app.needs.json'), JSON.stringify(needs));
       writeFileSync(join(folder, 'build-id'), hash.digest('hex').slice(0, 16));
     },
   };
 }
+
+const specifierOf = (name: string) => (name.startsWith('shared/') ? `./${name}` : name);

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import type { InlineConfig } from 'vite';
+import { fetchAhead } from './fetchAhead.ts';
 import { messages } from './messages.ts';
 import { buildFolder, type BuildOptions, root } from './root.ts';
 import { scriptImports } from './scriptImports.ts';
@@ -19,12 +20,12 @@ export function pagesBuild(options: BuildOptions): InlineConfig {
       // The ordinary build of React reports no timings.
       alias: { 'react-dom/client': 'react-dom/profiling' },
     },
-    plugins: [messages(), scriptImports()],
+    plugins: [messages(), scriptImports(), fetchAhead('main/index.html')],
     build: {
       target: 'chrome130',
       outDir: options.outDir ?? pagesFolder,
       emptyOutDir: true,
-      minify: options.isPackaged,
+      minify: true,
       sourcemap: !options.isPackaged,
       manifest: true,
       modulePreload: { polyfill: false },

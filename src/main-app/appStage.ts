@@ -6,6 +6,7 @@ import { serveMainRpcEdge } from './bot-services/main-edge/serveMainRpcEdge.ts';
 import { connectReports } from './connectReports.ts';
 import { createQuitState } from './desktop/quitState.ts';
 import { attachMainWindow } from './desktop/windows/attachMainWindow.ts';
+import { attachWindowInput } from './desktop/windows/attachWindowInput.ts';
 import { startHostAreas } from './hostAreas.ts';
 import type { HostArea } from './hostArea.ts';
 import { createMainTasks } from './mainTasks.ts';
@@ -58,6 +59,7 @@ export async function startAppStage(core: HostCore): Promise<void> {
   };
   attach(mainWindows.current());
   mainWindows.onChanged(attach);
+  attachWindowInput(core);
   serveMainRpcEdge({
     core,
     areas,

@@ -81,6 +81,13 @@ const settings = createTrackedDesktopSettingsStore(join(folders.userData, 'setti
 life.useAcceleration(settings.getHardwareAccelerationEnabled() ?? true);
 // The browser takes a moment to start, in which the rest is made. Its failure is heard where it is waited for.
 life.whenReady().catch(() => {});
+const secrets = createSecretStorage({
+  dataFolder: folders.userData,
+  secrets: runtime.secrets,
+  simulateUnavailable: environment.simulateSecureStorageUnavailable,
+});
+// Nobody is signed in before the keyring has answered, which takes a while too.
+void secrets.waitForEncryptedStorage();
 
 const quitCauses = classifyQuitCause({
   nowMs: realClock.now,
@@ -161,11 +168,7 @@ export const remainderDue = startCoreStage({
       theme,
       language,
       texts,
-      secrets: createSecretStorage({
-        dataFolder: folders.userData,
-        secrets: runtime.secrets,
-        simulateUnavailable: environment.simulateSecureStorageUnavailable,
-      }),
+      secrets,
       getMachineId: () => getOrCreateMachineId(join(folders.userData, 'machine-id.json')),
       fetch: createLazyFetch({
         proxy: proxyModeFromEnv({ env: process.env }),

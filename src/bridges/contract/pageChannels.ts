@@ -12,9 +12,6 @@ export const RENDERER_BOOT_GATE_LANDED_CHANNEL = 'tamb:renderer-boot-gate-landed
 /** The page tells what went wrong in it. */
 export const FAULT_CHANNEL = 'tamb:fault';
 
-/** The user has clicked, or pressed a key. Whatever the page then asks for may leave the app. */
-export const USER_GESTURE_CHANNEL = 'tamb:user-gesture';
-
 export const COORDINATOR_PORT_REQUEST_CHANNEL = 'tamb:coordinator-port-request';
 /** Brings one port, and the account slot that it serves. */
 export const COORDINATOR_PORT_CHANNEL = 'tamb:coordinator-port';

@@ -1,9 +1,13 @@
+import { createDeadlinePolicy } from '../../foundation/timing/deadline.ts';
 import type { Facts } from '../contract/facts.ts';
+import type { Life } from '../contract/life.ts';
 import { type BridgedChannels, createChannels } from './bridge/channels.ts';
 import { createBrowserKeeper } from './browser/browserKeeper.ts';
 import { startBrowserProcess } from './browser/browserProcess.ts';
-import type { Session } from './browser/devtools.ts';
+import type { DevTools, Session } from './browser/devtools.ts';
+import { createGraphics, type FollowedGraphics } from './browser/graphics.ts';
 import { createWindowOpener, headlessOpener } from './browser/openTarget.ts';
+import { readProcesses } from './browser/processes.ts';
 import { writeProfilePreferences } from './browser/profilePreferences.ts';
 import { browserSwitches, startSwitches } from './browser/switches.ts';
 import { findBrowserProgram } from './browserProgram.ts';
@@ -17,10 +21,15 @@ import { createAppFiles } from './schemes/appFiles.ts';
 import { openRequestRoad } from './schemes/requestRoad.ts';
 import { createSchemes, type ServedSchemes } from './schemes/schemes.ts';
 import { followReports } from './windows/followReports.ts';
+import type { SystemFacts } from './windows/pageFacts.ts';
 import { createWindows, type OpenWindows } from './windows/windows.ts';
+import type { DesktopDisplay } from './x11/desktopDisplay.ts';
 
 /** For the loopback server, the places of windows and the clipboard. */
 const APP_PERMISSIONS = ['loopback-network', 'window-management', 'clipboard-read', 'clipboard-write'];
+
+/** The browser itself waits 20 seconds for one that holds its profile and doesn't answer, and then ends that one. */
+const starting = createDeadlinePolicy({ name: 'tamb-browser-start', timeoutMs: 45_000 });
 
 export interface BrowserSideParts {
   facts: Facts;
@@ -29,13 +38,15 @@ export interface BrowserSideParts {
   pagesPort: number | null;
   /** Before the first script of each page. */
   dress(page: Session): void;
-  onSystemTheme(isDark: boolean): void;
+  desktop: DesktopDisplay;
+  hearSystem(facts: SystemFacts): void;
   /** Asked when the browser starts. */
   settings(): { profileFolder: string; isAccelerated: boolean };
 }
 
 /** All that lives in the browser: windows, their pages, and what the pages ask for. */
-export interface BrowserSide {
+export interface BrowserSide extends Pick<Life, 'processes'> {
+  graphics: FollowedGraphics;
   windows: OpenWindows;
   channels: BridgedChannels;
   schemes: ServedSchemes;
@@ -45,7 +56,7 @@ export interface BrowserSide {
 }
 
 export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
-  const { facts, router, pagesFolder, pagesPort, settings, dress, onSystemTheme } = parts;
+  const { facts, router, pagesFolder, pagesPort, settings, dress, desktop, hearSystem } = parts;
   const program = findBrowserProgram(process.env);
   let loopback: LoopbackServer | null = null;
 
@@ -56,16 +67,14 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
     windowOf: (page) => windows.of(page),
   });
 
-  const startBrowser = async () => {
-    if (!program) throw new Error('no browser that can draw the app is installed');
-    const { profileFolder, isAccelerated } = settings();
-    writeProfilePreferences(profileFolder);
-    loopback ??= await startLoopbackServer();
-    const devtools = await startBrowserProcess(
-      program,
-      browserSwitches(facts, { profileFolder, isAccelerated, pagesPort }),
-    );
+  /** Everything that has to be in place before the first window. */
+  const prepare = async (devtools: DevTools, server: LoopbackServer) => {
     const { browser } = devtools;
+    const refused = new Set<string>();
+    browser.on('Target.targetCrashed', ({ targetId, status }) => {
+      const page = windows.pages().find(({ target }) => target?.id === targetId);
+      page?.lose(status === 'killed' ? 'killed' : 'crashed', 'process');
+    });
     await Promise.all([
       // To the app's own origin alone, which no other content ever gets.
       ...APP_PERMISSIONS.map((name) =>
@@ -77,10 +86,11 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
       ),
       openRequestRoad(devtools, {
         schemeNames: schemes.names,
+        isRefused: (frameId) => refused.has(frameId),
         pageOf: createPageFinder(windows.pages),
         answerer: createAnswerer({
           browser,
-          loopback,
+          loopback: server,
           schemes,
           answerFile: createAppFiles(pagesFolder),
           iconOf: ({ page }) => windows.handleOf(page)?.icon,
@@ -92,19 +102,34 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
           const owner = windows.ownerOf(url);
           return owner && ((target) => owner(target, browser));
         },
+        refuse: (targetId) => void refused.add(targetId),
       }),
     ]);
-    browser.on('Target.targetCrashed', ({ targetId, status }) => {
-      const page = windows.pages().find(({ target }) => target?.id === targetId);
-      page?.lose(status === 'killed' ? 'killed' : 'crashed', 'process');
-    });
-    return devtools;
+  };
+  const startBrowser = async () => {
+    if (!program) throw new Error('no browser that can draw the app is installed');
+    const { profileFolder, isAccelerated } = settings();
+    writeProfilePreferences(profileFolder);
+    // The browser comes first, since it takes the longest.
+    const [started, server] = await Promise.all([
+      startBrowserProcess(program, browserSwitches(facts, { profileFolder, isAccelerated, pagesPort })),
+      loopback ?? startLoopbackServer(),
+    ]);
+    loopback = server;
+    try {
+      await starting.run(() => prepare(started, server));
+      return started;
+    } catch (error) {
+      await started.end();
+      throw error;
+    }
   };
 
   const keeper = createBrowserKeeper(startBrowser);
   const windowOpener = () => createWindowOpener(program!, settings().profileFolder, startSwitches(facts));
   const windows = createWindows({
     keeper,
+    desktop,
     opener: {
       open: (browser, url) =>
         (facts.display === 'headless' ? headlessOpener : windowOpener()).open(browser, url),
@@ -117,12 +142,20 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
     onGone: ({ page }) => channels.forget(page),
   });
   keeper.onLost(windows.loseAll);
-  followReports(channels, windows, onSystemTheme);
+  followReports(channels, windows, hearSystem);
 
   return {
     windows,
     channels,
     schemes,
+    graphics: createGraphics(async () => (await keeper.running()).browser),
+    async processes() {
+      // Asking for frames leaves a process behind, so it is done only where there is more than one to tell apart.
+      const pages = windows
+        .pages()
+        .flatMap(({ target }) => (target?.hasRemoteFrames ? [target.session] : []));
+      return readProcesses((await keeper.running()).browser, pages);
+    },
     async start() {
       await keeper.running();
     },

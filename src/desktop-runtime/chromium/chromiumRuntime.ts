@@ -1,15 +1,20 @@
 import { join } from 'node:path';
 import type { DesktopRuntime } from '../contract/desktopRuntime.ts';
+import { createDelayPolicy } from '../../foundation/timing/delay.ts';
 import type { Facts } from '../contract/facts.ts';
+import type { Windows } from '../contract/windows.ts';
 import { createBrowserSide } from './browserSide.ts';
+import { createDesktopServices } from './desktop-services/desktopServices.ts';
 import { readDevSwitches } from './devSwitches.ts';
 import { later } from './later.ts';
 import { createLife } from './life/life.ts';
+import { createOnline } from './life/online.ts';
 import { createPortRouter } from './ports/portRouter.ts';
 import { createServices } from './ports/services.ts';
 import { createSecrets } from './secrets/secrets.ts';
 import { createSystem } from './system/system.ts';
 import { createTheme } from './system/theme.ts';
+import { openDesktopDisplay } from './x11/desktopDisplay.ts';
 
 export interface RuntimeOptions {
   /** Holds the built pages; they are served at `https://app.tamb.invalid/`. */
@@ -22,10 +27,17 @@ export function createChromiumRuntime(given: Facts, options: RuntimeOptions = {}
   const facts: Facts = dev.isHeadless ? { ...given, display: 'headless' } : given;
   const router = createPortRouter();
   const services = createServices();
+  const desktop = openDesktopDisplay(facts.display === 'x11' ? process.env : null);
 
   const theme = createTheme(() =>
     side.windows.pages().flatMap(({ target }) => (target ? [target.session] : [])),
   );
+  const online = createOnline();
+  const desktopServices = createDesktopServices({
+    appName: facts.appName,
+    env: process.env,
+    idleMsOfScreen: desktop.idleMs,
+  });
   const side = createBrowserSide({
     facts,
     router,
@@ -36,20 +48,33 @@ export function createChromiumRuntime(given: Facts, options: RuntimeOptions = {}
       isAccelerated: life.graphics.wasAcceleratedAtLaunch,
     }),
     dress: theme.dress,
-    onSystemTheme: theme.hearPage,
+    desktop,
+    hearSystem({ isDark, isOnline }) {
+      theme.hearPage(isDark);
+      online.hearPage(isOnline);
+    },
   });
   const life = createLife({
     facts,
     dataFolder: dev.dataFolder,
     startBrowser: async () => {
-      await Promise.all([side.start(), theme.whenKnown]);
+      await Promise.all([side.start(), theme.whenKnown, desktop.whenKnown]);
     },
     browserPid: side.pid,
     closeWindows: side.windows.closeAll,
     stopServices: services.stopAll,
     endBrowser: side.end,
     onLastWindowClosed: side.windows.onLastClosed,
+    onSystemShutdown: desktopServices.power.onShutdown,
+    processes: side.processes,
+    graphics: side.graphics,
+    isOnline: online.isOnline,
   });
+  whenFirstPageLoads(side.windows, () =>
+    calm.arm(() => {
+      for (const work of [desktopServices.follow(), side.graphics.refresh()]) work.catch(() => {});
+    }),
+  );
 
   return {
     facts,
@@ -61,7 +86,27 @@ export function createChromiumRuntime(given: Facts, options: RuntimeOptions = {}
     secrets: createSecrets(facts.appName),
     partitions: { named: () => later('Partitions'), onCreated: () => () => {} },
     guests: { judgeAttach: () => later('GuestHost'), onAttached: () => () => {} },
-    system: createSystem({ theme, windows: side.windows, channels: side.channels, env: process.env }),
+    system: createSystem({
+      theme,
+      ...desktopServices,
+      desktop,
+      windows: side.windows,
+      channels: side.channels,
+      env: process.env,
+    }),
     pictures: { decode: async () => later('Pictures'), fromPixels: () => later('Pictures') },
   };
+}
+
+/** The page has loaded, but goes on to draw itself, and the host to start its services. */
+const calm = createDelayPolicy({ name: 'tamb-desktop-services', delayMs: 3000 });
+
+function whenFirstPageLoads(windows: Windows, run: () => void): void {
+  const stopWaiting = windows.onOpened(({ page }) => {
+    stopWaiting();
+    const stopListening = page.onLoaded(() => {
+      stopListening();
+      run();
+    });
+  });
 }

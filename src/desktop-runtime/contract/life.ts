@@ -13,6 +13,7 @@ export interface ProcessFacts {
   kind: string;
   memoryKb: number;
   cpuMs: number;
+  /** Known for pages that have a frame in a process of its own. */
   frameUrls: string[];
 }
 

@@ -75,3 +75,17 @@ test.each([
   expect(file.load()).toBeNull();
   expect(reportFailure).toHaveBeenCalledWith('parse', new Error('schema validation failed'));
 });
+
+test('a window that was maximized before anybody watched it keeps its other size', async () => {
+  const { file } = openFile();
+  const { runtime, settled } = createRuntimeDouble();
+  const window = runtime.windows.open({ title: 'Main', content: rect(100, 100, 800, 600), page: {} });
+  await settled();
+  const { normal } = window.state;
+  window.maximize();
+  await settled();
+  attachWindowStateEvents(window, file);
+  window.destroy();
+  await settled();
+  expect(file.load()).toEqual({ version: 1, normalBounds: normal, isMaximized: true });
+});

@@ -15,7 +15,6 @@ import type { DesktopSettingsStore } from '../settings/settingsStore.ts';
 import { type AppDocument, appDocumentUrl } from './appAddresses.ts';
 import { readArchiveIdentity } from './archiveIdentity.ts';
 import { createBlankWindowWatchdog } from './blankWindowWatchdog.ts';
-import { bridgedGestures } from './bridgedGestures.ts';
 import { attachTambCanvasLinkGate } from './canvasLinkGate.ts';
 import { createMainWindow } from './createMainWindow.ts';
 import { createMainWindows } from './mainWindows.ts';
@@ -49,8 +48,7 @@ export function createWindowSide(parts: WindowSideParts) {
     void openOutside(url).catch((error: unknown) => reportDesktopEdgeFailure('links', 'open-outside', error));
 
   /** For one window: opens what its user follows. */
-  const linksOf = (window: AppWindow) =>
-    attachTambCanvasLinkGate(bridgedGestures(window, channels), openExternalUrl);
+  const linksOf = ({ page }: AppWindow) => attachTambCanvasLinkGate(page, openExternalUrl);
 
   const archive = watchStaleArchive({
     documentUrl: appDocumentUrl(document),

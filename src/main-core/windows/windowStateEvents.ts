@@ -12,7 +12,8 @@ const isNormal = ({ isMaximized, isFullScreen, isMinimized, outer, normal }: Win
 export function attachWindowStateEvents(
   window: AppWindow,
   file: Pick<WindowStateFile, 'note' | 'flush'>,
-  initialBounds: Rect = window.state.content,
+  // A window that opened maximized still has a size to come back to.
+  initialBounds: Rect = isNormal(window.state) ? window.state.content : window.state.normal,
 ): void {
   let normalBounds = initialBounds;
   const note = () => {

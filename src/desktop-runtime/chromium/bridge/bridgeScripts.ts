@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto';
 import type { PageOptions } from '../../contract/pages.ts';
 import { APP_ORIGIN } from '../schemes/addresses.ts';
 import bridgeWorld from './bridgeWorld.ts?script';
-import inputWatch from '../pages/inputWatch.ts?script';
+import linkWatch from '../pages/linkWatch.ts?script';
 import screenWatch from '../system/screenWatch.ts?script';
 import windowWatch from '../windows/windowWatch.ts?script';
 import type { BridgeSetup, PageSetup } from './messages.ts';
@@ -24,7 +24,7 @@ export function writeBridgeScripts({ args = [], bridge = '' }: PageOptions): Bri
     page: inTopDocument({ pageSetup }, pageWorld),
     bridge: inTopDocument(
       { bridgeSetup },
-      [bridgeWorld, windowWatch, inputWatch, screenWatch, bridge].join('\n;'),
+      [bridgeWorld, windowWatch, screenWatch, linkWatch, bridge].join('\n;'),
     ),
   };
 }

@@ -37,6 +37,11 @@ interface Evaluated {
   exceptionDetails?: { text: string; exception?: RemoteValue };
 }
 
+export interface TracedFrame {
+  url: string;
+  processId: number;
+}
+
 export interface PausedRequest {
   requestId: string;
   frameId: string;
@@ -68,8 +73,17 @@ export interface Commands {
   }>;
   'Browser.setWindowBounds': Command<{ windowId: number; bounds: BrowserBounds }>;
   'DOM.getFileInfo': Command<{ objectId: string }, { path: string }>;
+  'Emulation.clearDeviceMetricsOverride': Command<undefined>;
   'Emulation.setDefaultBackgroundColorOverride': Command<{
     color?: { r: number; g: number; b: number; a: number };
+  }>;
+  'Emulation.setDeviceMetricsOverride': Command<{
+    width: number;
+    height: number;
+    deviceScaleFactor: number;
+    scale: number;
+    mobile: boolean;
+    dontSetVisibleSize: boolean;
   }>;
   'Emulation.setEmulatedMedia': Command<{ features: HeaderEntry[] }>;
   'Fetch.continueRequest': Command<{
@@ -88,7 +102,11 @@ export interface Commands {
   }>;
   'Network.disable': Command<undefined>;
   'Network.enable': Command<{ maxTotalBufferSize: number; maxResourceBufferSize: number }>;
-  'Page.addScriptToEvaluateOnNewDocument': Command<{ source: string; worldName?: string }>;
+  'Page.addScriptToEvaluateOnNewDocument': Command<{
+    source: string;
+    worldName?: string;
+    runImmediately?: boolean;
+  }>;
   'Page.close': Command<undefined>;
   'Page.enable': Command<undefined>;
   'Page.getFrameTree': Command<undefined>;
@@ -120,6 +138,15 @@ export interface Commands {
   >;
   'Runtime.releaseObject': Command<{ objectId: string }>;
   'Runtime.runIfWaitingForDebugger': Command<undefined>;
+  'SystemInfo.getInfo': Command<
+    undefined,
+    { gpu: { devices: unknown[]; featureStatus?: Record<string, string> } }
+  >;
+  'SystemInfo.getProcessInfo': Command<
+    undefined,
+    /** The time is in seconds. */
+    { processInfo: { type: string; id: number; cpuTime: number }[] }
+  >;
   'Target.activateTarget': Command<{ targetId: string }>;
   'Target.closeTarget': Command<{ targetId: string }>;
   'Target.createTarget': Command<
@@ -133,6 +160,11 @@ export interface Commands {
     filter?: { type: string; exclude?: boolean }[];
   }>;
   'Target.setDiscoverTargets': Command<{ discover: boolean; filter?: { type: string; exclude?: boolean }[] }>;
+  'Tracing.end': Command<undefined>;
+  'Tracing.start': Command<{
+    transferMode: 'ReportEvents';
+    traceConfig: { includedCategories: string[]; excludedCategories: string[] };
+  }>;
 }
 
 export interface Events {
@@ -155,7 +187,7 @@ export interface Events {
   'Page.javascriptDialogOpening': { type: 'alert' | 'confirm' | 'prompt' | 'beforeunload' };
   'Page.loadEventFired': unknown;
   'Page.navigatedWithinDocument': { frameId: string; url: string };
-  'Page.windowOpen': { url: string };
+  'Page.windowOpen': { url: string; userGesture: boolean };
   'Runtime.bindingCalled': { name: string; payload: string; executionContextId: number };
   'Runtime.executionContextCreated': {
     context: { id: number; name: string; auxData: { frameId: string; isDefault: boolean } };
@@ -165,4 +197,6 @@ export interface Events {
   'Target.attachedToTarget': { sessionId: string; targetInfo: TargetInfo; waitingForDebugger: boolean };
   'Target.detachedFromTarget': { sessionId: string };
   'Target.targetCrashed': { targetId: string; status: string; errorCode: number };
+  'Tracing.dataCollected': { value: { name: string; args: { data?: { frames?: TracedFrame[] } } }[] };
+  'Tracing.tracingComplete': unknown;
 }

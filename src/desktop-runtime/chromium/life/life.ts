@@ -1,27 +1,27 @@
-import { networkInterfaces } from 'node:os';
 import type { Clock } from '../../../foundation/clock.ts';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
 import type { Facts } from '../../contract/facts.ts';
 import type { AppLink, Life } from '../../contract/life.ts';
-import { later } from '../later.ts';
 import { readFolders } from './folders.ts';
 import { createPrimary } from './primary.ts';
 import { createQuitOrder, type QuitSteps } from './quitOrder.ts';
 import { createSchemeHandlers } from './schemeHandlers.ts';
 import { createStartAgain } from './startAgain.ts';
 
-export interface LifeParts extends Omit<QuitSteps, 'endProcess'> {
+type Served = 'processes' | 'isOnline' | 'onLastWindowClosed' | 'onSystemShutdown';
+
+export interface LifeParts extends Omit<QuitSteps, 'endProcess'>, Pick<Life, Served> {
   facts: Facts;
   /** In place of the folder that the desktop has for the app's data. */
   dataFolder?: string | null;
   clock?: Clock;
   startBrowser(): Promise<void>;
   browserPid(): number | null;
-  onLastWindowClosed: Life['onLastWindowClosed'];
+  graphics: Pick<Life['graphics'], 'features' | 'devices'>;
 }
 
 export function createLife(parts: LifeParts): Life {
-  const { facts, dataFolder, clock, startBrowser, browserPid, onLastWindowClosed } = parts;
+  const { facts, dataFolder, clock, startBrowser, browserPid } = parts;
   const folders = readFolders(facts.appName, process.env);
   if (dataFolder) folders.userData = dataFolder;
   const primary = createPrimary();
@@ -32,9 +32,10 @@ export function createLife(parts: LifeParts): Life {
   let ready: Promise<void> | null = null;
   let isAccelerated = true;
 
-  onLastWindowClosed(() => {
+  parts.onLastWindowClosed(() => {
     if (!order.hasBegun) lastClosed.tell();
   });
+  parts.onSystemShutdown(shutdowns.tell);
   process.on('SIGTERM', () => {
     shutdowns.tell();
     order.quit();
@@ -64,16 +65,14 @@ export function createLife(parts: LifeParts): Life {
     startAgain: createStartAgain(facts, browserPid),
     onLastWindowClosed: lastClosed.add,
     onSystemShutdown: shutdowns.add,
-    processes: async () => later('Life.processes'),
+    processes: parts.processes,
     graphics: {
+      ...parts.graphics,
       get wasAcceleratedAtLaunch() {
         return isAccelerated;
       },
-      features: () => ({}),
-      devices: async () => null,
     },
-    isOnline: () =>
-      Object.values(networkInterfaces()).some((addresses) => addresses?.some(({ internal }) => !internal)),
+    isOnline: parts.isOnline,
     usesAssistiveTech: () => false,
     proxyFor: async () => 'DIRECT',
   };

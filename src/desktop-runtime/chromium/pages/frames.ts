@@ -27,8 +27,11 @@ export function followFrames(session: Session, topId: string): Frames {
     holders.set(frameId, parentFrameId === topId ? { kind: 'empty' } : { kind: 'outside' });
   });
   session.on('Page.frameDetached', ({ frameId, reason }) => {
-    // It only moves to another process.
-    if (reason === 'swap') return;
+    if (reason === 'swap') {
+      // It only moves to another process, where nobody hears of the content that the page itself has put into it.
+      if (!urls.has(frameId)) urls.set(frameId, 'about:srcdoc');
+      return;
+    }
     holders.delete(frameId);
     urls.delete(frameId);
   });

@@ -1,41 +1,68 @@
-import type { BridgeChannels } from '../../contract/channels.ts';
 import type { KeyInput, PageInput } from '../../contract/pages.ts';
 import type { Value } from '../../contract/values.ts';
-import { INPUT_CHANNEL, isChord, KEY_CHANNEL } from './pageInputs.ts';
+import { isBrowserKey, isChord, isZoomReset, KEY_CHANNEL, type SeenInput } from './pageInputs.ts';
 
-/** Runs in the bridge's world of each app page, and hears all input before the page does. */
-declare const bridge: BridgeChannels;
-declare const tambBridge: { askNow(channel: string, value: Value): Value };
-
-/** With Control they would open tabs, windows and pages of the browser's own. */
-const browserKeys = 'dhjnopstu';
+/** Runs in the bridge's world of each frame, and hears all input before the frame's content does. */
+declare const tambInput: (text: string) => void;
+/** Only the app's own document has it. */
+declare const tambBridge: { askNow(channel: string, value: Value): Value } | undefined;
 
 const first = { capture: true, passive: false };
-const tell = (input: PageInput) => bridge.note(INPUT_CHANNEL, input as unknown as Value);
+const canAsk = typeof tambBridge !== 'undefined';
+const say = (seen: SeenInput) => tambInput(JSON.stringify(seen));
+const tell = (input: PageInput) => say({ kind: 'input', input });
+
+/** After everybody else: content that goes by it would take a key for used that was refused to the browser. */
+function refuseAtLast(refused: Event): void {
+  addEventListener(refused.type, (event) => event === refused && event.preventDefault(), {
+    once: true,
+    passive: false,
+  });
+}
 
 for (const phase of ['down', 'up'] as const) {
   addEventListener(
     `key${phase}`,
     (event) => {
+      // Scripts can make keys too, but no user stands behind those.
+      if (!event.isTrusted) return;
       const { key, code, repeat, ctrlKey, metaKey, altKey, shiftKey } = event;
       const modifiers = { control: ctrlKey, meta: metaKey, alt: altKey, shift: shiftKey };
       const input: KeyInput = { phase, key, code, isRepeat: repeat, ...modifiers };
-      if (ctrlKey && !altKey && browserKeys.includes(key.toLowerCase())) event.preventDefault();
-      if (isChord(input) && tambBridge.askNow(KEY_CHANNEL, { ...input }) === true) {
-        event.preventDefault();
+      const mayBeHosts = isChord(input);
+      if (canAsk && mayBeHosts && tambBridge!.askNow(KEY_CHANNEL, { ...input }) === true) {
         event.stopImmediatePropagation();
-      }
+        if (!isZoomReset(input)) event.preventDefault();
+      } else if (isBrowserKey(input)) refuseAtLast(event);
       tell({ kind: 'key', key: input });
+      if (mayBeHosts && !canAsk) say({ kind: 'unjudged-key', key: input });
     },
     first,
   );
   addEventListener(
     `pointer${phase}`,
-    ({ button, clientX, clientY }) =>
-      tell({ kind: 'pointer', phase, button, at: { x: clientX, y: clientY } }),
+    ({ isTrusted, button, clientX, clientY }) => {
+      if (isTrusted) tell({ kind: 'pointer', phase, button, at: { x: clientX, y: clientY } });
+    },
     first,
   );
 }
+
+// With these buttons the browser would go back and forward by itself.
+addEventListener('mouseup', (event) => event.button >= 3 && event.preventDefault(), first);
+
+// With Control, the wheel would zoom past the host. Any other time a listener would slow down the scrolling.
+const refuseZoom = (event: WheelEvent) => event.ctrlKey && event.preventDefault();
+addEventListener(
+  'keydown',
+  ({ key }) => key === 'Control' && addEventListener('wheel', refuseZoom, first),
+  first,
+);
+addEventListener(
+  'keyup',
+  ({ key }) => key === 'Control' && removeEventListener('wheel', refuseZoom, first),
+  first,
+);
 
 let isScrolling = false;
 const scroll = (isOn: boolean) => () => {

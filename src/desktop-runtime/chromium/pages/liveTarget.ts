@@ -1,4 +1,5 @@
 import type { Session } from '../browser/devtools.ts';
+import type { Stop } from '../../contract/values.ts';
 import type { Frames } from './frames.ts';
 
 /** A page as the browser has it. After a crash of the browser the same handle gets another one. */
@@ -7,4 +8,7 @@ export interface LiveTarget {
   id: string;
   session: Session;
   frames: Frames;
+  /** Frames of other sites, and closed-off ones, have processes and sessions of their own. */
+  readonly hasRemoteFrames: boolean;
+  onRemoteFrame(fn: (session: Session) => void): Stop;
 }

@@ -1,11 +1,13 @@
 import { createListeners } from '../../../foundation/ports/listeners.ts';
-import type { KeyInput, NavigationRequest, Page, PageInput, PageOptions } from '../../contract/pages.ts';
+import type { NavigationRequest, Page, PageOptions } from '../../contract/pages.ts';
 import { DevToolsError } from '../browser/devtools.ts';
 import { later } from '../later.ts';
 import type { LiveTarget } from './liveTarget.ts';
 import { createLoads, type Loads } from './loads.ts';
 import { createScripts, type Scripts } from './scripts.ts';
 import { createSlot } from './slot.ts';
+import { createUserInput, type UserInput } from './userInput.ts';
+import { createZoom, type Zoom } from './zoom.ts';
 
 /** The runtime's own side of a page. */
 export interface PageHandle {
@@ -13,16 +15,16 @@ export interface PageHandle {
   options: PageOptions;
   loads: Loads;
   scripts: Scripts;
+  input: UserInput;
+  zoom: Zoom;
   readonly target: LiveTarget | null;
-  /** The document itself, and no frame in it, has the keys. */
-  hasFocus: boolean;
   attach(target: LiveTarget): void;
+  /** The window has moved, or has another size, which a page may not notice by itself. */
+  look(): void;
   /** The page's process has died, or the whole browser. A reload brings the page back. */
   lose(reason: GoneReason, what: 'process' | 'browser'): void;
   end(): void;
   allows(request: NavigationRequest): boolean;
-  hear(input: PageInput): void;
-  keeps(key: KeyInput): boolean;
 }
 
 export type GoneReason = Parameters<Parameters<Page['onProcessGone']>[0]>[0];
@@ -35,9 +37,8 @@ export function createPageHandle(options: PageOptions, reopen: () => void): Page
   const scripts = createScripts(target);
   const processGone = createListeners<[GoneReason]>();
   const judges = new Set<(request: NavigationRequest) => boolean>();
-  const keyJudges = new Set<(key: KeyInput) => boolean>();
-  const inputs = createListeners<[PageInput]>();
-  const newWindows = createListeners<[string]>();
+  const zoom = createZoom();
+  const input = createUserInput(loads);
   let state: PageState = 'well';
 
   const bringBack = () => {
@@ -57,10 +58,11 @@ export function createPageHandle(options: PageOptions, reopen: () => void): Page
     get hasCrashed() {
       return state === 'crashed' || state === 'without-browser';
     },
-    zoom: 1,
-    // What a frame shows isn't known here, so nobody can trust it.
+    get zoom() {
+      return zoom.factor;
+    },
     get focusedFrameUrl() {
-      return handle.hasFocus ? loads.url : null;
+      return input.focusedFrameUrl;
     },
     async load(url) {
       if (state === 'gone') throw new DevToolsError('the page is gone');
@@ -71,7 +73,7 @@ export function createPageHandle(options: PageOptions, reopen: () => void): Page
     reload() {
       if (state !== 'gone' && !bringBack()) loads.reload();
     },
-    setZoom: () => later('Page.setZoom'),
+    setZoom: zoom.set,
     onLoaded: loads.onLoaded,
     onLoadFailed: loads.onLoadFailed,
     onProcessGone: processGone.add,
@@ -81,32 +83,33 @@ export function createPageHandle(options: PageOptions, reopen: () => void): Page
       judges.add(fn);
       return () => void judges.delete(fn);
     },
-    judgeNewWindow: newWindows.add,
-    judgeKey(fn) {
-      keyJudges.add(fn);
-      return () => void keyJudges.delete(fn);
-    },
-    onInput: inputs.add,
+    judgeNewWindow: input.judgeNewWindow,
+    judgeKey: input.judgeKey,
+    onInput: input.onInput,
     sendPointerMove: () => later('Page.sendPointerMove'),
     run: scripts.run,
     addStyle: scripts.addStyle,
   };
 
-  const handle: PageHandle = {
+  return {
     page,
     options,
-    hasFocus: false,
     loads,
     scripts,
+    input,
+    zoom,
     get target() {
       return target.value;
     },
     attach(live) {
       loads.attach(live);
       scripts.attach(live);
-      // The window that the browser then opens is closed before it loads anything.
-      live.session.on('Page.windowOpen', ({ url }) => newWindows.tell(url));
+      input.attach(live);
+      zoom.attach(live);
       target.fill(live);
+    },
+    look() {
+      if (scripts.bridge.value !== null) scripts.run('tambBridge.look()', 'bridge').catch(() => {});
     },
     lose(reason, what) {
       if (state === 'gone') return;
@@ -123,10 +126,6 @@ export function createPageHandle(options: PageOptions, reopen: () => void): Page
       scripts.end(reason);
       loads.end();
     },
-    hear: inputs.tell,
-    // Each judge hears of the key, whatever the others say.
-    keeps: (key) => [...keyJudges].filter((judge) => judge(key)).length > 0,
     allows: (request) => [...judges].every((judge) => judge(request)),
   };
-  return handle;
 }

@@ -1,21 +1,61 @@
-import type { DevTools } from '../browser/devtools.ts';
+import { createListeners } from '../../../foundation/ports/listeners.ts';
+import type { DevTools, Session } from '../browser/devtools.ts';
 import { followFrames } from './frames.ts';
 import type { LiveTarget } from './liveTarget.ts';
 
 export interface TargetOwners {
   /** Who waits for the target at this address; null for a window that a page has opened by itself. */
   ownerOf(url: string): ((target: LiveTarget) => void) | null;
+  /** Nothing may load in this target. It closes, but not before it has asked for its document. */
+  refuse(targetId: string): void;
 }
 
 /** Holds each new page until its owner has put everything in place, before the first script. */
 export async function attachToTargets({ browser, session }: DevTools, owners: TargetOwners): Promise<void> {
+  const followRemoteFrames = (page: Session): Pick<LiveTarget, 'hasRemoteFrames' | 'onRemoteFrame'> => {
+    const opened = createListeners<[Session]>();
+    const present = new Set<Session>();
+    page.on('Target.attachedToTarget', ({ sessionId }) => {
+      const frame = session(sessionId);
+      frame.tell('Page.enable');
+      frame.tell('Runtime.enable');
+      present.add(frame);
+      frame.onEnded(() => void present.delete(frame));
+      opened.tell(frame);
+      frame.tell('Runtime.runIfWaitingForDebugger');
+    });
+    // Most pages have no frames while they start, and then this costs them nothing.
+    const stopWaiting = page.on('Page.frameAttached', () => {
+      stopWaiting();
+      page.tell('Target.setAutoAttach', {
+        autoAttach: true,
+        waitForDebuggerOnStart: true,
+        flatten: true,
+        filter: [{ type: 'iframe' }],
+      });
+    });
+    return {
+      get hasRemoteFrames() {
+        return present.size > 0;
+      },
+      onRemoteFrame: opened.add,
+    };
+  };
+
   browser.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
     const own = session(sessionId);
-    const owner = owners.ownerOf(targetInfo.url);
-    if (!owner) return browser.tell('Target.closeTarget', { targetId: targetInfo.targetId });
-    own.tell('Page.enable');
-    own.tell('Runtime.enable');
-    owner({ id: targetInfo.targetId, session: own, frames: followFrames(own, targetInfo.targetId) });
+    const { targetId, url } = targetInfo;
+    const owner = owners.ownerOf(url);
+    if (owner) {
+      own.tell('Page.enable');
+      own.tell('Runtime.enable');
+      const target = { id: targetId, session: own, frames: followFrames(own, targetId) };
+      owner(Object.assign(followRemoteFrames(own), target));
+    } else {
+      owners.refuse(targetId);
+      browser.tell('Target.closeTarget', { targetId });
+    }
+    // Also a window that closes: the page that has opened it may stand still for as long as it is held.
     own.tell('Runtime.runIfWaitingForDebugger');
   });
   const filter = [{ type: 'page' }];

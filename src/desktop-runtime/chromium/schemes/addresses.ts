@@ -30,6 +30,7 @@ export function loadableAddress(url: string): string {
 
 /** The browser names a window after its first address, so that is short and the same in each run. */
 export const windowAddress = (number: number): string => `${APP_ORIGIN}/w/${number}`;
+export const windowInstance = (number: number): string => `app${RESERVED}__w_${number}`;
 export const isWindowPath = (path: string): boolean => /^\/w\/\d+$/.test(path);
 
 /** An empty document, for windows whose content the runtime draws itself. */

@@ -26,6 +26,8 @@ export interface Answerer {
 /** Answers the requests that have passed every check. */
 export function createAnswerer(parts: AnswererParts): Answerer {
   const { browser, loopback, schemes, answerFile, iconOf, answerNow } = parts;
+  // The first one loads the whole web client of Node. No page waits for it yet.
+  new Response();
 
   /** Gives a whole answer over DevTools: the page and the browser's cache never see another address. */
   const fulfill = async ({ requestId }: PausedRequest, response: Response) => {

@@ -8,6 +8,8 @@ import { mayAsk } from './whoMayAsk.ts';
 
 export interface RequestRoadParts {
   schemeNames: ReadonlySet<string>;
+  /** For the main frame of a window that a page has opened by itself. */
+  isRefused(frameId: string): boolean;
   answerer: Answerer;
   /** The app page that a frame belongs to; null for a frame inside a guest. */
   pageOf(frameId: string): Promise<PageHandle | null>;
@@ -23,7 +25,7 @@ interface Asked {
 
 /** Where the browser asks before a document loads, and before anything of the app's own does. */
 export async function openRequestRoad({ browser }: DevTools, parts: RequestRoadParts): Promise<void> {
-  const { schemeNames, answerer, pageOf } = parts;
+  const { schemeNames, isRefused, answerer, pageOf } = parts;
 
   const letPass = ({ requestId }: PausedRequest, interceptResponse: boolean) =>
     browser.send('Fetch.continueRequest', { requestId, interceptResponse });
@@ -45,6 +47,7 @@ export async function openRequestRoad({ browser }: DevTools, parts: RequestRoadP
   };
 
   const take = async (paused: PausedRequest) => {
+    if (isRefused(paused.frameId)) return refuse(paused, 'Aborted');
     const address = readAddress(paused.request.url, schemeNames);
     const page = await pageOf(paused.frameId);
     if (!page) return address.kind === 'elsewhere' ? letPass(paused, false) : refuse(paused, 'AccessDenied');

@@ -2,21 +2,23 @@ import type { Channels } from '../../contract/channels.ts';
 import type { Display, Displays } from '../../contract/system.ts';
 import type { Rect } from '../../contract/values.ts';
 import { later } from '../later.ts';
+import type { DesktopDisplay } from '../x11/desktopDisplay.ts';
 
 export const SCREENS_CHANNEL = 'tamb-screens';
 
-/** Until the first window is open nobody knows the displays, and the list is empty. */
-export function createDisplays(channels: Channels): Displays {
-  let known: Display[] = [];
+/** Until the first window is open only some desktops tell of their displays. On others the list is empty. */
+export function createDisplays(desktop: Pick<DesktopDisplay, 'screens'>, channels: Channels): Displays {
+  let seenByPage: readonly Display[] | null = null;
   channels.onNote(SCREENS_CHANNEL, (_, screens) => {
-    known = screens as unknown as Display[];
+    seenByPage = screens as unknown as Display[];
   });
-  const primary = () => known.find(({ isPrimary }) => isPrimary) ?? known[0] ?? UNKNOWN;
+  const all = () => seenByPage ?? desktop.screens;
+  const primary = () => all().find(({ isPrimary }) => isPrimary) ?? all()[0] ?? UNKNOWN;
   return {
-    all: () => [...known],
+    all: () => [...all()],
     primary,
     near: (rect) =>
-      known.reduce(
+      all().reduce(
         (nearest, display) =>
           overlapOf(display.area, rect) > overlapOf(nearest.area, rect) ? display : nearest,
         primary(),

@@ -1,35 +1,31 @@
 import type { Channels } from '../../contract/channels.ts';
-import type { System, Theme } from '../../contract/system.ts';
+import type { System } from '../../contract/system.ts';
 import type { Windows } from '../../contract/windows.ts';
 import { later } from '../later.ts';
+import type { DesktopDisplay } from '../x11/desktopDisplay.ts';
 import { createClipboard } from './clipboard.ts';
 import { readLocale } from './locale.ts';
 import { openWithDesktop } from './openWithDesktop.ts';
 import { createAsk } from './question.ts';
 import { createDisplays } from './screens.ts';
 
-export interface SystemParts {
-  theme: Theme;
+export interface SystemParts extends Pick<System, 'theme' | 'power' | 'notice'> {
+  desktop: DesktopDisplay;
   windows: Windows;
   channels: Channels;
   env: NodeJS.ProcessEnv;
 }
 
-export function createSystem({ theme, windows, channels, env }: SystemParts): System {
+export function createSystem(parts: SystemParts): System {
+  const { theme, power, notice, desktop, windows, channels, env } = parts;
   return {
     theme,
     ...readLocale(env),
     ...openWithDesktop,
     ask: createAsk(windows, channels),
-    // What nobody can tell counts as a user at work.
-    power: {
-      idleSeconds: () => 0,
-      isLocked: () => false,
-      isScreensaverOn: async () => false,
-      on: () => () => {},
-    },
-    displays: createDisplays(channels),
-    notice: { isSupported: () => false, make: () => later('System.notice') },
+    power,
+    displays: createDisplays(desktop, channels),
+    notice,
     // App windows have no menu bar.
     menu: { set: () => {} },
     clipboard: createClipboard(windows),

@@ -1,5 +1,6 @@
 import { execFile } from 'node:child_process';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
+import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import type { Theme, ThemeSource } from '../../contract/system.ts';
 import type { Session } from '../browser/devtools.ts';
 
@@ -42,12 +43,15 @@ export function createTheme(pages: () => Session[]): FollowedTheme {
     hearPage(isPageDark) {
       if (source === 'system') change(() => (isSystemDark = isPageDark));
     },
-    whenKnown: askDesktop().then((answer) => change(() => (isSystemDark = answer))),
+    whenKnown: answering
+      .run(askDesktop)
+      .then((answer) => change(() => (isSystemDark = answer)))
+      .catch(() => {}),
   };
 }
 
 /** Asks the desktop's portal, where 1 stands for a wish for dark. */
-async function askDesktop(): Promise<boolean> {
+async function askDesktop(signal: AbortSignal): Promise<boolean> {
   const portal = ['--session', '--dest', 'org.freedesktop.portal.Desktop'];
   const object = ['--object-path', '/org/freedesktop/portal/desktop'];
   const method = ['--method', 'org.freedesktop.portal.Settings.Read'];
@@ -56,11 +60,11 @@ async function askDesktop(): Promise<boolean> {
     execFile(
       'gdbus',
       ['call', ...portal, ...object, ...method, ...setting],
-      { timeout: PATIENCE_MS },
+      { signal, killSignal: 'SIGKILL' },
       (error, output) => resolve(!error && /uint32 1\b/.test(output)),
     );
   });
 }
 
-/** A desktop without the portal may leave the question open. */
-const PATIENCE_MS = 300;
+/** The start waits for the answer, which a desktop without the portal may owe for ever. */
+const answering = createDeadlinePolicy({ name: 'tamb-desktop-theme', timeoutMs: 300 });

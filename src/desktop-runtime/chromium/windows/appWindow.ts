@@ -8,6 +8,7 @@ import type { PageHandle } from '../pages/pageHandle.ts';
 import { createSlot } from '../pages/slot.ts';
 import { type BrowserWindow, findBrowserWindow, type WindowStateName } from './browserWindow.ts';
 import { guardClose } from './closeGuard.ts';
+import { createDesktopSide, type FindOnDesktop } from './desktopSide.ts';
 import type { PageFacts } from './pageFacts.ts';
 import { eventsBetween, readWindowState } from './windowState.ts';
 
@@ -15,7 +16,7 @@ export interface WindowHandle {
   window: AppWindow;
   page: PageHandle;
   icon: string | undefined;
-  attach(target: LiveTarget, browser: Session): void;
+  attach(target: LiveTarget, browser: Session, findOnDesktop: FindOnDesktop): void;
   hear(facts: PageFacts): void;
   /** The browser has died, and the window with it. It comes back with the page. */
   lose(): void;
@@ -44,6 +45,7 @@ export function createAppWindow(options: WindowOptions, page: PageHandle, forget
   let isLost = false;
   let facts: PageFacts | null = null;
   let work: Promise<unknown> = Promise.resolve();
+  const desktop = createDesktopSide(options, page.look);
 
   const refresh = async (window: BrowserWindow) => {
     const present = await window.state();
@@ -121,14 +123,17 @@ export function createAppWindow(options: WindowOptions, page: PageHandle, forget
     on: events.on,
     onCloseAsked: closeAsks.add,
     picture: () => later('AppWindow.picture'),
-    systemNumber: () => null,
+    systemNumber: () => desktop.number,
   };
   page.page.onLoaded(() => events.tell('paint-ready'));
 
-  const open = async (target: LiveTarget, browser: Session) => {
+  const open = async (target: LiveTarget, browser: Session, findOnDesktop: FindOnDesktop) => {
     const opened = await findBrowserWindow(browser, target);
+    void desktop.join(findOnDesktop);
     if (options.background) opened.paint(options.background);
-    await opened.place(options.content);
+    // After a crash of the browser, the window comes back where it was.
+    await opened.place(facts ? state.normal : options.content);
+    if (state.isMaximized) await opened.setState('maximized');
     if (isHidden) await opened.setState('minimized');
     // Nobody clicked on anything that the window manager knows of, so it may leave the window behind others.
     else await opened.activate();
@@ -140,16 +145,16 @@ export function createAppWindow(options: WindowOptions, page: PageHandle, forget
     window,
     page,
     icon: options.icon,
-    attach(target, browser) {
+    attach(target, browser, findOnDesktop) {
       isLost = false;
       guardClose(target, mayClose);
-      open(target, browser).catch(ignoreDevToolsError);
+      open(target, browser, findOnDesktop).catch(ignoreDevToolsError);
     },
     hear(next) {
       // The user can bring back even a hidden window.
       if (facts && !facts.isVisible && next.isVisible) isHidden = false;
-      facts = next;
-      page.hasFocus = next.isFocused && !next.isFocusInFrame;
+      facts = { ...next, content: { ...next.content, ...page.zoom.see(next) } };
+      page.input.hearFocus(next.isFocused);
       if (live.value) refresh(live.value).catch(ignoreDevToolsError);
     },
     lose() {

@@ -1,16 +1,21 @@
-import type { KeyInput, PageInput } from '../../contract/pages.ts';
+import type { KeyInput } from '../../contract/pages.ts';
 import type { Value } from '../../contract/values.ts';
 import type { BridgedChannels } from '../bridge/channels.ts';
-import { INPUT_CHANNEL, KEY_CHANNEL } from '../pages/pageInputs.ts';
+import { KEY_CHANNEL } from '../pages/pageInputs.ts';
 import type { WindowHandle } from './appWindow.ts';
-import { OUTSIDE_ADDRESS_CHANNEL, PAGE_FACTS_CHANNEL, type PageFacts } from './pageFacts.ts';
+import {
+  OUTSIDE_ADDRESS_CHANNEL,
+  PAGE_FACTS_CHANNEL,
+  type PageFacts,
+  type SystemFacts,
+} from './pageFacts.ts';
 import type { OpenWindows } from './windows.ts';
 
 /** Brings what the runtime's own scripts report from each page to the window and the page that it is about. */
 export function followReports(
   channels: BridgedChannels,
   windows: OpenWindows,
-  onSystemTheme: (isDark: boolean) => void,
+  hearSystem: (facts: SystemFacts) => void,
 ): void {
   const on = (channel: string, fn: (reporter: WindowHandle, report: Value) => void) =>
     channels.onNote(channel, ({ page }, report) => {
@@ -20,10 +25,9 @@ export function followReports(
 
   on(PAGE_FACTS_CHANNEL, (window, report) => {
     const facts = report as unknown as PageFacts;
-    onSystemTheme(facts.isDark);
+    hearSystem(facts);
     window.hear(facts);
   });
-  on(INPUT_CHANNEL, ({ page }, input) => page.hear(input as unknown as PageInput));
   on(OUTSIDE_ADDRESS_CHANNEL, ({ page }, url) => {
     // It goes nowhere by itself: a judge may take it to the desktop.
     if (typeof url === 'string')
@@ -31,6 +35,6 @@ export function followReports(
   });
   channels.serveNow(
     KEY_CHANNEL,
-    ({ page }, key) => windows.handleOf(page)?.page.keeps(key as unknown as KeyInput) ?? false,
+    ({ page }, key) => windows.handleOf(page)?.page.input.keeps(key as unknown as KeyInput) ?? false,
   );
 }

@@ -3,13 +3,17 @@ import type { Rect } from '../../contract/values.ts';
 /** What only the page itself can see of its window. */
 export interface PageFacts {
   isFocused: boolean;
-  /** A frame in the page has the keys, and only the browser knows what it shows. */
-  isFocusInFrame: boolean;
   isVisible: boolean;
   isDark: boolean;
+  isOnline: boolean;
+  /** How many dots of the screen make one pixel of the page. */
+  scale: number;
   content: Rect;
   outer: Rect;
 }
+
+/** What holds beyond the window. */
+export type SystemFacts = Pick<PageFacts, 'isDark' | 'isOnline'>;
 
 export const OUTSIDE_ADDRESS_CHANNEL = 'tamb-outside-address';
 export const PAGE_FACTS_CHANNEL = 'tamb-window-facts';

@@ -3,6 +3,7 @@ import { OUTSIDE_ADDRESS_CHANNEL, PAGE_FACTS_CHANNEL, type PageFacts } from './p
 
 /** Runs in the bridge's world of each app window. */
 declare const bridge: BridgeChannels;
+declare const tambBridge: { look?: () => void };
 
 const dark = matchMedia('(prefers-color-scheme: dark)');
 let last = '';
@@ -10,9 +11,10 @@ let last = '';
 function tell(): void {
   const facts: PageFacts = {
     isFocused: document.hasFocus(),
-    isFocusInFrame: document.activeElement instanceof HTMLIFrameElement,
     isVisible: !document.hidden,
     isDark: dark.matches,
+    isOnline: navigator.onLine,
+    scale: devicePixelRatio,
     content: { x: screenX, y: screenY, width: innerWidth, height: innerHeight },
     outer: { x: screenX, y: screenY, width: outerWidth, height: outerHeight },
   };
@@ -22,10 +24,11 @@ function tell(): void {
   bridge.note(PAGE_FACTS_CHANNEL, { ...facts, content: { ...facts.content }, outer: { ...facts.outer } });
 }
 
-for (const event of ['resize', 'focus', 'blur', 'load']) addEventListener(event, tell);
+for (const event of ['resize', 'focus', 'blur', 'load', 'online', 'offline']) addEventListener(event, tell);
 dark.addEventListener('change', tell);
 document.addEventListener('visibilitychange', tell);
-// Nothing tells a page that its window has moved.
+// Nothing tells a page that its window has moved. The host knows on some desktops, and has it look.
+tambBridge.look = tell;
 const MOVE_POLL_MS = 1000;
 setInterval(() => {
   if (!document.hidden) tell();

@@ -9,7 +9,8 @@ import type { TargetOpener } from '../browser/openTarget.ts';
 import type { LiveTarget } from '../pages/liveTarget.ts';
 import { NET_ERRORS } from '../pages/netErrors.ts';
 import { createPageHandle, type PageHandle } from '../pages/pageHandle.ts';
-import { windowAddress } from '../schemes/addresses.ts';
+import { windowAddress, windowInstance } from '../schemes/addresses.ts';
+import type { DesktopDisplay } from '../x11/desktopDisplay.ts';
 import { createAppWindow, type WindowHandle } from './appWindow.ts';
 
 export interface OpenWindows extends Windows {
@@ -27,6 +28,7 @@ export interface OpenWindows extends Windows {
 export interface WindowsParts {
   keeper: BrowserKeeper;
   opener: TargetOpener;
+  desktop: Pick<DesktopDisplay, 'find'>;
   /** In the turn in which the window is opened. */
   onMade(page: PageHandle): void;
   /** Before the first script of the page runs. */
@@ -37,7 +39,8 @@ export interface WindowsParts {
 /** Far longer than a busy machine needs, and shorter than a person waits. */
 const opening = createDeadlinePolicy({ name: 'tamb-window-opening', timeoutMs: 20_000 });
 
-export function createWindows({ keeper, opener, onMade, prepare, onGone }: WindowsParts): OpenWindows {
+export function createWindows(parts: WindowsParts): OpenWindows {
+  const { keeper, opener, desktop, onMade, prepare, onGone } = parts;
   const open = new Map<Page, WindowHandle>();
   const awaited = new Map<string, (target: LiveTarget, browser: Session) => void>();
   const opened = createListeners<[AppWindow]>();
@@ -57,13 +60,14 @@ export function createWindows({ keeper, opener, onMade, prepare, onGone }: Windo
   const openTarget = async (window: WindowHandle) => {
     lastNumber += 1;
     const url = windowAddress(lastNumber);
+    const instance = windowInstance(lastNumber);
     attempts.set(window, url);
     const attached = Promise.withResolvers<void>();
     awaited.set(url, (target, browser) => {
       awaited.delete(url);
       prepare(window.page, target);
       window.page.attach(target);
-      window.attach(target, browser);
+      window.attach(target, browser, async () => desktop.find({ instance, processId: keeper.pid ?? 0 }));
       target.session.onEnded(() => {
         // A dead browser keeps its windows' places.
         if (window.page.target === target) forget(window);

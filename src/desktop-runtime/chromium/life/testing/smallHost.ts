@@ -26,6 +26,10 @@ const life = createLife({
   stopServices: () => {},
   endBrowser: async () => {},
   onLastWindowClosed: () => () => {},
+  onSystemShutdown: () => () => {},
+  processes: async () => [],
+  graphics: { features: () => ({}), devices: async () => null },
+  isOnline: () => true,
 });
 
 if (!life.claimPrimary()) {

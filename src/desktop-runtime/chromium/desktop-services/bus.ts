@@ -1,0 +1,56 @@
+import type { Stop } from '../../contract/values.ts';
+
+/** An object that a service of the desktop offers, seen from one side. */
+export interface BusObject {
+  service: string;
+  path: string;
+  /** The names of calls and signals hold only within it. */
+  interface: string;
+  /** Asked only if it runs. Otherwise the bus would start it. */
+  isOptional?: true;
+}
+
+/** A line to one of the desktop's two message buses. */
+export interface DesktopBus {
+  /** The signature names the types of the arguments. Rejects when nobody answers. */
+  ask<Answer>(object: BusObject, call: string, signature?: string, ...args: unknown[]): Promise<Answer>;
+  /** Heard from any object of the service that the path begins. */
+  onSignal(source: BusObject, signal: string, fn: (...facts: never[]) => void): Stop;
+}
+
+const PATIENCE_MS = 5000;
+const DONT_START = 2;
+
+export async function openBus(which: 'session' | 'system', env: NodeJS.ProcessEnv): Promise<DesktopBus> {
+  // It takes a tenth of a second to load, which a start has no time for.
+  const { createClient, messageType } = await import('dbus-native');
+  const bus = createClient({ busAddress: addressOf(which, env), plainValues: true, timeout: PATIENCE_MS });
+  // Whoever waits for an answer hears of it.
+  bus.connection.on('error', () => {});
+
+  return {
+    async ask({ service: destination, path, interface: from, isOptional }, member, signature, ...body) {
+      const call = { destination, path, interface: from, member, flags: isOptional ? DONT_START : 0 };
+      return bus.invoke(signature ? { ...call, signature, body } : call);
+    },
+    onSignal({ service, path, interface: from }, member, fn) {
+      const rule = `type='signal',sender='${service}',path_namespace='${path}',interface='${from}',member='${member}'`;
+      bus.addMatch(rule);
+      const hear = (message: Parameters<typeof bus.connection.message>[0]) => {
+        const isMeant =
+          message.type === messageType.signal &&
+          message.member === member &&
+          message.interface === from &&
+          message.path?.startsWith(path);
+        if (isMeant) (fn as (...facts: unknown[]) => void)(...(message.body ?? []));
+      };
+      bus.connection.on('message', hear);
+      return () => void bus.connection.off('message', hear);
+    },
+  };
+}
+
+function addressOf(which: 'session' | 'system', env: NodeJS.ProcessEnv): string {
+  if (which === 'system') return env.DBUS_SYSTEM_BUS_ADDRESS || 'unix:path=/run/dbus/system_bus_socket';
+  return env.DBUS_SESSION_BUS_ADDRESS || `unix:path=${env.XDG_RUNTIME_DIR}/bus`;
+}

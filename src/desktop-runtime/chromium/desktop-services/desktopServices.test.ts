@@ -1,0 +1,110 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { createBroker, createClient, type DBusBroker, type MessageBus } from 'dbus-native';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createDesktopServices, type DesktopServices } from './desktopServices.ts';
+
+let folder = '';
+let broker: DBusBroker;
+let desktop: MessageBus;
+let services: DesktopServices;
+
+beforeEach(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'bus-'));
+  const address = await new Promise<string>((resolve) => {
+    broker = createBroker().listen({ socket: join(folder, 'bus') }, (_, given) => resolve(given));
+  });
+  desktop = createClient({ busAddress: address });
+  services = createDesktopServices({
+    appName: 'Bots',
+    env: { DBUS_SESSION_BUS_ADDRESS: address, DBUS_SYSTEM_BUS_ADDRESS: address },
+    idleMsOfScreen: () => null,
+  });
+});
+afterEach(() => {
+  broker.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+test('the login service’s word on the session, on sleep and on the end of the system', async () => {
+  const session = { Id: 'c2', LockedHint: false, Active: true, IdleHint: false, IdleSinceHint: 0 };
+  const types = { Id: 's', LockedHint: 'b', Active: 'b', IdleHint: 'b', IdleSinceHint: 't' };
+  const service = 'org.freedesktop.login1';
+  const [root, path] = ['/org/freedesktop/login1', '/org/freedesktop/login1/session/c2'];
+  const name = `${service}.Session`;
+  for (const at of [path, `${root}/session/auto`])
+    desktop.exportInterface(session, at, { name, properties: types });
+  const manager = { GetSession: () => path };
+  const methods = { GetSession: ['s', 'o', ['id'], ['path']] as [string, string, string[], string[]] };
+  desktop.exportInterface(manager, root, { name: `${service}.Manager`, methods });
+  await desktop.ownName(service);
+
+  const { power } = services;
+  const heard: string[] = [];
+  for (const what of ['suspend', 'resume', 'lock', 'unlock', 'user-away', 'user-back'] as const)
+    power.on(what, () => heard.push(what));
+  power.onShutdown(() => heard.push('shutdown'));
+  await services.follow();
+
+  const change = async (changes: Partial<typeof session>, event: string) => {
+    Object.assign(session, changes);
+    desktop.emitPropertiesChanged(path, name, changes);
+    await vi.waitFor(() => expect(heard.at(-1)).toBe(event));
+  };
+  await change({ LockedHint: true }, 'lock');
+  expect(power.isLocked()).toBe(true);
+  await change({ LockedHint: false }, 'unlock');
+  await change({ Active: false, IdleHint: true, IdleSinceHint: (Date.now() - 90_000) * 1000 }, 'user-away');
+  expect(power.idleSeconds()).toBeGreaterThanOrEqual(90);
+  for (const [signal, begins] of [
+    ['PrepareForSleep', true],
+    ['PrepareForSleep', false],
+    ['PrepareForShutdown', true],
+  ] as const)
+    desktop.sendSignal(root, `${service}.Manager`, signal, 'b', [begins]);
+  await vi.waitFor(() => expect(heard.slice(3)).toEqual(['suspend', 'resume', 'shutdown']));
+});
+
+test('a notice reaches the desktop with its text as it stands, and the click comes back', async () => {
+  const notice = () =>
+    services.notice.make({ title: 'Ada', body: 'a < b & c', silent: true, urgency: 'critical' });
+  await services.follow();
+  expect(notice().show).toThrow();
+
+  const name = 'org.freedesktop.Notifications';
+  const path = '/org/freedesktop/Notifications';
+  const shown: unknown[][] = [];
+  const signal = (member: string, types: string, ...facts: unknown[]) =>
+    desktop.sendSignal(path, name, member, types, facts);
+  desktop.exportInterface(
+    {
+      GetCapabilities: () => ['actions', 'body-markup'],
+      Notify: (...message: unknown[]) => shown.push(message) + 6,
+      CloseNotification: (id: number) => signal('NotificationClosed', 'uu', id, 3),
+    },
+    path,
+    {
+      name,
+      methods: {
+        GetCapabilities: ['', 'as', [], ['list']],
+        Notify: ['susssasa{sv}i', 'u', [], ['id']],
+        CloseNotification: ['u', '', ['id'], []],
+      },
+    },
+  );
+  await desktop.ownName(name);
+  await services.follow();
+
+  const heard: string[] = [];
+  const opened = notice();
+  opened.on('click', () => heard.push('click'));
+  opened.on('close', () => heard.push('close'));
+  opened.show();
+  await vi.waitFor(() => expect(shown).toHaveLength(1));
+  expect(shown[0]!.slice(0, 6)).toEqual(['Bots', 0, '', 'Ada', 'a &#60; b &#38; c', ['default', '']]);
+  signal('ActionInvoked', 'us', 7, 'default');
+  await vi.waitFor(() => expect(heard).toEqual(['click']));
+  opened.close();
+  await vi.waitFor(() => expect(heard).toEqual(['click', 'close']));
+});

@@ -1,0 +1,34 @@
+import type { System } from '../../contract/system.ts';
+import { openBus } from './bus.ts';
+import { createNotices } from './notices.ts';
+import { createPower, type FollowedPower } from './power.ts';
+
+/** What the desktop offers over its message buses. */
+export interface DesktopServices extends Pick<System, 'notice'> {
+  power: FollowedPower;
+  /** Until then, and where a service is missing, nobody is away and notices aren't supported. */
+  follow(): Promise<void>;
+}
+
+export interface DesktopServicesParts {
+  appName: string;
+  env: NodeJS.ProcessEnv;
+  idleMsOfScreen(): number | null;
+}
+
+export function createDesktopServices({
+  appName,
+  env,
+  idleMsOfScreen,
+}: DesktopServicesParts): DesktopServices {
+  const power = createPower(idleMsOfScreen);
+  const notices = createNotices(appName);
+  return {
+    power,
+    notice: notices.notice,
+    async follow() {
+      const [system, session] = await Promise.all([openBus('system', env), openBus('session', env)]);
+      await Promise.allSettled([power.follow({ system, session }), notices.follow(session)]);
+    },
+  };
+}

@@ -1,0 +1,58 @@
+import type { XConnection } from './connection.ts';
+import { readWords, request, words } from './packets.ts';
+
+/** Programs and window managers tell each other about windows in named properties of these. */
+export interface XProperties {
+  /** Empty when the window has no such property. */
+  read(window: number, name: string): Promise<number[]>;
+  readText(window: number, name: string): Promise<string>;
+  write(window: number, name: string, type: string, values: readonly (number | string)[]): Promise<void>;
+  /** Without a window manager nobody hears of it. */
+  askWindowManager(window: number, name: string, values: readonly (number | string)[]): Promise<void>;
+}
+
+const SEND_EVENT = 25;
+const INTERN_ATOM = 16;
+const CHANGE_PROPERTY = 18;
+const GET_PROPERTY = 20;
+const CLIENT_MESSAGE = 33;
+/** The events that a window manager listens for on the screen. */
+const MANAGER_EVENTS = 0x18_0000;
+const LONGEST_PROPERTY = 64 * 1024;
+
+export function createProperties({ root, tell, ask }: XConnection): XProperties {
+  const atoms = new Map<string, Promise<number>>();
+
+  /** The server has a number for each name. */
+  const atomOf = (name: string) => {
+    const known = atoms.get(name);
+    if (known) return known;
+    const asked = ask(request(INTERN_ATOM, 0, name.length, Buffer.from(name))).then((reply) =>
+      reply.readUInt32LE(8),
+    );
+    atoms.set(name, asked);
+    return asked;
+  };
+  const numbersOf = (values: readonly (number | string)[]) =>
+    Promise.all(values.map(async (value) => (typeof value === 'string' ? atomOf(value) : value)));
+
+  const readData = async (window: number, name: string) => {
+    const reply = await ask(request(GET_PROPERTY, 0, window, await atomOf(name), 0, 0, LONGEST_PROPERTY));
+    const itemBytes = reply[1]! / 8;
+    return reply.subarray(32, 32 + reply.readUInt32LE(16) * itemBytes);
+  };
+
+  return {
+    read: async (window, name) => readWords(await readData(window, name)),
+    readText: async (window, name) => String(await readData(window, name)),
+    async write(window, name, type, values) {
+      const [property, kind, ...numbers] = await numbersOf([name, type, ...values]);
+      tell(request(CHANGE_PROPERTY, 0, window, property!, kind!, 32, numbers.length, words(...numbers)));
+    },
+    async askWindowManager(window, name, values) {
+      const [message, ...data] = await numbersOf([name, ...values, 0, 0, 0, 0, 0]);
+      const event = words(CLIENT_MESSAGE | (32 << 8), window, message!, ...data.slice(0, 5));
+      tell(request(SEND_EVENT, 0, root, MANAGER_EVENTS, event));
+    },
+  };
+}

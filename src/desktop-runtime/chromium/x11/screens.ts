@@ -1,0 +1,75 @@
+import type { Display } from '../../contract/system.ts';
+import type { Rect } from '../../contract/values.ts';
+import type { XConnection } from './connection.ts';
+import { queryExtension } from './extensions.ts';
+import { request } from './packets.ts';
+import type { XProperties } from './properties.ts';
+
+const GET_MONITORS = 42;
+
+/** The screens and the parts of them that panels leave free. */
+export async function readScreens(connection: XConnection, properties: XProperties): Promise<Display[]> {
+  const { root } = connection;
+  const [monitors, free, settings] = await Promise.all([
+    readMonitors(connection),
+    properties.read(root, '_NET_WORKAREA'),
+    properties.readText(root, 'RESOURCE_MANAGER'),
+  ]);
+  const scale = scaleOf(settings);
+  const inOurPixels = ({ x, y, width, height }: Rect): Rect => ({
+    x: Math.round(x / scale),
+    y: Math.round(y / scale),
+    width: Math.round(width / scale),
+    height: Math.round(height / scale),
+  });
+  // One rectangle for all screens, which is that of the first desktop.
+  const [x, y, width, height] = free;
+  const workArea = height === undefined ? null : { x: x!, y: y!, width: width!, height };
+  return monitors.map(({ area, isPrimary }) => ({
+    area: inOurPixels(area),
+    workArea: inOurPixels((workArea && commonPart(area, workArea)) ?? area),
+    scale,
+    isPrimary,
+  }));
+}
+
+interface Monitor {
+  area: Rect;
+  isPrimary: boolean;
+}
+
+async function readMonitors(connection: XConnection): Promise<Monitor[]> {
+  const { root, screen, ask } = connection;
+  const onlyActive = 1;
+  try {
+    const { opcode } = await queryExtension(connection, 'RANDR');
+    const reply = await ask(request(opcode, GET_MONITORS, root, onlyActive));
+    const monitors: Monitor[] = [];
+    let at = 32;
+    for (let left = reply.readUInt32LE(12); left > 0; left--) {
+      const [x, y] = [reply.readInt16LE(at + 8), reply.readInt16LE(at + 10)];
+      const [width, height] = [reply.readUInt16LE(at + 12), reply.readUInt16LE(at + 14)];
+      monitors.push({ area: { x, y, width, height }, isPrimary: reply[at + 4] === 1 });
+      const outputs = reply.readUInt16LE(at + 6);
+      at += 24 + 4 * outputs;
+    }
+    if (monitors.length > 0) return monitors;
+  } catch {
+    // Old servers don't know the question, and have one screen.
+  }
+  return [{ area: { x: 0, y: 0, ...screen }, isPrimary: true }];
+}
+
+/** Desktops with large pixels say so in dots per inch, of which 96 are the ordinary number. */
+function scaleOf(settings: string): number {
+  const [, dpi] = /^Xft\.dpi:\s*([\d.]+)/m.exec(settings) ?? [];
+  return dpi && Number(dpi) >= 96 ? Number(dpi) / 96 : 1;
+}
+
+function commonPart(one: Rect, other: Rect): Rect | null {
+  const x = Math.max(one.x, other.x);
+  const y = Math.max(one.y, other.y);
+  const width = Math.min(one.x + one.width, other.x + other.width) - x;
+  const height = Math.min(one.y + one.height, other.y + other.height) - y;
+  return width > 0 && height > 0 ? { x, y, width, height } : null;
+}

@@ -1,0 +1,69 @@
+import type { Stop } from '../../contract/values.ts';
+import type { XConnection } from './connection.ts';
+import { readWords, request } from './packets.ts';
+import type { XProperties } from './properties.ts';
+
+/** A window of ours as the desktop has it. */
+export interface SystemWindow {
+  readonly id: number;
+  /** How many of the desktop's pixels make one of ours. */
+  readonly scale: number;
+  readonly properties: XProperties;
+  /** It has moved, or has another size. */
+  onPlaced(fn: () => void): Stop;
+}
+
+export interface WindowName {
+  /** The program's own name for the window. */
+  instance: string;
+  processId: number;
+}
+
+const CHANGE_ATTRIBUTES = 2;
+const QUERY_TREE = 15;
+const EVENT_MASK = 0x800;
+const STRUCTURE_EVENTS = 0x2_0000;
+const CONFIGURE_NOTIFY = 22;
+/** Window managers put a window into a frame, and some that one into another. */
+const DEEPEST = 3;
+
+export async function findSystemWindow(
+  connection: XConnection,
+  properties: XProperties,
+  name: WindowName,
+): Promise<Omit<SystemWindow, 'scale'> | null> {
+  const { root, ask, tell, onEvent } = connection;
+
+  const isWanted = async (window: number) => {
+    const [names, [processId]] = await Promise.all([
+      properties.readText(window, 'WM_CLASS'),
+      properties.read(window, '_NET_WM_PID'),
+    ]);
+    return names.startsWith(`${name.instance}\0`) && processId === name.processId;
+  };
+  const findIn = async (parent: number, depth: number): Promise<number | null> => {
+    const reply = await ask(request(QUERY_TREE, 0, parent));
+    const found = await Promise.all(
+      readWords(reply.subarray(32)).map(async (window) => {
+        // Any other program's window may close meanwhile.
+        const isIt = await isWanted(window).catch(() => false);
+        if (isIt) return window;
+        return depth < DEEPEST ? findIn(window, depth + 1).catch(() => null) : null;
+      }),
+    );
+    return found.find((window) => window !== null) ?? null;
+  };
+
+  const id = await findIn(root, 1);
+  if (id === null) return null;
+  tell(request(CHANGE_ATTRIBUTES, 0, id, EVENT_MASK, STRUCTURE_EVENTS));
+  return {
+    id,
+    properties,
+    onPlaced: (fn) =>
+      onEvent((event) => {
+        // The highest bit tells whether the server or the window manager has sent it.
+        if ((event[0]! & 0x7f) === CONFIGURE_NOTIFY && event.readUInt32LE(8) === id) fn();
+      }),
+  };
+}

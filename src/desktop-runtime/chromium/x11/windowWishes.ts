@@ -1,0 +1,39 @@
+import type { WindowOptions } from '../../contract/windows.ts';
+import type { SystemWindow } from './systemWindow.ts';
+
+const HAS_MINIMUM = 1 << 4;
+const HAS_MAXIMUM = 1 << 5;
+const HAS_DECORATIONS = 1 << 1;
+const ADD = 1;
+const FROM_APPLICATION = 1;
+
+/** What the browser has no say in, the window manager is asked for. */
+export async function wishForWindow(window: SystemWindow, options: WindowOptions): Promise<void> {
+  const { id, scale, properties } = window;
+  const { content, minimum, isResizable, frame, isOnTaskbar, isAlwaysOnTop, parent } = options;
+  const parentId = parent?.systemNumber() ?? null;
+  const inSystemPixels = ({ width, height }: { width: number; height: number }) =>
+    [width, height].map((length) => Math.round(length * scale));
+
+  const limits = isResizable === false ? content : minimum;
+  if (limits) {
+    // Flags, four old fields, then the smallest and the largest size.
+    const hints = await properties.read(id, 'WM_NORMAL_HINTS');
+    const next = Array.from({ length: 18 }, (_, index) => hints[index] ?? 0);
+    next[0]! |= HAS_MINIMUM;
+    next.splice(5, 2, ...inSystemPixels(limits));
+    if (isResizable === false) {
+      next[0]! |= HAS_MAXIMUM;
+      next.splice(7, 2, ...inSystemPixels(limits));
+    }
+    await properties.write(id, 'WM_NORMAL_HINTS', 'WM_SIZE_HINTS', next);
+  }
+  if (frame === 'plain')
+    await properties.write(id, '_MOTIF_WM_HINTS', '_MOTIF_WM_HINTS', [HAS_DECORATIONS, 0, 0, 0, 0]);
+  if (parentId !== null) await properties.write(id, 'WM_TRANSIENT_FOR', 'WINDOW', [parentId]);
+
+  const add = (...states: string[]) =>
+    properties.askWindowManager(id, '_NET_WM_STATE', [ADD, states[0]!, states[1] ?? 0, FROM_APPLICATION]);
+  if (isOnTaskbar === false) await add('_NET_WM_STATE_SKIP_TASKBAR', '_NET_WM_STATE_SKIP_PAGER');
+  if (isAlwaysOnTop) await add('_NET_WM_STATE_ABOVE');
+}
