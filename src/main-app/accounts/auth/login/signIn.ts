@@ -93,7 +93,8 @@ export function createSignIn(
     const status = await context.getStatus();
     if (isOver(operation)) return context.getStatus();
     reportSignIn(telemetry, { phase: 'login_failed', cause: failure.cause });
-    if (status.kind !== 'logged-out') {
+    // While the keyring is still silent nobody is signed in either; its answer publishes the status again.
+    if (status.kind === 'logged-in') {
       await context.publishCurrent();
       throw failure.error;
     }
