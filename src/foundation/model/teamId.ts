@@ -1,6 +1,5 @@
 /** On the wire and in files, nothing else names a team. */
-export const isTeamId = (value: unknown): value is number =>
-  Number.isSafeInteger(value) && Number(value) > 0;
+export const isTeamId = (value: unknown): value is number => Number.isSafeInteger(value) && Number(value) > 0;
 
 export function parseTeamId(text: string): number | undefined {
   const teamId = /^\d+$/.test(text) ? Number(text) : 0;
