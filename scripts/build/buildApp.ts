@@ -16,10 +16,13 @@ export async function buildApp(options: { isPackaged: boolean } = { isPackaged: 
   if (isUpToDate('app', stamp, hostFolder) && isUpToDate('app', stamp, pagesFolder)) return;
   console.log('Building…');
   const folder = makeFolder();
+  const { NODE_ENV } = process.env;
   await Promise.all([
     build(hostBuild({ ...options, outDir: join(folder, 'host') })),
     build(pagesBuild({ ...options, outDir: join(folder, 'pages') })),
   ]);
+  // The bundler marks the whole process as a production one, which later steps would inherit.
+  if (NODE_ENV === undefined) delete process.env.NODE_ENV;
   publish(folder, ['host', 'pages']);
   keepStamp('app', stamp);
 }
