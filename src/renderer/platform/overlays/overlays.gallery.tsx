@@ -1,5 +1,5 @@
 import '../theme/reset.css';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { GallerySection } from '../gallery/gallerySection.ts';
 import { Button } from '../ui-kit/Button.tsx';
 import { Dialog } from '../ui-kit/Dialog.tsx';
@@ -48,7 +48,11 @@ const regions = new Set(['sidebar', 'info-pane']);
 
 function CoverSwitch() {
   const [isCovering, setIsCovering] = useState(false);
-  useEffect(() => (isCovering ? shellCovers.cover({ surface: 'switch', regions }) : undefined), [isCovering]);
+  // Before the label says so: whoever reads it may press Tab at once.
+  useLayoutEffect(
+    () => (isCovering ? shellCovers.cover({ surface: 'switch', regions }) : undefined),
+    [isCovering],
+  );
   return (
     <Button variant={isCovering ? 'primary' : 'secondary'} onClick={() => setIsCovering(!isCovering)}>
       {isCovering ? 'Uncover' : 'Cover both sides'}
