@@ -41,6 +41,8 @@ const road = [
   },
   'listening',
   { heard: [1, 2, 255] },
+  'last words',
+  'port closed',
   'quit began',
   'held work done',
   'closed',
@@ -74,7 +76,10 @@ test('the same road leads through the runtime in memory', async () => {
   await expect.poll(() => seen.services[0]).toBeDefined();
   const { parentPort } = seen.services[0]!;
   parentPort.onValue((_, [port]) => {
-    port?.onValue((value) => port.post(value));
+    port?.onValue((value) => {
+      port.post(typeof value === 'number' ? 'last words' : value);
+      if (typeof value === 'number') port.close();
+    });
     port?.start();
   });
   parentPort.start();
@@ -135,6 +140,26 @@ test('the app’s addresses answer its own page, and a content frame only at its
     expect(await inFrame('https://tamb-canvas.tamb.invalid/drawing')).toEqual([
       'https://tamb-canvas.tamb.invalid/drawing',
     ]);
+  } finally {
+    site.close();
+  }
+});
+
+test('a page that opens a window goes on, and nothing loads in that window', async () => {
+  const asked: unknown[] = [];
+  const site = createServer(({ url }, response) => {
+    asked.push(url);
+    response.end();
+  });
+  site.listen(0, '127.0.0.1');
+  await once(site, 'listening');
+  const { port } = site.address() as AddressInfo;
+  try {
+    const host = start(plainHost);
+    await host.hear('loaded');
+    await host.run(`void open('http://127.0.0.1:${port}/')`);
+    expect(await host.run('document.title')).toBe('Form');
+    expect(asked).toEqual([]);
   } finally {
     site.close();
   }

@@ -31,8 +31,7 @@ export async function walkRoad(runtime: DesktopRuntime, bridge: string, tell: (l
       channels.tell(page, 'port', null, [forPage]);
       service.post('hello', [forService]);
     }
-    // The service has sent the page's bytes back to it.
-    if (typeof value === 'object' && value !== null && 'heard' in value) life.quit();
+    if (value === 'port closed') life.quit();
   });
   await window.page.load('https://app.tamb.invalid/index.html');
 }

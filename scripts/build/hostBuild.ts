@@ -2,13 +2,16 @@ import { createHash } from 'node:crypto';
 import { writeFileSync } from 'node:fs';
 import { builtinModules } from 'node:module';
 import { join } from 'node:path';
-import type { InlineConfig, Plugin } from 'vite';
+import type { InlineConfig, Plugin, Rollup } from 'vite';
 import { messages } from './messages.ts';
 import { buildFolder, type BuildOptions, root } from './root.ts';
 import { scriptImports } from './scriptImports.ts';
 
 /** Where the host's bundles lie, and the child processes' beside them. */
 export const hostFolder = join(buildFolder, 'host');
+
+/** A file of its own, so that it can be loaded before the stage may begin. */
+const APP_STAGE = 'app-stage';
 
 const source = (path: string) => join(root, 'src', path);
 
@@ -36,6 +39,7 @@ export function hostBuild(options: BuildOptions): InlineConfig {
           boot: source('boot/main.ts'),
           'main-core': source('main-core/main.ts'),
           'main-app': source('main-app/main.ts'),
+          [APP_STAGE]: source('main-app/appStage.ts'),
           'node-agent-coordinator': source('node-agent-coordinator/main.ts'),
         },
         external: [/^node:/, ...builtinModules, /^(?!messages:)[^./\0]/],
@@ -56,13 +60,15 @@ function commonJsFolder(folder: string): Plugin {
         const file = bundle[name];
         if (file?.type === 'chunk') hash.update(file.code);
       }
-      // The loader has time for these before the second stage may run.
-      const stage = bundle['main-app.js'];
-      const needs = stage?.type === 'chunk' ? stage.imports.map(specifierOf) : [];
-      writeFileSync(join(folder, 'main-app.needs.json'), JSON.stringify(needs));
+      writeFileSync(join(folder, 'ahead.json'), JSON.stringify(filesAhead(bundle)));
       writeFileSync(join(folder, 'build-id'), hash.digest('hex').slice(0, 16));
     },
   };
 }
 
-const specifierOf = (name: string) => (name.startsWith('shared/') ? `./${name}` : name);
+/** What the loader can load while the browser starts: all of the second stage, which only begins with its entry. */
+function filesAhead(bundle: Rollup.OutputBundle): string[] {
+  const stage = bundle[`${APP_STAGE}.js`];
+  const needed = stage?.type === 'chunk' ? stage.imports : [];
+  return [...needed, `${APP_STAGE}.js`].map((name) => (name in bundle ? `./${name}` : name));
+}

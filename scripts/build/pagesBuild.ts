@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import type { InlineConfig } from 'vite';
-import { fetchAhead } from './fetchAhead.ts';
+import { loadAlong } from './loadAlong.ts';
 import { messages } from './messages.ts';
 import { buildFolder, type BuildOptions, root } from './root.ts';
 import { scriptImports } from './scriptImports.ts';
@@ -20,7 +20,7 @@ export function pagesBuild(options: BuildOptions): InlineConfig {
       // The ordinary build of React reports no timings.
       alias: { 'react-dom/client': 'react-dom/profiling' },
     },
-    plugins: [messages(), scriptImports(), fetchAhead('main/index.html')],
+    plugins: [messages(), scriptImports(), loadAlong('main/index.html')],
     build: {
       target: 'chrome130',
       outDir: options.outDir ?? pagesFolder,

@@ -65,6 +65,7 @@ test('what a bundle loads later finds the bundle itself, and starts no second on
 function boot(stages: Partial<Record<StageName, () => unknown>>) {
   const started: string[] = [];
   const done = bootMain({
+    loadAhead: () => Promise.reject(lost),
     runBundle(name) {
       started.push(name);
       const codeCache = { read: { kind: 'absent' }, name } as unknown as CodeCache;

@@ -9,15 +9,19 @@ import {
 import type { BundleRun } from './runBundle.ts';
 
 export interface BootOptions {
+  /** Loads what the second stage consists of, and runs none of it. */
+  loadAhead(): Promise<void>;
   runBundle(name: StageName): BundleRun;
 }
 
 /** Runs the first stage, and the second once the first allows it. */
-export async function bootMain({ runBundle }: BootOptions): Promise<void> {
+export async function bootMain({ loadAhead, runBundle }: BootOptions): Promise<void> {
   const core = runCore(runBundle);
   if (!core) return;
   const { exports, codeCache } = core;
   invariant(isCoreStage(exports), 'main-core does not export remainderDue and noteStartupFailed.');
+  // The browser is starting, and the host has nothing else to do. What fails now fails again when it is needed.
+  loadAhead().catch(() => {});
   try {
     await exports.remainderDue;
     const app = runBundle('main-app');

@@ -5,6 +5,9 @@ import { type Attempt, attemptSync } from '../foundation/attemptSync.ts';
 import { type Clock, realClock } from '../foundation/clock.ts';
 import { writeFileAtomic, writeTempTargetOf } from '../foundation/durable/atomicWrite.ts';
 
+/** Beside the bundles' own caches lies a folder for all that they load, which Node fills as the process ends. */
+export const MODULES = 'modules';
+
 const KEPT_OTHERS = 2;
 const TEMPORARY_LIFE_MS = 24 * 60 * 60 * 1000;
 
@@ -14,7 +17,7 @@ export interface CacheKey {
   buildId: string;
 }
 
-const fileNameOf = ({ bundleName, buildId }: CacheKey) => `${bundleName}-${buildId}.cache`;
+export const fileNameOf = ({ bundleName, buildId }: CacheKey) => `${bundleName}-${buildId}.cache`;
 
 const isCacheOf = (bundleName: string, name: string) =>
   name.startsWith(`${bundleName}-`) && /^[0-9a-f]+\.cache$/.test(name.slice(bundleName.length + 1));
@@ -26,6 +29,7 @@ export async function writeCodeCache(folder: string, key: CacheKey, data: Uint8A
   await mkdir(folder, { recursive: true });
   await writeFileAtomic(join(folder, fileNameOf(key)), data);
   await pruneCodeCache(folder, key.bundleName, fileNameOf(key));
+  await pruneCodeCache(folder, MODULES, fileNameOf({ ...key, bundleName: MODULES }));
 }
 
 /** Keeps the present file and a few newer ones, since people go back and forth between versions. */
@@ -57,5 +61,5 @@ export async function pruneCodeCache(
     ...caches.sort((one, other) => other.at - one.at).slice(KEPT_OTHERS),
     ...temporaries.filter(({ at }) => now - at > TEMPORARY_LIFE_MS),
   ];
-  await Promise.all(outdated.map(({ name }) => rm(join(folder, name), { force: true })));
+  await Promise.all(outdated.map(({ name }) => rm(join(folder, name), { recursive: true, force: true })));
 }

@@ -4,6 +4,7 @@ import {
   BOOT_SNAPSHOT_CHANNEL,
   COORDINATOR_PORT_CHANNEL,
   COORDINATOR_PORT_REQUEST_CHANNEL,
+  ZOOM_FACTOR_CHANNEL,
 } from './contract/pageChannels.ts';
 import { createDesktopBridge } from './desktopBridge.ts';
 
@@ -11,6 +12,7 @@ function open() {
   const { runtime, page, settled } = createRuntimeDouble();
   const { channels, ports, windows } = runtime;
   channels.serveNow(BOOT_SNAPSHOT_CHANNEL, () => ({ mainEdge: 'starting' }));
+  channels.serveNow(ZOOM_FACTOR_CHANNEL, () => 1);
   const window = windows.open({ title: 'Main', content: { width: 800, height: 600 }, page: {} });
   const bridge = createDesktopBridge(page(window.page).bridge());
   const sendPort = async (accountSlot: string | null) => {

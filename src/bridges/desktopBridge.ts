@@ -32,9 +32,13 @@ export function createDesktopBridge(bridge: BridgeChannels): DesktopBridge {
     else port.close();
   });
 
+  const boot = bridge.callNow(BOOT_SNAPSHOT_CHANNEL) as unknown as BootSnapshot;
+  // Asked while the host waits for the page. Later the page would wait for the host, which starts its services.
+  const zoomFactor = Number(bridge.callNow(ZOOM_FACTOR_CHANNEL));
+
   return {
     args: bridge.args,
-    boot: bridge.callNow(BOOT_SNAPSHOT_CHANNEL) as unknown as BootSnapshot,
+    boot,
     edge: {
       invoke: async (channel, payload) => bridge.call(edgeChannel(channel), payload as Value),
       on: (channel, listener) => bridge.onTold(edgeChannel(channel), (payload) => listener(payload)),
@@ -54,7 +58,7 @@ export function createDesktopBridge(bridge: BridgeChannels): DesktopBridge {
       },
     },
     local: {
-      getZoomFactor: () => Number(bridge.callNow(ZOOM_FACTOR_CHANNEL)),
+      getZoomFactor: () => zoomFactor,
       pathOf: (file) => bridge.pathOf(file),
     },
     startup: {

@@ -20,6 +20,7 @@ import {
   createHttp1Only,
   createServerOfBothHttpVersions,
 } from './serving/bothHttpVersions.ts';
+import { createCable } from './serving/cable.ts';
 import { createCallRecord } from './serving/callRecord.ts';
 import { createDesk } from './serving/desk.ts';
 import { createFaults } from './serving/faults.ts';
@@ -87,7 +88,8 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
     unservedNames.add(call);
   };
   const events = createGatewayEvents({ clock });
-  const control = createControl({ ...parts, accounts, logins, record, faults, events });
+  const cable = createCable();
+  const control = createControl({ ...parts, accounts, logins, sessions, record, faults, events, cable });
   const controlKey = randomBytes(16).toString('base64url');
   const methods = served.flatMap((area) => area.methods ?? []);
   const backend = createBackendHandler({
@@ -111,6 +113,8 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
       server,
       state.keep(`port of ${name}`, () => ({})),
     );
+  // The control is the test's own way in, and always open.
+  for (const { server } of [servers.backend, servers.website, servers.gateway]) cable.connect(server);
   const addresses: LocalCloud['addresses'] = {
     backend: await listen('backend', servers.backend),
     website: await listen('website', servers.website),

@@ -38,7 +38,6 @@ export async function startAppStage(core: HostCore): Promise<void> {
     onRefused: (what) => warn(`not in telemetry: ${what}`),
   });
   connectReports({ telemetry, desktopReports, log });
-  void core.gpu.reportInfoShape(desktopReports.reportDesktopGpuInfo);
 
   if (core.isQuitting()) return;
   const host = startHostAreas(core, telemetry);
@@ -70,4 +69,6 @@ export async function startAppStage(core: HostCore): Promise<void> {
   startupHold.begin('coordinator');
   host.box.startCoordinator();
   await startupHold.ready();
+  // The browser gathers this for a while, in which it draws no page.
+  void core.gpu.reportInfoShape(desktopReports.reportDesktopGpuInfo);
 }

@@ -21,6 +21,7 @@ export interface DesktopBridge {
   /** Null while somebody else holds the claim. */
   readonly ports: { claim(onPort: TakePort): PortClaim | null };
   readonly local: {
+    /** As it was when the document began. */
     getZoomFactor(): number;
     /** Null for a file that no person has picked or dropped. */
     pathOf(file: File): Promise<string | null>;

@@ -11,7 +11,7 @@ import { readProcesses } from './browser/processes.ts';
 import { writeProfilePreferences } from './browser/profilePreferences.ts';
 import { browserSwitches, startSwitches } from './browser/switches.ts';
 import { findBrowserProgram } from './browserProgram.ts';
-import { type LoopbackServer, startLoopbackServer } from './loopback/loopbackServer.ts';
+import type { LoopbackServer } from './loopback/loopbackServer.ts';
 import { createPageFinder } from './pages/pageFinder.ts';
 import { attachToTargets } from './pages/targets.ts';
 import type { PortRouter } from './ports/portRouter.ts';
@@ -54,6 +54,8 @@ export interface BrowserSide extends Pick<Life, 'processes'> {
   pid(): number | null;
   end(): Promise<void>;
 }
+
+const startLoopback = async () => (await import('./loopback/loopbackServer.ts')).startLoopbackServer();
 
 export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
   const { facts, router, pagesFolder, pagesPort, settings, dress, desktop, hearSystem } = parts;
@@ -110,10 +112,10 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
     if (!program) throw new Error('no browser that can draw the app is installed');
     const { profileFolder, isAccelerated } = settings();
     writeProfilePreferences(profileFolder);
-    // The browser comes first, since it takes the longest.
+    // The browser takes the longest, and everything that it doesn't need is loaded after it has begun.
     const [started, server] = await Promise.all([
       startBrowserProcess(program, browserSwitches(facts, { profileFolder, isAccelerated, pagesPort })),
-      loopback ?? startLoopbackServer(),
+      loopback ?? startLoopback(),
     ]);
     loopback = server;
     try {
@@ -138,6 +140,10 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
     prepare(page, target) {
       dress(target.session);
       channels.attach(page, target);
+      // Told in place of a crash by a browser that has lost the process which starts all others.
+      target.session.on('Inspector.detached', ({ reason }) => {
+        if (reason === 'Render process gone.') keeper.giveUp();
+      });
     },
     onGone: ({ page }) => channels.forget(page),
   });

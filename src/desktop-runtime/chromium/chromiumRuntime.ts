@@ -58,7 +58,7 @@ export function createChromiumRuntime(given: Facts, options: RuntimeOptions = {}
     facts,
     dataFolder: dev.dataFolder,
     startBrowser: async () => {
-      await Promise.all([side.start(), theme.whenKnown, desktop.whenKnown]);
+      await Promise.all([side.start(), theme.ask(), desktop.whenKnown]);
     },
     browserPid: side.pid,
     closeWindows: side.windows.closeAll,

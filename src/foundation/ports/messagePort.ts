@@ -5,8 +5,26 @@ import { createPortPair } from './port.ts';
 /** A page's scripts know ports only in the platform's own form. The given port then belongs to the returned one. */
 export function toMessagePort(port: Port): MessagePort {
   const { port1, port2 } = new MessageChannel();
+  port.onClosed(() => port2.postMessage(FAREWELL));
+  hearOfClosing(port1);
   join(port, port2);
   return port1;
+}
+
+/** Not every browser tells one side of a port that the other has closed it. So the last message does. */
+const FAREWELL = 'tamb:port-closed';
+
+function hearOfClosing(port: MessagePort): void {
+  let isTold = false;
+  port.addEventListener('close', (event) => {
+    if (isTold) event.stopImmediatePropagation();
+    isTold = true;
+  });
+  port.addEventListener('message', (event) => {
+    if (event.data !== FAREWELL) return;
+    event.stopImmediatePropagation();
+    port.dispatchEvent(new Event('close'));
+  });
 }
 
 function fromMessagePort(given: MessagePort): Port {

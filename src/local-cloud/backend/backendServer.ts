@@ -10,7 +10,7 @@ import {
 } from '@connectrpc/connect';
 import { connectNodeAdapter } from '@connectrpc/connect-node';
 import type { DeskHandler, NoteCall } from '../serving/desk.ts';
-import { callNameOf } from '../serving/desk.ts';
+import { callNameOf, noteFor } from '../serving/desk.ts';
 import { answerJson, bearerOf, type Response } from '../serving/loopback.ts';
 import type { Sessions } from '../sign-in/sessions.ts';
 import { type BackendMethods, callerKey } from './methods.ts';
@@ -31,9 +31,9 @@ export function createBackendHandler(deps: {
   const notes = new WeakMap<object, NoteCall>();
   const noteOf = (request: object) => notes.get(request) ?? noteKey.defaultValue;
   const admit: Interceptor = (next) => async (request) => {
-    const noted = await noteRequest(request, request.contextValues.get(noteKey));
     const bearer = bearerOf(request.header.get('authorization'));
     const account = bearer === '' ? undefined : await deps.sessions.accountOf(bearer);
+    const noted = await noteRequest(request, noteFor(request.contextValues.get(noteKey), account));
     if (!account && (bearer !== '' || !openToAll.has(request.method.name)))
       throw new ConnectError('The access token is missing, expired or revoked.', Code.Unauthenticated);
     request.contextValues.set(callerKey, account);

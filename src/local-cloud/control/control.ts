@@ -17,8 +17,13 @@ export interface CloudControl {
   /** Answers once so many calls of a name have come since the start. */
   waitForCalls(of: { call: string; count: number }): Promise<RecordedCall[]>;
 
+  /** Every token that apps have been given, to look for them where they shouldn't lie. */
+  issuedTokens(): Promise<string[]>;
+
   setFault(fault: CallFault): Promise<void>;
   clearFaults(): Promise<void>;
+  /** Takes the whole cloud off the network, or brings it back. */
+  setReachable(of: { isReachable: boolean }): Promise<void>;
 
   /** Sends an event on every open event stream. */
   sendEvent(event: GatewayEvent): Promise<void>;

@@ -2,9 +2,11 @@ import type { Boxes } from '../box/boxes.ts';
 import type { WatchStreams } from '../conversations/watchStreams.ts';
 import type { GatewayEvents } from '../gateway/gatewayEvents.ts';
 import type { Habits } from '../parts.ts';
+import type { Cable } from '../serving/cable.ts';
 import type { CallRecord } from '../serving/callRecord.ts';
 import type { Faults } from '../serving/faults.ts';
 import type { Logins } from '../sign-in/logins.ts';
+import type { Sessions } from '../sign-in/sessions.ts';
 import { firstEmail } from '../sign-in/website.ts';
 import type { Accounts } from '../world/accounts.ts';
 import { teamsOf } from '../world/teams.ts';
@@ -13,14 +15,16 @@ import type { CloudControl } from './control.ts';
 export function createControl(deps: {
   accounts: Accounts;
   logins: Logins;
+  sessions: Sessions;
   record: CallRecord;
   faults: Faults;
   events: GatewayEvents;
   watchStreams: WatchStreams;
   boxes: Boxes;
+  cable: Cable;
   habits: Habits;
 }): CloudControl {
-  const { accounts, logins, record, faults, events, watchStreams, boxes, habits } = deps;
+  const { accounts, logins, sessions, record, faults, events, watchStreams, boxes, cable, habits } = deps;
   return {
     async approveLogin({ url, email = firstEmail, teamId }) {
       const query = new URL(url).searchParams;
@@ -33,8 +37,10 @@ export function createControl(deps: {
     },
     calls: async (of) => record.calls(of?.call),
     waitForCalls: ({ call, count }) => record.waitFor(call, count),
+    issuedTokens: async () => sessions.issuedTokens(),
     setFault: async (fault) => faults.set(fault),
     clearFaults: async () => faults.clear(),
+    setReachable: async ({ isReachable }) => cable.setPlugged(isReachable),
     sendEvent: async (event) => events.send(event),
     disturbNextEvent: async ({ disturbance, channel = 'transcript' }) =>
       events.disturbNext(disturbance, channel),

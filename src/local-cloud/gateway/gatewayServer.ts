@@ -7,7 +7,7 @@ import {
 } from '../../node-agent-coordinator/contract/gatewayWire.ts';
 import type { Boxes } from '../box/boxes.ts';
 import type { Conversations } from '../conversations/conversations.ts';
-import { callNameOf, type DeskHandler, type NoteCall } from '../serving/desk.ts';
+import { callNameOf, type DeskHandler, type NoteCall, noteFor } from '../serving/desk.ts';
 import { answerJson, bearerOf, readRecord, type Request, type Response } from '../serving/loopback.ts';
 import type { Accounts, CloudAccount } from '../world/accounts.ts';
 import { type GatewayCommands, GatewayRefused } from './command.ts';
@@ -53,9 +53,10 @@ export function createGatewayHandler(deps: {
     }
   };
 
-  return async (request, response, note) => {
+  return async (request, response, noteCall) => {
     const path = request.url?.split('?', 1)[0] ?? '';
     const account = callerOf(request);
+    const note = noteFor(noteCall, account);
     const isCommand = path.startsWith(`${gatewayPaths.commands}/`);
     if (!account || boxes.isAsleep(account)) {
       note({ body: await readRecord(request) });

@@ -7,6 +7,8 @@ export interface RecordedCall {
   atMs: number;
   /** Tokens stand here as digests: they can be compared, not used. */
   headers: Record<string, string>;
+  /** Whose token came with it, by e-mail address. */
+  account?: string;
   body?: unknown;
   /** Nothing in this cloud answers it yet. */
   isUnserved?: true;

@@ -1,11 +1,16 @@
 import { type Clock, delayWith } from '../../foundation/clock.ts';
+import type { CloudAccount } from '../world/accounts.ts';
 import { answerFault } from './answerFault.ts';
 import type { CallRecord, RecordedCall } from './callRecord.ts';
 import type { Faults } from './faults.ts';
 import { answerJson, type Handler, readRecord, type Request, type Response } from './loopback.ts';
 
 /** Notes what a call asked for, once it has been read. */
-export type NoteCall = (details?: { body?: unknown; isUnserved?: true }) => void;
+export type NoteCall = (details?: Pick<RecordedCall, 'account' | 'body' | 'isUnserved'>) => void;
+
+/** Notes calls as those of the account whose token came with them. */
+export const noteFor = (note: NoteCall, account: CloudAccount | undefined): NoteCall =>
+  account ? (details) => note({ account: account.identity.email, ...details }) : note;
 
 export type DeskHandler = (request: Request, response: Response, note: NoteCall) => void | Promise<void>;
 
@@ -42,6 +47,7 @@ export function createDesk(deps: {
           }
           if (fault?.kind === 'wait') await delayWith(clock, fault.ms);
           if (fault?.kind === 'lose-reply') loseReply(response);
+          if (fault?.kind === 'hold-reply') holdReply(response, faults.whenCleared());
           await handler(request, response, note);
           deps.answered();
         } catch (error) {
@@ -67,6 +73,15 @@ const plainHeaders = ({ headers }: Request) =>
       Array.isArray(value) ? value.join(', ') : `${value}`,
     ]),
   );
+
+function holdReply(response: Response, until: Promise<void>): void {
+  const { end } = response;
+  const endLater = (...args: Parameters<Response['end']>) => {
+    void until.then(() => end.apply(response, args));
+    return response;
+  };
+  Object.assign(response, { end: endLater });
+}
 
 function loseReply(response: Response): void {
   const hangUp = () => {

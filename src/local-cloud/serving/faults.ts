@@ -3,13 +3,18 @@ import { backendHeaders } from '../../main-app/contract/backendWire.ts';
 
 /** Something that goes wrong with the calls of one name. */
 export interface CallFault {
-  /** A backend method ("EnsureTambBox"), a gateway command ("sendPrompt") or any other path ("/auth/poll"). */
-  call: string;
+  /**
+   * A backend method ("EnsureTambBox"), a gateway command ("sendPrompt") or any other path ("/auth/poll"). Every
+   * call when left out.
+   */
+  call?: string;
   /** How many calls it meets; all of them when left out. */
   times?: number;
   does:
     | { kind: 'answer'; status: number; body?: unknown; headers?: Record<string, string> }
     | { kind: 'wait'; ms: number }
+    /** The call is carried out, but its answer arrives only once the faults are cleared. */
+    | { kind: 'hold-reply' }
     /** The call is carried out, but its answer never arrives. */
     | { kind: 'lose-reply' };
 }
@@ -19,17 +24,22 @@ export interface Faults {
   clear(): void;
   /** The fault that meets the next call of this name, if one does. */
   take(call: string): CallFault['does'] | undefined;
+  whenCleared(): Promise<void>;
 }
 
 export function createFaults(): Faults {
   let faults: { fault: CallFault; left: number }[] = [];
+  let cleared = Promise.withResolvers<void>();
   return {
     set: (fault) => void faults.push({ fault, left: fault.times ?? Infinity }),
     clear() {
       faults = [];
+      cleared.resolve();
+      cleared = Promise.withResolvers();
     },
+    whenCleared: () => cleared.promise,
     take(call) {
-      const found = faults.find(({ fault, left }) => fault.call === call && left > 0);
+      const found = faults.find(({ fault, left }) => (fault.call ?? call) === call && left > 0);
       if (!found) return undefined;
       found.left--;
       return found.fault.does;

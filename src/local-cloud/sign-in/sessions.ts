@@ -13,6 +13,7 @@ export interface Sessions {
   /** Nothing for an access token that has expired or been revoked. */
   accountOf(accessToken: string): Promise<CloudAccount | undefined>;
   end(accessToken: string): Promise<void>;
+  issuedTokens(): string[];
 }
 
 interface SessionRecord {
@@ -27,9 +28,11 @@ export function createSessions(deps: { state: SavedState; accounts: Accounts; cl
   const { state, accounts, clock } = deps;
   const keys = state.keep('keys', () => ({ signing: randomBytes(32).toString('base64') }));
   const signingKey = Buffer.from(keys.signing, 'base64');
+  const issued = new Set<string>();
   const held = state.keep('sessions', () => ({ all: [] as SessionRecord[] }));
 
-  const issue = async (session: SessionRecord, { identity }: CloudAccount): Promise<SessionTokens> => {
+  const issue = async (session: SessionRecord, account: CloudAccount): Promise<SessionTokens> => {
+    const { identity, boxTokens } = account;
     const refreshToken = randomBytes(32).toString('base64url');
     session.refreshDigest = digestOf(refreshToken);
     state.saveSoon();
@@ -41,6 +44,7 @@ export function createSessions(deps: { state: SavedState; accounts: Accounts; cl
       .setIssuedAt(now)
       .setExpirationTime(now + ACCESS_SECONDS)
       .sign(signingKey);
+    for (const token of [accessToken, refreshToken, boxTokens.gateway, boxTokens.port]) issued.add(token);
     return { accessToken, refreshToken };
   };
   const sessionOf = async (accessToken: string, atMs: number) => {
@@ -53,6 +57,7 @@ export function createSessions(deps: { state: SavedState; accounts: Accounts; cl
   };
 
   return {
+    issuedTokens: () => [...issued],
     begin(account) {
       const session = { id: randomUUID(), authId: account.identity.authId, refreshDigest: '' };
       held.all.push(session);

@@ -7,6 +7,8 @@ export interface BrowserKeeper {
   /** Of the present browser, or of the last one. */
   readonly pid: number | null;
   running(): Promise<BrowserProcess>;
+  /** For a browser that lives on and is of no more use. */
+  giveUp(): void;
   end(): Promise<void>;
   onLost(fn: () => void): Stop;
 }
@@ -40,6 +42,9 @@ export function createBrowserKeeper(start: () => Promise<BrowserProcess>): Brows
         keeping.browser.catch(() => (keeping = { kind: 'none' }));
       }
       return keeping.browser;
+    },
+    giveUp() {
+      if (keeping.kind === 'running') void keeping.browser.then((browser) => browser.kill());
     },
     async end() {
       const before = keeping;

@@ -9,6 +9,8 @@ export interface BrowserProcess extends DevTools {
   /** Resolves when the process has ended. */
   readonly ended: Promise<void>;
   end(): Promise<void>;
+  /** Without a word to its pages. */
+  kill(): void;
 }
 
 export async function startBrowserProcess(program: string, switches: string[]): Promise<BrowserProcess> {
@@ -23,13 +25,15 @@ export async function startBrowserProcess(program: string, switches: string[]): 
     input: child.stdio[3] as Writable,
     output: child.stdio[4] as unknown as Readable,
   });
+  const kill = () => void child.kill('SIGKILL');
   return {
     ...devtools,
     pid: child.pid!,
     ended,
+    kill,
     async end() {
       devtools.browser.tell('Browser.close');
-      const killing = setTimeout(() => child.kill('SIGKILL'), PATIENCE_MS);
+      const killing = setTimeout(kill, PATIENCE_MS);
       await ended;
       clearTimeout(killing);
     },

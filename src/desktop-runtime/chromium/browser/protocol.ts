@@ -169,6 +169,7 @@ export interface Commands {
 
 export interface Events {
   'Fetch.requestPaused': PausedRequest;
+  'Inspector.detached': { reason: string };
   'Network.loadingFinished': { requestId: string };
   'Network.requestWillBeSent': { requestId: string; request: { url: string } };
   'Page.frameAttached': { frameId: string; parentFrameId: string };

@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { once } from 'node:events';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import type { WebSocket } from 'ws';
+import { type WebSocket, WebSocketServer } from 'ws';
 
 /**
  * Carries what DevTools is too slow for: streams, long bodies and ports. Every address holds a random token, works
@@ -21,8 +21,6 @@ export interface Expected {
 }
 
 export async function startLoopbackServer(): Promise<LoopbackServer> {
-  // Loaded only now, so that the browser needn't wait for it.
-  const { WebSocketServer } = await import('ws');
   const requests = new Map<string, (request: IncomingMessage, response: ServerResponse) => void>();
   const sockets = new Map<string, { origin: string; join: (socket: WebSocket) => void }>();
   const upgrades = new WebSocketServer({ noServer: true, maxPayload: LONGEST_MESSAGE });

@@ -1,3 +1,4 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
 import { DevToolsError, type Session } from '../browser/devtools.ts';
 import type { PausedRequest } from '../browser/protocol.ts';
 import type { LoopbackServer } from '../loopback/loopbackServer.ts';
@@ -40,6 +41,29 @@ export function createAnswerer(parts: AnswererParts): Answerer {
     });
   };
 
+  /** The browser goes on to the loopback server for the answer, which the page takes for that of its own address. */
+  const answerOverLoopback = async (
+    { requestId }: PausedRequest,
+    answer: (incoming: IncomingMessage, outgoing: ServerResponse) => Promise<Response>,
+  ) => {
+    const expected = loopback.expectRequest((incoming, outgoing) => {
+      answer(incoming, outgoing).then(
+        (response) => {
+          // The address is gone after this request, and the profile is no place for what it held.
+          response.headers.set('cache-control', 'no-store');
+          return sendResponse(response, outgoing);
+        },
+        () => outgoing.destroy(),
+      );
+    });
+    try {
+      await browser.send('Fetch.continueRequest', { requestId, url: expected.address });
+    } catch (error) {
+      expected.withdraw();
+      throw error;
+    }
+  };
+
   const answerAnyFile = createAppFiles('/');
 
   const answerApp = async (paused: PausedRequest, page: PageHandle, path: string) => {
@@ -54,6 +78,10 @@ export function createAnswerer(parts: AnswererParts): Answerer {
     // The desktop shows the page's icon as the window's.
     const icon = path === '/favicon.ico' ? iconOf(page) : undefined;
     const response = now ?? (icon ? await answerAnyFile(icon) : await answerFile(path));
+    if (response && isLong(response)) {
+      response.headers.set('access-control-allow-origin', APP_ORIGIN);
+      return answerOverLoopback(paused, async () => response);
+    }
     if (response) return fulfill(paused, response);
     if (paused.resourceType !== 'Document') return fulfill(paused, new Response(null, { status: 404 }));
     page.loads.fail({ isMainFrame: true, code: NET_ERRORS.FileNotFound, url: paused.request.url });
@@ -69,32 +97,15 @@ export function createAnswerer(parts: AnswererParts): Answerer {
     return new Response(response.body, { status: response.status, headers });
   };
 
-  /** The browser goes on to the loopback server for the answer, which the page takes for that of its own address. */
-  const answerOverLoopback = async (paused: PausedRequest, name: string, url: string) => {
-    const expected = loopback.expectRequest((incoming, outgoing) => {
-      answerScheme(name, receiveRequest(url, incoming, outgoing)).then(
-        (response) => {
-          // The address is gone after this request, and the profile is no place for what it held.
-          response.headers.set('cache-control', 'no-store');
-          return sendResponse(response, outgoing);
-        },
-        () => outgoing.destroy(),
-      );
-    });
-    try {
-      await browser.send('Fetch.continueRequest', { requestId: paused.requestId, url: expected.address });
-    } catch (error) {
-      expected.withdraw();
-      throw error;
-    }
-  };
-
   return {
     async answer(paused, page, address) {
       if (address.kind === 'elsewhere') return;
       if (address.kind === 'app') return answerApp(paused, page, address.path);
       const isFromApp = paused.resourceType !== 'Document' && paused.frameId === page.target?.frames.topId;
-      if (isFromApp) return answerOverLoopback(paused, address.name, address.url);
+      if (isFromApp)
+        return answerOverLoopback(paused, (incoming, outgoing) =>
+          answerScheme(address.name, receiveRequest(address.url, incoming, outgoing)),
+        );
       // Content frames have no way to the loopback server.
       const { method, headers } = paused.request;
       try {
@@ -109,6 +120,9 @@ export function createAnswerer(parts: AnswererParts): Answerer {
     },
   };
 }
+
+/** DevTools takes whole answers only, as text, which costs more than the way over the loopback server from here on. */
+const isLong = ({ headers }: Response) => Number(headers.get('content-length')) > 64 * 1024;
 
 /** The browser asks first whether the app's page may send a request of this kind to another host. It may. */
 function preflight({ headers }: Request): Response {

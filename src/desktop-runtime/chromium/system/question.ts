@@ -31,6 +31,8 @@ export function createAsk(windows: Windows, channels: Channels): System['ask'] {
         answers.delete(window);
         resolve(question.cancelButton);
       });
+      // Nobody can answer what has died. Closed, it counts as cancelled.
+      window.page.onProcessGone(() => window.destroy());
       // A failed load closes the window, which answers.
       window.page.load(BLANK_PAGE).catch(() => {});
     });

@@ -6,7 +6,7 @@ import type { Session } from '../browser/devtools.ts';
 
 export interface FollowedTheme extends Theme {
   /** Resolves when the system has said what it looks like, or won't. */
-  whenKnown: Promise<void>;
+  ask(): Promise<void>;
   /** Gives the page the app's choice in place of the system's. */
   dress(page: Session): void;
   /** The browser follows the system by itself, so an undressed page knows of each change. */
@@ -43,10 +43,11 @@ export function createTheme(pages: () => Session[]): FollowedTheme {
     hearPage(isPageDark) {
       if (source === 'system') change(() => (isSystemDark = isPageDark));
     },
-    whenKnown: answering
-      .run(askDesktop)
-      .then((answer) => change(() => (isSystemDark = answer)))
-      .catch(() => {}),
+    ask: () =>
+      answering
+        .run(askDesktop)
+        .then((answer) => change(() => (isSystemDark = answer)))
+        .catch(() => {}),
   };
 }
 

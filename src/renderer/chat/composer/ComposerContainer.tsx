@@ -9,7 +9,7 @@ import { MessageInputFrame } from './MessageInputFrame.tsx';
 export interface ComposerContainerProps {
   agentId: string;
   agentName: string;
-  onSend: (prompt: string) => void;
+  onSend: (prompt: string, draftId?: string) => void;
 }
 
 /** Where the user writes to a Bot. What isn't sent stays, for each Bot by itself. */
@@ -23,8 +23,7 @@ export function ComposerContainer({ agentId, agentName, onSend }: ComposerContai
   const isBlank = prompt.trim() === '';
   const send = () => {
     if (isBlank) return;
-    drafts.setDraftText(agentId, '');
-    onSend(prompt.trim());
+    onSend(prompt.trim(), drafts.takeDraft(agentId));
     field.current?.focus();
   };
   const onKeyDown = (event: KeyboardEvent) => {

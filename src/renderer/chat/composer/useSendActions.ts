@@ -5,7 +5,7 @@ import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import type { SendActions } from '../entry-views/delivery/RowDeliveryFooter.tsx';
 
 export interface ComposerSendActions {
-  sendPrompt: (prompt: string) => void;
+  sendPrompt: (prompt: string, consumedDraftId?: string) => void;
   /** The same object from one render to the next: every row of the conversation has it. */
   rowActions: SendActions;
   /** The Bot has just refused a message, whose text is back with its author. */
@@ -18,9 +18,9 @@ export function useSendActions(agentId: string): ComposerSendActions {
   const [refusedBy, setRefusedBy] = useState<string | null>(null);
 
   const sendPrompt = useCallback(
-    (prompt: string) => {
+    (prompt: string, consumedDraftId?: string) => {
       setRefusedBy(null);
-      sendJournal.sendPrompt({ agentId, prompt }).catch((error: unknown) => {
+      sendJournal.sendPrompt({ agentId, prompt, consumedDraftId }).catch((error: unknown) => {
         if (!(error instanceof ClientError)) captureError(error, { area: 'send-prompt' });
         const written = drafts.snapshotsFor(agentId).get();
         drafts.setDraftText(agentId, written ? `${prompt}\n\n${written}` : prompt);

@@ -29,9 +29,9 @@ export function ChatScreen({ agent }: { agent: AgentRow }) {
   const { sendPrompt, rowActions, isRefused, clearRefusal } = useSendActions(agent.id);
   useTurnAnnouncements(agent, snapshot);
 
-  const send = (prompt: string) => {
+  const send = (prompt: string, draftId?: string) => {
     end.scrollToEnd();
-    sendPrompt(prompt);
+    sendPrompt(prompt, draftId);
   };
   const isBusy = agent.isRunning && agent.awaitingUserResponse === null;
   const last = entries.at(-1);

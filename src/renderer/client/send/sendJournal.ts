@@ -9,10 +9,11 @@ import { failureCodes } from '../transport/failureCodes.ts';
 import { clientRefusal } from '../transport/failures.ts';
 import type { CoordinatorSource } from '../transport/source.ts';
 import { createDelivery, type Postponement } from './delivery.ts';
+import type { DraftsStore } from './drafts/draftsStore.ts';
 import type { OutboxTranscript, SendKey } from './outboxTranscript.ts';
 import { optimisticSendOf, parseSendRecord, type SendInput, type SendRecord } from './sendRecord.ts';
 
-export interface SendPromptArgs extends SendInput {
+export interface SendPromptArgs extends SendInput, Pick<SendRecord, 'consumedDraftId'> {
   /** By the nonce, a view can follow the row that has just appeared. */
   onNonceAssigned?(nonce: string): void;
 }
@@ -37,6 +38,7 @@ export interface SendJournalDeps {
   source: CoordinatorSource;
   transcript: Omit<OutboxTranscript, 'stagedSources'>;
   registry: SliceRegistry;
+  drafts: Pick<DraftsStore, 'noteSent'>;
   clock: Clock;
 }
 
@@ -44,7 +46,8 @@ export interface SendJournalDeps {
  * The user's prompts on their way into the transcript. Each is kept on this computer before it goes out, and until
  * the transcript shows it, so it outlives this page and the app.
  */
-export function createSendJournal({ source, transcript, registry, clock }: SendJournalDeps): SendJournal {
+export function createSendJournal(deps: SendJournalDeps): SendJournal {
+  const { source, transcript, registry, drafts, clock } = deps;
   // An entry for each prompt: several windows may send at once.
   const slice = registry.register('send-journal');
   const { schemaVersion } = sliceDescriptor('send-journal');
@@ -129,11 +132,12 @@ export function createSendJournal({ source, transcript, registry, clock }: SendJ
   });
 
   return {
-    async sendPrompt({ onNonceAssigned, ...input }) {
+    async sendPrompt({ onNonceAssigned, consumedDraftId, ...input }) {
       const of = slot;
       if (of === null) throw clientRefusal(failureCodes.accountChanged, 'Nobody is signed in.');
       const nonce = crypto.randomUUID();
-      const record: SendRecord = { nonce, input, createdAtMs: clock.now(), refusal: null };
+      const createdAtMs = clock.now();
+      const record: SendRecord = { nonce, input, createdAtMs, consumedDraftId, refusal: null };
       onNonceAssigned?.(nonce);
       show(record);
       try {
@@ -144,6 +148,7 @@ export function createSendJournal({ source, transcript, registry, clock }: SendJ
       }
       // Kept for the account that has left, it goes out when that one comes back.
       if (of !== slot) return;
+      if (consumedDraftId !== undefined) drafts.noteSent(consumedDraftId);
       records.set(nonce, record);
       const caller = Promise.withResolvers<void>();
       callers.set(nonce, caller);
@@ -186,6 +191,7 @@ export function createSendJournal({ source, transcript, registry, clock }: SendJ
           if (read.kind === 'envelope') read.receipt.classify(record ? 'ok' : 'corrupt');
           if (!record) storage.post(() => slice.removeSub(accountSlot, logical));
           else if (!records.has(logical)) {
+            if (record.consumedDraftId !== undefined) drafts.noteSent(record.consumedDraftId);
             records.set(logical, record);
             delivery.noteRestored(record);
             show(record);

@@ -8,8 +8,8 @@ export interface SendMembers {
   drafts: DraftsStore;
 }
 
-export function createSendModule(deps: SendJournalDeps): ClientModule<SendMembers> {
-  const sendJournal = createSendJournal(deps);
+export function createSendModule(deps: Omit<SendJournalDeps, 'drafts'>): ClientModule<SendMembers> {
   const drafts = createDraftsStore(deps);
+  const sendJournal = createSendJournal({ ...deps, drafts });
   return { members: { sendJournal, drafts }, ports: {}, lifecycle: combineLifecycles(sendJournal, drafts) };
 }

@@ -14,13 +14,15 @@ export interface SendRecord {
   nonce: string;
   input: SendInput;
   createdAtMs: number;
+  /** What it was in the composer, which is emptied for good only once the record is kept. */
+  consumedDraftId?: string;
   /** Why the box refused it. Without one, it is to go out. */
   refusal: string | null;
 }
 
 export function parseSendRecord(value: unknown): SendRecord | null {
   if (!isUnknownRecord(value) || !isUnknownRecord(value.input)) return null;
-  const { nonce, createdAtMs, refusal } = value;
+  const { nonce, createdAtMs, consumedDraftId, refusal } = value;
   const { prompt, sessionId } = value.input;
   const agentId = parseAgentId(value.input.agentId);
   if (typeof nonce !== 'string' || nonce === '' || agentId === null || typeof prompt !== 'string')
@@ -29,6 +31,7 @@ export function parseSendRecord(value: unknown): SendRecord | null {
     nonce,
     input: { agentId, prompt, ...(typeof sessionId === 'string' && { sessionId }) },
     createdAtMs: typeof createdAtMs === 'number' ? createdAtMs : 0,
+    ...(typeof consumedDraftId === 'string' && { consumedDraftId }),
     refusal: typeof refusal === 'string' ? refusal : null,
   };
 }

@@ -1,6 +1,6 @@
 import { DirectionProvider } from '@base-ui/react/direction-provider';
 import { StrictMode } from 'react';
-import type { Root } from 'react-dom/client';
+import { createRoot } from 'react-dom/client';
 import { AvatarClientContext } from '../../avatars/avatarClient.ts';
 import type { DesktopBridge } from '../../../bridges/contract/desktopBridge.ts';
 import { createClient } from '../../client/root/createClient.ts';
@@ -13,18 +13,26 @@ import { KitErrorBoundary } from '../../platform/app-kit/KitErrorBoundary.tsx';
 import { trackKeyboardNavigation } from '../../platform/behaviours/keyboardNavigation.ts';
 import { installFaultReporter } from '../../platform/faultReports.ts';
 import { readingDirection } from '../../platform/input/readingDirection.ts';
+import { showLanguage } from '../../platform/messages/activeCatalog.ts';
 import { KitAnnouncer } from '../../platform/overlays/announcer.tsx';
 import { KitOverlayLayerRoot } from '../../platform/overlays/overlayLayer.tsx';
 import { AppRoot } from '../../shell/app-view/AppRoot.tsx';
-import { followAppearance } from './dressDocument.ts';
+import { nameLanguage, wearTheme } from './dressDocument.ts';
 
-export function openMainWindow(root: Root, bridge: DesktopBridge): void {
+export function openMainWindow(bridge: DesktopBridge): void {
+  void showLanguage(bridge.boot.language.resolved);
   const { client } = createClient({
     desktop: assembleDesktopClient(bridge),
     ports: bridge.ports,
     olderStorage: localStorage,
   });
-  followAppearance(client.desktop);
+  client.desktop.subscribe({
+    'theme-changed': wearTheme,
+    'language-changed'(language) {
+      nameLanguage(language);
+      void showLanguage(language.resolved);
+    },
+  });
   installFaultReporter(window, bridge.faults);
   installBoundaryReporter((caught) => {
     // A report that the host refuses has nobody left to hear of it.
@@ -34,7 +42,7 @@ export function openMainWindow(root: Root, bridge: DesktopBridge): void {
   trackKeyboardNavigation(document);
   // The window may close at any time, and with it what was typed a moment ago.
   addEventListener('pagehide', client.drafts.commitTyping);
-  root.render(
+  createRoot(document.getElementById('root')!).render(
     <StrictMode>
       <DirectionProvider direction={readingDirection()}>
         <TambClientProvider client={client}>

@@ -5,12 +5,16 @@ import { createTimerSlot } from '../../../../foundation/timing/timerSlot.ts';
 import { captureError } from '../../../platform/errorReports.ts';
 import type { SliceRegistry } from '../../persistence/sliceRegistry.ts';
 import { createSerialQueue } from '../../serialQueue.ts';
-import { draftOfPrompt, parseStoredPrompt } from './storedDraft.ts';
+import { parseStoredDraft, storedDraftOf } from './storedDraft.ts';
 
 /** What the user has written and not sent yet. Each composer has a place of its own, for a chat the Bot's id. */
 export interface DraftsStore {
   snapshotsFor(slotKey: string): CellView<string>;
   setDraftText(slotKey: string, prompt: string): void;
+  /** Empties the place for a prompt that goes out, and names the draft that it was. */
+  takeDraft(slotKey: string): string | undefined;
+  /** The draft is kept as a prompt from now on, and must not come back beside it. */
+  noteSent(draftId: string): void;
   /** Writes at once what was typed a moment ago. */
   commitTyping(): void;
   restore(accountSlot: string | null): Promise<void>;
@@ -32,6 +36,9 @@ export function createDraftsStore({
   const typing = createDelayPolicy({ name: 'composer-typing', delayMs: TYPING_MS, clock });
   const pause = createTimerSlot();
   const prompts = new Map<string, Cell<string>>();
+  /** Of what stands in the places now. */
+  const draftIds = new Map<string, string>();
+  const sentIds = new Set<string>();
   const unsaved = new Set<string>();
   const editedSinceRestore = new Set<string>();
   let accountSlot: string | null = null;
@@ -45,25 +52,39 @@ export function createDraftsStore({
     pause.clear();
     const of = accountSlot;
     for (const slotKey of unsaved) {
-      const prompt = cellOf(slotKey).get();
+      const [id, prompt] = [draftIds.get(slotKey), cellOf(slotKey).get()];
       writing.post(() =>
-        prompt === ''
+        id === undefined
           ? slice.removeSub(of, slotKey)
-          : slice.writeSub(of, slotKey, draftOfPrompt(prompt, crypto.randomUUID())),
+          : slice.writeSub(of, slotKey, storedDraftOf({ id, prompt })),
       );
     }
     unsaved.clear();
   };
+  const setDraftText = (slotKey: string, prompt: string) => {
+    const cell = cellOf(slotKey);
+    if (accountSlot === null || cell.get() === prompt) return;
+    cell.set(prompt);
+    if (prompt === '') draftIds.delete(slotKey);
+    else if (!draftIds.has(slotKey)) draftIds.set(slotKey, crypto.randomUUID());
+    editedSinceRestore.add(slotKey);
+    if (unsaved.size === 0) pause.arm(typing.arm(commitTyping));
+    unsaved.add(slotKey);
+  };
 
   return {
     snapshotsFor: cellOf,
-    setDraftText(slotKey, prompt) {
-      const cell = cellOf(slotKey);
-      if (accountSlot === null || cell.get() === prompt) return;
-      cell.set(prompt);
-      editedSinceRestore.add(slotKey);
-      if (unsaved.size === 0) pause.arm(typing.arm(commitTyping));
-      unsaved.add(slotKey);
+    setDraftText,
+    takeDraft(slotKey) {
+      const id = draftIds.get(slotKey);
+      setDraftText(slotKey, '');
+      return id;
+    },
+    noteSent(draftId) {
+      sentIds.add(draftId);
+      // After a crash, it may have been restored before the prompt was.
+      for (const [slotKey, id] of draftIds) if (id === draftId) setDraftText(slotKey, '');
+      commitTyping();
     },
     commitTyping,
     async restore(slot) {
@@ -75,9 +96,15 @@ export function createDraftsStore({
           const read = await slice.readSub(slot, slotKey);
           if (accountSlot !== slot) return;
           if (read.kind !== 'envelope') continue;
-          const prompt = parseStoredPrompt(read.envelope.value);
-          read.receipt.classify(prompt === null ? 'corrupt' : 'ok');
-          if (prompt !== null && !editedSinceRestore.has(slotKey)) cellOf(slotKey).set(prompt);
+          const draft = parseStoredDraft(read.envelope.value);
+          read.receipt.classify(draft === null ? 'corrupt' : 'ok');
+          if (draft === null || editedSinceRestore.has(slotKey)) continue;
+          if (sentIds.has(draft.id)) {
+            writing.post(() => slice.removeSub(slot, slotKey));
+            continue;
+          }
+          draftIds.set(slotKey, draft.id);
+          cellOf(slotKey).set(draft.prompt);
         }
       } catch (error) {
         // They are still there, for the next start.
@@ -88,6 +115,8 @@ export function createDraftsStore({
       commitTyping();
       accountSlot = null;
       editedSinceRestore.clear();
+      draftIds.clear();
+      sentIds.clear();
       for (const cell of prompts.values()) cell.set('');
     },
     dispose() {

@@ -28,14 +28,14 @@ export type Silhouette =
   | { kind: 'solid'; solid: SolidSpec; yawPeriod?: number };
 
 export interface Body {
-  /** The flat outline, in design space. */
-  outline: string;
+  /** The flat outline, in design space. Some are costly to find, and most pages show few bodies. */
+  outline: string | (() => string);
   silhouette: Silhouette;
   /** Where the eyes sit above the middle, and their size beside those of the ball. */
   face: { lift: number; scale: number };
 }
 
-const solid = (spec: SolidSpec, outline: string, lift = 0, scale = 1, yawPeriod?: number): Body => ({
+const solid = (spec: SolidSpec, outline: Body['outline'], lift = 0, scale = 1, yawPeriod?: number): Body => ({
   outline,
   silhouette: { kind: 'solid', solid: spec, ...(yawPeriod === undefined ? {} : { yawPeriod }) },
   face: { lift, scale },
@@ -64,7 +64,7 @@ function polygonAround(count: number, radius: number): [number, number][] {
 export const bodies: Readonly<Record<BodyKey, Body>> = {
   blob: { outline: circle, silhouette: { kind: 'sphere' }, face: { lift: 0, scale: 1 } },
   pebble: solid(slab(0.62, 0.5), softBox(1, 0.87, 0.74), 0, 1, halfTurn),
-  bean: solid({ kind: 'pill', axis: 'x' }, softened(bowOutline(), 2), 0.04, 0.95, halfTurn),
+  bean: solid({ kind: 'pill', axis: 'x' }, () => softened(bowOutline(), 2), 0.04, 0.95, halfTurn),
   egg: solid(
     revolve,
     curves(
@@ -207,7 +207,7 @@ export const bodies: Readonly<Record<BodyKey, Body>> = {
     0.95,
     always,
   ),
-  leaf: solid(loft(0.5), lens(0.76, 1.2, 14), 0, 0.95, halfTurn),
+  leaf: solid(loft(0.5), () => lens(0.76, 1.2, 14), 0, 0.95, halfTurn),
   square: solid(extrusion(0.55, 0.24), softPolygon(0.34, box(0.87, 0.87)), 0, 1, halfTurn),
   sparkle: solid(
     loft(0.6),
@@ -216,8 +216,8 @@ export const bodies: Readonly<Record<BodyKey, Body>> = {
     0.9,
     halfTurn,
   ),
-  clover: solid(loft(0.6), softened(fourLobedOutline(), 10, 0.1), 0, 1, halfTurn),
-  flower: solid(loft(0.6), softened(sixLobedOutline(), 5, 0.35), 0, 1, halfTurn),
+  clover: solid(loft(0.6), () => softened(fourLobedOutline(), 10, 0.1), 0, 1, halfTurn),
+  flower: solid(loft(0.6), () => softened(sixLobedOutline(), 5, 0.35), 0, 1, halfTurn),
   heart: solid(
     loft(0.55),
     curves(

@@ -13,7 +13,8 @@ const normalLoops = new Map<BodyKey, readonly Loop[]>();
 
 /** A body's flat outline in design space; its first loop is the body itself. */
 export function bodyDesignLoops(body: BodyKey): readonly Loop[] {
-  const known = designLoops.get(body) ?? flattenLoops(bodies[body].outline);
+  const { outline } = bodies[body];
+  const known = designLoops.get(body) ?? flattenLoops(typeof outline === 'string' ? outline : outline());
   designLoops.set(body, known);
   return known;
 }

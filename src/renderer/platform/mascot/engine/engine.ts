@@ -1,6 +1,6 @@
 import { prefersReducedMotion, subscribeToReducedMotion } from '../../motion/reducedMotion.ts';
 import { drawingScale } from '../design/space.ts';
-import type { MascotOptions } from '../model.ts';
+import type { BodyKey, MascotOptions } from '../model.ts';
 import type { PokeKind } from '../motion/pokes.ts';
 import { completeOptions, type MascotOptionsInput } from '../options.ts';
 import { patchSvg } from '../svg/patch.ts';
@@ -26,6 +26,9 @@ export interface MascotEngine {
   gaze(gaze: Gaze | null): void;
 }
 
+/** Bodies that have been drawn before. To find the form of another one takes many milliseconds. */
+const knownBodies = new Set<BodyKey>();
+
 export function createMascotEngine(given: MascotOptionsInput, seed = seedOf(given.id)): MascotEngine {
   let options = completeOptions(given);
   const isStill = () => options.isStatic || prefersReducedMotion();
@@ -39,8 +42,9 @@ export function createMascotEngine(given: MascotOptionsInput, seed = seedOf(give
 
   const draw = (picture = scene.picture()) => {
     if (!elements) return;
-    const { appearance, size, id } = options;
+    const { appearance, size, id, body } = options;
     shown = picture;
+    knownBodies.add(body);
     patchSvg(elements.canvas, pictureDocument(picture, appearance, id, size * drawingScale));
     seat?.publish({ picture, appearance, size });
   };
@@ -68,13 +72,15 @@ export function createMascotEngine(given: MascotOptionsInput, seed = seedOf(give
   };
   const wake = () => {
     const isSeen = isInView || (seat?.isViewed() ?? false);
+    if (isSeen && !shown) draw();
     if (!elements || !isSeen || !scene.isMoving) rest();
     else leaveFrames ??= joinFrames(createFrameTaker());
   };
 
   const refresh = () => {
     scene.update(options, isStill());
-    if (!leaveFrames) draw();
+    // A new body waits until it is seen, and lets the texts around it be painted first.
+    if (!leaveFrames && (shown || knownBodies.has(options.body))) draw();
     wake();
   };
   const follow = () => {
@@ -91,8 +97,8 @@ export function createMascotEngine(given: MascotOptionsInput, seed = seedOf(give
       seat = offerSource(options.id, wake);
       refresh();
       follow();
-      const stopWatching = watchInView(given.host, (isSeen) => {
-        isInView = isSeen;
+      const stopWatching = watchInView(given.host, (isVisible) => {
+        isInView = isVisible;
         wake();
       });
       const stopHearing = subscribeToReducedMotion(() => {

@@ -1,3 +1,4 @@
+import { lazy } from '../../../../foundation/lazy.ts';
 import { mixColors, parseHex } from '../design/paint.ts';
 import { quaternionRotation, rotate } from '../geometry/rotation.ts';
 import type { Vec2, Vec3 } from '../geometry/vectors.ts';
@@ -35,14 +36,16 @@ const grid: readonly Circle[] = [
 const lightAngle = Math.atan2(0.72, -0.42);
 const lightFocus = 0.55;
 
-const ramp = fitShading({
-  focus: lightFocus,
-  lighting: (along, across) => {
-    const [cos, sin] = [Math.cos(lightAngle), Math.sin(lightAngle)];
-    const [x, y] = [along * cos - across * sin, along * sin + across * cos];
-    return brightness([x, y, Math.sqrt(Math.max(0, 1 - x * x - y * y))]);
-  },
-});
+const ramp = lazy(() =>
+  fitShading({
+    focus: lightFocus,
+    lighting: (along, across) => {
+      const [cos, sin] = [Math.cos(lightAngle), Math.sin(lightAngle)];
+      const [x, y] = [along * cos - across * sin, along * sin + across * cos];
+      return brightness([x, y, Math.sqrt(Math.max(0, 1 - x * x - y * y))]);
+    },
+  }),
+);
 
 /** A shaded ball with lines that show how it turns. */
 export function sphereProof(
@@ -71,7 +74,7 @@ export function sphereProof(
     light: {
       transform: overEllipse(radii, place, lightAngle),
       focus: lightFocus,
-      stops: ramp.map(({ offset, shade }) => ({
+      stops: ramp().map(({ offset, shade }) => ({
         offset,
         color: mixColors('#000000', lit, shade),
         opacity: 1,

@@ -1,12 +1,12 @@
 import type { HtmlTagDescriptor, Plugin, Rollup } from 'vite';
 
 /**
- * Lets a document ask at once for the files that its first script loads later: they come while the script waits for its
- * first paint.
+ * Lets a document load at once what its first script only imports later. That script then needn't wait for it, and the
+ * document isn't complete without it.
  */
-export function fetchAhead(document: string): Plugin {
+export function loadAlong(document: string): Plugin {
   return {
-    name: 'fetch-ahead',
+    name: 'load-along',
     apply: 'build',
     transformIndexHtml: {
       order: 'post',
@@ -14,14 +14,18 @@ export function fetchAhead(document: string): Plugin {
         if (!chunk || !path.endsWith(document)) return [];
         const first = filesOf(bundle, [chunk.fileName]);
         const later = filesOf(bundle, chunk.dynamicImports).difference(first);
-        return Array.from(later, (file): HtmlTagDescriptor => {
-          const isStyle = file.endsWith('.css');
-          const rel = isStyle ? { rel: 'preload', as: 'style' } : { rel: 'modulepreload' };
-          return { tag: 'link', attrs: { ...rel, crossorigin: true, href: `/${file}` }, injectTo: 'head' };
-        });
+        return Array.from(later, (file) => tagOf(file, chunk.dynamicImports.includes(file)));
       },
     },
   };
+}
+
+function tagOf(file: string, isEntry: boolean): HtmlTagDescriptor {
+  const address = `/${file}`;
+  if (isEntry)
+    return { tag: 'script', attrs: { type: 'module', crossorigin: true, src: address }, injectTo: 'head' };
+  const rel = file.endsWith('.css') ? 'stylesheet' : 'modulepreload';
+  return { tag: 'link', attrs: { rel, crossorigin: true, href: address }, injectTo: 'head' };
 }
 
 /** With all that they import, and their styles. */

@@ -1,0 +1,32 @@
+import type { Locator, Page } from 'playwright-core';
+
+/** What people see and do in the main window. */
+export interface ChatWindow {
+  field: Locator;
+  botRow(name: string): Locator;
+  /** What a speaker has said in the open conversation; the user is called "You". */
+  said(by: string, text: string): Locator;
+  send(prompt: string): Promise<void>;
+  /** The button at the foot of the sidebar, which says who is signed in. */
+  account(name: string): Locator;
+  chooseInAccountMenu(item: string): Promise<void>;
+}
+
+export function chatWindow(page: Page): ChatWindow {
+  const sidebar = page.getByRole('navigation');
+  const field = page.getByRole('textbox');
+  return {
+    field,
+    botRow: (name) => sidebar.getByRole('button', { name }),
+    said: (by, text) => page.getByRole('log').getByRole('article', { name: by }).getByText(text),
+    async send(prompt) {
+      await field.fill(prompt);
+      await field.press('Enter');
+    },
+    account: (name) => sidebar.getByRole('button', { name, exact: true }),
+    async chooseInAccountMenu(item) {
+      await sidebar.getByRole('button').last().click();
+      await page.getByRole('menu').getByText(item, { exact: true }).click();
+    },
+  };
+}
