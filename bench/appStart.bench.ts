@@ -47,9 +47,7 @@ async function timeBare(): Promise<number> {
 const times = { app: [] as number[], bare: [] as number[] };
 for (let round = 0; round < 10; round++) {
   times.app.push(await timeApp());
-  console.error('a', times.app.at(-1));
   times.bare.push(await timeBare());
-  console.error('b', times.bare.at(-1));
 }
 for (const folder of Object.values(folders)) rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 
