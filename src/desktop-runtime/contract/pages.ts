@@ -61,7 +61,7 @@ export interface Page {
   onLoaded(fn: () => void): Stop;
   onLoadFailed(fn: (failure: LoadFailure) => void): Stop;
   onProcessGone(fn: (reason: 'clean-exit' | 'crashed' | 'killed') => void): Stop;
-  /** One listener, for every completed response of the page's session; null removes it. */
+  /** One listener, for every answer that the page has got from the host; null removes it. */
   onResponseDone(fn: ((url: string) => void) | null): void;
   onNavigation(fn: (navigation: Navigation) => void): Stop;
   /** Judged before the navigation proceeds; any false cancels it and leaves the page as it was. */

@@ -100,8 +100,6 @@ export interface Commands {
     responseHeaders?: HeaderEntry[];
     body?: string;
   }>;
-  'Network.disable': Command<undefined>;
-  'Network.enable': Command<{ maxTotalBufferSize: number; maxResourceBufferSize: number }>;
   'Page.addScriptToEvaluateOnNewDocument': Command<{
     source: string;
     worldName?: string;
@@ -170,14 +168,13 @@ export interface Commands {
 export interface Events {
   'Fetch.requestPaused': PausedRequest;
   'Inspector.detached': { reason: string };
-  'Network.loadingFinished': { requestId: string };
-  'Network.requestWillBeSent': { requestId: string; request: { url: string } };
   'Page.frameAttached': { frameId: string; parentFrameId: string };
+  'Page.frameClearedScheduledNavigation': { frameId: string };
   'Page.frameDetached': { frameId: string; reason: 'remove' | 'swap' };
   'Page.frameNavigated': {
     frame: { id: string; url: string; urlFragment?: string; unreachableUrl?: string };
   };
-  'Page.frameRequestedNavigation': { frameId: string; url: string };
+  'Page.frameScheduledNavigation': { frameId: string };
   'Page.frameStartedNavigating': {
     frameId: string;
     url: string;

@@ -14,6 +14,8 @@ export interface Loads extends Pick<Page, LoadMembers> {
   attach(target: LiveTarget): void;
   /** Where a new target of the page goes: as soon as somebody says so. */
   firstUrl(): Promise<string>;
+  /** The host has given a whole answer to the page. */
+  noteAnswered(url: string): void;
   /** The road of the requests saw a document fail. */
   fail(failure: LoadFailure): void;
   end(): void;
@@ -56,21 +58,6 @@ export function createLoads(target: Slot<LiveTarget>): Loads {
     if (running === load && !loaderId && !errorText) settle(null);
   };
 
-  const followResponses = ({ session }: LiveTarget) => {
-    const urls = new Map<string, string>();
-    session.on('Network.requestWillBeSent', (event) => void urls.set(event.requestId, event.request.url));
-    session.on('Network.loadingFinished', ({ requestId }) => {
-      const done = urls.get(requestId);
-      urls.delete(requestId);
-      if (done !== undefined) onResponse?.(done);
-    });
-  };
-  const watchResponses = ({ session }: LiveTarget) => {
-    // The bodies are of no interest, and would stay in the browser's memory.
-    if (onResponse) session.tell('Network.enable', { maxTotalBufferSize: 0, maxResourceBufferSize: 0 });
-    else session.tell('Network.disable');
-  };
-
   return {
     get url() {
       return url;
@@ -94,11 +81,8 @@ export function createLoads(target: Slot<LiveTarget>): Loads {
     onLoaded: loaded.add,
     onLoadFailed: failed.add,
     onNavigation: navigations.add,
-    onResponseDone(fn) {
-      const wasWatched = onResponse !== null;
-      onResponse = fn;
-      if (target.value && wasWatched !== (fn !== null)) watchResponses(target.value);
-    },
+    onResponseDone: (fn) => void (onResponse = fn),
+    noteAnswered: (answered) => onResponse?.(answered),
     firstUrl: () =>
       new Promise((resolve) => {
         const answer = (address: string) => {
@@ -114,8 +98,6 @@ export function createLoads(target: Slot<LiveTarget>): Loads {
       first = { kind: 'not-asked' };
       const tellOf = (phase: Navigation['phase'], leavesDocument: boolean, at: string) =>
         navigations.tell({ phase, leavesDocument, url: at });
-      followResponses(live);
-      if (onResponse) watchResponses(live);
       session.on('Page.frameStartedNavigating', (event) => {
         if (event.frameId === id) tellOf('started', !/samedocument/i.test(event.navigationType), event.url);
       });

@@ -31,7 +31,7 @@ export function createAnswerer(parts: AnswererParts): Answerer {
   new Response();
 
   /** Gives a whole answer over DevTools: the page and the browser's cache never see another address. */
-  const fulfill = async ({ requestId }: PausedRequest, response: Response) => {
+  const fulfill = async ({ requestId, request }: PausedRequest, page: PageHandle, response: Response) => {
     const body = response.body ? Buffer.from(await response.arrayBuffer()).toString('base64') : '';
     await browser.send('Fetch.fulfillRequest', {
       requestId,
@@ -39,19 +39,22 @@ export function createAnswerer(parts: AnswererParts): Answerer {
       responseHeaders: Array.from(response.headers, ([name, value]) => ({ name, value })),
       body,
     });
+    page.loads.noteAnswered(request.url);
   };
 
   /** The browser goes on to the loopback server for the answer, which the page takes for that of its own address. */
   const answerOverLoopback = async (
-    { requestId }: PausedRequest,
+    { requestId, request }: PausedRequest,
+    page: PageHandle,
     answer: (incoming: IncomingMessage, outgoing: ServerResponse) => Promise<Response>,
   ) => {
     const expected = loopback.expectRequest((incoming, outgoing) => {
       answer(incoming, outgoing).then(
-        (response) => {
+        async (response) => {
           // The address is gone after this request, and the profile is no place for what it held.
           response.headers.set('cache-control', 'no-store');
-          return sendResponse(response, outgoing);
+          await sendResponse(response, outgoing);
+          page.loads.noteAnswered(request.url);
         },
         () => outgoing.destroy(),
       );
@@ -70,20 +73,25 @@ export function createAnswerer(parts: AnswererParts): Answerer {
     if (isWindowPath(path))
       return fulfill(
         paused,
+        page,
         new Response(null, { status: 302, headers: { location: await page.loads.firstUrl() } }),
       );
     if (paused.request.url === BLANK_PAGE)
-      return fulfill(paused, new Response('<!doctype html>', { headers: { 'content-type': 'text/html' } }));
+      return fulfill(
+        paused,
+        page,
+        new Response('<!doctype html>', { headers: { 'content-type': 'text/html' } }),
+      );
     const now = answerNow(page, path, paused.request.headers);
     // The desktop shows the page's icon as the window's.
     const icon = path === '/favicon.ico' ? iconOf(page) : undefined;
     const response = now ?? (icon ? await answerAnyFile(icon) : await answerFile(path));
     if (response && isLong(response)) {
       response.headers.set('access-control-allow-origin', APP_ORIGIN);
-      return answerOverLoopback(paused, async () => response);
+      return answerOverLoopback(paused, page, async () => response);
     }
-    if (response) return fulfill(paused, response);
-    if (paused.resourceType !== 'Document') return fulfill(paused, new Response(null, { status: 404 }));
+    if (response) return fulfill(paused, page, response);
+    if (paused.resourceType !== 'Document') return fulfill(paused, page, new Response(null, { status: 404 }));
     page.loads.fail({ isMainFrame: true, code: NET_ERRORS.FileNotFound, url: paused.request.url });
     await browser.send('Fetch.failRequest', { requestId: paused.requestId, errorReason: 'Failed' });
   };
@@ -103,7 +111,7 @@ export function createAnswerer(parts: AnswererParts): Answerer {
       if (address.kind === 'app') return answerApp(paused, page, address.path);
       const isFromApp = paused.resourceType !== 'Document' && paused.frameId === page.target?.frames.topId;
       if (isFromApp)
-        return answerOverLoopback(paused, (incoming, outgoing) =>
+        return answerOverLoopback(paused, page, (incoming, outgoing) =>
           answerScheme(address.name, receiveRequest(address.url, incoming, outgoing)),
         );
       // Content frames have no way to the loopback server.
@@ -111,6 +119,7 @@ export function createAnswerer(parts: AnswererParts): Answerer {
       try {
         await fulfill(
           paused,
+          page,
           await answerScheme(address.name, new Request(address.url, { method, headers })),
         );
       } catch (error) {

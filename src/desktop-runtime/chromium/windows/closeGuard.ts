@@ -1,4 +1,3 @@
-import { ignoreDevToolsError } from '../browser/devtools.ts';
 import type { LiveTarget } from '../pages/liveTarget.ts';
 
 /**
@@ -6,23 +5,21 @@ import type { LiveTarget } from '../pages/liveTarget.ts';
  * comes before each navigation, which was judged elsewhere.
  */
 export function guardClose({ session, id }: LiveTarget, mayClose: () => boolean): void {
-  let isLeaving = false;
-  const stay = () => (isLeaving = false);
+  let isLoading = false;
+  /** The page itself wants to go elsewhere, and asks before anything is loaded. */
+  let isGoing = false;
+  const stay = () => (isLoading = false);
 
   session.on('Page.frameStartedNavigating', ({ frameId }) => {
-    if (frameId === id) isLeaving = true;
+    if (frameId === id) isLoading = true;
   });
   session.on('Page.frameNavigated', ({ frame }) => frame.id === id && stay());
   session.on('Page.frameStoppedLoading', ({ frameId }) => frameId === id && stay());
-  session.on('Page.frameRequestedNavigation', ({ frameId }) => {
-    if (frameId !== id) return;
-    isLeaving = true;
-    // The page can't answer before the question, if there is one, has been settled.
-    session.send('Runtime.evaluate', { expression: '0' }).then(stay, ignoreDevToolsError);
-  });
+  session.on('Page.frameScheduledNavigation', ({ frameId }) => frameId === id && (isGoing = true));
+  session.on('Page.frameClearedScheduledNavigation', ({ frameId }) => frameId === id && (isGoing = false));
   session.on('Page.javascriptDialogOpening', ({ type }) => {
     // The page stands still until it has an answer, and the app has dialogs of its own for all else.
-    const accept = type === 'beforeunload' && (isLeaving || mayClose());
+    const accept = type === 'beforeunload' && (isLoading || isGoing || mayClose());
     session.tell('Page.handleJavaScriptDialog', { accept });
   });
   // The browser lets only a page that was used once ask at all.
