@@ -22,10 +22,14 @@ await runScript(async () => {
       app.kill();
       await once(app, 'exit');
     }
-    app = spawn(process.execPath, [join(hostFolder, 'boot.js'), ...process.argv.slice(2)], {
-      env: { ...process.env, ...cloud?.settings },
-      stdio: 'inherit',
-    });
+    app = spawn(
+      process.execPath,
+      [...process.execArgv, join(hostFolder, 'boot.js'), ...process.argv.slice(2)],
+      {
+        env: { ...process.env, ...cloud?.settings },
+        stdio: 'inherit',
+      },
+    );
   };
   const watch = async (config: ReturnType<typeof hostBuild>) => {
     const watcher = await build({ ...config, build: { ...config.build, watch: {} } });

@@ -10,5 +10,8 @@ await runScript(async () => {
   ensureSystemPrograms(browser);
   await buildApp();
   const env = { ...process.env, TAMB_DEV_PAGE: 'gallery' };
-  return spawnSync(process.execPath, [join(hostFolder, 'boot.js')], { env, stdio: 'inherit' }).status ?? 1;
+  return (
+    spawnSync(process.execPath, [...process.execArgv, join(hostFolder, 'boot.js')], { env, stdio: 'inherit' })
+      .status ?? 1
+  );
 });

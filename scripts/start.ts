@@ -12,10 +12,14 @@ await runScript(async () => {
   ensureSystemPrograms(browser);
   await buildApp();
   const cloud = process.env.TAMB_BACKEND_URL ? null : await startLocalCloud();
-  const app = spawn(process.execPath, [join(hostFolder, 'boot.js'), ...process.argv.slice(2)], {
-    env: { ...process.env, ...cloud?.settings },
-    stdio: 'inherit',
-  });
+  const app = spawn(
+    process.execPath,
+    [...process.execArgv, join(hostFolder, 'boot.js'), ...process.argv.slice(2)],
+    {
+      env: { ...process.env, ...cloud?.settings },
+      stdio: 'inherit',
+    },
+  );
   // The app hears Ctrl+C as well, and ends in its own order; the cloud serves it until then.
   process.on('SIGINT', () => {});
   process.on('SIGTERM', () => app.kill('SIGTERM'));

@@ -29,6 +29,8 @@ export function pagesBuild(options: BuildOptions): InlineConfig {
       sourcemap: !options.isPackaged,
       manifest: true,
       modulePreload: { polyfill: false },
+      // The pages come from this computer.
+      chunkSizeWarningLimit: 2_000,
       rollupOptions: {
         // Libraries mark their files for servers, which a page isn't.
         onLog: (level, log, print) => log.code !== 'MODULE_LEVEL_DIRECTIVE' && print(level, log),
