@@ -3,13 +3,13 @@ import { delimiter, join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { makeDataFolder } from '../e2e/runtime/program.ts';
 import { startLocalCloud } from '../src/local-cloud/startLocalCloud.ts';
-import { openBareWindow } from './browser/bareWindow.ts';
-import { startBuiltApp } from './browser/builtApp.ts';
+import { timeBareWindow } from './browser/bareWindow.ts';
+import { startBuiltApp, warmUp } from './browser/builtApp.ts';
 import { checkRatio } from './ratio.ts';
 
 /** From the start of the process to a list of fifty Bots, for a signed-in user, against a bare window's first paint. */
 const BOTS = 50;
-const ROUNDS = 9;
+const ROUNDS = 11;
 const folders = { app: makeDataFolder(), bare: makeDataFolder() };
 const cloud = await startLocalCloud({ newAccounts: { bots: BOTS } });
 
@@ -61,20 +61,15 @@ async function timeApp(): Promise<number> {
   return shownAt - app.startedAt;
 }
 
-async function timeBare(): Promise<number> {
-  const bare = await openBareWindow('paint.html', folders.bare);
-  const paintedAt = (await bare.told) as number;
-  await bare.end();
-  return paintedAt - bare.startedAt;
-}
-
 await signIn();
+await warmUp(startApp);
+await timeBareWindow(folders.bare);
 const times = { app: [] as number[], bare: [] as number[] };
 for (let round = 0; round < ROUNDS; round++) {
   times.app.push(await timeApp());
-  times.bare.push(await timeBare());
+  times.bare.push(await timeBareWindow(folders.bare));
 }
 await cloud.stop();
 for (const folder of Object.values(folders)) rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 
-checkRatio(`start to a list of ${BOTS} Bots`, 'ms', times.app.slice(1), times.bare.slice(1), 3);
+checkRatio(`start to a list of ${BOTS} Bots`, 'ms', times.app, times.bare, 3);

@@ -10,6 +10,7 @@ import {
   rpcUnion,
   rpcLiteral,
 } from '../src/foundation/validate/rpcValidator.ts';
+import { checkRatio } from './ratio.ts';
 
 /** Checking the arguments of a call must cost less than carrying them to the host. */
 const rows = Array.from({ length: 200 }, (_, index) => ({
@@ -54,9 +55,5 @@ for (let round = 0; round < 600; round++)
     run();
     times[name].push(performance.now() - startedAt);
   }
-const median = (all: number[]) => all.slice(200).sort((a, b) => a - b)[200] ?? Number.NaN;
-const [carryMs, checkMs] = [median(times.carry), median(times.check)];
-
-console.log(`carry ${carryMs.toFixed(3)} ms, check ${checkMs.toFixed(3)} ms for ${rows.length} rows`);
-console.log(`check / carry: ${(checkMs / carryMs).toFixed(2)}`);
-if (checkMs >= carryMs) throw new Error('Checking the arguments costs more than carrying them.');
+// The first rounds find functions that are not compiled yet.
+checkRatio('checking 200 rows', 'ms', times.check.slice(200), times.carry.slice(200), 1);

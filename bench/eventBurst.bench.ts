@@ -9,6 +9,7 @@ import { createPortPair } from '../src/foundation/ports/port.ts';
 import type { HostControl } from '../src/node-agent-coordinator/hostControl.ts';
 import { createSlotRuntime } from '../src/node-agent-coordinator/routing/slotRuntime.ts';
 import { CoordinatorSessionFanout } from '../src/node-agent-coordinator/sessionFanout.ts';
+import { checkRatio, median } from './ratio.ts';
 
 const MANY = 10_000;
 const FEW = 1_000;
@@ -103,7 +104,6 @@ async function timeOf(run: () => Promise<void>): Promise<number> {
   await run();
   return performance.now() - beganAt;
 }
-const median = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1] ?? Number.NaN;
 
 setFlagsFromString('--expose-gc');
 const collectGarbage = runInNewContext('gc') as () => void;
@@ -125,11 +125,10 @@ for (let round = 0; round < 15; round++) {
 }
 const heapAfter = heapMegabytes();
 const measured = rounds.slice(3);
-const of = (name: 'bare' | 'many' | 'few') => median(measured.map((round) => round[name]));
-const ratio = median(measured.map((round) => round.many / round.bare));
-console.log(`10,000 events: bare relay ${of('bare').toFixed(0)} ms, coordinator ${of('many').toFixed(0)} ms`);
-console.log(`ratio ${ratio.toFixed(2)} (at most 2)`);
-console.log(`one event of 10,000 costs ${(of('many') / of('few') / 10).toFixed(2)} times one of 1,000`);
+const timesOf = (name: 'bare' | 'many' | 'few') => measured.map((round) => round[name]);
+const growth = median(timesOf('many')) / median(timesOf('few')) / (MANY / FEW);
+console.log(`one event of 10,000 costs ${growth.toFixed(2)} times one of 1,000`);
 console.log(`memory after twelve bursts: ${(heapAfter - heapBefore).toFixed(1)} MB more than before`);
 server.closeAllConnections();
 server.close();
+checkRatio('10,000 events', 'ms', timesOf('many'), timesOf('bare'), 2);

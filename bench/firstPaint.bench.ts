@@ -1,6 +1,6 @@
 import { rmSync } from 'node:fs';
 import { buildProgram, makeDataFolder, startProgram } from '../e2e/runtime/program.ts';
-import { openBareWindow } from './browser/bareWindow.ts';
+import { timeBareWindow } from './browser/bareWindow.ts';
 import { checkRatio } from './ratio.ts';
 
 /** From the start of the process to the first paint, for a host with its window and for a window alone. */
@@ -16,10 +16,7 @@ for (let round = 0; round < 10; round++) {
   times.app.push((painted as number) - startedAt);
   app.process.kill();
   await app.exit;
-
-  const bare = await openBareWindow('paint.html', folders.bare);
-  times.bare.push(((await bare.told) as number) - bare.startedAt);
-  await bare.end();
+  times.bare.push(await timeBareWindow(folders.bare));
 }
 for (const folder of Object.values(folders)) rmSync(folder, { recursive: true, force: true });
 

@@ -1,4 +1,5 @@
 import { createStoreFamily } from '../src/renderer/platform/stores/storeFamily.ts';
+import { checkRatio } from './ratio.ts';
 
 interface Row {
   id: number;
@@ -21,15 +22,17 @@ function updateNs(rowCount: number, updates: number): number {
   return (tookMs * 1e6) / updates;
 }
 
-const median = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1] ?? Number.NaN;
-
 // In turns, so that whatever else the machine does slows both alike. The first rounds warm up.
 const rounds = Array.from({ length: 15 }, () => ({
   few: updateNs(10, 50_000),
   many: updateNs(1000, 50_000),
 }));
 const measured = rounds.slice(3);
-const [few, many] = [median(measured.map((round) => round.few)), median(measured.map((round) => round.many))];
-const ratio = median(measured.map((round) => round.many / round.few));
-console.log(`one of 10 rows: ${few.toFixed(0)} ns, one of 1,000 rows: ${many.toFixed(0)} ns`);
-console.log(`ratio ${ratio.toFixed(2)} (100 if an update went through all rows)`);
+// An update that went through all rows would cost a hundred times as much.
+checkRatio(
+  'an update among 1,000 rows, and among 10',
+  'ns',
+  measured.map(({ many }) => many),
+  measured.map(({ few }) => few),
+  3,
+);

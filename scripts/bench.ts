@@ -7,6 +7,7 @@ import { Problem, runScript } from './system/problem.ts';
 import { browser, ensureSystemPrograms } from './system/systemPackages.ts';
 
 const folder = join(root, 'bench');
+const LONGEST_RUN_MS = 10 * 60_000;
 
 /** A benchmark is a file in `bench/` that prints its ratios when it is run. */
 await runScript(async () => {
@@ -21,5 +22,13 @@ await runScript(async () => {
   const outerCode = await enterTestSession();
   if (outerCode !== null) return outerCode;
   await buildApp();
+  setTimeout(giveUp, LONGEST_RUN_MS).unref();
   await import(join(folder, `${name}.bench.ts`));
 });
+// A driver or a server may still be open, and nobody waits for it.
+process.exit();
+
+function giveUp() {
+  console.error('The benchmark came to no end.');
+  process.exit(1);
+}

@@ -52,3 +52,11 @@ export async function openBareWindow(page: string, dataFolder: string): Promise<
     },
   };
 }
+
+/** From the start of the process to the first paint. */
+export async function timeBareWindow(dataFolder: string): Promise<number> {
+  const bare = await openBareWindow('paint.html', dataFolder);
+  const paintedAt = (await bare.told) as number;
+  await bare.end();
+  return paintedAt - bare.startedAt;
+}

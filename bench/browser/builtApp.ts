@@ -27,6 +27,9 @@ export async function startBuiltApp(dataFolder: string, env: NodeJS.ProcessEnv =
   });
   const exit = once(app, 'exit');
   const settled = Promise.withResolvers<void>();
+  void exit.then(() => settled.reject(new Error('The app ended while it was starting.')));
+  // Whoever ends the app needn't have waited for it.
+  settled.promise.catch(() => {});
   createInterface(app.stdout).on('line', (line) => {
     if (line.includes('start-up')) settled.resolve();
   });
@@ -43,3 +46,15 @@ export async function startBuiltApp(dataFolder: string, env: NodeJS.ProcessEnv =
 }
 
 const LONGEST_QUIT_MS = 10_000;
+
+/** Starts the app as often as it takes until it finds the compiled code of earlier starts, as people's starts do. */
+export async function warmUp(start: () => Promise<BuiltApp>): Promise<void> {
+  for (const pauseMs of [CODE_IS_KEPT_MS, 0]) {
+    const app = await start();
+    await app.settled;
+    await sleep(pauseMs);
+    await app.end();
+  }
+}
+
+const CODE_IS_KEPT_MS = 12_000;
