@@ -38,6 +38,15 @@ export function pagesBuild(options: BuildOptions): InlineConfig {
           main: join(windows, 'main/index.html'),
           ...(options.isPackaged ? {} : { gallery: join(windows, 'gallery/index.html') }),
         },
+        output: {
+          // The browser reads each file on a thread of its own, so several are ready sooner than one.
+          codeSplitting: {
+            groups: [
+              { name: 'react', test: /node_modules\/(react|react-dom|scheduler)\// },
+              { name: 'controls', test: /node_modules\/@(base-ui|floating-ui)\// },
+            ],
+          },
+        },
       },
     },
   };

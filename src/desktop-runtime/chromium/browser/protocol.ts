@@ -136,6 +136,7 @@ export interface Commands {
   >;
   'Runtime.releaseObject': Command<{ objectId: string }>;
   'Runtime.runIfWaitingForDebugger': Command<undefined>;
+  'Runtime.setMaxCallStackSizeToCapture': Command<{ size: number }>;
   'SystemInfo.getInfo': Command<
     undefined,
     { gpu: { devices: unknown[]; featureStatus?: Record<string, string> } }

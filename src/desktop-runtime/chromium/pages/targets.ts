@@ -10,6 +10,13 @@ export interface TargetOwners {
   refuse(targetId: string): void;
 }
 
+function follow(session: Session): void {
+  session.tell('Page.enable');
+  session.tell('Runtime.enable');
+  // Unless told otherwise, the browser notes for us where each error of the page was made, which costs far more than it.
+  session.tell('Runtime.setMaxCallStackSizeToCapture', { size: 0 });
+}
+
 /** Holds each new page until its owner has put everything in place, before the first script. */
 export async function attachToTargets({ browser, session }: DevTools, owners: TargetOwners): Promise<void> {
   const followRemoteFrames = (page: Session): Pick<LiveTarget, 'hasRemoteFrames' | 'onRemoteFrame'> => {
@@ -17,8 +24,7 @@ export async function attachToTargets({ browser, session }: DevTools, owners: Ta
     const present = new Set<Session>();
     page.on('Target.attachedToTarget', ({ sessionId }) => {
       const frame = session(sessionId);
-      frame.tell('Page.enable');
-      frame.tell('Runtime.enable');
+      follow(frame);
       present.add(frame);
       frame.onEnded(() => void present.delete(frame));
       opened.tell(frame);
@@ -47,8 +53,7 @@ export async function attachToTargets({ browser, session }: DevTools, owners: Ta
     const { targetId, url } = targetInfo;
     const owner = owners.ownerOf(url);
     if (owner) {
-      own.tell('Page.enable');
-      own.tell('Runtime.enable');
+      follow(own);
       const target = { id: targetId, session: own, frames: followFrames(own, targetId) };
       owner(Object.assign(followRemoteFrames(own), target));
     } else {

@@ -1,7 +1,11 @@
+import { createTaskBoundaryPolicy } from '../../../../foundation/timing/taskBoundary.ts';
+
 type OnChange = (isInView: boolean) => void;
 
 const watched = new WeakMap<Element, OnChange>();
 let observer: IntersectionObserver | undefined;
+/** A body that nobody has seen before takes long to draw, and the user may have something to say in between. */
+const oneByOne = createTaskBoundaryPolicy({ name: 'mascot-in-view' });
 
 /** Tells whether any of an element can be seen in its page, now and whenever that changes. */
 export function watchInView(element: Element, onChange: OnChange): () => void {
@@ -11,7 +15,8 @@ export function watchInView(element: Element, onChange: OnChange): () => void {
   }
   observer ??= new IntersectionObserver(
     (entries) => {
-      for (const { target, isIntersecting } of entries) watched.get(target)?.(isIntersecting);
+      for (const { target, isIntersecting } of entries)
+        oneByOne.arm(() => watched.get(target)?.(isIntersecting));
     },
     { rootMargin: '40px' },
   );
