@@ -26,7 +26,7 @@ export interface BlankWindowOptions {
   life: Pick<Life, 'onQuitBegan'>;
   power: Pick<Power, 'on'>;
   channels: Pick<Channels, 'onNote'>;
-  report(signal: { kind: 'blank_window' }): void;
+  report(signal: { kind: 'blank_window' }, page: Page): void;
   clock?: Clock;
 }
 
@@ -41,7 +41,7 @@ export function createBlankWindowWatchdog(options: BlankWindowOptions): BlankWin
   const watches = new Map<Page, PageWatch>();
   let mode: 'awake' | 'asleep' | 'quitting' = 'awake';
 
-  const startWatch = (): PageWatch => {
+  const startWatch = (page: Page): PageWatch => {
     let state: WatchState = { kind: 'idle', aliveSinceLoad: false };
     const enter = (next: WatchState) => {
       if (state.kind === 'waiting') state.timer.dispose();
@@ -49,7 +49,7 @@ export function createBlankWindowWatchdog(options: BlankWindowOptions): BlankWin
     };
     const expire = () => {
       enter({ kind: 'settled' });
-      report({ kind: 'blank_window' });
+      report({ kind: 'blank_window' }, page);
     };
     return {
       get state() {
@@ -85,7 +85,7 @@ export function createBlankWindowWatchdog(options: BlankWindowOptions): BlankWin
     watch(window) {
       if (mode === 'quitting') return;
       const { page } = window;
-      const watch = startWatch();
+      const watch = startWatch(page);
       let hasFailed = false;
       watches.set(page, watch);
       page.onLoadFailed(({ isMainFrame, code }) => {

@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import appPageBridge from '../../bridges/appPage.ts?script';
 import { ZOOM_FACTOR_CHANNEL } from '../../bridges/contract/pageChannels.ts';
 import type { DesktopRuntime } from '../../desktop-runtime/contract/desktopRuntime.ts';
+import type { Page } from '../../desktop-runtime/contract/pages.ts';
 import type { AppWindow } from '../../desktop-runtime/contract/windows.ts';
 import { appLinks } from '../../foundation/deeplink/appLinks.ts';
 import {
@@ -56,11 +57,18 @@ export function createWindowSide(parts: WindowSideParts) {
     readArchiveIdentity: () => (facts.isPackaged ? readArchiveIdentity(folders) : ''),
     relaunch: () => quitCauses.relaunchFor('stale_archive_relaunch'),
   });
+  const reloaded = new WeakSet<Page>();
   const blankWindows = createBlankWindowWatchdog({
     life,
     power: system.power,
     channels,
-    report: ({ kind }) => reportDesktopEdgeFailureClass('renderer', 'first-paint', kind),
+    report({ kind }, page) {
+      reportDesktopEdgeFailureClass('renderer', 'first-paint', kind);
+      // Files that were lost on their way are asked for again by a new document only. One that stays blank is past help.
+      if (reloaded.has(page)) return;
+      reloaded.add(page);
+      archive.reload(page);
+    },
   });
 
   let hasOpened = false;

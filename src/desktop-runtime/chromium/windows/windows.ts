@@ -39,6 +39,16 @@ export interface WindowsParts {
 /** Far longer than a busy machine needs, and shorter than a person waits. */
 const opening = createDeadlinePolicy({ name: 'tamb-window-opening', timeoutMs: 20_000 });
 
+const arriving = createDeadlinePolicy({ name: 'tamb-first-document', timeoutMs: 10_000 });
+
+/** A request that was under way while the browser's network process died gets neither an answer nor a failure. */
+function askAgainWhenLost({ session }: LiveTarget, url: string): void {
+  const arrived = Promise.withResolvers<void>();
+  session.on('Page.loadEventFired', () => arrived.resolve());
+  session.onEnded(arrived.resolve);
+  arriving.run(() => arrived.promise).catch(() => session.tell('Page.navigate', { url }));
+}
+
 export function createWindows(parts: WindowsParts): OpenWindows {
   const { keeper, opener, desktop, onMade, prepare, onGone } = parts;
   const open = new Map<Page, WindowHandle>();
@@ -73,6 +83,7 @@ export function createWindows(parts: WindowsParts): OpenWindows {
         if (window.page.target === target) forget(window);
       });
       attached.resolve();
+      askAgainWhenLost(target, url);
     });
     try {
       await opening.run(async () => {

@@ -4,6 +4,13 @@ import '../../platform/theme/tokens.css';
 import { afterNextPaint } from './afterNextPaint.ts';
 import { nameLanguage, wearTheme } from './dressDocument.ts';
 
+/** What the browser failed to fetch, as when its network process died, only a new document asks for again. */
+function askAgain(error: unknown): void {
+  const [load] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
+  if (load?.type === 'reload') throw error;
+  location.reload();
+}
+
 const { boot, startup } = globalThis.tamb;
 startup.noteAlive();
 wearTheme(boot.theme);
@@ -11,5 +18,5 @@ nameLanguage(boot.language);
 // The window already looks like the user's. All the rest is on its way, and takes a while to run.
 afterNextPaint(() => {
   startup.noteBootGateLanded();
-  void import('./openMainWindow.tsx').then(({ openMainWindow }) => openMainWindow(globalThis.tamb));
+  void import('./openMainWindow.tsx').then(({ openMainWindow }) => openMainWindow(globalThis.tamb), askAgain);
 });
