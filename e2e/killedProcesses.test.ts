@@ -86,3 +86,15 @@ test('a killed host takes all along, and the next start finds everything', async
   use(await app.start());
   await expectNothingLost('Host');
 });
+
+test('a window that loses its files while it opens asks for them again', async () => {
+  await app.quit();
+  const starting = app.start();
+  await vi.waitUntil(() => familyOf(app.dataFolder).some(({ command }) => /--type=renderer/.test(command)), {
+    timeout: 20_000,
+    interval: 5,
+  });
+  app.crash(/network\.mojom/);
+  await starting.catch(() => {});
+  await expectNothingLost('Host');
+});

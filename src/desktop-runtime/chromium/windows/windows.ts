@@ -39,7 +39,7 @@ export interface WindowsParts {
 /** Far longer than a busy machine needs, and shorter than a person waits. */
 const opening = createDeadlinePolicy({ name: 'tamb-window-opening', timeoutMs: 20_000 });
 
-const arriving = createDeadlinePolicy({ name: 'tamb-first-document', timeoutMs: 10_000 });
+const arriving = createDeadlinePolicy({ name: 'tamb-first-document', timeoutMs: 5000 });
 
 /** A request that was under way while the browser's network process died gets neither an answer nor a failure. */
 function askAgainWhenLost({ session }: LiveTarget, url: string): void {
