@@ -87,6 +87,7 @@ export function createChromiumRuntime(given: Facts, options: RuntimeOptions = {}
     partitions: { named: () => later('Partitions'), onCreated: () => () => {} },
     guests: { judgeAttach: () => later('GuestHost'), onAttached: () => () => {} },
     system: createSystem({
+      facts,
       theme,
       ...desktopServices,
       desktop,

@@ -43,9 +43,8 @@ export function browserSwitches(facts: Facts, choices: BrowserChoices): string[]
 
 /** For every start, also one that only opens another window. */
 export function startSwitches(facts: Facts): string[] {
-  // The browser refuses to confine its processes as root.
-  const isRoot = process.getuid?.() === 0;
-  // "test-type" keeps it from warning of our switches in each window.
-  if (isRoot) return ['--no-sandbox', '--test-type'];
-  return facts.isPackaged ? [] : ['--test-type'];
+  // An installed app never gives up the confinement of its pages, not even for root.
+  if (facts.isPackaged) return [];
+  // The browser refuses to confine its processes as root. "test-type" keeps it from warning of our switches.
+  return process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : ['--test-type'];
 }

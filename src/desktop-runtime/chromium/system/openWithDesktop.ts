@@ -1,17 +1,24 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { delayWith, realClock } from '../../../foundation/clock.ts';
+import type { Facts } from '../../contract/facts.ts';
 import type { System } from '../../contract/system.ts';
+import { startSwitches } from '../browser/switches.ts';
+import { findBrowserProgram } from '../browserProgram.ts';
 
 /** Hands addresses and files to the programs that the user has chosen for them. */
-export const openWithDesktop: Pick<System, 'openUrl' | 'openFile'> = {
+export const openWithDesktop = (facts: Facts): Pick<System, 'openUrl' | 'openFile'> => ({
   async openUrl(url) {
     // A text that is no address could pass for a switch or a file.
-    const problem = await open(new URL(url).href);
-    if (problem) throw new Error(problem);
+    const { href, protocol } = new URL(url);
+    const problem = await open('xdg-open', href);
+    if (!problem) return;
+    // A desktop without a browser for the web, or with one that won't start, still has the one that draws the app.
+    const program = protocol.startsWith('http') ? findBrowserProgram(process.env) : null;
+    if (!program || (await open(program, ...startSwitches(facts), href))) throw new Error(problem);
   },
-  openFile: (path) => open(path.startsWith('/') ? path : `./${path}`),
-};
+  openFile: (path) => open('xdg-open', path.startsWith('/') ? path : `./${path}`),
+});
 
 const problems: Record<number, string> = {
   2: 'The file does not exist.',
@@ -21,9 +28,9 @@ const problems: Record<number, string> = {
 const PATIENCE_MS = 5000;
 
 /** Gives an empty text, or what went wrong. */
-async function open(target: string): Promise<string> {
+async function open(program: string, ...args: string[]): Promise<string> {
   try {
-    const opener = spawn('xdg-open', [target], { stdio: 'ignore', detached: true });
+    const opener = spawn(program, args, { stdio: 'ignore', detached: true });
     // Some desktops keep the command running for as long as the program that it has started.
     const isUnderWay = delayWith(realClock, PATIENCE_MS).then((): [number] => [0]);
     const [code] = (await Promise.race([once(opener, 'exit'), isUnderWay])) as [number | null];

@@ -1,4 +1,5 @@
 import type { Channels } from '../../contract/channels.ts';
+import type { Facts } from '../../contract/facts.ts';
 import type { System } from '../../contract/system.ts';
 import type { Windows } from '../../contract/windows.ts';
 import { later } from '../later.ts';
@@ -10,6 +11,7 @@ import { createAsk } from './question.ts';
 import { createDisplays } from './screens.ts';
 
 export interface SystemParts extends Pick<System, 'theme' | 'power' | 'notice'> {
+  facts: Facts;
   desktop: DesktopDisplay;
   windows: Windows;
   channels: Channels;
@@ -17,11 +19,11 @@ export interface SystemParts extends Pick<System, 'theme' | 'power' | 'notice'> 
 }
 
 export function createSystem(parts: SystemParts): System {
-  const { theme, power, notice, desktop, windows, channels, env } = parts;
+  const { facts, theme, power, notice, desktop, windows, channels, env } = parts;
   return {
     theme,
     ...readLocale(env),
-    ...openWithDesktop,
+    ...openWithDesktop(facts),
     ask: createAsk(windows, channels),
     power,
     displays: createDisplays(desktop, channels),
