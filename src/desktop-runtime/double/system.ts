@@ -131,13 +131,7 @@ function makeNotice(options: NoticeOptions, seen: Seen, later: Later): Notice {
   };
   return {
     on: events.on,
-    once(what, fn) {
-      const stop = events.on(what, () => {
-        stop();
-        fn();
-      });
-      return stop;
-    },
+    once: events.once,
     show() {
       notice.isOpen = true;
       seen.notices.push(notice);

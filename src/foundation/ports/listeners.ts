@@ -40,17 +40,26 @@ export function createListeners<Facts extends unknown[] = []>(): Listeners<Facts
 /** Listeners by the name of what happened. */
 export interface Events<Name extends string, Facts extends unknown[]> {
   on(what: Name, fn: (...facts: Facts) => void): Stop;
+  once(what: Name, fn: (...facts: Facts) => void): Stop;
   tell(what: Name, ...facts: Facts): void;
   clear(): void;
 }
 
 export function createEvents<Name extends string, Facts extends unknown[] = []>(): Events<Name, Facts> {
   const listeners = createListeners<[Name, ...Facts]>();
+  const on: Events<Name, Facts>['on'] = (name, fn) =>
+    listeners.add((what, ...facts) => {
+      if (what === name) fn(...facts);
+    });
   return {
-    on: (name, fn) =>
-      listeners.add((what, ...facts) => {
-        if (what === name) fn(...facts);
-      }),
+    on,
+    once(name, fn) {
+      const stop = on(name, (...facts) => {
+        stop();
+        fn(...facts);
+      });
+      return stop;
+    },
     tell: listeners.tell,
     clear: listeners.clear,
   };

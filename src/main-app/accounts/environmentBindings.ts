@@ -1,11 +1,8 @@
 import { createHash } from 'node:crypto';
 import { readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
-import { withBoundedDurableFileCopies } from '../../foundation/durable/damagedCopies.ts';
-import { openDurableFileSync, type ParsedDurableFile } from '../../foundation/durable/durableFile.ts';
-import { reportDesktopDurableFileLine } from '../../foundation/durable/fileLog.ts';
-import { createTambDurableFileOwner } from '../../foundation/durable/fileOwner.ts';
-import { reportDesktopEdgeFailureClass } from '../../foundation/errors/edgeFailures.ts';
+import type { ParsedDurableFile } from '../../foundation/durable/durableFile.ts';
+import { openReportedFile } from '../../foundation/durable/reportedFile.ts';
 import { isMissingPathError } from '../../foundation/errors/errorCause.ts';
 import { accountScopeOfPrincipal } from '../../foundation/model/accountScope.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
@@ -32,13 +29,7 @@ const VERSION = 1;
 const KEY = /^[0-9a-f]{32}$/;
 
 export function openEnvironmentBindings(path: string): EnvDescriptorAccountBindings {
-  const log = reportDesktopDurableFileLine;
-  const owner = createTambDurableFileOwner({
-    log,
-    report: (event, causeTag) => reportDesktopEdgeFailureClass('account-bindings', event, causeTag),
-  });
-  const opened = openDurableFileSync(path, { parse: parseBindings, owner });
-  const file = withBoundedDurableFileCopies(path, opened, { log });
+  const { file } = openReportedFile(path, { area: 'account-bindings', parse: parseBindings });
 
   /** Without a readable file nobody is bound, and data that is there can be claimed at a start only. */
   const read = (): Bindings => {

@@ -1,9 +1,6 @@
-import { withBoundedDurableFileCopies } from '../../foundation/durable/damagedCopies.ts';
-import { openDurableFileSync, type ParsedDurableFile } from '../../foundation/durable/durableFile.ts';
-import { reportDesktopDurableFileLine } from '../../foundation/durable/fileLog.ts';
+import type { ParsedDurableFile } from '../../foundation/durable/durableFile.ts';
 import { withFileNamedFailures } from '../../foundation/durable/fileNamedFailures.ts';
-import { createTambDurableFileOwner } from '../../foundation/durable/fileOwner.ts';
-import { reportDesktopEdgeFailureClass } from '../../foundation/errors/edgeFailures.ts';
+import { openReportedFile } from '../../foundation/durable/reportedFile.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 
 /** Names and what is stored under them. Values are sealed, so a copy of the file gives nothing away. */
@@ -19,13 +16,8 @@ const VERSION = 1;
 const FILE_NAME = 'secrets.json';
 
 export function openSecretRecordFile(path: string): SecretRecordFile {
-  const log = reportDesktopDurableFileLine;
-  const owner = createTambDurableFileOwner({
-    log,
-    report: (event, causeTag) => reportDesktopEdgeFailureClass('secret-store', event, causeTag),
-  });
-  const opened = openDurableFileSync(path, { parse: parseSecretRecord, owner });
-  const file = withFileNamedFailures(withBoundedDurableFileCopies(path, opened, { log }), FILE_NAME);
+  const opened = openReportedFile(path, { area: 'secret-store', parse: parseSecretRecord });
+  const file = withFileNamedFailures(opened.file, FILE_NAME);
 
   return {
     read() {
@@ -40,7 +32,7 @@ export function openSecretRecordFile(path: string): SecretRecordFile {
       try {
         file.write(`${JSON.stringify({ version: VERSION, ...entries }, null, 2)}\n`);
       } catch (failure) {
-        owner.onWriteFailed(path, failure);
+        opened.owner.onWriteFailed(path, failure);
         throw failure;
       }
     },

@@ -29,13 +29,7 @@ export function createNotices(appName: string): DesktopNotices {
     const end = () => events.tell('close');
     return {
       on: events.on,
-      once(what, fn) {
-        const stop = events.on(what, () => {
-          stop();
-          fn();
-        });
-        return stop;
-      },
+      once: events.once,
       show() {
         if (!desk) throw new Error('this desktop shows no notices');
         number = desk.bus.ask<number>(

@@ -1,11 +1,7 @@
 import { basename } from 'node:path';
 import type { Secrets } from '../../../desktop-runtime/contract/secrets.ts';
-import { withBoundedDurableFileCopies } from '../../../foundation/durable/damagedCopies.ts';
-import { openDurableFileSync } from '../../../foundation/durable/durableFile.ts';
-import { reportDesktopDurableFileLine } from '../../../foundation/durable/fileLog.ts';
-import { createTambDurableFileOwner } from '../../../foundation/durable/fileOwner.ts';
+import { openReportedFile } from '../../../foundation/durable/reportedFile.ts';
 import { TambDomainError } from '../../../foundation/errors/domainError.ts';
-import { reportDesktopEdgeFailureClass } from '../../../foundation/errors/edgeFailures.ts';
 import type { AccountScope } from '../../../foundation/model/accountScope.ts';
 import { type UserSecrets, validateUserSecrets } from './limits.ts';
 import {
@@ -37,13 +33,7 @@ export function openUserSecretsStore(
   path: string,
   keyring: Pick<Secrets, 'isAvailable' | 'seal' | 'open'>,
 ): UserSecretsStore {
-  const log = reportDesktopDurableFileLine;
-  const owner = createTambDurableFileOwner({
-    log,
-    report: (event, causeTag) => reportDesktopEdgeFailureClass('user-secrets', event, causeTag),
-  });
-  const opened = openDurableFileSync(path, { parse: parseUserSecretsFile, owner });
-  const file = withBoundedDurableFileCopies(path, opened, { log });
+  const { file } = openReportedFile(path, { area: 'user-secrets', parse: parseUserSecretsFile });
 
   const read = (): AccountSecrets => {
     const result = file.read();
