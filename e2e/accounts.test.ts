@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { backendRefusal } from '../src/local-cloud/serving/faults.ts';
-import { authPaths } from '../src/main-app/contract/backendWire.ts';
+import { authPaths } from '../src/contracts/host/backendWire.ts';
 import { type AppWithCloud, openAppWithCloud } from './runtime/appWithCloud.ts';
 import { type ChatWindow, chatWindow } from './runtime/chatWindow.ts';
 import { findTexts } from './runtime/findTexts.ts';

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import type { ArgsOf, MainEdgeMethod, ResultOf } from '../src/main-app/contract/mainEdge.ts';
+import type { ArgsOf, MainEdgeMethod, ResultOf } from '../src/contracts/host/mainEdge.ts';
 import { type AppWithCloud, openAppWithCloud } from './runtime/appWithCloud.ts';
 
 type Reply<Value> = { ok: true; value: Value } | { ok: false; failure: { code: string; detail: string } };

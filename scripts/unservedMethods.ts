@@ -1,6 +1,6 @@
 import { globSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { mainRpcEdge } from '../src/main-app/contract/mainEdge.ts';
+import { mainRpcEdge } from '../src/contracts/host/mainEdge.ts';
 import { root } from './build/root.ts';
 
 /** Lower it with each area that joins. At zero, this file has done its work. */

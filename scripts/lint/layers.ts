@@ -32,7 +32,11 @@ export const rendererLayers: readonly (readonly string[])[] = [
 ];
 
 /** What any process may import. Each of these may import only what stands before it. */
-export const sharedLayers: readonly (readonly string[])[] = [['foundation'], ['proto', 'card-formats']];
+export const sharedLayers: readonly (readonly string[])[] = [
+  ['foundation'],
+  ['proto', 'card-formats'],
+  ['contracts'],
+];
 
 /** Processes that run in a page: nothing of Node reaches them. */
 export const pageProcesses: readonly string[] = ['renderer', 'desktop-mount', 'bridges'];

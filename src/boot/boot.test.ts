@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { bootMain } from './bootMain.ts';
-import { type CodeCache, type StageName, StartupStop } from './contract/stages.ts';
+import { type CodeCache, type StageName, StartupStop } from '../contracts/boot/stages.ts';
 import { runBundle } from './runBundle.ts';
 
 let folder = '';

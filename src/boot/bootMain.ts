@@ -5,7 +5,7 @@ import {
   type CoreStageExports,
   type StageName,
   StartupStop,
-} from './contract/stages.ts';
+} from '../contracts/boot/stages.ts';
 import type { BundleRun } from './runBundle.ts';
 
 export interface BootOptions {

@@ -1,6 +1,6 @@
 import { homedir } from 'node:os';
 import { isAbsolute, join } from 'node:path';
-import { APP_NAME, isPackagedBuild } from './contract/app.ts';
+import { APP_NAME, isPackagedBuild } from '../contracts/boot/app.ts';
 
 /**
  * Where the runtime will most likely keep the app's data. It decides only after it has been loaded itself, and a

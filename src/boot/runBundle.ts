@@ -6,7 +6,7 @@ import { isMissingPathError } from '../foundation/errors/errorCause.ts';
 import { errorClassOf } from '../foundation/errors/errorText.ts';
 import { invariant } from '../foundation/errors/invariant.ts';
 import { readCodeCache, writeCodeCache } from './codeCache.ts';
-import type { CodeCache, CodeCacheRead } from './contract/stages.ts';
+import type { CodeCache, CodeCacheRead } from '../contracts/boot/stages.ts';
 
 export interface BundleOptions {
   bundlePath: string;

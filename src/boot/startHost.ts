@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { bootMain } from './bootMain.ts';
-import { CODE_CACHE_FOLDER } from './contract/stages.ts';
+import { CODE_CACHE_FOLDER } from '../contracts/boot/stages.ts';
 import { guessDataFolder } from './guessDataFolder.ts';
 import { loadAhead } from './loadAhead.ts';
 import { keepCompiledModules } from './moduleCache.ts';

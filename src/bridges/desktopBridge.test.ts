@@ -5,7 +5,7 @@ import {
   COORDINATOR_PORT_CHANNEL,
   COORDINATOR_PORT_REQUEST_CHANNEL,
   ZOOM_FACTOR_CHANNEL,
-} from './contract/pageChannels.ts';
+} from '../contracts/bridges/pageChannels.ts';
 import { createDesktopBridge } from './desktopBridge.ts';
 
 function open() {

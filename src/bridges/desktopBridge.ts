@@ -1,8 +1,8 @@
 import type { BridgeChannels } from '../desktop-runtime/contract/channels.ts';
 import type { Value } from '../desktop-runtime/contract/values.ts';
 import { isUnknownRecord } from '../foundation/validate/records.ts';
-import type { BootSnapshot } from '../main-app/contract/bootSnapshot.ts';
-import type { DesktopBridge, TakePort } from './contract/desktopBridge.ts';
+import type { BootSnapshot } from '../contracts/host/bootSnapshot.ts';
+import type { DesktopBridge, TakePort } from '../contracts/bridges/desktopBridge.ts';
 import {
   BOOT_SNAPSHOT_CHANNEL,
   COORDINATOR_PORT_CHANNEL,
@@ -11,7 +11,7 @@ import {
   RENDERER_ALIVE_CHANNEL,
   RENDERER_BOOT_GATE_LANDED_CHANNEL,
   ZOOM_FACTOR_CHANNEL,
-} from './contract/pageChannels.ts';
+} from '../contracts/bridges/pageChannels.ts';
 
 /** The page reaches the edges and what stands here, and no other channel. */
 const EDGE_CHANNEL = /^tamb:(?:main|dev):/;

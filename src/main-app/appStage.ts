@@ -2,7 +2,7 @@ import type { AppWindow } from '../desktop-runtime/contract/windows.ts';
 import { createConsoleLogSink, type LogSink } from '../foundation/log/consoleLogSink.ts';
 import type { HostCore } from '../main-core/hostCore.ts';
 import { desktopStatusMarker } from '../main-core/startup/statusMarker.ts';
-import { serveMainRpcEdge } from './bot-services/main-edge/serveMainRpcEdge.ts';
+import { serveMainRpcEdge } from './main-edge/serveMainRpcEdge.ts';
 import { connectReports } from './connectReports.ts';
 import { createQuitState } from './desktop/quitState.ts';
 import { attachMainWindow } from './desktop/windows/attachMainWindow.ts';

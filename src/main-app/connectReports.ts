@@ -2,7 +2,7 @@ import { installEdgeFailureReporter } from '../foundation/errors/edgeFailures.ts
 import type { LogSink } from '../foundation/log/consoleLogSink.ts';
 import { boundedTelemetryToken } from '../foundation/log/telemetryValues.ts';
 import { DESKTOP_REPORT_EVENTS, type DesktopReportBuffer } from '../main-core/desktopReports.ts';
-import { DESKTOP_EDGE_FAILED_EVENT } from './contract/telemetry/events/desktop.ts';
+import { DESKTOP_EDGE_FAILED_EVENT } from '../contracts/host/telemetry/events/desktop.ts';
 import type { Telemetry } from './telemetry/telemetry.ts';
 
 export interface ReportConnection {

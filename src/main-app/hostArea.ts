@@ -1,6 +1,6 @@
 import type { BackendAccess } from './accounts/backend/backendAccess.ts';
-import type { EdgeSenderFacts } from './bot-services/main-edge/callerFacts.ts';
-import type { ArgsOf, MainEdgeMethod, ResultOf } from './contract/mainEdge.ts';
+import type { EdgeSenderFacts } from './main-edge/callerFacts.ts';
+import type { ArgsOf, MainEdgeMethod, ResultOf } from '../contracts/host/mainEdge.ts';
 
 export type MainEdgeHandlers = {
   [Method in MainEdgeMethod]: (args: ArgsOf<Method>, caller: EdgeSenderFacts) => Promise<ResultOf<Method>>;

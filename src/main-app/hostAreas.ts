@@ -9,7 +9,7 @@ import { createBotServicesArea } from './bot-services/area.ts';
 import { createServerRequestPerformer } from './bot-services/server-bots/serverRequests.ts';
 import { createTranscriptTailResolver } from './bot-services/server-bots/transcriptTail.ts';
 import { type BoxArea, createBoxArea } from './box/area.ts';
-import type { MachineRoster } from './contract/machines.ts';
+import type { MachineRoster } from '../contracts/host/machines.ts';
 import { createDesktopArea } from './desktop/area.ts';
 import { createAppUpdates } from './desktop/updates/updateStatus.ts';
 import { createUserSecretsServices } from './desktop/user-secrets/userSecretsServices.ts';

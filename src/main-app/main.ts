@@ -1,4 +1,4 @@
-import type { CodeCache } from '../boot/contract/stages.ts';
+import type { CodeCache } from '../contracts/boot/stages.ts';
 import { takeCore } from '../main-core/hostCore.ts';
 import { startAppStage } from './appStage.ts';
 import { reportMainCodeCache as reportCodeCache } from './reportMainCodeCache.ts';

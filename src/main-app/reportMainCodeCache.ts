@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { CODE_CACHE_FOLDER, type CodeCache } from '../boot/contract/stages.ts';
+import { CODE_CACHE_FOLDER, type CodeCache } from '../contracts/boot/stages.ts';
 import { type Clock, delayWith, realClock } from '../foundation/clock.ts';
 import { reportDesktopEdgeFailureClass } from '../foundation/errors/edgeFailures.ts';
 import { findSystemErrno } from '../foundation/errors/errorCause.ts';

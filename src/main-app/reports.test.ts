@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import type { CodeCacheRead } from '../boot/contract/stages.ts';
+import type { CodeCacheRead } from '../contracts/boot/stages.ts';
 import { installEdgeFailureReporter } from '../foundation/errors/edgeFailures.ts';
 import { createManualClock } from '../foundation/timing/testing/manualClock.ts';
 import { reportRequestWatchOutage } from './desktop/requestWatchOutage.ts';

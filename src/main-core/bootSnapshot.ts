@@ -1,9 +1,9 @@
-import { BOOT_SNAPSHOT_CHANNEL } from '../bridges/contract/pageChannels.ts';
+import { BOOT_SNAPSHOT_CHANNEL } from '../contracts/bridges/pageChannels.ts';
 import type { Channels } from '../desktop-runtime/contract/channels.ts';
 import type { Value } from '../desktop-runtime/contract/values.ts';
 import type { LocaleState } from '../foundation/model/locales.ts';
-import type { BootSnapshot } from '../main-app/contract/bootSnapshot.ts';
-import type { ThemeState } from '../main-app/contract/desktopSettings.ts';
+import type { BootSnapshot } from '../contracts/host/bootSnapshot.ts';
+import type { ThemeState } from '../contracts/host/desktopSettings.ts';
 import type { LateSources } from './lateSources.ts';
 import type { MainEdge } from './mainEdgeState.ts';
 

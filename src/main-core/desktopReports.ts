@@ -1,5 +1,5 @@
 import { createBufferedReporter } from '../foundation/log/bufferedReporter.ts';
-import type { EventFields } from '../main-app/contract/telemetry/eventFields.ts';
+import type { EventFields } from '../contracts/host/telemetry/eventFields.ts';
 import {
   DESKTOP_COORDINATOR_HANDOFF_EVENT,
   DESKTOP_EGRESS_TUNNEL_EVENT,
@@ -8,7 +8,7 @@ import {
   DESKTOP_QUIT_EVENT,
   DESKTOP_STARTUP_EVENT,
   type desktopEvents,
-} from '../main-app/contract/telemetry/events/desktop.ts';
+} from '../contracts/host/telemetry/events/desktop.ts';
 
 /** The event that each kind of report becomes. */
 export const DESKTOP_REPORT_EVENTS = {

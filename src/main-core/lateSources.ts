@@ -1,7 +1,7 @@
 import { type Cell, createCell } from '../foundation/resources/cell.ts';
-import type { EgressTunnelStatus } from '../main-app/contract/boxState.ts';
-import type { PageExperiments } from '../main-app/contract/experiments.ts';
-import type { RosterPhotoAccess } from '../main-app/contract/rosterPhotos.ts';
+import type { EgressTunnelStatus } from '../contracts/host/boxState.ts';
+import type { PageExperiments } from '../contracts/host/experiments.ts';
+import type { RosterPhotoAccess } from '../contracts/host/rosterPhotos.ts';
 import type { SettingsReactions } from './settings/trackedSettingsStore.ts';
 
 /** What the first stage reads and only the second can know. Until then the starting values hold. */

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { performance } from 'node:perf_hooks';
-import { StartupStop } from '../boot/contract/stages.ts';
+import { StartupStop } from '../contracts/boot/stages.ts';
 import { createChromiumRuntime } from '../desktop-runtime/chromium/chromiumRuntime.ts';
 import { realClock } from '../foundation/clock.ts';
 import { createConsoleLogSink } from '../foundation/log/consoleLogSink.ts';

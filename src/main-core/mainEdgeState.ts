@@ -1,4 +1,4 @@
-import type { MainEdgeState } from '../main-app/contract/bootSnapshot.ts';
+import type { MainEdgeState } from '../contracts/host/bootSnapshot.ts';
 
 export interface MainEdge {
   read(): MainEdgeState;

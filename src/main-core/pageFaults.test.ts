@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { FAULT_CHANNEL } from '../bridges/contract/pageChannels.ts';
+import { FAULT_CHANNEL } from '../contracts/bridges/pageChannels.ts';
 import { createRuntimeDouble } from '../desktop-runtime/double/runtimeDouble.ts';
 import { installEdgeFailureReporter } from '../foundation/errors/edgeFailures.ts';
 import { hearPageFaults } from './pageFaults.ts';

@@ -1,5 +1,5 @@
-import { type FaultReport, parseFaultReport } from '../bridges/contract/faultReport.ts';
-import { FAULT_CHANNEL } from '../bridges/contract/pageChannels.ts';
+import { type FaultReport, parseFaultReport } from '../contracts/bridges/faultReport.ts';
+import { FAULT_CHANNEL } from '../contracts/bridges/pageChannels.ts';
 import type { Channels } from '../desktop-runtime/contract/channels.ts';
 import { reportDesktopEdgeFailureClass } from '../foundation/errors/edgeFailures.ts';
 import type { TrustedPages } from './windows/trustedPages.ts';

@@ -8,8 +8,8 @@ import {
   parseCoordinatorBootstrap,
   RENDERER_PORT_MARKER,
   SHARED_CHANNELS,
-} from './contract/bootstrap.ts';
-import type { CoordinatorFrame } from './contract/portFrames.ts';
+} from '../contracts/coordinator/bootstrap.ts';
+import type { CoordinatorFrame } from '../contracts/coordinator/portFrames.ts';
 
 /** One port as its session uses it. Neither member ever throws. */
 export interface Channel {

@@ -5,7 +5,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type LocalCloud, startLocalCloud } from '../local-cloud/startLocalCloud.ts';
 import { hastyClock, type TailReply } from '../local-cloud/testing/testApp.ts';
-import type { CrashReport } from './contract/control.ts';
+import type { CrashReport } from '../contracts/coordinator/control.ts';
 import { createSeen } from './testing/seen.ts';
 import { startCoordinator } from './testing/startCoordinator.ts';
 import { openTestHost, type TestHost } from './testing/testHost.ts';

@@ -1,6 +1,6 @@
 import { errorMessage } from '../foundation/errors/errorText.ts';
 import type { DeadlinePolicy } from '../foundation/timing/deadline.ts';
-import type { CrashReport } from './contract/control.ts';
+import type { CrashReport } from '../contracts/coordinator/control.ts';
 
 /** Tells of a crash, here and to the host, and then ends the process either way. */
 export function installCoordinatorCrashReporter(deps: {

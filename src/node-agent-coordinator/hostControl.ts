@@ -6,10 +6,10 @@ import type {
   CoordinatorReport,
   CrashReport,
   ServerTranscriptAccess,
-} from './contract/control.ts';
-import type { ServerReadReply } from './contract/serverReadReply.ts';
-import type { SourceFailure } from './contract/sourceFailure.ts';
-import type { BoxGatewayDescriptor } from '../main-app/contract/gatewayDescriptor.ts';
+} from '../contracts/coordinator/control.ts';
+import type { ServerReadReply } from '../contracts/coordinator/serverReadReply.ts';
+import type { SourceFailure } from '../contracts/coordinator/sourceFailure.ts';
+import type { BoxGatewayDescriptor } from '../contracts/host/gatewayDescriptor.ts';
 import { HostRefusedError } from './hostRefusedError.ts';
 
 /** All that the coordinator asks of the host. Whoever needs more adds it here, with its answer on the host's side. */

@@ -1,4 +1,4 @@
-import type { SourceFailure } from './contract/sourceFailure.ts';
+import type { SourceFailure } from '../contracts/coordinator/sourceFailure.ts';
 
 /** The host answered a request of the coordinator with a failure. */
 export class HostRefusedError extends Error {

@@ -8,8 +8,8 @@ import {
   adoptParentPortCarrier,
   type CoordinatorCarrier,
 } from './carriers.ts';
-import { COORDINATOR_EXIT_CODES } from './contract/bootstrap.ts';
-import { parseCoordinatorFrame } from './contract/portFrames.ts';
+import { COORDINATOR_EXIT_CODES } from '../contracts/coordinator/bootstrap.ts';
+import { parseCoordinatorFrame } from '../contracts/coordinator/portFrames.ts';
 import { installCoordinatorCrashReporter } from './crashReporter.ts';
 import { createHostControl } from './hostControl.ts';
 import { createSlotRuntime } from './routing/slotRuntime.ts';

@@ -2,8 +2,8 @@ import type { Demand } from '../foundation/edge/portSession.ts';
 import { issueText } from '../foundation/validate/issueText.ts';
 import type { StandardSchema } from '../foundation/validate/rpcValidator.ts';
 import type { DispatchCommand } from './commands/commandLayer.ts';
-import type { ReplyOutcome } from './contract/portFrames.ts';
-import { SOURCE_FAILURE_CODES } from './contract/sourceFailure.ts';
+import type { ReplyOutcome } from '../contracts/coordinator/portFrames.ts';
+import { SOURCE_FAILURE_CODES } from '../contracts/coordinator/sourceFailure.ts';
 import { toWireFailure } from './wireFailure.ts';
 
 export interface MethodTableEntry {

@@ -1,7 +1,7 @@
 import { createPortSession, type PortSession } from '../foundation/edge/portSession.ts';
 import type { Channel, RendererPort } from './carriers.ts';
-import { parseCoordinatorFrame } from './contract/portFrames.ts';
-import type { SourceFailure } from './contract/sourceFailure.ts';
+import { parseCoordinatorFrame } from '../contracts/coordinator/portFrames.ts';
+import type { SourceFailure } from '../contracts/coordinator/sourceFailure.ts';
 import type { DispatchRequest } from './routing/pageRequests.ts';
 import { toWireFailure } from './wireFailure.ts';
 

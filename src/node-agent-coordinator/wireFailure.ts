@@ -1,5 +1,5 @@
 import { errorMessage } from '../foundation/errors/errorText.ts';
-import { SOURCE_FAILURE_CODES, type SourceFailure } from './contract/sourceFailure.ts';
+import { SOURCE_FAILURE_CODES, type SourceFailure } from '../contracts/coordinator/sourceFailure.ts';
 import {
   GatewayMalformedReplyError,
   TambGatewayCommandError,

@@ -1,5 +1,5 @@
 import { AnalyticsMethods } from '../../proto/duzaziru/v1/analytics_pb.js';
-import type { BootstrapDocument } from '../../main-app/contract/backendWire.ts';
+import type { BootstrapDocument } from '../../contracts/host/backendWire.ts';
 import { backendMethods, callerKey } from '../backend/methods.ts';
 
 export const bootstrapMethods = ({ gates }: { gates: Readonly<BootstrapDocument['gates']> }) =>

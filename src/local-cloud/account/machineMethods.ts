@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { Code, ConnectError, type HandlerContext } from '@connectrpc/connect';
 import type { Clock } from '../../foundation/clock.ts';
-import { backendHeaders } from '../../main-app/contract/backendWire.ts';
+import { backendHeaders } from '../../contracts/host/backendWire.ts';
 import { MachinesMethods } from '../../proto/duzaziru/v1/machines_pb.js';
 import { UserComputerMethods } from '../../proto/duzaziru/v1/user_computer_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';

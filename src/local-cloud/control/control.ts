@@ -1,4 +1,4 @@
-import type { GatewayEvent } from '../../node-agent-coordinator/contract/gatewayWire.ts';
+import type { GatewayEvent } from '../../contracts/coordinator/gatewayWire.ts';
 import type { EventDisturbance } from '../gateway/eventStream.ts';
 import type { Habits } from '../parts.ts';
 import type { RecordedCall } from '../serving/callRecord.ts';

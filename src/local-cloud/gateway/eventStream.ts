@@ -1,5 +1,5 @@
 import type { Clock, Handle } from '../../foundation/clock.ts';
-import type { GatewayEvent } from '../../node-agent-coordinator/contract/gatewayWire.ts';
+import type { GatewayEvent } from '../../contracts/coordinator/gatewayWire.ts';
 import type { Response } from '../serving/loopback.ts';
 
 /** How an event arrives when the road is bad. */

@@ -3,7 +3,7 @@ import {
   type OrderedStamp,
   rosterReplicaKey,
   transcriptReplicaKeyPrefix,
-} from '../../node-agent-coordinator/contract/gatewayWire.ts';
+} from '../../contracts/coordinator/gatewayWire.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import type { Bot } from '../world/bots.ts';
 import type { Transcript, TranscriptChange } from '../world/transcript.ts';

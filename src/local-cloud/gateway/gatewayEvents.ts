@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { Clock } from '../../foundation/clock.ts';
-import type { GatewayEvent } from '../../node-agent-coordinator/contract/gatewayWire.ts';
+import type { GatewayEvent } from '../../contracts/coordinator/gatewayWire.ts';
 import type { Response } from '../serving/loopback.ts';
 import type { CloudAccount, WorldChange } from '../world/accounts.ts';
 import {

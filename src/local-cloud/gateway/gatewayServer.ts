@@ -4,7 +4,7 @@ import {
   gatewayHeaders,
   gatewayPaths,
   type GatewayRefusal,
-} from '../../node-agent-coordinator/contract/gatewayWire.ts';
+} from '../../contracts/coordinator/gatewayWire.ts';
 import type { Boxes } from '../box/boxes.ts';
 import type { Conversations } from '../conversations/conversations.ts';
 import { callNameOf, type DeskHandler, type NoteCall, noteFor } from '../serving/desk.ts';

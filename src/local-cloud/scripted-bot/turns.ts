@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { Clock } from '../../foundation/clock.ts';
-import type { TurnOutcome } from '../../main-app/contract/backendWire.ts';
+import type { TurnOutcome } from '../../contracts/host/backendWire.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { createTurn, type OpenQuestions, type Prompt, type Script, ScriptedFailure } from './turn.ts';
 

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { Code, ConnectError } from '@connectrpc/connect';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
-import { authPaths, backendHeaders, failureHints } from '../../main-app/contract/backendWire.ts';
+import { authPaths, backendHeaders, failureHints } from '../../contracts/host/backendWire.ts';
 import { AccountMethods } from '../../proto/duzaziru/v1/account_pb.js';
 import { ChatTurnsMethods } from '../../proto/duzaziru/v1/chat_turns_pb.js';
 import { TranscriptsMethods } from '../../proto/duzaziru/v1/transcripts_pb.js';

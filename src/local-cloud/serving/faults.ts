@@ -1,5 +1,5 @@
-import type { FailureHint } from '../../main-app/contract/backendWire.ts';
-import { backendHeaders } from '../../main-app/contract/backendWire.ts';
+import type { FailureHint } from '../../contracts/host/backendWire.ts';
+import { backendHeaders } from '../../contracts/host/backendWire.ts';
 
 /** Something that goes wrong with the calls of one name. */
 export interface CallFault {

@@ -1,4 +1,4 @@
-import { authPaths } from '../../main-app/contract/backendWire.ts';
+import { authPaths } from '../../contracts/host/backendWire.ts';
 import type { DeskHandler } from '../serving/desk.ts';
 import { answerJson, bearerOf, readRecord, textOf } from '../serving/loopback.ts';
 import type { Accounts } from '../world/accounts.ts';

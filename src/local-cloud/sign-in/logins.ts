@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import type { Clock } from '../../foundation/clock.ts';
-import type { LoginPoll, SessionTokens } from '../../main-app/contract/backendWire.ts';
+import type { LoginPoll, SessionTokens } from '../../contracts/host/backendWire.ts';
 import type { Accounts } from '../world/accounts.ts';
 import type { Sessions } from './sessions.ts';
 

@@ -1,7 +1,7 @@
 import { createHash, randomBytes, randomUUID } from 'node:crypto';
 import { jwtVerify, SignJWT } from 'jose';
 import type { Clock } from '../../foundation/clock.ts';
-import type { SessionTokens } from '../../main-app/contract/backendWire.ts';
+import type { SessionTokens } from '../../contracts/host/backendWire.ts';
 import type { Accounts, CloudAccount } from '../world/accounts.ts';
 import type { SavedState } from '../world/savedState.ts';
 

@@ -1,6 +1,6 @@
 import { Code, ConnectError } from '@connectrpc/connect';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { authPaths, type SessionTokens } from '../../main-app/contract/backendWire.ts';
+import { authPaths, type SessionTokens } from '../../contracts/host/backendWire.ts';
 import { AccountMethods } from '../../proto/duzaziru/v1/account_pb.js';
 import { type LocalCloud, startLocalCloud } from '../startLocalCloud.ts';
 import { beginLogin, openTestApp, postJson } from '../testing/testApp.ts';

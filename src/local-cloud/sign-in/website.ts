@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { loginPagePath } from '../../main-app/contract/backendWire.ts';
+import { loginPagePath } from '../../contracts/host/backendWire.ts';
 import type { DeskHandler } from '../serving/desk.ts';
 import { readText, type Response } from '../serving/loopback.ts';
 import { approvalPage, approvedPage, brokenLinkPage } from './loginPage.ts';

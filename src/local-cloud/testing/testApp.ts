@@ -3,12 +3,8 @@ import type { DescService } from '@bufbuild/protobuf';
 import { type Client, createClient } from '@connectrpc/connect';
 import { createConnectTransport } from '@connectrpc/connect-node';
 import { type Clock, realClock } from '../../foundation/clock.ts';
-import { authPaths, loginPagePath, type SessionTokens } from '../../main-app/contract/backendWire.ts';
-import {
-  gatewayHeaders,
-  gatewayPaths,
-  type OrderedStamp,
-} from '../../node-agent-coordinator/contract/gatewayWire.ts';
+import { authPaths, loginPagePath, type SessionTokens } from '../../contracts/host/backendWire.ts';
+import { gatewayHeaders, gatewayPaths, type OrderedStamp } from '../../contracts/coordinator/gatewayWire.ts';
 import { BoxMethods } from '../../proto/duzaziru/v1/box_pb.js';
 import { serviceOf } from '../../proto/serviceOf.ts';
 import type { botRow } from '../gateway/events.ts';

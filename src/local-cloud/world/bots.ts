@@ -1,5 +1,5 @@
 import type { AvatarShape } from '../../foundation/model/avatarShapes.ts';
-import type { TurnOutcome } from '../../main-app/contract/backendWire.ts';
+import type { TurnOutcome } from '../../contracts/host/backendWire.ts';
 
 export interface Settlement {
   turnId: string;

@@ -1,4 +1,4 @@
-import type { AccountAccess } from '../contract/accountAccess.ts';
+import type { AccountAccess } from '../../contracts/host/accountAccess.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
 import type { AccessReader } from './accessReader.ts';
 import { fetchTermsRecord, markTermsSeen } from './readings/terms.ts';

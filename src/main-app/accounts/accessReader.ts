@@ -1,5 +1,5 @@
 import { type Clock, realClock } from '../../foundation/clock.ts';
-import type { AccountAccess } from '../contract/accountAccess.ts';
+import type { AccountAccess } from '../../contracts/host/accountAccess.ts';
 import { fetchAccessFlags } from './readings/accessFlags.ts';
 import { accessForTeam } from './readings/dashboard.ts';
 import type { SignedInAccount } from './signedInAccount.ts';

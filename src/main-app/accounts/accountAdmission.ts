@@ -1,6 +1,6 @@
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
 import { createListeners } from '../../foundation/ports/listeners.ts';
-import type { AuthStatus } from '../contract/authStatus.ts';
+import type { AuthStatus } from '../../contracts/host/authStatus.ts';
 import type { AccountScoping } from './accountScoping.ts';
 import type { TambMivrenAuthService } from './auth/authService.ts';
 

@@ -1,13 +1,13 @@
-import { APP_NAME } from '../../boot/contract/app.ts';
+import { APP_NAME } from '../../contracts/boot/app.ts';
 import type { Texts } from '../../foundation/messages/texts.ts';
 import { type AccountScope, accountScopeOfPrincipal } from '../../foundation/model/accountScope.ts';
 import { isDashboardAction } from '../../foundation/model/usageAction.ts';
 import { isHttpExternalUrl } from '../../foundation/validate/webUrl.ts';
 import type { SecretStorage } from '../../main-core/secrets/secretStorage.ts';
-import type { Wallet } from '../contract/prepaid.ts';
-import type { SavedAccounts } from '../contract/savedAccounts.ts';
-import type { TeamInviteEligibility } from '../contract/teams.ts';
-import type { DashboardActionAnswer } from '../contract/usage.ts';
+import type { Wallet } from '../../contracts/host/prepaid.ts';
+import type { SavedAccounts } from '../../contracts/host/savedAccounts.ts';
+import type { TeamInviteEligibility } from '../../contracts/host/teams.ts';
+import type { DashboardActionAnswer } from '../../contracts/host/usage.ts';
 import { type AccountMachines, createAccountMachines } from './accountMachines.ts';
 import type { AccountRuntime } from './accountRuntime.ts';
 import { backendAccessForScope } from './backend/accountClients.ts';

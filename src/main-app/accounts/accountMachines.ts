@@ -1,7 +1,7 @@
 import { invariant } from '../../foundation/errors/invariant.ts';
 import type { AccountScope } from '../../foundation/model/accountScope.ts';
 import type { LocalToolPermission } from '../../foundation/model/localToolPermission.ts';
-import type { Machine, MachineRoster } from '../contract/machines.ts';
+import type { Machine, MachineRoster } from '../../contracts/host/machines.ts';
 import type { BackendAccess } from './backend/backendAccess.ts';
 import type { MachineRegistrationGate } from './machineRegistration.ts';
 import {

@@ -1,5 +1,5 @@
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
-import type { AuthStatus } from '../contract/authStatus.ts';
+import type { AuthStatus } from '../../contracts/host/authStatus.ts';
 import type { MessagesMirror } from './messagesMirror.ts';
 import type { TeamAdminSettings, TeamPolicy } from './teamPolicy.ts';
 

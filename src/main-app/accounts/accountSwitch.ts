@@ -1,5 +1,5 @@
 import { type AccountScope, accountScopeOfPrincipal } from '../../foundation/model/accountScope.ts';
-import type { AuthStatus } from '../contract/authStatus.ts';
+import type { AuthStatus } from '../../contracts/host/authStatus.ts';
 import type { Telemetry } from '../telemetry/telemetry.ts';
 import type { AccountAdmission } from './accountAdmission.ts';
 import type { TambMivrenAuthService } from './auth/authService.ts';

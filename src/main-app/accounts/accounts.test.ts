@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
 import { accountScopeOfPrincipal } from '../../foundation/model/accountScope.ts';
 import { backendRefusal } from '../../local-cloud/serving/faults.ts';
-import type { AuthStatus } from '../contract/authStatus.ts';
+import type { AuthStatus } from '../../contracts/host/authStatus.ts';
 import { openAccountsBench } from './testing/accountsBench.ts';
 
 let bench: Awaited<ReturnType<typeof openAccountsBench>>;

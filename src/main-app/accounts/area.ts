@@ -1,5 +1,5 @@
 import type { HostCore } from '../../main-core/hostCore.ts';
-import type { AccountAccess } from '../contract/accountAccess.ts';
+import type { AccountAccess } from '../../contracts/host/accountAccess.ts';
 import type { HostArea } from '../hostArea.ts';
 import { accessHandlers } from './accessHandlers.ts';
 import { createAccessReader } from './accessReader.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { AuthStatus } from '../contract/authStatus.ts';
+import type { AuthStatus } from '../../contracts/host/authStatus.ts';
 import { createMachineRegistrationGate } from './machineRegistration.ts';
 
 test('a computer registers once for each account, and again after a failure', async () => {

@@ -1,4 +1,4 @@
-import type { AuthStatus } from '../contract/authStatus.ts';
+import type { AuthStatus } from '../../contracts/host/authStatus.ts';
 
 /** Makes this computer known to each account that signs in, once in a run. */
 export interface MachineRegistrationGate {

@@ -10,7 +10,7 @@ import {
 import { MachinesMethods, type TambMachine } from '../../proto/duzaziru/v1/machines_pb.js';
 import { ErrorDetailsSchema } from '../../proto/duzaziru/v1/shared_pb.js';
 import { serviceOf } from '../../proto/serviceOf.ts';
-import type { Machine, MachineRoster } from '../contract/machines.ts';
+import type { Machine, MachineRoster } from '../../contracts/host/machines.ts';
 import { backendAccessForSlot } from './backend/accountClients.ts';
 import type { BackendAccess } from './backend/backendAccess.ts';
 import { createTambMivrenBackendClient } from './backend/backendClient.ts';

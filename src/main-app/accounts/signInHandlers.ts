@@ -2,7 +2,7 @@ import type { System } from '../../desktop-runtime/contract/system.ts';
 import type { AccountScope } from '../../foundation/model/accountScope.ts';
 import type { DesktopSettingsStore } from '../../main-core/settings/settingsStore.ts';
 import { skipRefusedSettingsWrite } from '../../main-core/settings/refusedWrites.ts';
-import type { AuthStatus } from '../contract/authStatus.ts';
+import type { AuthStatus } from '../../contracts/host/authStatus.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
 import type { AccountApi } from './accountApi.ts';
 import type { SwitchAccount } from './accountSwitch.ts';

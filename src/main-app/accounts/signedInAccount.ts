@@ -1,7 +1,7 @@
 import { invariant } from '../../foundation/errors/invariant.ts';
 import type { Texts } from '../../foundation/messages/texts.ts';
 import { type AccountScope, accountScopeOfPrincipal } from '../../foundation/model/accountScope.ts';
-import type { AuthStatus } from '../contract/authStatus.ts';
+import type { AuthStatus } from '../../contracts/host/authStatus.ts';
 import { TambAuthSignInRequiredError } from './auth/authErrors.ts';
 import { AccountChangedFailure, backendAccessForSlot } from './backend/accountClients.ts';
 import type { BackendAccess } from './backend/backendAccess.ts';

@@ -5,7 +5,7 @@ import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.t
 import type { AccountScope } from '../../foundation/model/accountScope.ts';
 import type { LocalEgressMode } from '../../foundation/model/localEgressMode.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
-import type { AuthStatus } from '../contract/authStatus.ts';
+import type { AuthStatus } from '../../contracts/host/authStatus.ts';
 import type { Telemetry } from '../telemetry/telemetry.ts';
 import { type AccountAdmission, createAccountAdmission } from './accountAdmission.ts';
 import { type AccountRuntime, createAccountRuntime } from './accountRuntime.ts';

@@ -7,7 +7,7 @@ import { createRetryPolicy } from '../../foundation/timing/retry.ts';
 import type { PollingRun } from '../../foundation/timing/pollingRun.ts';
 import { skipRefusedSettingsWrite } from '../../main-core/settings/refusedWrites.ts';
 import type { DesktopSettingsStore } from '../../main-core/settings/settingsStore.ts';
-import type { TeamMemberPolicy } from '../contract/teams.ts';
+import type { TeamMemberPolicy } from '../../contracts/host/teams.ts';
 
 export interface TeamAdminSettings {
   memberPolicy: TeamMemberPolicy;

@@ -1,7 +1,7 @@
 import type { Texts } from '../../foundation/messages/texts.ts';
 import type { AccountScope } from '../../foundation/model/accountScope.ts';
-import type { ArgsOf } from '../contract/mainEdge.ts';
-import type { PrepaidRefusal } from '../contract/prepaid.ts';
+import type { ArgsOf } from '../../contracts/host/mainEdge.ts';
+import type { PrepaidRefusal } from '../../contracts/host/prepaid.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
 import type { AccountApi } from './accountApi.ts';
 import { TambAuthSignInRequiredError } from './auth/authErrors.ts';

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { backendRefusal } from '../../local-cloud/serving/faults.ts';
 import type { TailReply } from '../../local-cloud/testing/testApp.ts';
-import { localExecStatePaths } from '../../local-exec-daemon/contract/stateFiles.ts';
+import { localExecStatePaths } from '../../contracts/daemon/stateFiles.ts';
 import { ChatTurnsMethods } from '../../proto/duzaziru/v1/chat_turns_pb.js';
 import { serviceOf } from '../../proto/serviceOf.ts';
 import { createTambMivrenBackendClient } from '../accounts/backend/backendClient.ts';

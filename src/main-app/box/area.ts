@@ -3,8 +3,8 @@ import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.t
 import { boundedTelemetryToken, brandLiteralEnum } from '../../foundation/log/telemetryValues.ts';
 import type { AccountScope } from '../../foundation/model/accountScope.ts';
 import type { AccountAdmission } from '../accounts/accountAdmission.ts';
-import type { MachineRoster } from '../contract/machines.ts';
-import { RESYNC_COMPLETED_EVENT } from '../contract/telemetry/events/transcripts.ts';
+import type { MachineRoster } from '../../contracts/host/machines.ts';
+import { RESYNC_COMPLETED_EVENT } from '../../contracts/host/telemetry/events/transcripts.ts';
 import type { HostArea } from '../hostArea.ts';
 import type { Telemetry } from '../telemetry/telemetry.ts';
 import { type AccountChange, createBoxAccounts } from './boxAccount.ts';

@@ -1,6 +1,6 @@
 import { type AccountScope, accountScopeOfPrincipal } from '../../foundation/model/accountScope.ts';
 import { createListeners } from '../../foundation/ports/listeners.ts';
-import type { AuthStatus } from '../contract/authStatus.ts';
+import type { AuthStatus } from '../../contracts/host/authStatus.ts';
 
 /** Whose box it is. */
 export interface BoxAccount {

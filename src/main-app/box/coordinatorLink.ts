@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { createListeners } from '../../foundation/ports/listeners.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
-import type { ControlExecutors } from '../../node-agent-coordinator/contract/control.ts';
+import type { ControlExecutors } from '../../contracts/coordinator/control.ts';
 import type { Telemetry } from '../telemetry/telemetry.ts';
 import type { BoxAccount } from './boxAccount.ts';
 import { createReportRouting } from './coordinator/coordinatorReports.ts';

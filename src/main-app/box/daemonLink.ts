@@ -1,9 +1,9 @@
 import { boundedTelemetryToken, brandLiteralEnum } from '../../foundation/log/telemetryValues.ts';
-import { localExecStatePaths } from '../../local-exec-daemon/contract/stateFiles.ts';
+import { localExecStatePaths } from '../../contracts/daemon/stateFiles.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
 import { readOrCreateLocalFilesKey } from '../../main-core/secrets/localFilesKey.ts';
 import { DATA_ROOT_VARIABLE } from '../../main-core/startup/dataRoot.ts';
-import { DESKTOP_LOCAL_EXEC_LIFECYCLE_EVENT } from '../contract/telemetry/events/desktop.ts';
+import { DESKTOP_LOCAL_EXEC_LIFECYCLE_EVENT } from '../../contracts/host/telemetry/events/desktop.ts';
 import type { Telemetry } from '../telemetry/telemetry.ts';
 import { createLocalExecDaemons, type LocalExecDaemons } from './daemon/localExecDaemons.ts';
 import { createDaemonStarter } from './daemon/startDaemon.ts';

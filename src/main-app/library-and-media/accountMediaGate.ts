@@ -1,7 +1,7 @@
 import { untilAborted } from '../../foundation/timing/abort.ts';
 import { createMediaTokens } from '../../main-core/media/mediaToken.ts';
 import type { AccountMediaGate } from '../../main-core/media/servedAccount.ts';
-import type { AuthStatus } from '../contract/authStatus.ts';
+import type { AuthStatus } from '../../contracts/host/authStatus.ts';
 import type { MediaAdmission } from './mediaScheme.ts';
 
 /** Knows for whom media are served. A page may still show one account while another one signs in. */

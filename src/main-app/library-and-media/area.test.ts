@@ -4,7 +4,7 @@ import { readClientEnvironment } from '../../foundation/model/clientEnvironment.
 import { createListeners } from '../../foundation/ports/listeners.ts';
 import { registerAppSchemes } from '../../main-core/media/appSchemes.ts';
 import { writeMediaAddress } from '../../main-core/media/mediaAddress.ts';
-import type { AuthStatus } from '../contract/authStatus.ts';
+import type { AuthStatus } from '../../contracts/host/authStatus.ts';
 import { createLibraryAndMediaArea } from './area.ts';
 
 const tokenNaming = (sub: string) =>

@@ -1,15 +1,15 @@
-import type { ArgsOf, MainEdgeMethod } from '../contract/mainEdge.ts';
-import type { TELEMETRY_EVENT_CATALOG } from '../contract/telemetry/eventCatalog.ts';
-import type { ANALYTICS_EVENT_CATALOG } from '../contract/telemetry/events/analytics.ts';
-import * as box from '../contract/telemetry/events/box.ts';
-import * as health from '../contract/telemetry/events/clientHealth.ts';
-import * as connectors from '../contract/telemetry/events/connectors.ts';
-import * as onboarding from '../contract/telemetry/events/onboarding.ts';
-import * as rendering from '../contract/telemetry/events/rendering.ts';
-import * as sending from '../contract/telemetry/events/sending.ts';
-import * as transcripts from '../contract/telemetry/events/transcripts.ts';
-import * as usage from '../contract/telemetry/events/updatesAndUsage.ts';
-import * as voice from '../contract/telemetry/events/voice.ts';
+import type { ArgsOf, MainEdgeMethod } from '../../contracts/host/mainEdge.ts';
+import type { TELEMETRY_EVENT_CATALOG } from '../../contracts/host/telemetry/eventCatalog.ts';
+import type { ANALYTICS_EVENT_CATALOG } from '../../contracts/host/telemetry/events/analytics.ts';
+import * as box from '../../contracts/host/telemetry/events/box.ts';
+import * as health from '../../contracts/host/telemetry/events/clientHealth.ts';
+import * as connectors from '../../contracts/host/telemetry/events/connectors.ts';
+import * as onboarding from '../../contracts/host/telemetry/events/onboarding.ts';
+import * as rendering from '../../contracts/host/telemetry/events/rendering.ts';
+import * as sending from '../../contracts/host/telemetry/events/sending.ts';
+import * as transcripts from '../../contracts/host/telemetry/events/transcripts.ts';
+import * as usage from '../../contracts/host/telemetry/events/updatesAndUsage.ts';
+import * as voice from '../../contracts/host/telemetry/events/voice.ts';
 
 type ReportMethod = Extract<MainEdgeMethod, `report${string}`>;
 type Event = keyof typeof TELEMETRY_EVENT_CATALOG;

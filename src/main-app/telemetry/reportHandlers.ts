@@ -2,9 +2,12 @@ import { boundedTelemetryToken, brandLiteralEnum } from '../../foundation/log/te
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import type { CrashReporter } from '../../main-core/crashReporter.ts';
 import { rebuildLifecycleRecord, reconciliationRecord, sendRecord } from '../box/telemetry/boxRecords.ts';
-import type { ArgsOf } from '../contract/mainEdge.ts';
-import { BOX_REBUILD_STAGE_EVENT, BOX_RECREATE_VISIBLE_EVENT } from '../contract/telemetry/events/box.ts';
-import { voiceCallTelemetry } from '../contract/telemetry/reports/voiceCall.ts';
+import type { ArgsOf } from '../../contracts/host/mainEdge.ts';
+import {
+  BOX_REBUILD_STAGE_EVENT,
+  BOX_RECREATE_VISIBLE_EVENT,
+} from '../../contracts/host/telemetry/events/box.ts';
+import { voiceCallTelemetry } from '../../contracts/host/telemetry/reports/voiceCall.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
 import { plainFieldsOf } from './plainFields.ts';
 import { CLIENT_FAILURE_EVENTS, ENGAGEMENT_EVENTS, REPORT_EVENTS } from './reportEvents.ts';

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { brandedErrorClass, brandLiteralEnum } from '../../foundation/log/telemetryValues.ts';
-import { TELEMETRY_EVENT_CATALOG } from '../contract/telemetry/eventCatalog.ts';
-import { ANALYTICS_EVENT_CATALOG } from '../contract/telemetry/events/analytics.ts';
+import { TELEMETRY_EVENT_CATALOG } from '../../contracts/host/telemetry/eventCatalog.ts';
+import { ANALYTICS_EVENT_CATALOG } from '../../contracts/host/telemetry/events/analytics.ts';
 import { createTelemetry, type Telemetry } from './telemetry.ts';
 
 const sendersThat = (send: () => void) => ({

@@ -1,10 +1,13 @@
 import { errorClassOf } from '../../foundation/errors/errorText.ts';
 import type { TelemetryValue } from '../../foundation/log/telemetryValues.ts';
 import { isKeyOf } from '../../foundation/validate/records.ts';
-import { TELEMETRY_EVENT_CATALOG } from '../contract/telemetry/eventCatalog.ts';
-import type { EventFields, EventTable } from '../contract/telemetry/eventFields.ts';
-import { ANALYTICS_EVENT_CATALOG } from '../contract/telemetry/events/analytics.ts';
-import { DESKTOP_SESSION_EVENT, DESKTOP_SIGNIN_EVENT } from '../contract/telemetry/events/desktop.ts';
+import { TELEMETRY_EVENT_CATALOG } from '../../contracts/host/telemetry/eventCatalog.ts';
+import type { EventFields, EventTable } from '../../contracts/host/telemetry/eventFields.ts';
+import { ANALYTICS_EVENT_CATALOG } from '../../contracts/host/telemetry/events/analytics.ts';
+import {
+  DESKTOP_SESSION_EVENT,
+  DESKTOP_SIGNIN_EVENT,
+} from '../../contracts/host/telemetry/events/desktop.ts';
 
 export type Level = 'info' | 'warn' | 'error';
 

@@ -1,5 +1,5 @@
-import type { Reported } from '../contract/telemetry/reportShape.ts';
-import type { voiceCallConnect } from '../contract/telemetry/reports/clientFailure/voice.ts';
+import type { Reported } from '../../contracts/host/telemetry/reportShape.ts';
+import type { voiceCallConnect } from '../../contracts/host/telemetry/reports/clientFailure/voice.ts';
 
 /** How far a call's connection got, for the crash report that may follow. */
 export function formatVoiceCallConnectTags(

@@ -1,5 +1,5 @@
 import type { AccountScope } from '../../foundation/model/accountScope.ts';
-import type { ReviewInstructions } from '../../main-app/contract/desktopSettings.ts';
+import type { ReviewInstructions } from '../../contracts/host/desktopSettings.ts';
 import { noReviewInstructions, normalizeReviewInstructions } from './botSettings.ts';
 import type { SettingsFile } from './settingsFile.ts';
 import {

@@ -2,8 +2,8 @@ import { attemptSync } from '../../foundation/attemptSync.ts';
 import { isLocalePreference, type LocalePreference } from '../../foundation/model/locales.ts';
 import { areJsonValuesEqual } from '../../foundation/validate/json.ts';
 import { isTimeZone } from '../../foundation/validate/timeZone.ts';
-import type { NotificationPreferences, ThemePreference } from '../../main-app/contract/desktopSettings.ts';
-import { isTambUpdateTrack, type UpdateTrack } from '../../main-app/contract/updateStatus.ts';
+import type { NotificationPreferences, ThemePreference } from '../../contracts/host/desktopSettings.ts';
+import { isTambUpdateTrack, type UpdateTrack } from '../../contracts/host/updateStatus.ts';
 import type { SettingsFile } from './settingsFile.ts';
 
 const allNotifications: NotificationPreferences = { isEnabled: true, isSoundEnabled: true };

@@ -1,5 +1,5 @@
 import { type SidebarSection, SidebarSectionsModel } from '../../foundation/model/sidebarSections.ts';
-import type { ReviewInstructions } from '../../main-app/contract/desktopSettings.ts';
+import type { ReviewInstructions } from '../../contracts/host/desktopSettings.ts';
 import type { SettingsFile } from './settingsFile.ts';
 import type { AccountSettings, SettingsRecord } from './settingsRecord.ts';
 

@@ -19,7 +19,7 @@ import {
   notificationPreferences,
   reviewInstructions,
   themePreference,
-} from '../../main-app/contract/desktopSettings.ts';
+} from '../../contracts/host/desktopSettings.ts';
 
 const VERSION = 1;
 

@@ -1,4 +1,4 @@
-import { RENDERER_ALIVE_CHANNEL } from '../../bridges/contract/pageChannels.ts';
+import { RENDERER_ALIVE_CHANNEL } from '../../contracts/bridges/pageChannels.ts';
 import type { DesktopRuntime } from '../../desktop-runtime/contract/desktopRuntime.ts';
 import type { MainWindows } from '../windows/mainWindows.ts';
 import { watchRendererReadiness } from './mainWindowLoads.ts';

@@ -1,9 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import {
-  DISCOVERY_FILE,
-  parseLocalExecDaemonDiscovery,
-} from '../../local-exec-daemon/contract/discoveryRecord.ts';
+import { DISCOVERY_FILE, parseLocalExecDaemonDiscovery } from '../../contracts/daemon/discoveryRecord.ts';
 import type { LegacyDaemon } from './legacyHostRetirement.ts';
 import { isProcessAlive } from './legacyWriters.ts';
 

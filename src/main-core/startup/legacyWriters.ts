@@ -2,10 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { attemptSync } from '../../foundation/attemptSync.ts';
 import { findSystemErrno, isMissingPathError } from '../../foundation/errors/errorCause.ts';
-import {
-  DISCOVERY_FILE,
-  parseLocalExecDaemonDiscovery,
-} from '../../local-exec-daemon/contract/discoveryRecord.ts';
+import { DISCOVERY_FILE, parseLocalExecDaemonDiscovery } from '../../contracts/daemon/discoveryRecord.ts';
 
 /** What a look at other processes needs. Tests pass their own. */
 export interface ProcessLook {

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { APP_NAME, isPackagedBuild } from '../../boot/contract/app.ts';
+import { APP_NAME, isPackagedBuild } from '../../contracts/boot/app.ts';
 import type { Facts } from '../../desktop-runtime/contract/facts.ts';
 import { attemptSync } from '../../foundation/attemptSync.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';

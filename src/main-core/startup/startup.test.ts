@@ -5,7 +5,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import {
   RENDERER_ALIVE_CHANNEL,
   RENDERER_BOOT_GATE_LANDED_CHANNEL,
-} from '../../bridges/contract/pageChannels.ts';
+} from '../../contracts/bridges/pageChannels.ts';
 import { createRuntimeDouble, type DoubleOptions } from '../../desktop-runtime/double/runtimeDouble.ts';
 import { englishTexts } from '../../foundation/messages/testing/englishTexts.ts';
 import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';

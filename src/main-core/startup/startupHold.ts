@@ -1,7 +1,7 @@
 import {
   RENDERER_ALIVE_CHANNEL,
   RENDERER_BOOT_GATE_LANDED_CHANNEL,
-} from '../../bridges/contract/pageChannels.ts';
+} from '../../contracts/bridges/pageChannels.ts';
 import type { Channels } from '../../desktop-runtime/contract/channels.ts';
 import type { AppWindow } from '../../desktop-runtime/contract/windows.ts';
 import { type Clock, realClock } from '../../foundation/clock.ts';

@@ -1,6 +1,6 @@
 import { readFileSync, rmdirSync } from 'node:fs';
 import { join, resolve } from 'node:path';
-import { APP_NAME } from '../../boot/contract/app.ts';
+import { APP_NAME } from '../../contracts/boot/app.ts';
 import type { DesktopRuntime } from '../../desktop-runtime/contract/desktopRuntime.ts';
 import type { Facts } from '../../desktop-runtime/contract/facts.ts';
 import { attemptSync } from '../../foundation/attemptSync.ts';

@@ -1,4 +1,4 @@
-import { RENDERER_ALIVE_CHANNEL } from '../../bridges/contract/pageChannels.ts';
+import { RENDERER_ALIVE_CHANNEL } from '../../contracts/bridges/pageChannels.ts';
 import type { Channels } from '../../desktop-runtime/contract/channels.ts';
 import type { Life } from '../../desktop-runtime/contract/life.ts';
 import type { Page } from '../../desktop-runtime/contract/pages.ts';

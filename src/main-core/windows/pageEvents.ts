@@ -2,7 +2,7 @@ import type { Channels } from '../../desktop-runtime/contract/channels.ts';
 import type { Page } from '../../desktop-runtime/contract/pages.ts';
 import type { Value } from '../../desktop-runtime/contract/values.ts';
 import { edgeChannels } from '../../foundation/edge/declaration.ts';
-import type { HostEvents } from '../../main-app/contract/mainEdgeEvents.ts';
+import type { HostEvents } from '../../contracts/host/mainEdgeEvents.ts';
 import type { TrustedPages } from './trustedPages.ts';
 
 /** Tells every page of the app, also while its calls aren't served yet. */

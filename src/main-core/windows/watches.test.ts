@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { RENDERER_ALIVE_CHANNEL } from '../../bridges/contract/pageChannels.ts';
+import { RENDERER_ALIVE_CHANNEL } from '../../contracts/bridges/pageChannels.ts';
 import { createRuntimeDouble } from '../../desktop-runtime/double/runtimeDouble.ts';
 import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
 import { appDocumentUrl } from './appAddresses.ts';

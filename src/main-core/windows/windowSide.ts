@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import appPageBridge from '../../bridges/appPage.ts?script';
-import { ZOOM_FACTOR_CHANNEL } from '../../bridges/contract/pageChannels.ts';
+import { ZOOM_FACTOR_CHANNEL } from '../../contracts/bridges/pageChannels.ts';
 import type { DesktopRuntime } from '../../desktop-runtime/contract/desktopRuntime.ts';
 import type { Page } from '../../desktop-runtime/contract/pages.ts';
 import type { AppWindow } from '../../desktop-runtime/contract/windows.ts';

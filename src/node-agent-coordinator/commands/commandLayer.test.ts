@@ -2,7 +2,7 @@ import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
 import { type LocalCloud, startLocalCloud } from '../../local-cloud/startLocalCloud.ts';
 import { hastyClock } from '../../local-cloud/testing/testApp.ts';
-import type { ServerReadReply } from '../contract/serverReadReply.ts';
+import type { ServerReadReply } from '../../contracts/coordinator/serverReadReply.ts';
 import { openTestRuntime, type TestRuntime } from '../testing/testRuntime.ts';
 import { createSenderMachineIdCell } from './senderMachineId.ts';
 

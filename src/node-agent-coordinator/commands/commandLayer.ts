@@ -1,7 +1,7 @@
 import type { CallOptions } from '../../foundation/edge/portSession.ts';
 import type { DeadlinePolicy } from '../../foundation/timing/deadline.ts';
 import { isStringArray, isUnknownRecord } from '../../foundation/validate/records.ts';
-import type { SendPromptArgs } from '../contract/sendPromptArgs.ts';
+import type { SendPromptArgs } from '../../contracts/coordinator/sendPromptArgs.ts';
 import type { TambGatewayClient } from '../gateway/client.ts';
 import type { HostControl } from '../hostControl.ts';
 import type { AgentHarnessTracker } from '../routing/harnessTracker.ts';

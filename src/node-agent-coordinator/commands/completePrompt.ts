@@ -1,5 +1,5 @@
-import { RENDERED_CARD_KINDS } from '../contract/renderedCardKinds.ts';
-import type { SendPromptArgs } from '../contract/sendPromptArgs.ts';
+import { RENDERED_CARD_KINDS } from '../../contracts/coordinator/renderedCardKinds.ts';
+import type { SendPromptArgs } from '../../contracts/coordinator/sendPromptArgs.ts';
 
 /** Adds to a prompt what only this computer knows. */
 export function createPromptCompletion(deps: {

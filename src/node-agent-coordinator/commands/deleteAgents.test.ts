@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ServerReadReply } from '../contract/serverReadReply.ts';
+import type { ServerReadReply } from '../../contracts/coordinator/serverReadReply.ts';
 import { createAgentDeletion } from './deleteAgents.ts';
 
 test('each Bot is deleted where it lives, and each ends deleted, refused or failed', async () => {

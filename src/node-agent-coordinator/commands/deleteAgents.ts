@@ -1,7 +1,7 @@
 import type { CallOptions } from '../../foundation/edge/portSession.ts';
 import { errorMessage } from '../../foundation/errors/errorText.ts';
 import { isStringArray, isUnknownRecord } from '../../foundation/validate/records.ts';
-import type { ServerReadReply } from '../contract/serverReadReply.ts';
+import type { ServerReadReply } from '../../contracts/coordinator/serverReadReply.ts';
 import type { Harness } from '../routing/harnessTracker.ts';
 
 export interface DeletionReply {

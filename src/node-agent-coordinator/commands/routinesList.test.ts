@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ServerReadReply } from '../contract/serverReadReply.ts';
+import type { ServerReadReply } from '../../contracts/coordinator/serverReadReply.ts';
 import { createRoutinesList } from './routinesList.ts';
 
 const row = (agentId: string, id: string) => ({ agentId, automation: { id } });

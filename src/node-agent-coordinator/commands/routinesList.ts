@@ -2,7 +2,7 @@ import type { CallOptions } from '../../foundation/edge/portSession.ts';
 import { errorMessage } from '../../foundation/errors/errorText.ts';
 import { parseAgentId } from '../../foundation/model/agentId.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
-import type { ServerReadReply } from '../contract/serverReadReply.ts';
+import type { ServerReadReply } from '../../contracts/coordinator/serverReadReply.ts';
 import { TambGatewayCommandError } from '../gateway/failures.ts';
 
 export interface RoutineRow {

@@ -1,7 +1,7 @@
 import { isOneOf } from '../../foundation/validate/records.ts';
-import { parseFailureMetadata } from '../contract/failureMetadata.ts';
-import type { ServerReadReply } from '../contract/serverReadReply.ts';
-import { TRANSPORT_KINDS } from '../contract/sourceFailure.ts';
+import { parseFailureMetadata } from '../../contracts/coordinator/failureMetadata.ts';
+import type { ServerReadReply } from '../../contracts/coordinator/serverReadReply.ts';
+import { TRANSPORT_KINDS } from '../../contracts/coordinator/sourceFailure.ts';
 import { TambGatewayCommandError, TambGatewayUnreachableError } from '../gateway/failures.ts';
 
 /** The value of the backend's answer, or the failure that it stands for. */

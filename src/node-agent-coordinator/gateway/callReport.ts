@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { type Clock, elapsedMs } from '../../foundation/clock.ts';
 import { isLoopbackHostname } from '../../foundation/validate/webUrl.ts';
-import type { CoordinatorReport } from '../contract/control.ts';
+import type { CoordinatorReport } from '../../contracts/coordinator/control.ts';
 import { TambGatewayUnreachableError } from './failures.ts';
 
 export type CallReport = CoordinatorReport & { kind: 'gateway-call' };

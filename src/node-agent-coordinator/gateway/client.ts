@@ -1,7 +1,7 @@
 import type { CallOptions } from '../../foundation/edge/portSession.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
-import type { GatewayPauseArgs } from '../contract/gatewayPause.ts';
-import type { GatewayEvent } from '../contract/gatewayWire.ts';
+import type { GatewayPauseArgs } from '../../contracts/coordinator/gatewayPause.ts';
+import type { GatewayEvent } from '../../contracts/coordinator/gatewayWire.ts';
 import type { HostControl } from '../hostControl.ts';
 import { createConnectionResolver, type ResolveConnection } from './connection.ts';
 import { createAgentCreator } from './createAgent.ts';

@@ -1,4 +1,4 @@
-import type { BoxGatewayDescriptor, VncProxy } from '../../main-app/contract/gatewayDescriptor.ts';
+import type { BoxGatewayDescriptor, VncProxy } from '../../contracts/host/gatewayDescriptor.ts';
 import type { HostControl } from '../hostControl.ts';
 import { HostRefusedError } from '../hostRefusedError.ts';
 import { SendRetryAbortedError, TambGatewayUnreachableError } from './failures.ts';

@@ -4,7 +4,7 @@ import { type Clock, elapsedMs, realClock } from '../../foundation/clock.ts';
 import { findErrorCodeToken } from '../../foundation/errors/errorCause.ts';
 import { errorClassOf } from '../../foundation/errors/errorText.ts';
 import { createDeadlinePolicy, type DeadlinePolicy } from '../../foundation/timing/deadline.ts';
-import type { CoordinatorReport } from '../contract/control.ts';
+import type { CoordinatorReport } from '../../contracts/coordinator/control.ts';
 import type { CallReport } from './callReport.ts';
 
 type DnsReport = Omit<CoordinatorReport & { kind: 'dns-diagnosis' }, 'kind'>;

@@ -1,6 +1,6 @@
 import { errorMessage } from '../../foundation/errors/errorText.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
-import { echoChannel, type GatewayEvent } from '../contract/gatewayWire.ts';
+import { echoChannel, type GatewayEvent } from '../../contracts/coordinator/gatewayWire.ts';
 import type { LiveStream } from './liveStream.ts';
 import { parseGatewayJson } from './vncAddress.ts';
 

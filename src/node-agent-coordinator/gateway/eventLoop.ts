@@ -1,6 +1,6 @@
 import type { Handle } from '../../foundation/clock.ts';
-import type { CoordinatorReport } from '../contract/control.ts';
-import { gatewayPaths } from '../contract/gatewayWire.ts';
+import type { CoordinatorReport } from '../../contracts/coordinator/control.ts';
+import { gatewayPaths } from '../../contracts/coordinator/gatewayWire.ts';
 import { fetchFrom, type GatewayConnection, type ResolveConnection } from './connection.ts';
 import { isAsleepFailure, TambGatewayUnreachableError } from './failures.ts';
 import { type LiveStream, liveStreamAnswers, openLiveStream } from './liveStream.ts';

@@ -1,12 +1,12 @@
 import { DeadlineExceededError } from '../../foundation/timing/deadline.ts';
 import { findNetworkErrorCode, findSystemErrno } from '../../foundation/errors/errorCause.ts';
-import type { CoordinatorFailureMetadata } from '../contract/failureMetadata.ts';
-import type { McpConfigFailure } from '../contract/mcpConfigFailure.ts';
+import type { CoordinatorFailureMetadata } from '../../contracts/coordinator/failureMetadata.ts';
+import type { McpConfigFailure } from '../../contracts/coordinator/mcpConfigFailure.ts';
 import {
   type SourceFailure,
   TRANSPORT_KIND_OF_REFUSAL,
   type TransportKind,
-} from '../contract/sourceFailure.ts';
+} from '../../contracts/coordinator/sourceFailure.ts';
 
 interface UnreachableDetails {
   httpStatus?: number;

@@ -1,6 +1,6 @@
 import { elapsedMs } from '../../foundation/clock.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
-import { gatewayPaths } from '../contract/gatewayWire.ts';
+import { gatewayPaths } from '../../contracts/coordinator/gatewayWire.ts';
 import { baseUrlKindOf, type CallReport } from './callReport.ts';
 import { fetchFrom } from './connection.ts';
 import { classifyGatewayFailure } from './failures.ts';

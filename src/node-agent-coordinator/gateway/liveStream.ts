@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { Clock } from '../../foundation/clock.ts';
 import { DeadlineExceededError } from '../../foundation/timing/deadline.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
-import { gatewayPaths } from '../contract/gatewayWire.ts';
+import { gatewayPaths } from '../../contracts/coordinator/gatewayWire.ts';
 import { fetchFrom, type GatewayConnection, type ResolveConnection } from './connection.ts';
 import { TambGatewayUnreachableError } from './failures.ts';
 import type { GatewayTiming } from './timing.ts';

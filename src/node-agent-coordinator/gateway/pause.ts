@@ -1,4 +1,8 @@
-import { GATEWAY_PAUSES, type GatewayPauseArgs, type GatewayPauseState } from '../contract/gatewayPause.ts';
+import {
+  GATEWAY_PAUSES,
+  type GatewayPauseArgs,
+  type GatewayPauseState,
+} from '../../contracts/coordinator/gatewayPause.ts';
 import { TambGatewayUnreachableError } from './failures.ts';
 
 /** Whether anything may go out to the gateway, as the host and the developer's switch have it. */

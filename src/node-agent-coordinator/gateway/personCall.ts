@@ -1,5 +1,5 @@
 import type { CallOptions } from '../../foundation/edge/portSession.ts';
-import { COORDINATOR_LEGS_DEMAND } from '../contract/methods.ts';
+import { COORDINATOR_LEGS_DEMAND } from '../../contracts/coordinator/methods.ts';
 import type { HostControl } from '../hostControl.ts';
 import { isAsleepFailure } from './failures.ts';
 import type { GatewayPause } from './pause.ts';

@@ -1,10 +1,13 @@
 import { parseJsonOrUndefined } from '../../foundation/validate/json.ts';
 import { isOneOf, isUnknownRecord } from '../../foundation/validate/records.ts';
 import { parseRetryAfterHeaderMs } from '../../foundation/validate/retryAfter.ts';
-import { backendHeaders, type FailureHint, failureHints } from '../../main-app/contract/backendWire.ts';
-import { boxAsleepStatus } from '../contract/gatewayWire.ts';
-import { type McpConfigFailure, parseMcpConfigFailure } from '../contract/mcpConfigFailure.ts';
-import type { TransportKind } from '../contract/sourceFailure.ts';
+import { backendHeaders, type FailureHint, failureHints } from '../../contracts/host/backendWire.ts';
+import { boxAsleepStatus } from '../../contracts/coordinator/gatewayWire.ts';
+import {
+  type McpConfigFailure,
+  parseMcpConfigFailure,
+} from '../../contracts/coordinator/mcpConfigFailure.ts';
+import type { TransportKind } from '../../contracts/coordinator/sourceFailure.ts';
 import { TambGatewayCommandError, TambGatewayUnreachableError } from './failures.ts';
 
 export interface GatewayCommandFailure {

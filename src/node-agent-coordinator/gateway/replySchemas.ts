@@ -1,4 +1,4 @@
-import type { CoordinatorMethod } from '../contract/methods.ts';
+import type { CoordinatorMethod } from '../../contracts/coordinator/methods.ts';
 import { describeMismatch, type ReplySchema } from './replyCheck.ts';
 
 const text: ReplySchema = { type: 'string' };

@@ -1,5 +1,5 @@
 import type { DeadlinePolicy } from '../../foundation/timing/deadline.ts';
-import { gatewayPaths } from '../contract/gatewayWire.ts';
+import { gatewayPaths } from '../../contracts/coordinator/gatewayWire.ts';
 import { type CallWatchDeps, createCallWatch } from './callReport.ts';
 import { fetchFrom, type GatewayConnection, type ResolveConnection } from './connection.ts';
 import {

@@ -1,6 +1,6 @@
 import { elapsedMs } from '../../foundation/clock.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
-import type { CoordinatorReport } from '../contract/control.ts';
+import type { CoordinatorReport } from '../../contracts/coordinator/control.ts';
 import { type ResolveConnection, resolvePinned } from './connection.ts';
 import { isAsleepFailure, TambGatewayCommandError } from './failures.ts';
 import type { GatewayRequests } from './request.ts';

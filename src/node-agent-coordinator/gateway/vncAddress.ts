@@ -1,6 +1,6 @@
 import { isLoopbackHostname } from '../../foundation/validate/webUrl.ts';
-import type { VncProxy } from '../../main-app/contract/gatewayDescriptor.ts';
-import { VNC_BOUNDS, VNC_PORTS } from '../contract/gatewayWire.ts';
+import type { VncProxy } from '../../contracts/host/gatewayDescriptor.ts';
+import { VNC_BOUNDS, VNC_PORTS } from '../../contracts/coordinator/gatewayWire.ts';
 
 interface HibernationBounds {
   lowerBoundS: string;

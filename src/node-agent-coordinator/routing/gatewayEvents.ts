@@ -1,7 +1,11 @@
 import { parseAgentId } from '../../foundation/model/agentId.ts';
 import { isOneOf, isUnknownRecord } from '../../foundation/validate/records.ts';
-import { type GatewayEvent, transcriptReplicaKeyPrefix } from '../contract/gatewayWire.ts';
-import { type PageEventFamily, type PageEvents, PASSED_CHANNELS } from '../contract/pageEvents.ts';
+import { type GatewayEvent, transcriptReplicaKeyPrefix } from '../../contracts/coordinator/gatewayWire.ts';
+import {
+  type PageEventFamily,
+  type PageEvents,
+  PASSED_CHANNELS,
+} from '../../contracts/coordinator/pageEvents.ts';
 import type { AgentHarnessTracker } from './harnessTracker.ts';
 import { isCompleteRoster, type RosterOrder } from './rosterOrder.ts';
 import type { SlotAgents } from './slotAgents.ts';

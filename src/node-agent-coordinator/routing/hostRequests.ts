@@ -1,8 +1,8 @@
 import { errorMessage } from '../../foundation/errors/errorText.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
-import { gatewayPauseArgs } from '../contract/gatewayPause.ts';
-import type { ReplyOutcome } from '../contract/portFrames.ts';
-import { SOURCE_FAILURE_CODES } from '../contract/sourceFailure.ts';
+import { gatewayPauseArgs } from '../../contracts/coordinator/gatewayPause.ts';
+import type { ReplyOutcome } from '../../contracts/coordinator/portFrames.ts';
+import { SOURCE_FAILURE_CODES } from '../../contracts/coordinator/sourceFailure.ts';
 import { type DispatchMethod, failed } from '../methodDispatcher.ts';
 import type { DispatchRequest } from './pageRequests.ts';
 import type { DaemonSupervisor, TranscriptTail } from './ports.ts';

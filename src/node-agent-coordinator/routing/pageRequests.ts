@@ -1,8 +1,8 @@
 import type { IncomingRequest } from '../../foundation/edge/portSession.ts';
 import { parseAgentId } from '../../foundation/model/agentId.ts';
 import { isStringArray, isUnknownRecord } from '../../foundation/validate/records.ts';
-import type { ReplyOutcome } from '../contract/portFrames.ts';
-import { SOURCE_FAILURE_CODES } from '../contract/sourceFailure.ts';
+import type { ReplyOutcome } from '../../contracts/coordinator/portFrames.ts';
+import { SOURCE_FAILURE_CODES } from '../../contracts/coordinator/sourceFailure.ts';
 import { type DispatchMethod, failed } from '../methodDispatcher.ts';
 import type { TranscriptTail } from './ports.ts';
 import type { SlotAgents } from './slotAgents.ts';

@@ -1,6 +1,10 @@
-import type { PageEventFamily, PageEvents, ServerAgentState } from '../contract/pageEvents.ts';
-import type { GatewayPauseState } from '../contract/gatewayPause.ts';
-import type { TailPage, TailRead } from '../contract/tailPage.ts';
+import type {
+  PageEventFamily,
+  PageEvents,
+  ServerAgentState,
+} from '../../contracts/coordinator/pageEvents.ts';
+import type { GatewayPauseState } from '../../contracts/coordinator/gatewayPause.ts';
+import type { TailPage, TailRead } from '../../contracts/coordinator/tailPage.ts';
 import type { HostControl } from '../hostControl.ts';
 
 /** The transcripts that live on the backend, as the routing sees them. */

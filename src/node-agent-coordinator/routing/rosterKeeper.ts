@@ -1,7 +1,7 @@
 import { errorMessage } from '../../foundation/errors/errorText.ts';
 import { createSingleFlight } from '../../foundation/resources/singleFlight.ts';
 import type { DispatchCommand } from '../commands/commandLayer.ts';
-import type { PageEvents, RosterRow } from '../contract/pageEvents.ts';
+import type { PageEvents, RosterRow } from '../../contracts/coordinator/pageEvents.ts';
 import type { AgentHarnessTracker } from './harnessTracker.ts';
 import type { SlotAgents } from './slotAgents.ts';
 

@@ -1,5 +1,5 @@
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
-import { rosterReplicaKey } from '../contract/gatewayWire.ts';
+import { rosterReplicaKey } from '../../contracts/coordinator/gatewayWire.ts';
 
 /** "gap": something that came before this event was missed. */
 export type RosterVerdict = 'accepted' | 'refused' | 'gap';

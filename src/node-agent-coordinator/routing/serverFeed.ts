@@ -1,4 +1,4 @@
-import type { ServerAgentState } from '../contract/pageEvents.ts';
+import type { ServerAgentState } from '../../contracts/coordinator/pageEvents.ts';
 
 export interface ServerFeedOptions {
   /** Whether the Bot stands in the user's own roster. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { OrderedStamp } from '../contract/gatewayWire.ts';
-import type { TailPage } from '../contract/tailPage.ts';
+import type { OrderedStamp } from '../../contracts/coordinator/gatewayWire.ts';
+import type { TailPage } from '../../contracts/coordinator/tailPage.ts';
 import { openTestCloud } from '../testing/testCloud.ts';
 import type { TailSurroundings, TranscriptTail } from './ports.ts';
 

@@ -3,10 +3,14 @@ import { createCommandLayer, type DispatchCommand } from '../commands/commandLay
 import { isOnePasswordInstalled } from '../commands/onePasswordApp.ts';
 import { createSenderMachineIdCell } from '../commands/senderMachineId.ts';
 import { createServerTurnRefresher } from '../commands/serverTurnRefresh.ts';
-import type { GatewayPauseArgs } from '../contract/gatewayPause.ts';
-import { argsValidatorOf } from '../contract/methodArgs.ts';
-import { COORDINATOR_METHODS, type CoordinatorMethod, PAGE_METHODS } from '../contract/methods.ts';
-import type { SourceFailure } from '../contract/sourceFailure.ts';
+import type { GatewayPauseArgs } from '../../contracts/coordinator/gatewayPause.ts';
+import { argsValidatorOf } from '../../contracts/coordinator/methodArgs.ts';
+import {
+  COORDINATOR_METHODS,
+  type CoordinatorMethod,
+  PAGE_METHODS,
+} from '../../contracts/coordinator/methods.ts';
+import type { SourceFailure } from '../../contracts/coordinator/sourceFailure.ts';
 import { createTambGatewayClient, type GatewayClientDeps } from '../gateway/client.ts';
 import { createGatewayTiming, type GatewayTimingOptions } from '../gateway/timing.ts';
 import type { HostControl } from '../hostControl.ts';

@@ -1,9 +1,9 @@
 import type { IncomingRequest } from '../../foundation/edge/portSession.ts';
 import { errorMessage } from '../../foundation/errors/errorText.ts';
-import { tailReadArgs } from '../contract/methodArgs.ts';
-import type { TailPage, TailRead } from '../contract/tailPage.ts';
-import type { ReplyOutcome } from '../contract/portFrames.ts';
-import { SOURCE_FAILURE_CODES } from '../contract/sourceFailure.ts';
+import { tailReadArgs } from '../../contracts/coordinator/methodArgs.ts';
+import type { TailPage, TailRead } from '../../contracts/coordinator/tailPage.ts';
+import type { ReplyOutcome } from '../../contracts/coordinator/portFrames.ts';
+import { SOURCE_FAILURE_CODES } from '../../contracts/coordinator/sourceFailure.ts';
 import { type DispatchMethod, failed } from '../methodDispatcher.ts';
 import type { AgentHarnessTracker } from './harnessTracker.ts';
 import type { TranscriptTail } from './ports.ts';

@@ -1,6 +1,6 @@
 import { usageActionOfButton } from '../../foundation/model/usageActionOfButton.ts';
 import type { ErrorDetails_Button } from '../../proto/duzaziru/v1/shared_pb.js';
-import type { FailureButton } from '../contract/turnFailureRecord.ts';
+import type { FailureButton } from '../../contracts/coordinator/turnFailureRecord.ts';
 
 export const BILLING_DASHBOARD_URL = 'https://www.mivren.invalid/dashboard/billing';
 const PLANS_URL = 'https://www.mivren.invalid/pricing';

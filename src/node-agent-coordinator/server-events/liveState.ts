@@ -9,7 +9,7 @@ import type {
   AgentLiveState,
   GroupTurn,
   SessionLiveState,
-} from '../contract/serverAgentState.ts';
+} from '../../contracts/coordinator/serverAgentState.ts';
 
 /** What a Bot does in one session, and which tasks that concerns. */
 export interface AgentSession {

@@ -12,7 +12,7 @@ import {
   OrvoBotTurnFailureCode,
   OrvoBotUserSettingsField,
 } from '../../proto/duzaziru/v1/transcripts_pb.js';
-import type { ServerAgentState } from '../contract/pageEvents.ts';
+import type { ServerAgentState } from '../../contracts/coordinator/pageEvents.ts';
 import { mapTurnFailureAction } from './failureAction.ts';
 import { aggregateAgentLiveState, sessionOf } from './liveState.ts';
 import { mapAgentSidebarState } from './sidebarState.ts';

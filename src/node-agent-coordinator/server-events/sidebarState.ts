@@ -1,5 +1,5 @@
 import type { OrvoBotAgentClientState } from '../../proto/duzaziru/v1/agent_state_pb.js';
-import type { AgentSidebarState } from '../contract/serverAgentState.ts';
+import type { AgentSidebarState } from '../../contracts/coordinator/serverAgentState.ts';
 import { previewSourceOf } from './entryPreview.ts';
 
 export function mapAgentSidebarState(client: OrvoBotAgentClientState): AgentSidebarState {

@@ -9,7 +9,11 @@ import {
   OrvoBotTurnFailureCode as Code,
   type OrvoBotTranscriptWatchTurnFailed,
 } from '../../proto/duzaziru/v1/transcripts_pb.js';
-import type { TurnDenial, TurnFailureCode, TurnFailureRecord } from '../contract/turnFailureRecord.ts';
+import type {
+  TurnDenial,
+  TurnFailureCode,
+  TurnFailureRecord,
+} from '../../contracts/coordinator/turnFailureRecord.ts';
 import { mapTurnFailureAction } from './failureAction.ts';
 
 /** Null for a failure that names no turn. */

@@ -18,7 +18,7 @@ import {
   type ServerRosterChange,
   USER_SETTINGS_FIELDS,
   type UserSettingsField,
-} from '../contract/watchChanges.ts';
+} from '../../contracts/coordinator/watchChanges.ts';
 
 /** Null when nothing that the pages show has changed. */
 export function mapPageTitleChange(changed: OrvoBotTranscriptWatchPageTitleChanged): PageChange | null {

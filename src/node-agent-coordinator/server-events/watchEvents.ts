@@ -4,7 +4,7 @@ import type {
   OrvoBotTranscriptWatchAgentState,
   OrvoBotTranscriptWatchFrame,
 } from '../../proto/duzaziru/v1/transcripts_pb.js';
-import type { ServerAgentState } from '../contract/pageEvents.ts';
+import type { ServerAgentState } from '../../contracts/coordinator/pageEvents.ts';
 import type { TailSurroundings } from '../routing/ports.ts';
 import { type AgentSession, aggregateAgentLiveState, sessionOf } from './liveState.ts';
 import { mapAgentSidebarState } from './sidebarState.ts';

@@ -4,7 +4,7 @@ import { openFirstLine } from '../../foundation/ports/firstLine.ts';
 import { SERVICE_SETTING } from '../../foundation/ports/parentPort.ts';
 import { createPortPair } from '../../foundation/ports/port.ts';
 import type { PortFrame } from '../../foundation/ports/portFrame.ts';
-import { RENDERER_PORT_MARKER } from '../contract/bootstrap.ts';
+import { RENDERER_PORT_MARKER } from '../../contracts/coordinator/bootstrap.ts';
 import type { TestHost } from './testHost.ts';
 import { answerControl, joinPort, openTestPage } from './testPorts.ts';
 

@@ -1,9 +1,9 @@
 import type { LocalCloud } from '../../local-cloud/startLocalCloud.ts';
 import { openTestApp } from '../../local-cloud/testing/testApp.ts';
-import type { BoxGatewayDescriptor } from '../../main-app/contract/gatewayDescriptor.ts';
-import type { ControlExecutors, CoordinatorReport } from '../contract/control.ts';
-import { gatewayHeaders } from '../contract/gatewayWire.ts';
-import { GATEWAY_PATH_DEMAND } from '../contract/methods.ts';
+import type { BoxGatewayDescriptor } from '../../contracts/host/gatewayDescriptor.ts';
+import type { ControlExecutors, CoordinatorReport } from '../../contracts/coordinator/control.ts';
+import { gatewayHeaders } from '../../contracts/coordinator/gatewayWire.ts';
+import { GATEWAY_PATH_DEMAND } from '../../contracts/coordinator/methods.ts';
 import { createSeen } from './seen.ts';
 
 /** A host that finds the box of a signed-in user, and wakes it only for a person. Tests put other executors in. */

@@ -1,11 +1,11 @@
 import type { Port } from '../../desktop-runtime/contract/ports.ts';
 import type { Value } from '../../desktop-runtime/contract/values.ts';
 import { createPortSession, type PortSession } from '../../foundation/edge/portSession.ts';
-import type { ControlMethod, CoordinatorReport } from '../contract/control.ts';
-import type { PageMethod } from '../contract/methods.ts';
-import type { PageEventFamily, PageEvents } from '../contract/pageEvents.ts';
-import { parseCoordinatorFrame } from '../contract/portFrames.ts';
-import type { SourceFailure } from '../contract/sourceFailure.ts';
+import type { ControlMethod, CoordinatorReport } from '../../contracts/coordinator/control.ts';
+import type { PageMethod } from '../../contracts/coordinator/methods.ts';
+import type { PageEventFamily, PageEvents } from '../../contracts/coordinator/pageEvents.ts';
+import { parseCoordinatorFrame } from '../../contracts/coordinator/portFrames.ts';
+import type { SourceFailure } from '../../contracts/coordinator/sourceFailure.ts';
 import { toWireFailure } from '../wireFailure.ts';
 import { createSeen } from './seen.ts';
 import type { TestHost } from './testHost.ts';

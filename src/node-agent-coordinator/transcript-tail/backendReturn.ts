@@ -1,5 +1,5 @@
 import type { Handle } from '../../foundation/clock.ts';
-import type { CoordinatorReport } from '../contract/control.ts';
+import type { CoordinatorReport } from '../../contracts/coordinator/control.ts';
 import { isBackendUnreachable } from './backendFailures.ts';
 
 /** Notices that the backend is there again, so that nobody waits out a long pause for nothing. */

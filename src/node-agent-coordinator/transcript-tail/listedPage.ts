@@ -2,7 +2,7 @@ import type {
   ListOrvoBotTranscriptEntriesResponse as Listing,
   OrvoBotTranscriptEntry as EntryRow,
 } from '../../proto/duzaziru/v1/transcripts_pb.js';
-import type { TailPage } from '../contract/tailPage.ts';
+import type { TailPage } from '../../contracts/coordinator/tailPage.ts';
 import { entryOfRow } from './agentState.ts';
 
 /** A listing asks for one row more than the page holds: that one tells whether there is more history. */

@@ -1,4 +1,4 @@
-import type { TailPage } from '../contract/tailPage.ts';
+import type { TailPage } from '../../contracts/coordinator/tailPage.ts';
 import type { ReadTranscript } from './reads.ts';
 
 /** Whoever opens a chat takes over the read that was begun ahead of need, if it is still under way. */

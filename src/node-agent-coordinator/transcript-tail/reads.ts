@@ -1,4 +1,4 @@
-import type { TailPage, TailRead } from '../contract/tailPage.ts';
+import type { TailPage, TailRead } from '../../contracts/coordinator/tailPage.ts';
 import { type AgentState, applyListing } from './agentState.ts';
 import { transcriptKey } from './agentStates.ts';
 import type { CatchUp } from './catchUp.ts';

@@ -3,7 +3,7 @@ import { backendRefusal } from '../../local-cloud/serving/faults.ts';
 import { hastyClock } from '../../local-cloud/testing/testApp.ts';
 import { ChatTurnsMethods } from '../../proto/duzaziru/v1/chat_turns_pb.js';
 import { TranscriptsMethods } from '../../proto/duzaziru/v1/transcripts_pb.js';
-import type { TailPage } from '../contract/tailPage.ts';
+import type { TailPage } from '../../contracts/coordinator/tailPage.ts';
 import { openTestCloud } from '../testing/testCloud.ts';
 import { createServerTranscriptTail } from './serverTranscriptTail.ts';
 import { openThreadCopy } from './testing/threadCopy.ts';

@@ -5,7 +5,7 @@ import { createConnectTransport } from '@connectrpc/connect-web';
 import { lazy } from '../../foundation/lazy.ts';
 import type { DeadlinePolicy } from '../../foundation/timing/deadline.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
-import { backendHeaders } from '../../main-app/contract/backendWire.ts';
+import { backendHeaders } from '../../contracts/host/backendWire.ts';
 import {
   type ListOrvoBotTranscriptEntriesRequestSchema,
   type ListOrvoBotTranscriptEntriesResponse,
@@ -14,7 +14,7 @@ import {
   type WatchOrvoBotTranscriptsRequestSchema,
 } from '../../proto/duzaziru/v1/transcripts_pb.js';
 import { serviceOf } from '../../proto/serviceOf.ts';
-import type { ServerTranscriptAccess } from '../contract/control.ts';
+import type { ServerTranscriptAccess } from '../../contracts/coordinator/control.ts';
 import type { HostControl } from '../hostControl.ts';
 import { SignedOutError } from './backendFailures.ts';
 

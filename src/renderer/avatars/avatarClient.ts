@@ -1,7 +1,7 @@
 import { createContext } from 'react';
 import type { CellView } from '../../foundation/resources/cell.ts';
-import type { AuthStatus } from '../../main-app/contract/authStatus.ts';
-import type { BotPerson } from '../../main-app/contract/serverRoster.ts';
+import type { AuthStatus } from '../../contracts/host/authStatus.ts';
+import type { BotPerson } from '../../contracts/host/serverRoster.ts';
 import type { DesktopClient } from '../client/transport/desktopClient.ts';
 import type { CharacterRecord } from '../platform/app-kit/avatar/character.ts';
 import { useRequiredContext } from '../platform/ui-kit/requiredContext.ts';

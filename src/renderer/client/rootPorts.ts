@@ -1,5 +1,5 @@
-import type { HostEvents } from '../../main-app/contract/mainEdgeEvents.ts';
-import type { PageEventFamily, PageEvents } from '../../node-agent-coordinator/contract/pageEvents.ts';
+import type { HostEvents } from '../../contracts/host/mainEdgeEvents.ts';
+import type { PageEventFamily, PageEvents } from '../../contracts/coordinator/pageEvents.ts';
 
 /** Settings that the backend says have changed elsewhere. */
 export type ServerField =

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type FaultReport, parseFaultReport } from '../../bridges/contract/faultReport.ts';
+import { type FaultReport, parseFaultReport } from '../../contracts/bridges/faultReport.ts';
 import {
   createEntrypointErrorReporter,
   type EntrypointErrorEvent,

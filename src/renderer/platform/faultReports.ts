@@ -4,7 +4,7 @@ import {
   type FaultOrigin,
   type FaultPhase,
   REPORTED_SURFACES,
-} from '../../bridges/contract/faultReport.ts';
+} from '../../contracts/bridges/faultReport.ts';
 import { isOneOf } from '../../foundation/validate/records.ts';
 import type { EntrypointCatalog } from './navigation/entrypointCatalog.ts';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { authPaths } from '../../../main-app/contract/backendWire.ts';
+import { authPaths } from '../../../contracts/host/backendWire.ts';
 import { AccountMethods } from '../../../proto/duzaziru/v1/account_pb.js';
 import { AgentsMethods } from '../../../proto/duzaziru/v1/agents_pb.js';
 import type { botRow } from '../../gateway/events.ts';

@@ -2,7 +2,7 @@ import type { Clock } from '../../../foundation/clock.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import type { DesktopEnvironment } from '../../../main-core/environment/desktopEnvironment.ts';
 import type { SecretStorage } from '../../../main-core/secrets/secretStorage.ts';
-import type { AuthStatus } from '../../contract/authStatus.ts';
+import type { AuthStatus } from '../../../contracts/host/authStatus.ts';
 import type { Telemetry } from '../../telemetry/telemetry.ts';
 import type { CredentialSession } from './credentials/credentialSession.ts';
 import type { SecureStorage } from './credentials/secureStorage.ts';

@@ -1,7 +1,7 @@
 import { parseJsonOrUndefined } from '../../../foundation/validate/json.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import type { CredentialPair } from '../../../main-core/secrets/secretStorage.ts';
-import { signInPolicyViolation } from '../../contract/backendWire.ts';
+import { signInPolicyViolation } from '../../../contracts/host/backendWire.ts';
 
 export interface AuthRequest {
   backendUrl: string;

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { decodeJwt } from 'jose';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type AccountScope, accountScopeOfToken } from '../../../foundation/model/accountScope.ts';
-import { authPaths } from '../../contract/backendWire.ts';
+import { authPaths } from '../../../contracts/host/backendWire.ts';
 import {
   TambAuthOperationSupersededError,
   TambAuthSignInExpiredError,

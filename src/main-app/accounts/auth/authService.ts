@@ -1,8 +1,8 @@
 import { type Clock, realClock } from '../../../foundation/clock.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import type { SecretStorage } from '../../../main-core/secrets/secretStorage.ts';
-import type { AuthStatus, LoginFlight, SignedOutStatus } from '../../contract/authStatus.ts';
-import { backendHeaders } from '../../contract/backendWire.ts';
+import type { AuthStatus, LoginFlight, SignedOutStatus } from '../../../contracts/host/authStatus.ts';
+import { backendHeaders } from '../../../contracts/host/backendWire.ts';
 import type { AuthContext, AuthEnvironment } from './authContext.ts';
 import { createAccessTokens } from './credentials/accessTokens.ts';
 import { createCredentialSession } from './credentials/credentialSession.ts';

@@ -1,6 +1,6 @@
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { isKeyOf } from '../../../foundation/validate/records.ts';
-import type { SignedOutStatus } from '../../contract/authStatus.ts';
+import type { SignedOutStatus } from '../../../contracts/host/authStatus.ts';
 import { messages } from './messages.ts';
 
 /** Administrators search for it, so it reads the same in every language. */

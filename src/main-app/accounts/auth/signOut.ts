@@ -1,7 +1,7 @@
 import { invariant } from '../../../foundation/errors/invariant.ts';
 import type { AccountScope } from '../../../foundation/model/accountScope.ts';
 import { ACCESS_TOKEN_SECRET } from '../../../main-core/secrets/secretNames.ts';
-import type { AuthStatus, SignedOutStatus } from '../../contract/authStatus.ts';
+import type { AuthStatus, SignedOutStatus } from '../../../contracts/host/authStatus.ts';
 import type { AuthContext } from './authContext.ts';
 import type { EndServerSession } from './credentials/serverSession.ts';
 import { type RevokeCause, reportSessionEvent, telemetryCauseOf } from './reports/sessionEvents.ts';

@@ -2,7 +2,7 @@ import { decodeJwt } from 'jose/jwt/decode';
 import { attemptSync } from '../../../foundation/attemptSync.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import { lazy } from '../../../foundation/lazy.ts';
-import type { AuthStatus, SignedInStatus } from '../../contract/authStatus.ts';
+import type { AuthStatus, SignedInStatus } from '../../../contracts/host/authStatus.ts';
 import type { AuthContext } from './authContext.ts';
 import type { Profiles } from './profiles/profiles.ts';
 

@@ -1,6 +1,6 @@
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import type { AccountScope } from '../../../foundation/model/accountScope.ts';
-import type { AuthStatus } from '../../contract/authStatus.ts';
+import type { AuthStatus } from '../../../contracts/host/authStatus.ts';
 import type { AuthContext } from './authContext.ts';
 import {
   SignInPolicyViolationError,

@@ -5,7 +5,7 @@ import { accountScopeOfPrincipal } from '../../../foundation/model/accountScope.
 import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
 import { AccountMethods, PrivacyMode } from '../../../proto/duzaziru/v1/account_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
-import { authPaths, backendHeaders } from '../../contract/backendWire.ts';
+import { authPaths, backendHeaders } from '../../../contracts/host/backendWire.ts';
 import { TambAuthSignInRequiredError } from '../auth/authErrors.ts';
 import { AccountChangedFailure, backendAccessForSlot } from './accountClients.ts';
 import { type BackendClientDeps, createTambMivrenBackendClient } from './backendClient.ts';

@@ -3,7 +3,7 @@ import { TambDomainError } from '../../../foundation/errors/domainError.ts';
 import { isOneOf } from '../../../foundation/validate/records.ts';
 import { parseRetryAfterHeaderMs } from '../../../foundation/validate/retryAfter.ts';
 import { ErrorDetailsSchema } from '../../../proto/duzaziru/v1/shared_pb.js';
-import { backendHeaders, type FailureHint, failureHints } from '../../contract/backendWire.ts';
+import { backendHeaders, type FailureHint, failureHints } from '../../../contracts/host/backendWire.ts';
 
 /** The backend won't let this account do it. The text is the backend's, and meant for the user. */
 export class AccessRefusedError extends TambDomainError {

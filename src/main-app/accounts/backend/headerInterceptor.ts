@@ -10,7 +10,7 @@ import {
 import { type AccountScope, tokenSubjectScope } from '../../../foundation/model/accountScope.ts';
 import { untilAborted } from '../../../foundation/timing/abort.ts';
 import { ErrorDetails_Error, ErrorDetailsSchema } from '../../../proto/duzaziru/v1/shared_pb.js';
-import { backendHeaders } from '../../contract/backendWire.ts';
+import { backendHeaders } from '../../../contracts/host/backendWire.ts';
 import { type AuthSource, resolveBackendAuth } from './authResolution.ts';
 import type { BackendAccess } from './backendAccess.ts';
 import { backendRequestHeaders, fitForHeaders } from './requestHeaders.ts';

@@ -3,7 +3,7 @@ import {
   getTambBackendClientHeaders,
   type BackendEnvironment,
 } from '../../../foundation/model/clientEnvironment.ts';
-import { backendHeaders } from '../../contract/backendWire.ts';
+import { backendHeaders } from '../../../contracts/host/backendWire.ts';
 import type { BackendAuthMode } from './authResolution.ts';
 
 export interface RequestIdentity {

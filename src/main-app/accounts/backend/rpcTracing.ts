@@ -3,7 +3,7 @@ import { type Clock, type Handle, realClock } from '../../../foundation/clock.ts
 import { attemptSync } from '../../../foundation/attemptSync.ts';
 import { errorClassOf } from '../../../foundation/errors/errorText.ts';
 import { createKeyedTtlPolicy } from '../../../foundation/timing/keyedTtl.ts';
-import { backendHeaders } from '../../contract/backendWire.ts';
+import { backendHeaders } from '../../../contracts/host/backendWire.ts';
 
 type Attributes = Readonly<Record<string, string | number | boolean>>;
 

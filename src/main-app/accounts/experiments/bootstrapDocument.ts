@@ -1,5 +1,5 @@
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
-import type { BootstrapDocument } from '../../contract/backendWire.ts';
+import type { BootstrapDocument } from '../../../contracts/host/backendWire.ts';
 
 /** What the backend has decided for a user. */
 export interface Evaluations extends Omit<BootstrapDocument, 'user'> {

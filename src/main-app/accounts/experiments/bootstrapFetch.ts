@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { parseJsonOrUndefined } from '../../../foundation/validate/json.ts';
 import { isKeyOf, isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { parseRetryAfterHeaderMs } from '../../../foundation/validate/retryAfter.ts';
-import { backendHeaders } from '../../contract/backendWire.ts';
+import { backendHeaders } from '../../../contracts/host/backendWire.ts';
 import { TambAuthSelectedTeamStateError, TambAuthSignInRequiredError } from '../auth/authErrors.ts';
 import { type BackendAuthMode, signedInAs } from '../backend/authResolution.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
-import type { AuthStatus } from '../../contract/authStatus.ts';
+import type { AuthStatus } from '../../../contracts/host/authStatus.ts';
 import { type BackendBench, openBackendBench } from '../backend/testing/backendBench.ts';
 import { openCacheFiles } from './cacheFiles.ts';
 import { createExperimentsService, type ExperimentsOptions } from './experimentsService.ts';

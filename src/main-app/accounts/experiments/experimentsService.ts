@@ -3,8 +3,8 @@ import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailure
 import { createCell } from '../../../foundation/resources/cell.ts';
 import { createDeadlinePolicy, DeadlineExceededError } from '../../../foundation/timing/deadline.ts';
 import { isKeyOf } from '../../../foundation/validate/records.ts';
-import type { AuthStatus } from '../../contract/authStatus.ts';
-import type { PageExperiments } from '../../contract/experiments.ts';
+import type { AuthStatus } from '../../../contracts/host/authStatus.ts';
+import type { PageExperiments } from '../../../contracts/host/experiments.ts';
 import type { BackendAccess, FeatureGates } from '../backend/backendAccess.ts';
 import { readBootstrapCache, writeBootstrapCache } from './bootstrapCache.ts';
 import { decodeBootstrap, EMPTY_CONFIG } from './bootstrapDocument.ts';

@@ -1,4 +1,4 @@
-import type { ArgsOf } from '../../contract/mainEdge.ts';
+import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import { type JsonValue, parseJsonOrUndefined } from '../../../foundation/validate/json.ts';
 import { isKeyOf, isUnknownRecord } from '../../../foundation/validate/records.ts';
 import type { LogProblem } from './bootstrapFetch.ts';

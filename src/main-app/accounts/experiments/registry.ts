@@ -9,7 +9,7 @@ import {
   rpcRecord,
   rpcString,
 } from '../../../foundation/validate/rpcValidator.ts';
-import { choice, flag, nonEmptyText, text } from '../../contract/namedValidators.ts';
+import { choice, flag, nonEmptyText, text } from '../../../contracts/host/namedValidators.ts';
 import { type FeatureFlag, FLAGS } from './featureGates.ts';
 import { type ValueSet, valueSet } from './valueSet.ts';
 

@@ -1,5 +1,9 @@
 import type { JsonValue } from '../../../foundation/validate/json.ts';
-import type { ExperimentsPanel, FeatureFlagPanel, PageExperiments } from '../../contract/experiments.ts';
+import type {
+  ExperimentsPanel,
+  FeatureFlagPanel,
+  PageExperiments,
+} from '../../../contracts/host/experiments.ts';
 import { TAMB_RENDERER_FEATURE_GATES } from './featureGates.ts';
 import type { ExperimentOverrides, FlagOverrides } from './overrides.ts';
 import type { ValueReader } from './readValues.ts';

@@ -3,7 +3,7 @@ import { brandLiteralEnum } from '../../../foundation/log/telemetryValues.ts';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
 import { skipRefusedSettingsWrite } from '../../../main-core/settings/refusedWrites.ts';
 import type { DesktopSettingsStore } from '../../../main-core/settings/settingsStore.ts';
-import { CLIENT_PERSISTENCE_EVENT } from '../../contract/telemetry/events/clientHealth.ts';
+import { CLIENT_PERSISTENCE_EVENT } from '../../../contracts/host/telemetry/events/clientHealth.ts';
 import type { Telemetry } from '../../telemetry/telemetry.ts';
 import type { AccountHostSettings, SyncHostSettingsToBox } from './boxHostSettings.ts';
 import { createHostSettingsField, type HostSettingsField } from './hostSettingsField.ts';

@@ -1,5 +1,5 @@
 import { BillingBrand } from '../../../proto/duzaziru/v1/usage_billing_pb.js';
-import type { AccountAccess } from '../../contract/accountAccess.ts';
+import type { AccountAccess } from '../../../contracts/host/accountAccess.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
 import { dashboardClient, readingLimits } from './dashboard.ts';
 

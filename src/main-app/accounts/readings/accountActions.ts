@@ -2,7 +2,7 @@ import { usageActionOfButton } from '../../../foundation/model/usageActionOfButt
 import type { UsageAction } from '../../../foundation/model/usageAction.ts';
 import type { ErrorDetails_Button } from '../../../proto/duzaziru/v1/shared_pb.js';
 import type { BillingCallToAction } from '../../../proto/duzaziru/v1/usage_billing_pb.js';
-import type { AccountCta } from '../../contract/usage.ts';
+import type { AccountCta } from '../../../contracts/host/usage.ts';
 
 type CallToAction = Pick<ErrorDetails_Button | BillingCallToAction, 'label' | 'action'>;
 

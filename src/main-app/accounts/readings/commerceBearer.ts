@@ -8,7 +8,7 @@ import {
   QuavCommerceBearerPurpose,
   QuavCommerceBearerRefusalReason as Reason,
 } from '../../../proto/duzaziru/v1/usage_billing_pb.js';
-import type { CommerceBearer, Wallet } from '../../contract/prepaid.ts';
+import type { CommerceBearer, Wallet } from '../../../contracts/host/prepaid.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
 import { isRateLimitConnectError } from '../backend/connectErrors.ts';
 import { routeAccountScopeKey, sentTeamIdKey } from '../backend/headerInterceptor.ts';

@@ -2,7 +2,7 @@ import {
   type GetDailySpendByCategoryResponse,
   SpendType,
 } from '../../../proto/duzaziru/v1/usage_billing_pb.js';
-import type { DailySpend, EnterpriseSpendLimit, EnterpriseUsage } from '../../contract/usage.ts';
+import type { DailySpend, EnterpriseSpendLimit, EnterpriseUsage } from '../../../contracts/host/usage.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
 import { dashboardClient } from './dashboard.ts';
 import { reportReadingFailure } from './reportFailure.ts';

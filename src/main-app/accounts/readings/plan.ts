@@ -1,5 +1,5 @@
 import { hardLimitOf, type SpendLimit, spendLimitOf } from '../../../foundation/model/spendLimit.ts';
-import type { AccountCta } from '../../contract/usage.ts';
+import type { AccountCta } from '../../../contracts/host/usage.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
 import { unifyCtaFromBackend } from './accountActions.ts';
 import { dashboardClient, readingLimits } from './dashboard.ts';

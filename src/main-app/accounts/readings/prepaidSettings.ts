@@ -8,7 +8,7 @@ import type {
   PrepaidRefusal,
   PrepaidSettings,
   Wallet,
-} from '../../contract/prepaid.ts';
+} from '../../../contracts/host/prepaid.ts';
 import { backendAccessForScope } from '../backend/accountClients.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
 import { accessForTeam, dashboardClient, readingLimits } from './dashboard.ts';

@@ -3,7 +3,7 @@ import {
   BonfireInviteOutcome as Outcome,
   type SendBonfireInviteResponse,
 } from '../../../proto/duzaziru/v1/usage_billing_pb.js';
-import type { ResultOf } from '../../contract/mainEdge.ts';
+import type { ResultOf } from '../../../contracts/host/mainEdge.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
 import { dashboardClient, readingLimits } from './dashboard.ts';
 

@@ -1,5 +1,5 @@
 import { TeamMemberBillingTier, TeamRole } from '../../../proto/duzaziru/v1/account_pb.js';
-import type { TeamInviteEligibility, TeamMembership } from '../../contract/teams.ts';
+import type { TeamInviteEligibility, TeamMembership } from '../../../contracts/host/teams.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
 import { accessForTeam, dashboardClient, readingLimits } from './dashboard.ts';
 

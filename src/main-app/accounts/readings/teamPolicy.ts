@@ -7,7 +7,7 @@ import {
   type TambAutoReviewControls,
   TambAutoReviewRulesInEffect_Source as RulesSource,
 } from '../../../proto/duzaziru/v1/team_controls_pb.js';
-import type { ReviewRules, TeamMemberPolicy } from '../../contract/teams.ts';
+import type { ReviewRules, TeamMemberPolicy } from '../../../contracts/host/teams.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
 import { dashboardClient, readingLimits } from './dashboard.ts';
 

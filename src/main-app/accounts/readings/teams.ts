@@ -1,4 +1,4 @@
-import type { TeamMembership } from '../../contract/teams.ts';
+import type { TeamMembership } from '../../../contracts/host/teams.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
 import { dashboardClient, readingLimits } from './dashboard.ts';
 

@@ -1,6 +1,6 @@
 import { UserProfileMethods } from '../../../proto/duzaziru/v1/user_profile_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
-import type { TermsRecord } from '../../contract/accountAccess.ts';
+import type { TermsRecord } from '../../../contracts/host/accountAccess.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
 import { createTambMivrenBackendClient } from '../backend/backendClient.ts';
 import { readingLimits } from './dashboard.ts';

@@ -1,6 +1,6 @@
 import { invariant } from '../../../foundation/errors/invariant.ts';
 import { OrvoBotUsageSource as Source } from '../../../proto/duzaziru/v1/usage_billing_pb.js';
-import type { UsageBreakdown } from '../../contract/usage.ts';
+import type { UsageBreakdown } from '../../../contracts/host/usage.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
 import { dashboardClient, readingLimits } from './dashboard.ts';
 

@@ -1,6 +1,6 @@
 import { createContextValues } from '@connectrpc/connect';
 import { isTeamId } from '../../../foundation/model/teamId.ts';
-import type { WeeklyUsage } from '../../contract/usage.ts';
+import type { WeeklyUsage } from '../../../contracts/host/usage.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
 import { sentTeamIdKey } from '../backend/headerInterceptor.ts';
 import { dashboardClient, readingLimits } from './dashboard.ts';

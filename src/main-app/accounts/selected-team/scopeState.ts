@@ -1,4 +1,4 @@
-import type { SelectedTeam, TeamFallback } from '../../contract/teams.ts';
+import type { SelectedTeam, TeamFallback } from '../../../contracts/host/teams.ts';
 import type { Team, TeamFacts } from './teamResolution.ts';
 
 /** Null for no team. */

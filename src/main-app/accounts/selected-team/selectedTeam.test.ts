@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { type AccountScope, accountScopeOfPrincipal } from '../../../foundation/model/accountScope.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
-import type { AuthStatus } from '../../contract/authStatus.ts';
+import type { AuthStatus } from '../../../contracts/host/authStatus.ts';
 import type { SelectedTeamSnapshot } from '../auth/credentials/selectedTeam.ts';
 import { createSelectedTeamPush } from './pushSelectedTeam.ts';
 import type { SelectedTeamPorts } from './selectedTeamPorts.ts';

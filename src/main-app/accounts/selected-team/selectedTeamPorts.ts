@@ -1,5 +1,5 @@
 import { type AccountScope, accountScopeOfPrincipal } from '../../../foundation/model/accountScope.ts';
-import type { SelectedTeam } from '../../contract/teams.ts';
+import type { SelectedTeam } from '../../../contracts/host/teams.ts';
 import type { TeamId } from './scopeState.ts';
 import type { Team, TeamFacts } from './teamResolution.ts';
 

@@ -1,6 +1,6 @@
 import { unreachable } from '../../../foundation/errors/unreachable.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
-import type { TeamFallback } from '../../contract/teams.ts';
+import type { TeamFallback } from '../../../contracts/host/teams.ts';
 import { reduceAnswer } from './scopeAnswers.ts';
 import {
   type EffectAnswer,

@@ -1,5 +1,5 @@
 import type { AccountScope } from '../../../foundation/model/accountScope.ts';
-import type { TeamFallback } from '../../contract/teams.ts';
+import type { TeamFallback } from '../../../contracts/host/teams.ts';
 
 export interface Team {
   id: number;

@@ -8,7 +8,7 @@ import {
 } from '../../../proto/duzaziru/v1/agents_pb.js';
 import type { OrvoBotSlackConnection } from '../../../proto/duzaziru/v1/slack_app_pb.js';
 import type { BotVisibility } from '../../../foundation/model/botSharing.ts';
-import type { BotProfile, BotTeamFacts, RosterSlackStatus } from '../../contract/serverRoster.ts';
+import type { BotProfile, BotTeamFacts, RosterSlackStatus } from '../../../contracts/host/serverRoster.ts';
 
 /** The reference under which pages find a picture of the web; null for none. */
 export type PhotoReference = (url: string | undefined) => string | null;

@@ -4,7 +4,7 @@ import {
   OrvoBotAgentPreferenceLayer,
 } from '../../../proto/duzaziru/v1/agents_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
-import type { ArgsOf } from '../../contract/mainEdge.ts';
+import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import { type BotClientDeps, botClient } from './botClient.ts';
 
 type Write = ArgsOf<'setOrvoBotAgentPreference'>;

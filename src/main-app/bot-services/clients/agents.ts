@@ -12,7 +12,7 @@ import {
 } from '../../../proto/duzaziru/v1/teams_app_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
 import { isConnectError } from '../../accounts/backend/connectErrors.ts';
-import type { TeamAgent } from '../../contract/serverRoster.ts';
+import type { TeamAgent } from '../../../contracts/host/serverRoster.ts';
 import { type PhotoReference, profileOf, teamFactsOf, withoutAbsent } from './agentFacts.ts';
 import { type BotClientDeps, botClient } from './botClient.ts';
 

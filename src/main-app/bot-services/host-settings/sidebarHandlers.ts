@@ -9,7 +9,7 @@ import { skipRefusedSettingsWrite } from '../../../main-core/settings/refusedWri
 import type { DesktopSettingsStore } from '../../../main-core/settings/settingsStore.ts';
 import { isConnectError } from '../../accounts/backend/connectErrors.ts';
 import type { BoxHostSettings } from '../../box/settings/hostSettings.ts';
-import type { SidebarSectionRecord } from '../../contract/methods/cartAndPins.ts';
+import type { SidebarSectionRecord } from '../../../contracts/host/methods/cartAndPins.ts';
 import type { MainEdgeHandlers } from '../../hostArea.ts';
 import type { OrvoBot } from '../clients/orvoBot.ts';
 import { type BoxPreferencesPort, requireActiveScope } from './boxPreferences.ts';

@@ -4,7 +4,7 @@ import { createPendingEpochCounter } from '../../../foundation/model/pendingEpoc
 import type { DesktopSettingsStore } from '../../../main-core/settings/settingsStore.ts';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
 import type { McpSettingsClient } from '../clients/mcpSettings.ts';
-import type { TimeZoneState } from '../../contract/desktopSettings.ts';
+import type { TimeZoneState } from '../../../contracts/host/desktopSettings.ts';
 import type { BoxPreferencesPort } from './boxPreferences.ts';
 
 /** The time zone that the user's Bots go by. */

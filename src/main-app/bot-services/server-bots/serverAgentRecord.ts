@@ -1,7 +1,7 @@
 import { parseAgentId } from '../../../foundation/model/agentId.ts';
 import { type OrvoBotAgent, OrvoBotAgentKind } from '../../../proto/duzaziru/v1/agents_pb.js';
 import type { OrvoBotSlackConnection } from '../../../proto/duzaziru/v1/slack_app_pb.js';
-import type { ServerAgent } from '../../contract/serverRoster.ts';
+import type { ServerAgent } from '../../../contracts/host/serverRoster.ts';
 import { type PhotoReference, profileOf, teamFactsOf, withoutAbsent } from '../clients/agentFacts.ts';
 
 /** Marks the Bot that speaks for the user in a group chat of a phone. */

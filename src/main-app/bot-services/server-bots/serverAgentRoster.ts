@@ -4,7 +4,7 @@ import { AgentsMethods } from '../../../proto/duzaziru/v1/agents_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
 import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
 import { isConnectError } from '../../accounts/backend/connectErrors.ts';
-import type { ServerRoster } from '../../contract/serverRoster.ts';
+import type { ServerRoster } from '../../../contracts/host/serverRoster.ts';
 import type { PhotoReference } from '../clients/agentFacts.ts';
 import { byAgent } from '../clients/agents.ts';
 import { botClient } from '../clients/botClient.ts';

@@ -4,7 +4,7 @@ import { createManualClock } from '../../../foundation/timing/testing/manualCloc
 import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
 import { type ErrorDetails_DetailsSchema, ErrorDetailsSchema } from '../../../proto/duzaziru/v1/shared_pb.js';
 import { type BackendBench, openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
-import { backendHeaders } from '../../contract/backendWire.ts';
+import { backendHeaders } from '../../../contracts/host/backendWire.ts';
 import { createBackendConnector } from './backendConnector.ts';
 import { toSourceFailure } from './boxRefusal.ts';
 

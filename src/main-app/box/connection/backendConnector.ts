@@ -12,7 +12,7 @@ import {
   isRateLimitConnectError,
 } from '../../accounts/backend/connectErrors.ts';
 import { routeAccountScopeKey } from '../../accounts/backend/headerInterceptor.ts';
-import { backendHeaders } from '../../contract/backendWire.ts';
+import { backendHeaders } from '../../../contracts/host/backendWire.ts';
 import type { BackendObservation } from '../presence/backendReturn.ts';
 import { isBackendUnreachable } from '../presence/backendUnreachable.ts';
 import { refusalOfBackend } from './backendRefusal.ts';

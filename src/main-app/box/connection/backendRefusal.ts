@@ -3,7 +3,7 @@ import { parseJsonOrUndefined } from '../../../foundation/validate/json.ts';
 import {
   type CoordinatorFailureMetadata,
   parseFailureMetadata,
-} from '../../../node-agent-coordinator/contract/failureMetadata.ts';
+} from '../../../contracts/coordinator/failureMetadata.ts';
 import { ErrorDetailsSchema } from '../../../proto/duzaziru/v1/shared_pb.js';
 import { classifyAccessRefusal, failureHintOf } from '../../accounts/backend/connectErrors.ts';
 import { BoxRefusedError } from './boxRefusal.ts';

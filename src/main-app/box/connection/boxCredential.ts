@@ -3,7 +3,7 @@ import { getTambBackendClientHeaders } from '../../../foundation/model/clientEnv
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
 import { fitForHeaders } from '../../accounts/backend/requestHeaders.ts';
-import { backendHeaders } from '../../contract/backendWire.ts';
+import { backendHeaders } from '../../../contracts/host/backendWire.ts';
 
 export interface BoxCredential {
   credential: string;

@@ -2,13 +2,13 @@ import { Code } from '@connectrpc/connect';
 import { TambDomainError } from '../../../foundation/errors/domainError.ts';
 import { findNetworkErrorCode } from '../../../foundation/errors/errorCause.ts';
 import { errorMessage } from '../../../foundation/errors/errorText.ts';
-import type { CoordinatorFailureMetadata } from '../../../node-agent-coordinator/contract/failureMetadata.ts';
+import type { CoordinatorFailureMetadata } from '../../../contracts/coordinator/failureMetadata.ts';
 import {
   SOURCE_FAILURE_CODES,
   type SourceFailure,
   TRANSPORT_KIND_OF_REFUSAL,
   type TransportKind,
-} from '../../../node-agent-coordinator/contract/sourceFailure.ts';
+} from '../../../contracts/coordinator/sourceFailure.ts';
 import { TambAuthSignInRequiredError } from '../../accounts/auth/authErrors.ts';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
 import {

@@ -1,4 +1,4 @@
-import type { BoxGatewayDescriptor } from '../../contract/gatewayDescriptor.ts';
+import type { BoxGatewayDescriptor } from '../../../contracts/host/gatewayDescriptor.ts';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
 import { isNewsOfRoute } from './boxRefusal.ts';
 import type { BoxConnector } from './connector.ts';

@@ -1,6 +1,6 @@
-import type { BoxGatewayDescriptor } from '../../contract/gatewayDescriptor.ts';
-import type { LocalExecDaemonCredentialHandoff } from '../../../local-exec-daemon/contract/credentialRecord.ts';
-import type { DaemonCredentialRequest } from '../../../node-agent-coordinator/contract/control.ts';
+import type { BoxGatewayDescriptor } from '../../../contracts/host/gatewayDescriptor.ts';
+import type { LocalExecDaemonCredentialHandoff } from '../../../contracts/daemon/credentialRecord.ts';
+import type { DaemonCredentialRequest } from '../../../contracts/coordinator/control.ts';
 
 export interface EnsureBoxRequest {
   /** Only for somebody who waits for the box. */

@@ -1,7 +1,7 @@
 import { create, toBinary } from '@bufbuild/protobuf';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { realClock } from '../../../foundation/clock.ts';
-import { parseLocalExecDaemonCredential } from '../../../local-exec-daemon/contract/credentialRecord.ts';
+import { parseLocalExecDaemonCredential } from '../../../contracts/daemon/credentialRecord.ts';
 import {
   IssueOrvoBotUserComputerCredentialResponseSchema,
   OrvoBotUserComputerRemovedDetailSchema,

@@ -8,7 +8,7 @@ import {
 import type {
   LocalExecDaemonCredentialHandoff,
   TenantBearer,
-} from '../../../local-exec-daemon/contract/credentialRecord.ts';
+} from '../../../contracts/daemon/credentialRecord.ts';
 import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
 import { type BoxCredential, issueBoxCredential } from './boxCredential.ts';
 import type { BoxConnector } from './connector.ts';

@@ -6,7 +6,10 @@ import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailure
 import type { AccountScope } from '../../../foundation/model/accountScope.ts';
 import { parseJsonOrUndefined } from '../../../foundation/validate/json.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
-import { type BoxGatewayDescriptor, parseBoxGatewayDescriptor } from '../../contract/gatewayDescriptor.ts';
+import {
+  type BoxGatewayDescriptor,
+  parseBoxGatewayDescriptor,
+} from '../../../contracts/host/gatewayDescriptor.ts';
 
 /** Remembers each account's last way to its box, so that the Bots are there before the backend has answered. */
 export interface GatewayDescriptorCache {

@@ -2,7 +2,7 @@ import { create, type MessageInitShape } from '@bufbuild/protobuf';
 import { expect, test } from 'vitest';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { EnsureTambBoxResponseSchema } from '../../../proto/duzaziru/v1/box_pb.js';
-import { parseBoxGatewayDescriptor } from '../../contract/gatewayDescriptor.ts';
+import { parseBoxGatewayDescriptor } from '../../../contracts/host/gatewayDescriptor.ts';
 import { descriptorOfBox } from './descriptorOfBox.ts';
 import { withGatewayBearer } from './gatewayBearer.ts';
 

@@ -1,6 +1,6 @@
 import type { AccountScope } from '../../../foundation/model/accountScope.ts';
 import type { EnsureTambBoxResponse } from '../../../proto/duzaziru/v1/box_pb.js';
-import { type BoxGatewayDescriptor, gatewayRouteHeaders } from '../../contract/gatewayDescriptor.ts';
+import { type BoxGatewayDescriptor, gatewayRouteHeaders } from '../../../contracts/host/gatewayDescriptor.ts';
 
 export interface EnsuredBox {
   box: EnsureTambBoxResponse;

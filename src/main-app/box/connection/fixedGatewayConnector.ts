@@ -1,7 +1,7 @@
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import { accountScopeOfToken } from '../../../foundation/model/accountScope.ts';
 import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
-import { gatewayRouteHeaders } from '../../contract/gatewayDescriptor.ts';
+import { gatewayRouteHeaders } from '../../../contracts/host/gatewayDescriptor.ts';
 import type { BoxConnector } from './connector.ts';
 import type { MintUserComputerCredential } from './userComputerCredential.ts';
 

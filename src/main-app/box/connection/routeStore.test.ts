@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { type AccountScope, accountScopeOfPrincipal } from '../../../foundation/model/accountScope.ts';
-import type { BoxGatewayDescriptor } from '../../contract/gatewayDescriptor.ts';
+import type { BoxGatewayDescriptor } from '../../../contracts/host/gatewayDescriptor.ts';
 import { BoxRefusedError } from './boxRefusal.ts';
 import type { EnsureBoxRequest } from './connector.ts';
 import { boxRouteStore } from './routeStore.ts';

@@ -4,7 +4,7 @@ import type { AccountScope } from '../../../foundation/model/accountScope.ts';
 import {
   type LocalExecUserComputerCredential,
   localExecUserComputerCredentialSchema,
-} from '../../../local-exec-daemon/contract/credentialRecord.ts';
+} from '../../../contracts/daemon/credentialRecord.ts';
 import {
   OrvoBotUserComputerRemovedDetailSchema,
   UserComputerMethods,

@@ -1,9 +1,6 @@
-import type {
-  ControlExecutors,
-  ServerTranscriptAccess,
-} from '../../../node-agent-coordinator/contract/control.ts';
-import { GATEWAY_PATH_DEMAND } from '../../../node-agent-coordinator/contract/methods.ts';
-import type { ServerReadReply } from '../../../node-agent-coordinator/contract/serverReadReply.ts';
+import type { ControlExecutors, ServerTranscriptAccess } from '../../../contracts/coordinator/control.ts';
+import { GATEWAY_PATH_DEMAND } from '../../../contracts/coordinator/methods.ts';
+import type { ServerReadReply } from '../../../contracts/coordinator/serverReadReply.ts';
 import type { CrashReporter } from '../../../main-core/crashReporter.ts';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
 import type { BoxAccount, BoxAccounts } from '../boxAccount.ts';

@@ -8,12 +8,9 @@ import {
   controlRequestSchemas,
   CoordinatorControlSchemas,
   type CoordinatorReport,
-} from '../../../node-agent-coordinator/contract/control.ts';
-import type { ReplyOutcome } from '../../../node-agent-coordinator/contract/portFrames.ts';
-import {
-  SOURCE_FAILURE_CODES,
-  type SourceFailure,
-} from '../../../node-agent-coordinator/contract/sourceFailure.ts';
+} from '../../../contracts/coordinator/control.ts';
+import type { ReplyOutcome } from '../../../contracts/coordinator/portFrames.ts';
+import { SOURCE_FAILURE_CODES, type SourceFailure } from '../../../contracts/coordinator/sourceFailure.ts';
 import { openHostSession } from './hostSession.ts';
 
 export interface ControlSessionDeps {

@@ -1,9 +1,9 @@
 import { boundedTelemetryToken as token, brandLiteralEnum } from '../../../foundation/log/telemetryValues.ts';
-import type { CoordinatorReport } from '../../../node-agent-coordinator/contract/control.ts';
+import type { CoordinatorReport } from '../../../contracts/coordinator/control.ts';
 import { skipRefusedSettingsWrite } from '../../../main-core/settings/refusedWrites.ts';
 import type { TrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
-import { BOX_DNS_DIAGNOSTIC_EVENT } from '../../contract/telemetry/events/box.ts';
-import { DESKTOP_LOCAL_EXEC_LIFECYCLE_EVENT } from '../../contract/telemetry/events/desktop.ts';
+import { BOX_DNS_DIAGNOSTIC_EVENT } from '../../../contracts/host/telemetry/events/box.ts';
+import { DESKTOP_LOCAL_EXEC_LIFECYCLE_EVENT } from '../../../contracts/host/telemetry/events/desktop.ts';
 import type { Telemetry } from '../../telemetry/telemetry.ts';
 import type { BackendObservation } from '../presence/backendReturn.ts';
 import {

@@ -1,6 +1,6 @@
 import { TambError, tambErrorTags } from '../../../foundation/errors/tambError.ts';
 import { brandLiteralEnum } from '../../../foundation/log/telemetryValues.ts';
-import { DESKTOP_COORDINATOR_HANDOFF_EVENT } from '../../contract/telemetry/events/desktop.ts';
+import { DESKTOP_COORDINATOR_HANDOFF_EVENT } from '../../../contracts/host/telemetry/events/desktop.ts';
 import type { Telemetry } from '../../telemetry/telemetry.ts';
 
 /** Follows each port on its way to a page, and a coordinator that doesn't end. */

@@ -6,8 +6,8 @@ import {
   type PortSessionDeps,
 } from '../../../foundation/edge/portSession.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
-import { parseCoordinatorFrame } from '../../../node-agent-coordinator/contract/portFrames.ts';
-import type { SourceFailure } from '../../../node-agent-coordinator/contract/sourceFailure.ts';
+import { parseCoordinatorFrame } from '../../../contracts/coordinator/portFrames.ts';
+import type { SourceFailure } from '../../../contracts/coordinator/sourceFailure.ts';
 import { toSourceFailure } from '../connection/boxRefusal.ts';
 
 export interface HostSessionDeps

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { createRuntimeDouble } from '../../../desktop-runtime/double/runtimeDouble.ts';
 import { createPortPair } from '../../../foundation/ports/port.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
-import type { ControlExecutors } from '../../../node-agent-coordinator/contract/control.ts';
+import type { ControlExecutors } from '../../../contracts/coordinator/control.ts';
 import { launchCoordinator } from './launch.ts';
 import { createMainDataLegs } from './mainDataLegs.ts';
 

@@ -1,13 +1,7 @@
 import type { Port, Ports } from '../../../desktop-runtime/contract/ports.ts';
 import type { Clock } from '../../../foundation/clock.ts';
-import {
-  type CoordinatorBootstrap,
-  RENDERER_PORT_MARKER,
-} from '../../../node-agent-coordinator/contract/bootstrap.ts';
-import type {
-  ControlExecutors,
-  CoordinatorReport,
-} from '../../../node-agent-coordinator/contract/control.ts';
+import { type CoordinatorBootstrap, RENDERER_PORT_MARKER } from '../../../contracts/coordinator/bootstrap.ts';
+import type { ControlExecutors, CoordinatorReport } from '../../../contracts/coordinator/control.ts';
 import { openControlSession } from './controlSession.ts';
 
 /** One running coordinator. */

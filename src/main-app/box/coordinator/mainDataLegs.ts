@@ -1,11 +1,8 @@
 import type { Port } from '../../../desktop-runtime/contract/ports.ts';
 import type { CallOptions, PortSession } from '../../../foundation/edge/portSession.ts';
-import type { CoordinatorLegs } from '../../../node-agent-coordinator/contract/coordinatorMethods.ts';
-import {
-  COORDINATOR_METHODS,
-  METHODS_WITHOUT_ARGS,
-} from '../../../node-agent-coordinator/contract/methods.ts';
-import type { SourceFailure } from '../../../node-agent-coordinator/contract/sourceFailure.ts';
+import type { CoordinatorLegs } from '../../../contracts/coordinator/coordinatorMethods.ts';
+import { COORDINATOR_METHODS, METHODS_WITHOUT_ARGS } from '../../../contracts/coordinator/methods.ts';
+import type { SourceFailure } from '../../../contracts/coordinator/sourceFailure.ts';
 import { isOneOf } from '../../../foundation/validate/records.ts';
 import { openHostSession } from './hostSession.ts';
 

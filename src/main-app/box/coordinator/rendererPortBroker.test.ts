@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
 import { createRuntimeDouble } from '../../../desktop-runtime/double/runtimeDouble.ts';
-import { COORDINATOR_PORT_REQUEST_CHANNEL } from '../../../bridges/contract/pageChannels.ts';
+import { COORDINATOR_PORT_REQUEST_CHANNEL } from '../../../contracts/bridges/pageChannels.ts';
 import { createPortPair } from '../../../foundation/ports/port.ts';
 import { createTrustedPages } from '../../../main-core/windows/trustedPages.ts';
 import { openTestPage } from '../testing/testPage.ts';

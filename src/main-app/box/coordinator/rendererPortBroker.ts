@@ -4,7 +4,7 @@ import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
 import {
   COORDINATOR_PORT_CHANNEL,
   COORDINATOR_PORT_REQUEST_CHANNEL,
-} from '../../../bridges/contract/pageChannels.ts';
+} from '../../../contracts/bridges/pageChannels.ts';
 import type { TrustedPages } from '../../../main-core/windows/trustedPages.ts';
 import type { CoordinatorHandoffTelemetry } from './handoffTelemetry.ts';
 

@@ -10,7 +10,7 @@ import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import {
   type LocalExecDaemonDiscovery,
   parseLocalExecDaemonDiscovery,
-} from '../../../local-exec-daemon/contract/discoveryRecord.ts';
+} from '../../../contracts/daemon/discoveryRecord.ts';
 
 /** Null for a record that is missing or can't be read. */
 export function readDiscovery(path: string): LocalExecDaemonDiscovery | null {

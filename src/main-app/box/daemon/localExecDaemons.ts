@@ -6,9 +6,9 @@ import { areJsonValuesEqual } from '../../../foundation/validate/json.ts';
 import {
   ACCOUNT_GENERATION_SETTING,
   type LocalExecDaemonHandoff,
-} from '../../../local-exec-daemon/contract/handoff.ts';
-import type { LocalExecStatePaths } from '../../../local-exec-daemon/contract/stateFiles.ts';
-import type { DaemonLaunchRequest } from '../../../node-agent-coordinator/contract/control.ts';
+} from '../../../contracts/daemon/handoff.ts';
+import type { LocalExecStatePaths } from '../../../contracts/daemon/stateFiles.ts';
+import type { DaemonLaunchRequest } from '../../../contracts/coordinator/control.ts';
 import { openAccountGeneration, readDiscovery, writeAccountRetireMarker } from './daemonFiles.ts';
 import { isLocalExecDaemonProcess, isProcessAlive, terminateProcessById } from './processLookup.ts';
 import type { StartDaemon } from './startDaemon.ts';

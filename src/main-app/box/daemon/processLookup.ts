@@ -4,7 +4,7 @@ import { promisify } from 'node:util';
 import { findSystemErrno } from '../../../foundation/errors/errorCause.ts';
 import { attemptSync } from '../../../foundation/attemptSync.ts';
 import { delayWith, type Clock } from '../../../foundation/clock.ts';
-import { isLocalExecDaemonCommand } from '../../../local-exec-daemon/contract/handoff.ts';
+import { isLocalExecDaemonCommand } from '../../../contracts/daemon/handoff.ts';
 
 const run = promisify(execFile);
 

@@ -3,7 +3,7 @@ import { closeSync, openSync } from 'node:fs';
 import type { Env } from '../../../desktop-runtime/contract/values.ts';
 import { elapsedMs, type Clock } from '../../../foundation/clock.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
-import type { LocalExecDaemonHandoff } from '../../../local-exec-daemon/contract/handoff.ts';
+import type { LocalExecDaemonHandoff } from '../../../contracts/daemon/handoff.ts';
 
 export interface DaemonStart {
   env: Env;

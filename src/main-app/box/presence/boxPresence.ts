@@ -3,7 +3,7 @@ import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailure
 import { createListeners } from '../../../foundation/ports/listeners.ts';
 import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
 import type { FeatureGates } from '../../accounts/backend/backendAccess.ts';
-import type { BoxHostPhase } from '../../contract/boxState.ts';
+import type { BoxHostPhase } from '../../../contracts/host/boxState.ts';
 import type { BoxConnectionBroadcaster } from '../connection/connectionBroadcaster.ts';
 import type { CoordinatorMainDataLegs } from '../coordinator/mainDataLegs.ts';
 import { type AwayPark, createAwayPark, type UserSigns } from './awayPark.ts';

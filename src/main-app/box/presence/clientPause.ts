@@ -5,7 +5,7 @@ import {
   GATEWAY_PAUSES,
   type GatewayPauseArgs,
   type GatewayPauseState,
-} from '../../../node-agent-coordinator/contract/gatewayPause.ts';
+} from '../../../contracts/coordinator/gatewayPause.ts';
 import { ClientPausedError } from '../connection/boxRefusal.ts';
 import type { BoxConnector } from '../connection/connector.ts';
 import type { AwayPark } from './awayPark.ts';

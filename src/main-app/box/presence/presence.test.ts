@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
-import type { GatewayPauseArgs } from '../../../node-agent-coordinator/contract/gatewayPause.ts';
+import type { GatewayPauseArgs } from '../../../contracts/coordinator/gatewayPause.ts';
 import { ClientPausedError } from '../connection/boxRefusal.ts';
 import { BASE_SPACING_MS, createBackendReturn, LONGEST_SPACING_MS } from './backendReturn.ts';
 import { createClientPause } from './clientPause.ts';

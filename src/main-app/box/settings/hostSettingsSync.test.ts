@@ -5,9 +5,9 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type AccountScope, accountScopeOfPrincipal } from '../../../foundation/model/accountScope.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { createTrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
-import type { CoordinatorLegs } from '../../../node-agent-coordinator/contract/coordinatorMethods.ts';
+import type { CoordinatorLegs } from '../../../contracts/coordinator/coordinatorMethods.ts';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
-import type { Machine } from '../../contract/machines.ts';
+import type { Machine } from '../../../contracts/host/machines.ts';
 import { createHostSettingsSync } from './hostSettingsSync.ts';
 
 const ada = accountScopeOfPrincipal({ principal: 'ada' });

@@ -6,7 +6,7 @@ import { skipRefusedSettingsWrite } from '../../../main-core/settings/refusedWri
 import type { TrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
 import { machineLocalToolPermissions } from '../../accounts/machines.ts';
-import type { MachineRoster } from '../../contract/machines.ts';
+import type { MachineRoster } from '../../../contracts/host/machines.ts';
 import type { BoxHostSettings, HostSettingsPatch } from './hostSettings.ts';
 
 export interface LocalToolPermissionDeps {

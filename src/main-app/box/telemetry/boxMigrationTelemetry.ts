@@ -3,7 +3,10 @@ import {
   brandedId,
   brandLiteralEnum,
 } from '../../../foundation/log/telemetryValues.ts';
-import { BOX_REBUILD_STAGE_EVENT, BOX_RECREATE_VISIBLE_EVENT } from '../../contract/telemetry/events/box.ts';
+import {
+  BOX_REBUILD_STAGE_EVENT,
+  BOX_RECREATE_VISIBLE_EVENT,
+} from '../../../contracts/host/telemetry/events/box.ts';
 import type { Telemetry } from '../../telemetry/telemetry.ts';
 
 interface Rebuild {

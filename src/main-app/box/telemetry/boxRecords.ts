@@ -7,29 +7,29 @@ import {
   brandLiteralEnum,
 } from '../../../foundation/log/telemetryValues.ts';
 import { isKeyOf, isOneOf } from '../../../foundation/validate/records.ts';
-import { COORDINATOR_EXIT_CODES } from '../../../node-agent-coordinator/contract/bootstrap.ts';
-import type { CoordinatorReport } from '../../../node-agent-coordinator/contract/control.ts';
-import { TRANSPORT_KINDS } from '../../../node-agent-coordinator/contract/sourceFailure.ts';
-import { reconnectCause } from '../../contract/telemetry/closedLists.ts';
-import type { TELEMETRY_EVENT_CATALOG } from '../../contract/telemetry/eventCatalog.ts';
-import type { EventFields } from '../../contract/telemetry/eventFields.ts';
+import { COORDINATOR_EXIT_CODES } from '../../../contracts/coordinator/bootstrap.ts';
+import type { CoordinatorReport } from '../../../contracts/coordinator/control.ts';
+import { TRANSPORT_KINDS } from '../../../contracts/coordinator/sourceFailure.ts';
+import { reconnectCause } from '../../../contracts/host/telemetry/closedLists.ts';
+import type { TELEMETRY_EVENT_CATALOG } from '../../../contracts/host/telemetry/eventCatalog.ts';
+import type { EventFields } from '../../../contracts/host/telemetry/eventFields.ts';
 import {
   BOX_MIGRATION_WATCH_EVENT,
   BOX_REACHABILITY_EVENT,
   BOX_REBUILD_ESCALATION_EVENT,
   BOX_REBUILD_PENDING_STALL_EVENT,
   TRANSPORT_STREAM_DOWN_EVENT,
-} from '../../contract/telemetry/events/box.ts';
-import { DESKTOP_COORDINATOR_LIFECYCLE_EVENT } from '../../contract/telemetry/events/desktop.ts';
+} from '../../../contracts/host/telemetry/events/box.ts';
+import { DESKTOP_COORDINATOR_LIFECYCLE_EVENT } from '../../../contracts/host/telemetry/events/desktop.ts';
 import {
   REPLICA_RESYNC_EVENT,
   SEND_JOURNAL_RESTORE_EVENT,
   TRANSCRIPT_PARITY_EVENT,
   TRANSCRIPT_WINDOW_ROWS_HIDDEN_EVENT,
-} from '../../contract/telemetry/events/transcripts.ts';
-import type { rebuildLifecycleReport } from '../../contract/telemetry/reports/box.ts';
-import type { reconciliationReport } from '../../contract/telemetry/reports/transcripts.ts';
-import type { Reported } from '../../contract/telemetry/reportShape.ts';
+} from '../../../contracts/host/telemetry/events/transcripts.ts';
+import type { rebuildLifecycleReport } from '../../../contracts/host/telemetry/reports/box.ts';
+import type { reconciliationReport } from '../../../contracts/host/telemetry/reports/transcripts.ts';
+import type { Reported } from '../../../contracts/host/telemetry/reportShape.ts';
 import type { Level, Telemetry } from '../../telemetry/telemetry.ts';
 
 type Catalog = typeof TELEMETRY_EVENT_CATALOG;

@@ -11,7 +11,7 @@ import { createAccountScoping } from '../../accounts/accountScoping.ts';
 import { openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
 import { createServerRequestPerformer } from '../../bot-services/server-bots/serverRequests.ts';
 import { createTranscriptTailResolver } from '../../bot-services/server-bots/transcriptTail.ts';
-import type { AuthStatus } from '../../contract/authStatus.ts';
+import type { AuthStatus } from '../../../contracts/host/authStatus.ts';
 import { createTelemetry } from '../../telemetry/telemetry.ts';
 import { createBoxArea } from '../area.ts';
 import { createRealPorts } from './realServices.ts';

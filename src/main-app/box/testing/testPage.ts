@@ -2,12 +2,12 @@ import type { RuntimeDouble } from '../../../desktop-runtime/double/runtimeDoubl
 import {
   COORDINATOR_PORT_CHANNEL,
   COORDINATOR_PORT_REQUEST_CHANNEL,
-} from '../../../bridges/contract/pageChannels.ts';
+} from '../../../contracts/bridges/pageChannels.ts';
 import { createPortSession, type PortSession } from '../../../foundation/edge/portSession.ts';
 import { appDocumentUrl } from '../../../main-core/windows/appAddresses.ts';
 import type { AppPage, TrustedPages } from '../../../main-core/windows/trustedPages.ts';
-import { parseCoordinatorFrame } from '../../../node-agent-coordinator/contract/portFrames.ts';
-import type { SourceFailure } from '../../../node-agent-coordinator/contract/sourceFailure.ts';
+import { parseCoordinatorFrame } from '../../../contracts/coordinator/portFrames.ts';
+import type { SourceFailure } from '../../../contracts/coordinator/sourceFailure.ts';
 import { toSourceFailure } from '../connection/boxRefusal.ts';
 
 interface Link {

@@ -1,5 +1,5 @@
 import type { HostCore } from '../../../main-core/hostCore.ts';
-import type { UpdateState, UpdateStatus } from '../../contract/updateStatus.ts';
+import type { UpdateState, UpdateStatus } from '../../../contracts/host/updateStatus.ts';
 
 export interface AppUpdates {
   getStatus(): UpdateStatus;

@@ -4,7 +4,7 @@ import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
 import type { BoxArea } from '../../box/area.ts';
-import { BOX_SECRETS_PUSH_EVENT } from '../../contract/telemetry/events/hostEdges.ts';
+import { BOX_SECRETS_PUSH_EVENT } from '../../../contracts/host/telemetry/events/hostEdges.ts';
 import type { Telemetry } from '../../telemetry/telemetry.ts';
 import { type BoxPushReport, type BoxSecretsPush, createBoxSecretsPush } from './boxPush.ts';
 import { openUserSecretsStore, type UserSecretsStore } from './secretsStore.ts';

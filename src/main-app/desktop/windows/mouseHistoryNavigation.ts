@@ -1,4 +1,4 @@
-import { GUEST_HISTORY_INPUT_CHANNEL } from '../../../bridges/contract/pageChannels.ts';
+import { GUEST_HISTORY_INPUT_CHANNEL } from '../../../contracts/bridges/pageChannels.ts';
 import type { DesktopRuntime } from '../../../desktop-runtime/contract/desktopRuntime.ts';
 import type { Page, PageInput } from '../../../desktop-runtime/contract/pages.ts';
 import type { Stop, Value } from '../../../desktop-runtime/contract/values.ts';

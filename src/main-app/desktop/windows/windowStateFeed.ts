@@ -1,6 +1,6 @@
 import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
 import type { PageEvents } from '../../../main-core/windows/pageEvents.ts';
-import type { WindowState } from '../../contract/methods/windowsAndSettings.ts';
+import type { WindowState } from '../../../contracts/host/methods/windowsAndSettings.ts';
 
 /** As pages know it. */
 export const windowStateOf = ({ state }: AppWindow): WindowState => ({

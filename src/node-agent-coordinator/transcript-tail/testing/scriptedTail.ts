@@ -7,8 +7,8 @@ import {
   type OrvoBotTranscriptWatchFrame,
   OrvoBotTranscriptWatchFrameSchema,
 } from '../../../proto/duzaziru/v1/transcripts_pb.js';
-import type { CoordinatorReport } from '../../contract/control.ts';
-import type { OrderedStamp } from '../../contract/gatewayWire.ts';
+import type { CoordinatorReport } from '../../../contracts/coordinator/control.ts';
+import type { OrderedStamp } from '../../../contracts/coordinator/gatewayWire.ts';
 import type { HostControl } from '../../hostControl.ts';
 import { createSeen } from '../../testing/seen.ts';
 import type { Change } from '../agentState.ts';

@@ -1,5 +1,5 @@
-import type { OrderedStamp } from '../../contract/gatewayWire.ts';
-import type { TailPage } from '../../contract/tailPage.ts';
+import type { OrderedStamp } from '../../../contracts/coordinator/gatewayWire.ts';
+import type { TailPage } from '../../../contracts/coordinator/tailPage.ts';
 import type { TestPage } from '../../testing/testPorts.ts';
 import type { Change, Entry } from '../agentState.ts';
 

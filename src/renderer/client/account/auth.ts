@@ -4,7 +4,7 @@ import { ClientError, type ClientFailure } from '../../../foundation/resources/c
 import { createSingleFlight } from '../../../foundation/resources/singleFlight.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { createTimerSlot } from '../../../foundation/timing/timerSlot.ts';
-import type { AuthStatus, LoginFlight } from '../../../main-app/contract/authStatus.ts';
+import type { AuthStatus, LoginFlight } from '../../../contracts/host/authStatus.ts';
 import type { DesktopClient } from '../transport/desktopClient.ts';
 
 /** `outcome`: the host tells why nobody is signed in. `failure`: it couldn't even be asked, or has failed itself. */

@@ -1,6 +1,6 @@
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { createSingleFlight } from '../../../foundation/resources/singleFlight.ts';
-import type { SavedAccounts } from '../../../main-app/contract/savedAccounts.ts';
+import type { SavedAccounts } from '../../../contracts/host/savedAccounts.ts';
 import type { DesktopClient } from '../transport/desktopClient.ts';
 
 /** The accounts that have signed in on this computer. */

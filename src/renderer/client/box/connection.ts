@@ -1,5 +1,5 @@
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
-import type { BoxHostPhase } from '../../../main-app/contract/boxState.ts';
+import type { BoxHostPhase } from '../../../contracts/host/boxState.ts';
 import type { DesktopClient } from '../transport/desktopClient.ts';
 import type { CoordinatorSource } from '../transport/source.ts';
 

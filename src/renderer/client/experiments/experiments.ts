@@ -1,5 +1,5 @@
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
-import type { PageExperiments } from '../../../main-app/contract/experiments.ts';
+import type { PageExperiments } from '../../../contracts/host/experiments.ts';
 import type { ClientSession } from '../clientModule.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import type { DesktopClient } from '../transport/desktopClient.ts';

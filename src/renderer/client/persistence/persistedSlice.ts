@@ -1,4 +1,4 @@
-import type { PersistedSliceName } from '../../../main-app/contract/persistedSlices.ts';
+import type { PersistedSliceName } from '../../../contracts/host/persistedSlices.ts';
 import { createSerialQueue } from '../serialQueue.ts';
 import { sliceDescriptor } from './sliceKeys.ts';
 import type { SliceRegistry } from './sliceRegistry.ts';

@@ -1,5 +1,5 @@
 import { invariant } from '../../../foundation/errors/invariant.ts';
-import { PERSISTED_SLICES, type PersistedSliceName } from '../../../main-app/contract/persistedSlices.ts';
+import { PERSISTED_SLICES, type PersistedSliceName } from '../../../contracts/host/persistedSlices.ts';
 
 export interface SliceDescriptor {
   slice: PersistedSliceName;

@@ -1,8 +1,8 @@
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { parseJsonOrUndefined } from '../../../foundation/validate/json.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
-import type { ArgsOf } from '../../../main-app/contract/mainEdge.ts';
-import type { PersistedSliceName } from '../../../main-app/contract/persistedSlices.ts';
+import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
+import type { PersistedSliceName } from '../../../contracts/host/persistedSlices.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 import type { ClientPersistenceStore } from './persistenceStore.ts';
 import { persistenceSliceKey, sliceDescriptor, subKeyPrefix } from './sliceKeys.ts';

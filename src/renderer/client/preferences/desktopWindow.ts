@@ -1,7 +1,7 @@
 import { createListeners } from '../../../foundation/ports/listeners.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import type { SettingsPlace } from '../../../foundation/deeplink/settingsAnchors.ts';
-import type { WindowState } from '../../../main-app/contract/methods/windowsAndSettings.ts';
+import type { WindowState } from '../../../contracts/host/methods/windowsAndSettings.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import type { DesktopClient } from '../transport/desktopClient.ts';
 

@@ -1,5 +1,5 @@
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
-import type { ThemePreference, ThemeState } from '../../../main-app/contract/desktopSettings.ts';
+import type { ThemePreference, ThemeState } from '../../../contracts/host/desktopSettings.ts';
 import type { DesktopClient } from '../transport/desktopClient.ts';
 
 export interface ThemeStore {

@@ -1,4 +1,4 @@
-import type { DesktopBridge } from '../../../bridges/contract/desktopBridge.ts';
+import type { DesktopBridge } from '../../../contracts/bridges/desktopBridge.ts';
 import { type Clock, realClock } from '../../../foundation/clock.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import { accountSlotOf } from '../account/auth.ts';

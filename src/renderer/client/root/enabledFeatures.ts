@@ -1,5 +1,5 @@
 import { type Cell, createCell } from '../../../foundation/resources/cell.ts';
-import type { PageExperiments } from '../../../main-app/contract/experiments.ts';
+import type { PageExperiments } from '../../../contracts/host/experiments.ts';
 
 export interface EnabledFeatures {
   gates: ReadonlySet<string>;

@@ -1,6 +1,6 @@
 import type { Handle } from '../../../foundation/clock.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
-import type { PageEventFamily, PageEvents } from '../../../node-agent-coordinator/contract/pageEvents.ts';
+import type { PageEventFamily, PageEvents } from '../../../contracts/coordinator/pageEvents.ts';
 import type { ClientModule, ClientSession } from '../clientModule.ts';
 import type { CoordinatorSource } from '../transport/source.ts';
 import { portsNamed } from './callPorts.ts';

@@ -1,4 +1,4 @@
-import type { BotTeamFacts, BotSuggestion } from '../../../main-app/contract/serverRoster.ts';
+import type { BotTeamFacts, BotSuggestion } from '../../../contracts/host/serverRoster.ts';
 
 /** How the last turn of a Bot ended. */
 export interface TurnSettlement {

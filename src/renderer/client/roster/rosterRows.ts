@@ -1,5 +1,5 @@
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
-import type { RosterRow } from '../../../node-agent-coordinator/contract/pageEvents.ts';
+import type { RosterRow } from '../../../contracts/coordinator/pageEvents.ts';
 import type { AgentRow } from './agentRow.ts';
 
 export interface RosterList {

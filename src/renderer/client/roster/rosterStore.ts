@@ -1,8 +1,8 @@
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { ClientError, type ClientFailure } from '../../../foundation/resources/clientFailure.ts';
 import { createSingleFlight } from '../../../foundation/resources/singleFlight.ts';
-import { type OrderedStamp, rosterReplicaKey } from '../../../node-agent-coordinator/contract/gatewayWire.ts';
-import type { PageEvents, RosterRow } from '../../../node-agent-coordinator/contract/pageEvents.ts';
+import { type OrderedStamp, rosterReplicaKey } from '../../../contracts/coordinator/gatewayWire.ts';
+import type { PageEvents, RosterRow } from '../../../contracts/coordinator/pageEvents.ts';
 import { createReplica } from '../../platform/stores/replica.ts';
 import type { CoordinatorSource } from '../transport/source.ts';
 import type { AgentRow } from './agentRow.ts';

@@ -1,6 +1,6 @@
 import { createPortSession, type PortSession } from '../../../foundation/edge/portSession.ts';
-import { parseCoordinatorFrame } from '../../../node-agent-coordinator/contract/portFrames.ts';
-import type { SourceFailure } from '../../../node-agent-coordinator/contract/sourceFailure.ts';
+import { parseCoordinatorFrame } from '../../../contracts/coordinator/portFrames.ts';
+import type { SourceFailure } from '../../../contracts/coordinator/sourceFailure.ts';
 
 type Reply = SourceFailure | 'lost' | null;
 

@@ -1,7 +1,7 @@
-import type { DesktopBridge, TakePort } from '../../../bridges/contract/desktopBridge.ts';
+import type { DesktopBridge, TakePort } from '../../../contracts/bridges/desktopBridge.ts';
 import type { EdgeReplyEnvelope } from '../../../foundation/edge/declaration.ts';
-import type { AuthStatus } from '../../../main-app/contract/authStatus.ts';
-import type { BootSnapshot } from '../../../main-app/contract/bootSnapshot.ts';
+import type { AuthStatus } from '../../../contracts/host/authStatus.ts';
+import type { BootSnapshot } from '../../../contracts/host/bootSnapshot.ts';
 import { createTestCoordinator, type TestCoordinator } from './testCoordinator.ts';
 
 type Handler = (args: Record<string, unknown>) => unknown;

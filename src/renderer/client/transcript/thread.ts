@@ -3,7 +3,7 @@ import type { Clock } from '../../../foundation/clock.ts';
 import { createCell, type SnapshotCell } from '../../../foundation/resources/cell.ts';
 import { ClientError, type ClientFailure } from '../../../foundation/resources/clientFailure.ts';
 import type { ReadState } from '../../../foundation/resources/readState.ts';
-import type { TailPage, TailRead } from '../../../node-agent-coordinator/contract/tailPage.ts';
+import type { TailPage, TailRead } from '../../../contracts/coordinator/tailPage.ts';
 import { createReplica } from '../../platform/stores/replica.ts';
 import { createBackoffReader } from '../reads/backoffReader.ts';
 import { isRefusedFailure } from '../reads/failureKinds.ts';

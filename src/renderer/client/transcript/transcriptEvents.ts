@@ -1,6 +1,6 @@
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
-import type { OrderedStamp } from '../../../node-agent-coordinator/contract/gatewayWire.ts';
+import type { OrderedStamp } from '../../../contracts/coordinator/gatewayWire.ts';
 
 export type TranscriptDelta =
   | { type: 'appended' | 'updated'; entry: TranscriptEntry }

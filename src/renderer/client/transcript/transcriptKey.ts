@@ -1,5 +1,5 @@
 import { parseAgentId } from '../../../foundation/model/agentId.ts';
-import { transcriptReplicaKeyPrefix } from '../../../node-agent-coordinator/contract/gatewayWire.ts';
+import { transcriptReplicaKeyPrefix } from '../../../contracts/coordinator/gatewayWire.ts';
 
 /** A conversation with a Bot. The Bot's default session has an empty id. */
 export interface ThreadId {

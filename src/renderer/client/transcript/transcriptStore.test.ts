@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
-import type { TailPage } from '../../../node-agent-coordinator/contract/tailPage.ts';
+import type { TailPage } from '../../../contracts/coordinator/tailPage.ts';
 import { createTranscriptStore } from './transcriptStore.ts';
 
 const stamp = (at: string) => ({

@@ -3,7 +3,7 @@ import type { Clock } from '../../../foundation/clock.ts';
 import { normalizeSessionId } from '../../../foundation/model/sessionIds.ts';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
 import type { CellView } from '../../../foundation/resources/cell.ts';
-import type { TailPage, TailRead } from '../../../node-agent-coordinator/contract/tailPage.ts';
+import type { TailPage, TailRead } from '../../../contracts/coordinator/tailPage.ts';
 import type { OutboxTranscript, SendKey } from '../send/outboxTranscript.ts';
 import type { CoordinatorSource } from '../transport/source.ts';
 import { logicalNonceOf } from './nonces.ts';

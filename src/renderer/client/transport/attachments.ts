@@ -1,4 +1,4 @@
-import type { DesktopBridge } from '../../../bridges/contract/desktopBridge.ts';
+import type { DesktopBridge } from '../../../contracts/bridges/desktopBridge.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import type { BridgeCallOptions } from './bridgeFailures.ts';

@@ -1,6 +1,6 @@
-import type { DesktopBridge } from '../../../bridges/contract/desktopBridge.ts';
-import { isPackagedBuild } from '../../../boot/contract/app.ts';
-import type { BootSnapshot } from '../../../main-app/contract/bootSnapshot.ts';
+import type { DesktopBridge } from '../../../contracts/bridges/desktopBridge.ts';
+import { isPackagedBuild } from '../../../contracts/boot/app.ts';
+import type { BootSnapshot } from '../../../contracts/host/bootSnapshot.ts';
 
 export type PagePlatform = 'linux' | 'mac' | 'windows';
 

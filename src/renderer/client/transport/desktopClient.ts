@@ -1,6 +1,6 @@
-import type { DesktopBridge } from '../../../bridges/contract/desktopBridge.ts';
+import type { DesktopBridge } from '../../../contracts/bridges/desktopBridge.ts';
 import type { EdgeSubscribe } from '../../../foundation/edge/edgeBridge.ts';
-import type { HostEvents } from '../../../main-app/contract/mainEdgeEvents.ts';
+import type { HostEvents } from '../../../contracts/host/mainEdgeEvents.ts';
 import { type AttachmentAdapter, createAttachmentAdapter, type MakeRendition } from './attachments.ts';
 import { type BootFacts, readBootFacts } from './bootFacts.ts';
 import { createHostCalls, createHostSubscription, type HostCalls } from './hostCalls.ts';

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { edgeChannels } from '../../../foundation/edge/declaration.ts';
-import { mainRpcEdge } from '../../../main-app/contract/mainEdge.ts';
-import type { SourceFailure } from '../../../node-agent-coordinator/contract/sourceFailure.ts';
+import { mainRpcEdge } from '../../../contracts/host/mainEdge.ts';
+import type { SourceFailure } from '../../../contracts/coordinator/sourceFailure.ts';
 import { createHostCalls } from './hostCalls.ts';
 import { raiseSourceFailure } from './sourceFailures.ts';
 

@@ -2,8 +2,8 @@ import type { EdgeDeclaration, EdgeMethods, PageTransport } from '../../../found
 import { createEdgeBridge, type EdgeSubscribe } from '../../../foundation/edge/edgeBridge.ts';
 import { rpcUnknown } from '../../../foundation/validate/rpcValidator.ts';
 // As types only: the declaration brings the checks of every method, which the host alone runs.
-import type { ArgsOf, MainEdgeMethod, mainRpcEdge, ResultOf } from '../../../main-app/contract/mainEdge.ts';
-import type { HostEvents } from '../../../main-app/contract/mainEdgeEvents.ts';
+import type { ArgsOf, MainEdgeMethod, mainRpcEdge, ResultOf } from '../../../contracts/host/mainEdge.ts';
+import type { HostEvents } from '../../../contracts/host/mainEdgeEvents.ts';
 import { type BridgeCallOptions, wrapBridgeCall } from './bridgeFailures.ts';
 
 /** A function for each method of the host. Refusals come as client failures. */

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { TakePort } from '../../../bridges/contract/desktopBridge.ts';
+import type { TakePort } from '../../../contracts/bridges/desktopBridge.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { createTestCoordinator } from '../testing/testCoordinator.ts';
 import { createPortCoordinator } from './portCoordinator.ts';

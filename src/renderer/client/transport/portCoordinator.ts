@@ -1,4 +1,4 @@
-import type { DesktopBridge, PortClaim } from '../../../bridges/contract/desktopBridge.ts';
+import type { DesktopBridge, PortClaim } from '../../../contracts/bridges/desktopBridge.ts';
 import { type Clock, realClock } from '../../../foundation/clock.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { createTimerSlot } from '../../../foundation/timing/timerSlot.ts';

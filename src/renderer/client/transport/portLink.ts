@@ -2,12 +2,9 @@ import { createPortSession, type SessionFrame } from '../../../foundation/edge/p
 import { errorMessage } from '../../../foundation/errors/errorText.ts';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
-import { COORDINATOR_LEGS_DEMAND } from '../../../node-agent-coordinator/contract/methods.ts';
-import { parseCoordinatorFrame } from '../../../node-agent-coordinator/contract/portFrames.ts';
-import {
-  SOURCE_FAILURE_CODES,
-  type SourceFailure,
-} from '../../../node-agent-coordinator/contract/sourceFailure.ts';
+import { COORDINATOR_LEGS_DEMAND } from '../../../contracts/coordinator/methods.ts';
+import { parseCoordinatorFrame } from '../../../contracts/coordinator/portFrames.ts';
+import { SOURCE_FAILURE_CODES, type SourceFailure } from '../../../contracts/coordinator/sourceFailure.ts';
 import { failureCodes } from './failureCodes.ts';
 import { cancellationFailure, clientRefusal } from './failures.ts';
 import type { EventListener, SourceLine, TranscriptSource, TranscriptSourceListener } from './source.ts';

@@ -1,4 +1,4 @@
-import { PAGE_METHODS } from '../../../node-agent-coordinator/contract/methods.ts';
+import { PAGE_METHODS } from '../../../contracts/coordinator/methods.ts';
 import type { ClientSession } from '../clientModule.ts';
 import { wasNeverSent } from './failures.ts';
 import type { CoordinatorSource, SourceMethods } from './source.ts';

@@ -1,13 +1,13 @@
 import type { Handle } from '../../../foundation/clock.ts';
 import type { CallOptions } from '../../../foundation/edge/portSession.ts';
-import type { CoordinatorMethods } from '../../../node-agent-coordinator/contract/coordinatorMethods.ts';
-import type { MethodArgs } from '../../../node-agent-coordinator/contract/methodArgs.ts';
+import type { CoordinatorMethods } from '../../../contracts/coordinator/coordinatorMethods.ts';
+import type { MethodArgs } from '../../../contracts/coordinator/methodArgs.ts';
 import {
   METHODS_WITHOUT_ARGS,
   type MethodWithoutArgs,
   PAGE_METHODS,
   type PageMethod,
-} from '../../../node-agent-coordinator/contract/methods.ts';
+} from '../../../contracts/coordinator/methods.ts';
 
 export interface SourceCallOptions extends CallOptions {
   /** Refuses the call when somebody else's coordinator would get it. */

@@ -1,8 +1,5 @@
-import type { CoordinatorFailureMetadata } from '../../../node-agent-coordinator/contract/failureMetadata.ts';
-import {
-  SOURCE_FAILURE_CODES,
-  type SourceFailure,
-} from '../../../node-agent-coordinator/contract/sourceFailure.ts';
+import type { CoordinatorFailureMetadata } from '../../../contracts/coordinator/failureMetadata.ts';
+import { SOURCE_FAILURE_CODES, type SourceFailure } from '../../../contracts/coordinator/sourceFailure.ts';
 import type { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { failureCodes } from './failureCodes.ts';
 import { cancellationFailure, hostRefusal, malformedReplyFailure, transportFailure } from './failures.ts';

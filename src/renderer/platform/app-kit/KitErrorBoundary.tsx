@@ -1,5 +1,5 @@
 import { createContext, type ReactNode, useContext } from 'react';
-import type { PageBoundary } from '../../../main-app/contract/reportValues.ts';
+import type { PageBoundary } from '../../../contracts/host/reportValues.ts';
 import { captureError } from '../errorReports.ts';
 import { EntrypointErrorBoundary } from '../navigation/views/EntrypointErrorBoundary.tsx';
 import { noteCaught } from './failure/boundaryReports.ts';

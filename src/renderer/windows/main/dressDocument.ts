@@ -1,5 +1,5 @@
 import { localeDirectionOf } from '../../../foundation/model/locales.ts';
-import type { BootSnapshot } from '../../../main-app/contract/bootSnapshot.ts';
+import type { BootSnapshot } from '../../../contracts/host/bootSnapshot.ts';
 
 const { documentElement } = document;
 

@@ -2,7 +2,7 @@ import { DirectionProvider } from '@base-ui/react/direction-provider';
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { AvatarClientContext } from '../../avatars/avatarClient.ts';
-import type { DesktopBridge } from '../../../bridges/contract/desktopBridge.ts';
+import type { DesktopBridge } from '../../../contracts/bridges/desktopBridge.ts';
 import { createClient } from '../../client/root/createClient.ts';
 import { assembleDesktopClient } from '../../client/transport/desktopClient.ts';
 import { TambClientProvider } from '../../client/useClient.tsx';

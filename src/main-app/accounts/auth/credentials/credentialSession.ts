@@ -1,4 +1,4 @@
-import type { SignedOutStatus } from '../../../contract/authStatus.ts';
+import type { SignedOutStatus } from '../../../../contracts/host/authStatus.ts';
 
 export type CredentialState =
   | { kind: 'active' }

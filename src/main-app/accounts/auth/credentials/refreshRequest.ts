@@ -2,7 +2,7 @@ import type { Clock } from '../../../../foundation/clock.ts';
 import { accountScopeOfToken } from '../../../../foundation/model/accountScope.ts';
 import { createDeadlinePolicy } from '../../../../foundation/timing/deadline.ts';
 import type { CredentialPair } from '../../../../main-core/secrets/secretStorage.ts';
-import { authPaths } from '../../../contract/backendWire.ts';
+import { authPaths } from '../../../../contracts/host/backendWire.ts';
 import { isPolicyRefusal, parseCredentialPair, postAuth } from '../authRequest.ts';
 
 /** What doesn't end the session: it is tried again later. */

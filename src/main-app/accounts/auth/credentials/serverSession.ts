@@ -4,7 +4,7 @@ import {
   reportDesktopEdgeFailureClass,
 } from '../../../../foundation/errors/edgeFailures.ts';
 import { createDeadlinePolicy } from '../../../../foundation/timing/deadline.ts';
-import { authPaths } from '../../../contract/backendWire.ts';
+import { authPaths } from '../../../../contracts/host/backendWire.ts';
 import { postAuth } from '../authRequest.ts';
 
 /** Ends a session on the backend, so that a copy of its tokens is worth nothing. Not awaited: it may take long. */

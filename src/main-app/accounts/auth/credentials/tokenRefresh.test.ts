@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { CallFault } from '../../../../local-cloud/serving/faults.ts';
-import { authPaths } from '../../../contract/backendWire.ts';
+import { authPaths } from '../../../../contracts/host/backendWire.ts';
 import { type Bench, openBench, type Started } from '../testing/authBench.ts';
 
 let bench: Bench;

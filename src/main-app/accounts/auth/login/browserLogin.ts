@@ -1,7 +1,7 @@
 import { createHash, randomBytes, randomUUID } from 'node:crypto';
 import type { Clock } from '../../../../foundation/clock.ts';
 import type { CredentialPair } from '../../../../main-core/secrets/secretStorage.ts';
-import { authPaths, type LoginPoll, loginPagePath } from '../../../contract/backendWire.ts';
+import { authPaths, type LoginPoll, loginPagePath } from '../../../../contracts/host/backendWire.ts';
 import { AuthNetworkError, SignInPolicyViolationError } from '../authErrors.ts';
 import { isPolicyRefusal, parseCredentialPair, postAuth } from '../authRequest.ts';
 import { type PollGiveUp, pollLogin } from './loginPoll.ts';

@@ -3,7 +3,7 @@ import { createDeadlinePolicy } from '../../../../foundation/timing/deadline.ts'
 import { parseJsonOrUndefined } from '../../../../foundation/validate/json.ts';
 import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
 import { createDevSessionTokenUrl, TambDevLoginError } from '../../../../main-core/environment/devSession.ts';
-import type { AuthStatus } from '../../../contract/authStatus.ts';
+import type { AuthStatus } from '../../../../contracts/host/authStatus.ts';
 import type { AuthContext } from '../authContext.ts';
 import { isFilledText } from '../authRequest.ts';
 import type { LoginAttempts } from './loginAttempts.ts';

@@ -1,5 +1,5 @@
 import { createListeners } from '../../../../foundation/ports/listeners.ts';
-import type { AuthStatus, LoginFlight } from '../../../contract/authStatus.ts';
+import type { AuthStatus, LoginFlight } from '../../../../contracts/host/authStatus.ts';
 import type { AuthContext } from '../authContext.ts';
 import type { LoginOperation } from '../operationEpochs.ts';
 import { reportSignIn } from '../reports/signInReports.ts';

@@ -1,6 +1,6 @@
 import type { Clock } from '../../../../foundation/clock.ts';
 import { createDeadlinePolicy, DeadlineExceededError } from '../../../../foundation/timing/deadline.ts';
-import type { LoginPoll } from '../../../contract/backendWire.ts';
+import type { LoginPoll } from '../../../../contracts/host/backendWire.ts';
 import type { BrowserLoginManager } from './browserLogin.ts';
 import type { LoginResult } from './loginResult.ts';
 

@@ -1,4 +1,4 @@
-import type { AuthStatus, LoginFlight } from '../../../contract/authStatus.ts';
+import type { AuthStatus, LoginFlight } from '../../../../contracts/host/authStatus.ts';
 import type { AuthContext } from '../authContext.ts';
 import {
   SignInPolicyViolationError,

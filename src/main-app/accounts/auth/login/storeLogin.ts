@@ -1,5 +1,5 @@
 import { reportDesktopEdgeFailure } from '../../../../foundation/errors/edgeFailures.ts';
-import type { AuthStatus } from '../../../contract/authStatus.ts';
+import type { AuthStatus } from '../../../../contracts/host/authStatus.ts';
 import type { AuthContext } from '../authContext.ts';
 import type { QuavIdentity } from '../quav/quavIdentity.ts';
 import { reportSessionEvent } from '../reports/sessionEvents.ts';

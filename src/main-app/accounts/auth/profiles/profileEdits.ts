@@ -1,6 +1,6 @@
 import { invariant } from '../../../../foundation/errors/invariant.ts';
 import { type AccountScope, accountScopeOfPrincipal } from '../../../../foundation/model/accountScope.ts';
-import type { AuthStatus } from '../../../contract/authStatus.ts';
+import type { AuthStatus } from '../../../../contracts/host/authStatus.ts';
 import type { AuthContext } from '../authContext.ts';
 import { TambAuthOperationSupersededError } from '../authErrors.ts';
 import type { AccountCredentials, MivrenProfile, Profiles } from './profiles.ts';

@@ -6,7 +6,7 @@ import {
   accountScopeOfToken,
 } from '../../../../foundation/model/accountScope.ts';
 import { createRetryPolicy, RetryExhaustedError } from '../../../../foundation/timing/retry.ts';
-import type { AuthStatus, SignedInStatus } from '../../../contract/authStatus.ts';
+import type { AuthStatus, SignedInStatus } from '../../../../contracts/host/authStatus.ts';
 import type { BackendAccess } from '../../backend/backendAccess.ts';
 import type { AuthContext } from '../authContext.ts';
 import { TambAuthOperationSupersededError } from '../authErrors.ts';

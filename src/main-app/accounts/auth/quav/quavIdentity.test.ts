@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import type { AuthStatus } from '../../../contract/authStatus.ts';
-import { authPaths } from '../../../contract/backendWire.ts';
+import type { AuthStatus } from '../../../../contracts/host/authStatus.ts';
+import { authPaths } from '../../../../contracts/host/backendWire.ts';
 import { type Bench, openBench } from '../testing/authBench.ts';
 import type { QuavIdentitySession } from './quavIdentity.ts';
 

@@ -1,6 +1,6 @@
 import { reportDesktopEdgeFailure } from '../../../../foundation/errors/edgeFailures.ts';
 import { backendDomainOf } from '../../../../main-core/environment/isolatedDeployment.ts';
-import type { AuthStatus, SignedOutStatus } from '../../../contract/authStatus.ts';
+import type { AuthStatus, SignedOutStatus } from '../../../../contracts/host/authStatus.ts';
 import type { AuthContext } from '../authContext.ts';
 import { TambQuavIdentitySessionError } from '../authErrors.ts';
 import type { SelectedTeams } from '../credentials/selectedTeam.ts';

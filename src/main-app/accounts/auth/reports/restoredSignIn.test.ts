@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { AuthStatus } from '../../../contract/authStatus.ts';
+import type { AuthStatus } from '../../../../contracts/host/authStatus.ts';
 import { describeRestoredSignIn } from './restoredSignIn.ts';
 
 const ada: AuthStatus = { kind: 'logged-in', profileReady: false };

@@ -11,7 +11,7 @@ import { readDesktopEnvironment } from '../../../../main-core/environment/deskto
 import { createSecretStorage, type SecretStorage } from '../../../../main-core/secrets/secretStorage.ts';
 import { AccountMethods } from '../../../../proto/duzaziru/v1/account_pb.js';
 import { serviceOf } from '../../../../proto/serviceOf.ts';
-import type { AuthStatus } from '../../../contract/authStatus.ts';
+import type { AuthStatus } from '../../../../contracts/host/authStatus.ts';
 import { createTelemetry } from '../../../telemetry/telemetry.ts';
 import { type AuthServiceOptions, createAuthService } from '../authService.ts';
 import type { FetchProfile } from '../profiles/profiles.ts';

@@ -1,7 +1,7 @@
 import { Code } from '@connectrpc/connect';
 import { TambDomainError } from '../../../../foundation/errors/domainError.ts';
 import type { RpcValidator } from '../../../../foundation/validate/rpcValidator.ts';
-import type { ServerReadReply } from '../../../../node-agent-coordinator/contract/serverReadReply.ts';
+import type { ServerReadReply } from '../../../../contracts/coordinator/serverReadReply.ts';
 import {
   failureHintOf,
   getConnectRetryAfterMs,

@@ -1,6 +1,6 @@
 import { Code } from '@connectrpc/connect';
 import type { Clock } from '../../../../foundation/clock.ts';
-import type { SendPromptArgs } from '../../../../node-agent-coordinator/contract/sendPromptArgs.ts';
+import type { SendPromptArgs } from '../../../../contracts/coordinator/sendPromptArgs.ts';
 import {
   OrvoBotClientSurface,
   OrvoBotSendPage,

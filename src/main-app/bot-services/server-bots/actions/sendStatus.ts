@@ -1,8 +1,8 @@
-import type { SendPromptArgs } from '../../../../node-agent-coordinator/contract/sendPromptArgs.ts';
+import type { SendPromptArgs } from '../../../../contracts/coordinator/sendPromptArgs.ts';
 import type {
   MethodReplies,
   PromptAcceptance,
-} from '../../../../node-agent-coordinator/contract/coordinatorMethods.ts';
+} from '../../../../contracts/coordinator/coordinatorMethods.ts';
 import { OrvoBotSendStatus } from '../../../../proto/duzaziru/v1/chat_turns_pb.js';
 import type { BackendAccess } from '../../../accounts/backend/backendAccess.ts';
 import { chatTurns } from './chatTurns.ts';

@@ -1,6 +1,6 @@
 import { attemptSync } from '../../../../foundation/attemptSync.ts';
 import { createBufferedReporter } from '../../../../foundation/log/bufferedReporter.ts';
-import type { PageBoundary } from '../../../../main-app/contract/reportValues.ts';
+import type { PageBoundary } from '../../../../contracts/host/reportValues.ts';
 
 export interface CaughtByBoundary {
   boundary: PageBoundary;

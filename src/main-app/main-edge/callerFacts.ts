@@ -1,6 +1,6 @@
-import type { Sender } from '../../../desktop-runtime/contract/channels.ts';
-import type { Page } from '../../../desktop-runtime/contract/pages.ts';
-import type { AppPage, TrustedPages } from '../../../main-core/windows/trustedPages.ts';
+import type { Sender } from '../../desktop-runtime/contract/channels.ts';
+import type { Page } from '../../desktop-runtime/contract/pages.ts';
+import type { AppPage, TrustedPages } from '../../main-core/windows/trustedPages.ts';
 
 /** Who calls, as the host itself knows it. */
 export interface EdgeSenderFacts {

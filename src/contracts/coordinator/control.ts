@@ -11,9 +11,9 @@ import {
   rpcString,
   rpcUnknown,
 } from '../../foundation/validate/rpcValidator.ts';
-import type { LocalExecDaemonCredentialHandoff } from '../../local-exec-daemon/contract/credentialRecord.ts';
-import { parseLocalExecDaemonDiscovery } from '../../local-exec-daemon/contract/discoveryRecord.ts';
-import type { BoxGatewayDescriptor } from '../../main-app/contract/gatewayDescriptor.ts';
+import type { LocalExecDaemonCredentialHandoff } from '../daemon/credentialRecord.ts';
+import { parseLocalExecDaemonDiscovery } from '../daemon/discoveryRecord.ts';
+import type { BoxGatewayDescriptor } from '../host/gatewayDescriptor.ts';
 import type { ServerReadReply } from './serverReadReply.ts';
 import { TRANSPORT_KINDS } from './sourceFailure.ts';
 

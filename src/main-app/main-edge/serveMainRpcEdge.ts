@@ -1,11 +1,11 @@
-import type { Value } from '../../../desktop-runtime/contract/values.ts';
-import { type EdgeHandlers, serveEdge, type ServedEdge } from '../../../foundation/edge/serveEdge.ts';
-import { hostInvokeTransport } from '../../../main-core/edge/hostInvokeTransport.ts';
-import type { HostCore } from '../../../main-core/hostCore.ts';
-import { mainRpcEdge, type MainEdgeMethod } from '../../contract/mainEdge.ts';
-import type { HostEvents } from '../../contract/mainEdgeEvents.ts';
-import type { HostArea } from '../../hostArea.ts';
-import type { MainTasks } from '../../mainTasks.ts';
+import type { Value } from '../../desktop-runtime/contract/values.ts';
+import { type EdgeHandlers, serveEdge, type ServedEdge } from '../../foundation/edge/serveEdge.ts';
+import { hostInvokeTransport } from '../../main-core/edge/hostInvokeTransport.ts';
+import type { HostCore } from '../../main-core/hostCore.ts';
+import { mainRpcEdge, type MainEdgeMethod } from '../../contracts/host/mainEdge.ts';
+import type { HostEvents } from '../../contracts/host/mainEdgeEvents.ts';
+import type { HostArea } from '../hostArea.ts';
+import type { MainTasks } from '../mainTasks.ts';
 import { callerFactsFrom, type EdgeSenderFacts } from './callerFacts.ts';
 import { createMainEdgeHandlers } from './createMainEdgeHandlers.ts';
 

@@ -1,6 +1,6 @@
 import type { AccountScope } from '../../foundation/model/accountScope.ts';
 import { rpcObject, rpcOptional, rpcRecord } from '../../foundation/validate/rpcValidator.ts';
-import { gatewayHeaders } from '../../node-agent-coordinator/contract/gatewayWire.ts';
+import { gatewayHeaders } from '../coordinator/gatewayWire.ts';
 import { nonEmptyText, text } from './namedValidators.ts';
 
 export interface VncProxy {

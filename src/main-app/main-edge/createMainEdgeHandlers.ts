@@ -1,7 +1,7 @@
-import { EdgeCallFailure } from '../../../foundation/edge/edgeCallFailure.ts';
-import { invariant } from '../../../foundation/errors/invariant.ts';
-import { mainRpcEdge, type MainEdgeMethod } from '../../contract/mainEdge.ts';
-import type { HostArea, MainEdgeHandlers } from '../../hostArea.ts';
+import { EdgeCallFailure } from '../../foundation/edge/edgeCallFailure.ts';
+import { invariant } from '../../foundation/errors/invariant.ts';
+import { mainRpcEdge, type MainEdgeMethod } from '../../contracts/host/mainEdge.ts';
+import type { HostArea, MainEdgeHandlers } from '../hostArea.ts';
 
 /** Pages show a feature that is refused with this code as unavailable, and not as broken. */
 const UNAVAILABLE = 'source/capability-unavailable';

@@ -1,13 +1,13 @@
 import { expect, test, vi } from 'vitest';
-import { createRuntimeDouble } from '../../../desktop-runtime/double/runtimeDouble.ts';
-import { createEdgeBridge } from '../../../foundation/edge/edgeBridge.ts';
-import type { Value } from '../../../desktop-runtime/contract/values.ts';
-import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
-import { appDocumentUrl } from '../../../main-core/windows/appAddresses.ts';
-import { createTrustedPages } from '../../../main-core/windows/trustedPages.ts';
-import { mainRpcEdge } from '../../contract/mainEdge.ts';
-import type { HostArea } from '../../hostArea.ts';
-import { createMainTasks } from '../../mainTasks.ts';
+import { createRuntimeDouble } from '../../desktop-runtime/double/runtimeDouble.ts';
+import { createEdgeBridge } from '../../foundation/edge/edgeBridge.ts';
+import type { Value } from '../../desktop-runtime/contract/values.ts';
+import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
+import { appDocumentUrl } from '../../main-core/windows/appAddresses.ts';
+import { createTrustedPages } from '../../main-core/windows/trustedPages.ts';
+import { mainRpcEdge } from '../../contracts/host/mainEdge.ts';
+import type { HostArea } from '../hostArea.ts';
+import { createMainTasks } from '../mainTasks.ts';
 import { createMainEdgeHandlers } from './createMainEdgeHandlers.ts';
 import { serveMainRpcEdge } from './serveMainRpcEdge.ts';
 

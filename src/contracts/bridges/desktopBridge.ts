@@ -1,5 +1,5 @@
 import type { PageTransport } from '../../foundation/edge/declaration.ts';
-import type { BootSnapshot } from '../../main-app/contract/bootSnapshot.ts';
+import type { BootSnapshot } from '../host/bootSnapshot.ts';
 import type { FaultBridge } from './faultReport.ts';
 
 /** A port to the coordinator, and the account that it serves. */
