@@ -4,7 +4,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterEach, beforeAll, expect, test } from 'vitest';
 import { createRuntimeDouble } from '../src/desktop-runtime/double/runtimeDouble.ts';
-import type { Value } from '../src/desktop-runtime/contract/values.ts';
+import type { Value } from '../src/foundation/ports/value.ts';
 import { attachToPage, freePort, pressClose } from './runtime/attachToPage.ts';
 import { exposeDesktop } from './runtime/exposeDesktop.ts';
 import { findTexts } from './runtime/findTexts.ts';

@@ -1,5 +1,5 @@
 import type { BridgeChannels } from '../../src/desktop-runtime/contract/channels.ts';
-import type { Value } from '../../src/desktop-runtime/contract/values.ts';
+import type { Value } from '../../src/foundation/ports/value.ts';
 
 export function exposeDesktop(bridge: BridgeChannels): void {
   bridge.expose('desktop', {

@@ -1,6 +1,6 @@
 import { resolve } from 'node:path';
 import type { DesktopRuntime } from '../../src/desktop-runtime/contract/desktopRuntime.ts';
-import type { Value } from '../../src/desktop-runtime/contract/values.ts';
+import type { Value } from '../../src/foundation/ports/value.ts';
 
 const echoService = resolve('src/desktop-runtime/chromium/ports/testing/echoService.ts');
 

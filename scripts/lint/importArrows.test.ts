@@ -9,9 +9,11 @@ const allowed = [
   ['renderer/windows/main/main.tsx', 'renderer/commerce-kit/Wallet.tsx'],
   ['main-core/settings/store.test.ts', 'desktop-runtime/double/runtimeDouble.ts'],
   ['local-cloud/gateway/events.ts', 'contracts/coordinator/gatewayWire.ts'],
-  ['foundation/ports/portFrame.ts', 'desktop-runtime/contract/values.ts'],
 ];
 const refused = [
+  ['foundation/ports/portFrame.ts', 'desktop-runtime/contract/values.ts'],
+  ['renderer/client/client.ts', 'main-app/hostArea.ts'],
+  ['contracts/host/mainEdge.ts', 'main-core/hostCore.ts'],
   ['main-core/main.ts', 'main-app/appStage.ts'],
   ['main-core/windows/open.ts', 'desktop-runtime/chromium/chromiumRuntime.ts'],
   ['foundation/clock.ts', 'proto/serviceOf.ts'],

@@ -1,5 +1,5 @@
 import { dirname, join, relative, sep } from 'node:path';
-import { pageProcesses, rendererLayers, sharedLayers } from './layers.ts';
+import { pageProcesses, rendererLayers, runtimeUsers, sharedLayers } from './layers.ts';
 
 const root = join(import.meta.dirname, '../../src');
 const levelIn = (layers: readonly (readonly string[])[], name: string | undefined) =>
@@ -27,13 +27,11 @@ export function refusalOf(from: string, to: string): string | null {
     return isBelow ? null : `${fromProcess} lies below or beside ${toProcess}`;
   }
   if (isTest && (to.startsWith('desktop-runtime/double/') || toProcess === 'local-cloud')) return null;
-  // Its types name what the platform itself offers, so they lie below everything.
-  if (isContract && toProcess === 'desktop-runtime') return null;
   if (fromShared >= 0) return `${fromProcess} is used by every process and may import none`;
-  if (isContract) return null;
+  if (isContract && toProcess === 'desktop-runtime' && runtimeUsers.includes(fromProcess)) return null;
   if (fromProcess === 'main-app' && toProcess === 'main-core') return null;
   if (from === 'main-core/main.ts' && toProcess === 'desktop-runtime') return null;
-  return `processes meet in a contract/ folder, and ${to} is not in one`;
+  return `processes meet in contracts/, and ${to} is not there`;
 }
 
 function rendererRefusal(from: string, fromArea: string | undefined, to: string, toArea: string | undefined) {

@@ -40,3 +40,6 @@ export const sharedLayers: readonly (readonly string[])[] = [
 
 /** Processes that run in a page: nothing of Node reaches them. */
 export const pageProcesses: readonly string[] = ['renderer', 'desktop-mount', 'bridges'];
+
+/** Who may know the interface of the desktop runtime. */
+export const runtimeUsers: readonly string[] = ['boot', 'main-core', 'main-app', 'bridges'];

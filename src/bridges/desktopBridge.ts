@@ -1,5 +1,5 @@
 import type { BridgeChannels } from '../desktop-runtime/contract/channels.ts';
-import type { Value } from '../desktop-runtime/contract/values.ts';
+import type { Value } from '../foundation/ports/value.ts';
 import { isUnknownRecord } from '../foundation/validate/records.ts';
 import type { BootSnapshot } from '../contracts/host/bootSnapshot.ts';
 import type { DesktopBridge, TakePort } from '../contracts/bridges/desktopBridge.ts';

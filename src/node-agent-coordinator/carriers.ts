@@ -1,8 +1,8 @@
 import type { ParentPort } from '../foundation/ports/parentPort.ts';
 import { parseJsonOrUndefined } from '../foundation/validate/json.ts';
 import { isUnknownRecord } from '../foundation/validate/records.ts';
-import type { Port } from '../desktop-runtime/contract/ports.ts';
-import type { Value } from '../desktop-runtime/contract/values.ts';
+import type { Port } from '../foundation/ports/port.ts';
+import type { Value } from '../foundation/ports/value.ts';
 import {
   type CoordinatorBootstrap,
   parseCoordinatorBootstrap,

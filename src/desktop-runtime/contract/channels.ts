@@ -1,6 +1,7 @@
 import type { Page } from './pages.ts';
-import type { Port } from './ports.ts';
-import type { Stop, Value } from './values.ts';
+import type { Port } from '../../foundation/ports/port.ts';
+import type { Stop } from '../../foundation/ports/listeners.ts';
+import type { Value } from '../../foundation/ports/value.ts';
 import type { AppWindow } from './windows.ts';
 
 /** Read off the calling script's own context, never off its message. */

@@ -1,5 +1,6 @@
 import type { Page, PageOptions } from './pages.ts';
-import type { Stop, Value } from './values.ts';
+import type { Stop } from '../../foundation/ports/listeners.ts';
+import type { Value } from '../../foundation/ports/value.ts';
 
 export interface Partition {
   browserName: string;

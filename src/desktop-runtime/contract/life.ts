@@ -1,4 +1,5 @@
-import type { Env, Stop } from './values.ts';
+import type { Env } from './values.ts';
+import type { Stop } from '../../foundation/ports/listeners.ts';
 
 export type FolderName = 'userData' | 'appData' | 'home' | 'downloads' | 'temp';
 

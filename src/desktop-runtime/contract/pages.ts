@@ -1,4 +1,6 @@
-import type { Point, Stop, Value } from './values.ts';
+import type { Point } from './values.ts';
+import type { Stop } from '../../foundation/ports/listeners.ts';
+import type { Value } from '../../foundation/ports/value.ts';
 
 export interface PageOptions {
   /** A classic script that runs in a world of its own, before any script of the page. */

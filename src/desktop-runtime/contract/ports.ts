@@ -1,18 +1,8 @@
 import type { Readable } from 'node:stream';
-import type { Env, Stop, Value } from './values.ts';
-
-/**
- * One end of a line between two processes. Values arrive in order and wait until `start`. A port that is posted
- * to somebody belongs to the receiver. The other end hears of a close, also when its process dies.
- */
-export interface Port {
-  /** Dropped once either end has closed. */
-  post(value: Value, ports?: Port[]): void;
-  onValue(fn: (value: Value, ports: readonly Port[]) => void): Stop;
-  onClosed(fn: () => void): Stop;
-  start(): void;
-  close(): void;
-}
+import type { Port } from '../../foundation/ports/port.ts';
+import type { Env } from './values.ts';
+import type { Stop } from '../../foundation/ports/listeners.ts';
+import type { Value } from '../../foundation/ports/value.ts';
 
 export interface Service {
   readonly pid: number | null;

@@ -1,4 +1,4 @@
-import type { Stop } from './values.ts';
+import type { Stop } from '../../foundation/ports/listeners.ts';
 
 export interface SchemeOptions {
   name: string;

@@ -1,5 +1,6 @@
 import type { Picture } from './pictures.ts';
-import type { Point, Rect, Stop } from './values.ts';
+import type { Point, Rect } from './values.ts';
+import type { Stop } from '../../foundation/ports/listeners.ts';
 import type { AppWindow } from './windows.ts';
 
 export type ThemeSource = 'system' | 'light' | 'dark';

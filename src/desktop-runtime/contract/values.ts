@@ -1,20 +1,3 @@
-/**
- * What may cross between processes: plain data. Absent members stay absent and null stays null, since the
- * receivers' argument checks tell them apart. Anything else is refused where it is sent.
- */
-export type Value =
-  | string
-  | number
-  | boolean
-  | null
-  | undefined
-  | Uint8Array
-  | readonly Value[]
-  | { readonly [name: string]: Value };
-
-/** Ends a subscription. Calling it again does nothing. */
-export type Stop = () => void;
-
 export interface Point {
   x: number;
   y: number;

@@ -1,6 +1,7 @@
 import type { Page, PageOptions } from './pages.ts';
 import type { Picture } from './pictures.ts';
-import type { Rect, Stop } from './values.ts';
+import type { Rect } from './values.ts';
+import type { Stop } from '../../foundation/ports/listeners.ts';
 
 export interface WindowOptions {
   title: string;

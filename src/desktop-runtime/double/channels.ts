@@ -3,8 +3,8 @@ import { createEvents } from '../../foundation/ports/listeners.ts';
 import { toMessagePort } from '../../foundation/ports/messagePort.ts';
 import type { BridgeChannels, Channels, Sender } from '../contract/channels.ts';
 import type { Page } from '../contract/pages.ts';
-import type { Port } from '../contract/ports.ts';
-import type { Value } from '../contract/values.ts';
+import type { Port } from '../../foundation/ports/port.ts';
+import type { Value } from '../../foundation/ports/value.ts';
 import type { AppWindow } from '../contract/windows.ts';
 import type { Later } from './turns.ts';
 

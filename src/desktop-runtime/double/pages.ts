@@ -1,7 +1,7 @@
 import { createListeners } from '../../foundation/ports/listeners.ts';
 import { copyValue } from '../../foundation/ports/crossingValue.ts';
 import type { KeyInput, NavigationRequest, Page, PageInput, PageOptions } from '../contract/pages.ts';
-import type { Value } from '../contract/values.ts';
+import type { Value } from '../../foundation/ports/value.ts';
 import { createLoads, type Loads } from './loads.ts';
 import type { Later } from './turns.ts';
 

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
-import type { Value } from '../contract/values.ts';
+import type { Value } from '../../foundation/ports/value.ts';
 import type { WindowOptions } from '../contract/windows.ts';
 import { createRuntimeDouble } from './runtimeDouble.ts';
 

@@ -1,7 +1,6 @@
-import { createListeners } from '../../foundation/ports/listeners.ts';
+import { createListeners, type Stop } from '../../foundation/ports/listeners.ts';
 import type { Page } from '../contract/pages.ts';
 import type { Pictures } from '../contract/pictures.ts';
-import type { Stop } from '../contract/values.ts';
 import type { AppWindow, WindowOptions, Windows } from '../contract/windows.ts';
 import { createAppWindow, type WindowHandle, type WindowLook } from './appWindow.ts';
 import type { PageDouble } from './pages.ts';

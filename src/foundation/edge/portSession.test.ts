@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Value } from '../../desktop-runtime/contract/values.ts';
+import type { Value } from '../ports/value.ts';
 import { createPortPair } from '../ports/port.ts';
 import { onAbort } from '../timing/abort.ts';
 import { createPortSession, type PortSessionDeps } from './portSession.ts';

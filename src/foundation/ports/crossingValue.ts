@@ -1,4 +1,4 @@
-import type { Value } from '../../desktop-runtime/contract/values.ts';
+import type { Value } from './value.ts';
 
 /** How the parts of a value that JSON lacks are written on one kind of line. */
 export interface CrossingForm {

@@ -1,5 +1,4 @@
-import type { Port } from '../../desktop-runtime/contract/ports.ts';
-import { openPort } from './port.ts';
+import { openPort, type Port } from './port.ts';
 import { createEndPair } from './portEnd.ts';
 import type { PortFrame } from './portFrame.ts';
 import { createPortLine } from './portLine.ts';

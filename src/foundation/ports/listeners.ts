@@ -1,4 +1,5 @@
-import type { Stop } from '../../desktop-runtime/contract/values.ts';
+/** Ends a subscription. Calling it again does nothing. */
+export type Stop = () => void;
 
 export interface Listeners<Facts extends unknown[]> {
   readonly count: number;

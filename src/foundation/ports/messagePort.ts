@@ -1,6 +1,5 @@
-import type { Port } from '../../desktop-runtime/contract/ports.ts';
-import type { Value } from '../../desktop-runtime/contract/values.ts';
-import { createPortPair } from './port.ts';
+import type { Value } from './value.ts';
+import { createPortPair, type Port } from './port.ts';
 
 /** A page's scripts know ports only in the platform's own form. The given port then belongs to the returned one. */
 export function toMessagePort(port: Port): MessagePort {

@@ -1,4 +1,4 @@
-import type { Port } from '../../desktop-runtime/contract/ports.ts';
+import type { Port } from './port.ts';
 import { openFirstLine } from './firstLine.ts';
 import type { PortFrame } from './portFrame.ts';
 

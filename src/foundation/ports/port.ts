@@ -1,8 +1,20 @@
-import type { Port } from '../../desktop-runtime/contract/ports.ts';
-import type { Value } from '../../desktop-runtime/contract/values.ts';
+import type { Value } from './value.ts';
 import { copyValue } from './crossingValue.ts';
-import { createListeners } from './listeners.ts';
+import { createListeners, type Stop } from './listeners.ts';
 import { closeEnd, createEndPair, holdEnd, leaveEnd, type PortEnd, sendFrom } from './portEnd.ts';
+
+/**
+ * One end of a line between two processes. Values arrive in order and wait until `start`. A port that is posted
+ * to somebody belongs to the receiver. The other end hears of a close, also when its process dies.
+ */
+export interface Port {
+  /** Dropped once either end has closed. */
+  post(value: Value, ports?: Port[]): void;
+  onValue(fn: (value: Value, ports: readonly Port[]) => void): Stop;
+  onClosed(fn: () => void): Stop;
+  start(): void;
+  close(): void;
+}
 
 /** How to take the end out of each live port. */
 const holders = new WeakMap<Port, () => PortEnd>();

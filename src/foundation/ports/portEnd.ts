@@ -1,4 +1,4 @@
-import type { Value } from '../../desktop-runtime/contract/values.ts';
+import type { Value } from './value.ts';
 
 export type Delivery = { kind: 'value'; value: Value; ends: readonly PortEnd[] } | { kind: 'closed' };
 

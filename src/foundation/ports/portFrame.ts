@@ -1,4 +1,4 @@
-import type { Value } from '../../desktop-runtime/contract/values.ts';
+import type { Value } from './value.ts';
 
 /**
  * What crosses a line between the host and another process that holds ports. Each end of a port has a number of

@@ -1,6 +1,6 @@
 import { runInNewContext } from 'node:vm';
 import { expect, test } from 'vitest';
-import type { Value } from '../../desktop-runtime/contract/values.ts';
+import type { Value } from './value.ts';
 import { copyValue } from './crossingValue.ts';
 import { decodeValue, encodeValue } from './valueCodec.ts';
 

@@ -1,4 +1,4 @@
-import type { Value } from '../../desktop-runtime/contract/values.ts';
+import type { Value } from './value.ts';
 import { type CrossingForm, writeCrossing } from './crossingValue.ts';
 
 /**

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { createRuntimeDouble } from '../../desktop-runtime/double/runtimeDouble.ts';
 import { createEdgeBridge } from '../../foundation/edge/edgeBridge.ts';
-import type { Value } from '../../desktop-runtime/contract/values.ts';
+import type { Value } from '../../foundation/ports/value.ts';
 import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
 import { appDocumentUrl } from '../../main-core/windows/appAddresses.ts';
 import { createTrustedPages } from '../../main-core/windows/trustedPages.ts';

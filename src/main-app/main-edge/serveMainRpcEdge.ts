@@ -1,4 +1,4 @@
-import type { Value } from '../../desktop-runtime/contract/values.ts';
+import type { Value } from '../../foundation/ports/value.ts';
 import { type EdgeHandlers, serveEdge, type ServedEdge } from '../../foundation/edge/serveEdge.ts';
 import { hostInvokeTransport } from '../../main-core/edge/hostInvokeTransport.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';

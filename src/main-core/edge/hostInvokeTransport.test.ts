@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { Value } from '../../desktop-runtime/contract/values.ts';
+import type { Value } from '../../foundation/ports/value.ts';
 import { createRuntimeDouble } from '../../desktop-runtime/double/runtimeDouble.ts';
 import { type EdgeDeclaration, rpcMethod } from '../../foundation/edge/declaration.ts';
 import { createEdgeBridge } from '../../foundation/edge/edgeBridge.ts';

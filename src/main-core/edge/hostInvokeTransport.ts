@@ -1,5 +1,5 @@
 import type { Channels, Sender } from '../../desktop-runtime/contract/channels.ts';
-import type { Value } from '../../desktop-runtime/contract/values.ts';
+import type { Value } from '../../foundation/ports/value.ts';
 import type { HostTransport } from '../../foundation/edge/declaration.ts';
 
 /** Carries an edge over the page bridge. Events go wherever the host broadcasts them. */

@@ -1,5 +1,5 @@
 import type { Partition } from '../../desktop-runtime/contract/guests.ts';
-import type { Stop } from '../../desktop-runtime/contract/values.ts';
+import type { Stop } from '../../foundation/ports/listeners.ts';
 import type { IsolatedDeployment } from './isolatedDeployment.ts';
 
 export interface IsolatedRequestsOptions {

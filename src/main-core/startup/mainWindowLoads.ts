@@ -1,4 +1,4 @@
-import type { Stop } from '../../desktop-runtime/contract/values.ts';
+import type { Stop } from '../../foundation/ports/listeners.ts';
 import type { AppWindow } from '../../desktop-runtime/contract/windows.ts';
 
 /** What the start needs to know of the main window's first load. */

@@ -1,6 +1,5 @@
-import type { Stop } from '../../desktop-runtime/contract/values.ts';
 import type { AppWindow } from '../../desktop-runtime/contract/windows.ts';
-import { createListeners } from '../../foundation/ports/listeners.ts';
+import { createListeners, type Stop } from '../../foundation/ports/listeners.ts';
 import type { DeepLinkIntake } from '../deeplink/intake.ts';
 import { guardTambMainWindowNavigation } from './navigationGuard.ts';
 import type { TrustedPages } from './trustedPages.ts';

@@ -1,6 +1,6 @@
 import type { Channels } from '../../desktop-runtime/contract/channels.ts';
 import type { Page } from '../../desktop-runtime/contract/pages.ts';
-import type { Value } from '../../desktop-runtime/contract/values.ts';
+import type { Value } from '../../foundation/ports/value.ts';
 import { edgeChannels } from '../../foundation/edge/declaration.ts';
 import type { HostEvents } from '../../contracts/host/mainEdgeEvents.ts';
 import type { TrustedPages } from './trustedPages.ts';

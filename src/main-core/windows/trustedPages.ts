@@ -1,8 +1,8 @@
 import type { Channels, Sender } from '../../desktop-runtime/contract/channels.ts';
 import type { Page } from '../../desktop-runtime/contract/pages.ts';
-import type { Stop, Value } from '../../desktop-runtime/contract/values.ts';
+import type { Value } from '../../foundation/ports/value.ts';
 import type { AppWindow } from '../../desktop-runtime/contract/windows.ts';
-import { createListeners } from '../../foundation/ports/listeners.ts';
+import { createListeners, type Stop } from '../../foundation/ports/listeners.ts';
 import { isAppAddress } from './appAddresses.ts';
 
 /** What a page of the app is there for. */

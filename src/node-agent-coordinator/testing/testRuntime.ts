@@ -1,4 +1,4 @@
-import type { Value } from '../../desktop-runtime/contract/values.ts';
+import type { Value } from '../../foundation/ports/value.ts';
 import { createPortPair } from '../../foundation/ports/port.ts';
 import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
 import type { LocalCloud } from '../../local-cloud/startLocalCloud.ts';

@@ -1,7 +1,7 @@
 import { createEvents } from '../../../foundation/ports/listeners.ts';
 import { decodeValue, encodeValue } from '../../../foundation/ports/valueCodec.ts';
 import type { BridgeChannels } from '../../contract/channels.ts';
-import type { Value } from '../../contract/values.ts';
+import type { Value } from '../../../foundation/ports/value.ts';
 import { createHostLine } from './hostLine.ts';
 import { type BridgeSetup, KEY_HEADER, NOW_PATH, type ToBridge, type ToHost } from './messages.ts';
 import { createPagePorts } from './pagePorts.ts';

@@ -3,7 +3,7 @@ import { copyValue } from '../../../foundation/ports/crossingValue.ts';
 import { decodeValue, encodeValue } from '../../../foundation/ports/valueCodec.ts';
 import type { Channels, Sender } from '../../contract/channels.ts';
 import type { Page } from '../../contract/pages.ts';
-import type { Value } from '../../contract/values.ts';
+import type { Value } from '../../../foundation/ports/value.ts';
 import type { AppWindow } from '../../contract/windows.ts';
 import type { LoopbackServer } from '../loopback/loopbackServer.ts';
 import type { LiveTarget } from '../pages/liveTarget.ts';

@@ -1,8 +1,8 @@
 import type { WebSocket } from 'ws';
 import type { PortFrame } from '../../../foundation/ports/portFrame.ts';
 import { decodeValue, encodeValue } from '../../../foundation/ports/valueCodec.ts';
-import type { Port } from '../../contract/ports.ts';
-import type { Value } from '../../contract/values.ts';
+import type { Port } from '../../../foundation/ports/port.ts';
+import type { Value } from '../../../foundation/ports/value.ts';
 import type { LoopbackServer } from '../loopback/loopbackServer.ts';
 import type { PortRouter } from '../ports/portRouter.ts';
 import { APP_ORIGIN } from '../schemes/addresses.ts';

@@ -1,5 +1,5 @@
 import type { PortFrame } from '../../../foundation/ports/portFrame.ts';
-import type { Value } from '../../contract/values.ts';
+import type { Value } from '../../../foundation/ports/value.ts';
 
 /**
  * A document and the host talk over the binding at first, since that is there from the first script on. Meanwhile

@@ -1,5 +1,5 @@
-import type { Port } from '../../contract/ports.ts';
-import type { Value } from '../../contract/values.ts';
+import type { Port } from '../../../foundation/ports/port.ts';
+import type { Value } from '../../../foundation/ports/value.ts';
 import type { LoopbackServer } from '../loopback/loopbackServer.ts';
 import type { LiveTarget } from '../pages/liveTarget.ts';
 import type { PageHandle } from '../pages/pageHandle.ts';

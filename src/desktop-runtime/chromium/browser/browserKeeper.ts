@@ -1,5 +1,4 @@
-import { createListeners } from '../../../foundation/ports/listeners.ts';
-import type { Stop } from '../../contract/values.ts';
+import { createListeners, type Stop } from '../../../foundation/ports/listeners.ts';
 import type { BrowserProcess } from './browserProcess.ts';
 
 /** The one browser of the app. One that dies is started again when a page needs it. */

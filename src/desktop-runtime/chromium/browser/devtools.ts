@@ -1,6 +1,5 @@
 import type { Readable, Writable } from 'node:stream';
-import { createListeners, type Listeners } from '../../../foundation/ports/listeners.ts';
-import type { Stop } from '../../contract/values.ts';
+import { createListeners, type Listeners, type Stop } from '../../../foundation/ports/listeners.ts';
 import type { Commands, Events } from './protocol.ts';
 
 /** One line of commands and events: to the browser as a whole, or to a single page or frame. */

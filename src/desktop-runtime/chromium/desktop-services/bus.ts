@@ -1,4 +1,4 @@
-import type { Stop } from '../../contract/values.ts';
+import type { Stop } from '../../../foundation/ports/listeners.ts';
 
 /** An object that a service of the desktop offers, seen from one side. */
 export interface BusObject {

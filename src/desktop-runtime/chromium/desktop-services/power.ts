@@ -1,7 +1,6 @@
 import { type Clock, realClock } from '../../../foundation/clock.ts';
-import { createEvents, createListeners } from '../../../foundation/ports/listeners.ts';
+import { createEvents, createListeners, type Stop } from '../../../foundation/ports/listeners.ts';
 import type { Power, PowerEvent } from '../../contract/system.ts';
-import type { Stop } from '../../contract/values.ts';
 import type { BusObject, DesktopBus } from './bus.ts';
 import { followLogin, type LoginSession } from './loginSession.ts';
 

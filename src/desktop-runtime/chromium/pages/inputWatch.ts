@@ -1,5 +1,5 @@
 import type { KeyInput, PageInput } from '../../contract/pages.ts';
-import type { Value } from '../../contract/values.ts';
+import type { Value } from '../../../foundation/ports/value.ts';
 import { isBrowserKey, isChord, isZoomReset, KEY_CHANNEL, type SeenInput } from './pageInputs.ts';
 
 /** Runs in the bridge's world of each frame, and hears all input before the frame's content does. */

@@ -1,5 +1,5 @@
 import type { Session } from '../browser/devtools.ts';
-import type { Stop } from '../../contract/values.ts';
+import type { Stop } from '../../../foundation/ports/listeners.ts';
 import type { Frames } from './frames.ts';
 
 /** A page as the browser has it. After a crash of the browser the same handle gets another one. */

@@ -1,5 +1,5 @@
 import type { Page } from '../../contract/pages.ts';
-import type { Value } from '../../contract/values.ts';
+import type { Value } from '../../../foundation/ports/value.ts';
 import { BRIDGE_WORLD } from '../bridge/worldName.ts';
 import type { RemoteValue } from '../browser/protocol.ts';
 import type { LiveTarget } from './liveTarget.ts';

@@ -1,7 +1,6 @@
-import { createPortPair, takeEnds } from '../../../foundation/ports/port.ts';
+import { createPortPair, takeEnds, type Port } from '../../../foundation/ports/port.ts';
 import type { PortFrame } from '../../../foundation/ports/portFrame.ts';
 import { createPortLine } from '../../../foundation/ports/portLine.ts';
-import type { Port } from '../../contract/ports.ts';
 
 /** Another process, as the router sees it. */
 export interface JoinedProcess {

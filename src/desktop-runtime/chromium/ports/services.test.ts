@@ -2,8 +2,8 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { text } from 'node:stream/consumers';
 import { expect, test, vi } from 'vitest';
-import type { Port } from '../../contract/ports.ts';
-import type { Value } from '../../contract/values.ts';
+import type { Port } from '../../../foundation/ports/port.ts';
+import type { Value } from '../../../foundation/ports/value.ts';
 import { createPortRouter } from './portRouter.ts';
 import { createServices } from './services.ts';
 

@@ -1,6 +1,6 @@
 import type { BridgeChannels } from '../../contract/channels.ts';
 import type { Display } from '../../contract/system.ts';
-import type { Value } from '../../contract/values.ts';
+import type { Value } from '../../../foundation/ports/value.ts';
 import { SCREENS_CHANNEL } from './screens.ts';
 
 /** Runs in the bridge's world of each app window: only a page can ask the browser for the screens. */

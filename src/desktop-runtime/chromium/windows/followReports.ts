@@ -1,5 +1,5 @@
 import type { KeyInput } from '../../contract/pages.ts';
-import type { Value } from '../../contract/values.ts';
+import type { Value } from '../../../foundation/ports/value.ts';
 import type { BridgedChannels } from '../bridge/channels.ts';
 import { KEY_CHANNEL } from '../pages/pageInputs.ts';
 import type { WindowHandle } from './appWindow.ts';

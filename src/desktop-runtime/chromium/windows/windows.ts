@@ -1,7 +1,6 @@
-import { createListeners } from '../../../foundation/ports/listeners.ts';
+import { createListeners, type Stop } from '../../../foundation/ports/listeners.ts';
 import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import type { Page } from '../../contract/pages.ts';
-import type { Stop } from '../../contract/values.ts';
 import type { AppWindow, Windows } from '../../contract/windows.ts';
 import type { BrowserKeeper } from '../browser/browserKeeper.ts';
 import type { Session } from '../browser/devtools.ts';

@@ -1,6 +1,5 @@
 import type { Socket } from 'node:net';
-import { createListeners } from '../../../foundation/ports/listeners.ts';
-import type { Stop } from '../../contract/values.ts';
+import { createListeners, type Stop } from '../../../foundation/ports/listeners.ts';
 import type { Authority } from './displaySocket.ts';
 import { createPacketReader, request } from './packets.ts';
 

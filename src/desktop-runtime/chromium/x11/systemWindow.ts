@@ -1,4 +1,4 @@
-import type { Stop } from '../../contract/values.ts';
+import type { Stop } from '../../../foundation/ports/listeners.ts';
 import type { XConnection } from './connection.ts';
 import { readWords, request } from './packets.ts';
 import type { XProperties } from './properties.ts';

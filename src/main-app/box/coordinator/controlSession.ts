@@ -1,4 +1,4 @@
-import type { Port } from '../../../desktop-runtime/contract/ports.ts';
+import type { Port } from '../../../foundation/ports/port.ts';
 import type { IncomingRequest, PortSession } from '../../../foundation/edge/portSession.ts';
 import { isKeyOf } from '../../../foundation/validate/records.ts';
 import type { RpcCheckResult } from '../../../foundation/validate/rpcValidator.ts';

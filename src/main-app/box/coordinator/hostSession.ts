@@ -1,5 +1,5 @@
-import type { Port } from '../../../desktop-runtime/contract/ports.ts';
-import type { Value } from '../../../desktop-runtime/contract/values.ts';
+import type { Port } from '../../../foundation/ports/port.ts';
+import type { Value } from '../../../foundation/ports/value.ts';
 import {
   createPortSession,
   type PortSession,

@@ -1,4 +1,5 @@
-import type { Port, Ports } from '../../../desktop-runtime/contract/ports.ts';
+import type { Ports } from '../../../desktop-runtime/contract/ports.ts';
+import type { Port } from '../../../foundation/ports/port.ts';
 import type { Clock } from '../../../foundation/clock.ts';
 import { type CoordinatorBootstrap, RENDERER_PORT_MARKER } from '../../../contracts/coordinator/bootstrap.ts';
 import type { ControlExecutors, CoordinatorReport } from '../../../contracts/coordinator/control.ts';

@@ -1,4 +1,4 @@
-import type { Port } from '../../../desktop-runtime/contract/ports.ts';
+import type { Port } from '../../../foundation/ports/port.ts';
 import type { CallOptions, PortSession } from '../../../foundation/edge/portSession.ts';
 import type { CoordinatorLegs } from '../../../contracts/coordinator/coordinatorMethods.ts';
 import { COORDINATOR_METHODS, METHODS_WITHOUT_ARGS } from '../../../contracts/coordinator/methods.ts';

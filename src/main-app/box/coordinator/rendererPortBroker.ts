@@ -1,5 +1,5 @@
 import type { Channels, Sender } from '../../../desktop-runtime/contract/channels.ts';
-import type { Port } from '../../../desktop-runtime/contract/ports.ts';
+import type { Port } from '../../../foundation/ports/port.ts';
 import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
 import {
   COORDINATOR_PORT_CHANNEL,

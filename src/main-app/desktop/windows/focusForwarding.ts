@@ -1,4 +1,4 @@
-import type { Stop } from '../../../desktop-runtime/contract/values.ts';
+import type { Stop } from '../../../foundation/ports/listeners.ts';
 import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
 import type { PollingPolicy } from '../../../foundation/timing/polling.ts';
 

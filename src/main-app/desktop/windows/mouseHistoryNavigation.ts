@@ -1,7 +1,8 @@
 import { GUEST_HISTORY_INPUT_CHANNEL } from '../../../contracts/bridges/pageChannels.ts';
 import type { DesktopRuntime } from '../../../desktop-runtime/contract/desktopRuntime.ts';
 import type { Page, PageInput } from '../../../desktop-runtime/contract/pages.ts';
-import type { Stop, Value } from '../../../desktop-runtime/contract/values.ts';
+import type { Stop } from '../../../foundation/ports/listeners.ts';
+import type { Value } from '../../../foundation/ports/value.ts';
 import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
 import type { Clock } from '../../../foundation/clock.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';

@@ -1,5 +1,4 @@
-import type { Stop } from '../../../../desktop-runtime/contract/values.ts';
-import { createListeners } from '../../../../foundation/ports/listeners.ts';
+import { createListeners, type Stop } from '../../../../foundation/ports/listeners.ts';
 import type { CommitMode } from '../../../../foundation/resources/cell.ts';
 import type { SurfaceDeclaration } from '../surfaces.ts';
 import { type NavigationCommand, transitionTypesOf } from './commands.ts';
