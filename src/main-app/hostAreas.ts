@@ -1,4 +1,4 @@
-import type { AccountScope } from '../foundation/model/accountScope.ts';
+import type { AccountScope } from '../foundation/model/accounts/accountScope.ts';
 import { createListeners } from '../foundation/ports/listeners.ts';
 import { skipRefusedSettingsWrite } from '../main-core/settings/refusedWrites.ts';
 import type { HostCore } from '../main-core/hostCore.ts';

@@ -1,7 +1,7 @@
 import { BOOT_SNAPSHOT_CHANNEL } from '../contracts/bridges/pageChannels.ts';
 import type { Channels } from '../desktop-runtime/contract/channels.ts';
 import type { Value } from '../foundation/ports/value.ts';
-import type { LocaleState } from '../foundation/model/locales.ts';
+import type { LocaleState } from '../foundation/model/settings/locales.ts';
 import type { BootSnapshot } from '../contracts/host/bootSnapshot.ts';
 import type { ThemeState } from '../contracts/host/desktopSettings.ts';
 import type { LateSources } from './lateSources.ts';

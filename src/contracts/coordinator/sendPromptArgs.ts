@@ -1,4 +1,4 @@
-import { parseAgentId } from '../../foundation/model/agentId.ts';
+import { parseAgentId } from '../../foundation/model/bots/agentId.ts';
 import { payloadParsed } from '../../foundation/validate/payload.ts';
 import { isOneOf, isStringArray, isUnknownRecord } from '../../foundation/validate/records.ts';
 

@@ -1,4 +1,4 @@
-import type { OfferedAction } from '../../foundation/model/usageActionOfButton.ts';
+import type { OfferedAction } from '../../foundation/model/accounts/usageActionOfButton.ts';
 
 export type TurnFailureCode =
   | 'internal'

@@ -1,4 +1,4 @@
-import type { LocaleState } from '../../foundation/model/locales.ts';
+import type { LocaleState } from '../../foundation/model/settings/locales.ts';
 import type { EgressTunnelStatus } from './boxState.ts';
 import type { ThemeState } from './desktopSettings.ts';
 import type { PageExperiments } from './experiments.ts';

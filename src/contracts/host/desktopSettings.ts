@@ -1,4 +1,4 @@
-import { isLocalePreference } from '../../foundation/model/locales.ts';
+import { isLocalePreference } from '../../foundation/model/settings/locales.ts';
 import { payloadMatching, payloadNamed } from '../../foundation/validate/payload.ts';
 import { type Checked, rpcArray, rpcObject, rpcOptional } from '../../foundation/validate/rpcValidator.ts';
 import { choice, flag, text } from './namedValidators.ts';

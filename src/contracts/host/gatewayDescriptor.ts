@@ -1,4 +1,4 @@
-import type { AccountScope } from '../../foundation/model/accountScope.ts';
+import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
 import { rpcObject, rpcOptional, rpcRecord } from '../../foundation/validate/rpcValidator.ts';
 import { gatewayHeaders } from '../coordinator/gatewayWire.ts';
 import { nonEmptyText, text } from './namedValidators.ts';

@@ -1,4 +1,4 @@
-import { parseCanvasId } from '../../foundation/model/canvasId.ts';
+import { parseCanvasId } from '../../foundation/model/bots/canvasId.ts';
 import { isOneOf, isUnknownRecord } from '../../foundation/validate/records.ts';
 
 export type PinnedPage =

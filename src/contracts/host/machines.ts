@@ -1,4 +1,4 @@
-import type { LocalToolPermission } from '../../foundation/model/localToolPermission.ts';
+import type { LocalToolPermission } from '../../foundation/model/settings/localToolPermission.ts';
 
 /** A computer or phone that is registered with the account. */
 export interface Machine {

@@ -1,5 +1,5 @@
 import type { AppLink } from '../../foundation/deeplink/appLinks.ts';
-import type { LocaleState } from '../../foundation/model/locales.ts';
+import type { LocaleState } from '../../foundation/model/settings/locales.ts';
 import type { AuthStatus, LoginFlight } from './authStatus.ts';
 import type { BoxHostPhase, BoxMigration, EgressTunnelStatus } from './boxState.ts';
 import type { ThemeState } from './desktopSettings.ts';

@@ -1,6 +1,6 @@
-import { parseAgentId } from '../../foundation/model/agentId.ts';
-import { parseAgentStoreId } from '../../foundation/model/agentStores.ts';
-import { parseCanvasId } from '../../foundation/model/canvasId.ts';
+import { parseAgentId } from '../../foundation/model/bots/agentId.ts';
+import { parseAgentStoreId } from '../../foundation/model/bots/agentStores.ts';
+import { parseCanvasId } from '../../foundation/model/bots/canvasId.ts';
 import { payloadRead } from '../../foundation/validate/payload.ts';
 import { type Checked, rpcObject } from '../../foundation/validate/rpcValidator.ts';
 import { rpcVariants } from '../../foundation/validate/rpcVariants.ts';

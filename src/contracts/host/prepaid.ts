@@ -1,4 +1,4 @@
-import type { AccountScope } from '../../foundation/model/accountScope.ts';
+import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
 import { type Checked, rpcNullable, rpcObject } from '../../foundation/validate/rpcValidator.ts';
 import { rpcVariants } from '../../foundation/validate/rpcVariants.ts';
 import { flag, positiveInteger, wholeNumber } from './namedValidators.ts';

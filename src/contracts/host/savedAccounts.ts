@@ -1,4 +1,4 @@
-import type { AccountScope } from '../../foundation/model/accountScope.ts';
+import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
 
 /** An account that has signed in on this computer. */
 export interface SavedAccount {

@@ -1,4 +1,4 @@
-import type { BotVisibility } from '../../foundation/model/botSharing.ts';
+import type { BotVisibility } from '../../foundation/model/bots/botSharing.ts';
 
 export interface BotSuggestion {
   id: string;

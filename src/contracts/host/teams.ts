@@ -1,5 +1,5 @@
-import type { LocalEgressMode } from '../../foundation/model/localEgressMode.ts';
-import type { LocalToolPermission } from '../../foundation/model/localToolPermission.ts';
+import type { LocalEgressMode } from '../../foundation/model/settings/localEgressMode.ts';
+import type { LocalToolPermission } from '../../foundation/model/settings/localToolPermission.ts';
 
 /** The user was moved from a team that is no longer theirs. */
 export interface TeamFallback {

@@ -1,8 +1,8 @@
 import { attemptSync } from '../attemptSync.ts';
-import { parseAgentId } from '../model/agentId.ts';
-import { AGENT_PANE_TABS, WEBHOOK_FIELDS } from '../model/agentPane.ts';
-import { NATIVE_PLUGIN_IDS } from '../model/nativePlugins.ts';
-import { slackThreadForms } from '../model/slackThread.ts';
+import { parseAgentId } from '../model/bots/agentId.ts';
+import { AGENT_PANE_TABS, WEBHOOK_FIELDS } from '../model/bots/agentPane.ts';
+import { NATIVE_PLUGIN_IDS } from '../model/connectors/nativePlugins.ts';
+import { slackThreadForms } from '../model/connectors/slackThread.ts';
 import { payloadMatching } from '../validate/payload.ts';
 import { rpcOptional } from '../validate/rpcValidator.ts';
 import { DeepLinkBuildError } from './errors.ts';

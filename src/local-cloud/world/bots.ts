@@ -1,4 +1,4 @@
-import type { AvatarShape } from '../../foundation/model/avatarShapes.ts';
+import type { AvatarShape } from '../../foundation/model/bots/avatarShapes.ts';
 import type { TurnOutcome } from '../../contracts/host/backendWire.ts';
 
 export interface Settlement {

@@ -1,7 +1,7 @@
 import { APP_NAME } from '../../contracts/boot/app.ts';
 import type { Texts } from '../../foundation/messages/texts.ts';
-import { type AccountScope, accountScopeOfPrincipal } from '../../foundation/model/accountScope.ts';
-import { isDashboardAction } from '../../foundation/model/usageAction.ts';
+import { type AccountScope, accountScopeOfPrincipal } from '../../foundation/model/accounts/accountScope.ts';
+import { isDashboardAction } from '../../foundation/model/accounts/usageAction.ts';
 import { isHttpExternalUrl } from '../../foundation/validate/webUrl.ts';
 import type { SecretStorage } from '../../main-core/secrets/secretStorage.ts';
 import type { Wallet } from '../../contracts/host/prepaid.ts';

@@ -1,6 +1,6 @@
 import { invariant } from '../../foundation/errors/invariant.ts';
-import type { AccountScope } from '../../foundation/model/accountScope.ts';
-import type { LocalToolPermission } from '../../foundation/model/localToolPermission.ts';
+import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
+import type { LocalToolPermission } from '../../foundation/model/settings/localToolPermission.ts';
 import type { Machine, MachineRoster } from '../../contracts/host/machines.ts';
 import type { BackendAccess } from './backend/backendAccess.ts';
 import type { MachineRegistrationGate } from './machineRegistration.ts';

@@ -1,5 +1,5 @@
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
-import { type AccountScope, accountScopeOfPrincipal } from '../../foundation/model/accountScope.ts';
+import { type AccountScope, accountScopeOfPrincipal } from '../../foundation/model/accounts/accountScope.ts';
 import { skipRefusedSettingsWrite } from '../../main-core/settings/refusedWrites.ts';
 import type { DesktopSettingsStore } from '../../main-core/settings/settingsStore.ts';
 import type { BindingOutcome, EnvDescriptorAccountBindings } from './environmentBindings.ts';

@@ -1,4 +1,4 @@
-import { type AccountScope, accountScopeOfPrincipal } from '../../foundation/model/accountScope.ts';
+import { type AccountScope, accountScopeOfPrincipal } from '../../foundation/model/accounts/accountScope.ts';
 import type { AuthStatus } from '../../contracts/host/authStatus.ts';
 import type { Telemetry } from '../telemetry/telemetry.ts';
 import type { AccountAdmission } from './accountAdmission.ts';

@@ -1,7 +1,7 @@
 import { rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
-import { accountScopeOfPrincipal } from '../../foundation/model/accountScope.ts';
+import { accountScopeOfPrincipal } from '../../foundation/model/accounts/accountScope.ts';
 import { backendRefusal } from '../../local-cloud/serving/faults.ts';
 import type { AuthStatus } from '../../contracts/host/authStatus.ts';
 import { openAccountsBench } from './testing/accountsBench.ts';

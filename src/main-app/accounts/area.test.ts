@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createRuntimeDouble } from '../../desktop-runtime/double/runtimeDouble.ts';
 import { realClock } from '../../foundation/clock.ts';
 import { englishTexts } from '../../foundation/messages/testing/englishTexts.ts';
-import { accountScopeOfPrincipal } from '../../foundation/model/accountScope.ts';
+import { accountScopeOfPrincipal } from '../../foundation/model/accounts/accountScope.ts';
 import { backendRefusal } from '../../local-cloud/serving/faults.ts';
 import { createSecretStorage } from '../../main-core/secrets/secretStorage.ts';
 import { PrivacyMode } from '../../proto/duzaziru/v1/account_pb.js';

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import type { ParsedDurableFile } from '../../foundation/durable/durableFile.ts';
 import { openReportedFile } from '../../foundation/durable/reportedFile.ts';
 import { isMissingPathError } from '../../foundation/errors/errorCause.ts';
-import { accountScopeOfPrincipal } from '../../foundation/model/accountScope.ts';
+import { accountScopeOfPrincipal } from '../../foundation/model/accounts/accountScope.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 
 export type BindingOutcome = 'bound' | 'owner-mismatch' | 'unbound-durable-data';

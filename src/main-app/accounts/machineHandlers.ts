@@ -1,4 +1,4 @@
-import { accountScopeOfPrincipal } from '../../foundation/model/accountScope.ts';
+import { accountScopeOfPrincipal } from '../../foundation/model/accounts/accountScope.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
 import type { AccountMachines } from './accountMachines.ts';
 

@@ -6,7 +6,7 @@ import {
   type LocalToolPermission,
   resolveTambLocalToolPermission,
   TAMB_DEFAULT_LOCAL_TOOL_PERMISSION,
-} from '../../foundation/model/localToolPermission.ts';
+} from '../../foundation/model/settings/localToolPermission.ts';
 import { MachinesMethods, type TambMachine } from '../../proto/duzaziru/v1/machines_pb.js';
 import { ErrorDetailsSchema } from '../../proto/duzaziru/v1/shared_pb.js';
 import { serviceOf } from '../../proto/serviceOf.ts';

@@ -1,5 +1,5 @@
 import type { System } from '../../desktop-runtime/contract/system.ts';
-import type { AccountScope } from '../../foundation/model/accountScope.ts';
+import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
 import type { DesktopSettingsStore } from '../../main-core/settings/settingsStore.ts';
 import { skipRefusedSettingsWrite } from '../../main-core/settings/refusedWrites.ts';
 import type { AuthStatus } from '../../contracts/host/authStatus.ts';

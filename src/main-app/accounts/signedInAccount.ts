@@ -1,6 +1,6 @@
 import { invariant } from '../../foundation/errors/invariant.ts';
 import type { Texts } from '../../foundation/messages/texts.ts';
-import { type AccountScope, accountScopeOfPrincipal } from '../../foundation/model/accountScope.ts';
+import { type AccountScope, accountScopeOfPrincipal } from '../../foundation/model/accounts/accountScope.ts';
 import type { AuthStatus } from '../../contracts/host/authStatus.ts';
 import { TambAuthSignInRequiredError } from './auth/authErrors.ts';
 import { AccountChangedFailure, backendAccessForSlot } from './backend/accountClients.ts';

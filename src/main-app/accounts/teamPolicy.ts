@@ -1,6 +1,6 @@
 import type { Clock } from '../../foundation/clock.ts';
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
-import type { LocalEgressMode } from '../../foundation/model/localEgressMode.ts';
+import type { LocalEgressMode } from '../../foundation/model/settings/localEgressMode.ts';
 import { createLoadableResource } from '../../foundation/resources/loadableResource.ts';
 import { createPollingPolicy } from '../../foundation/timing/polling.ts';
 import { createRetryPolicy } from '../../foundation/timing/retry.ts';

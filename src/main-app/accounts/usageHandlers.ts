@@ -1,5 +1,5 @@
 import type { Texts } from '../../foundation/messages/texts.ts';
-import type { AccountScope } from '../../foundation/model/accountScope.ts';
+import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
 import type { ArgsOf } from '../../contracts/host/mainEdge.ts';
 import type { PrepaidRefusal } from '../../contracts/host/prepaid.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';

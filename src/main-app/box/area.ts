@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
 import { boundedTelemetryToken, brandLiteralEnum } from '../../foundation/log/telemetryValues.ts';
-import type { AccountScope } from '../../foundation/model/accountScope.ts';
+import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
 import type { AccountAdmission } from '../accounts/accountAdmission.ts';
 import type { MachineRoster } from '../../contracts/host/machines.ts';
 import { RESYNC_COMPLETED_EVENT } from '../../contracts/host/telemetry/events/transcripts.ts';

@@ -1,4 +1,4 @@
-import { type AccountScope, accountScopeOfPrincipal } from '../../foundation/model/accountScope.ts';
+import { type AccountScope, accountScopeOfPrincipal } from '../../foundation/model/accounts/accountScope.ts';
 import { createListeners } from '../../foundation/ports/listeners.ts';
 import type { AuthStatus } from '../../contracts/host/authStatus.ts';
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { createRuntimeDouble } from '../../desktop-runtime/double/runtimeDouble.ts';
-import { readClientEnvironment } from '../../foundation/model/clientEnvironment.ts';
+import { readClientEnvironment } from '../../foundation/model/addresses/clientEnvironment.ts';
 import { createListeners } from '../../foundation/ports/listeners.ts';
 import { registerAppSchemes } from '../../main-core/media/appSchemes.ts';
 import { writeMediaAddress } from '../../main-core/media/mediaAddress.ts';

@@ -1,5 +1,5 @@
 import type { System } from '../../desktop-runtime/contract/system.ts';
-import type { LocalePreference, LocaleState } from '../../foundation/model/locales.ts';
+import type { LocalePreference, LocaleState } from '../../foundation/model/settings/locales.ts';
 import { skipRefusedSettingsWrite } from '../settings/refusedWrites.ts';
 import type { DesktopSettingsStore } from '../settings/settingsStore.ts';
 import type { HostTexts } from '../texts/hostTexts.ts';

@@ -5,7 +5,7 @@ import {
   joinLocaleRegion,
   SUPPORTED_LOCALES,
   type SupportedLocale,
-} from '../../foundation/model/locales.ts';
+} from '../../foundation/model/settings/locales.ts';
 
 /** The first of the user's languages in which the app has texts. */
 export function supportedLocaleOf(languages: readonly string[], region: string): SupportedLocale {

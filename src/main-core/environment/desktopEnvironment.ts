@@ -4,7 +4,7 @@ import {
   type ClientEnvironment,
   isSwitchOn,
   readClientEnvironment,
-} from '../../foundation/model/clientEnvironment.ts';
+} from '../../foundation/model/addresses/clientEnvironment.ts';
 import { type BoxComputer, boxComputerFromEnv } from './boxComputer.ts';
 import { DEFAULT_DEV_BOX_CONTAINER, type DevBoxControlPlane, devBoxControlPlaneFromEnv } from './devBox.ts';
 import { type IsolatedDeployment, isolatedDeploymentFromEnv } from './isolatedDeployment.ts';

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { createRuntimeDouble } from '../../desktop-runtime/double/runtimeDouble.ts';
-import { getTambBackendClientHeaders } from '../../foundation/model/clientEnvironment.ts';
+import { getTambBackendClientHeaders } from '../../foundation/model/addresses/clientEnvironment.ts';
 import { boxComputerChildEnv } from './boxComputer.ts';
 import { readDesktopEnvironment } from './desktopEnvironment.ts';
 import { createDevSessionTokenUrl } from './devSession.ts';

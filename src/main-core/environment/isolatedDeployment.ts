@@ -1,4 +1,4 @@
-import { isSwitchOn } from '../../foundation/model/clientEnvironment.ts';
+import { isSwitchOn } from '../../foundation/model/addresses/clientEnvironment.ts';
 import { isLoopbackHostname } from '../../foundation/validate/webUrl.ts';
 
 /** A tenant's own backend and website, which the app then never leaves. */

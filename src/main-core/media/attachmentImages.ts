@@ -4,7 +4,7 @@ import { extname, join } from 'node:path';
 import type { Pictures } from '../../desktop-runtime/contract/pictures.ts';
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
 import { isMissingPathError } from '../../foundation/errors/errorCause.ts';
-import { mediaTypeOf } from '../../foundation/model/fileKinds.ts';
+import { mediaTypeOf } from '../../foundation/model/files/fileKinds.ts';
 import { checkAttachmentPath } from './attachmentPath.ts';
 import { readDisplayedImageDimensions } from './imageSize.ts';
 

@@ -1,5 +1,5 @@
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
-import { fileKindOf } from '../../foundation/model/fileKinds.ts';
+import { fileKindOf } from '../../foundation/model/files/fileKinds.ts';
 import { isOneOf } from '../../foundation/validate/records.ts';
 import { type ByteRange, isSuffixRange, notFound, parseByteRange, rangeHeaders } from './byteRanges.ts';
 import { sniffImageMime } from './imageType.ts';

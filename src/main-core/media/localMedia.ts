@@ -3,7 +3,7 @@ import { stat } from 'node:fs/promises';
 import { Readable } from 'node:stream';
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
 import { isMissingPathError } from '../../foundation/errors/errorCause.ts';
-import { mediaTypeOf } from '../../foundation/model/fileKinds.ts';
+import { mediaTypeOf } from '../../foundation/model/files/fileKinds.ts';
 import { checkAttachmentPath } from './attachmentPath.ts';
 import { parseByteRange, rangeHeaders } from './byteRanges.ts';
 import { readMediaAddress } from './mediaAddress.ts';

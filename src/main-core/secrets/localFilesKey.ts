@@ -1,5 +1,5 @@
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
-import { createLocalFilesKey, isLocalFilesKey } from '../../foundation/model/localAesGcm.ts';
+import { createLocalFilesKey, isLocalFilesKey } from '../../foundation/durable/localAesGcm.ts';
 import { LOCAL_FILES_KEY_SECRET } from './secretNames.ts';
 import type { SecretStorage } from './secretStorage.ts';
 

@@ -1,4 +1,4 @@
-import type { AccountScope } from '../../foundation/model/accountScope.ts';
+import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
 import { accountSecretNames } from './secretNames.ts';
 import type { SecretEntries } from './secretRecordFile.ts';
 

@@ -1,7 +1,7 @@
 import { decodeJwt } from 'jose/jwt/decode';
 import { attemptSync } from '../../foundation/attemptSync.ts';
 import { TambSelectedTeamSecretScopeRequiredError } from '../../foundation/errors/domainError.ts';
-import type { AccountScope } from '../../foundation/model/accountScope.ts';
+import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
 import { parseJsonOrUndefined } from '../../foundation/validate/json.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import {

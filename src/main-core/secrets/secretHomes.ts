@@ -1,6 +1,6 @@
 import type { Secrets } from '../../desktop-runtime/contract/secrets.ts';
 import { attemptSync } from '../../foundation/attemptSync.ts';
-import { type AccountScope, accountScopeOfToken } from '../../foundation/model/accountScope.ts';
+import { type AccountScope, accountScopeOfToken } from '../../foundation/model/accounts/accountScope.ts';
 import { readOlderEntry } from './olderEntries.ts';
 import { profileOfToken, withAccessToken, withActiveSecret } from './savedAccounts.ts';
 import { ACCESS_TOKEN_SECRET, isAccountSecret } from './secretNames.ts';

@@ -2,8 +2,8 @@ import { join } from 'node:path';
 import type { Secrets } from '../../desktop-runtime/contract/secrets.ts';
 import { attemptSync } from '../../foundation/attemptSync.ts';
 import { lazy } from '../../foundation/lazy.ts';
-import { type AccountScope, accountScopeOfToken } from '../../foundation/model/accountScope.ts';
-import { parseTeamId } from '../../foundation/model/teamId.ts';
+import { type AccountScope, accountScopeOfToken } from '../../foundation/model/accounts/accountScope.ts';
+import { parseTeamId } from '../../foundation/model/accounts/teamId.ts';
 import { areJsonValuesEqual } from '../../foundation/validate/json.ts';
 import { olderEntriesIn } from './olderEntries.ts';
 import {

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { UnsecuredJWT } from 'jose';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createRuntimeDouble } from '../../desktop-runtime/double/runtimeDouble.ts';
-import { accountScopeOfPrincipal } from '../../foundation/model/accountScope.ts';
+import { accountScopeOfPrincipal } from '../../foundation/model/accounts/accountScope.ts';
 import { readOrCreateLocalFilesKey } from './localFilesKey.ts';
 import { getOrCreateMachineId } from './machineId.ts';
 import { createSecretStorage } from './secretStorage.ts';

@@ -1,4 +1,4 @@
-import type { AccountScope } from '../../foundation/model/accountScope.ts';
+import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
 import type { ReviewInstructions } from '../../contracts/host/desktopSettings.ts';
 import { noReviewInstructions, normalizeReviewInstructions } from './botSettings.ts';
 import type { SettingsFile } from './settingsFile.ts';

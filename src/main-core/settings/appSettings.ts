@@ -1,5 +1,5 @@
 import { attemptSync } from '../../foundation/attemptSync.ts';
-import { isLocalePreference, type LocalePreference } from '../../foundation/model/locales.ts';
+import { isLocalePreference, type LocalePreference } from '../../foundation/model/settings/locales.ts';
 import { areJsonValuesEqual } from '../../foundation/validate/json.ts';
 import { isTimeZone } from '../../foundation/validate/timeZone.ts';
 import type { NotificationPreferences, ThemePreference } from '../../contracts/host/desktopSettings.ts';

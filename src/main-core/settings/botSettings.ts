@@ -1,4 +1,4 @@
-import { type SidebarSection, SidebarSectionsModel } from '../../foundation/model/sidebarSections.ts';
+import { type SidebarSection, SidebarSectionsModel } from '../../foundation/model/bots/sidebarSections.ts';
 import type { ReviewInstructions } from '../../contracts/host/desktopSettings.ts';
 import type { SettingsFile } from './settingsFile.ts';
 import type { AccountSettings, SettingsRecord } from './settingsRecord.ts';

@@ -2,12 +2,12 @@ import {
   type LocalEgressMode,
   localEgressModeOf,
   storedLocalEgressMode,
-} from '../../foundation/model/localEgressMode.ts';
+} from '../../foundation/model/settings/localEgressMode.ts';
 import {
   type LocalToolPermission,
   resolveTambLocalToolPermission,
   TAMB_DEFAULT_LOCAL_TOOL_PERMISSION,
-} from '../../foundation/model/localToolPermission.ts';
+} from '../../foundation/model/settings/localToolPermission.ts';
 import type { SettingsFile } from './settingsFile.ts';
 
 export interface MessagesCapabilities {

@@ -2,7 +2,7 @@ import {
   mergeToolPermissions,
   parseToolPermissions,
   type ToolPermissions,
-} from '../../foundation/model/toolPermissions.ts';
+} from '../../foundation/model/connectors/toolPermissions.ts';
 import type { SettingsFile } from './settingsFile.ts';
 
 type Texts = Readonly<Record<string, string>>;

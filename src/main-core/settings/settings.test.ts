@@ -2,7 +2,7 @@ import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, wr
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { AccountScope } from '../../foundation/model/accountScope.ts';
+import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
 import { skipRefusedSettingsWrite, TambSettingsUnreadableError } from './refusedWrites.ts';
 import { createTrackedDesktopSettingsStore, type SettingsReactions } from './trackedSettingsStore.ts';
 

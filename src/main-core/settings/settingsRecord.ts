@@ -1,7 +1,7 @@
 import type { ParsedDurableFile } from '../../foundation/durable/durableFile.ts';
-import { isTambLocalToolPermission } from '../../foundation/model/localToolPermission.ts';
-import { SidebarSectionsModel } from '../../foundation/model/sidebarSections.ts';
-import type { StoredToolPermissions } from '../../foundation/model/toolPermissions.ts';
+import { isTambLocalToolPermission } from '../../foundation/model/settings/localToolPermission.ts';
+import { SidebarSectionsModel } from '../../foundation/model/bots/sidebarSections.ts';
+import type { StoredToolPermissions } from '../../foundation/model/connectors/toolPermissions.ts';
 import { payloadMapped, payloadMatching } from '../../foundation/validate/payload.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import {

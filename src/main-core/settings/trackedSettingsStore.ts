@@ -4,8 +4,8 @@ import {
   reportDesktopEdgeFailure,
   reportDesktopEdgeFailureClass,
 } from '../../foundation/errors/edgeFailures.ts';
-import type { AccountScope } from '../../foundation/model/accountScope.ts';
-import type { LocalToolPermission } from '../../foundation/model/localToolPermission.ts';
+import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
+import type { LocalToolPermission } from '../../foundation/model/settings/localToolPermission.ts';
 import { openSettingsFile, type SettingsFileOptions } from './settingsFile.ts';
 import { createDesktopSettingsStore, type DesktopSettingsStore } from './settingsStore.ts';
 

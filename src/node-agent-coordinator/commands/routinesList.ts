@@ -1,6 +1,6 @@
 import type { CallOptions } from '../../foundation/edge/portSession.ts';
 import { errorMessage } from '../../foundation/errors/errorText.ts';
-import { parseAgentId } from '../../foundation/model/agentId.ts';
+import { parseAgentId } from '../../foundation/model/bots/agentId.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import type { ServerReadReply } from '../../contracts/coordinator/serverReadReply.ts';
 import { TambGatewayCommandError } from '../gateway/failures.ts';

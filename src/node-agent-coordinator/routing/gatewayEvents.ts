@@ -1,4 +1,4 @@
-import { parseAgentId } from '../../foundation/model/agentId.ts';
+import { parseAgentId } from '../../foundation/model/bots/agentId.ts';
 import { isOneOf, isUnknownRecord } from '../../foundation/validate/records.ts';
 import { type GatewayEvent, transcriptReplicaKeyPrefix } from '../../contracts/coordinator/gatewayWire.ts';
 import {

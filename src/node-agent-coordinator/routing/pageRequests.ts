@@ -1,5 +1,5 @@
 import type { IncomingRequest } from '../../foundation/edge/portSession.ts';
-import { parseAgentId } from '../../foundation/model/agentId.ts';
+import { parseAgentId } from '../../foundation/model/bots/agentId.ts';
 import { isStringArray, isUnknownRecord } from '../../foundation/validate/records.ts';
 import type { ReplyOutcome } from '../../contracts/coordinator/portFrames.ts';
 import { SOURCE_FAILURE_CODES } from '../../contracts/coordinator/sourceFailure.ts';

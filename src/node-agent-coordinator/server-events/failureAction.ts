@@ -1,4 +1,4 @@
-import { usageActionOfButton } from '../../foundation/model/usageActionOfButton.ts';
+import { usageActionOfButton } from '../../foundation/model/accounts/usageActionOfButton.ts';
 import type { ErrorDetails_Button } from '../../proto/duzaziru/v1/shared_pb.js';
 import type { FailureButton } from '../../contracts/coordinator/turnFailureRecord.ts';
 

@@ -1,4 +1,4 @@
-import { parseAgentId } from '../../foundation/model/agentId.ts';
+import { parseAgentId } from '../../foundation/model/bots/agentId.ts';
 import {
   OrvoBotBoxDiskPressureLevel as DiskPressure,
   type OrvoBotBoxState,

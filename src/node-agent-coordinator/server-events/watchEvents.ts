@@ -1,5 +1,5 @@
-import { parseAgentId } from '../../foundation/model/agentId.ts';
-import { normalizeSessionId } from '../../foundation/model/sessionIds.ts';
+import { parseAgentId } from '../../foundation/model/bots/agentId.ts';
+import { normalizeSessionId } from '../../foundation/model/bots/sessionIds.ts';
 import type {
   OrvoBotTranscriptWatchAgentState,
   OrvoBotTranscriptWatchFrame,

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { Clock } from '../../foundation/clock.ts';
-import { normalizeSessionId } from '../../foundation/model/sessionIds.ts';
+import { normalizeSessionId } from '../../foundation/model/bots/sessionIds.ts';
 import { type OrderedStamp, transcriptReplicaKeyPrefix } from '../../contracts/coordinator/gatewayWire.ts';
 import type { AgentState, Change } from './agentState.ts';
 import { IDLE_STATE_AGE_MS, RETAINED_STATES } from './timing.ts';

@@ -1,5 +1,5 @@
 import { errorMessage } from '../../foundation/errors/errorText.ts';
-import { parseAgentId } from '../../foundation/model/agentId.ts';
+import { parseAgentId } from '../../foundation/model/bots/agentId.ts';
 import type { OrvoBotTranscriptWatchFrame } from '../../proto/duzaziru/v1/transcripts_pb.js';
 import type { AgentState } from './agentState.ts';
 import { transcriptKey } from './agentStates.ts';

@@ -2,7 +2,7 @@ import {
   type AvatarShape,
   allAvatarShapes,
   standardAvatarShapes,
-} from '../../foundation/model/avatarShapes.ts';
+} from '../../foundation/model/bots/avatarShapes.ts';
 import { avatarColorOf, avatarShapeOf, defaultColorOf } from '../platform/app-kit/avatar/character.ts';
 import { KitCharacterPicker } from '../platform/app-kit/avatar/KitCharacterPicker.tsx';
 import type { AvatarAgent } from './avatarClient.ts';

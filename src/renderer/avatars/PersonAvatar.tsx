@@ -1,5 +1,5 @@
 import { useCallback } from 'react';
-import { parseAgentId } from '../../foundation/model/agentId.ts';
+import { parseAgentId } from '../../foundation/model/bots/agentId.ts';
 import { AvatarMark } from '../platform/app-kit/avatar/AvatarMark.tsx';
 import { avatarColorOf, avatarShapeOf } from '../platform/app-kit/avatar/character.ts';
 import { GroupComposite } from '../platform/app-kit/avatar/GroupComposite.tsx';

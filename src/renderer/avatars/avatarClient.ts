@@ -4,7 +4,7 @@ import type { AuthStatus } from '../../contracts/host/authStatus.ts';
 import type { BotPerson } from '../../contracts/host/serverRoster.ts';
 import type { DesktopClient } from '../client/transport/desktopClient.ts';
 import type { CharacterRecord } from '../platform/app-kit/avatar/character.ts';
-import { useRequiredContext } from '../platform/ui-kit/requiredContext.ts';
+import { useRequiredContext } from '../platform/ui-kit/state/requiredContext.ts';
 
 /** What avatars read of a row of the roster. */
 export interface AvatarAgent extends CharacterRecord {

@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { createCell } from '../../foundation/resources/cell.ts';
-import { plainAvatarShapes } from '../../foundation/model/avatarShapes.ts';
+import { plainAvatarShapes } from '../../foundation/model/bots/avatarShapes.ts';
 import { KitAvatar, KitIconAvatar } from '../platform/app-kit/avatar/KitAvatar.tsx';
 import { KitAvatarStack } from '../platform/app-kit/avatar/KitAvatarStack.tsx';
 import { shapeRingGapMask } from '../platform/app-kit/avatar/masks.ts';
 import { backedShapeMarkImage, dashedShapePlaceholderImage } from '../platform/app-kit/avatar/markImages.ts';
 import { smoothShapeRingImage } from '../platform/app-kit/avatar/ringImage.ts';
 import type { GallerySection } from '../platform/gallery/gallerySection.ts';
-import { Row, Rows } from '../platform/ui-kit/galleryRows.tsx';
+import { Row, Rows } from '../platform/gallery/galleryRows.tsx';
 import { AccountAvatar } from './AccountAvatar.tsx';
 import { AgentAvatar } from './AgentAvatar.tsx';
 import { type AvatarAgent, type AvatarAuth, type AvatarClient, AvatarClientContext } from './avatarClient.ts';

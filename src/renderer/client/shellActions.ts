@@ -1,6 +1,6 @@
 import { createContext } from 'react';
 import type { SettingsPlace } from '../../foundation/deeplink/settingsAnchors.ts';
-import type { AgentPaneTab } from '../../foundation/model/agentPane.ts';
+import type { AgentPaneTab } from '../../foundation/model/bots/agentPane.ts';
 
 /** A page of the marketplace. */
 export interface CustomizeReference {

@@ -1,5 +1,5 @@
 import { createContext, type ReactNode, useMemo } from 'react';
-import { useRequiredContext } from '../platform/ui-kit/requiredContext.ts';
+import { useRequiredContext } from '../platform/ui-kit/state/requiredContext.ts';
 import type { Client } from './client.ts';
 import { type ReadEnvironment, ReadEnvironmentContext } from './reads/readEnvironment.ts';
 

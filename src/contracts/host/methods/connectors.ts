@@ -1,5 +1,5 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
-import { parseSlackThreadRef } from '../../../foundation/model/slackThread.ts';
+import { parseSlackThreadRef } from '../../../foundation/model/connectors/slackThread.ts';
 import { payloadRead } from '../../../foundation/validate/payload.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import {

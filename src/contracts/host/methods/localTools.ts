@@ -4,7 +4,7 @@ import { rpcMethod } from '../../../foundation/edge/declaration.ts';
 import {
   isTambLocalToolPermission,
   type LocalToolPermission,
-} from '../../../foundation/model/localToolPermission.ts';
+} from '../../../foundation/model/settings/localToolPermission.ts';
 import { payloadMatching } from '../../../foundation/validate/payload.ts';
 import { rpcObject, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
 import { type ReviewInstructions, reviewInstructions } from '../desktopSettings.ts';

@@ -1,6 +1,6 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
-import { parseFeedbackReport } from '../../../foundation/model/feedbackReport.ts';
-import type { LocaleState } from '../../../foundation/model/locales.ts';
+import { parseFeedbackReport } from '../../../foundation/model/accounts/feedbackReport.ts';
+import type { LocaleState } from '../../../foundation/model/settings/locales.ts';
 import { payloadRead } from '../../../foundation/validate/payload.ts';
 import { rpcNullable, rpcObject, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
 import { timeZone } from '../computerUpgrade.ts';

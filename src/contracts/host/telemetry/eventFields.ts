@@ -1,5 +1,5 @@
 import { TELEMETRY_VOCABULARY, type TelemetryText } from '../../../foundation/log/telemetryValues.ts';
-import { isKnownPluginId } from '../../../foundation/model/connectorSlugs.ts';
+import { isKnownPluginId } from '../../../foundation/model/connectors/connectorSlugs.ts';
 import { isOneOf } from '../../../foundation/validate/records.ts';
 import type { Rule, Rules } from './reportShape.ts';
 

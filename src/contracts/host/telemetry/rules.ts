@@ -1,5 +1,5 @@
 import { TELEMETRY_VOCABULARY } from '../../../foundation/log/telemetryValues.ts';
-import { parseAgentId } from '../../../foundation/model/agentId.ts';
+import { parseAgentId } from '../../../foundation/model/bots/agentId.ts';
 import { isOneOf } from '../../../foundation/validate/records.ts';
 import type { Rule } from './reportShape.ts';
 

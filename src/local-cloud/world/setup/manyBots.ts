@@ -1,4 +1,4 @@
-import { standardAvatarShapes } from '../../../foundation/model/avatarShapes.ts';
+import { standardAvatarShapes } from '../../../foundation/model/bots/avatarShapes.ts';
 import type { StartingBot } from './startingBot.ts';
 
 const firstNames = ['Amber', 'Basil', 'Cleo', 'Dara', 'Elm', 'Fern', 'Gus', 'Hazel', 'Ivo', 'June', 'Kit'];

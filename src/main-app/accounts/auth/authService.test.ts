@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { decodeJwt } from 'jose';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { type AccountScope, accountScopeOfToken } from '../../../foundation/model/accountScope.ts';
+import { type AccountScope, accountScopeOfToken } from '../../../foundation/model/accounts/accountScope.ts';
 import { authPaths } from '../../../contracts/host/backendWire.ts';
 import {
   TambAuthOperationSupersededError,

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { accountScopeOfToken } from '../../../foundation/model/accountScope.ts';
+import { accountScopeOfToken } from '../../../foundation/model/accounts/accountScope.ts';
 import { authPaths } from '../../../contracts/host/backendWire.ts';
 import { TambAuthSignInExpiredError, TambAuthSignInRequiredError } from './authErrors.ts';
 import { type Bench, openBench } from './testing/authBench.ts';

@@ -1,5 +1,5 @@
 import { invariant } from '../../../foundation/errors/invariant.ts';
-import type { AccountScope } from '../../../foundation/model/accountScope.ts';
+import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
 import { ACCESS_TOKEN_SECRET } from '../../../main-core/secrets/secretNames.ts';
 import type { AuthStatus, SignedOutStatus } from '../../../contracts/host/authStatus.ts';
 import type { AuthContext } from './authContext.ts';

@@ -1,5 +1,5 @@
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
-import type { AccountScope } from '../../../foundation/model/accountScope.ts';
+import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
 import type { AuthStatus } from '../../../contracts/host/authStatus.ts';
 import type { AuthContext } from './authContext.ts';
 import {

@@ -4,7 +4,7 @@ import {
   type AccountScope,
   accountScopeOfPrincipal,
   accountScopeOfToken,
-} from '../../../foundation/model/accountScope.ts';
+} from '../../../foundation/model/accounts/accountScope.ts';
 import { TambAuthOperationSupersededError } from '../auth/authErrors.ts';
 import type { TambMivrenAuthService } from '../auth/authService.ts';
 import type { BackendAccess } from './backendAccess.ts';

@@ -1,4 +1,4 @@
-import { accountScopeOfToken } from '../../../foundation/model/accountScope.ts';
+import { accountScopeOfToken } from '../../../foundation/model/accounts/accountScope.ts';
 import type { BackendAccess } from './backendAccess.ts';
 
 /** As whom one call goes out. */

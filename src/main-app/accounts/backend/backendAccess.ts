@@ -1,5 +1,5 @@
-import type { AccountScope } from '../../../foundation/model/accountScope.ts';
-import type { BackendEnvironment } from '../../../foundation/model/clientEnvironment.ts';
+import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
+import type { BackendEnvironment } from '../../../foundation/model/addresses/clientEnvironment.ts';
 
 /** All that readings and services know of the sign-in. Clients are made from it. */
 export interface BackendAccess {

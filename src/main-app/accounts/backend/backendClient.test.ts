@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { Code } from '@connectrpc/connect';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { accountScopeOfPrincipal } from '../../../foundation/model/accountScope.ts';
+import { accountScopeOfPrincipal } from '../../../foundation/model/accounts/accountScope.ts';
 import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
 import { AccountMethods, PrivacyMode } from '../../../proto/duzaziru/v1/account_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';

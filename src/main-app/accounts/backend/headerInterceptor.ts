@@ -7,7 +7,7 @@ import {
   type StreamRequest,
   type UnaryRequest,
 } from '@connectrpc/connect';
-import { type AccountScope, tokenSubjectScope } from '../../../foundation/model/accountScope.ts';
+import { type AccountScope, tokenSubjectScope } from '../../../foundation/model/accounts/accountScope.ts';
 import { untilAborted } from '../../../foundation/timing/abort.ts';
 import { ErrorDetails_Error, ErrorDetailsSchema } from '../../../proto/duzaziru/v1/shared_pb.js';
 import { backendHeaders } from '../../../contracts/host/backendWire.ts';

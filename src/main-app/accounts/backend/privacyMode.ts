@@ -1,4 +1,4 @@
-import { accountScopeOfToken } from '../../../foundation/model/accountScope.ts';
+import { accountScopeOfToken } from '../../../foundation/model/accounts/accountScope.ts';
 import { PrivacyMode } from '../../../proto/duzaziru/v1/account_pb.js';
 import { type BackendClientDeps, type CreateBackendClient, readPrivacyMode } from './backendClient.ts';
 

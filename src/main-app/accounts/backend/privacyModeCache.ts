@@ -1,5 +1,5 @@
 import { type Clock, realClock } from '../../../foundation/clock.ts';
-import { accountScopeOfToken } from '../../../foundation/model/accountScope.ts';
+import { accountScopeOfToken } from '../../../foundation/model/accounts/accountScope.ts';
 import { PrivacyMode } from '../../../proto/duzaziru/v1/account_pb.js';
 
 export interface PrivacyQuestion {

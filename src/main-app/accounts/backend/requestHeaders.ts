@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import {
   getTambBackendClientHeaders,
   type BackendEnvironment,
-} from '../../../foundation/model/clientEnvironment.ts';
+} from '../../../foundation/model/addresses/clientEnvironment.ts';
 import { backendHeaders } from '../../../contracts/host/backendWire.ts';
 import type { BackendAuthMode } from './authResolution.ts';
 

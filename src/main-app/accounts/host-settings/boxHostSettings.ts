@@ -1,4 +1,4 @@
-import type { AccountScope } from '../../../foundation/model/accountScope.ts';
+import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
 
 /** What the account's part of the host keeps in the settings of the user's box. */
 export interface AccountHostSettings {

@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { accountScopeOfPrincipal } from '../../../foundation/model/accountScope.ts';
+import { accountScopeOfPrincipal } from '../../../foundation/model/accounts/accountScope.ts';
 import { createTrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
 import type { AccountHostSettings } from './boxHostSettings.ts';
 import { onboardingSeenField } from './onboardingSeenField.ts';

@@ -1,4 +1,4 @@
-import { createPendingEpochCounter } from '../../../foundation/model/pendingEpochCounter.ts';
+import { createPendingEpochCounter } from '../../../foundation/model/settings/pendingEpochCounter.ts';
 
 /** The box's side. */
 export interface HostSettingsPort<Settings extends object> {

@@ -5,7 +5,7 @@ import {
   SPENDING_DASHBOARD_URL,
   TAMB_BUY_CREDITS_CLIENT_ACTION_COMMAND_ID,
   usageActionKey,
-} from '../../../foundation/model/usageAction.ts';
+} from '../../../foundation/model/accounts/usageAction.ts';
 import { ErrorDetails_ButtonSchema } from '../../../proto/duzaziru/v1/shared_pb.js';
 import { usageActionFromCta } from './accountActions.ts';
 

@@ -1,5 +1,5 @@
-import { usageActionOfButton } from '../../../foundation/model/usageActionOfButton.ts';
-import type { UsageAction } from '../../../foundation/model/usageAction.ts';
+import { usageActionOfButton } from '../../../foundation/model/accounts/usageActionOfButton.ts';
+import type { UsageAction } from '../../../foundation/model/accounts/usageAction.ts';
 import type { ErrorDetails_Button } from '../../../proto/duzaziru/v1/shared_pb.js';
 import type { BillingCallToAction } from '../../../proto/duzaziru/v1/usage_billing_pb.js';
 import type { AccountCta } from '../../../contracts/host/usage.ts';

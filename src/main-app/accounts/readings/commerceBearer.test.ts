@@ -1,6 +1,6 @@
 import { Code, ConnectError } from '@connectrpc/connect';
 import { expect, test } from 'vitest';
-import { accountScopeOfPrincipal } from '../../../foundation/model/accountScope.ts';
+import { accountScopeOfPrincipal } from '../../../foundation/model/accounts/accountScope.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { QuavCommerceBearerRefusalReason as Reason } from '../../../proto/duzaziru/v1/usage_billing_pb.js';
 import { mintQuavCommerceBearer } from './commerceBearer.ts';

@@ -1,8 +1,8 @@
 import { Code, ConnectError, createContextValues } from '@connectrpc/connect';
 import { type Clock, realClock } from '../../../foundation/clock.ts';
 import { errorClassOf } from '../../../foundation/errors/errorText.ts';
-import type { AccountScope } from '../../../foundation/model/accountScope.ts';
-import { isTeamId } from '../../../foundation/model/teamId.ts';
+import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
+import { isTeamId } from '../../../foundation/model/accounts/teamId.ts';
 import {
   type QuavCommerceBearerCredential,
   QuavCommerceBearerPurpose,

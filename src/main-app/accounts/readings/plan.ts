@@ -1,4 +1,4 @@
-import { hardLimitOf, type SpendLimit, spendLimitOf } from '../../../foundation/model/spendLimit.ts';
+import { hardLimitOf, type SpendLimit, spendLimitOf } from '../../../foundation/model/accounts/spendLimit.ts';
 import type { AccountCta } from '../../../contracts/host/usage.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
 import { unifyCtaFromBackend } from './accountActions.ts';

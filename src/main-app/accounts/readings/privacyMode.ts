@@ -1,5 +1,8 @@
-import { type AccountScope, accountScopeOfPrincipal } from '../../../foundation/model/accountScope.ts';
-import { isTeamId } from '../../../foundation/model/teamId.ts';
+import {
+  type AccountScope,
+  accountScopeOfPrincipal,
+} from '../../../foundation/model/accounts/accountScope.ts';
+import { isTeamId } from '../../../foundation/model/accounts/teamId.ts';
 import { PrivacyMode } from '../../../proto/duzaziru/v1/account_pb.js';
 import { backendAccessForSlot } from '../backend/accountClients.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';

@@ -1,5 +1,5 @@
-import type { LocalEgressMode } from '../../../foundation/model/localEgressMode.ts';
-import type { LocalToolPermission } from '../../../foundation/model/localToolPermission.ts';
+import type { LocalEgressMode } from '../../../foundation/model/settings/localEgressMode.ts';
+import type { LocalToolPermission } from '../../../foundation/model/settings/localToolPermission.ts';
 import type { PrReviewOpenDestination } from '../../../proto/duzaziru/v1/agent_shared_pb.js';
 import {
   LocalEgressMode as EgressMode,

@@ -1,6 +1,6 @@
 import { Code } from '@connectrpc/connect';
-import { type SpendLimit, spendLimitOf } from '../../../foundation/model/spendLimit.ts';
-import type { UsageAction } from '../../../foundation/model/usageAction.ts';
+import { type SpendLimit, spendLimitOf } from '../../../foundation/model/accounts/spendLimit.ts';
+import type { UsageAction } from '../../../foundation/model/accounts/usageAction.ts';
 import type { GetTambUsageStatusResponse } from '../../../proto/duzaziru/v1/usage_billing_pb.js';
 import type { TeamMembership } from '../../../contracts/host/teams.ts';
 import type { AccountCta } from '../../../contracts/host/usage.ts';

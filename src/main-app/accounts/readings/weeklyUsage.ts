@@ -1,5 +1,5 @@
 import { createContextValues } from '@connectrpc/connect';
-import { isTeamId } from '../../../foundation/model/teamId.ts';
+import { isTeamId } from '../../../foundation/model/accounts/teamId.ts';
 import type { WeeklyUsage } from '../../../contracts/host/usage.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
 import { sentTeamIdKey } from '../backend/headerInterceptor.ts';

@@ -1,5 +1,5 @@
 import { unreachable } from '../../../foundation/errors/unreachable.ts';
-import { accountScopeOfPrincipal } from '../../../foundation/model/accountScope.ts';
+import { accountScopeOfPrincipal } from '../../../foundation/model/accounts/accountScope.ts';
 import type { EffectAnswer, Phase, ScopeState, Step, TeamPick } from './scopeState.ts';
 import { announcePending, choose, goOn, goOnAfterPick, owing, resolveTo, withEffects } from './scopeSteps.ts';
 import { fallbackNotice, resolveStoredTeam, type Team, type TeamFacts } from './teamResolution.ts';

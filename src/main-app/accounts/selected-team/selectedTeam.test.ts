@@ -1,5 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { type AccountScope, accountScopeOfPrincipal } from '../../../foundation/model/accountScope.ts';
+import {
+  type AccountScope,
+  accountScopeOfPrincipal,
+} from '../../../foundation/model/accounts/accountScope.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import type { AuthStatus } from '../../../contracts/host/authStatus.ts';
 import type { SelectedTeamSnapshot } from '../auth/credentials/selectedTeam.ts';

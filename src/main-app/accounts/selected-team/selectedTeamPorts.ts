@@ -1,4 +1,7 @@
-import { type AccountScope, accountScopeOfPrincipal } from '../../../foundation/model/accountScope.ts';
+import {
+  type AccountScope,
+  accountScopeOfPrincipal,
+} from '../../../foundation/model/accounts/accountScope.ts';
 import type { SelectedTeam } from '../../../contracts/host/teams.ts';
 import type { TeamId } from './scopeState.ts';
 import type { Team, TeamFacts } from './teamResolution.ts';

@@ -1,5 +1,5 @@
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
-import { accountScopeOfToken } from '../../../foundation/model/accountScope.ts';
+import { accountScopeOfToken } from '../../../foundation/model/accounts/accountScope.ts';
 import type { EmitToPages } from '../../../main-core/windows/pageEvents.ts';
 import type { Telemetry } from '../../telemetry/telemetry.ts';
 import type { TambMivrenAuthService } from '../auth/authService.ts';

@@ -1,4 +1,4 @@
-import type { AccountScope } from '../../../foundation/model/accountScope.ts';
+import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
 import type { TeamFallback } from '../../../contracts/host/teams.ts';
 
 export interface Team {

@@ -1,6 +1,6 @@
 import type { Clock } from '../../../foundation/clock.ts';
 import { unreachable } from '../../../foundation/errors/unreachable.ts';
-import { accountScopeOfPrincipal } from '../../../foundation/model/accountScope.ts';
+import { accountScopeOfPrincipal } from '../../../foundation/model/accounts/accountScope.ts';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
 import { createRetryPolicy, type RetryWait } from '../../../foundation/timing/retry.ts';
 import type { AuthStatus } from '../../../contracts/host/authStatus.ts';

@@ -7,7 +7,7 @@ import {
   type OrvoBotAgent,
 } from '../../../proto/duzaziru/v1/agents_pb.js';
 import type { OrvoBotSlackConnection } from '../../../proto/duzaziru/v1/slack_app_pb.js';
-import type { BotVisibility } from '../../../foundation/model/botSharing.ts';
+import type { BotVisibility } from '../../../foundation/model/bots/botSharing.ts';
 import type { BotProfile, BotTeamFacts, RosterSlackStatus } from '../../../contracts/host/serverRoster.ts';
 
 /** The reference under which pages find a picture of the web; null for none. */

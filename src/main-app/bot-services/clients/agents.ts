@@ -1,5 +1,5 @@
 import { Code } from '@connectrpc/connect';
-import { parseAgentId } from '../../../foundation/model/agentId.ts';
+import { parseAgentId } from '../../../foundation/model/bots/agentId.ts';
 import {
   AgentsMethods,
   type OrvoBotAgent,

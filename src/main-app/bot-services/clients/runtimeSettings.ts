@@ -1,5 +1,5 @@
-import type { AccountScope } from '../../../foundation/model/accountScope.ts';
-import { type SidebarSection, SidebarSectionsModel } from '../../../foundation/model/sidebarSections.ts';
+import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
+import { type SidebarSection, SidebarSectionsModel } from '../../../foundation/model/bots/sidebarSections.ts';
 import {
   type OrvoBotSidebarSections,
   type OrvoBotUserRuntimeSettings,

@@ -1,5 +1,5 @@
-import type { AccountScope } from '../../../foundation/model/accountScope.ts';
-import type { SidebarSection } from '../../../foundation/model/sidebarSections.ts';
+import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
+import type { SidebarSection } from '../../../foundation/model/bots/sidebarSections.ts';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
 import type { HostSettingsPatch } from '../../box/settings/hostSettings.ts';
 import type { HostSettingsSync } from '../../box/settings/hostSettingsSync.ts';

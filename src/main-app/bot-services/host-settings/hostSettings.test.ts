@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { realClock } from '../../../foundation/clock.ts';
-import { accountScopeOfPrincipal } from '../../../foundation/model/accountScope.ts';
+import { accountScopeOfPrincipal } from '../../../foundation/model/accounts/accountScope.ts';
 import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
 import { createTrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
 import { type BackendBench, openBackendBench } from '../../accounts/backend/testing/backendBench.ts';

@@ -1,4 +1,4 @@
-import { accountScopeOfPrincipal } from '../../../foundation/model/accountScope.ts';
+import { accountScopeOfPrincipal } from '../../../foundation/model/accounts/accountScope.ts';
 import type { DesktopSettingsStore } from '../../../main-core/settings/settingsStore.ts';
 import type { MainEdgeHandlers } from '../../hostArea.ts';
 import type { OnboardingReconciler } from './reconcileOnboardingSeen.ts';

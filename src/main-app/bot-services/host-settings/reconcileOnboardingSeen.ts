@@ -1,5 +1,5 @@
 import type { ReportFailure } from '../../../foundation/errors/edgeFailures.ts';
-import type { AccountScope } from '../../../foundation/model/accountScope.ts';
+import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
 import type { OnboardingSeen } from '../../accounts/host-settings/onboardingSeenField.ts';
 import type { RuntimeSettingsClient } from '../clients/runtimeSettings.ts';

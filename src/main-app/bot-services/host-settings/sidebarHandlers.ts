@@ -1,9 +1,9 @@
 import { Code } from '@connectrpc/connect';
 import type { Clock } from '../../../foundation/clock.ts';
 import { TambDomainError } from '../../../foundation/errors/domainError.ts';
-import { accountScopeOfPrincipal } from '../../../foundation/model/accountScope.ts';
-import { parseAgentId } from '../../../foundation/model/agentId.ts';
-import { type SidebarSection, SidebarSectionsModel } from '../../../foundation/model/sidebarSections.ts';
+import { accountScopeOfPrincipal } from '../../../foundation/model/accounts/accountScope.ts';
+import { parseAgentId } from '../../../foundation/model/bots/agentId.ts';
+import { type SidebarSection, SidebarSectionsModel } from '../../../foundation/model/bots/sidebarSections.ts';
 import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import { skipRefusedSettingsWrite } from '../../../main-core/settings/refusedWrites.ts';
 import type { DesktopSettingsStore } from '../../../main-core/settings/settingsStore.ts';

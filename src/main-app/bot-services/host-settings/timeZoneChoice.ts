@@ -1,6 +1,6 @@
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
-import { detectTimeZone } from '../../../foundation/model/timeZone.ts';
-import { createPendingEpochCounter } from '../../../foundation/model/pendingEpochCounter.ts';
+import { detectTimeZone } from '../../../foundation/model/settings/timeZone.ts';
+import { createPendingEpochCounter } from '../../../foundation/model/settings/pendingEpochCounter.ts';
 import type { DesktopSettingsStore } from '../../../main-core/settings/settingsStore.ts';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
 import type { McpSettingsClient } from '../clients/mcpSettings.ts';

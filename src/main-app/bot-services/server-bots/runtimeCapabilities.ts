@@ -1,4 +1,4 @@
-import { accountScopeOfToken } from '../../../foundation/model/accountScope.ts';
+import { accountScopeOfToken } from '../../../foundation/model/accounts/accountScope.ts';
 import {
   type OrvoBotRuntimeCapabilities,
   RuntimeCapabilitiesMethods,

@@ -1,4 +1,4 @@
-import { parseAgentId } from '../../../foundation/model/agentId.ts';
+import { parseAgentId } from '../../../foundation/model/bots/agentId.ts';
 import { type OrvoBotAgent, OrvoBotAgentKind } from '../../../proto/duzaziru/v1/agents_pb.js';
 import type { OrvoBotSlackConnection } from '../../../proto/duzaziru/v1/slack_app_pb.js';
 import type { ServerAgent } from '../../../contracts/host/serverRoster.ts';

@@ -1,5 +1,5 @@
 import { Code } from '@connectrpc/connect';
-import { parseAgentId } from '../../../foundation/model/agentId.ts';
+import { parseAgentId } from '../../../foundation/model/bots/agentId.ts';
 import { AgentsMethods } from '../../../proto/duzaziru/v1/agents_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
 import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';

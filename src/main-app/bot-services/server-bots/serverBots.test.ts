@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { realClock } from '../../../foundation/clock.ts';
-import { accountScopeOfPrincipal } from '../../../foundation/model/accountScope.ts';
+import { accountScopeOfPrincipal } from '../../../foundation/model/accounts/accountScope.ts';
 import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
 import { type BackendBench, openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
 import { agentActions } from './actions/agentActions.ts';

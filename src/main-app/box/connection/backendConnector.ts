@@ -1,6 +1,6 @@
 import { createContextValues } from '@connectrpc/connect';
 import type { Clock } from '../../../foundation/clock.ts';
-import type { AccountScope } from '../../../foundation/model/accountScope.ts';
+import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
 import { isOneOf } from '../../../foundation/validate/records.ts';
 import { BoxMethods, type RecreateTambBoxResponse } from '../../../proto/duzaziru/v1/box_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';

@@ -1,5 +1,5 @@
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
-import { getTambBackendClientHeaders } from '../../../foundation/model/clientEnvironment.ts';
+import { getTambBackendClientHeaders } from '../../../foundation/model/addresses/clientEnvironment.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
 import { fitForHeaders } from '../../accounts/backend/requestHeaders.ts';

@@ -4,7 +4,7 @@ import {
   type AccountScope,
   accountScopeOfToken,
   getAccessTokenExpiryMs,
-} from '../../../foundation/model/accountScope.ts';
+} from '../../../foundation/model/accounts/accountScope.ts';
 import type {
   LocalExecDaemonCredentialHandoff,
   TenantBearer,

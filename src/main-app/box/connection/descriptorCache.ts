@@ -3,7 +3,7 @@ import { attemptSync } from '../../../foundation/attemptSync.ts';
 import type { Clock } from '../../../foundation/clock.ts';
 import { writeFileAtomicSync } from '../../../foundation/durable/atomicWrite.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
-import type { AccountScope } from '../../../foundation/model/accountScope.ts';
+import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
 import { parseJsonOrUndefined } from '../../../foundation/validate/json.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import {

@@ -1,4 +1,4 @@
-import type { AccountScope } from '../../../foundation/model/accountScope.ts';
+import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
 import type { EnsureTambBoxResponse } from '../../../proto/duzaziru/v1/box_pb.js';
 import { type BoxGatewayDescriptor, gatewayRouteHeaders } from '../../../contracts/host/gatewayDescriptor.ts';
 

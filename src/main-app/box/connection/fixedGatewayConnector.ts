@@ -1,5 +1,5 @@
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
-import { accountScopeOfToken } from '../../../foundation/model/accountScope.ts';
+import { accountScopeOfToken } from '../../../foundation/model/accounts/accountScope.ts';
 import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
 import { gatewayRouteHeaders } from '../../../contracts/host/gatewayDescriptor.ts';
 import type { BoxConnector } from './connector.ts';

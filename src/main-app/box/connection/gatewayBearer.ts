@@ -1,5 +1,5 @@
 import type { Clock } from '../../../foundation/clock.ts';
-import { getAccessTokenExpiryMs } from '../../../foundation/model/accountScope.ts';
+import { getAccessTokenExpiryMs } from '../../../foundation/model/accounts/accountScope.ts';
 import type { BoxConnector } from './connector.ts';
 
 /** Gives a token for gateways that ask for the user's own, and nothing for all others. */

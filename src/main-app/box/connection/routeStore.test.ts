@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest';
-import { type AccountScope, accountScopeOfPrincipal } from '../../../foundation/model/accountScope.ts';
+import {
+  type AccountScope,
+  accountScopeOfPrincipal,
+} from '../../../foundation/model/accounts/accountScope.ts';
 import type { BoxGatewayDescriptor } from '../../../contracts/host/gatewayDescriptor.ts';
 import { BoxRefusedError } from './boxRefusal.ts';
 import type { EnsureBoxRequest } from './connector.ts';

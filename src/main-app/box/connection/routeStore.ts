@@ -1,5 +1,5 @@
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
-import type { AccountScope } from '../../../foundation/model/accountScope.ts';
+import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
 import type { BoxGatewayDescriptor } from '../../../contracts/host/gatewayDescriptor.ts';
 import { forbidsStoredRoute, isNewsOfRoute } from './boxRefusal.ts';
 import type { BoxConnector, EnsureBoxRequest } from './connector.ts';

@@ -1,6 +1,6 @@
 import { ConnectError } from '@connectrpc/connect';
 import { invariant } from '../../../foundation/errors/invariant.ts';
-import type { AccountScope } from '../../../foundation/model/accountScope.ts';
+import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
 import {
   type LocalExecUserComputerCredential,
   localExecUserComputerCredentialSchema,

@@ -1,6 +1,6 @@
-import type { AccountScope } from '../../../foundation/model/accountScope.ts';
-import type { LocalToolPermission } from '../../../foundation/model/localToolPermission.ts';
-import type { ToolPermissions } from '../../../foundation/model/toolPermissions.ts';
+import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
+import type { LocalToolPermission } from '../../../foundation/model/settings/localToolPermission.ts';
+import type { ToolPermissions } from '../../../foundation/model/connectors/toolPermissions.ts';
 import { isStringArray, isUnknownRecord } from '../../../foundation/validate/records.ts';
 import type { AccountHostSettings } from '../../accounts/host-settings/boxHostSettings.ts';
 

@@ -2,7 +2,10 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { type AccountScope, accountScopeOfPrincipal } from '../../../foundation/model/accountScope.ts';
+import {
+  type AccountScope,
+  accountScopeOfPrincipal,
+} from '../../../foundation/model/accounts/accountScope.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { createTrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
 import type { CoordinatorLegs } from '../../../contracts/coordinator/coordinatorMethods.ts';

@@ -1,6 +1,6 @@
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
-import type { AccountScope } from '../../../foundation/model/accountScope.ts';
-import type { LocalToolPermission } from '../../../foundation/model/localToolPermission.ts';
+import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
+import type { LocalToolPermission } from '../../../foundation/model/settings/localToolPermission.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { skipRefusedSettingsWrite } from '../../../main-core/settings/refusedWrites.ts';
 import type { TrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';

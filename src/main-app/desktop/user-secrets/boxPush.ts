@@ -1,7 +1,7 @@
 import { SECRETS_LOCKED_ERROR } from '../../../desktop-runtime/contract/secrets.ts';
 import { TambDomainError } from '../../../foundation/errors/domainError.ts';
 import { errorClassOf } from '../../../foundation/errors/errorText.ts';
-import type { AccountScope } from '../../../foundation/model/accountScope.ts';
+import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
 import type { UserSecretsSnapshot } from './secretsStore.ts';
 
 export type BoxPushReport = { trigger: string } & (

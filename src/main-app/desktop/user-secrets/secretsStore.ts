@@ -2,7 +2,7 @@ import { basename } from 'node:path';
 import type { Secrets } from '../../../desktop-runtime/contract/secrets.ts';
 import { openReportedFile } from '../../../foundation/durable/reportedFile.ts';
 import { TambDomainError } from '../../../foundation/errors/domainError.ts';
-import type { AccountScope } from '../../../foundation/model/accountScope.ts';
+import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
 import { type UserSecrets, validateUserSecrets } from './limits.ts';
 import {
   type AccountSecrets,

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createRuntimeDouble } from '../../../desktop-runtime/double/runtimeDouble.ts';
-import { accountScopeOfPrincipal } from '../../../foundation/model/accountScope.ts';
+import { accountScopeOfPrincipal } from '../../../foundation/model/accounts/accountScope.ts';
 import { type BoxPushReport, type BoxSecretsPushDeps, createBoxSecretsPush } from './boxPush.ts';
 import { validateUserSecrets } from './limits.ts';
 import { parseUserSecretsFile } from './secretsFile.ts';

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, useEffect, useRef } from 'react';
 import { useClient } from '../../client/useClient.tsx';
-import { KitIconButton } from '../../platform/app-kit/buttons.tsx';
+import { KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { text } from '../messages.ts';

@@ -1,6 +1,6 @@
 import { useClient } from '../../client/useClient.tsx';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
-import { KitNotice } from '../../platform/app-kit/KitNotice.tsx';
+import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { ComposerContainer } from '../composer/ComposerContainer.tsx';

@@ -1,5 +1,5 @@
 import { useClient } from '../../client/useClient.tsx';
-import { KitNotice } from '../../platform/app-kit/KitNotice.tsx';
+import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { text } from '../messages.ts';

@@ -1,5 +1,5 @@
-import { KitButton } from '../../platform/app-kit/buttons.tsx';
-import { KitText } from '../../platform/app-kit/KitText.tsx';
+import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from '../messages.ts';
 import './transcriptPlaceholder.css';

@@ -1,7 +1,7 @@
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { KitBannerButton } from '../../platform/app-kit/banner/BannerFrame.tsx';
-import { KitNotice } from '../../platform/app-kit/KitNotice.tsx';
+import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from '../messages.ts';
 

@@ -1,4 +1,4 @@
-import { KitShimmerText, KitTypingIndicator } from '../../platform/app-kit/activity.tsx';
+import { KitShimmerText, KitTypingIndicator } from '../../platform/app-kit/status/activity.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from '../messages.ts';
 import './workingRow.css';

@@ -1,4 +1,4 @@
-import { parseAgentId } from '../../../foundation/model/agentId.ts';
+import { parseAgentId } from '../../../foundation/model/bots/agentId.ts';
 import { isStringArray, isUnknownRecord } from '../../../foundation/validate/records.ts';
 import type { ClientModule } from '../clientModule.ts';
 import type { ServerField } from '../rootPorts.ts';

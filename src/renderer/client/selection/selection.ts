@@ -1,4 +1,4 @@
-import { parseAgentId } from '../../../foundation/model/agentId.ts';
+import { parseAgentId } from '../../../foundation/model/bots/agentId.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { captureError } from '../../platform/errorReports.ts';

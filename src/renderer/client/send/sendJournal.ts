@@ -1,5 +1,5 @@
 import type { Clock } from '../../../foundation/clock.ts';
-import { normalizeSessionId } from '../../../foundation/model/sessionIds.ts';
+import { normalizeSessionId } from '../../../foundation/model/bots/sessionIds.ts';
 import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import { sliceDescriptor } from '../persistence/sliceKeys.ts';
 import type { SliceRegistry } from '../persistence/sliceRegistry.ts';

@@ -1,4 +1,4 @@
-import { parseAgentId } from '../../../foundation/model/agentId.ts';
+import { parseAgentId } from '../../../foundation/model/bots/agentId.ts';
 import { transcriptReplicaKeyPrefix } from '../../../contracts/coordinator/gatewayWire.ts';
 
 /** A conversation with a Bot. The Bot's default session has an empty id. */

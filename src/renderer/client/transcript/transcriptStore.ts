@@ -1,6 +1,6 @@
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import type { Clock } from '../../../foundation/clock.ts';
-import { normalizeSessionId } from '../../../foundation/model/sessionIds.ts';
+import { normalizeSessionId } from '../../../foundation/model/bots/sessionIds.ts';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
 import type { CellView } from '../../../foundation/resources/cell.ts';
 import type { TailPage, TailRead } from '../../../contracts/coordinator/tailPage.ts';

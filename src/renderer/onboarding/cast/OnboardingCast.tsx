@@ -1,4 +1,4 @@
-import type { AvatarShape } from '../../../foundation/model/avatarShapes.ts';
+import type { AvatarShape } from '../../../foundation/model/bots/avatarShapes.ts';
 import { BotMascot } from '../../platform/mascot/BotMascot.tsx';
 import { type BotColor, themeInk } from '../../platform/mascot/design/colors.ts';
 import './cast.css';

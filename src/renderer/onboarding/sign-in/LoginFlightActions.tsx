@@ -1,6 +1,6 @@
 import type { AuthActions } from '../../client/account/useAuth.ts';
-import { KitButton } from '../../platform/app-kit/buttons.tsx';
-import { KitLabelSwap } from '../../platform/app-kit/KitLabelSwap.tsx';
+import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { KitLabelSwap } from '../../platform/app-kit/text/KitLabelSwap.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useTimedFlag } from '../../platform/timing/useTimedFlag.ts';

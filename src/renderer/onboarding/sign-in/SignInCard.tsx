@@ -1,6 +1,6 @@
 import { authProblemText } from '../../client/account/authProblemText.ts';
 import type { OnboardingAuth } from '../../client/account/useAuth.ts';
-import { KitButton } from '../../platform/app-kit/buttons.tsx';
+import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { OnboardingCast } from '../cast/OnboardingCast.tsx';
 import { text } from '../messages.ts';

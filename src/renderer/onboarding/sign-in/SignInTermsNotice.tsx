@@ -1,5 +1,5 @@
 import type { CSSProperties } from 'react';
-import { outsideAddresses } from '../../../foundation/model/outsideAddresses.ts';
+import { outsideAddresses } from '../../../foundation/model/addresses/outsideAddresses.ts';
 import { Message } from '../../platform/messages/Message.tsx';
 import { text } from '../messages.ts';
 

@@ -1,13 +1,13 @@
 import { act, createRef } from 'react';
 import { expect, test, vi } from 'vitest';
 import { mount } from '../stores/testing/mount.ts';
-import { KitIconButton } from './buttons.tsx';
-import { KitChip } from './chips.tsx';
-import { KitAnimatedText } from './KitAnimatedText.tsx';
-import { KitCharacterCount } from './KitCharacterCount.tsx';
-import { KitStepDots } from './KitStepDots.tsx';
-import { KitToolbar } from './KitToolbar.tsx';
-import { KitUnreadBadge } from './status.tsx';
+import { KitIconButton } from './buttons/buttons.tsx';
+import { KitChip } from './chips/chips.tsx';
+import { KitAnimatedText } from './text/KitAnimatedText.tsx';
+import { KitCharacterCount } from './fields/KitCharacterCount.tsx';
+import { KitStepDots } from './status/KitStepDots.tsx';
+import { KitToolbar } from './buttons/KitToolbar.tsx';
+import { KitUnreadBadge } from './status/status.tsx';
 
 test('large counts are cut short', async () => {
   const { container } = await mount([99, 100].map((count) => <KitUnreadBadge key={count} count={count} />));

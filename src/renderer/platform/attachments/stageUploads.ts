@@ -1,7 +1,7 @@
 import {
   type AttachmentLimits,
   STORE_ATTACHMENT_LIMITS,
-} from '../../../foundation/model/attachmentLimits.ts';
+} from '../../../foundation/model/files/attachmentLimits.ts';
 import { type UploadRefusal, uploadNoticeText } from './uploadNotice.ts';
 
 /** The host answers with further reasons of its own. */

@@ -3,7 +3,7 @@ import {
   attachmentLimitsFor,
   mediaBudgetWeight,
   TURN_MEDIA_BUDGET_BYTES,
-} from '../../../foundation/model/attachmentLimits.ts';
+} from '../../../foundation/model/files/attachmentLimits.ts';
 
 export interface AttachmentSize {
   name: string;

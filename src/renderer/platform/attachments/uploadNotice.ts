@@ -4,7 +4,7 @@ import {
   isVideoName,
   STORE_ATTACHMENT_LIMITS,
   TURN_MEDIA_BUDGET_BYTES,
-} from '../../../foundation/model/attachmentLimits.ts';
+} from '../../../foundation/model/files/attachmentLimits.ts';
 import { texts, translate } from '../messages/activeCatalog.ts';
 import { formatByteSize } from '../text/formatByteSize.ts';
 import { text } from './messages.ts';

@@ -1,5 +1,5 @@
 import type { GallerySection } from '../gallery/gallerySection.ts';
-import { Row, Rows } from '../ui-kit/galleryRows.tsx';
+import { Row, Rows } from '../gallery/galleryRows.tsx';
 import { builtinIconIds } from './builtinIcons.ts';
 import { ToolIcon } from './ToolIcon.tsx';
 

@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { allAvatarShapes } from '../../../foundation/model/avatarShapes.ts';
+import { allAvatarShapes } from '../../../foundation/model/bots/avatarShapes.ts';
 import type { GallerySection } from '../gallery/gallerySection.ts';
-import { Button } from '../ui-kit/Button.tsx';
-import { Row, Rows } from '../ui-kit/galleryRows.tsx';
+import { Button } from '../ui-kit/buttons/Button.tsx';
+import { Row, Rows } from '../gallery/galleryRows.tsx';
 import { BotMark } from './BotMark.tsx';
 import { BotMascot } from './BotMascot.tsx';
 import { type BotColor, botColors, botInks, themeInk } from './design/colors.ts';

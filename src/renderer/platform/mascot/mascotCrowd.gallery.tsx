@@ -1,6 +1,6 @@
-import { standardAvatarShapes } from '../../../foundation/model/avatarShapes.ts';
+import { standardAvatarShapes } from '../../../foundation/model/bots/avatarShapes.ts';
 import type { GallerySection } from '../gallery/gallerySection.ts';
-import { Row } from '../ui-kit/galleryRows.tsx';
+import { Row } from '../gallery/galleryRows.tsx';
 import { BotMascot } from './BotMascot.tsx';
 import { botColors, themeInk } from './design/colors.ts';
 

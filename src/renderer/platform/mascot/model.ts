@@ -1,4 +1,4 @@
-import type { AvatarShape } from '../../../foundation/model/avatarShapes.ts';
+import type { AvatarShape } from '../../../foundation/model/bots/avatarShapes.ts';
 import type { Loop } from './geometry/polygons.ts';
 import type { Quaternion } from './geometry/rotation.ts';
 import type { Vec2, Vec3 } from './geometry/vectors.ts';

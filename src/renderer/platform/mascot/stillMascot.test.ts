@@ -1,6 +1,6 @@
 import sharp from 'sharp';
 import { expect, test } from 'vitest';
-import { allAvatarShapes } from '../../../foundation/model/avatarShapes.ts';
+import { allAvatarShapes } from '../../../foundation/model/bots/avatarShapes.ts';
 import { mascotBodyOutlinePath, renderStillMascotSvg } from './stillMascot.ts';
 
 const size = 64;

@@ -4,9 +4,9 @@ import { rpcObject, rpcString } from '../../../foundation/validate/rpcValidator.
 import type { GallerySection } from '../gallery/gallerySection.ts';
 import { KitOverlayLayerRoot } from '../overlays/overlayLayer.tsx';
 import { useStore } from '../stores/useStoreSelector.ts';
-import { Button } from '../ui-kit/Button.tsx';
-import { Dialog } from '../ui-kit/Dialog.tsx';
-import { TextInput } from '../ui-kit/TextInput.tsx';
+import { Button } from '../ui-kit/buttons/Button.tsx';
+import { Dialog } from '../ui-kit/dialog/Dialog.tsx';
+import { TextInput } from '../ui-kit/fields/TextInput.tsx';
 import type { EntrypointViewProps } from './catalog/entrypoint.ts';
 import { createNavigationApp } from './createNavigationApp.ts';
 import { declareEntrypoint } from './declareEntrypoint.ts';

@@ -1,8 +1,8 @@
 import '../theme/reset.css';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { GallerySection } from '../gallery/gallerySection.ts';
-import { Button } from '../ui-kit/Button.tsx';
-import { Dialog } from '../ui-kit/Dialog.tsx';
+import { Button } from '../ui-kit/buttons/Button.tsx';
+import { Dialog } from '../ui-kit/dialog/Dialog.tsx';
 import { positionAnchoredPopup } from './anchoredPopup.ts';
 import { KitAnnouncer } from './announcer.tsx';
 import { announce } from './announcements.ts';

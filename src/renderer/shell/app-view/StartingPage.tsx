@@ -1,5 +1,5 @@
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { ProgressRingGlyph } from '../../platform/ui-kit/ProgressRing.tsx';
+import { ProgressRingGlyph } from '../../platform/ui-kit/status/ProgressRing.tsx';
 import { text } from '../messages.ts';
 import './startingPage.css';
 

@@ -1,5 +1,5 @@
-import { KitButton } from '../../platform/app-kit/buttons.tsx';
-import { KitText } from '../../platform/app-kit/KitText.tsx';
+import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import './stageMessage.css';
 
 export interface StageMessageProps {

@@ -1,4 +1,4 @@
-import { localeDirectionOf } from '../../../foundation/model/locales.ts';
+import { localeDirectionOf } from '../../../foundation/model/settings/locales.ts';
 import type { BootSnapshot } from '../../../contracts/host/bootSnapshot.ts';
 
 const { documentElement } = document;

@@ -9,7 +9,7 @@ import { TambClientProvider } from '../../client/useClient.tsx';
 import { KitQuestions } from '../../platform/app-kit/dialog/KitQuestions.tsx';
 import { installBoundaryReporter } from '../../platform/app-kit/failure/boundaryReports.ts';
 import { installRelaunch } from '../../platform/app-kit/failure/relaunch.ts';
-import { KitErrorBoundary } from '../../platform/app-kit/KitErrorBoundary.tsx';
+import { KitErrorBoundary } from '../../platform/app-kit/failure/KitErrorBoundary.tsx';
 import { trackKeyboardNavigation } from '../../platform/behaviours/keyboardNavigation.ts';
 import { installFaultReporter } from '../../platform/faultReports.ts';
 import { readingDirection } from '../../platform/input/readingDirection.ts';

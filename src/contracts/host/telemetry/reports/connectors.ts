@@ -1,5 +1,5 @@
 import { brandedCappedText } from '../../../../foundation/log/telemetryValues.ts';
-import { isKnownPluginId } from '../../../../foundation/model/connectorSlugs.ts';
+import { isKnownPluginId } from '../../../../foundation/model/connectors/connectorSlugs.ts';
 import { report } from '../reportShape.ts';
 import { filledText, member, optional, textOfAtMost, whole } from '../rules.ts';
 

@@ -1,5 +1,5 @@
 import { elapsedMs } from '../../../../foundation/clock.ts';
-import { shouldRefreshAccessToken } from '../../../../foundation/model/accountScope.ts';
+import { shouldRefreshAccessToken } from '../../../../foundation/model/accounts/accountScope.ts';
 import type { AuthContext } from '../authContext.ts';
 import { TambAuthOperationSupersededError, TambAuthSignInRequiredError } from '../authErrors.ts';
 import type { RefreshAccessToken } from './tokenRefresh.ts';

@@ -1,5 +1,5 @@
 import type { Clock } from '../../../../foundation/clock.ts';
-import { accountScopeOfToken } from '../../../../foundation/model/accountScope.ts';
+import { accountScopeOfToken } from '../../../../foundation/model/accounts/accountScope.ts';
 import { createDeadlinePolicy } from '../../../../foundation/timing/deadline.ts';
 import type { CredentialPair } from '../../../../main-core/secrets/secretStorage.ts';
 import { authPaths } from '../../../../contracts/host/backendWire.ts';

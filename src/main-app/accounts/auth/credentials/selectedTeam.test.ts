@@ -1,5 +1,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { type AccountScope, accountScopeOfToken } from '../../../../foundation/model/accountScope.ts';
+import {
+  type AccountScope,
+  accountScopeOfToken,
+} from '../../../../foundation/model/accounts/accountScope.ts';
 import { type Bench, openBench, type Started } from '../testing/authBench.ts';
 
 let bench: Bench;

@@ -3,8 +3,8 @@ import {
   type AccountScope,
   accountScopeOfToken,
   tokenSubjectScope,
-} from '../../../../foundation/model/accountScope.ts';
-import { isTeamId, parseTeamId } from '../../../../foundation/model/teamId.ts';
+} from '../../../../foundation/model/accounts/accountScope.ts';
+import { isTeamId, parseTeamId } from '../../../../foundation/model/accounts/teamId.ts';
 import { SELECTED_TEAM_SECRET } from '../../../../main-core/secrets/secretNames.ts';
 import type { AuthContext, AuthEnvironment } from '../authContext.ts';
 import { TambAuthSelectedTeamStateError, TambAuthSignInRequiredError } from '../authErrors.ts';

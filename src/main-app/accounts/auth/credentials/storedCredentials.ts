@@ -1,6 +1,9 @@
 import { reportDesktopEdgeFailure } from '../../../../foundation/errors/edgeFailures.ts';
-import { type AccountScope, accountScopeOfToken } from '../../../../foundation/model/accountScope.ts';
-import { isTeamId } from '../../../../foundation/model/teamId.ts';
+import {
+  type AccountScope,
+  accountScopeOfToken,
+} from '../../../../foundation/model/accounts/accountScope.ts';
+import { isTeamId } from '../../../../foundation/model/accounts/teamId.ts';
 import {
   ACCESS_TOKEN_SECRET,
   accountSecretNames,

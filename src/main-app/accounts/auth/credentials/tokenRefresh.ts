@@ -1,6 +1,9 @@
 import { reportDesktopEdgeFailure } from '../../../../foundation/errors/edgeFailures.ts';
 import { unreachable } from '../../../../foundation/errors/unreachable.ts';
-import { type AccountScope, accountScopeOfToken } from '../../../../foundation/model/accountScope.ts';
+import {
+  type AccountScope,
+  accountScopeOfToken,
+} from '../../../../foundation/model/accounts/accountScope.ts';
 import type { CredentialPair } from '../../../../main-core/secrets/secretStorage.ts';
 import type { AuthContext } from '../authContext.ts';
 import {

@@ -1,4 +1,4 @@
-import { isDevSessionBackend } from '../../../../foundation/model/backendAddress.ts';
+import { isDevSessionBackend } from '../../../../foundation/model/addresses/backendAddress.ts';
 import { createDeadlinePolicy } from '../../../../foundation/timing/deadline.ts';
 import { parseJsonOrUndefined } from '../../../../foundation/validate/json.ts';
 import { isUnknownRecord } from '../../../../foundation/validate/records.ts';

@@ -1,4 +1,4 @@
-import { isTeamId } from '../../../../foundation/model/teamId.ts';
+import { isTeamId } from '../../../../foundation/model/accounts/teamId.ts';
 import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
 import { isFilledText, parseCredentialPair } from '../authRequest.ts';
 import type { NewCredentials } from '../credentials/storedCredentials.ts';

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { accountScopeOfToken } from '../../../../foundation/model/accountScope.ts';
+import { accountScopeOfToken } from '../../../../foundation/model/accounts/accountScope.ts';
 import { authPaths } from '../../../../contracts/host/backendWire.ts';
 import { type Bench, openBench, type Started } from '../testing/authBench.ts';
 

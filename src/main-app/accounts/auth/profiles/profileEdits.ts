@@ -1,5 +1,8 @@
 import { invariant } from '../../../../foundation/errors/invariant.ts';
-import { type AccountScope, accountScopeOfPrincipal } from '../../../../foundation/model/accountScope.ts';
+import {
+  type AccountScope,
+  accountScopeOfPrincipal,
+} from '../../../../foundation/model/accounts/accountScope.ts';
 import type { AuthStatus } from '../../../../contracts/host/authStatus.ts';
 import type { AuthContext } from '../authContext.ts';
 import { TambAuthOperationSupersededError } from '../authErrors.ts';

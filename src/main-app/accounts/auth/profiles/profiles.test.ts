@@ -1,5 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { type AccountScope, accountScopeOfToken } from '../../../../foundation/model/accountScope.ts';
+import {
+  type AccountScope,
+  accountScopeOfToken,
+} from '../../../../foundation/model/accounts/accountScope.ts';
 import { type Bench, openBench } from '../testing/authBench.ts';
 
 let bench: Bench;

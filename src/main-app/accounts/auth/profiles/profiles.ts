@@ -4,7 +4,7 @@ import {
   type AccountScope,
   accountScopeOfPrincipal,
   accountScopeOfToken,
-} from '../../../../foundation/model/accountScope.ts';
+} from '../../../../foundation/model/accounts/accountScope.ts';
 import { createRetryPolicy, RetryExhaustedError } from '../../../../foundation/timing/retry.ts';
 import type { AuthStatus, SignedInStatus } from '../../../../contracts/host/authStatus.ts';
 import type { BackendAccess } from '../../backend/backendAccess.ts';

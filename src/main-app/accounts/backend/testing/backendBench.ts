@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { readClientEnvironment } from '../../../../foundation/model/clientEnvironment.ts';
+import { readClientEnvironment } from '../../../../foundation/model/addresses/clientEnvironment.ts';
 import { openBench, type StartOptions } from '../../auth/testing/authBench.ts';
 import { accountBackendClientDeps, type AccountFacts } from '../accountClients.ts';
 

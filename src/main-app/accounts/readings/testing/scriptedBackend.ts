@@ -1,7 +1,7 @@
 import { createConnectRouter, type ServiceImpl } from '@connectrpc/connect';
 import { createFetchHandler } from '@connectrpc/connect/protocol';
 import { UnsecuredJWT } from 'jose';
-import { readClientEnvironment } from '../../../../foundation/model/clientEnvironment.ts';
+import { readClientEnvironment } from '../../../../foundation/model/addresses/clientEnvironment.ts';
 import type { BackendAccess } from '../../backend/backendAccess.ts';
 import { DashboardService } from '../dashboard.ts';
 

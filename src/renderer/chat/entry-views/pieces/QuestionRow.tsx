@@ -1,6 +1,6 @@
 import type { EntryOfKind } from '../../../../card-formats/transcriptEntry.ts';
 import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
-import { KitButton } from '../../../platform/app-kit/buttons.tsx';
+import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
 import { MessageProse } from '../body/MessageProse.tsx';
 import './questionRow.css';
 

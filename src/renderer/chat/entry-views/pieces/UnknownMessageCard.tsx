@@ -1,4 +1,4 @@
-import { KitText } from '../../../platform/app-kit/KitText.tsx';
+import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { text } from '../../messages.ts';
 import './unknownMessageCard.css';

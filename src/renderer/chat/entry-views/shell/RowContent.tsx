@@ -1,7 +1,7 @@
 import type { EntryOfKind, TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
 import { useAction } from '../../../client/actions/useAction.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import { KitText } from '../../../platform/app-kit/KitText.tsx';
+import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { MessageProse } from '../body/MessageProse.tsx';
 import { QuestionRow } from '../pieces/QuestionRow.tsx';
 import { UnknownMessageCard } from '../pieces/UnknownMessageCard.tsx';

@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
 import type { EntrySendState } from '../../../client/transcript/optimisticSends.ts';
-import { KitErrorBoundary } from '../../../platform/app-kit/KitErrorBoundary.tsx';
+import { KitErrorBoundary } from '../../../platform/app-kit/failure/KitErrorBoundary.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { text } from '../../messages.ts';
 import { isOwnEntry } from '../../rows/foldEntries.ts';

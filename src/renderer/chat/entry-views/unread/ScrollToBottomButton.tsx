@@ -1,4 +1,4 @@
-import { KitRoundIconButton } from '../../../platform/app-kit/buttons.tsx';
+import { KitRoundIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { text } from '../../messages.ts';
 import './scrollToBottomButton.css';

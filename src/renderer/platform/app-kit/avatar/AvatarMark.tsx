@@ -1,5 +1,5 @@
 import { type CSSProperties, type Ref, useState } from 'react';
-import type { AvatarShape } from '../../../../foundation/model/avatarShapes.ts';
+import type { AvatarShape } from '../../../../foundation/model/bots/avatarShapes.ts';
 import { BotMascot } from '../../mascot/BotMascot.tsx';
 import { type BotColor, themeInk } from '../../mascot/design/colors.ts';
 import type { MascotEngine } from '../../mascot/engine/engine.ts';

@@ -1,5 +1,5 @@
 import { type CSSProperties, useMemo } from 'react';
-import { composeStyle } from '../../ui-kit/composeStyle.ts';
+import { composeStyle } from '../../ui-kit/styling/composeStyle.ts';
 import { AvatarMark } from './AvatarMark.tsx';
 import { avatarColorOf, avatarShapeOf } from './character.ts';
 import './GroupComposite.css';

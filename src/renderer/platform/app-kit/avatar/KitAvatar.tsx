@@ -1,5 +1,5 @@
 import { type CSSProperties, useState } from 'react';
-import { composeStyle, type RootStyle } from '../../ui-kit/composeStyle.ts';
+import { composeStyle, type RootStyle } from '../../ui-kit/styling/composeStyle.ts';
 import { Icon } from '../../ui-kit/icon/Icon.tsx';
 import type { IconName } from '../../ui-kit/icon/namedIcons.ts';
 import './KitAvatar.css';

@@ -1,8 +1,8 @@
 import { type CSSProperties, type ReactNode, useId } from 'react';
-import type { AvatarShape } from '../../../../foundation/model/avatarShapes.ts';
+import type { AvatarShape } from '../../../../foundation/model/bots/avatarShapes.ts';
 import { useTranslate } from '../../messages/useTranslate.ts';
 import { type BotColor, botColors, themeInk } from '../../mascot/design/colors.ts';
-import { KitText } from '../KitText.tsx';
+import { KitText } from '../text/KitText.tsx';
 import { AvatarMark } from './AvatarMark.tsx';
 import './KitCharacterPicker.css';
 import { defaultColorOf } from './character.ts';

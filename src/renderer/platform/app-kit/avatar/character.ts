@@ -3,7 +3,7 @@ import {
   isAvatarShape,
   plainAvatarShapes,
   seasonalAvatarShape,
-} from '../../../../foundation/model/avatarShapes.ts';
+} from '../../../../foundation/model/bots/avatarShapes.ts';
 import { type BotColor, botColors } from '../../mascot/design/colors.ts';
 
 /** What a Bot's looks follow from. */

@@ -1,4 +1,4 @@
-import type { AvatarShape } from '../../../../foundation/model/avatarShapes.ts';
+import type { AvatarShape } from '../../../../foundation/model/bots/avatarShapes.ts';
 import { type BotColor, botInks } from '../../mascot/design/colors.ts';
 import { mascotBodyOutlinePath, mascotStillFrame, renderStillMascotSvg } from '../../mascot/stillMascot.ts';
 import { short } from '../../mascot/svg/numbers.ts';

@@ -1,4 +1,4 @@
-import type { AvatarShape } from '../../../../foundation/model/avatarShapes.ts';
+import type { AvatarShape } from '../../../../foundation/model/bots/avatarShapes.ts';
 import { mascotBodyOutlinePath } from '../../mascot/stillMascot.ts';
 import { short } from '../../mascot/svg/numbers.ts';
 import { maskUrl, svgOf } from './dataUrls.ts';

@@ -1,4 +1,4 @@
-import type { AvatarShape } from '../../../../foundation/model/avatarShapes.ts';
+import type { AvatarShape } from '../../../../foundation/model/bots/avatarShapes.ts';
 import { mascotBodyOutlinePath } from '../../mascot/stillMascot.ts';
 
 /** Canvas pixels to each pixel of the ring, so that its edge is smooth. */

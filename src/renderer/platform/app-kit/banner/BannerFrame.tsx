@@ -15,9 +15,9 @@ import {
   BannerTitle,
 } from '../../ui-kit/banner/parts.tsx';
 import { useBannerSlot } from '../../ui-kit/banner/slots.ts';
-import { normalizeTone } from '../../ui-kit/tone.ts';
-import '../../ui-kit/tones.css';
-import { KitButton, type KitButtonProps } from '../buttons.tsx';
+import { normalizeTone } from '../../ui-kit/styling/tone.ts';
+import '../../ui-kit/styling/tones.css';
+import { KitButton, type KitButtonProps } from '../buttons/buttons.tsx';
 import './BannerFrame.css';
 import type { KitDismiss } from './bannerModel.ts';
 import { KitBannerDismiss } from './dismiss.tsx';

@@ -1,5 +1,5 @@
 import type { CSSProperties } from 'react';
-import { KitText } from '../KitText.tsx';
+import { KitText } from '../text/KitText.tsx';
 import { BannerFrame, KitBannerButton } from './BannerFrame.tsx';
 import type { KitBannerAction, KitBannerModel } from './bannerModel.ts';
 

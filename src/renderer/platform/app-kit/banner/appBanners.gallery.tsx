@@ -1,9 +1,9 @@
 import type { GallerySection } from '../../gallery/gallerySection.ts';
-import { Row, Rows } from '../../ui-kit/galleryRows.tsx';
+import { Row, Rows } from '../../gallery/galleryRows.tsx';
 import { fallbacks } from '../failure/fallbacks.tsx';
 import { installRelaunch } from '../failure/relaunch.ts';
-import { KitNotice } from '../KitNotice.tsx';
-import { KitToast } from '../KitToast.tsx';
+import { KitNotice } from './KitNotice.tsx';
+import { KitToast } from './KitToast.tsx';
 import type { KitSentiment } from './bannerModel.ts';
 import { KitBanner } from './KitBanner.tsx';
 import { KitFailureBanner, KitRetryButton, KitRetryIconButton } from './retry.tsx';

@@ -1,7 +1,7 @@
 import { type MouseEventHandler, useEffect, useEffectEvent, useRef } from 'react';
 import { prefersReducedMotion } from '../../motion/reducedMotion.ts';
 import { Icon } from '../../ui-kit/icon/Icon.tsx';
-import { KitIconButton } from '../buttons.tsx';
+import { KitIconButton } from '../buttons/buttons.tsx';
 import type { KitDismiss } from './bannerModel.ts';
 import './dismiss.css';
 

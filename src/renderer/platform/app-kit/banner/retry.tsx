@@ -1,7 +1,7 @@
 import type { ReadState } from '../../../../foundation/resources/readState.ts';
 import { useTranslate } from '../../messages/useTranslate.ts';
 import { Tooltip } from '../../ui-kit/floating/Tooltip.tsx';
-import { KitButton, KitIconButton } from '../buttons.tsx';
+import { KitButton, KitIconButton } from '../buttons/buttons.tsx';
 import { BannerFrame, KitBannerButton } from './BannerFrame.tsx';
 import type { KitSentiment } from './bannerModel.ts';
 import { text } from './messages.ts';

@@ -1,8 +1,8 @@
 import { useEffect, useId, useRef, useState } from 'react';
 import { captureError } from '../../errorReports.ts';
 import { useTranslate } from '../../messages/useTranslate.ts';
-import { Radio, RadioGroup } from '../../ui-kit/Radio.tsx';
-import { KitText } from '../KitText.tsx';
+import { Radio, RadioGroup } from '../../ui-kit/choices/Radio.tsx';
+import { KitText } from '../text/KitText.tsx';
 import { KitDialogAction, KitDialogActions } from './actions.tsx';
 import { type ConfirmSpec, forget, type Question } from './ask.ts';
 import './ConfirmQuestion.css';

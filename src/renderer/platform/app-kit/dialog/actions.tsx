@@ -1,7 +1,7 @@
 import { createContext, type ReactNode, useContext } from 'react';
-import { composeStyle, type RootStyle } from '../../ui-kit/composeStyle.ts';
-import { useBothRefs } from '../bothRefs.ts';
-import { KitButton, type KitButtonProps } from '../buttons.tsx';
+import { composeStyle, type RootStyle } from '../../ui-kit/styling/composeStyle.ts';
+import { useBothRefs } from '../../ui-kit/state/bothRefs.ts';
+import { KitButton, type KitButtonProps } from '../buttons/buttons.tsx';
 import './actions.css';
 import { DialogLayoutContext, InitialFocusContext, layoutMarks } from './dialogLayout.ts';
 

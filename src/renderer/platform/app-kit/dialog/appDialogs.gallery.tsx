@@ -1,10 +1,10 @@
 import { useEffect } from 'react';
 import type { GallerySection } from '../../gallery/gallerySection.ts';
 import { isAlone, Stage } from '../../ui-kit/floating/galleryStage.tsx';
-import { Row } from '../../ui-kit/galleryRows.tsx';
-import { TextInput } from '../../ui-kit/TextInput.tsx';
-import { KitButton } from '../buttons.tsx';
-import { KitText } from '../KitText.tsx';
+import { Row } from '../../gallery/galleryRows.tsx';
+import { TextInput } from '../../ui-kit/fields/TextInput.tsx';
+import { KitButton } from '../buttons/buttons.tsx';
+import { KitText } from '../text/KitText.tsx';
 import { KitDialogAction, KitDialogActions, KitDialogActionsSpacer } from './actions.tsx';
 import { alertDialog, confirmDialog } from './ask.ts';
 import {

@@ -1,7 +1,7 @@
 import { useId } from 'react';
 import { useTranslate } from '../../messages/useTranslate.ts';
-import { KitButton } from '../buttons.tsx';
-import { KitText } from '../KitText.tsx';
+import { KitButton } from '../buttons/buttons.tsx';
+import { KitText } from '../text/KitText.tsx';
 import './KitRestartPrompt.css';
 import { text } from './messages.ts';
 import { useRelaunch } from './relaunch.ts';

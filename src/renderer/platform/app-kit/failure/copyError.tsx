@@ -1,7 +1,7 @@
 import { useCopiedFlag } from '../../clipboard/useCopyStatus.ts';
 import { useTranslate } from '../../messages/useTranslate.ts';
-import { KitButton } from '../buttons.tsx';
-import { KitLabelSwap } from '../KitLabelSwap.tsx';
+import { KitButton } from '../buttons/buttons.tsx';
+import { KitLabelSwap } from '../text/KitLabelSwap.tsx';
 import './copyError.css';
 import { errorText } from './errorText.ts';
 import { text } from './messages.ts';

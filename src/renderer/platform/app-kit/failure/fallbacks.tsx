@@ -1,7 +1,7 @@
 import type { FunctionComponent } from 'react';
 import { useTranslate } from '../../messages/useTranslate.ts';
-import { KitButton } from '../buttons.tsx';
-import { KitText } from '../KitText.tsx';
+import { KitButton } from '../buttons/buttons.tsx';
+import { KitText } from '../text/KitText.tsx';
 import { KitCopyErrorButton, KitCopyErrorLink } from './copyError.tsx';
 import './fallbacks.css';
 import { KitRestartPrompt } from './KitRestartPrompt.tsx';

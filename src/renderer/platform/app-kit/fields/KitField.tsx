@@ -1,6 +1,6 @@
 import { type ReactNode, useId } from 'react';
 import { useTranslate } from '../../messages/useTranslate.ts';
-import { KitText } from '../KitText.tsx';
+import { KitText } from '../text/KitText.tsx';
 import './KitField.css';
 import { text } from './messages.ts';
 

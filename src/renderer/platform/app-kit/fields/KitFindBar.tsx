@@ -1,9 +1,9 @@
 import { type KeyboardEvent, useEffect, useRef } from 'react';
 import { useTranslate } from '../../messages/useTranslate.ts';
 import '../../ui-kit/floating/floatingSurface.css';
-import { InputGroup } from '../../ui-kit/InputGroup.tsx';
-import { KitIconButton } from '../buttons.tsx';
-import { KitText } from '../KitText.tsx';
+import { InputGroup } from '../../ui-kit/fields/InputGroup.tsx';
+import { KitIconButton } from '../buttons/buttons.tsx';
+import { KitText } from '../text/KitText.tsx';
 import './KitFindBar.css';
 import { text } from './messages.ts';
 

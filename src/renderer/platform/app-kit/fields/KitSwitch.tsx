@@ -1,4 +1,4 @@
-import { Switch, type SwitchProps } from '../../ui-kit/Switch.tsx';
+import { Switch, type SwitchProps } from '../../ui-kit/choices/Switch.tsx';
 
 export interface KitSwitchProps extends Pick<SwitchProps, 'id' | 'size' | 'heldReason'> {
   isChecked: boolean;

@@ -1,8 +1,8 @@
 import { useTranslate } from '../../messages/useTranslate.ts';
 import { ContextMenu } from '../../ui-kit/menu/ContextMenu.tsx';
 import { Menu } from '../../ui-kit/menu/Menu.tsx';
-import { KitSpinner } from '../activity.tsx';
-import { KitContextMenuSurface, KitMenuSurface } from '../menuSurfaces.tsx';
+import { KitSpinner } from '../status/activity.tsx';
+import { KitContextMenuSurface, KitMenuSurface } from './menuSurfaces.tsx';
 import './KitMenu.css';
 import { text } from '../messages.ts';
 

@@ -1,6 +1,6 @@
 import { createContext, type ReactNode, useContext } from 'react';
 import { Popover, type PopoverContentProps, type PopoverRootProps } from '../../ui-kit/floating/Popover.tsx';
-import { useControllableState } from '../../ui-kit/useControllableState.ts';
+import { useControllableState } from '../../ui-kit/state/useControllableState.ts';
 
 const ClosePopover = createContext<() => void>(() => {});
 

@@ -1,8 +1,8 @@
 import type { GallerySection } from '../../gallery/gallerySection.ts';
 import { isAlone, Spot, Stage } from '../../ui-kit/floating/galleryStage.tsx';
 import { Icon } from '../../ui-kit/icon/Icon.tsx';
-import { KitButton } from '../buttons.tsx';
-import { KitText } from '../KitText.tsx';
+import { KitButton } from '../buttons/buttons.tsx';
+import { KitText } from '../text/KitText.tsx';
 import { KitHoverCard } from './KitHoverCard.tsx';
 import { KitMenu } from './KitMenu.tsx';
 import { KitPopover } from './KitPopover.tsx';

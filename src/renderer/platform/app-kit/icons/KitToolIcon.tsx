@@ -1,7 +1,7 @@
 import { Icon } from '../../ui-kit/icon/Icon.tsx';
 import type { IconName } from '../../ui-kit/icon/namedIcons.ts';
-import type { Hue } from '../../ui-kit/tone.ts';
-import { hueVariables } from '../hueVariables.ts';
+import type { Hue } from '../../ui-kit/styling/tone.ts';
+import { hueVariables } from '../chips/hueVariables.ts';
 import './KitToolIcon.css';
 
 interface ToolEntry {

@@ -1,5 +1,5 @@
-import type { FileKind } from '../../../../foundation/model/fileKinds.ts';
-import type { Hue } from '../../ui-kit/tone.ts';
+import type { FileKind } from '../../../../foundation/model/files/fileKinds.ts';
+import type { Hue } from '../../ui-kit/styling/tone.ts';
 
 export type FileIconKind = Exclude<FileKind, 'unknown'> | 'link' | 'generic';
 

@@ -1,6 +1,6 @@
 import type { GallerySection } from '../../gallery/gallerySection.ts';
 import { useResolvedTheme } from '../../theme/usePreferences.ts';
-import { Row, Rows } from '../../ui-kit/galleryRows.tsx';
+import { Row, Rows } from '../../gallery/galleryRows.tsx';
 import { KitBoxScreen } from '../surface/KitBoxScreen.tsx';
 import { FileKindIcon } from './FileKindIcon.tsx';
 import type { FileIconKind } from './fileKinds.ts';

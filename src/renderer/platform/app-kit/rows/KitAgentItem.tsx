@@ -1,5 +1,5 @@
 import type { ComponentPropsWithRef, ReactNode } from 'react';
-import { composeStyle } from '../../ui-kit/composeStyle.ts';
+import { composeStyle } from '../../ui-kit/styling/composeStyle.ts';
 import './KitAgentItem.css';
 
 export interface KitAgentItemProps extends Omit<ComponentPropsWithRef<'button'>, 'children' | 'name'> {

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { KitText } from '../KitText.tsx';
+import { KitText } from '../text/KitText.tsx';
 import type { OpenAction } from '../surface/KitSurface.tsx';
 import './KitCardHeader.css';
 import { OpenArea } from './openArea.tsx';

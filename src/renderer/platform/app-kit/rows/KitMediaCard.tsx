@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { KitText } from '../KitText.tsx';
+import { KitText } from '../text/KitText.tsx';
 import '../surface/card.css';
 import './KitMediaCard.css';
 import { OpenArea } from './openArea.tsx';

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { ControlIcon, type IconLike } from '../../ui-kit/icon/ControlIcon.tsx';
-import { normalizeTone, type ToneName } from '../../ui-kit/tone.ts';
+import { normalizeTone, type ToneName } from '../../ui-kit/styling/tone.ts';
 import './KitTile.css';
 
 /** The square that an icon stands on at the head of a row or a card. */

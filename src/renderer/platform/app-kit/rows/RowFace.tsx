@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { KitText } from '../KitText.tsx';
+import { KitText } from '../text/KitText.tsx';
 import './RowFace.css';
 
 export interface RowFaceProps {

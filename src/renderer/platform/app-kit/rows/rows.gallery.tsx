@@ -1,10 +1,10 @@
-import { Row, Rows } from '../../ui-kit/galleryRows.tsx';
+import { Row, Rows } from '../../gallery/galleryRows.tsx';
 import type { GallerySection } from '../../gallery/gallerySection.ts';
 import { AvatarMark } from '../avatar/AvatarMark.tsx';
-import { KitButton, KitIconButton } from '../buttons.tsx';
-import { CopyLinkButton } from '../copyButtons.tsx';
-import { KitText } from '../KitText.tsx';
-import { KitStatusDot } from '../status.tsx';
+import { KitButton, KitIconButton } from '../buttons/buttons.tsx';
+import { CopyLinkButton } from '../buttons/copyButtons.tsx';
+import { KitText } from '../text/KitText.tsx';
+import { KitStatusDot } from '../status/status.tsx';
 import { KitList, KitListFrame, KitListOpenRow } from '../surface/KitList.tsx';
 import { KitRegionCard } from '../surface/KitRegionCard.tsx';
 import {

@@ -1,8 +1,8 @@
 import { Children, Fragment, isValidElement, type ReactNode, useContext } from 'react';
-import { composeStyle, type RootStyle } from '../../ui-kit/composeStyle.ts';
+import { composeStyle, type RootStyle } from '../../ui-kit/styling/composeStyle.ts';
 import { Icon } from '../../ui-kit/icon/Icon.tsx';
-import { KitDivider } from '../KitDivider.tsx';
-import { KitText } from '../KitText.tsx';
+import { KitDivider } from './KitDivider.tsx';
+import { KitText } from '../text/KitText.tsx';
 import './card.css';
 import './KitList.css';
 import { SurfaceContext } from './surfaceContext.ts';

@@ -1,7 +1,7 @@
 import { type ComponentPropsWithRef, type ReactNode, useContext, useMemo } from 'react';
-import { composeStyle } from '../../ui-kit/composeStyle.ts';
+import { composeStyle } from '../../ui-kit/styling/composeStyle.ts';
 import { Icon } from '../../ui-kit/icon/Icon.tsx';
-import { KitText } from '../KitText.tsx';
+import { KitText } from '../text/KitText.tsx';
 import './card.css';
 import './KitSurface.css';
 import { SurfaceContext, type SurfaceState } from './surfaceContext.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { allAvatarShapes } from '../../../../foundation/model/avatarShapes.ts';
+import { allAvatarShapes } from '../../../../foundation/model/bots/avatarShapes.ts';
 import { expressions, isExpression } from '../design/expressions.ts';
 import { stillFrame } from '../engine/stillFrame.ts';
 import { boundsOf, isInside, signedArea } from '../geometry/polygons.ts';

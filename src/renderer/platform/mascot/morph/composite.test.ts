@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { allAvatarShapes } from '../../../../foundation/model/avatarShapes.ts';
+import { allAvatarShapes } from '../../../../foundation/model/bots/avatarShapes.ts';
 import { stillFrame } from '../engine/stillFrame.ts';
 import { signedArea } from '../geometry/polygons.ts';
 import type { BodyKey } from '../model.ts';

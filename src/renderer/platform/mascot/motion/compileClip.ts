@@ -1,4 +1,4 @@
-import { isAvatarShape } from '../../../../foundation/model/avatarShapes.ts';
+import { isAvatarShape } from '../../../../foundation/model/bots/avatarShapes.ts';
 import type { DesignClip, DesignKey } from '../design/clips/clip.ts';
 import { isExpression } from '../design/expressions.ts';
 import type { BodyKey, CompiledClip, ExpressionKey, Keyframe } from '../model.ts';

@@ -1,4 +1,4 @@
-import { allAvatarShapes } from '../../../../foundation/model/avatarShapes.ts';
+import { allAvatarShapes } from '../../../../foundation/model/bots/avatarShapes.ts';
 import { botColors, botInks } from '../design/colors.ts';
 import type { Sheet } from '../sheet.ts';
 import { sheetMark } from '../sheetMark.ts';

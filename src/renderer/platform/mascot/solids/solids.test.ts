@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { allAvatarShapes } from '../../../../foundation/model/avatarShapes.ts';
+import { allAvatarShapes } from '../../../../foundation/model/bots/avatarShapes.ts';
 import { bodies } from '../design/bodies.ts';
 import { spriteUnit } from '../design/space.ts';
 import { signedArea } from '../geometry/polygons.ts';

@@ -1,5 +1,5 @@
 import { useTranslate } from '../../messages/useTranslate.ts';
-import { Button } from '../../ui-kit/Button.tsx';
+import { Button } from '../../ui-kit/buttons/Button.tsx';
 import type { EntrypointErrorViewProps } from '../catalog/entrypoint.ts';
 import { text } from './messages.ts';
 import './surfaces.css';

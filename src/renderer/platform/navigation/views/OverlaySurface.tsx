@@ -1,5 +1,5 @@
 import { useTranslate } from '../../messages/useTranslate.ts';
-import { Dialog } from '../../ui-kit/Dialog.tsx';
+import { Dialog } from '../../ui-kit/dialog/Dialog.tsx';
 import type { EntrypointErrorViewProps } from '../catalog/entrypoint.ts';
 import { EntrypointErrorView, failureMessageOf } from './EntrypointErrorView.tsx';
 import { FailureView } from './failureView.ts';

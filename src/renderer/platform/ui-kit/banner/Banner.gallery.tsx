@@ -1,6 +1,6 @@
-import { Row, Rows } from '../galleryRows.tsx';
+import { Row, Rows } from '../../gallery/galleryRows.tsx';
 import type { GallerySection } from '../../gallery/gallerySection.ts';
-import { Button } from '../Button.tsx';
+import { Button } from '../buttons/Button.tsx';
 import { Icon } from '../icon/Icon.tsx';
 import { Banner } from './Banner.tsx';
 import { Tray } from './trayBanner.tsx';

@@ -1,7 +1,7 @@
 import type { ComponentPropsWithRef, ReactNode } from 'react';
 import type { IconLike } from '../icon/ControlIcon.tsx';
-import { normalizeTone, type ToneName } from '../tone.ts';
-import '../tones.css';
+import { normalizeTone, type ToneName } from '../styling/tone.ts';
+import '../styling/tones.css';
 import { BannerLayout, type BannerSize } from './layout.tsx';
 import {
   BannerActions,

@@ -1,6 +1,6 @@
 import { type ComponentPropsWithRef, createContext, type CSSProperties, type ReactNode } from 'react';
-import { composeStyle, type RootStyle } from '../composeStyle.ts';
-import { useRequiredContext } from '../requiredContext.ts';
+import { composeStyle, type RootStyle } from '../styling/composeStyle.ts';
+import { useRequiredContext } from '../state/requiredContext.ts';
 import './banner.css';
 import { bannerGrid } from './grid.ts';
 import { type RegisterSlot, useBannerSlotRegistry } from './slots.ts';

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
 import { useTranslate } from '../../messages/useTranslate.ts';
-import { ControlDefaults } from '../controlDefaults.tsx';
-import { IconButton } from '../IconButton.tsx';
+import { ControlDefaults } from '../state/controlDefaults.tsx';
+import { IconButton } from '../buttons/IconButton.tsx';
 import { ControlIcon, type IconLike } from '../icon/ControlIcon.tsx';
 import { text } from '../messages.ts';
-import { Text } from '../Text.tsx';
+import { Text } from '../text/Text.tsx';
 import { useBanner } from './layout.tsx';
 import { useBannerSlot } from './slots.ts';
 

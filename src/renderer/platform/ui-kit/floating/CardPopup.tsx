@@ -1,7 +1,7 @@
 import { PreviewCard as Primitive } from '@base-ui/react/preview-card';
 import { type ReactNode, useCallback, useRef } from 'react';
-import { composeStyle, type RootStyle } from '../composeStyle.ts';
-import { useRequiredContext } from '../requiredContext.ts';
+import { composeStyle, type RootStyle } from '../styling/composeStyle.ts';
+import { useRequiredContext } from '../state/requiredContext.ts';
 import { ScrollArea } from '../scroll-area/ScrollArea.tsx';
 import {
   type CardLayer,

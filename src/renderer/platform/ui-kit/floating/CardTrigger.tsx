@@ -9,7 +9,7 @@ import {
   useEffect,
   useId,
 } from 'react';
-import { useRequiredContext } from '../requiredContext.ts';
+import { useRequiredContext } from '../state/requiredContext.ts';
 import { CardLayerContext, suppressedAttribute } from './cardLayerContext.ts';
 import { InstantDismiss } from './instantDismiss.ts';
 

@@ -1,8 +1,8 @@
 import { Popover as Primitive } from '@base-ui/react/popover';
 import { useRender } from '@base-ui/react/use-render';
 import { createContext, type CSSProperties, type ReactElement, type ReactNode, useContext } from 'react';
-import { composeStyle, type RootStyle } from '../composeStyle.ts';
-import { useRequiredContext } from '../requiredContext.ts';
+import { composeStyle, type RootStyle } from '../styling/composeStyle.ts';
+import { useRequiredContext } from '../state/requiredContext.ts';
 import './floatingSurface.css';
 import './Popover.css';
 import { PopupPortal } from './PopupPortal.tsx';

@@ -8,9 +8,9 @@ import {
   useContext,
   useRef,
 } from 'react';
-import { composeStyle, type RootStyle } from '../composeStyle.ts';
+import { composeStyle, type RootStyle } from '../styling/composeStyle.ts';
 import { ScrollArea, type ScrollAreaProps } from '../scroll-area/ScrollArea.tsx';
-import { useControllableState } from '../useControllableState.ts';
+import { useControllableState } from '../state/useControllableState.ts';
 import './floatingSurface.css';
 import { InstantDismiss } from './instantDismiss.ts';
 import { PopupPortal } from './PopupPortal.tsx';

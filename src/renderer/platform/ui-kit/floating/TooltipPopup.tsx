@@ -1,6 +1,6 @@
 import { Tooltip as Primitive } from '@base-ui/react/tooltip';
 import { type CSSProperties, type ReactNode, useCallback, useContext } from 'react';
-import { useRequiredContext } from '../requiredContext.ts';
+import { useRequiredContext } from '../state/requiredContext.ts';
 import { closeOnScroll } from './closeOnScroll.ts';
 import './floatingSurface.css';
 import { InstantDismiss } from './instantDismiss.ts';

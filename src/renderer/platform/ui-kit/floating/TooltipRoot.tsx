@@ -1,6 +1,6 @@
 import { Tooltip as Primitive } from '@base-ui/react/tooltip';
 import { type ReactNode, useContext, useId, useState } from 'react';
-import { useControllableState } from '../useControllableState.ts';
+import { useControllableState } from '../state/useControllableState.ts';
 import { InstantDismiss } from './instantDismiss.ts';
 import type { PlacementOptions } from './placement.ts';
 import { TooltipContext } from './tooltipContext.ts';

@@ -2,7 +2,7 @@ import { mergeProps } from '@base-ui/react/merge-props';
 import { Tooltip as Primitive } from '@base-ui/react/tooltip';
 import { type ComponentPropsWithRef, cloneElement, type FocusEvent, type ReactElement, useId } from 'react';
 import { flushSync } from 'react-dom';
-import { useRequiredContext } from '../requiredContext.ts';
+import { useRequiredContext } from '../state/requiredContext.ts';
 import { TooltipContext } from './tooltipContext.ts';
 
 export interface TooltipTriggerProps extends Omit<ComponentPropsWithRef<'button'>, 'children' | 'disabled'> {

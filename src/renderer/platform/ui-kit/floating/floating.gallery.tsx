@@ -1,10 +1,10 @@
 import { isAlone, Spot, Stage } from './galleryStage.tsx';
 import { useState } from 'react';
 import type { GallerySection } from '../../gallery/gallerySection.ts';
-import { Button } from '../Button.tsx';
-import { IconButton } from '../IconButton.tsx';
-import { Kbd } from '../Kbd.tsx';
-import { TextInput } from '../TextInput.tsx';
+import { Button } from '../buttons/Button.tsx';
+import { IconButton } from '../buttons/IconButton.tsx';
+import { Kbd } from '../text/Kbd.tsx';
+import { TextInput } from '../fields/TextInput.tsx';
 import { InstantDismiss } from './instantDismiss.ts';
 import { Popover } from './Popover.tsx';
 import { PreviewCard } from './PreviewCard.tsx';

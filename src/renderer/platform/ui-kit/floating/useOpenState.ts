@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef } from 'react';
 import { topSurface } from '../../overlays/openStack.ts';
 import { useOpenSurface } from '../../overlays/openSurfaces.ts';
-import { useControllableState } from '../useControllableState.ts';
+import { useControllableState } from '../state/useControllableState.ts';
 import { openLayers } from './openLayers.ts';
 
 /** Why a popup opens or closes. Whoever hears of it can cancel it. */

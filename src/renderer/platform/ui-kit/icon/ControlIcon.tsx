@@ -1,6 +1,6 @@
 import type { ReactElement } from 'react';
-import { composeStyle, type RootStyle } from '../composeStyle.ts';
-import { useControlDefaults } from '../controlDefaults.tsx';
+import { composeStyle, type RootStyle } from '../styling/composeStyle.ts';
+import { useControlDefaults } from '../state/controlDefaults.tsx';
 import type { IconComponent } from './createIcon.tsx';
 import { Icon } from './Icon.tsx';
 import { type IconSize, iconStyle } from './iconLook.ts';

@@ -1,4 +1,4 @@
-import { Row, Rows } from '../galleryRows.tsx';
+import { Row, Rows } from '../../gallery/galleryRows.tsx';
 import type { GallerySection } from '../../gallery/gallerySection.ts';
 import { AzureDevOpsIcon, BitbucketIcon, GitHubIcon, GoogleIcon, LinearIcon, SlackIcon } from './brand.tsx';
 import { fills } from './filledGlyphs.ts';

@@ -1,8 +1,8 @@
 import { createElement, type SVGProps } from 'react';
-import { composeStyle, type RootStyle } from '../composeStyle.ts';
-import { useControlDefaults } from '../controlDefaults.tsx';
-import type { KitColor } from '../kitColor.ts';
-import { useSpin } from '../useSpin.ts';
+import { composeStyle, type RootStyle } from '../styling/composeStyle.ts';
+import { useControlDefaults } from '../state/controlDefaults.tsx';
+import type { KitColor } from '../styling/kitColor.ts';
+import { useSpin } from '../buttons/useSpin.ts';
 import type { IconComponent } from './createIcon.tsx';
 import './icon.css';
 import { type IconSize, iconGrid, iconStyle } from './iconLook.ts';

@@ -1,5 +1,5 @@
 import type { CSSProperties } from 'react';
-import { colorVar, type KitColor } from '../kitColor.ts';
+import { colorVar, type KitColor } from '../styling/kitColor.ts';
 import { gridOf, type IconGrid } from './createIcon.tsx';
 
 const sizes = {

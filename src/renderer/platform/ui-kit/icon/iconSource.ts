@@ -1,4 +1,4 @@
-import type { KitColor } from '../kitColor.ts';
+import type { KitColor } from '../styling/kitColor.ts';
 import type { IconDrawing } from './createIcon.tsx';
 import './icon.css';
 import { type IconSize, iconGrid, iconStyle } from './iconLook.ts';

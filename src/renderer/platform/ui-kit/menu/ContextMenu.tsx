@@ -9,7 +9,7 @@ import {
   type ReactNode,
   useState,
 } from 'react';
-import { useRequiredContext } from '../requiredContext.ts';
+import { useRequiredContext } from '../state/requiredContext.ts';
 import { anchorAt, centreOf, type Point } from './contextMenuAnchor.ts';
 import { Menu } from './Menu.tsx';
 import { MenuContext, PopupPropsContext } from './menuContext.ts';

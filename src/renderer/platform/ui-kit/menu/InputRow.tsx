@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { InputGroup } from '../InputGroup.tsx';
+import { InputGroup } from '../fields/InputGroup.tsx';
 import './InputRow.css';
 
 export interface InputRowProps {

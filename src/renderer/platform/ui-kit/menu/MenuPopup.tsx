@@ -1,11 +1,11 @@
 import { Menu as Primitive } from '@base-ui/react/menu';
 import { type KeyboardEvent, type ReactNode, useState } from 'react';
 import { readingDirection } from '../../input/readingDirection.ts';
-import { composeStyle, type RootStyle } from '../composeStyle.ts';
+import { composeStyle, type RootStyle } from '../styling/composeStyle.ts';
 import '../floating/floatingSurface.css';
 import { PopupPortal } from '../floating/PopupPortal.tsx';
 import { type PlacementOptions, placePopup } from '../floating/placement.ts';
-import { useRequiredContext } from '../requiredContext.ts';
+import { useRequiredContext } from '../state/requiredContext.ts';
 import { handleMenuKey } from './keyboard.ts';
 import './Menu.css';
 import { Backdrop, type BackdropProps } from './MenuBackdrop.tsx';

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
-import { ControlDefaults } from '../controlDefaults.tsx';
+import { ControlDefaults } from '../state/controlDefaults.tsx';
 import type { IconComponent } from '../icon/createIcon.tsx';
 import { Icon } from '../icon/Icon.tsx';
-import { Kbd } from '../Kbd.tsx';
+import { Kbd } from '../text/Kbd.tsx';
 import './menuRow.css';
 
 export interface RowContent {

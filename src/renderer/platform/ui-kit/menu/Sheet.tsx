@@ -1,7 +1,7 @@
 import { Menu as Primitive } from '@base-ui/react/menu';
 import { useTranslate } from '../../messages/useTranslate.ts';
 import { Icon } from '../icon/Icon.tsx';
-import { useRequiredContext } from '../requiredContext.ts';
+import { useRequiredContext } from '../state/requiredContext.ts';
 import { handleMenuKey } from './keyboard.ts';
 import { PopupPropsContext } from './menuContext.ts';
 import { text } from './messages.ts';

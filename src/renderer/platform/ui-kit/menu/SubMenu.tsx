@@ -1,7 +1,7 @@
 import { Menu as Primitive } from '@base-ui/react/menu';
 import { type ReactNode, useState } from 'react';
 import { useOpenState } from '../floating/useOpenState.ts';
-import { useRequiredContext } from '../requiredContext.ts';
+import { useRequiredContext } from '../state/requiredContext.ts';
 import { MenuContext, PopupPropsContext } from './menuContext.ts';
 import { useSubmenuNotice } from './rowPreview.tsx';
 import { SubmenuContext } from './submenuContext.ts';

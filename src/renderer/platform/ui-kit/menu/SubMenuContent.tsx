@@ -1,5 +1,5 @@
 import { useContext } from 'react';
-import { useRequiredContext } from '../requiredContext.ts';
+import { useRequiredContext } from '../state/requiredContext.ts';
 import type { MenuPopupLook } from './MenuPopup.tsx';
 import { type PopupRowsProps, RowsPopup } from './PopupRows.tsx';
 import { Sheet } from './Sheet.tsx';

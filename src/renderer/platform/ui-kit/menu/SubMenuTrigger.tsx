@@ -1,7 +1,7 @@
 import { Menu as Primitive } from '@base-ui/react/menu';
 import { type ReactNode, useContext } from 'react';
 import { Icon } from '../icon/Icon.tsx';
-import { Text } from '../Text.tsx';
+import { Text } from '../text/Text.tsx';
 import { isShown, RowLayout } from './RowLayout.tsx';
 import { SheetHostContext } from './sheetHost.ts';
 import { type RowProps, useRow } from './useRow.tsx';

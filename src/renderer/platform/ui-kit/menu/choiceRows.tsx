@@ -1,10 +1,10 @@
 import { Menu as Primitive } from '@base-ui/react/menu';
 import { createContext, type ReactNode, useContext, useRef } from 'react';
-import { CheckboxVisual } from '../Checkbox.tsx';
+import { CheckboxVisual } from '../choices/Checkbox.tsx';
 import { Icon } from '../icon/Icon.tsx';
-import { RadioVisual } from '../Radio.tsx';
-import { SwitchVisual } from '../Switch.tsx';
-import { useControllableState } from '../useControllableState.ts';
+import { RadioVisual } from '../choices/Radio.tsx';
+import { SwitchVisual } from '../choices/Switch.tsx';
+import { useControllableState } from '../state/useControllableState.ts';
 import { RowLayout } from './RowLayout.tsx';
 import type { PrimitiveClick } from './selection.ts';
 import { type RowProps, useRow } from './useRow.tsx';

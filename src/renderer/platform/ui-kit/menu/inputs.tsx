@@ -9,7 +9,7 @@ import {
   useRef,
 } from 'react';
 import { useTranslate } from '../../messages/useTranslate.ts';
-import { InputGroup } from '../InputGroup.tsx';
+import { InputGroup } from '../fields/InputGroup.tsx';
 import { Icon } from '../icon/Icon.tsx';
 import { InputRow } from './InputRow.tsx';
 import { handleInputKey } from './inputKeys.ts';

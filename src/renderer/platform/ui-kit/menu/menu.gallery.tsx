@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { isAlone, Spot, Stage } from '../floating/galleryStage.tsx';
 import type { GallerySection } from '../../gallery/gallerySection.ts';
-import { Button } from '../Button.tsx';
+import { Button } from '../buttons/Button.tsx';
 import { Icon } from '../icon/Icon.tsx';
 import { ContextMenu } from './ContextMenu.tsx';
 import { SearchMenu } from '../search-menu/SearchMenu.tsx';

@@ -1,5 +1,5 @@
 import type { HTMLAttributes, MouseEventHandler, ReactElement, ReactNode, Ref } from 'react';
-import { useRequiredContext } from '../requiredContext.ts';
+import { useRequiredContext } from '../state/requiredContext.ts';
 import { MenuContext } from './menuContext.ts';
 import { isShown, type RowContent } from './RowLayout.tsx';
 import { type PreviewSurface, RowPreview } from './rowPreview.tsx';

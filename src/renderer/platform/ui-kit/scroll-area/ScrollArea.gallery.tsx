@@ -1,4 +1,4 @@
-import { Row, Rows } from '../galleryRows.tsx';
+import { Row, Rows } from '../../gallery/galleryRows.tsx';
 import type { GallerySection } from '../../gallery/gallerySection.ts';
 import { ScrollArea, type ScrollAreaProps } from './ScrollArea.tsx';
 

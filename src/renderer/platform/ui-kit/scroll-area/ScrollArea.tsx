@@ -1,5 +1,5 @@
 import { type AriaRole, type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react';
-import { composeStyle, type RootStyle } from '../composeStyle.ts';
+import { composeStyle, type RootStyle } from '../styling/composeStyle.ts';
 import { ScrollAreaController } from './controller.ts';
 import { applyFadeMask, type FadeEdges } from './fadeMask.ts';
 import './scrollArea.css';

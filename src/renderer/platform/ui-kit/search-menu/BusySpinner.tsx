@@ -1,8 +1,8 @@
 import type { CSSProperties } from 'react';
 import { useAnimationSync } from '../../motion/useAnimationSync.ts';
-import { useControlDefaults } from '../controlDefaults.tsx';
+import { useControlDefaults } from '../state/controlDefaults.tsx';
 import { type IconSize, iconStyle } from '../icon/iconLook.ts';
-import type { KitColor } from '../kitColor.ts';
+import type { KitColor } from '../styling/kitColor.ts';
 import './BusySpinner.css';
 
 const spokes = [0, 1, 2, 3, 4, 5, 6, 7];

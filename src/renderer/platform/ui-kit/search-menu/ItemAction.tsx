@@ -7,7 +7,7 @@ import {
   type SyntheticEvent,
   useContext,
 } from 'react';
-import { useRequiredContext } from '../requiredContext.ts';
+import { useRequiredContext } from '../state/requiredContext.ts';
 import { RowHighlight } from './rowHighlight.ts';
 import { SearchMenuContext } from './searchMenuContext.ts';
 import { useFocusReturn } from './useFocusReturn.ts';

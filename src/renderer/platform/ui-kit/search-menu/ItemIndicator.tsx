@@ -1,6 +1,6 @@
 import { Combobox as Primitive } from '@base-ui/react/combobox';
 import type { ReactElement, Ref } from 'react';
-import { CheckboxVisual } from '../Checkbox.tsx';
+import { CheckboxVisual } from '../choices/Checkbox.tsx';
 import { Icon } from '../icon/Icon.tsx';
 
 export interface ItemIndicatorProps {

@@ -1,6 +1,6 @@
 import { Combobox as Primitive } from '@base-ui/react/combobox';
 import { type ReactNode, type RefObject, useLayoutEffect, useReducer, useRef, useState } from 'react';
-import { useControllableState } from '../useControllableState.ts';
+import { useControllableState } from '../state/useControllableState.ts';
 import { type Catalog, entriesOf } from './catalog.ts';
 import { createHighlightedRow } from './highlightedRow.ts';
 import { createKeyRepress } from './keyRepress.ts';

@@ -1,7 +1,7 @@
 import { Combobox as Primitive } from '@base-ui/react/combobox';
 import type { ReactNode } from 'react';
 import { useTranslate } from '../../messages/useTranslate.ts';
-import { composeStyle, type RootStyle } from '../composeStyle.ts';
+import { composeStyle, type RootStyle } from '../styling/composeStyle.ts';
 import '../floating/floatingSurface.css';
 import { PopupPortal } from '../floating/PopupPortal.tsx';
 import { type Placement, placePopup } from '../floating/placement.ts';
@@ -9,7 +9,7 @@ import '../menu/Menu.css';
 import { Backdrop } from '../menu/MenuBackdrop.tsx';
 import { MenuContext, PopupPropsContext } from '../menu/menuContext.ts';
 import { RowPreviewLayer } from '../menu/rowPreview.tsx';
-import { useRequiredContext } from '../requiredContext.ts';
+import { useRequiredContext } from '../state/requiredContext.ts';
 import { keepActionFocused } from './keepActionFocused.ts';
 import { text } from './messages.ts';
 import './SearchMenu.css';

@@ -8,10 +8,10 @@ import {
   useLayoutEffect,
 } from 'react';
 import { useTranslate } from '../../messages/useTranslate.ts';
-import { InputGroup } from '../InputGroup.tsx';
+import { InputGroup } from '../fields/InputGroup.tsx';
 import { Icon } from '../icon/Icon.tsx';
 import { InputRow } from '../menu/InputRow.tsx';
-import { useRequiredContext } from '../requiredContext.ts';
+import { useRequiredContext } from '../state/requiredContext.ts';
 import { BusySpinner } from './BusySpinner.tsx';
 import { handleSearchKey } from './inputKeys.ts';
 import { text } from './messages.ts';

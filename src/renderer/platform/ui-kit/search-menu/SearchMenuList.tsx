@@ -1,7 +1,7 @@
 import { Combobox as Primitive } from '@base-ui/react/combobox';
 import { type ReactNode, useContext } from 'react';
 import { directionalArrowStep } from '../../input/readingDirection.ts';
-import { useRequiredContext } from '../requiredContext.ts';
+import { useRequiredContext } from '../state/requiredContext.ts';
 import { ScrollArea } from '../scroll-area/ScrollArea.tsx';
 import { type PrimitiveKeyDown, take } from './inputKeys.ts';
 import { ListRows } from './listRows.tsx';

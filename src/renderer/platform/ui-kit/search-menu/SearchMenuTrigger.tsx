@@ -1,6 +1,6 @@
 import { Combobox as Primitive } from '@base-ui/react/combobox';
 import type { ReactElement } from 'react';
-import { useRequiredContext } from '../requiredContext.ts';
+import { useRequiredContext } from '../state/requiredContext.ts';
 import { SearchMenuContext } from './searchMenuContext.ts';
 
 /** Opens the menu. It stays a button, which is named by what it shows. */

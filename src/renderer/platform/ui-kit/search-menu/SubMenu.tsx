@@ -5,7 +5,7 @@ import { MenuContext, PopupPropsContext } from '../menu/menuContext.ts';
 import { Menu } from '../menu/Menu.tsx';
 import { SubmenuContext } from '../menu/submenuContext.ts';
 import { useSubmenuNotice } from '../menu/rowPreview.tsx';
-import { useRequiredContext } from '../requiredContext.ts';
+import { useRequiredContext } from '../state/requiredContext.ts';
 import { SearchMenuContext } from './searchMenuContext.ts';
 import { SearchSubmenuContext, SubmenuPopupContext, type SubmenuContentType } from './submenuContext.ts';
 

@@ -2,7 +2,7 @@ import { Combobox as Primitive } from '@base-ui/react/combobox';
 import { type CSSProperties, type KeyboardEvent, type ReactNode, useRef } from 'react';
 import { tabbableElements } from '../../input/tabbable.ts';
 import { isShown, RowLayout } from '../menu/RowLayout.tsx';
-import { useRequiredContext } from '../requiredContext.ts';
+import { useRequiredContext } from '../state/requiredContext.ts';
 import { SearchMenuContext } from './searchMenuContext.ts';
 import { useFocusReturn } from './useFocusReturn.ts';
 

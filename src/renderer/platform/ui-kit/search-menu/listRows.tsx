@@ -2,7 +2,7 @@ import { Combobox as Primitive } from '@base-ui/react/combobox';
 import { isValidElement, type ReactNode } from 'react';
 import { isShown } from '../menu/RowLayout.tsx';
 import { MenuDivider, SectionHeader } from '../menu/sections.tsx';
-import { useRequiredContext } from '../requiredContext.ts';
+import { useRequiredContext } from '../state/requiredContext.ts';
 import type { SearchGroup } from './catalog.ts';
 import { SearchMenuContext, type Virtualization } from './searchMenuContext.ts';
 import { SearchMenuFooter, SearchMenuSection } from './sections.tsx';

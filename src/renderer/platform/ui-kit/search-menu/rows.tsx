@@ -1,11 +1,11 @@
 import { Combobox as Primitive } from '@base-ui/react/combobox';
 import { isValidElement, type ReactNode, type Ref, useContext, useEffect, useId } from 'react';
-import { CheckboxVisual } from '../Checkbox.tsx';
+import { CheckboxVisual } from '../choices/Checkbox.tsx';
 import { isShown, RowLayout, type RowLayoutProps } from '../menu/RowLayout.tsx';
 import { type SelectionEvent, selectWith } from '../menu/selection.ts';
 import { type RowProps, useRow } from '../menu/useRow.tsx';
-import { useRequiredContext } from '../requiredContext.ts';
-import { SwitchVisual } from '../Switch.tsx';
+import { useRequiredContext } from '../state/requiredContext.ts';
+import { SwitchVisual } from '../choices/Switch.tsx';
 import { ItemIndicator } from './ItemIndicator.tsx';
 import { RowHighlight } from './rowHighlight.ts';
 import { RowPosition } from './rowPosition.ts';

@@ -2,7 +2,7 @@ import { type KeyboardEvent, type ReactNode, useContext, useEffect, useRef } fro
 import { directionalArrowStep } from '../../input/readingDirection.ts';
 import { MenuPopup, type MenuPopupLook } from '../menu/MenuPopup.tsx';
 import { type PopupRowsProps, RowsPopup } from '../menu/PopupRows.tsx';
-import { useRequiredContext } from '../requiredContext.ts';
+import { useRequiredContext } from '../state/requiredContext.ts';
 import { MenuContext } from '../menu/menuContext.ts';
 import { RowPosition } from './rowPosition.ts';
 import { SearchMenuContext } from './searchMenuContext.ts';

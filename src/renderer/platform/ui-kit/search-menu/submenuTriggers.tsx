@@ -1,11 +1,11 @@
 import { Menu as Primitive } from '@base-ui/react/menu';
 import { type ReactNode, useContext, useEffect, useEffectEvent } from 'react';
-import { Button } from '../Button.tsx';
+import { Button } from '../buttons/Button.tsx';
 import { Menu } from '../menu/Menu.tsx';
 import { useRowPreviews } from '../menu/rowPreview.tsx';
 import { isShown } from '../menu/RowLayout.tsx';
 import { SubmenuTrailing } from '../menu/SubMenuTrigger.tsx';
-import { useRequiredContext } from '../requiredContext.ts';
+import { useRequiredContext } from '../state/requiredContext.ts';
 import { SearchMenuItem, type SearchMenuItemProps } from './rows.tsx';
 import { RowHighlight } from './rowHighlight.ts';
 import { SearchMenuContext } from './searchMenuContext.ts';

@@ -2,7 +2,7 @@ import { Combobox } from '@base-ui/react/combobox';
 import { createContext, useContext, useMemo } from 'react';
 import { type SearchGroup, valuesOf } from './catalog.ts';
 import { SearchMenuContext } from './searchMenuContext.ts';
-import { useRequiredContext } from '../requiredContext.ts';
+import { useRequiredContext } from '../state/requiredContext.ts';
 
 /** The values of the rows to show. Null where rows are drawn from what the filter leaves. */
 export const VisibleSet = createContext<ReadonlySet<unknown> | null>(null);

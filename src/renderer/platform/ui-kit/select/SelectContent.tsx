@@ -2,14 +2,14 @@ import { useLabelableContext } from '@base-ui/react/internals/labelable-provider
 import { Select as Primitive } from '@base-ui/react/select';
 import type { ReactNode } from 'react';
 import { useTranslate } from '../../messages/useTranslate.ts';
-import { composeStyle } from '../composeStyle.ts';
-import { ControlDefaults } from '../controlDefaults.tsx';
+import { composeStyle } from '../styling/composeStyle.ts';
+import { ControlDefaults } from '../state/controlDefaults.tsx';
 import '../floating/floatingSurface.css';
 import { PopupPortal } from '../floating/PopupPortal.tsx';
 import { placePopup } from '../floating/placement.ts';
 import '../menu/Menu.css';
 import { text } from '../messages.ts';
-import { useRequiredContext } from '../requiredContext.ts';
+import { useRequiredContext } from '../state/requiredContext.ts';
 import { ScrollArea } from '../scroll-area/ScrollArea.tsx';
 import './Select.css';
 import { SelectContext, type SelectState } from './selectContext.ts';

@@ -3,7 +3,7 @@ import { useId } from 'react';
 import { PreviewCard } from '../floating/PreviewCard.tsx';
 import { Icon } from '../icon/Icon.tsx';
 import '../menu/menuRow.css';
-import { Text } from '../Text.tsx';
+import { Text } from '../text/Text.tsx';
 import './Select.css';
 import type { SelectOption } from './selectContext.ts';
 

@@ -1,5 +1,5 @@
 import { Select as Primitive } from '@base-ui/react/select';
-import { useRequiredContext } from '../requiredContext.ts';
+import { useRequiredContext } from '../state/requiredContext.ts';
 import { SelectContext } from './selectContext.ts';
 import { SelectTriggerFace } from './SelectTriggerFace.tsx';
 

@@ -1,8 +1,8 @@
 import type { ComponentPropsWithRef, CSSProperties, ReactNode } from 'react';
-import { composeStyle, type RootStyle } from '../composeStyle.ts';
-import { useControlDefaults } from '../controlDefaults.tsx';
+import { composeStyle, type RootStyle } from '../styling/composeStyle.ts';
+import { useControlDefaults } from '../state/controlDefaults.tsx';
 import { ControlIcon, type IconLike } from '../icon/ControlIcon.tsx';
-import { pressMark } from '../pressable.ts';
+import { pressMark } from '../buttons/pressable.ts';
 import './Select.css';
 
 export interface SelectLook {

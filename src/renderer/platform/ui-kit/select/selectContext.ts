@@ -1,6 +1,6 @@
 import type { CSSProperties, ReactElement, ReactNode } from 'react';
 import { createContext } from 'react';
-import type { RootStyle } from '../composeStyle.ts';
+import type { RootStyle } from '../styling/composeStyle.ts';
 import type { Placement } from '../floating/placement.ts';
 import type { PopupProps } from '../floating/useOpenState.ts';
 import type { SelectLook } from './SelectTriggerFace.tsx';

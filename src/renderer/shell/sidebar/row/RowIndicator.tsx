@@ -1,7 +1,7 @@
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
-import { KitStatusDot } from '../../../platform/app-kit/status.tsx';
+import { KitStatusDot } from '../../../platform/app-kit/status/status.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
-import { ProgressRing } from '../../../platform/ui-kit/ProgressRing.tsx';
+import { ProgressRing } from '../../../platform/ui-kit/status/ProgressRing.tsx';
 import { text } from '../../messages.ts';
 
 /** What the user most wants to know of a Bot: that it waits for them, works, or has said something. */

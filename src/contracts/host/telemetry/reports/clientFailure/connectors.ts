@@ -1,4 +1,4 @@
-import { isKnownPluginId } from '../../../../../foundation/model/connectorSlugs.ts';
+import { isKnownPluginId } from '../../../../../foundation/model/connectors/connectorSlugs.ts';
 import { report } from '../../reportShape.ts';
 import { anything, atLeast0, codeToken, flag, member, optional, text, whole } from '../../rules.ts';
 

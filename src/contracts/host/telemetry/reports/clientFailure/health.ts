@@ -1,5 +1,8 @@
 import type { TambErrorCode } from '../../../../../foundation/errors/errorCodes.ts';
-import { ORVO_BOT_TOOL_NAMES, type OrvoBotToolName } from '../../../../../foundation/model/botToolNames.ts';
+import {
+  ORVO_BOT_TOOL_NAMES,
+  type OrvoBotToolName,
+} from '../../../../../foundation/model/bots/botToolNames.ts';
 import { isKeyOf } from '../../../../../foundation/validate/records.ts';
 import { CLIENT_RESTORE_OUTCOMES, CLIENT_RESTORE_STAGES, PAGE_BOUNDARIES } from '../../../reportValues.ts';
 import { BOUNDARY_ERROR_CLASSES } from '../../closedLists.ts';

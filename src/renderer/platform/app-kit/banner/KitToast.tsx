@@ -1,0 +1,57 @@
+import { useTranslate } from '../../messages/useTranslate.ts';
+import { BannerFrame } from './BannerFrame.tsx';
+import type { KitSentiment } from './bannerModel.ts';
+import { text } from './messages.ts';
+import '../../ui-kit/floating/floatingSurface.css';
+import type { IconName } from '../../ui-kit/icon/namedIcons.ts';
+import './KitToast.css';
+
+export interface KitToastNotice {
+  kind: 'error' | 'success' | 'info';
+  text: string;
+  description?: string;
+  emphasis?: 'strong';
+}
+
+export interface KitToastProps {
+  notice: KitToastNotice;
+  icon?: IconName | null;
+  /** Otherwise it stays until whoever showed it takes it away. */
+  isDismissible?: boolean;
+  onDismiss: () => void;
+  /** Its time is up. Without it, that counts as dismissed. */
+  onExpire?: () => void;
+}
+
+const sentimentOf: Readonly<Record<KitToastNotice['kind'], KitSentiment>> = {
+  error: 'danger',
+  success: 'success',
+  info: 'neutral',
+};
+
+/** Long enough to read it twice. */
+const durationMs = ({ text: words, description = '' }: KitToastNotice) =>
+  4000 + 50 * (words.length + description.length);
+
+/** One short notice that floats over the window. */
+export function KitToast({ notice, icon, isDismissible = true, onDismiss, onExpire }: KitToastProps) {
+  const say = useTranslate();
+  return (
+    <BannerFrame
+      className="tamb-kit-toast ui-floating"
+      data-emphasis={notice.emphasis}
+      sentiment={sentimentOf[notice.kind]}
+      icon={icon}
+      announce={notice.kind === 'error' ? 'alert' : 'status'}
+      title={notice.text}
+      body={notice.description}
+      dismiss={
+        isDismissible
+          ? { kind: 'timed', label: say(text.dismiss), durationMs: durationMs(notice) }
+          : { kind: 'none' }
+      }
+      onDismiss={onDismiss}
+      onExpire={onExpire}
+    />
+  );
+}

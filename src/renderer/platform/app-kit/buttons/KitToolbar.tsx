@@ -1,0 +1,69 @@
+import { type ComponentPropsWithRef, type KeyboardEvent, useLayoutEffect, useRef } from 'react';
+import { directionalArrowStep, directionOf } from '../../input/readingDirection.ts';
+import { composeStyle } from '../../ui-kit/styling/composeStyle.ts';
+import { useBothRefs } from '../../ui-kit/state/bothRefs.ts';
+import { KitIconButton, type KitIconButtonProps } from './buttons.tsx';
+import { KitDivider } from '../surface/KitDivider.tsx';
+import './KitToolbar.css';
+
+export interface KitToolbarProps extends ComponentPropsWithRef<'div'> {
+  'aria-label': string;
+}
+
+/** One stop for Tab; the arrow keys move within. */
+export function KitToolbar({ className, style, ref, onFocus, onKeyDown, ...attributes }: KitToolbarProps) {
+  const bar = useRef<HTMLDivElement>(null);
+  const attach = useBothRefs(bar, ref);
+  // Buttons come and go, and one of them always has to be the stop.
+  useLayoutEffect(() => {
+    const items = itemsOf(bar.current!);
+    keepOneStop(items, items.find((item) => item.tabIndex === 0) ?? items[0]);
+  });
+  return (
+    <div
+      {...attributes}
+      {...composeStyle({ rootClass: 'tamb-kit-toolbar', className, style })}
+      ref={attach}
+      role="toolbar"
+      onFocus={(event) => {
+        onFocus?.(event);
+        const items = itemsOf(event.currentTarget);
+        const focused = items.find((item) => item.contains(event.target));
+        if (focused) keepOneStop(items, focused);
+      }}
+      onKeyDown={(event) => {
+        onKeyDown?.(event);
+        if (!event.defaultPrevented) moveFocus(event);
+      }}
+    />
+  );
+}
+
+const itemsOf = (bar: HTMLElement) => [
+  ...bar.querySelectorAll<HTMLElement>('button:not(:disabled), a[href]'),
+];
+
+function keepOneStop(items: readonly HTMLElement[], stop: HTMLElement | undefined): void {
+  for (const item of items) item.tabIndex = item === stop ? 0 : -1;
+}
+
+function moveFocus(event: KeyboardEvent<HTMLDivElement>): void {
+  const items = itemsOf(event.currentTarget);
+  const at = items.findIndex((item) => item === document.activeElement);
+  if (at < 0) return;
+  const step = directionalArrowStep(event.key, directionOf(event.currentTarget));
+  const to = step
+    ? at + step + items.length
+    : event.key === 'Home'
+      ? 0
+      : event.key === 'End'
+        ? items.length - 1
+        : null;
+  if (to === null) return;
+  event.preventDefault();
+  items[to % items.length]?.focus();
+}
+
+export const KitToolbarButton = (props: KitIconButtonProps) => <KitIconButton shape="rounded" {...props} />;
+
+export const KitToolbarSeparator = () => <KitDivider orientation="vertical" />;

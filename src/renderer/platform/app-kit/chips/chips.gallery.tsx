@@ -1,0 +1,92 @@
+import { Row, Rows } from '../../gallery/galleryRows.tsx';
+import type { GallerySection } from '../../gallery/gallerySection.ts';
+import { Icon } from '../../ui-kit/icon/Icon.tsx';
+import {
+  KitAddButton,
+  KitButton,
+  type KitButtonVariant,
+  KitIconButton,
+  KitPillButton,
+  KitRoundIconButton,
+  KitToggleIconButton,
+} from '../buttons/buttons.tsx';
+import { KitChip } from './chips.tsx';
+import { CopyLinkButton, CopyTextButton } from '../buttons/copyButtons.tsx';
+import { CopyStateLabel } from '../text/KitLabelSwap.tsx';
+import { KitLinkChip, ReferencePill } from './pills.tsx';
+import { KitSystemEvent, KitSystemEventChip, KitSystemEventLabel } from '../text/systemEvent.tsx';
+
+const nothing = () => {};
+const variants: KitButtonVariant[] = ['primary', 'secondary', 'tertiary', 'outline', 'elevated'];
+
+const section: GallerySection = {
+  group: 'App kit',
+  title: 'Buttons and chips',
+  Content: () => (
+    <Rows>
+      {variants.map((variant) => (
+        <Row key={variant} label={variant}>
+          <KitButton variant={variant}>Save</KitButton>
+          <KitButton variant={variant} sentiment="danger">
+            Delete
+          </KitButton>
+          <KitButton variant={variant} pending>
+            Save
+          </KitButton>
+          <KitPillButton variant={variant}>Join</KitPillButton>
+          <KitIconButton variant={variant} icon="phone" aria-label="Call" />
+          <KitIconButton variant={variant} icon="phone" aria-label="Call" pending />
+          <KitIconButton variant={variant} icon="layout-sidebar-right" aria-label="Details" isSelected />
+        </Row>
+      ))}
+      <Row label="others">
+        <KitRoundIconButton icon="arrow-down" aria-label="To the end" />
+        <KitRoundIconButton icon="x" aria-label="Close" size="compact" />
+        <KitToggleIconButton icon="pin" pressedIcon="pin-slash" aria-label="Pin" />
+        <KitAddButton name="Mira" onAdd={nothing} />
+        <CopyLinkButton url="https://example.com" label="Copy link" />
+        <CopyTextButton text="Hello" label="Copy text" />
+        <KitButton>
+          <CopyStateLabel isCopied={false} />
+        </KitButton>
+        <KitButton>
+          <CopyStateLabel isCopied />
+        </KitButton>
+      </Row>
+      <Row label="in text">
+        <span>
+          Ask <KitChip label="@Marlow" tint="orange" /> and{' '}
+          <KitChip label="@Juniper" tint="purple" isSelected /> about{' '}
+          <KitChip icon="circle-dashed" label="Book the cabin" />, then read{' '}
+          <ReferencePill iconName="cube" label="Trip planner" /> in{' '}
+          <KitLinkChip mark={<Icon name="chat-bubble" size="prose" color="secondary" />} onActivate={nothing}>
+            Coast weekend
+          </KitLinkChip>
+          .
+        </span>
+      </Row>
+      <Row label="chips">
+        <KitChip size="sm" icon="file" label="notes.md" onRemove={nothing} />
+        <KitChip size="sm" icon="file" label="Shown on hover" onRemove={nothing} removeReveal="hover" />
+        <KitChip size="sm" label="Off" onRemove={nothing} disabled />
+        <KitChip size="md" icon="globe" label="Fernhill Tea Rooms" detail="Open until nine" isInteractive />
+        <KitChip size="md" icon="globe" label="A very long name indeed" maxWidth={140} isLoading />
+      </Row>
+      <Row label="system events">
+        <div>
+          <KitSystemEvent>
+            <KitSystemEventLabel>Created routine</KitSystemEventLabel>
+            <KitSystemEventChip leading={<Icon name="clock" size="2xs" />} onClick={nothing}>
+              Bin day
+            </KitSystemEventChip>
+          </KitSystemEvent>
+          <KitSystemEvent>
+            <KitSystemEventLabel tone="tertiary">Messaged</KitSystemEventLabel>
+            <KitSystemEventChip>Marlow</KitSystemEventChip>
+          </KitSystemEvent>
+        </div>
+      </Row>
+    </Rows>
+  ),
+};
+export default section;

@@ -1,0 +1,48 @@
+import { createContext, type ReactNode, useContext } from 'react';
+import type { PageBoundary } from '../../../../contracts/host/reportValues.ts';
+import { captureError } from '../../errorReports.ts';
+import { EntrypointErrorBoundary } from '../../navigation/views/EntrypointErrorBoundary.tsx';
+import { noteCaught } from './boundaryReports.ts';
+import { type FallbackVariant, fallbacks } from './fallbacks.tsx';
+
+export interface KitErrorBoundaryProps {
+  children: ReactNode;
+  /** Which part of the page it guards. */
+  boundary?: PageBoundary;
+  /** What takes the place of the children, unless `fallback` does. */
+  variant?: FallbackVariant;
+  fallback?: ReactNode;
+  /** Another key gives the children another chance. */
+  resetKey?: unknown;
+  captureException?: typeof captureError;
+  onCaught?: (error: unknown) => void;
+}
+
+const CallersFallback = createContext<ReactNode>(null);
+const ShowCallersFallback = () => useContext(CallersFallback);
+
+export function KitErrorBoundary({
+  children,
+  boundary = 'view',
+  variant = 'app',
+  fallback,
+  resetKey,
+  captureException = captureError,
+  onCaught,
+}: KitErrorBoundaryProps) {
+  return (
+    <CallersFallback value={fallback}>
+      <EntrypointErrorBoundary
+        resetKey={resetKey}
+        Fallback={fallback === undefined ? fallbacks[variant] : ShowCallersFallback}
+        onCaught={(error, componentStack) => {
+          captureException(error, { area: boundary, contexts: { react: { componentStack } } });
+          noteCaught(boundary, error);
+          onCaught?.(error);
+        }}
+      >
+        {children}
+      </EntrypointErrorBoundary>
+    </CallersFallback>
+  );
+}

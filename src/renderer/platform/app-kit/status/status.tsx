@@ -1,0 +1,95 @@
+import type { ReactNode } from 'react';
+import { composeStyle } from '../../ui-kit/styling/composeStyle.ts';
+import { type ElementProps, KitText } from '../text/KitText.tsx';
+import './status.css';
+
+export type KitStatus = 'working' | 'needs-attention' | 'info' | 'error' | 'offline';
+
+type SpanProps = ElementProps<'span'>;
+
+export interface KitStatusDotProps extends SpanProps {
+  /** "info" stands for something unread. */
+  status?: KitStatus;
+}
+
+/** Says something to a screen reader only when it has a title or a label. */
+export function KitStatusDot({ status = 'working', className, style, ...attributes }: KitStatusDotProps) {
+  const isNamed = Boolean(attributes.title || attributes['aria-label']);
+  return (
+    <span
+      {...(isNamed ? { role: 'img' } : { 'aria-hidden': true })}
+      {...attributes}
+      {...composeStyle({ rootClass: 'tamb-kit-status-dot', className, style })}
+      data-status={status}
+    />
+  );
+}
+
+const greatestCount = 99;
+
+export interface KitUnreadBadgeProps extends Omit<SpanProps, 'children'> {
+  count: number;
+  size?: 'sm' | 'md';
+}
+
+export function KitUnreadBadge({ count, size = 'md', className, style, ...attributes }: KitUnreadBadgeProps) {
+  return (
+    <KitText
+      {...attributes}
+      {...composeStyle({ rootClass: 'tamb-kit-unread-badge', className, style })}
+      level={size === 'sm' ? 'caption' : 'label'}
+      weight="medium"
+      numeric
+      data-size={size}
+    >
+      {count > greatestCount ? `${greatestCount}+` : count}
+    </KitText>
+  );
+}
+
+export interface KitStatusChipProps extends SpanProps {
+  kind: KitStatus;
+  isDotted?: boolean;
+  /** Without a fill, for places that have one. */
+  isPlain?: boolean;
+  leading?: ReactNode;
+}
+
+/** A status in words. Screen readers hear its changes. */
+export function KitStatusChip({
+  kind,
+  isDotted = false,
+  isPlain = false,
+  leading,
+  className,
+  style,
+  children,
+  ...attributes
+}: KitStatusChipProps) {
+  return (
+    <span
+      role="status"
+      {...attributes}
+      {...composeStyle({ rootClass: 'tamb-kit-status-chip', className, style })}
+      data-kind={kind}
+      data-plain={isPlain || undefined}
+    >
+      {isDotted && <KitStatusDot status={kind} />}
+      {leading}
+      <KitText level={isPlain ? 'label' : 'body2'} weight="medium">
+        {children}
+      </KitText>
+    </span>
+  );
+}
+
+/** Marks what only developers see. */
+export const KitDevBadge = ({ children, className, style, ...attributes }: SpanProps) => (
+  <span {...attributes} {...composeStyle({ rootClass: 'tamb-kit-dev-badge', className, style })}>
+    <KitText level="caption" weight="semibold" className="tamb-kit-dev-badge__mark">
+      DEV
+    </KitText>
+    {children != null && <> </>}
+    {children != null && <span>{children}</span>}
+  </span>
+);

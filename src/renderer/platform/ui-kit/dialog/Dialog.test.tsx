@@ -1,0 +1,58 @@
+import { act } from 'react';
+import { expect, test, vi } from 'vitest';
+import { mount } from '../../stores/testing/mount.ts';
+import { Dialog } from './Dialog.tsx';
+
+const dialog = () => document.querySelector('[role="dialog"]');
+
+test('the close button asks its caller first', async () => {
+  const onOpenChange = vi.fn();
+  const mountWith = (onClick: () => void) =>
+    mount(
+      <Dialog.Root defaultOpen onOpenChange={onOpenChange}>
+        <Dialog.Close onClick={onClick} />
+      </Dialog.Root>,
+    );
+  const press = () => act(async () => document.querySelector<HTMLElement>('.ui-dialog-close')!.click());
+
+  const refused = vi.fn((event: Event) => event.preventDefault());
+  window.addEventListener('error', refused, { once: true });
+  const { unmount } = await mountWith(() => {
+    throw new Error('Not yet');
+  });
+  await press();
+  expect([dialog() !== null, onOpenChange.mock.calls.length]).toEqual([true, 0]);
+  await unmount();
+
+  await mountWith(() => {});
+  await press();
+  expect([dialog(), onOpenChange.mock.calls[0]?.[0]]).toEqual([null, false]);
+});
+
+test('content with a greatest height scrolls, unless told otherwise', async () => {
+  const style = { maxHeight: 200 };
+  await mount(
+    <Dialog.Root open aria-label="Photos">
+      <Dialog.Content style={style}>a</Dialog.Content>
+      <Dialog.Content style={style} scrollable={false}>
+        b
+      </Dialog.Content>
+      <Dialog.Content>c</Dialog.Content>
+    </Dialog.Root>,
+  );
+  const scrolling = document.querySelectorAll('.ui-dialog-content--scrollable');
+  expect([...scrolling].map((content) => content.textContent)).toEqual(['a']);
+});
+
+test('only rows that can be chosen are options', async () => {
+  const { container } = await mount(
+    <Dialog.List selectable aria-label="Folder">
+      <Dialog.ListRow label="Coast" selected onClick={() => {}} />
+      <Dialog.ListRow label="Read only" />
+    </Dialog.List>,
+  );
+  const options = [...container.querySelectorAll('[role="listbox"] [role="option"]')];
+  expect(options.map((option) => [option.textContent, option.getAttribute('aria-selected')])).toEqual([
+    ['Coast', 'true'],
+  ]);
+});

@@ -1,0 +1,112 @@
+import { Dialog as Primitive } from '@base-ui/react/dialog';
+import { type ReactElement, type ReactNode, type Ref, useId } from 'react';
+import { tabbableElements } from '../../input/tabbable.ts';
+import { composeStyle, type RootStyle } from '../styling/composeStyle.ts';
+import { DialogContext } from './dialogContext.ts';
+import '../floating/floatingSurface.css';
+import './Dialog.css';
+import { PopupPortal } from '../floating/PopupPortal.tsx';
+import { useOpenState } from '../floating/useOpenState.ts';
+
+export interface DialogRootProps
+  extends Pick<
+      Primitive.Root.Props,
+      'open' | 'defaultOpen' | 'onOpenChange' | 'onOpenChangeComplete' | 'disablePointerDismissal'
+    >,
+    Pick<Primitive.Popup.Props, 'initialFocus' | 'finalFocus'> {
+  /** The dialog holds the focus, and what lies behind it can't be used. */
+  modal?: boolean;
+  /** Opens the dialog, unless `open` does. */
+  trigger?: ReactElement;
+  size?: 'sm' | 'md' | 'lg';
+  role?: 'dialog' | 'alertdialog';
+  /** Names a dialog that has no title. */
+  'aria-label'?: string;
+  className?: string;
+  rootStyle?: RootStyle;
+  backdropStyle?: RootStyle;
+  ref?: Ref<HTMLDivElement>;
+  children: ReactNode;
+}
+
+/** Asks for an answer, or holds a task of its own, over everything else. */
+export function DialogRoot({
+  open,
+  defaultOpen,
+  onOpenChange,
+  onOpenChangeComplete,
+  disablePointerDismissal,
+  modal = true,
+  trigger,
+  size = 'md',
+  role = 'dialog',
+  'aria-label': label,
+  className,
+  rootStyle,
+  backdropStyle,
+  ref,
+  initialFocus,
+  finalFocus,
+  children,
+}: DialogRootProps) {
+  const { rootProps, popupProps, popupRef } = useOpenState('Dialog.Root', {
+    open,
+    defaultOpen,
+    onOpenChange,
+  });
+  const id = useId();
+  const dialog = {
+    titleId: `${id}-title`,
+    descriptionId: `${id}-description`,
+    onOpenChange(isOpen: boolean) {
+      if (!isOpen) rootProps.actionsRef.current?.close();
+    },
+  };
+  return (
+    <Primitive.Root
+      {...rootProps}
+      {...{ onOpenChangeComplete, disablePointerDismissal }}
+      // The page itself never scrolls, so there is nothing to lock.
+      modal={modal && 'trap-focus'}
+    >
+      {trigger && <Primitive.Trigger render={trigger} />}
+      <PopupPortal as={Primitive.Portal} layer="popover">
+        {(layer) => (
+          <>
+            {modal && (
+              <Primitive.Backdrop
+                forceRender
+                {...composeStyle({ rootClass: 'ui-dialog-backdrop', styles: [layer.style, backdropStyle] })}
+              />
+            )}
+            <Primitive.Viewport className="ui-dialog-viewport" style={layer.style}>
+              <Primitive.Popup
+                initialFocus={initialFocus ?? (() => firstControl(popupRef.current) ?? true)}
+                finalFocus={finalFocus}
+                {...composeStyle({ rootClass: 'ui-floating ui-dialog', styles: rootStyle, className })}
+                {...popupProps}
+                render={<div ref={ref} />}
+                role={role}
+                aria-label={label}
+                aria-labelledby={label ? undefined : dialog.titleId}
+                aria-describedby={dialog.descriptionId}
+                data-size={size}
+              >
+                <DialogContext value={dialog}>{children}</DialogContext>
+              </Primitive.Popup>
+            </Primitive.Viewport>
+          </>
+        )}
+      </PopupPortal>
+    </Primitive.Root>
+  );
+}
+
+/** Whoever opens a dialog doesn't want to close it first of all. */
+export const firstControl = (dialog: HTMLElement | null) =>
+  dialog &&
+  tabbableElements(dialog)
+    .filter(isHtml)
+    .find((element) => !element.matches('.ui-dialog-close'));
+
+const isHtml = (element: Element): element is HTMLElement => element instanceof HTMLElement;

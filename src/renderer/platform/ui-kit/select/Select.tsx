@@ -1,0 +1,82 @@
+import { Select as Primitive } from '@base-ui/react/select';
+import type { ReactNode } from 'react';
+import { useOpenState } from '../floating/useOpenState.ts';
+import { SelectContent } from './SelectContent.tsx';
+import { SelectItem } from './SelectItem.tsx';
+import { SelectTrigger } from './SelectTrigger.tsx';
+import { SelectContext, type SelectOption, type SelectSettings } from './selectContext.ts';
+import { useControllableState } from '../state/useControllableState.ts';
+
+type PrimitiveProps<Value> = Pick<
+  Primitive.Root.Props<Value>,
+  | 'name'
+  | 'required'
+  | 'open'
+  | 'defaultOpen'
+  | 'onOpenChange'
+  | 'onOpenChangeComplete'
+  | 'itemToStringLabel'
+  | 'isItemEqualToValue'
+>;
+
+export interface SelectProps<Value> extends SelectSettings, PrimitiveProps<Value> {
+  options: readonly SelectOption<Value>[];
+  value?: Value | null;
+  defaultValue?: Value | null;
+  onValueChange?: (value: Value | null, change: Primitive.Root.ChangeEventDetails) => void;
+  /** The trigger and the options, unless they are to be put together otherwise. */
+  children?: ReactNode;
+}
+
+/** Picks one of several options. */
+function SelectRoot<Value>({
+  options,
+  value,
+  defaultValue = null,
+  onValueChange,
+  open,
+  defaultOpen,
+  onOpenChange,
+  onOpenChangeComplete,
+  name,
+  required,
+  itemToStringLabel,
+  isItemEqualToValue,
+  children = <Everything options={options} />,
+  ...settings
+}: SelectProps<Value>) {
+  const { rootProps, popupProps } = useOpenState('Select.Root', { open, defaultOpen, onOpenChange });
+  const [chosen, setChosen] = useControllableState<Value | null>(value, defaultValue, undefined, 'Select');
+  return (
+    <SelectContext value={{ ...settings, hasValue: chosen !== null, popupProps }}>
+      <Primitive.Root<Value>
+        {...rootProps}
+        {...{ name, required, itemToStringLabel, isItemEqualToValue, onOpenChangeComplete }}
+        items={options}
+        value={chosen}
+        onValueChange={(next, change) => {
+          onValueChange?.(next, change);
+          if (!change.isCanceled) setChosen(next);
+        }}
+        disabled={settings.disabled}
+        // The backdrop keeps presses from the page, so the page need not be locked.
+        modal={false}
+      >
+        {children}
+      </Primitive.Root>
+    </SelectContext>
+  );
+}
+
+const Everything = ({ options }: { options: readonly SelectOption[] }) => (
+  <>
+    <SelectTrigger />
+    <SelectContent>
+      {options.map((option, index) => (
+        <SelectItem key={index} option={option} />
+      ))}
+    </SelectContent>
+  </>
+);
+
+export const Select = { Root: SelectRoot, Trigger: SelectTrigger, Content: SelectContent, Item: SelectItem };

@@ -1,0 +1,24 @@
+import { act } from 'react';
+import { expect, test, vi } from 'vitest';
+import { mount } from '../../stores/testing/mount.ts';
+import { Button } from '../buttons/Button.tsx';
+import { Switch } from '../choices/Switch.tsx';
+import { ToggleIconButton } from '../buttons/ToggleIconButton.tsx';
+
+test('a held control can be reached, and does nothing but what it does while held', async () => {
+  const onClick = vi.fn();
+  const onHeldClick = vi.fn();
+  const held = { heldReason: 'Not for guests', onClick, onHeldClick };
+  const { container } = await mount(
+    <>
+      <Button {...held}>Share</Button>
+      <ToggleIconButton {...held} icon="pin" aria-label="Pin" />
+      <Switch heldReason="Not for guests" aria-label="Contacts" />
+    </>,
+  );
+  const controls = [...container.querySelectorAll<HTMLElement>('button, [role="switch"]')];
+  for (const control of controls) await act(async () => control.click());
+  expect([onClick.mock.calls.length, onHeldClick.mock.calls.length]).toEqual([0, 2]);
+  expect(container.querySelector('[aria-pressed="true"], [aria-checked="true"]')).toBeNull();
+  expect(controls.map((control) => control.tabIndex)).toEqual([0, 0, 0]);
+});

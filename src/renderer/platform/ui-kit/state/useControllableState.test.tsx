@@ -1,0 +1,37 @@
+import { act } from 'react';
+import { expect, test, vi } from 'vitest';
+import { mount } from '../../stores/testing/mount.ts';
+import { useControllableState } from './useControllableState.ts';
+
+async function mountCounter(value?: number) {
+  const onChange = vi.fn();
+  let set!: (next: number | ((old: number) => number)) => void;
+  const Counter = ({ shown }: { shown: number | undefined }) => {
+    const [count, setCount] = useControllableState(shown, 1, onChange, 'Counter');
+    set = setCount;
+    return count;
+  };
+  const { container, render } = await mount(<Counter shown={value} />);
+  return {
+    onChange,
+    set: (next: number | ((old: number) => number)) => act(async () => set(next)),
+    control: (shown: number | undefined) => render(<Counter shown={shown} />),
+    text: () => container.textContent,
+  };
+}
+
+test('its own state changes first and is then reported, once for each real change', async () => {
+  const counter = await mountCounter();
+  await counter.set((old) => old + 1);
+  await counter.set(2);
+  expect([counter.text(), counter.onChange.mock.calls]).toEqual(['2', [[2]]]);
+});
+
+test('a caller that controls the state hears of wishes and decides', async () => {
+  const counter = await mountCounter(5);
+  await counter.set(5);
+  await counter.set((old) => old + 1);
+  expect([counter.text(), counter.onChange.mock.calls]).toEqual(['5', [[6]]]);
+  await counter.control(undefined);
+  expect([counter.text(), counter.onChange.mock.calls.length]).toEqual(['1', 1]);
+});

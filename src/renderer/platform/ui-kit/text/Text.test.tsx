@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import { mount } from '../../stores/testing/mount.ts';
+import { Divider } from '../lists/Divider.tsx';
+import { Kbd } from './Kbd.tsx';
+import { Text } from './Text.tsx';
+
+test('text that gives way at its start keeps its own reading order', async () => {
+  const { container } = await mount(
+    <>
+      <Text truncate="start">שלום/a.ts</Text>
+      <Text truncate>end</Text>
+      <Text truncate={false}>none</Text>
+    </>,
+  );
+  const texts = [...container.querySelectorAll<HTMLElement>('.ui-text')];
+  expect(texts.map((text) => text.dataset['truncate'])).toEqual(['start', 'end', undefined]);
+  expect(texts[0]!.textContent).toBe('\u2066שלום/a.ts\u2069');
+});
+
+test('no keys, no chips; and a divider that is hidden separates nothing', async () => {
+  const { container } = await mount(
+    <>
+      <Kbd shortcut=" " variant="keys" />
+      <Divider />
+      <Divider aria-hidden />
+    </>,
+  );
+  expect(container.querySelector('.ui-kbd')).toBeNull();
+  expect([...container.children].map((line) => line.getAttribute('role'))).toEqual(['separator', null]);
+});
