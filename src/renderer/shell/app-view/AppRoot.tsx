@@ -1,6 +1,8 @@
 import { useAuthState } from '../../client/account/useAuth.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { FirstRun } from '../../onboarding/FirstRun.tsx';
+import { HomeSurface } from '../../platform/navigation/views/HomeSurface.tsx';
+import { OverlaySurface } from '../../platform/navigation/views/OverlaySurface.tsx';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { Shell } from '../Shell.tsx';
 import { decideAppView } from './appViewGate.ts';
@@ -17,6 +19,11 @@ export function AppRoot() {
     case 'failed':
       return <StorageFailure />;
     case 'shell':
-      return <Shell />;
+      return (
+        <>
+          <HomeSurface Home={Shell} />
+          <OverlaySurface />
+        </>
+      );
   }
 }

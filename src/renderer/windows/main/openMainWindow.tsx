@@ -3,6 +3,7 @@ import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { AvatarClientContext } from '../../avatars/avatarClient.ts';
 import type { DesktopBridge } from '../../../contracts/bridges/desktopBridge.ts';
+import { ReadStatus } from '../../client/reads/ReadStatus.tsx';
 import { createClient } from '../../client/root/createClient.ts';
 import { assembleDesktopClient } from '../../client/transport/desktopClient.ts';
 import { TambClientProvider } from '../../client/useClient.tsx';
@@ -14,10 +15,12 @@ import { trackKeyboardNavigation } from '../../platform/behaviours/keyboardNavig
 import { installFaultReporter } from '../../platform/faultReports.ts';
 import { readingDirection } from '../../platform/input/readingDirection.ts';
 import { showLanguage } from '../../platform/messages/activeCatalog.ts';
+import { NavigationProvider } from '../../platform/navigation/views/NavigationProvider.tsx';
 import { KitAnnouncer } from '../../platform/overlays/announcer.tsx';
 import { KitOverlayLayerRoot } from '../../platform/overlays/overlayLayer.tsx';
 import { AppRoot } from '../../shell/app-view/AppRoot.tsx';
 import { nameLanguage, wearTheme } from './dressDocument.ts';
+import { createWindowNavigation } from './windowNavigation.ts';
 
 export function openMainWindow(bridge: DesktopBridge): void {
   void showLanguage(bridge.boot.language.resolved);
@@ -42,14 +45,17 @@ export function openMainWindow(bridge: DesktopBridge): void {
   trackKeyboardNavigation(document);
   // The window may close at any time, and with it what was typed a moment ago.
   addEventListener('pagehide', client.drafts.commitTyping);
+  const navigation = createWindowNavigation(client);
   createRoot(document.getElementById('root')!).render(
     <StrictMode>
       <DirectionProvider direction={readingDirection()}>
-        <TambClientProvider client={client}>
+        <TambClientProvider client={client} readStatus={ReadStatus}>
           <AvatarClientContext value={client}>
             <KitOverlayLayerRoot>
               <KitErrorBoundary boundary="window">
-                <AppRoot />
+                <NavigationProvider runtime={navigation.runtime}>
+                  <AppRoot />
+                </NavigationProvider>
               </KitErrorBoundary>
               <KitQuestions />
               <KitAnnouncer />

@@ -1,0 +1,27 @@
+import type { Client } from '../../client/client.ts';
+import { createLinkOpener } from '../../client/links/linkOpener.ts';
+import { reportOutcome } from '../../platform/errorReports.ts';
+import { createEntrypointErrorReporter } from '../../platform/faultReports.ts';
+import { createNavigationApp, type NavigationApp } from '../../platform/navigation/createNavigationApp.ts';
+
+const declarations = import.meta.glob(
+  ['../../*/views/**/{entrypoint.ts,loading.tsx,error.tsx}', '../../*/cards/*/*/card.ts'],
+  { eager: true },
+);
+const loadedOnUse = import.meta.glob(['../../*/views/**/{view,layout}.tsx', '../../*/cards/*/*/view.tsx']);
+
+/** Every view and transcript card that the features declare, found by name. */
+export function createWindowNavigation(client: Client): NavigationApp {
+  const modules = Object.entries({ ...declarations, ...loadedOnUse }).map(([path, module]) => ({
+    path,
+    module,
+  }));
+  const app: NavigationApp = createNavigationApp(modules, {
+    navigation: { deps: client, onEntrypointError: (event) => reportError?.(event) },
+    links: { openExternal: createLinkOpener(client.desktop) },
+    clock: client.clock,
+  });
+  const reportError = createEntrypointErrorReporter(window, app.catalog);
+  reportOutcome('navigation', app.runtime.actions.restore(null));
+  return app;
+}
