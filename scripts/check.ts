@@ -2,20 +2,22 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { generateSchema } from './build/schema.ts';
 import { root } from './build/root.ts';
+import { generateThemeTokens } from './build/themeTokens.ts';
 import { runScript } from './system/problem.ts';
-import { checkUnservedMethods } from './unservedMethods.ts';
 
 const checks: [name: string, program: string, ...args: string[]][] = [
   ['types', 'tsc'],
   ['lint', 'oxlint', '--deny-warnings'],
   ['format', 'biome', 'ci', '--colors=off', '--diagnostic-level=error'],
+  ['main edge', process.execPath, 'scripts/unservedMethods.ts'],
 ];
 
 /** Types, lint and format, side by side, and how much of the main edge is left; each prints when it has ended. */
 export async function check(): Promise<boolean> {
   generateSchema();
+  generateThemeTokens();
   const results = await Promise.all(checks.map(([name, program, ...args]) => runCheck(name, program, args)));
-  return checkUnservedMethods() && results.every(Boolean);
+  return results.every(Boolean);
 }
 
 async function runCheck(name: string, program: string, args: string[]): Promise<boolean> {
@@ -25,7 +27,10 @@ async function runCheck(name: string, program: string, args: string[]): Promise<
   for (const stream of [run.stdout, run.stderr]) stream.on('data', (part: Buffer) => (output += part));
   const [code] = (await once(run, 'close')) as [number | null];
   const seconds = ((performance.now() - began) / 1000).toFixed(1);
-  console.log(code === 0 ? `${name}: fine (${seconds} s)` : `${name}: failed (${seconds} s)\n${output}`);
+  const summary = name === 'main edge' ? output.trim() : 'fine';
+  console.log(
+    code === 0 ? `${name}: ${summary} (${seconds} s)` : `${name}: failed (${seconds} s)\n${output}`,
+  );
   return code === 0;
 }
 

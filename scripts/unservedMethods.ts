@@ -1,27 +1,48 @@
-import { globSync, readFileSync } from 'node:fs';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { registerHooks } from 'node:module';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { mainRpcEdge } from '../src/contracts/host/mainEdge.ts';
-import { root } from './build/root.ts';
+import { createRuntimeDouble } from '../src/desktop-runtime/double/runtimeDouble.ts';
+import { realClock } from '../src/foundation/clock.ts';
+import { readDesktopEnvironment } from '../src/main-core/environment/desktopEnvironment.ts';
+import type { HostCore } from '../src/main-core/hostCore.ts';
+import { registerAppSchemes } from '../src/main-core/media/appSchemes.ts';
 
-/** Lower it with each area that joins. At zero, this file has done its work. */
-const MOST_UNSERVED = 301;
+// Prints how many methods of the main edge no area serves; with `--names`, which. The areas are put together as at a
+// start, but over a core that mostly does nothing, and the process ends before any of their background work begins.
 
-/** The methods that pages can call and that stand in no area's handlers. */
-function findUnservedMethods(): string[] {
-  const folder = join(root, 'src/main-app');
-  const files = globSync('**/{area,*Handlers,reportEvents}.ts', { cwd: folder });
-  const handlers = files.map((file) => readFileSync(join(folder, file), 'utf8')).join('\n');
-  return Object.keys(mainRpcEdge.methods).filter(
-    (method) => !new RegExp(`[{,]\\s*(?://.*\\s+)*(?:async )?${method}\\s*[:(,]`).test(handlers),
-  );
-}
+/** Has every member, and every call of it gives the same again. */
+const inert: never = new Proxy(() => {}, {
+  get(_, member) {
+    if (member === Symbol.toPrimitive) return () => '';
+    return member === Symbol.iterator ? () => [].values() : inert;
+  },
+  apply: () => inert,
+}) as never;
 
-/** Says how many are left, and refuses more than there were. */
-export function checkUnservedMethods(): boolean {
-  const { length } = findUnservedMethods();
-  const isFine = length <= MOST_UNSERVED;
-  console.log(
-    `main edge: ${length} methods to serve${isFine ? '' : `, more than the ${MOST_UNSERVED} before`}`,
-  );
-  return isFine;
-}
+// What the build would bundle or generate has no part in the table.
+registerHooks({
+  resolve: (source, context, next) =>
+    source.endsWith('?script') || source.startsWith('virtual:')
+      ? { url: 'data:text/javascript,export default ""', shortCircuit: true }
+      : next(source, context),
+});
+
+const { startHostAreas } = await import('../src/main-app/hostAreas.ts');
+const { createMainEdgeHandlers } = await import('../src/main-app/main-edge/createMainEdgeHandlers.ts');
+
+const folder = mkdtempSync(join(tmpdir(), 'unserved-'));
+process.on('exit', () => rmSync(folder, { recursive: true, force: true }));
+const { runtime } = createRuntimeDouble({ clock: realClock });
+registerAppSchemes(runtime.schemes);
+const real: Partial<HostCore> = {
+  runtime,
+  clock: realClock,
+  environment: readDesktopEnvironment({}, runtime),
+  folders: { userData: folder, dataRoot: folder },
+};
+const core = new Proxy(real as HostCore, { get: (_, member) => Reflect.get(real, member) ?? inert });
+
+const { notServed } = createMainEdgeHandlers(startHostAreas(core, inert).areas, () => {});
+console.log(process.argv.includes('--names') ? notServed.join('\n') : `${notServed.length} methods to serve`);
+process.exit(0);

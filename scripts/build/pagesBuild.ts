@@ -4,6 +4,7 @@ import { loadAlong } from './loadAlong.ts';
 import { messages } from './messages.ts';
 import { buildFolder, type BuildOptions, root } from './root.ts';
 import { scriptImports } from './scriptImports.ts';
+import { themeTokens } from './themeTokens.ts';
 
 export const pagesFolder = join(buildFolder, 'pages');
 
@@ -20,7 +21,7 @@ export function pagesBuild(options: BuildOptions): InlineConfig {
       // The ordinary build of React reports no timings.
       alias: { 'react-dom/client': 'react-dom/profiling' },
     },
-    plugins: [messages(), scriptImports(), loadAlong('main/index.html')],
+    plugins: [themeTokens(), messages(), scriptImports(), loadAlong('main/index.html')],
     build: {
       target: 'chrome130',
       outDir: options.outDir ?? pagesFolder,

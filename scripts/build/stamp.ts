@@ -8,11 +8,16 @@ export interface Stamp {
   text: string;
 }
 
+/** Tests and docs are in no build, and the theme's tokens are written by one. */
+const NO_SOURCE = /(\.test\.tsx?|\.md|theme[\\/]tokens\.css)$/;
+
 /** Sizes and times tell a change apart in a few milliseconds, where reading every file would take a second. */
 export function stampOf(sources: string[]): Stamp {
   const hash = createHash('sha256');
   const add = (path: string) => {
-    const stat = statSync(path);
+    // An editor may be moving files just now.
+    const stat = statSync(path, { throwIfNoEntry: false });
+    if (!stat || NO_SOURCE.test(path)) return;
     if (!stat.isDirectory()) return void hash.update(`${path}:${stat.size}:${stat.mtimeMs}\n`);
     for (const name of readdirSync(path).sort()) add(join(path, name));
   };

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { refusalOf } from './importArrows.ts';
+import { importRefusal, refusalOf } from './importArrows.ts';
 
 const allowed = [
   ['main-app/accounts/area.ts', 'main-core/hostCore.ts'],
@@ -22,6 +22,7 @@ const refused = [
   ['renderer/usage/Pane.tsx', 'renderer/billing/Wallet.tsx'],
   ['renderer/chat/Row.tsx', 'renderer/commerce-kit/Wallet.tsx'],
   ['renderer/client/client.ts', 'foundation/durable/durableFile.ts'],
+  ['main-app/appStage.ts', 'foundation/timing/page/frame.ts'],
   ['node-agent-coordinator/main.ts', 'local-cloud/main.ts'],
 ];
 
@@ -29,3 +30,15 @@ test.each(allowed)('%s may import %s', (from, to) => expect(refusalOf(from!, to!
 test.each(refused)('%s may not import %s', (from, to) =>
   expect(refusalOf(from!, to!)).toEqual(expect.any(String)),
 );
+
+test.each([
+  'fs',
+  'node:fs',
+  'fs/promises',
+  'undici',
+  '../../foundation/system/processAlive.ts',
+  '../../contracts/daemon/stateFiles.ts',
+])('a page may not import %s, and the host may', (source) => {
+  expect(importRefusal('renderer/client/client.ts', source)).toContain('a page has no Node');
+  expect(importRefusal('main-app/box/area.ts', source)).toBeNull();
+});

@@ -1,5 +1,6 @@
-import { dirname, join, relative, sep } from 'node:path';
-import { pageProcesses, rendererLayers, runtimeUsers, sharedLayers } from './layers.ts';
+import { join, posix, relative, sep } from 'node:path';
+import { pageFoundation, pageProcesses, rendererLayers, runtimeUsers, sharedLayers } from './layers.ts';
+import { findNodeImport, isNodeModule } from './nodeReach.ts';
 
 const root = join(import.meta.dirname, '../../src');
 const levelIn = (layers: readonly (readonly string[])[], name: string | undefined) =>
@@ -14,6 +15,12 @@ export function refusalOf(from: string, to: string): string | null {
 
   if (to.startsWith('foundation/durable/') && pageProcesses.includes(fromProcess))
     return 'a page can not reach files';
+  if (
+    to.startsWith(pageFoundation) &&
+    !from.startsWith(pageFoundation) &&
+    !pageProcesses.includes(fromProcess)
+  )
+    return 'only a page has a document';
   if (fromProcess === toProcess) {
     if (fromProcess === 'desktop-runtime' && fromArea === 'contract' && !isContract)
       return 'a contract holds no behaviour';
@@ -54,6 +61,7 @@ interface SourceNode {
 }
 interface ImportNode {
   source?: SourceNode | null;
+  importKind?: 'type' | 'value';
 }
 interface RuleContext {
   filename: string;
@@ -67,9 +75,7 @@ const imports = {
     const check = (node: ImportNode) => {
       const source = node.source?.value;
       if (typeof source !== 'string') return;
-      const refusal = source.startsWith('.')
-        ? relativeRefusal(from, context.filename, source)
-        : nodeRefusal(from, source);
+      const refusal = importRefusal(from, source, { isTypeOnly: node.importKind === 'type' });
       if (refusal)
         context.report({ node, message: `Import of "${source}" goes against the arrows: ${refusal}.` });
     };
@@ -83,18 +89,21 @@ const imports = {
   },
 };
 
-function relativeRefusal(from: string, filename: string, source: string): string | null {
+/** The same for an import as it is written in a file, which may also name a package. */
+export function importRefusal(from: string, source: string, { isTypeOnly = false } = {}): string | null {
+  const isPageFile = pageProcesses.includes(from.split('/')[0] ?? '') && !/\.test\.tsx?$/.test(from);
+  if (!source.startsWith('.')) return isPageFile && isNodeModule(source) ? 'a page has no Node' : null;
   // A script imported as text runs elsewhere, so no arrow counts for it.
   if (source.endsWith('?script')) return null;
-  const to = relative(root, join(dirname(filename), source))
-    .split(sep)
-    .join('/');
-  return to.startsWith('..') ? 'it leaves src/' : refusalOf(from, to);
+  const to = posix.join(posix.dirname(from), source);
+  if (to.startsWith('..')) return 'it leaves src/';
+  return refusalOf(from, to) ?? (isPageFile && !isTypeOnly ? hiddenNodeRefusal(to) : null);
 }
 
-function nodeRefusal(from: string, source: string): string | null {
-  const isPageFile = pageProcesses.includes(from.split('/')[0] ?? '') && !/\.test\.tsx?$/.test(from);
-  return isPageFile && source.startsWith('node:') ? 'a page has no Node' : null;
+/** A page's own files answer for their imports themselves. The shared ones may use Node, but not for a page. */
+function hiddenNodeRefusal(to: string): string | null {
+  const found = levelIn(sharedLayers, to.split('/')[0]) >= 0 && findNodeImport(join(root, to));
+  return found ? `a page has no Node, and ${relative(root, found.file)} imports "${found.source}"` : null;
 }
 
 export default { meta: { name: 'arrows' }, rules: { imports } };

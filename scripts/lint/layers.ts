@@ -41,5 +41,18 @@ export const sharedLayers: readonly (readonly string[])[] = [
 /** Processes that run in a page: nothing of Node reaches them. */
 export const pageProcesses: readonly string[] = ['renderer', 'desktop-mount', 'bridges'];
 
+/** Libraries that need Node as its own modules do. */
+export const nodePackages: readonly string[] = [
+  '@connectrpc/connect-node',
+  '@napi-rs/keyring',
+  'dbus-native',
+  'sharp',
+  'undici',
+  'ws',
+];
+
+/** The part of the foundation that may use a page's globals (see `.oxlintrc.json`), and that only pages may import. */
+export const pageFoundation = 'foundation/timing/page/';
+
 /** Who may know the interface of the desktop runtime. */
 export const runtimeUsers: readonly string[] = ['boot', 'main-core', 'main-app', 'bridges'];

@@ -1,3 +1,5 @@
+import { isUnknownRecord } from '../foundation/validate/records.ts';
+
 /** What a Bot sent. `type` says which card shows it; a text is plain prose. */
 export type SendMessagePayload = Readonly<Record<string, unknown>> &
   ({ type: 'text'; content: string } | { type: string; content?: unknown });
@@ -16,6 +18,15 @@ interface EntryFields {
   replyTo?: string;
   /** Names the send that brought the entry here. */
   clientNonce?: string;
+  /** The task in whose thread the entry was written. */
+  taskId?: string;
+}
+
+/** The other side of a message between agents: a Bot, unless `kind` says otherwise. */
+export interface EntryPeer {
+  id: string;
+  name?: string;
+  kind?: string;
 }
 
 type Entry<Kind extends string, Fields> = EntryFields & { kind: Kind } & Fields;
@@ -33,8 +44,8 @@ export type TranscriptEntry =
         author?: EntryAuthor;
         channelSender?: string;
         fromUser?: { authId?: string; name?: string; avatarUrl?: string };
-        fromAgent?: { id: string; name?: string };
-        toAgent?: { id: string; name?: string };
+        fromAgent?: EntryPeer;
+        toAgent?: EntryPeer;
         locallyAuthored?: boolean;
         richText?: string;
         reactions?: unknown;
@@ -46,7 +57,11 @@ export type TranscriptEntry =
         message: SendMessagePayload;
         /** More of the text is on its way. */
         streaming?: boolean;
+        batchId?: string;
+        reactions?: unknown;
         author?: EntryAuthor;
+        /** In a group chat, the one person whom a request is for. */
+        targeted?: { forUser?: { authId?: string; name?: string }; roomLineId?: string };
         boxRequestId?: string;
         respondedValue?: unknown;
         respondedValueEchoed?: boolean;
@@ -95,3 +110,45 @@ export type TranscriptEntry =
     >;
 
 export type EntryOfKind<Kind extends TranscriptEntry['kind']> = Extract<TranscriptEntry, { kind: Kind }>;
+
+export type SendMessageEntry = EntryOfKind<'send-message'>;
+
+/** Whether the fields are there that the entry's kind relies on. A kind of a later version needs only its name. */
+export function isValidPersistedEntry(value: unknown): value is TranscriptEntry {
+  if (!isUnknownRecord(value) || typeof value.id !== 'string' || value.id === '') return false;
+  switch (value.kind) {
+    case 'send-message':
+      return (
+        hasTexts(value.message, 'type') &&
+        (value.message.type !== 'text' || hasTexts(value.message, 'content'))
+      );
+    case 'message':
+      return hasTexts(value, 'content');
+    case 'user-attachment':
+      return hasTexts(value, 'file_path');
+    case 'tool-call':
+      return hasTexts(value, 'name');
+    case 'mcp-app':
+      return hasTexts(value, 'resourceUri', 'serverIdentifier');
+    case 'notice':
+      return hasTexts(value, 'text');
+    case 'voice-call':
+      return hasTexts(value.call, 'callId');
+    case 'event':
+      return hasTexts(value.event, 'type');
+    case 'feedback':
+      return hasTexts(value, 'requestId') && (value.type !== 'meeting' || hasTexts(value, 'meetingId'));
+    case 'labeler-question':
+      return (
+        hasTexts(value, 'labeler', 'verdict', 'requestId', 'question', 'state') &&
+        hasTexts(value.target, 'kind') &&
+        Array.isArray(value.options) &&
+        value.options.every((option) => typeof option === 'string' || isUnknownRecord(option))
+      );
+    default:
+      return typeof value.kind === 'string' && /^[a-z][\w.-]{0,63}$/i.test(value.kind);
+  }
+}
+
+const hasTexts = (value: unknown, ...fields: string[]): value is Record<string, unknown> =>
+  isUnknownRecord(value) && fields.every((field) => typeof value[field] === 'string');

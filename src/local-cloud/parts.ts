@@ -4,7 +4,7 @@ import type { Boxes } from './box/boxes.ts';
 import type { Conversations } from './conversations/conversations.ts';
 import type { WatchStreams } from './conversations/watchStreams.ts';
 import type { GatewayCommands } from './gateway/command.ts';
-import type { Script } from './scripted-bot/turn.ts';
+import type { ScriptsByTopic } from './scripted-bot/scriptFor.ts';
 import type { AccountSetup } from './world/setup/accountSetup.ts';
 
 /** What every area can build on. */
@@ -31,7 +31,6 @@ export interface Habits {
 export interface CloudArea {
   methods?: readonly BackendMethods[];
   commands?: GatewayCommands;
-  /** By the first word of the prompt. */
-  scripts?: Record<string, Script>;
+  scripts?: ScriptsByTopic;
   gates?: Record<string, boolean>;
 }

@@ -9,12 +9,11 @@ import { createControlHandler } from './control/controlServer.ts';
 import { createControl } from './control/createControl.ts';
 import { createConversations } from './conversations/conversations.ts';
 import { createWatchStreams } from './conversations/watchStreams.ts';
-import type { GatewayCommands } from './gateway/command.ts';
 import { createGatewayEvents } from './gateway/gatewayEvents.ts';
 import { createGatewayHandler } from './gateway/gatewayServer.ts';
+import { joinByName } from './joinByName.ts';
 import type { CloudParts, Habits } from './parts.ts';
-import { scriptFor } from './scripted-bot/scriptFor.ts';
-import type { Script } from './scripted-bot/turn.ts';
+import { scriptFor, type ScriptsByTopic } from './scripted-bot/scriptFor.ts';
 import {
   type ClosableServer,
   createHttp1Only,
@@ -45,6 +44,8 @@ export interface LocalCloudOptions {
 export interface LocalCloud {
   addresses: { backend: string; website: string; gateway: string; control: string };
   control: CloudControl;
+  /** Ends the control's address, and opens the development sign-in. */
+  controlKey: string;
   stop(): Promise<void>;
 }
 
@@ -60,24 +61,31 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
   });
   const sessions = createSessions({ state, accounts, clock });
   const logins = createLogins({ accounts, sessions, clock });
-  const scripts: Record<string, Script> = {};
   const gates: Record<string, boolean> = {};
-  const commands: GatewayCommands = {};
   const parts: CloudParts = {
     clock,
     boxes: createBoxes(),
-    conversations: createConversations({ scriptFor: (prompt) => scriptFor(scripts, prompt), clock }),
+    conversations: createConversations({
+      scriptFor: (prompt) =>
+        scriptFor({ topics, scripts }, prompt, { isFriendly: habits.newAccounts.bots === 'everyday' }),
+      clock,
+    }),
     watchStreams: createWatchStreams({ clock }),
     habits,
     gates,
     gatewayUrl: () => addresses.gateway,
   };
   const served = areas.map((area) => area(parts));
-  for (const area of served) {
-    Object.assign(scripts, area.scripts);
-    Object.assign(gates, area.gates);
-    Object.assign(commands, area.commands);
-  }
+  const topics: ScriptsByTopic = joinByName(
+    'topics',
+    served.map((area) => area.scripts),
+  );
+  const scripts = joinByName('scripts', Object.values(topics));
+  const commands = joinByName(
+    'commands',
+    served.map((area) => area.commands),
+  );
+  Object.assign(gates, ...served.map((area) => area.gates));
 
   const record = createCallRecord();
   const faults = createFaults();
@@ -94,7 +102,7 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
   const methods = served.flatMap((area) => area.methods ?? []);
   const backend = createBackendHandler({
     methods,
-    paths: createAuthPaths({ accounts, logins, sessions }),
+    paths: createAuthPaths({ accounts, logins, sessions, controlKey }),
     sessions,
     unserved,
   });
@@ -126,6 +134,7 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
   return {
     addresses,
     control,
+    controlKey,
     async stop() {
       for (const { close } of Object.values(servers)) close();
       await parts.conversations.interruptAll();

@@ -23,6 +23,7 @@ export async function startAppStage(core: HostCore): Promise<void> {
   life.onSecondStart(quitState.noteSecondInstance);
   life.onQuitSettled(quitState.settleQuit);
   life.onQuitBegan(() => {
+    // LATER(updates): a quit that installs an update says so, here and in the report.
     quitState.noteQuitStarted({ installsUpdate: false });
     quitCauses.reportQuit({ restartingForUpdate: false });
     for (const area of areas) area.dispose?.();
@@ -34,6 +35,7 @@ export async function startAppStage(core: HostCore): Promise<void> {
     : createConsoleLogSink({ useColors: process.stderr.isTTY });
   const warn = (message: string) => log?.log(null, { timestamp: clock.now(), level: 'warn', message });
   const telemetry = createTelemetry({
+    // LATER(telemetry): the senders; until then, checked events go nowhere.
     senders: null,
     onRefused: (what) => warn(`not in telemetry: ${what}`),
   });

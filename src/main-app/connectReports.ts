@@ -1,4 +1,4 @@
-import { installEdgeFailureReporter } from '../foundation/errors/edgeFailures.ts';
+import { installEdgeFailureLog, installEdgeFailureReporter } from '../foundation/errors/edgeFailures.ts';
 import type { LogSink } from '../foundation/log/consoleLogSink.ts';
 import { boundedTelemetryToken } from '../foundation/log/telemetryValues.ts';
 import { DESKTOP_REPORT_EVENTS, type DesktopReportBuffer } from '../main-core/desktopReports.ts';
@@ -24,6 +24,8 @@ export function connectReports({ telemetry, desktopReports, log }: ReportConnect
       leg: boundedTelemetryToken(leg),
       error_class: errorClass,
     });
-    log?.log(null, { timestamp: Date.now(), level: 'warn', message: `${area} ${leg}: ${errorClass}` });
   });
+  installEdgeFailureLog(({ area, leg, errorClass, error }) =>
+    log?.log(null, { timestamp: Date.now(), level: 'warn', message: `${area} ${leg}: ${errorClass}`, error }),
+  );
 }

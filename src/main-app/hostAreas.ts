@@ -55,8 +55,10 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
     gates: experiments,
     gatewayBearer: auth.getValidQuavIdentityAccessTokenForBox,
     noteBackendUpdateRequirement: updates.noteBackendUpdateRequirement,
+    // LATER(voice): a call that is under way keeps the box awake.
     isAwayParkHeld: () => false,
     readMachines: () => readMachines(accounts),
+    // LATER(local-tools): act on a permission that was changed from another computer.
     onCurrentMachinePermissionAdopted() {},
     serverBots: {
       perform: createServerRequestPerformer({
@@ -73,12 +75,14 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
   createUserSecretsServices({ core, box, telemetry });
 
   const areas: readonly HostArea[] = [
+    // LATER(computer): the box hears what the account may do.
     createAccountsArea({ core, accounts, noteAccess() {} }),
     createBotServicesArea({
       core,
       accounts,
       onAccountScoped: accountScoped.add,
       box: box.hostSettings,
+      // LATER(remote-images): a reference under which pages load the photo.
       photoOf: () => null,
     }),
     box,

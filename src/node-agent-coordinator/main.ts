@@ -1,5 +1,6 @@
 import { createPortSession } from '../foundation/edge/portSession.ts';
-import { installEdgeFailureReporter } from '../foundation/errors/edgeFailures.ts';
+import { isPackagedBuild } from '../contracts/boot/app.ts';
+import { installEdgeFailureLog } from '../foundation/errors/edgeFailures.ts';
 import { openParentPort } from '../foundation/ports/parentPort.ts';
 import { createDeadlinePolicy } from '../foundation/timing/deadline.ts';
 import {
@@ -78,7 +79,10 @@ function start(adoption: Adoption): void {
   process.exit(COORDINATOR_EXIT_CODES.bootstrapRejected);
 }
 
-installEdgeFailureReporter((area, leg, errorClass) => log(`edge failure ${area}/${leg}: ${errorClass}`));
+installEdgeFailureLog(({ area, leg, errorClass, error }) => {
+  log(`edge failure ${area}/${leg}: ${errorClass}`);
+  if (!isPackagedBuild && error !== undefined) console.error(error);
+});
 const parent = openParentPort();
 if (parent) {
   const stop = parent.onValue((data, ports) => {

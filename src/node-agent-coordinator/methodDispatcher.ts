@@ -1,4 +1,5 @@
 import type { Demand } from '../foundation/edge/portSession.ts';
+import { reportDesktopEdgeFailureClass } from '../foundation/errors/edgeFailures.ts';
 import { issueText } from '../foundation/validate/issueText.ts';
 import type { StandardSchema } from '../foundation/validate/rpcValidator.ts';
 import type { DispatchCommand } from './commands/commandLayer.ts';
@@ -24,7 +25,10 @@ export type DispatchMethod = (
 export function createMethodDispatcher(commandLayer: DispatchCommand, table: MethodTable): DispatchMethod {
   return async (name, args, signal, demand) => {
     const entry = table.get(name);
-    if (!entry) return failed(SOURCE_FAILURE_CODES.missingMethod, `no coordinator method named ${name}`);
+    if (!entry) {
+      reportDesktopEdgeFailureClass('coordinator', 'unserved-call', name);
+      return failed(SOURCE_FAILURE_CODES.missingMethod, `no coordinator method named ${name}`);
+    }
     try {
       const checked = await entry.schema['~standard'].validate(args);
       if ('issues' in checked)

@@ -1,3 +1,4 @@
+import { isNonEmptyText } from '../../foundation/validate/bounded.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 
 /** The host's first message: this record as `bootstrap`, with the ports for control, page data and host data. */
@@ -24,9 +25,9 @@ export function parseCoordinatorBootstrap(
   const config = isUnknownRecord(value) ? value.processConfig : undefined;
   if (!isUnknownRecord(config)) return rejected('must be an object');
   const { appVersion, isPackaged, dataDir } = config;
-  if (!isText(appVersion)) return rejected('must be a non-empty string', '.appVersion');
+  if (!isNonEmptyText(appVersion)) return rejected('must be a non-empty string', '.appVersion');
   if (typeof isPackaged !== 'boolean') return rejected('must be a boolean', '.isPackaged');
-  if (!isText(dataDir)) return rejected('must be a non-empty string', '.dataDir');
+  if (!isNonEmptyText(dataDir)) return rejected('must be a non-empty string', '.dataDir');
   return { accepted: true, bootstrap: { processConfig: { appVersion, isPackaged, dataDir } } };
 }
 
@@ -37,5 +38,3 @@ const rejected = (rule: string, member = '') => ({
     detail: `bootstrap.processConfig${member} ${rule}`,
   },
 });
-
-const isText = (value: unknown): value is string => typeof value === 'string' && value !== '';

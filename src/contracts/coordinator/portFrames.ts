@@ -1,4 +1,5 @@
 import type { LifecycleFrame, PortOutcome, SessionFrame } from '../../foundation/edge/portSession.ts';
+import { isNonEmptyText } from '../../foundation/validate/bounded.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import { parseSourceFailure, type SourceFailure } from './sourceFailure.ts';
 
@@ -13,8 +14,8 @@ export function parseCoordinatorFrame(value: unknown): CoordinatorFrame | string
       return parseLifecycleFrame(value);
     case 'request': {
       const { requestId, method, args, demand } = value;
-      if (!isText(requestId)) return 'request.requestId must be a non-empty string';
-      if (!isText(method)) return 'request.method must be a non-empty string';
+      if (!isNonEmptyText(requestId)) return 'request.requestId must be a non-empty string';
+      if (!isNonEmptyText(method)) return 'request.method must be a non-empty string';
       if (!('args' in value)) return 'request.args is missing';
       if (!('demand' in value)) return { kind: 'request', requestId, method, args };
       if (demand !== 'person' && demand !== 'background')
@@ -23,19 +24,19 @@ export function parseCoordinatorFrame(value: unknown): CoordinatorFrame | string
     }
     case 'cancel': {
       const { requestId } = value;
-      if (!isText(requestId)) return 'cancel.requestId must be a non-empty string';
+      if (!isNonEmptyText(requestId)) return 'cancel.requestId must be a non-empty string';
       return { kind: 'cancel', requestId };
     }
     case 'reply': {
       const { requestId } = value;
-      if (!isText(requestId)) return 'reply.requestId must be a non-empty string';
+      if (!isNonEmptyText(requestId)) return 'reply.requestId must be a non-empty string';
       const outcome = parseReplyOutcome(value.outcome);
       if (!outcome) return 'reply.outcome is not a valid outcome';
       return { kind: 'reply', requestId, outcome };
     }
     case 'event': {
       const { family, payload } = value;
-      if (!isText(family)) return 'event.family must be a non-empty string';
+      if (!isNonEmptyText(family)) return 'event.family must be a non-empty string';
       if (!('payload' in value)) return 'event.payload is missing';
       return { kind: 'event', family, payload };
     }
@@ -54,7 +55,7 @@ export function parseLifecycleFrame(value: unknown): LifecycleFrame | string {
       return { kind: 'lifecycle', phase, protocolVersion };
     case 'shutdown':
       if (reason === 'protocol-error')
-        return isText(detail)
+        return isNonEmptyText(detail)
           ? { kind: 'lifecycle', phase, reason, detail }
           : 'lifecycle.shutdown.detail must name the breach for a protocol-error shutdown';
       if (reason !== 'requested') return 'lifecycle.shutdown.reason must be requested or protocol-error';
@@ -72,5 +73,3 @@ export function parseReplyOutcome(value: unknown): ReplyOutcome | undefined {
   const failure = value.status === 'failed' ? parseSourceFailure(value.failure) : undefined;
   return failure && { status: 'failed', failure };
 }
-
-const isText = (value: unknown): value is string => typeof value === 'string' && value !== '';

@@ -1,4 +1,5 @@
 import { parseAgentId } from '../../foundation/model/bots/agentId.ts';
+import { isText } from '../../foundation/validate/bounded.ts';
 import { payloadParsed } from '../../foundation/validate/payload.ts';
 import { isOneOf, isStringArray, isUnknownRecord } from '../../foundation/validate/records.ts';
 
@@ -48,7 +49,6 @@ export interface SendPromptArgs {
   firstSentAtMs?: number;
 }
 
-const isText = (value: unknown) => typeof value === 'string';
 const isNumber = (value: unknown) => Number.isFinite(value);
 const isTrue = (value: unknown) => value === true;
 const isIn =

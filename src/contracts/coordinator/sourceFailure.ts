@@ -1,3 +1,4 @@
+import { isNonEmptyText, isNumberIn, isWholeNumberIn } from '../../foundation/validate/bounded.ts';
 import { isOneOf, isUnknownRecord } from '../../foundation/validate/records.ts';
 import { type CoordinatorFailureMetadata, parseFailureMetadata } from './failureMetadata.ts';
 import { type McpConfigFailure, parseMcpConfigFailure } from './mcpConfigFailure.ts';
@@ -55,7 +56,7 @@ export function parseSourceFailure(value: unknown): SourceFailure | undefined {
   if (!isUnknownRecord(value)) return undefined;
   const { code, message, failureCode, httpStatus, transportKind, skillPublishRefusalKind, retryAfterMs } =
     value;
-  if (!isText(code) || typeof message !== 'string') return undefined;
+  if (!isNonEmptyText(code) || typeof message !== 'string') return undefined;
   const failureMetadata = value.failureMetadata == null ? null : parseFailureMetadata(value.failureMetadata);
   const mcpConfigFailure =
     value.mcpConfigFailure == null ? null : parseMcpConfigFailure(value.mcpConfigFailure);
@@ -64,17 +65,15 @@ export function parseSourceFailure(value: unknown): SourceFailure | undefined {
   return {
     code,
     message,
-    ...(isText(failureCode) && { failureCode }),
+    ...(isNonEmptyText(failureCode) && { failureCode }),
     ...(isHttpStatus(httpStatus) && { httpStatus }),
     ...(transportKind != null && { transportKind }),
     ...(failureMetadata && { failureMetadata }),
-    ...(isText(skillPublishRefusalKind) && { skillPublishRefusalKind }),
+    ...(isNonEmptyText(skillPublishRefusalKind) && { skillPublishRefusalKind }),
     ...(mcpConfigFailure && { mcpConfigFailure }),
     ...(isDuration(retryAfterMs) && { retryAfterMs }),
   };
 }
 
-const isText = (value: unknown): value is string => typeof value === 'string' && value !== '';
-const isHttpStatus = (value: unknown): value is number =>
-  Number.isInteger(value) && (value as number) >= 100 && (value as number) <= 599;
-const isDuration = (value: unknown): value is number => Number.isFinite(value) && (value as number) >= 0;
+const isHttpStatus = (value: unknown) => isWholeNumberIn(value, 100, 599);
+const isDuration = (value: unknown) => isNumberIn(value, 0);

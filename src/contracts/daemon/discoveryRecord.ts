@@ -1,4 +1,4 @@
-import { payloadMatching } from '../../foundation/validate/payload.ts';
+import { textMatching, wholeNumber } from '../../foundation/validate/namedValidators.ts';
 import {
   type Checked,
   rpcArray,
@@ -8,15 +8,8 @@ import {
   rpcString,
 } from '../../foundation/validate/rpcValidator.ts';
 
-const wholeFrom = (least: number) =>
-  payloadMatching(
-    `whole number from ${least}`,
-    (value): value is number => Number.isInteger(value) && (value as number) >= least,
-  );
-export const accountScope = payloadMatching(
-  'account scope',
-  (value): value is string => typeof value === 'string' && value.length > 0 && value.length <= 128,
-);
+const wholeFrom = (least: number) => wholeNumber(`whole number from ${least}`, least);
+export const accountScope = textMatching('account scope', (value) => value !== '' && value.length <= 128);
 
 const discoveryRecord = rpcObject({
   pid: wholeFrom(1),

@@ -11,7 +11,7 @@ export const authPaths = {
   refresh: '/auth/refresh',
   /** POST with the bearer of the session that ends. */
   logout: '/auth/logout',
-  /** GET, on a backend for development only: `SessionTokens` without a browser. */
+  /** GET, on a backend for development only: `SessionTokens` without a browser, for who knows `devKey`. */
   devSession: '/auth/mivren_dev_session_token',
 } as const;
 
@@ -47,6 +47,7 @@ export const backendHeaders = {
   signInPolicy: 'x-mivren-sign-in-policy',
   parkMode: 'x-tamb-park-mode',
   timeZone: 'x-mivren-time-zone',
+  devKey: 'x-tamb-dev-key',
   /** In a refusal: a `FailureHint`; `retryAfter` says for how many seconds it holds. */
   failureHint: 'x-mivren-failure-hint',
   retryAfter: 'retry-after',

@@ -1,3 +1,4 @@
+import { isTextUpTo } from '../../foundation/validate/bounded.ts';
 import { isOneOf, isUnknownRecord } from '../../foundation/validate/records.ts';
 import { isHttpExternalUrl } from '../../foundation/validate/webUrl.ts';
 
@@ -43,8 +44,8 @@ export function parseCartItem(value: unknown): CartItem | null {
   const store = parseStore(value.store);
   if (!options || !store) return null;
   if (!isWebAddress(offerUrl) || !isAddressOrEmpty(imageUrl) || !isAddressOrEmpty(productUrl)) return null;
-  if (!isName(title) || !isText(variantLabel, TEXT_MAX)) return null;
-  if (!isPrice(priceAmountCents) || !isText(priceCurrency, 3) || !/^[A-Z]{3}$/.test(priceCurrency))
+  if (!isName(title) || !isTextUpTo(variantLabel, TEXT_MAX)) return null;
+  if (!isPrice(priceAmountCents) || !isTextUpTo(priceCurrency, 3) || !/^[A-Z]{3}$/.test(priceCurrency))
     return null;
   const hasListPrice = isPrice(listPriceAmountCents) && listPriceAmountCents > priceAmountCents;
   return {
@@ -58,7 +59,7 @@ export function parseCartItem(value: unknown): CartItem | null {
     priceAmountCents,
     priceCurrency,
     ...(hasListPrice && { listPriceAmountCents }),
-    ...(isText(productJson, 16_384) && productJson && { productJson }),
+    ...(isTextUpTo(productJson, 16_384) && productJson && { productJson }),
   };
 }
 
@@ -113,10 +114,9 @@ function parseCheckout(value: unknown): CartCheckout | null {
   };
 }
 
-const isText = (value: unknown, maxLength: number): value is string =>
-  typeof value === 'string' && value.length <= maxLength;
-const isName = (value: unknown): value is string => isText(value, TEXT_MAX) && value.trim() !== '';
-const isWebAddress = (value: unknown): value is string => isText(value, URL_MAX) && isHttpExternalUrl(value);
+const isName = (value: unknown): value is string => isTextUpTo(value, TEXT_MAX) && value.trim() !== '';
+const isWebAddress = (value: unknown): value is string =>
+  isTextUpTo(value, URL_MAX) && isHttpExternalUrl(value);
 const isAddressOrEmpty = (value: unknown): value is string => value === '' || isWebAddress(value);
 const isWhole = (value: unknown, most: number): value is number =>
   Number.isSafeInteger(value) && Number(value) >= 0 && Number(value) <= most;

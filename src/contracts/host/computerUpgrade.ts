@@ -1,6 +1,6 @@
+import { choice, flag, number, text, textMatching } from '../../foundation/validate/namedValidators.ts';
 import { isTimeZone } from '../../foundation/validate/timeZone.ts';
 import { type Checked, rpcNullable, rpcObject } from '../../foundation/validate/rpcValidator.ts';
-import { choice, flag, number, text, textMatching } from './namedValidators.ts';
 
 export const timeZone = textMatching('time zone', isTimeZone);
 

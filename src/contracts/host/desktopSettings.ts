@@ -1,7 +1,7 @@
 import { isLocalePreference } from '../../foundation/model/settings/locales.ts';
+import { choice, flag, text } from '../../foundation/validate/namedValidators.ts';
 import { payloadMatching, payloadNamed } from '../../foundation/validate/payload.ts';
 import { type Checked, rpcArray, rpcObject, rpcOptional } from '../../foundation/validate/rpcValidator.ts';
-import { choice, flag, text } from './namedValidators.ts';
 
 export const themePreference = payloadNamed('theme preference', choice('system', 'light', 'dark'));
 export type ThemePreference = Checked<typeof themePreference>;

@@ -1,7 +1,7 @@
 import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
+import { nonEmptyText, text } from '../../foundation/validate/namedValidators.ts';
 import { rpcObject, rpcOptional, rpcRecord } from '../../foundation/validate/rpcValidator.ts';
 import { gatewayHeaders } from '../coordinator/gatewayWire.ts';
-import { nonEmptyText, text } from './namedValidators.ts';
 
 export interface VncProxy {
   primaryUrl: string;

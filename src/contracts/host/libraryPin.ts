@@ -1,4 +1,5 @@
 import { parseCanvasId } from '../../foundation/model/bots/canvasId.ts';
+import { isTextUpTo } from '../../foundation/validate/bounded.ts';
 import { isOneOf, isUnknownRecord } from '../../foundation/validate/records.ts';
 
 export type PinnedPage =
@@ -60,10 +61,9 @@ function readPage({ kind, storeId, canvasId, documentId }: Record<string, unknow
 function readMedia({ kind, url, source, name, ...media }: Record<string, unknown>): PinnedMedia | null {
   const timestampMs = Number.isFinite(media.timestampMs) ? (media.timestampMs as number) : null;
   if (kind === 'link') return isKey(url) ? { kind, url, timestampMs } : null;
-  const isFile = isOneOf(['image', 'video', 'file'], kind) && isKey(source) && isText(name);
+  const isFile = isOneOf(['image', 'video', 'file'], kind) && isKey(source) && isTextUpTo(name, TEXT_MAX);
   return isFile ? { kind, source, name, timestampMs } : null;
 }
 
 const TEXT_MAX = 2048;
-const isText = (value: unknown): value is string => typeof value === 'string' && value.length <= TEXT_MAX;
-const isKey = (value: unknown): value is string => isText(value) && value !== '';
+const isKey = (value: unknown): value is string => isTextUpTo(value, TEXT_MAX) && value !== '';

@@ -1,10 +1,10 @@
 import { parseAgentId } from '../../foundation/model/bots/agentId.ts';
 import { parseAgentStoreId } from '../../foundation/model/bots/agentStores.ts';
 import { parseCanvasId } from '../../foundation/model/bots/canvasId.ts';
+import { choice, nonEmptyText, positiveInteger } from '../../foundation/validate/namedValidators.ts';
 import { payloadRead } from '../../foundation/validate/payload.ts';
 import { type Checked, rpcObject } from '../../foundation/validate/rpcValidator.ts';
 import { rpcVariants } from '../../foundation/validate/rpcVariants.ts';
-import { choice, nonEmptyText, positiveInteger } from './namedValidators.ts';
 
 // A page is a canvas or a document that a Bot wrote and the Library shows.
 

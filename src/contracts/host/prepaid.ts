@@ -1,7 +1,7 @@
 import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
+import { flag, positiveInteger, wholeNumber } from '../../foundation/validate/namedValidators.ts';
 import { type Checked, rpcNullable, rpcObject } from '../../foundation/validate/rpcValidator.ts';
 import { rpcVariants } from '../../foundation/validate/rpcVariants.ts';
-import { flag, positiveInteger, wholeNumber } from './namedValidators.ts';
 
 /** Whose credits pay: the user's own or a team's. */
 export const wallet = rpcVariants('kind', { personal: {}, team: { teamId: positiveInteger } });

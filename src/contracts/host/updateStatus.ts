@@ -1,3 +1,11 @@
+import {
+  choice,
+  flag,
+  nonEmptyText,
+  text,
+  textMatching,
+  wholeNumber,
+} from '../../foundation/validate/namedValidators.ts';
 import { payloadMatching } from '../../foundation/validate/payload.ts';
 import { isOneOf } from '../../foundation/validate/records.ts';
 import {
@@ -8,7 +16,6 @@ import {
   rpcOptional,
 } from '../../foundation/validate/rpcValidator.ts';
 import { rpcVariants } from '../../foundation/validate/rpcVariants.ts';
-import { choice, flag, nonEmptyText, text, textMatching, wholeNumber } from './namedValidators.ts';
 
 /** The last one is for the maker's own people. */
 export const UPDATE_TRACKS = ['stable', 'nightly', 'dogfood'] as const;

@@ -7,27 +7,37 @@ export type ReportFailure = (area: string, leg: string, error: unknown) => void;
 
 export type EdgeFailureConsumer = (area: string, leg: string, errorClass: TelemetryText) => void;
 
-const reporter = createBufferedReporter<Parameters<EdgeFailureConsumer>>({
-  capacity: 100,
-  overflow: 'drop-oldest',
-  onReplayFailure: () => {},
-});
+/** For a developer's log. The error may hold what the user wrote, so it never leaves this computer. */
+export type EdgeFailureLog = (failure: {
+  area: string;
+  leg: string;
+  errorClass: string;
+  error?: unknown;
+}) => void;
+
+const buffer = { capacity: 100, overflow: 'drop-oldest', onReplayFailure: () => {} } as const;
+const reporter = createBufferedReporter<Parameters<EdgeFailureConsumer>>(buffer);
+const logger = createBufferedReporter<Parameters<EdgeFailureLog>>(buffer);
 
 /** Until a consumer is there, the latest failures wait for it. */
 export const installEdgeFailureReporter = (consumer: EdgeFailureConsumer | null): void =>
   reporter.install(consumer);
 
-/** For failures that were handled and still must be seen. Only the error's class is kept. Never throws. */
+export const installEdgeFailureLog = (log: EdgeFailureLog | null): void => logger.install(log);
+
+/** For failures that were handled and still must be seen. The consumer gets only the error's class. Never throws. */
 export const reportDesktopEdgeFailure: ReportFailure = (area, leg, error) =>
-  report(area, leg, () => errorLogTag(error));
+  report(area, leg, () => errorLogTag(error), error);
 
 /** The same for a failure that is known by its class alone. */
 export const reportDesktopEdgeFailureClass = (area: string, leg: string, errorClass: string): void =>
   report(area, leg, () => errorClass);
 
-function report(area: string, leg: string, errorClass: () => string): void {
+function report(area: string, leg: string, classOf: () => string, error?: unknown): void {
   try {
-    reporter.report(area, leg, brandedErrorClass(errorClass()) ?? brandLiteralEnum('other'));
+    const errorClass = classOf();
+    reporter.report(area, leg, brandedErrorClass(errorClass) ?? brandLiteralEnum('other'));
+    logger.report({ area, leg, errorClass, error });
   } catch {
     // Whoever reports is already dealing with one failure.
   }

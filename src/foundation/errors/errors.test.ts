@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs';
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { installEdgeFailureReporter, reportDesktopEdgeFailure } from './edgeFailures.ts';
 import { findNetworkErrorCode, findSystemErrno, isMissingPathError } from './errorCause.ts';
 import { errorClassText, errorLogTag } from './errorText.ts';
@@ -92,6 +92,8 @@ test('a broken invariant reports where, and not what', () => {
   uninstallNewer();
 });
 
+// Other test files of this process may have left failures waiting.
+beforeEach(() => installEdgeFailureReporter(null));
 afterEach(() => installEdgeFailureReporter(null));
 
 test('handled failures wait for their consumer as classes, and reporting never throws', () => {

@@ -1,3 +1,5 @@
+import process from 'node:process';
+import { setImmediate } from 'node:timers';
 import type { Port } from './port.ts';
 import { openFirstLine } from './firstLine.ts';
 import type { PortFrame } from './portFrame.ts';

@@ -1,3 +1,4 @@
+import { createStaleGuard } from '../tasks/staleGuard.ts';
 import { fulfilledView, type PendingView, type PromiseView, pendingView } from './promiseView.ts';
 
 /** Hands out one promise for as long as its value stays the newest. */
@@ -18,7 +19,7 @@ export function createAsyncValueCell<T>(): AsyncValueCell<T> {
   /** Becomes a promise only when somebody asks for one. */
   let held: { value: T } | null = null;
   let isStale = false;
-  let generation = 0;
+  const loads = createStaleGuard();
 
   const isPending = () => view?.status === 'pending';
 
@@ -32,13 +33,13 @@ export function createAsyncValueCell<T>(): AsyncValueCell<T> {
 
   /** Of several starts, only the newest one's outcome counts. */
   const startWaiting = ({ entry, start }: NonNullable<typeof waiting>) => {
-    const own = ++generation;
+    const isStale = loads.supersede();
     start().then(
       (value) => {
-        if (generation === own) entry.fulfil(value);
+        if (!isStale()) entry.fulfil(value);
       },
       (reason: unknown) => {
-        if (generation === own) entry.reject(reason);
+        if (!isStale()) entry.reject(reason);
       },
     );
   };

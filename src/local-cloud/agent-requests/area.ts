@@ -11,5 +11,5 @@ import { form } from './userForms.ts';
 export const agentRequestArea = (parts: CloudParts): CloudArea => ({
   methods: cardMethods(parts),
   commands: cardCommands,
-  scripts: { ask, approve, tool, form, draft, secret },
+  scripts: { 'Questions and permissions': { ask, approve, tool, form, draft, secret } },
 });

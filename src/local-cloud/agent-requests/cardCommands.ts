@@ -1,6 +1,7 @@
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
-import { type CommandCall, type GatewayCommands, GatewayRefused, threadOf } from '../gateway/command.ts';
+import { type CommandCall, type GatewayCommands, threadOf } from '../gateway/command.ts';
 import { textOf } from '../serving/loopback.ts';
+import { Refused } from '../world/refused.ts';
 import { discardDraft, sendDraft } from './drafts.ts';
 import { resolvePermission } from './permissions.ts';
 import { dismissWidget, respondToWidget } from './questions.ts';
@@ -38,7 +39,8 @@ export const cardCommands: GatewayCommands = {
   resolveAutoReviewApproval(call) {
     const outcome = resolvePermission('approval', permissionOf(call), call.conversation);
     // The app knows a late approval by these first words alone.
-    if (outcome === 'closed') throw new GatewayRefused('auto-review/stale: this approval waits no more.');
+    if (outcome === 'closed')
+      throw new Refused('conflict', 'auto-review/stale: this approval waits no more.');
     return dispatched(outcome);
   },
   resolveLocalToolPermission: (call) =>

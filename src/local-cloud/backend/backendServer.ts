@@ -13,12 +13,28 @@ import type { DeskHandler, NoteCall } from '../serving/desk.ts';
 import { callNameOf, noteFor } from '../serving/desk.ts';
 import { answerJson, bearerOf, type Response } from '../serving/loopback.ts';
 import type { Sessions } from '../sign-in/sessions.ts';
+import { type RefusalKind, Refused } from '../world/refused.ts';
 import { type BackendMethods, callerKey } from './methods.ts';
 
 const noteKey = createContextKey<NoteCall>(() => {});
 
 /** Asked before anybody has signed in. */
 const openToAll = new Set(['BootstrapStatsig']);
+
+const refusalCodes: Record<RefusalKind, Code> = {
+  invalid: Code.InvalidArgument,
+  'not-found': Code.NotFound,
+  conflict: Code.FailedPrecondition,
+  forbidden: Code.PermissionDenied,
+};
+
+const wordRefusals: Interceptor = (next) => async (request) => {
+  try {
+    return await next(request);
+  } catch (error) {
+    throw error instanceof Refused ? new ConnectError(error.message, refusalCodes[error.kind]) : error;
+  }
+};
 
 export function createBackendHandler(deps: {
   methods: readonly BackendMethods[];
@@ -41,7 +57,7 @@ export function createBackendHandler(deps: {
   };
   const serve = connectNodeAdapter({
     routes: (router) => deps.methods.forEach((add) => add(router)),
-    interceptors: [admit],
+    interceptors: [admit, wordRefusals],
     contextValues: (request) => createContextValues().set(noteKey, noteOf(request)),
     // An app may be newer than this schema.
     jsonOptions: { ignoreUnknownFields: true },

@@ -1,6 +1,8 @@
+import { SidebarSectionsModel } from '../../foundation/model/bots/sidebarSections.ts';
+import { isStringArray } from '../../foundation/validate/records.ts';
 import type { GatewayCommands } from '../gateway/command.ts';
-import { botRow } from '../gateway/events.ts';
-import { textOf } from '../serving/loopback.ts';
+import type { CloudAccount } from '../world/accounts.ts';
+import { changeSettings, plainSections, settingsOf } from '../world/settings.ts';
 
 /** Of each of these this box has none. */
 const emptyLists = [
@@ -8,7 +10,6 @@ const emptyLists = [
   'getAgentTasks',
   'getAsyncTasks',
   'getSubagents',
-  'getTrays',
   'listAllAutomations',
   'listBotTemplates',
 ];
@@ -22,24 +23,32 @@ const firstSettings = () => ({
   localToolPermissionByMachineId: {},
 });
 
-/** What a box answers about itself and its Bots. */
+/** Pins and sections are the backend's; the box passes them on in both directions. */
+function hostSettingsOf(account: CloudAccount) {
+  const { pinnedAgents, sidebarSections } = settingsOf(account);
+  return {
+    ...account.keep('host-settings', firstSettings),
+    ...(pinnedAgents && { pinnedAgentIds: pinnedAgents.agentIds }),
+    ...(sidebarSections && { sidebarSections: sidebarSections.sections }),
+  };
+}
+
+/** What a box answers about itself. */
 export const hostCommands: GatewayCommands = {
-  countAgents: ({ conversation }) => conversation.account.bots.all().length,
-  listAgents({ conversation, run }) {
-    const { bots } = conversation.account;
-    return bots.all().map((bot) => botRow(bot, { activeId: bots.activeId(), run }));
-  },
-  setAgentUnread({ conversation, args }) {
-    const { bots } = conversation.account;
-    if (args.isUnread === true) bots.markUnread(textOf(args.id));
-    else bots.markRead(textOf(args.id));
-  },
   setWindowFocused: () => null,
 
   getHostStatus: () => ({ capabilities: [] }),
-  getHostSettings: ({ conversation }) => conversation.account.keep('host-settings', firstSettings),
-  setHostSettings: ({ conversation, args }) =>
-    Object.assign(conversation.account.keep('host-settings', firstSettings), args),
+  getHostSettings: ({ account }) => hostSettingsOf(account),
+  setHostSettings({ account, args: { pinnedAgentIds, sidebarSections, ...own } }) {
+    Object.assign(account.keep('host-settings', firstSettings), own);
+    changeSettings(account, {
+      ...(isStringArray(pinnedAgentIds) && { pinnedAgents: { agentIds: [...new Set(pinnedAgentIds)] } }),
+      ...(Array.isArray(sidebarSections) && {
+        sidebarSections: plainSections(SidebarSectionsModel.parse(sidebarSections)),
+      }),
+    });
+    return hostSettingsOf(account);
+  },
 
   ...Object.fromEntries(emptyLists.map((name) => [name, () => []])),
 };

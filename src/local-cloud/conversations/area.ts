@@ -1,17 +1,24 @@
 import type { CloudArea, CloudParts } from '../parts.ts';
 import { changes } from '../scripted-bot/scripts/changes.ts';
+import { entries } from '../scripted-bot/scripts/entries.ts';
 import { failures } from '../scripted-bot/scripts/failures.ts';
+import { richText } from '../scripted-bot/scripts/richText.ts';
 import { talk } from '../scripted-bot/scripts/talk.ts';
 import { botStateMethods } from './botStateMethods.ts';
 import { chatTurnMethods } from './chatTurnMethods.ts';
 import { conversationCommands } from './gatewayCommands.ts';
-import { rosterMethods } from './rosterMethods.ts';
 import { transcriptMethods } from './transcriptMethods.ts';
 
 export const conversationArea = (parts: CloudParts): CloudArea => ({
-  methods: [...rosterMethods, botStateMethods, chatTurnMethods(parts), transcriptMethods(parts)],
+  methods: [botStateMethods, chatTurnMethods(parts), transcriptMethods(parts)],
   commands: conversationCommands(parts),
-  scripts: { ...talk, ...changes, ...failures },
+  scripts: {
+    'Rich text': richText,
+    'Taking time': talk,
+    'Other kinds of rows': entries,
+    'Changing this conversation': changes,
+    'Going wrong': failures,
+  },
   // With the first gate on, the app would read box Bots from the backend as well.
   gates: { tamb_transcript_server_tail: false, orvo_bot_multiplayer: false },
 });

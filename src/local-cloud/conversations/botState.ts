@@ -3,7 +3,7 @@ import type {
   OrvoBotAgentClientStateSchema,
   OrvoBotAgentLiveStateSchema,
 } from '../../proto/duzaziru/v1/agent_state_pb.js';
-import type { Bot } from '../world/bots.ts';
+import type { Bot } from '../world/bot.ts';
 
 const STALE_AFTER_MS = 60_000;
 
@@ -14,6 +14,8 @@ export function liveStateOf(bot: Bot): MessageInitShape<typeof OrvoBotAgentLiveS
     agentId: bot.id,
     isRunning: bot.isRunning,
     isComposingMessage: bot.isComposing,
+    ...(bot.activity && { activity: bot.activity }),
+    ...(bot.speakingMemberId && { activeGroupMemberId: bot.speakingMemberId }),
     updatedAtMs: BigInt(bot.updatedAtMs),
     staleAfterMs: BigInt(STALE_AFTER_MS),
     ...(awaited && { awaiting: { reason: awaited.reason, sinceMs: BigInt(awaited.sinceMs) } }),

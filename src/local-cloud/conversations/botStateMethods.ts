@@ -1,7 +1,7 @@
 import { Code, ConnectError } from '@connectrpc/connect';
 import { AgentStateMethods } from '../../proto/duzaziru/v1/agent_state_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
-import type { Bot } from '../world/bots.ts';
+import type { Bot } from '../world/bot.ts';
 import { clientStateOf, liveStateOf } from './botState.ts';
 
 const LEASE_MS = 60_000n;

@@ -36,15 +36,30 @@ export function createConversations(deps: {
 
 /** Ends the running turn and empties the thread. */
 export function startFresh({ account, turns }: Conversation, agentId: string, sessionId: string): void {
+  account.bots.require(agentId);
   turns.interrupt(agentId, sessionId);
   account.transcript(agentId, sessionId).clear();
+  noteShortened(account, agentId, sessionId);
 }
 
 /** Takes back the last prompt and all that followed it. */
 export function rollBack({ account, turns }: Conversation, agentId: string, sessionId: string): void {
+  account.bots.require(agentId);
   turns.interrupt(agentId, sessionId);
   const transcript = account.transcript(agentId, sessionId);
   const entries = transcript.record.rows.map((row) => row.entry);
   const from = entries.findLastIndex((entry) => entry.kind === 'message' && entry.role === 'user');
   for (const { id } of entries.slice(from).reverse()) if (from >= 0) transcript.remove(id);
+  noteShortened(account, agentId, sessionId);
+}
+
+/** The roster mustn't go on quoting a message that is gone. */
+function noteShortened(account: CloudAccount, agentId: string, sessionId: string): void {
+  if (sessionId !== '') return;
+  const transcript = account.transcript(agentId);
+  const isQuoteGone = !transcript.find(account.bots.find(agentId)?.lastMessageId ?? '');
+  account.bots.change(agentId, {
+    newestEntryId: transcript.record.rows.at(-1)?.entry.id ?? null,
+    ...(isQuoteGone && { lastMessageId: null, lastMessagePreview: '' }),
+  });
 }

@@ -1,8 +1,11 @@
+import { clamp } from '../../foundation/clamp.ts';
 import type { Clock } from '../../foundation/clock.ts';
-import { type CommandCall, type GatewayCommands, GatewayRefused, threadOf } from '../gateway/command.ts';
+import { type CommandCall, checkedCommands, type GatewayCommands, threadOf } from '../gateway/command.ts';
 import { transcriptStamp } from '../gateway/events.ts';
 import type { Habits } from '../parts.ts';
 import { textOf } from '../serving/loopback.ts';
+import { Refused } from '../world/refused.ts';
+import { removeTrays, traysOf } from '../world/trays.ts';
 import { rollBack, startFresh } from './conversations.ts';
 import { findSend, receivePrompt } from './prompts.ts';
 
@@ -19,7 +22,7 @@ export function conversationCommands(deps: { clock: Clock; habits: Habits }): Ga
 
     sendPrompt({ conversation, args, afterReply }) {
       const receipt = receivePrompt(promptOf(args), conversation, deps.clock);
-      if (receipt.kind === 'refused') throw new GatewayRefused(receipt.message, receipt.failureCode);
+      if (receipt.kind === 'refused') throw new Refused('invalid', receipt.message, receipt.failureCode);
       if (receipt.kind === 'accepted') {
         if (deps.habits.echoesAfterReply) afterReply(receipt.begin);
         else receipt.begin();
@@ -35,33 +38,45 @@ export function conversationCommands(deps: { clock: Clock; habits: Habits }): Ga
         record: { status: 'accepted', echoEntryId, acceptedAtMs, rejectionCode: null },
       };
     },
-    seedConversationName: () => ({ outcome: 'seeded' }),
 
     interruptAgentRun(call) {
       const { agentId, sessionId } = threadOf(call);
       call.conversation.turns.interrupt(agentId, sessionId);
     },
-    startFreshConversation(call) {
-      const { agentId, sessionId } = threadOf(call);
-      startFresh(call.conversation, agentId, sessionId);
-    },
-    rollBackConversation(call) {
-      const { agentId, sessionId } = threadOf(call);
-      rollBack(call.conversation, agentId, sessionId);
-    },
+    ...afterFailure,
   };
 }
+
+const afterFailure = checkedCommands({
+  startFreshConversation({ id, sessionId = '' }, { conversation }) {
+    startFresh(conversation, id, sessionId);
+    return null;
+  },
+  rollBackConversation({ id, sessionId = '' }, { conversation }) {
+    rollBack(conversation, id, sessionId);
+    return null;
+  },
+  getTrays: (_, { account }) => traysOf(account),
+  dismissTray({ id }, { account }) {
+    removeTrays(account, (tray) => tray.id === id);
+    return null;
+  },
+  clearTrays(_, { account }) {
+    removeTrays(account, () => true);
+    return null;
+  },
+});
 
 const LONGEST_PAGE = 500;
 
 function tail(call: CommandCall) {
   const { agentId, sessionId } = threadOf(call);
   const { account } = call.conversation;
-  if (!account.bots.find(agentId)) throw new GatewayRefused(`There is no Bot ${agentId}.`);
+  account.bots.require(agentId);
   const { limit, beforeSeq } = call.args;
   const transcript = account.transcript(agentId, sessionId);
   const { entries, older } = transcript.page({
-    limit: typeof limit === 'number' ? Math.min(Math.max(1, limit), LONGEST_PAGE) : 50,
+    limit: typeof limit === 'number' ? clamp(limit, 1, LONGEST_PAGE) : 50,
     ...(typeof beforeSeq === 'number' && { beforeSeq }),
   });
   return {
@@ -74,7 +89,7 @@ function tail(call: CommandCall) {
 function promptOf(args: Record<string, unknown>) {
   const clientNonce = textOf(args.clientNonce);
   if (clientNonce === '' || typeof args.prompt !== 'string' || typeof args.agentId !== 'string')
-    throw new GatewayRefused('sendPrompt needs agentId, prompt and clientNonce.');
+    throw new Refused('invalid', 'sendPrompt needs agentId, prompt and clientNonce.');
   const texts = (value: unknown) => (Array.isArray(value) ? value.map(textOf) : []);
   return {
     agentId: args.agentId,

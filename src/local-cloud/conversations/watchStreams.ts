@@ -2,8 +2,9 @@ import { randomUUID } from 'node:crypto';
 import type { Clock } from '../../foundation/clock.ts';
 import type { WatchOrvoBotTranscriptsRequest } from '../../proto/duzaziru/v1/transcripts_pb.js';
 import type { CloudAccount, WorldChange } from '../world/accounts.ts';
-import type { Bot } from '../world/bots.ts';
+import type { Bot } from '../world/bot.ts';
 import { clientStateOf, liveStateOf } from './botState.ts';
+import { rosterFrame, settingsFrame } from './rosterFrames.ts';
 import { changeFrame, frameOf, replayFrames, type WatchFrame } from './transcriptRows.ts';
 import { turnFailedFrame } from './turnFailures.ts';
 
@@ -36,6 +37,12 @@ export function createWatchStreams({ clock }: { clock: Clock }): WatchStreams {
         switch (change.kind) {
           case 'bot':
             return change.bot.runsOn === 'server' ? [stateFrame([change.bot], { isSnapshot: false })] : [];
+          case 'roster':
+            return change.bot.runsOn === 'server'
+              ? [rosterFrame(change.bot, change.change, clock.now())]
+              : [];
+          case 'settings':
+            return [settingsFrame(change.fields, clock.now())];
           case 'transcript':
             return isWatched(change.transcript.record.agentId)
               ? [changeFrame(change.transcript, change.change)]

@@ -5,7 +5,7 @@ import {
   transcriptReplicaKeyPrefix,
 } from '../../contracts/coordinator/gatewayWire.ts';
 import type { CloudAccount } from '../world/accounts.ts';
-import type { Bot } from '../world/bots.ts';
+import type { Bot } from '../world/bot.ts';
 import type { Transcript, TranscriptChange } from '../world/transcript.ts';
 
 /** Names one run of the gateway. Every epoch begins with it, so none comes back after a restart. */
@@ -16,11 +16,14 @@ export function botRow(bot: Bot, { activeId, run }: { activeId: string; run: Run
   return {
     id: bot.id,
     name: bot.name,
+    ...(bot.namedBy && { namedBy: bot.namedBy }),
     description: bot.description,
     title: bot.title,
     avatarShape: bot.avatarShape,
     avatarColor: bot.avatarColor,
-    avatarDataUrl: null,
+    avatarDataUrl: bot.picture?.dataUrl ?? null,
+    avatarVersion: bot.picture?.version ?? null,
+    ...bot.voice,
     createdAt: bot.createdAtMs,
     updatedAt: bot.updatedAtMs,
     path: `/agents/${bot.id}`,
@@ -28,6 +31,8 @@ export function botRow(bot: Bot, { activeId, run }: { activeId: string; run: Run
     isRunning: bot.isRunning,
     isRunningTurn: bot.isRunning,
     isComposingMessage: bot.isComposing,
+    ...(bot.activity && { currentActivity: bot.activity }),
+    ...(bot.speakingMemberId && { activeGroupMemberId: bot.speakingMemberId }),
     hasUnread: bot.unreadCount > 0,
     unreadCount: bot.unreadCount,
     lastViewedAt: bot.lastViewedAtMs,
@@ -40,9 +45,11 @@ export function botRow(bot: Bot, { activeId, run }: { activeId: string; run: Run
     notificationsEnabled: true,
     notifyOnUpdatesEnabled: bot.notifiesOnUpdates,
     isHiddenFromSidebar: bot.isHidden,
-    origin: 'user',
-    isGroup: false,
-    memberIds: [],
+    draftingDisabled: bot.isDraftingDisabled,
+    origin: bot.origin,
+    ...(bot.purpose && { purpose: bot.purpose }),
+    isGroup: bot.memberIds !== null,
+    memberIds: bot.memberIds ?? [],
     // The coordinator learns from it whose transcripts it has to read from the backend.
     ...(bot.runsOn === 'server' && { harness: 'temporal' }),
     snapshotEpoch: rosterEpoch(run),

@@ -49,6 +49,9 @@ export function createGatewayEvents({ clock }: { clock: Clock }): GatewayEvents 
   };
   const eventsOf = (account: CloudAccount, line: Line, change: WorldChange): GatewayEvent[] => {
     if (change.kind === 'bot') return [botEvent(account, change.bot, run, ++line.rosterSequence)];
+    // Only a whole roster can say that a Bot is gone.
+    if (change.kind === 'roster' && change.change === 'deleted')
+      return [rosterEvent(account, run, ++line.rosterSequence)];
     if (change.kind !== 'transcript') return [];
     const isInBox = account.bots.find(change.transcript.record.agentId)?.runsOn === 'box';
     return isInBox ? transcriptEvents(change.transcript, change.change, run) : [];

@@ -10,8 +10,10 @@ import type { Conversations } from '../conversations/conversations.ts';
 import { callNameOf, type DeskHandler, type NoteCall, noteFor } from '../serving/desk.ts';
 import { answerJson, bearerOf, readRecord, type Request, type Response } from '../serving/loopback.ts';
 import type { Accounts, CloudAccount } from '../world/accounts.ts';
-import { type GatewayCommands, GatewayRefused } from './command.ts';
+import { Refused } from '../world/refused.ts';
+import type { CommandCall, GatewayCommands } from './command.ts';
 import type { GatewayEvents } from './gatewayEvents.ts';
+import { refuseWhatIsTheBackends } from './serverBots.ts';
 
 export function createGatewayHandler(deps: {
   commands: GatewayCommands;
@@ -39,15 +41,17 @@ export function createGatewayHandler(deps: {
       return refuse(response, 400, { error: `The local cloud doesn't serve ${name} yet.` });
     }
     try {
-      const result = await command({
+      const call: CommandCall = {
+        account,
         conversation: conversations.of(account),
         args,
         run: events.run(),
         afterReply: (run) => response.once('close', run),
-      });
-      answerJson(response, 200, result);
+      };
+      refuseWhatIsTheBackends(name, call);
+      answerJson(response, 200, await command(call));
     } catch (error) {
-      if (!(error instanceof GatewayRefused)) throw error;
+      if (!(error instanceof Refused)) throw error;
       const { message, failureCode } = error;
       refuse(response, 400, { error: message, ...(failureCode && { failureCode }) });
     }

@@ -1,8 +1,25 @@
 import { echo } from './scripts/talk.ts';
 import type { Script } from './turn.ts';
 
-/** The first word of a prompt picks the script. Any other prompt comes back as it is. */
-export function scriptFor(scripts: Readonly<Record<string, Script>>, prompt: string): Script {
+/** Under a heading for people, by the first word of the prompt. */
+export type ScriptsByTopic = Record<string, Record<string, Script>>;
+
+/** The first word of a prompt picks the script. Any other prompt comes back as it is, or is told what to try. */
+export function scriptFor(
+  { topics, scripts }: { topics: ScriptsByTopic; scripts: Record<string, Script> },
+  prompt: string,
+  { isFriendly }: { isFriendly: boolean },
+): Script {
   const word = prompt.trim().split(/\s+/, 1)[0] ?? '';
-  return (Object.hasOwn(scripts, word) && scripts[word]) || echo;
+  const picked = Object.hasOwn(scripts, word) && scripts[word];
+  if (picked) return picked;
+  return isFriendly && word !== '' ? (turn) => turn.say(whatToTry(topics), { pieces: 30 }) : echo;
+}
+
+function whatToTry(topics: ScriptsByTopic): string {
+  const lines = Object.entries(topics).map(([topic, scripts]) => {
+    const words = Object.keys(scripts).map((word) => `\`${word}\``);
+    return `- **${topic}:** ${words.join(', ')}`;
+  });
+  return `I’m a scripted stand-in that runs on this computer, so I can’t think about that. But send me one of these words, and I’ll show you what the app can do:\n\n${lines.join('\n')}`;
 }

@@ -1,6 +1,9 @@
 import type { Clock } from '../../foundation/clock.ts';
 import { onAbort } from '../../foundation/timing/abort.ts';
+import type { AgentActivity } from '../../contracts/coordinator/serverAgentState.ts';
 import type { CloudAccount } from '../world/accounts.ts';
+import { type Author, authorOf, type Bot } from '../world/bot.ts';
+import type { BotMessage } from '../world/bots.ts';
 import type { Entry, Transcript } from '../world/transcript.ts';
 
 export interface Prompt {
@@ -27,10 +30,19 @@ export interface Turn {
   /** What follows the first word of the prompt. */
   readonly rest: string;
   readonly transcript: Transcript;
+  /** The Bot that was asked; in a group chat, the member that answers. */
+  readonly speaker: Author;
+  /** The user's other Bots. */
+  others(): Author[];
+  /** Says in the roster what the Bot is busy with. */
+  doing(activity: AgentActivity | null): void;
   /** The newest message of the Bot itself. */
   ownLast(): Entry | undefined;
-  /** Writes a message piece by piece. */
-  say(text: string, pace?: { pieces?: number; pieceMs?: number }): Promise<void>;
+  /** Writes a message piece by piece. `entry` holds further fields of it. */
+  say(
+    text: string,
+    how?: { pieces?: number; pieceMs?: number; entry?: Record<string, unknown> },
+  ): Promise<void>;
   /** Shows a card and waits; nothing when the user wrote something else instead. */
   ask(question: Question): Promise<string | undefined>;
   wait(ms: number): Promise<void>;
@@ -52,13 +64,14 @@ export type OpenQuestions = Map<string, { question: Question; answer: (value: st
 
 export interface RunningTurn extends Turn {
   /** The last message, which the roster hears of when the turn ends. */
-  lastMessage(): { entryId: string; text: string } | undefined;
+  lastMessage(): BotMessage | undefined;
 }
 
 const PIECE_MS = 30;
 
 export function createTurn(deps: {
   prompt: Prompt;
+  speaker: Bot;
   account: CloudAccount;
   questions: OpenQuestions;
   signal: AbortSignal;
@@ -66,7 +79,9 @@ export function createTurn(deps: {
 }): RunningTurn {
   const { prompt, account, questions, signal, clock } = deps;
   const transcript = account.transcript(prompt.agentId, prompt.sessionId);
-  let lastMessage: { entryId: string; text: string } | undefined;
+  const speaker = authorOf(deps.speaker);
+  const signed = speaker.id === prompt.agentId ? {} : { author: speaker };
+  let lastMessage: BotMessage | undefined;
 
   const wait = (ms: number) =>
     new Promise<void>((resolve, reject) => {
@@ -84,12 +99,25 @@ export function createTurn(deps: {
     prompt,
     rest: prompt.text.trim().replace(/^\S+\s*/, ''),
     transcript,
+    speaker,
+    others: () =>
+      account.bots
+        .all()
+        .filter((bot) => bot.id !== speaker.id && !bot.memberIds)
+        .map(authorOf),
+    doing: (activity) => account.bots.change(prompt.agentId, { activity, isComposing: activity === null }),
     ownLast: () => transcript.record.rows.findLast(({ entry }) => entry.kind === 'send-message')?.entry,
     wait,
     lastMessage: () => lastMessage,
-    async say(text, { pieces = 60, pieceMs = PIECE_MS } = {}) {
+    async say(text, { pieces = 60, pieceMs = PIECE_MS, entry: fields } = {}) {
       const message = (content: string) => ({ message: { type: 'text', content } });
-      const entry = transcript.append({ kind: 'send-message', streaming: true, ...message('') });
+      const entry = transcript.append({
+        kind: 'send-message',
+        streaming: true,
+        ...signed,
+        ...fields,
+        ...message(''),
+      });
       let written = '';
       try {
         for (const piece of cutAtWords(text, pieces)) {
@@ -101,18 +129,23 @@ export function createTurn(deps: {
         if (written === '') transcript.remove(entry.id);
         else {
           transcript.update(entry.id, { ...message(written), streaming: false });
-          lastMessage = { entryId: entry.id, text: written };
+          lastMessage = { entryId: entry.id, text: written, ...signed };
         }
       }
     },
     async ask(question) {
-      const { id } = transcript.append({ kind: 'send-message', streaming: false, message: question.message });
+      const { id } = transcript.append({
+        kind: 'send-message',
+        streaming: false,
+        ...signed,
+        message: question.message,
+      });
       const answered = Promise.withResolvers<string | undefined>();
       questions.set(id, { question, answer: answered.resolve });
       const interruption = onAbort(signal, () => answered.reject(signal.reason));
       account.bots.noteMessage(
         prompt.agentId,
-        { entryId: id, text: question.reason },
+        { entryId: id, text: question.reason, ...signed },
         { isComposing: false, awaited: { entryId: id, reason: question.reason, sinceMs: clock.now() } },
       );
       try {

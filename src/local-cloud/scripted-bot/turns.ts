@@ -2,6 +2,8 @@ import { randomUUID } from 'node:crypto';
 import type { Clock } from '../../foundation/clock.ts';
 import type { TurnOutcome } from '../../contracts/host/backendWire.ts';
 import type { CloudAccount } from '../world/accounts.ts';
+import { atRest, type Bot } from '../world/bot.ts';
+import { addFailureTray } from '../world/trays.ts';
 import { createTurn, type OpenQuestions, type Prompt, type Script, ScriptedFailure } from './turn.ts';
 
 /** The turns of one account's Bots. A thread has one at a time; further prompts wait. */
@@ -11,10 +13,13 @@ export interface Turns {
   interrupt(agentId: string, sessionId: string): boolean;
   /** Lets the turn go on that waits for this card. */
   answer(entryId: string, value: string): void;
+  /** Of a Bot that is about to go: the running turns, and those that wait. */
+  endAllOf(agentId: string): void;
   interruptAll(): Promise<void>;
 }
 
 interface Thread {
+  agentId: string;
   waiting: Prompt[];
   /** Fulfilled when no turn runs or waits. */
   idle: Promise<void>;
@@ -30,22 +35,26 @@ export function createTurns(deps: {
   const threads = new Map<string, Thread>();
   const threadOf = (agentId: string, sessionId: string) => {
     const key = JSON.stringify([agentId, sessionId]);
-    const thread = threads.get(key) ?? { waiting: [], idle: Promise.resolve() };
+    const thread = threads.get(key) ?? { agentId, waiting: [], idle: Promise.resolve() };
     threads.set(key, thread);
     return thread;
   };
 
   const runNext = async (thread: Thread): Promise<void> => {
-    const prompt = thread.waiting.shift();
-    if (!prompt) return;
+    const next = thread.waiting.shift();
+    const asked = account.bots.find(thread.agentId);
+    if (!next || !asked) return;
+    const { speaker, text } = addressed(account, asked, next.text);
+    const prompt = { ...next, text };
     const questions: OpenQuestions = new Map();
     const interruption = new AbortController();
     thread.running = { questions, interruption };
-    const turn = createTurn({ prompt, account, questions, signal: interruption.signal, clock });
+    const turn = createTurn({ prompt, speaker, account, questions, signal: interruption.signal, clock });
     const turnId = randomUUID();
     account.bots.change(prompt.agentId, {
       isRunning: true,
       isComposing: true,
+      speakingMemberId: speaker === asked ? null : speaker.id,
       newestEntryId: prompt.entry.id,
     });
 
@@ -56,12 +65,10 @@ export function createTurns(deps: {
       outcome = interruption.signal.aborted ? 'interrupted' : 'failed';
       if (outcome === 'failed') tellFailure(prompt, turnId, error);
     }
-    const newest = account.transcript(prompt.agentId, prompt.sessionId).record.rows.at(-1);
+    const newest = turn.transcript.record.rows.at(-1);
     const settled = {
       newestEntryId: newest?.entry.id ?? null,
-      isRunning: false,
-      isComposing: false,
-      awaited: null,
+      ...atRest,
       lastSettlement: { turnId, outcome, settledAtMs: clock.now(), clientNonce: prompt.clientNonce },
     };
     // One change tells of the end and of the message, as those expect who raise notifications.
@@ -83,6 +90,7 @@ export function createTurns(deps: {
       summary: isScripted ? error.message : 'The scripted Bot broke.',
       promptSeq: entry.seq,
     };
+    if (account.bots.find(agentId)?.runsOn === 'box') addFailureTray(account, failure, clock.now());
     account.changes.tell({ kind: 'turn-failed', failure });
   };
 
@@ -108,12 +116,27 @@ export function createTurns(deps: {
     answer(entryId, value) {
       for (const { running } of threads.values()) running?.questions.get(entryId)?.answer(value);
     },
+    endAllOf(agentId) {
+      for (const thread of threads.values()) if (thread.agentId === agentId) end(thread);
+    },
     async interruptAll() {
       for (const thread of threads.values()) {
-        thread.waiting = [];
-        thread.running?.interruption.abort();
+        end(thread);
         await thread.idle;
       }
     },
   };
+}
+
+function end(thread: Thread): void {
+  thread.waiting = [];
+  thread.running?.interruption.abort();
+}
+
+/** In a group chat, the member answers whose mention begins the prompt, or else the first one. */
+function addressed({ bots }: CloudAccount, asked: Bot, text: string): { speaker: Bot; text: string } {
+  const members = (asked.memberIds ?? []).flatMap((id) => bots.find(id) ?? []);
+  const named = members.find(({ name }) => text.startsWith(`@${name} `));
+  if (!named) return { speaker: members[0] ?? asked, text };
+  return { speaker: named, text: text.slice(`@${named.name} `.length) };
 }

@@ -3,6 +3,7 @@ import { createServer as createHttp2Server, type ServerHttp2Session } from 'node
 import { createServer, type Server, type Socket } from 'node:net';
 import { duplexPair } from 'node:stream';
 import type { Handler, Request, Response } from './loopback.ts';
+import { forOwnSiteOnly } from './ownSite.ts';
 
 export interface ClosableServer {
   server: Server;
@@ -10,7 +11,8 @@ export interface ClosableServer {
 }
 
 /** Speaks HTTP/1.1 and HTTP/2 on one port, unencrypted: a connection's first bytes tell which. */
-export function createServerOfBothHttpVersions(handler: Handler): ClosableServer {
+export function createServerOfBothHttpVersions(serve: Handler): ClosableServer {
+  const handler = forOwnSiteOnly(serve);
   const http1 = createHttp1Server(handler);
   // Node gives both versions' requests and responses the same members, but not the same types.
   const http2 = createHttp2Server((request, response) =>
@@ -57,7 +59,7 @@ export function createServerOfBothHttpVersions(handler: Handler): ClosableServer
 
 /** Ends at once, open streams included. */
 export function createHttp1Only(handler: Handler): ClosableServer {
-  const server = createHttp1Server(handler);
+  const server = createHttp1Server(forOwnSiteOnly(handler));
   return {
     server,
     close() {

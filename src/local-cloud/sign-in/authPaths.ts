@@ -1,4 +1,4 @@
-import { authPaths } from '../../contracts/host/backendWire.ts';
+import { authPaths, backendHeaders } from '../../contracts/host/backendWire.ts';
 import type { DeskHandler } from '../serving/desk.ts';
 import { answerJson, bearerOf, readRecord, textOf } from '../serving/loopback.ts';
 import type { Accounts } from '../world/accounts.ts';
@@ -11,6 +11,7 @@ export function createAuthPaths(deps: {
   accounts: Accounts;
   logins: Logins;
   sessions: Sessions;
+  controlKey: string;
 }): Record<string, DeskHandler> {
   const { accounts, logins, sessions } = deps;
   return {
@@ -37,6 +38,8 @@ export function createAuthPaths(deps: {
     async [authPaths.devSession](request, response, note) {
       const email = new URL(request.url ?? '/', 'http://backend').searchParams.get('email');
       note({ body: { email } });
+      if (request.headers[backendHeaders.devKey] !== deps.controlKey)
+        return answerJson(response, 403, { error: 'the development sign-in needs the control key' });
       answerJson(response, 200, await sessions.begin(accounts.ofEmail(email || firstEmail)));
     },
   };

@@ -30,6 +30,12 @@ export const brokenLinkPage = (): string =>
     lead: 'Go back to Orvo Bot and press “Sign in” again.',
   });
 
+export const otherUserPage = (): string =>
+  page({
+    title: 'This cloud is somebody else’s',
+    lead: 'Only the user of this computer who started it can sign in here.',
+  });
+
 /** `lead` and `form` are HTML. */
 function page({
   title,

@@ -3,8 +3,9 @@ import { join } from 'node:path';
 import { loginPagePath } from '../../contracts/host/backendWire.ts';
 import type { DeskHandler } from '../serving/desk.ts';
 import { readText, type Response } from '../serving/loopback.ts';
-import { approvalPage, approvedPage, brokenLinkPage } from './loginPage.ts';
+import { approvalPage, approvedPage, brokenLinkPage, otherUserPage } from './loginPage.ts';
 import type { Logins } from './logins.ts';
+import { comesFromSameUser } from './sameUser.ts';
 
 /** The account that the page offers first. */
 export const firstEmail = 'ada.lovelace@example.test';
@@ -25,6 +26,9 @@ export function createWebsiteHandler({ logins }: { logins: Logins }): DeskHandle
     const file = files[url.pathname];
     if (file) return answerFile(response, file);
 
+    // Whoever may use this page gets any account, and every user of the computer can reach the port.
+    if (!(await comesFromSameUser(request.socket))) return answerPage(response, 403, otherUserPage());
+
     const isApproval = request.method === 'POST';
     const fields = isApproval ? new URLSearchParams(await readText(request)) : url.searchParams;
     note({ body: Object.fromEntries(fields) });
@@ -43,7 +47,8 @@ function answerPage(response: Response, status: number, html: string): void {
     'content-type': 'text/html; charset=utf-8',
     'content-security-policy':
       "default-src 'none'; style-src 'self'; font-src 'self'; form-action 'self'; frame-ancestors 'none'",
-    'referrer-policy': 'no-referrer',
+    // Under "no-referrer" the form would be posted with the origin "null", which is refused.
+    'referrer-policy': 'same-origin',
   });
   response.end(html);
 }

@@ -1,8 +1,10 @@
 import { createHash, randomBytes } from 'node:crypto';
 import type { Clock } from '../../foundation/clock.ts';
 import { createListeners, type Listeners } from '../../foundation/ports/listeners.ts';
-import { type Bot, type Bots, type BotsRecord, openBots } from './bots.ts';
+import type { Bot } from './bot.ts';
+import { type Bots, type BotsRecord, openBots, type RosterChange } from './bots.ts';
 import type { SavedState } from './savedState.ts';
+import type { Settings } from './settings.ts';
 import {
   newTranscriptRecord,
   openTranscript,
@@ -34,6 +36,8 @@ export interface TurnFailure {
 export type WorldChange =
   | { kind: 'transcript'; transcript: Transcript; change: TranscriptChange }
   | { kind: 'bot'; bot: Bot }
+  | { kind: 'roster'; bot: Bot; change: RosterChange }
+  | { kind: 'settings'; fields: (keyof Settings)[] }
   | { kind: 'turn-failed'; failure: TurnFailure };
 
 /** A user with Bots and conversations. */
@@ -44,7 +48,7 @@ export interface CloudAccount {
   bots: Bots;
   /** Made when first asked for. */
   transcript(agentId: string, sessionId?: string): Transcript;
-  transcripts(): readonly Transcript[];
+  dropTranscripts(agentId: string): void;
   changes: Listeners<[WorldChange]>;
   /** Saved data of one subject, kept under a name of its own. */
   keep<T extends object>(name: string, initial: () => T): T;
@@ -107,7 +111,7 @@ function openAccount(record: AccountRecord, deps: { state: SavedState; clock: Cl
     });
     return transcript;
   };
-  const transcripts = transcriptRecords.map(open);
+  const transcripts = new Map(transcriptRecords.map((held) => [keyOf(held), open(held)]));
 
   return {
     ...record,
@@ -115,22 +119,32 @@ function openAccount(record: AccountRecord, deps: { state: SavedState; clock: Cl
     changes,
     bots: openBots(
       keep<BotsRecord>('bots', () => ({ bots: [], activeId: 'bot-box' })),
-      { now: clock.now, changed: (bot) => tell({ kind: 'bot', bot }) },
+      {
+        now: clock.now,
+        changed: (bot) => tell({ kind: 'bot', bot }),
+        rosterChanged: (bot, change) => tell({ kind: 'roster', bot, change }),
+      },
     ),
-    transcripts: () => transcripts,
+    dropTranscripts(agentId) {
+      for (const held of transcriptRecords.filter((one) => one.agentId === agentId)) {
+        transcriptRecords.splice(transcriptRecords.indexOf(held), 1);
+        transcripts.delete(keyOf(held));
+      }
+    },
     transcript(agentId, sessionId = '') {
-      const known = transcripts.find(
-        ({ record: held }) => held.agentId === agentId && held.sessionId === sessionId,
-      );
+      const known = transcripts.get(keyOf({ agentId, sessionId }));
       if (known) return known;
       const fresh = newTranscriptRecord(agentId, sessionId);
       transcriptRecords.push(fresh);
       const transcript = open(fresh);
-      transcripts.push(transcript);
+      transcripts.set(keyOf(fresh), transcript);
       return transcript;
     },
   };
 }
+
+const keyOf = ({ agentId, sessionId }: Pick<TranscriptRecord, 'agentId' | 'sessionId'>) =>
+  `${agentId}/${sessionId}`;
 
 function identityOf(email: string, userId: number): Identity {
   const names = (email.split('@')[0] ?? '')

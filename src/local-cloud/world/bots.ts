@@ -1,53 +1,28 @@
-import type { AvatarShape } from '../../foundation/model/bots/avatarShapes.ts';
-import type { TurnOutcome } from '../../contracts/host/backendWire.ts';
+import { type Author, atRest, type Bot, type BotIdentity, freshState, newBot, previewOf } from './bot.ts';
+import { Refused } from './refused.ts';
 
-export interface Settlement {
-  turnId: string;
-  outcome: TurnOutcome;
-  settledAtMs: number;
-  /** Of the prompt that began the turn. */
-  clientNonce: string;
-}
+export type RosterChange = 'created' | 'edited' | 'deleted';
 
-/** What a Bot waits for the user to do. */
-export interface Awaited {
+export interface BotMessage {
   entryId: string;
-  reason: string;
-  sinceMs: number;
+  text: string;
+  /** In a group chat. */
+  author?: Author | undefined;
 }
-
-export interface Bot {
-  id: string;
-  name: string;
-  description: string;
-  title: string;
-  avatarShape: AvatarShape;
-  avatarColor: string;
-  /** Box Bots speak through the gateway; server Bots through the backend. */
-  runsOn: 'box' | 'server';
-  createdAtMs: number;
-  updatedAtMs: number;
-  isRunning: boolean;
-  isComposing: boolean;
-  awaited: Awaited | null;
-  lastSettlement: Settlement | null;
-  unreadCount: number;
-  lastViewedAtMs: number;
-  lastActivityAtMs: number;
-  newestEntryId: string | null;
-  lastMessageId: string | null;
-  lastMessagePreview: string;
-  notifiesOnUpdates: boolean;
-  isHidden: boolean;
-}
-
-export type BotIdentity = Pick<Bot, 'id' | 'name' | 'description' | 'avatarShape' | 'avatarColor' | 'runsOn'>;
 
 export interface Bots {
   all(): readonly Bot[];
+  /** One that has a past. */
   add(bot: Bot): void;
+  create(identity: BotIdentity): Bot;
+  remove(id: string): void;
   find(id: string): Bot | undefined;
+  /** Refuses the id of a Bot that isn't there. */
+  require(id: string): Bot;
+  /** Of what it does, and how it stands in the sidebar. */
   change(id: string, fields: Partial<Bot>): void;
+  /** Of who it is, which the backend's list of Bots holds too. */
+  edit(id: string, fields: Partial<Bot>): void;
   /** The Bot last opened, or nothing when that can't be told. */
   activeId(): string;
   /** The user looks at this Bot's chat, or no longer does. */
@@ -55,7 +30,7 @@ export interface Bots {
   markRead(id: string): void;
   markUnread(id: string): void;
   /** The Bot wrote a message. What else changed with it goes out in the same change. */
-  noteMessage(id: string, message: { entryId: string; text: string }, others?: Partial<Bot>): void;
+  noteMessage(id: string, message: BotMessage, others?: Partial<Bot>): void;
 }
 
 export interface BotsRecord {
@@ -63,9 +38,22 @@ export interface BotsRecord {
   activeId: string;
 }
 
-export function openBots(record: BotsRecord, deps: { now: () => number; changed: (bot: Bot) => void }): Bots {
+export function openBots(
+  record: BotsRecord,
+  deps: {
+    now: () => number;
+    changed: (bot: Bot) => void;
+    rosterChanged: (bot: Bot, change: RosterChange) => void;
+  },
+): Bots {
   let viewedId = '';
-  const find = (id: string) => record.bots.find((bot) => bot.id === id);
+  const byId = new Map(record.bots.map((bot) => [bot.id, bot]));
+  const find = (id: string) => byId.get(id);
+  const add = (bot: Bot) => {
+    record.bots.push(bot);
+    byId.set(bot.id, bot);
+    deps.changed(bot);
+  };
   const change = (id: string, fields: Partial<Bot>) => {
     const bot = find(id);
     if (!bot) return;
@@ -79,17 +67,37 @@ export function openBots(record: BotsRecord, deps: { now: () => number; changed:
     change(id, { unreadCount: 0, lastViewedAtMs: Math.max(deps.now(), bot.lastActivityAtMs) });
   };
 
-  // A turn doesn't outlive the process that ran it.
-  for (const bot of record.bots) Object.assign(bot, { isRunning: false, isComposing: false, awaited: null });
+  // A turn doesn't outlive the process that ran it, and a saved Bot may be older than some of its fields.
+  for (const bot of record.bots) Object.assign(bot, { ...freshState, ...bot, ...atRest });
 
   return {
     all: () => record.bots,
-    add(bot) {
-      record.bots.push(bot);
-      deps.changed(bot);
+    add,
+    create(identity) {
+      const bot = newBot(identity, deps.now());
+      add(bot);
+      deps.rosterChanged(bot, 'created');
+      return bot;
+    },
+    remove(id) {
+      const bot = find(id);
+      if (!bot) return;
+      record.bots = record.bots.filter((held) => held !== bot);
+      byId.delete(id);
+      deps.rosterChanged(bot, 'deleted');
     },
     find,
+    require(id) {
+      const bot = find(id);
+      if (!bot) throw new Refused('not-found', `There is no Bot ${id}.`, 'agent/not-found');
+      return bot;
+    },
     change,
+    edit(id, fields) {
+      change(id, fields);
+      const bot = find(id);
+      if (bot) deps.rosterChanged(bot, 'edited');
+    },
     activeId: () => find(record.activeId)?.id ?? '',
     noteViewed(id, isViewed) {
       if (!isViewed) {
@@ -105,50 +113,17 @@ export function openBots(record: BotsRecord, deps: { now: () => number; changed:
       markRead(id);
     },
     markUnread: (id) => change(id, { unreadCount: Math.max(1, find(id)?.unreadCount ?? 0) }),
-    noteMessage(id, { entryId, text }, others) {
+    noteMessage(id, { entryId, text, author }, others) {
       const now = deps.now();
       const isSeen = viewedId === id;
       change(id, {
         ...others,
         newestEntryId: entryId,
         lastMessageId: entryId,
-        lastMessagePreview: previewOf(text),
+        lastMessagePreview: previewOf(text, author),
         lastActivityAtMs: now,
         ...(isSeen ? { lastViewedAtMs: now } : { unreadCount: (find(id)?.unreadCount ?? 0) + 1 }),
       });
     },
-  };
-}
-
-/** The first paragraph. */
-export const previewOf = (text: string) =>
-  text
-    .trim()
-    .replace(/\n\s*\n.*/s, '')
-    .replace(/\s+/g, ' ')
-    .slice(0, 140);
-
-const freshState = {
-  title: '',
-  isRunning: false,
-  isComposing: false,
-  awaited: null,
-  lastSettlement: null,
-  unreadCount: 0,
-  newestEntryId: null,
-  lastMessageId: null,
-  lastMessagePreview: '',
-  notifiesOnUpdates: true,
-  isHidden: false,
-} satisfies Partial<Bot>;
-
-export function newBot(identity: BotIdentity, nowMs: number): Bot {
-  return {
-    ...freshState,
-    ...identity,
-    createdAtMs: nowMs,
-    updatedAtMs: nowMs,
-    lastViewedAtMs: nowMs,
-    lastActivityAtMs: nowMs,
   };
 }

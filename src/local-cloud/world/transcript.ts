@@ -55,12 +55,13 @@ export function openTranscript(
   record: TranscriptRecord,
   deps: { now: () => number; changed: (change: TranscriptChange) => void },
 ): Transcript {
-  const rowOf = (id: string) => record.rows.find((row) => row.entry.id === id);
+  // What changes is nearly always at the end.
+  const rowOf = (id: string) => record.rows.findLast((row) => row.entry.id === id);
   const write = (entry: Entry, kind: 'appended' | 'updated') => {
     const version = ++record.version;
     const row = { entry, version };
     if (kind === 'appended') record.rows.push(row);
-    else record.rows[record.rows.findIndex((held) => held.entry.id === entry.id)] = row;
+    else record.rows[record.rows.findLastIndex((held) => held.entry.id === entry.id)] = row;
     deps.changed({ kind, entry, version });
     return entry;
   };

@@ -1,6 +1,7 @@
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
 import { createListeners } from '../../foundation/ports/listeners.ts';
 import type { AuthStatus } from '../../contracts/host/authStatus.ts';
+import { createTaskQueue } from '../../foundation/tasks/taskQueue.ts';
 import type { AccountScoping } from './accountScoping.ts';
 import type { TambMivrenAuthService } from './auth/authService.ts';
 
@@ -22,7 +23,7 @@ export function createAccountAdmission({
   let admitted: AuthStatus = { kind: 'logging-in' };
   /** Undefined until the app has found out whether somebody is signed in. */
   let slot: string | null | undefined;
-  let line = Promise.resolve();
+  const turns = createTaskQueue();
 
   const admit = async (status: AuthStatus): Promise<AuthStatus> => {
     if (status.kind === 'logged-out') scoping.parkAccount();
@@ -52,7 +53,7 @@ export function createAccountAdmission({
   };
   const take = (status: AuthStatus) => {
     newest = status;
-    line = line.then(() => takeTurn(status));
+    void turns.run(() => takeTurn(status));
   };
   auth.subscribe(take);
 
@@ -64,7 +65,7 @@ export function createAccountAdmission({
         // What has been published meanwhile is newer.
         if (!newest) take(status);
       }
-      await line;
+      await turns.settled();
       return admitted;
     },
   };

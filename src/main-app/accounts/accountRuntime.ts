@@ -1,5 +1,6 @@
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
 import type { AuthStatus } from '../../contracts/host/authStatus.ts';
+import { createStaleGuard } from '../../foundation/tasks/staleGuard.ts';
 import type { MessagesMirror } from './messagesMirror.ts';
 import type { TeamAdminSettings, TeamPolicy } from './teamPolicy.ts';
 
@@ -23,26 +24,23 @@ export function createAccountRuntime(deps: {
 }): AccountRuntime {
   const { teamPolicy, messages } = deps;
   let activeSlot: string | null = null;
-  let generation = 0;
+  const reactions = createStaleGuard();
   let reaction = Promise.resolve();
 
   const react = async (slot: string) => {
-    const isCurrent = (
-      (of) => () =>
-        of === generation
-    )(generation);
+    const isStale = reactions.watch();
     const isNewest = messages.claimMessagesEnabledMirror();
     teamPolicy.start();
     const settings = await teamPolicy.load();
-    if (settings && isCurrent()) await deps.resyncLocalToolPermissions();
-    if (isCurrent()) await messages.mirror(slot, () => isCurrent() && isNewest());
+    if (settings && !isStale()) await deps.resyncLocalToolPermissions();
+    if (!isStale()) await messages.mirror(slot, () => !isStale() && isNewest());
   };
 
   return {
     observe(status) {
       // Whoever was signed in stays so until the sign-in has ended, and at a start nothing is known yet.
       if (status.kind === 'logging-in') return;
-      generation += 1;
+      reactions.invalidate();
       const slot = status.kind === 'logged-in' ? (status.authId ?? null) : null;
       if (activeSlot !== null && slot !== activeSlot) {
         teamPolicy.stop();

@@ -6,6 +6,7 @@ import { EdgeCallFailure } from '../../foundation/edge/edgeCallFailure.ts';
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
 import { findSystemErrno, isMissingPathError } from '../../foundation/errors/errorCause.ts';
 import type { TambErrorCode } from '../../foundation/errors/errorCodes.ts';
+import { createKeyedTaskQueue } from '../../foundation/tasks/taskQueue.ts';
 import { isOneOf } from '../../foundation/validate/records.ts';
 import { encodeBase32Name, keyOfBase32Name } from './base32Name.ts';
 
@@ -35,8 +36,8 @@ const MIGRATED_MARK = 'migrated';
 const LONGEST_FILE_NAME = 255;
 
 export function createClientPersistenceStore(folder: string): ClientPersistenceStore {
-  /** The last task of each key, so that a later value is never overtaken by an earlier one. */
-  const lines = new Map<string, Promise<unknown>>();
+  /** A queue for each key, so that a later value is never overtaken by an earlier one. */
+  const queues = createKeyedTaskQueue();
 
   const reported = async <T>(leg: string, run: () => Promise<T>): Promise<T> => {
     try {
@@ -51,16 +52,7 @@ export function createClientPersistenceStore(folder: string): ClientPersistenceS
   const inTurn = async <T>(key: string, leg: string, run: (path: string) => Promise<T>): Promise<T> => {
     const name = encodeBase32Name(key);
     if (name.length > LONGEST_FILE_NAME) throw new PersistenceKeyRefusedError('The key is too long');
-    const task = (lines.get(key) ?? Promise.resolve()).then(() =>
-      reported(leg, () => run(join(folder, name))),
-    );
-    const ended = task.then(
-      () => {},
-      () => {},
-    );
-    lines.set(key, ended);
-    void ended.then(() => lines.get(key) === ended && lines.delete(key));
-    return task;
+    return queues.run(key, () => reported(leg, () => run(join(folder, name))));
   };
 
   const read = (key: string) =>

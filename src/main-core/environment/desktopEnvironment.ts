@@ -22,7 +22,7 @@ export interface DesktopEnvironment extends ClientEnvironment {
   devServerUrl: string | undefined;
   devAppIconPath: string | undefined;
   devCapability: boolean;
-  devLogin: { email: string | undefined };
+  devLogin: { email: string | undefined; key: string | undefined };
   devIsVeltamordUser: boolean;
   devAllowAccountRebind: boolean;
   devControlPort: number | undefined;
@@ -77,7 +77,7 @@ export function readDesktopEnvironment(
     devServerUrl: textOf('TAMB_DEV_SERVER_URL'),
     devAppIconPath: textOf('TAMB_DEV_APP_ICON'),
     devCapability: isOn('TAMB_DEV_CAPABILITY'),
-    devLogin: { email: textOf('TAMB_DEV_LOGIN_EMAIL') },
+    devLogin: { email: textOf('TAMB_DEV_LOGIN_EMAIL'), key: textOf('TAMB_DEV_LOGIN_KEY') },
     devIsVeltamordUser: isOn('TAMB_DEV_IS_VELTAMORD_USER'),
     devAllowAccountRebind: isOn('TAMB_DEV_ALLOW_ACCOUNT_REBIND'),
     devControlPort: integerFrom(env.TAMB_DEV_CONTROL_PORT, 65_535),

@@ -1,3 +1,4 @@
+import { clamp } from '../../foundation/clamp.ts';
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
 import { fileKindOf } from '../../foundation/model/files/fileKinds.ts';
 import { isOneOf } from '../../foundation/validate/records.ts';
@@ -55,7 +56,7 @@ export async function serveChunkedMedia<Reference extends MediaReference>(
   const end = first?.end ?? presumedSize - 1;
   const chunk = await reader.readChunk(reference, {
     start,
-    length: Math.max(0, Math.min(end - start + 1, CHUNK_BYTES)),
+    length: clamp(end - start + 1, 0, CHUNK_BYTES),
     isTypeKnown,
   });
   const type = chunk?.mime ?? probe?.mime ?? (probe && sniffImageMime(probe.data));

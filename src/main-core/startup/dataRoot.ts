@@ -3,6 +3,7 @@ import { dirname, join, resolve } from 'node:path';
 import type { DesktopRuntime } from '../../desktop-runtime/contract/desktopRuntime.ts';
 import { attemptSync } from '../../foundation/attemptSync.ts';
 import { reportDesktopEdgeFailureClass } from '../../foundation/errors/edgeFailures.ts';
+import { isProcessAlive } from '../../foundation/system/processAlive.ts';
 import { isOneOf } from '../../foundation/validate/records.ts';
 import type { DesktopEnvironment } from '../environment/desktopEnvironment.ts';
 import {
@@ -16,7 +17,6 @@ import {
   pathKindOf,
 } from './folderMigration.ts';
 import {
-  isProcessAlive,
   isTambHostProcess,
   type ProcessLook,
   readLegacyHostLiveness,

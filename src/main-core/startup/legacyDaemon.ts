@@ -1,8 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { DISCOVERY_FILE, parseLocalExecDaemonDiscovery } from '../../contracts/daemon/discoveryRecord.ts';
+import { isProcessAlive } from '../../foundation/system/processAlive.ts';
 import type { LegacyDaemon } from './legacyHostRetirement.ts';
-import { isProcessAlive } from './legacyWriters.ts';
 
 /** Finds the daemon that keeps the given folder. */
 export const findLegacyDaemon = (dataRoot: string): LegacyDaemon => ({

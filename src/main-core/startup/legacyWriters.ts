@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { attemptSync } from '../../foundation/attemptSync.ts';
-import { findSystemErrno, isMissingPathError } from '../../foundation/errors/errorCause.ts';
+import { isMissingPathError } from '../../foundation/errors/errorCause.ts';
 import { DISCOVERY_FILE, parseLocalExecDaemonDiscovery } from '../../contracts/daemon/discoveryRecord.ts';
 
 /** What a look at other processes needs. Tests pass their own. */
@@ -42,12 +42,6 @@ export function readLegacyWriterLiveness(
   const { discovery, isAlive } = found.value;
   if (!isAlive) return { kind: 'absent' };
   return { kind: 'live', pid: discovery.pid, inflightCount: discovery.inflightCount ?? 0 };
-}
-
-/** The process may belong to somebody else, who then can't be asked. */
-export function isProcessAlive(pid: number): boolean {
-  const asked = attemptSync(() => process.kill(pid, 0));
-  return asked.ok || findSystemErrno(asked.error) !== 'ESRCH';
 }
 
 /** Throws where a process can't be asked for its command. The folder then stays where it is. */

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { writeFileAtomic } from '../../foundation/durable/atomicWrite.ts';
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
+import { createTaskQueue } from '../../foundation/tasks/taskQueue.ts';
 
 export interface DesktopStatusOptions {
   userDataDir: string;
@@ -12,13 +13,12 @@ export interface DesktopStatusOptions {
 /** Leaves a file that tells support tools whether the app runs, and whether anybody is signed in. */
 export function desktopStatusMarker(options: DesktopStatusOptions): (signedIn: boolean) => Promise<void> {
   const { userDataDir, pid, appVersion, startedAtMs } = options;
-  let last = Promise.resolve();
+  const writes = createTaskQueue();
   return (signedIn) => {
     const text = JSON.stringify({ version: 1, pid, appVersion, startedAtMs, signedIn });
     // One after the other, so that the last word stays.
-    last = last
-      .then(() => writeFileAtomic(join(userDataDir, 'desktop-status.json'), text, { mode: 0o600 }))
+    return writes
+      .run(() => writeFileAtomic(join(userDataDir, 'desktop-status.json'), text, { mode: 0o600 }))
       .catch((error: unknown) => reportDesktopEdgeFailure('desktop-status', 'marker-write', error));
-    return last;
   };
 }

@@ -1,4 +1,5 @@
 import type { Rect } from '../../desktop-runtime/contract/values.ts';
+import { clamp } from '../../foundation/clamp.ts';
 import type { SavedWindowState } from './windowStateFile.ts';
 
 /** Below this, the app's columns no longer fit. */
@@ -49,5 +50,3 @@ export function restoreWindowBounds(
 
 const overlapOf = (start: number, length: number, otherStart: number, otherLength: number) =>
   Math.max(0, Math.min(start + length, otherStart + otherLength) - Math.max(start, otherStart));
-
-const clamp = (value: number, least: number, most: number) => Math.min(Math.max(value, least), most);

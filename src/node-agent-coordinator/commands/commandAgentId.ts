@@ -29,3 +29,9 @@ export function commandAgentId(method: string, args: unknown): string | undefine
   if (method === 'authenticateMcpServer') return parseAgentId(args.requestingAgentId) ?? undefined;
   return parseAgentId(byId.includes(method) ? args.id : args.agentId) ?? undefined;
 }
+
+/** The Bot whose transcript is read. The backend's transcripts have a road of their own, not through the host. */
+export function tailAgentId(method: string, args: unknown): string | undefined {
+  const isTailRead = method === 'openAgentTail' || method === 'getAgentTranscriptTail';
+  return (isTailRead && isUnknownRecord(args) && parseAgentId(args.id)) || undefined;
+}

@@ -1,4 +1,4 @@
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
 import { type LocalCloud, startLocalCloud } from '../../local-cloud/startLocalCloud.ts';
 import { hastyClock } from '../../local-cloud/testing/testApp.ts';
@@ -115,6 +115,16 @@ test("commands for the backend's Bots go through the host, and to the box only i
   });
   await opened.call('setAgentUnread', { id: 'bot-server', isUnread: true });
   expect(await lastBody('setAgentUnread')).toEqual({ id: 'bot-server', isUnread: true });
+});
+
+test('a prompt that comes before the first roster waits to learn whose Bot it is for', async () => {
+  for (const call of ['/v1/events', 'listAgents'])
+    await cloud.control.setFault({ call, does: { kind: 'wait', ms: 20_000 } });
+  const restarted = await openTestRuntime(cloud);
+  onTestFinished(() => restarted.runtime.dispose());
+  restarted.host.executors.performServerAgentAction = () => ({ status: 'ok', value: { accepted: true } });
+  const prompt = { agentId: 'bot-server', prompt: 'Hi', clientNonce: 'early' };
+  expect(await restarted.call('sendPrompt', prompt)).toEqual({ accepted: true });
 });
 
 test('the first prompts wait for the machine id together, later ones never', async () => {

@@ -1,11 +1,12 @@
 import type { CallOptions } from '../../foundation/edge/portSession.ts';
 import type { DeadlinePolicy } from '../../foundation/timing/deadline.ts';
 import { isStringArray, isUnknownRecord } from '../../foundation/validate/records.ts';
+import { COORDINATOR_LEGS_DEMAND } from '../../contracts/coordinator/methodTable.ts';
 import type { SendPromptArgs } from '../../contracts/coordinator/sendPromptArgs.ts';
 import type { TambGatewayClient } from '../gateway/client.ts';
 import type { HostControl } from '../hostControl.ts';
 import type { AgentHarnessTracker } from '../routing/harnessTracker.ts';
-import { commandAgentId } from './commandAgentId.ts';
+import { commandAgentId, tailAgentId } from './commandAgentId.ts';
 import { createPromptCompletion } from './completePrompt.ts';
 import { createAgentDeletion } from './deleteAgents.ts';
 import { parsePackedSkillReply, virtualCardOutcome } from './replyMaps.ts';
@@ -19,6 +20,8 @@ export interface CommandLayerDeps {
   gateway: Pick<TambGatewayClient, 'call'>;
   host: Pick<HostControl, 'performServerAgentAction' | 'serverRead'>;
   tracker: Pick<AgentHarnessTracker, 'requiredAgents' | 'harnessOf' | 'noteBoxAutomationRows'>;
+  /** Reads the roster, unless a whole one has come since this process began. */
+  ensureRoster(options: CallOptions): Promise<void>;
   readMachineId(): Promise<string | undefined>;
   isOnePasswordInstalled(): Promise<boolean>;
   cloudAgentInfoReadDeadline: DeadlinePolicy;
@@ -53,9 +56,18 @@ export function createCommandLayer(deps: CommandLayerDeps): DispatchCommand {
     log,
   });
 
-  const isForServer = (method: string, args: unknown) => {
+  /** Before the first roster, a Bot of the backend would pass for one of the box. */
+  const learnWhoseBot = async (method: string, args: unknown, options?: CallOptions) => {
+    const agentId = commandAgentId(method, args) ?? tailAgentId(method, args);
+    if (agentId === undefined || tracker.harnessOf(agentId) !== undefined) return;
+    const mayWake = COORDINATOR_LEGS_DEMAND[method] === 'person';
+    await deps.ensureRoster({ ...options, ...(!mayWake && { demand: 'background' }) });
+  };
+  const isForServer = async (method: string, args: unknown, options?: CallOptions) => {
+    if (accountMethods.includes(method)) return true;
+    await learnWhoseBot(method, args, options);
     const agentId = commandAgentId(method, args);
-    return agentId === undefined ? accountMethods.includes(method) : tracker.requiredAgents.has(agentId);
+    return agentId !== undefined && tracker.requiredAgents.has(agentId);
   };
   const askGateway: DispatchCommand = async (method, args, options) => {
     const answer = answerWithoutGateway(method);
@@ -78,7 +90,7 @@ export function createCommandLayer(deps: CommandLayerDeps): DispatchCommand {
       return unwrapServerReply(method, await deps.cloudAgentInfoReadDeadline.run(read, options?.signal));
     }
     const args = method === 'sendPrompt' ? await completePrompt(given as SendPromptArgs) : given;
-    if (isForServer(method, args)) {
+    if (await isForServer(method, args, options)) {
       const reply = await host.performServerAgentAction({ method, args });
       // The box lists the backend's Bots, too, and passes on what the backend can't be asked for directly.
       if (reply.status !== 'unimplemented') return unwrapServerReply(method, reply);

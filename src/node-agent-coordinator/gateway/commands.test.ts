@@ -77,7 +77,8 @@ test.each(refusals)('a prompt that is refused with %s is not repeated', async (_
 });
 
 test('while the way to the box is missing nothing is sent, and the page learns why', async () => {
-  const { call, host, askAsHost } = await openRuntime();
+  const { call, host, askAsHost, events } = await openRuntime();
+  await events.until(({ family }) => family === 'agents-roster-seed');
   const { resolveGatewayConnection } = host.executors;
   const paths: string[] = [];
   host.executors.resolveGatewayConnection = ({ path }) => {
@@ -190,7 +191,7 @@ test("only a person's call wakes a sleeping box, and brings its events back", as
 
 test('an answer that the method does not have is refused, and names the place', async () => {
   const { call } = await openRuntime();
-  const page = { entries: [{ id: 'e1', seq: '1' }] };
+  const page = { entries: [], ordered: { replicaKey: 'k', epoch: 'e', sequence: '1' } };
   await cloud.control.setFault({
     call: 'getAgentTranscriptTail',
     times: 1,
@@ -199,7 +200,7 @@ test('an answer that the method does not have is refused, and names the place', 
   const read = { id: 'bot-box', limit: 5 };
   await expect(call('getAgentTranscriptTail', read)).rejects.toMatchObject({
     code: 'gateway-malformed-reply',
-    message: expect.stringContaining('entries: 0: seq: type number'),
+    message: expect.stringContaining('ordered: sequence: type number'),
   });
   expect(await call('getAgentTranscriptTail', read)).toMatchObject({ entries: expect.any(Array) });
 });

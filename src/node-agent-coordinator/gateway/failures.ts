@@ -7,6 +7,7 @@ import {
   TRANSPORT_KIND_OF_REFUSAL,
   type TransportKind,
 } from '../../contracts/coordinator/sourceFailure.ts';
+import { withoutAbsent } from '../../foundation/withoutAbsent.ts';
 
 interface UnreachableDetails {
   httpStatus?: number;
@@ -108,6 +109,3 @@ function transportKindOf(error: unknown): TransportKind {
     error instanceof DeadlineExceededError || (error instanceof Error && error.name === 'TimeoutError');
   return isTimeout || code === 'ETIMEDOUT' || code?.endsWith('_TIMEOUT') ? 'timeout' : 'network';
 }
-
-const withoutAbsent = (details: object) =>
-  Object.fromEntries(Object.entries(details).filter(([, value]) => value !== undefined));

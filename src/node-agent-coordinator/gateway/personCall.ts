@@ -1,18 +1,16 @@
+import { COORDINATOR_LEGS_DEMAND } from '../../contracts/coordinator/methodTable.ts';
 import type { CallOptions } from '../../foundation/edge/portSession.ts';
-import { COORDINATOR_LEGS_DEMAND } from '../../contracts/coordinator/methods.ts';
 import type { HostControl } from '../hostControl.ts';
 import { isAsleepFailure } from './failures.ts';
 import type { GatewayPause } from './pause.ts';
 
-const demands: Readonly<Record<string, string | undefined>> = COORDINATOR_LEGS_DEMAND;
-
 /** A frame can make a person's call background work, but never the reverse. */
 export const isPersonCall = (method: string, demand: CallOptions['demand']): boolean =>
-  Object.hasOwn(demands, method) && demands[method] === 'person' && demand !== 'background';
+  COORDINATOR_LEGS_DEMAND[method] === 'person' && demand !== 'background';
 
 /** What the host is told that the connection is for. Background work must not pass for the person's own call. */
 export const connectionPathOf = (method: string, demand: CallOptions['demand']): string =>
-  demands[method] === 'person' && !isPersonCall(method, demand) ? 'gateway' : method;
+  COORDINATOR_LEGS_DEMAND[method] === 'person' && !isPersonCall(method, demand) ? 'gateway' : method;
 
 export type DispatchPersonCall = <Result>(dispatch: () => Promise<Result>) => Promise<Result>;
 

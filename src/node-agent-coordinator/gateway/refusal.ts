@@ -8,6 +8,7 @@ import {
   parseMcpConfigFailure,
 } from '../../contracts/coordinator/mcpConfigFailure.ts';
 import type { TransportKind } from '../../contracts/coordinator/sourceFailure.ts';
+import { isNonEmptyText } from '../../foundation/validate/bounded.ts';
 import { TambGatewayCommandError, TambGatewayUnreachableError } from './failures.ts';
 
 export interface GatewayCommandFailure {
@@ -20,13 +21,13 @@ export interface GatewayCommandFailure {
 /** Absent for a body that the gateway didn't write. */
 export function parseGatewayCommandFailure(body: string): GatewayCommandFailure | undefined {
   const value = parseJsonOrUndefined(body);
-  if (!isUnknownRecord(value) || !isText(value.error)) return undefined;
+  if (!isUnknownRecord(value) || !isNonEmptyText(value.error)) return undefined;
   const { error, failureCode, skillPublishRefusalKind } = value;
   const mcpConfigFailure = parseMcpConfigFailure(value.mcpConfigFailure);
   return {
     error,
-    ...(isText(failureCode) && { failureCode }),
-    ...(isText(skillPublishRefusalKind) && { skillPublishRefusalKind }),
+    ...(isNonEmptyText(failureCode) && { failureCode }),
+    ...(isNonEmptyText(skillPublishRefusalKind) && { skillPublishRefusalKind }),
     ...(mcpConfigFailure && { mcpConfigFailure }),
   };
 }
@@ -74,5 +75,3 @@ export async function refusalOf(
   const retryAfterMs = parseRetryAfterHeaderMs(reply.headers.get(backendHeaders.retryAfter), nowMs);
   return new TambGatewayCommandError(message, { ...details, httpStatus, retryAfterMs });
 }
-
-const isText = (value: unknown): value is string => typeof value === 'string' && value !== '';

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { describeMismatch, type ReplySchema } from './replyCheck.ts';
+import type { ReplySchema } from '../../contracts/coordinator/replySchema.ts';
+import { describeMismatch } from './replyCheck.ts';
 
 const kinds: ReplySchema = {
   anyOf: [

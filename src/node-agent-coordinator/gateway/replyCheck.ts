@@ -1,15 +1,11 @@
+import { declarationOf } from '../../contracts/coordinator/methodTable.ts';
+import type { JsonType, ReplySchema } from '../../contracts/coordinator/replySchema.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 
-type JsonType = 'null' | 'boolean' | 'number' | 'string' | 'array' | 'object';
-
-/** The small part of JSON Schema that describes a gateway's replies. Members that it doesn't name are free. */
-export interface ReplySchema {
-  type?: JsonType | readonly JsonType[];
-  const?: string | number | boolean | null;
-  required?: readonly string[];
-  properties?: Readonly<Record<string, ReplySchema>>;
-  items?: ReplySchema;
-  anyOf?: readonly ReplySchema[];
+/** What is wrong with the gateway's answer to a method, by the method's declaration. */
+export function replyMismatch(method: string, reply: unknown): string | undefined {
+  const declared = declarationOf(method);
+  return declared?.reply && describeMismatch(declared.reply, reply, { exact: declared.isReplyExact });
 }
 
 /**

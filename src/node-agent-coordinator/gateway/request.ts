@@ -9,7 +9,7 @@ import {
   TambGatewayUnreachableError,
 } from './failures.ts';
 import { refusalOf } from './refusal.ts';
-import { replyMismatch } from './replySchemas.ts';
+import { replyMismatch } from './replyCheck.ts';
 import type { GatewayTiming } from './timing.ts';
 import { parseGatewayJson } from './vncAddress.ts';
 

@@ -18,6 +18,7 @@ export interface PageRequestsDeps {
   forgetAgent(agentId: string): void;
 }
 
+const creations = ['createAgent', 'createAgentFromTemplate', 'createGroup', 'duplicateAgent'];
 const done: ReplyOutcome = { status: 'ok', value: null };
 
 /** Answers the pages, and learns from the answers which Bots there are. */
@@ -25,8 +26,7 @@ export function createPageRequests(deps: PageRequestsDeps): DispatchRequest {
   const { dispatch, tail, agents } = deps;
 
   const learnFrom = (method: string, args: unknown, value: unknown) => {
-    if ((method === 'createAgent' || method === 'createAgentFromTemplate') && isUnknownRecord(value))
-      deps.noteRoster([value.agent]);
+    if (creations.includes(method) && isUnknownRecord(value)) deps.noteRoster([value.agent]);
     if (method === 'deleteAgents' && isUnknownRecord(args) && isUnknownRecord(value)) {
       const kept = [value.refusedAgentIds, value.failedAgentIds].flatMap(idsOf);
       for (const id of idsOf(args.ids)) if (!kept.includes(id)) deps.forgetAgent(id);

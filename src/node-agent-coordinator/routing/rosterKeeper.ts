@@ -1,3 +1,4 @@
+import type { CallOptions } from '../../foundation/edge/portSession.ts';
 import { errorMessage } from '../../foundation/errors/errorText.ts';
 import { createSingleFlight } from '../../foundation/resources/singleFlight.ts';
 import type { DispatchCommand } from '../commands/commandLayer.ts';
@@ -10,6 +11,8 @@ export interface RosterKeeper {
   dispatchCommand: DispatchCommand;
   /** Reads the roster for a page that has just come. */
   seed(post: (seed: PageEvents['agents-roster-seed']) => void): Promise<void>;
+  /** Reads the roster, unless one has come or been read already. */
+  ensure(options: CallOptions): Promise<void>;
   /** Events were missed: only a whole roster tells what they said. */
   catchUp(): void;
   /** A whole roster came with the event stream; those that are being read are older. */
@@ -25,10 +28,12 @@ export function createRosterKeeper(deps: {
 }): RosterKeeper {
   const { tracker, agents, noteRoster, log } = deps;
   let completeRosters = 0;
+  let hasRead = false;
   const dispatchCommand: DispatchCommand = async (method, args, options) => {
     const [rostersBefore, joinedBefore] = [completeRosters, tracker.joined];
     const reply = await deps.dispatchCommand(method, args, options);
     if (method === 'listAgents' && completeRosters === rostersBefore) {
+      hasRead = true;
       // A Bot that has joined meanwhile may be missing in it, and isn't gone.
       noteRoster(reply, { isWhole: tracker.joined === joinedBefore });
       if (agents.current === null) agents.adoptActiveOf(reply);
@@ -51,6 +56,9 @@ export function createRosterKeeper(deps: {
       } catch (error) {
         logSkipped(error);
       }
+    },
+    async ensure(options) {
+      if (completeRosters === 0 && !hasRead) await dispatchCommand('listAgents', null, options);
     },
     // A read that began before the gap showed may have missed the same.
     catchUp: () => void catchingUp.runLatest(),

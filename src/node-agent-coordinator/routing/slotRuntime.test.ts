@@ -69,7 +69,9 @@ test('when the backend fails, its failure counts while it answers for the Bot, a
     message: 'server transcript tail stopped',
   });
   state.isActive = false;
-  expect(await call('getAgentTranscriptTail', read)).toMatchObject({ entries: expect.any(Array) });
+  await expect(call('getAgentTranscriptTail', read)).rejects.toMatchObject({
+    failureCode: 'agent/server-hosted',
+  });
 });
 
 test('a roster event that never came is made up for by one read', async () => {

@@ -4,13 +4,15 @@ import { isOnePasswordInstalled } from '../commands/onePasswordApp.ts';
 import { createSenderMachineIdCell } from '../commands/senderMachineId.ts';
 import { createServerTurnRefresher } from '../commands/serverTurnRefresh.ts';
 import type { GatewayPauseArgs } from '../../contracts/coordinator/gatewayPause.ts';
-import { argsValidatorOf } from '../../contracts/coordinator/methodArgs.ts';
 import {
   COORDINATOR_METHODS,
   type CoordinatorMethod,
+  declarationOf,
   PAGE_METHODS,
-} from '../../contracts/coordinator/methods.ts';
+} from '../../contracts/coordinator/methodTable.ts';
 import type { SourceFailure } from '../../contracts/coordinator/sourceFailure.ts';
+import { payloadMapped } from '../../foundation/validate/payload.ts';
+import { rpcUnknown } from '../../foundation/validate/rpcValidator.ts';
 import { createTambGatewayClient, type GatewayClientDeps } from '../gateway/client.ts';
 import { createGatewayTiming, type GatewayTimingOptions } from '../gateway/timing.ts';
 import type { HostControl } from '../hostControl.ts';
@@ -80,6 +82,7 @@ export function createSlotRuntime(deps: SlotRuntimeDeps): SlotRuntime {
     gateway,
     host,
     tracker,
+    ensureRoster: (options) => roster.ensure(options),
     readMachineId: machineId.read,
     isOnePasswordInstalled,
     cloudAgentInfoReadDeadline: timing.cloudAgentInfoReadDeadline,
@@ -178,10 +181,12 @@ export function createSlotRuntime(deps: SlotRuntimeDeps): SlotRuntime {
   };
 }
 
+const noArgs = payloadMapped(rpcUnknown(), () => null);
+
 const methodTable = (methods: readonly CoordinatorMethod[]): MethodTable =>
   new Map(
     methods.map((method) => [
       method,
-      { method: HOST_ALIASES[method] ?? method, schema: argsValidatorOf(method) },
+      { method: HOST_ALIASES[method] ?? method, schema: declarationOf(method)?.args ?? noArgs },
     ]),
   );

@@ -1,6 +1,6 @@
+import { tailReadArgs } from '../../contracts/coordinator/methods/transcripts.ts';
 import type { IncomingRequest } from '../../foundation/edge/portSession.ts';
 import { errorMessage } from '../../foundation/errors/errorText.ts';
-import { tailReadArgs } from '../../contracts/coordinator/methodArgs.ts';
 import type { TailPage, TailRead } from '../../contracts/coordinator/tailPage.ts';
 import type { ReplyOutcome } from '../../contracts/coordinator/portFrames.ts';
 import { SOURCE_FAILURE_CODES } from '../../contracts/coordinator/sourceFailure.ts';

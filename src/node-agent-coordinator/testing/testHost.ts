@@ -3,7 +3,7 @@ import { openTestApp } from '../../local-cloud/testing/testApp.ts';
 import type { BoxGatewayDescriptor } from '../../contracts/host/gatewayDescriptor.ts';
 import type { ControlExecutors, CoordinatorReport } from '../../contracts/coordinator/control.ts';
 import { gatewayHeaders } from '../../contracts/coordinator/gatewayWire.ts';
-import { GATEWAY_PATH_DEMAND } from '../../contracts/coordinator/methods.ts';
+import { GATEWAY_PATH_DEMAND } from '../../contracts/coordinator/methodTable.ts';
 import { createSeen } from './seen.ts';
 
 /** A host that finds the box of a signed-in user, and wakes it only for a person. Tests put other executors in. */

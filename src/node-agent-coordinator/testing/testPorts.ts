@@ -2,7 +2,7 @@ import type { Port } from '../../foundation/ports/port.ts';
 import type { Value } from '../../foundation/ports/value.ts';
 import { createPortSession, type PortSession } from '../../foundation/edge/portSession.ts';
 import type { ControlMethod, CoordinatorReport } from '../../contracts/coordinator/control.ts';
-import type { PageMethod } from '../../contracts/coordinator/methods.ts';
+import type { PageMethod } from '../../contracts/coordinator/methodTable.ts';
 import type { PageEventFamily, PageEvents } from '../../contracts/coordinator/pageEvents.ts';
 import { parseCoordinatorFrame } from '../../contracts/coordinator/portFrames.ts';
 import type { SourceFailure } from '../../contracts/coordinator/sourceFailure.ts';

@@ -1,3 +1,4 @@
+import { upgradeSecretRequestTarget } from '../../card-formats/secretRequestTarget.ts';
 import type { Handle } from '../../foundation/clock.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import type {
@@ -77,7 +78,8 @@ export function entryOfRow(
     const entry: unknown = JSON.parse(new TextDecoder('utf-8', { fatal: true }).decode(body));
     if (!isUnknownRecord(entry) || typeof entry.kind !== 'string') return null;
     const id = entryId || entry.id;
-    return typeof id === 'string' && id !== '' ? { ...entry, id, kind: entry.kind, seq: Number(seq) } : null;
+    if (typeof id !== 'string' || id === '') return null;
+    return upgradeSecretRequestTarget({ ...entry, id, kind: entry.kind, seq: Number(seq) });
   } catch {
     return null;
   }

@@ -1,6 +1,6 @@
 import { Code, ConnectError } from '@connectrpc/connect';
+import { isBackendUnreachable } from '../../foundation/errors/backendUnreachable.ts';
 import { findSystemErrno } from '../../foundation/errors/errorCause.ts';
-import { DeadlineExceededError } from '../../foundation/timing/deadline.ts';
 
 /** The user is signed out, so there is nobody to read for. */
 export class SignedOutError extends Error {
@@ -19,14 +19,9 @@ export const isCancellation = (error: unknown): boolean =>
     ? error.code === Code.Canceled
     : error instanceof Error && error.name === 'AbortError';
 
-/** Whether it was the way to the backend that failed, and not the backend that refused. */
-export function isBackendUnreachable(error: unknown): boolean {
-  if (error instanceof DeadlineExceededError || findSystemErrno(error)) return true;
-  if (!(error instanceof ConnectError)) return false;
-  // What `fetch` throws for a broken connection.
-  return (
-    error.code === Code.Unavailable ||
-    error.code === Code.DeadlineExceeded ||
-    error.cause instanceof TypeError
-  );
-}
+/** Wider than for a single call: a stream also times out, or breaks halfway, for which `fetch` throws a `TypeError`. */
+export const isWayToBackendLost = (error: unknown): boolean =>
+  isBackendUnreachable(error) ||
+  findSystemErrno(error) !== undefined ||
+  (error instanceof ConnectError &&
+    (error.code === Code.DeadlineExceeded || error.cause instanceof TypeError));

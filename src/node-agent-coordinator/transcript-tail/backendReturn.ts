@@ -1,6 +1,6 @@
 import type { Handle } from '../../foundation/clock.ts';
 import type { CoordinatorReport } from '../../contracts/coordinator/control.ts';
-import { isBackendUnreachable } from './backendFailures.ts';
+import { isWayToBackendLost } from './backendFailures.ts';
 
 /** Notices that the backend is there again, so that nobody waits out a long pause for nothing. */
 export interface BackendReturnTracker {
@@ -35,7 +35,7 @@ export function createBackendReturnTracker(
     },
     noteSilence: noteDown,
     noteFailure(error) {
-      if (isBackendUnreachable(error)) noteDown();
+      if (isWayToBackendLost(error)) noteDown();
     },
     noteReturn,
     arm() {

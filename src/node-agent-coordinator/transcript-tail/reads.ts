@@ -1,4 +1,5 @@
 import type { TailPage, TailRead } from '../../contracts/coordinator/tailPage.ts';
+import { clamp } from '../../foundation/clamp.ts';
 import { type AgentState, applyListing } from './agentState.ts';
 import { transcriptKey } from './agentStates.ts';
 import type { CatchUp } from './catchUp.ts';
@@ -30,7 +31,7 @@ export function createTranscriptReads(deps: TranscriptReadsDeps): ReadTranscript
 
   const readPage = async (state: AgentState, read: TailRead, signal: AbortSignal): Promise<TailPage> => {
     const { agentId, sessionId } = state;
-    const limit = Math.min(Math.max(1, Math.floor(read.limit)), LONGEST_PAGE);
+    const limit = clamp(Math.floor(read.limit), 1, LONGEST_PAGE);
     const { beforeSeq, unreadBoundaryAt } = read;
     // History has to be that of the transcript the pages show; the newest page may begin a new one.
     const isHistory = beforeSeq !== undefined;

@@ -1,4 +1,5 @@
 import type { Clock } from '../../foundation/clock.ts';
+import { createKeyedTaskQueue } from '../../foundation/tasks/taskQueue.ts';
 import type { TailSurroundings, TranscriptTail } from '../routing/ports.ts';
 import { createWatchEvents } from '../server-events/watchEvents.ts';
 import type { AgentState } from './agentState.ts';
@@ -6,7 +7,6 @@ import { createAgentStates } from './agentStates.ts';
 import { createBackendReturnTracker } from './backendReturn.ts';
 import { createCatchUp } from './catchUp.ts';
 import { createFrameDispatch } from './frames.ts';
-import { createKeyQueue } from './keyQueue.ts';
 import { createLegacyRole } from './legacyRole.ts';
 import { compareTranscriptParity } from './parity.ts';
 import { rereadProvisionalRows } from './provisionalReread.ts';
@@ -45,7 +45,7 @@ export function createServerTranscriptTail(
   const requires = (agentId: string) => requiredAgents.has(agentId);
   const isNeeded = () => requiredAgents.size > 0 || legacy.mayServe();
   const states = createAgentStates({ clock: timing.clock, post: surroundings.postTranscript, log });
-  const queue = createKeyQueue();
+  const queue = createKeyedTaskQueue();
   const work: TailWork = {
     backend,
     states,

@@ -1,6 +1,6 @@
+import type { KeyedTaskQueue } from '../../foundation/tasks/taskQueue.ts';
 import type { AgentState } from './agentState.ts';
 import type { AgentStates } from './agentStates.ts';
-import type { KeyQueue } from './keyQueue.ts';
 import type { ResolveRowBodies } from './rowBodies.ts';
 import type { TailTiming } from './timing.ts';
 import type { TranscriptBackend } from './transcriptBackend.ts';
@@ -9,7 +9,7 @@ import type { TranscriptBackend } from './transcriptBackend.ts';
 export interface TailWork {
   backend: TranscriptBackend;
   states: AgentStates;
-  queue: KeyQueue;
+  queue: KeyedTaskQueue;
   resolveBodies: ResolveRowBodies;
   /** Whether the pages read this Bot's transcripts from here. */
   serves(agentId: string): boolean;

@@ -1,16 +1,17 @@
 import type { Clock } from '../../foundation/clock.ts';
 import type { CellView } from '../../foundation/resources/cell.ts';
-import { type AccountMembers, createAccountModule } from './account/accountModule.ts';
-import { type ConnectionMembers, createConnectionModule } from './box/connectionModule.ts';
-import type { ClientModule, ModuleDeps } from './clientModule.ts';
-import { createExperimentsModule, type ExperimentsMembers } from './experiments/experimentsModule.ts';
-import { createPreferencesModule, type PreferencesMembers } from './preferences/preferencesModule.ts';
+import { createAccountModule } from './account/accountModule.ts';
+import { createConnectionModule } from './box/connectionModule.ts';
+import type { ModuleDeps } from './clientModule.ts';
+import { createExperimentsModule } from './experiments/experimentsModule.ts';
+import { startModuleChain } from './moduleChain.ts';
+import { createPreferencesModule } from './preferences/preferencesModule.ts';
 import type { BootState } from './root/accountChange.ts';
 import type { EnabledFeatures } from './root/enabledFeatures.ts';
-import { createRosterModule, type RosterMembers } from './roster/rosterModule.ts';
-import { createSelectionModule, type SelectionMembers } from './selection/selectionModule.ts';
-import { createSendModule, type SendMembers } from './send/sendModule.ts';
-import { createTranscriptModule, type TranscriptMembers } from './transcript/transcriptModule.ts';
+import { createRosterModule } from './roster/rosterModule.ts';
+import { createSelectionModule } from './selection/selectionModule.ts';
+import { createSendModule } from './send/sendModule.ts';
+import { createTranscriptModule } from './transcript/transcriptModule.ts';
 import type { DesktopClient } from './transport/desktopClient.ts';
 import type { CoordinatorSource } from './transport/source.ts';
 
@@ -25,44 +26,22 @@ interface RootMembers {
   enabledFeatures: CellView<EnabledFeatures>;
 }
 
-export interface ModuleMembers
-  extends AccountMembers,
-    ExperimentsMembers,
-    PreferencesMembers,
-    ConnectionMembers,
-    RosterMembers,
-    TranscriptMembers,
-    SendMembers,
-    SelectionMembers {}
-
 /** All that the screens of a window read and call. */
 export interface Client extends RootMembers, ModuleMembers {}
 
-/** In this order they are built, reset and told of what happened; disposed the other way round. */
-export function createModules(deps: ModuleDeps, plainSource: CoordinatorSource) {
-  const account = createAccountModule(deps);
-  const experiments = createExperimentsModule(deps);
-  const preferences = createPreferencesModule(deps);
-  const connection = createConnectionModule(deps);
-  const roster = createRosterModule(deps);
-  const transcript = createTranscriptModule(deps);
-  const send = createSendModule({ ...deps, ...transcript.members, source: plainSource });
-  const selection = createSelectionModule({
-    ...deps,
-    ...roster.members,
-    ...transcript.members,
-    onlyAgentId: deps.desktop.popoutAgentId,
-  });
-  const modules: ClientModule<object>[] = [
-    account,
-    experiments,
-    preferences,
-    connection,
-    roster,
-    transcript,
-    send,
-    selection,
-  ];
-  const members = Object.assign({}, ...modules.map((module) => module.members)) as ModuleMembers;
-  return { modules, members };
-}
+type ModuleMembers = ReturnType<typeof createModules>['members'];
+
+/**
+ * One line a module. In this order they are built, reset and told of what happened; disposed the other way round.
+ * A module takes what it needs of those above it, so one that is missing or stands too low fails the types.
+ */
+export const createModules = (deps: ModuleDeps, plainSource: CoordinatorSource) =>
+  startModuleChain(deps)
+    .add(createAccountModule)
+    .add(createExperimentsModule)
+    .add(createPreferencesModule)
+    .add(createConnectionModule)
+    .add(createRosterModule)
+    .add(createTranscriptModule)
+    .add((known) => createSendModule({ ...known, source: plainSource }))
+    .add((known) => createSelectionModule({ ...known, onlyAgentId: deps.desktop.popoutAgentId }));

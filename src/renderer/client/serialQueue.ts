@@ -1,8 +1,9 @@
+import { createTaskQueue } from '../../foundation/tasks/taskQueue.ts';
 import { reportOutcome } from '../platform/errorReports.ts';
 
 export type TaskOutcome<T> = { ok: true; value: T } | { ok: false; error: unknown };
 
-/** Runs tasks one after another, in the order in which they came. */
+/** A task queue for stores, where a failure is an outcome. */
 export interface SerialQueue {
   enqueue<T>(task: () => Promise<T> | T): Promise<TaskOutcome<T>>;
   /** For tasks that nobody waits for; a failure is reported. */
@@ -12,20 +13,15 @@ export interface SerialQueue {
 }
 
 export function createSerialQueue(area: string): SerialQueue {
-  let last: Promise<unknown> = Promise.resolve();
-  const enqueue = <T>(task: () => Promise<T> | T): Promise<TaskOutcome<T>> => {
-    const outcome = last.then(task).then(
-      (value): TaskOutcome<T> => ({ ok: true, value }),
-      (error: unknown): TaskOutcome<T> => ({ ok: false, error }),
+  const queue = createTaskQueue();
+  const enqueue = <T>(task: () => Promise<T> | T): Promise<TaskOutcome<T>> =>
+    queue.run(task).then(
+      (value) => ({ ok: true, value }),
+      (error: unknown) => ({ ok: false, error }),
     );
-    last = outcome;
-    return outcome;
-  };
   return {
     enqueue,
     post: (task) => reportOutcome(area, enqueue(task)),
-    async settled() {
-      await last;
-    },
+    settled: queue.settled,
   };
 }

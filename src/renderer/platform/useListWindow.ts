@@ -1,4 +1,5 @@
 import { useCallback, useSyncExternalStore } from 'react';
+import { clamp } from '../../foundation/clamp.ts';
 
 export interface ListWindowParameters {
   scrollEl: HTMLElement | null;
@@ -25,7 +26,7 @@ export function useListWindow(parameters: ListWindowParameters): { start: number
   const first = useSyncExternalStore(subscribe, () => rowAt(topPx()));
   const last = useSyncExternalStore(subscribe, () => rowAt(topPx() + heightPx()));
 
-  const within = (row: number) => Math.min(Math.max(row, 0), rowCount);
+  const within = (row: number) => clamp(row, 0, rowCount);
   return { start: within(first - spareRows), end: within(last + 1 + spareRows) };
 }
 

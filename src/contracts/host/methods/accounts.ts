@@ -1,10 +1,10 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import { choice, nonBlankText, text } from '../../../foundation/validate/namedValidators.ts';
 import { payloadMatching, payloadNamed } from '../../../foundation/validate/payload.ts';
 import { rpcObject } from '../../../foundation/validate/rpcValidator.ts';
 import type { AccountAccess, TermsRecord } from '../accountAccess.ts';
 import type { AuthStatus, LoginFlight, SignedOutStatus } from '../authStatus.ts';
 import type { Machine, MachineRoster } from '../machines.ts';
-import { choice, nonBlankText, text } from '../namedValidators.ts';
 import type { SavedAccounts } from '../savedAccounts.ts';
 
 export const PROFILE_PHOTO_MAX_BYTES = 2 * 1024 * 1024;

@@ -1,8 +1,8 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import { agentId, bytes, flag, number, text } from '../../../foundation/validate/namedValidators.ts';
 import { rpcArray, rpcNullable, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
 import type { AttachmentBytes, AttachmentMedia, AttachmentText, SaveOutcome } from '../attachments.ts';
 import { imageRendition } from '../imageRendition.ts';
-import { agentId, bytes, flag, number, text } from '../namedValidators.ts';
 
 /** The account whose view shows the attachment. Another account's files are not served to it. */
 const viewSlot = rpcOptional(rpcNullable(text));

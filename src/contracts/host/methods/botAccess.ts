@@ -1,8 +1,8 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import { agentId, flag, nonBlankText, number, text } from '../../../foundation/validate/namedValidators.ts';
 import { oneOf } from '../../../foundation/validate/payload.ts';
 import { rpcArray, rpcObject, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
 import { rpcVariants } from '../../../foundation/validate/rpcVariants.ts';
-import { agentId, flag, nonBlankText, number, text } from '../namedValidators.ts';
 
 const serverId = nonBlankText;
 

@@ -1,7 +1,15 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import {
+  agentId,
+  bytes,
+  flag,
+  nonBlankText,
+  nonEmptyText,
+  number,
+  text,
+} from '../../../foundation/validate/namedValidators.ts';
 import { rpcArray, rpcObject, rpcOptional, rpcRecord } from '../../../foundation/validate/rpcValidator.ts';
 import { rpcVariants } from '../../../foundation/validate/rpcVariants.ts';
-import { agentId, bytes, flag, nonBlankText, nonEmptyText, number, text } from '../namedValidators.ts';
 import { setupValue } from '../setupValue.ts';
 
 const serverId = nonBlankText;

@@ -1,7 +1,14 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import {
+  agentId,
+  flag,
+  nonBlankText,
+  number,
+  text,
+  textMatching,
+} from '../../../foundation/validate/namedValidators.ts';
 import { oneOf } from '../../../foundation/validate/payload.ts';
 import { rpcNullable, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
-import { agentId, flag, nonBlankText, number, text, textMatching } from '../namedValidators.ts';
 import type { ServerRoster, TeamAgent } from '../serverRoster.ts';
 
 const shareId = textMatching('share id', (value) => /^[\w-]{21}$/.test(value));

@@ -1,8 +1,8 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
 import { isJsonValue } from '../../../foundation/validate/json.ts';
+import { agentId, flag, nonEmptyText, text } from '../../../foundation/validate/namedValidators.ts';
 import { payloadMatching } from '../../../foundation/validate/payload.ts';
 import { rpcArray, rpcOptional, rpcRecord } from '../../../foundation/validate/rpcValidator.ts';
-import { agentId, flag, nonEmptyText, text } from '../namedValidators.ts';
 import {
   type CanvasConnectorOutcome,
   type CanvasLocator,

@@ -1,4 +1,11 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import {
+  agentId,
+  flag,
+  nonBlankText,
+  text,
+  wholeNumber,
+} from '../../../foundation/validate/namedValidators.ts';
 import { payloadRead } from '../../../foundation/validate/payload.ts';
 import {
   type Checked,
@@ -9,7 +16,6 @@ import {
 } from '../../../foundation/validate/rpcValidator.ts';
 import { CART_QUANTITY_MAX, type CartLine, parseCartItem } from '../cartItem.ts';
 import { type LibraryPin, parseLibraryPin } from '../libraryPin.ts';
-import { agentId, flag, nonBlankText, text, wholeNumber } from '../namedValidators.ts';
 
 const section = rpcObject({ id: text, name: text, agentIds: rpcArray(agentId) });
 export type SidebarSectionRecord = Checked<typeof section>;

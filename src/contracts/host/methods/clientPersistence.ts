@@ -1,6 +1,6 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import { text } from '../../../foundation/validate/namedValidators.ts';
 import { rpcArray, rpcObject } from '../../../foundation/validate/rpcValidator.ts';
-import { text } from '../namedValidators.ts';
 
 /** What the pages keep across restarts: texts under keys. */
 export const clientPersistenceMethods = {

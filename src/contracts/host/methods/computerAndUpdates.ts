@@ -1,9 +1,9 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import { flag, nonEmptyText, text } from '../../../foundation/validate/namedValidators.ts';
 import { payloadNamed } from '../../../foundation/validate/payload.ts';
 import { rpcNullable, rpcObject, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
 import type { BoxHostPhase, BoxMigration, EgressTunnelStatus } from '../boxState.ts';
 import { type ComputerUpgradeSchedule, computerUpgradePlan } from '../computerUpgrade.ts';
-import { flag, nonEmptyText, text } from '../namedValidators.ts';
 import { type PendingRestart, type UpdateRestart, type UpdateStatus, updateTrack } from '../updateStatus.ts';
 
 interface ComputerUpgrade {

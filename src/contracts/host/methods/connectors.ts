@@ -1,5 +1,14 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
 import { parseSlackThreadRef } from '../../../foundation/model/connectors/slackThread.ts';
+import {
+  agentId,
+  choice,
+  flag,
+  nonBlankText,
+  nonEmptyText,
+  number,
+  text,
+} from '../../../foundation/validate/namedValidators.ts';
 import { payloadRead } from '../../../foundation/validate/payload.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import {
@@ -10,7 +19,6 @@ import {
   rpcRecord,
 } from '../../../foundation/validate/rpcValidator.ts';
 import { rpcVariants } from '../../../foundation/validate/rpcVariants.ts';
-import { agentId, choice, flag, nonBlankText, nonEmptyText, number, text } from '../namedValidators.ts';
 import { setupValue } from '../setupValue.ts';
 
 const slackThread = payloadRead('Slack thread with team, channel, and threadTs ids', (value) => {

@@ -1,7 +1,7 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import { agentId, choice, flag, nonEmptyText, text } from '../../../foundation/validate/namedValidators.ts';
 import { payloadNamed } from '../../../foundation/validate/payload.ts';
 import { rpcObject, rpcOptional, rpcUnion } from '../../../foundation/validate/rpcValidator.ts';
-import { agentId, choice, flag, nonEmptyText, text } from '../namedValidators.ts';
 
 const connectionId = nonEmptyText;
 const entryId = nonEmptyText;

@@ -1,6 +1,6 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import { agentId, choice, flag, nonEmptyText } from '../../../foundation/validate/namedValidators.ts';
 import { rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
-import { agentId, choice, flag, nonEmptyText } from '../namedValidators.ts';
 
 const toolId = nonEmptyText;
 

@@ -1,6 +1,6 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import { choice, flag, text, trimmedText } from '../../../foundation/validate/namedValidators.ts';
 import { rpcArray, rpcObject, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
-import { choice, flag, text, trimmedText } from '../namedValidators.ts';
 
 const domains = rpcOptional(rpcArray(text));
 

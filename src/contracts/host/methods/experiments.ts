@@ -1,9 +1,9 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
 import { isJsonValue } from '../../../foundation/validate/json.ts';
+import { flag, text } from '../../../foundation/validate/namedValidators.ts';
 import { payloadMatching } from '../../../foundation/validate/payload.ts';
 import { rpcVariants } from '../../../foundation/validate/rpcVariants.ts';
 import type { PageExperiments } from '../experiments.ts';
-import { flag, text } from '../namedValidators.ts';
 
 const flagOverride = rpcVariants('kind', {
   set: { name: text, value: flag },

@@ -5,10 +5,16 @@ import {
   isTambLocalToolPermission,
   type LocalToolPermission,
 } from '../../../foundation/model/settings/localToolPermission.ts';
+import {
+  choice,
+  flag,
+  nonBlankText,
+  nonEmptyText,
+  text,
+} from '../../../foundation/validate/namedValidators.ts';
 import { payloadMatching } from '../../../foundation/validate/payload.ts';
 import { rpcObject, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
 import { type ReviewInstructions, reviewInstructions } from '../desktopSettings.ts';
-import { choice, flag, nonBlankText, nonEmptyText, text } from '../namedValidators.ts';
 
 const action = payloadMatching('local tool action', isTambLocalToolAction);
 /** Without it, this computer is meant. */

@@ -1,6 +1,6 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import { agentId, flag, nonEmptyText } from '../../../foundation/validate/namedValidators.ts';
 import { rpcObject, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
-import { agentId, flag, nonEmptyText } from '../namedValidators.ts';
 
 const meetingId = nonEmptyText;
 

@@ -1,7 +1,7 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import { agentId, flag, nonBlankText, textMatching } from '../../../foundation/validate/namedValidators.ts';
 import { refused, rpcArray, rpcOptional, rpcValidator } from '../../../foundation/validate/rpcValidator.ts';
 import { rpcVariants } from '../../../foundation/validate/rpcVariants.ts';
-import { agentId, flag, nonBlankText, textMatching } from '../namedValidators.ts';
 import { rosterPhotoKey } from '../rosterPhotos.ts';
 
 const phoneNumber = textMatching('an E.164 phone number', (value) => /^\+[1-9]\d{6,14}$/.test(value));

@@ -1,6 +1,6 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import { nonBlankText, textMatching } from '../../../foundation/validate/namedValidators.ts';
 import { rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
-import { nonBlankText, textMatching } from '../namedValidators.ts';
 import { isPasskeyPagePath } from '../passkeyPages.ts';
 
 const enrollmentCode = textMatching('6-digit enrollment code', (value) => /^\d{6}$/.test(value));

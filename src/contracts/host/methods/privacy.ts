@@ -1,6 +1,6 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import { nonBlankText, text } from '../../../foundation/validate/namedValidators.ts';
 import { rpcArray } from '../../../foundation/validate/rpcValidator.ts';
-import { nonBlankText, text } from '../namedValidators.ts';
 
 type TrainingRefusal = { ok: false; refusal: string };
 

@@ -1,7 +1,7 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import { nonEmptyText, text, textMatching } from '../../../foundation/validate/namedValidators.ts';
 import { payloadRead } from '../../../foundation/validate/payload.ts';
 import { rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
-import { nonEmptyText, text, textMatching } from '../namedValidators.ts';
 
 const TEXT_MAX_LENGTH = 1500;
 

@@ -1,7 +1,14 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import {
+  agentId,
+  choice,
+  flag,
+  nonBlankText,
+  number,
+  text,
+} from '../../../foundation/validate/namedValidators.ts';
 import { oneOf } from '../../../foundation/validate/payload.ts';
 import { rpcArray, rpcNullable, rpcObject, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
-import { agentId, choice, flag, nonBlankText, number, text } from '../namedValidators.ts';
 
 const automationId = nonBlankText;
 const consentNonce = rpcOptional(nonBlankText);

@@ -1,6 +1,6 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import { choice, flag, number, text } from '../../../foundation/validate/namedValidators.ts';
 import { rpcArray, rpcNullable, rpcObject } from '../../../foundation/validate/rpcValidator.ts';
-import { choice, flag, number, text } from '../namedValidators.ts';
 import type { SelectedTeam, TeamInviteEligibility, TeamMemberPolicy, TeamMembership } from '../teams.ts';
 
 const inviteSurface = choice('profile_menu', 'settings');

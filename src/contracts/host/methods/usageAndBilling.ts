@@ -1,8 +1,8 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import { nonEmptyText, number, positiveInteger, text } from '../../../foundation/validate/namedValidators.ts';
 import { payloadNamed } from '../../../foundation/validate/payload.ts';
 import { rpcNullable, rpcRecord } from '../../../foundation/validate/rpcValidator.ts';
 import { rpcVariants } from '../../../foundation/validate/rpcVariants.ts';
-import { nonEmptyText, number, positiveInteger, text } from '../namedValidators.ts';
 import {
   type AutoTopUpRule,
   autoTopUpRule,

@@ -1,4 +1,5 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import { bytes, nonBlankText, text, textMatching } from '../../../foundation/validate/namedValidators.ts';
 import {
   type Checked,
   rpcArray,
@@ -12,7 +13,6 @@ import {
   type AddressSuggestion,
   TAMB_ADDRESS_LOOKUP_QUERY_MAX_LENGTH,
 } from '../addresses.ts';
-import { bytes, nonBlankText, text, textMatching } from '../namedValidators.ts';
 import type { TryOnImage } from '../tryOnImage.ts';
 
 /** The code of a refusal whose text the user may read. */

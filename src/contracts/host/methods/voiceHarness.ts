@@ -1,8 +1,8 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import { agentId, anyValue, choice, flag, text } from '../../../foundation/validate/namedValidators.ts';
 import { payloadNamed } from '../../../foundation/validate/payload.ts';
 import { rpcNullable, rpcObject, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
 import { rpcVariants } from '../../../foundation/validate/rpcVariants.ts';
-import { agentId, anyValue, choice, flag, text } from '../namedValidators.ts';
 
 /** Who answers a call: the backend, or the program that the Bot runs in. */
 const voiceDial = rpcVariants('kind', {

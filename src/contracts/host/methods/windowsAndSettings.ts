@@ -1,6 +1,14 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
 import { parseFeedbackReport } from '../../../foundation/model/accounts/feedbackReport.ts';
 import type { LocaleState } from '../../../foundation/model/settings/locales.ts';
+import {
+  agentId,
+  choice,
+  flag,
+  nonEmptyText,
+  number,
+  text,
+} from '../../../foundation/validate/namedValidators.ts';
 import { payloadRead } from '../../../foundation/validate/payload.ts';
 import { rpcNullable, rpcObject, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
 import { timeZone } from '../computerUpgrade.ts';
@@ -14,7 +22,6 @@ import {
   type TimeZoneState,
   themePreference,
 } from '../desktopSettings.ts';
-import { agentId, choice, flag, nonEmptyText, number, text } from '../namedValidators.ts';
 
 export interface WindowState {
   isFullscreen: boolean;

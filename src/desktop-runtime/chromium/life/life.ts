@@ -74,6 +74,7 @@ export function createLife(parts: LifeParts): Life {
     },
     isOnline: parts.isOnline,
     usesAssistiveTech: () => false,
+    // LATER(proxy): ask the browser which proxy the system has for the address.
     proxyFor: async () => 'DIRECT',
   };
 }

@@ -2,6 +2,7 @@ import { execFile } from 'node:child_process';
 import { accessSync, constants, mkdirSync, writeFileSync } from 'node:fs';
 import { delimiter, isAbsolute, join } from 'node:path';
 import { promisify } from 'node:util';
+import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import type { Facts } from '../../contract/facts.ts';
 import type { Life } from '../../contract/life.ts';
 
@@ -16,7 +17,7 @@ export function createSchemeHandlers(
   const { XDG_DATA_HOME: data } = env;
   const folder = join(data && isAbsolute(data) ? data : join(home, '.local/share'), 'applications');
   const tool = findTool('xdg-mime', env);
-  let work: Promise<unknown> = Promise.resolve();
+  const work = createTaskQueue();
 
   return (scheme, program, args) => {
     if (!facts.isPackaged || !tool) return false;
@@ -28,7 +29,7 @@ export function createSchemeHandlers(
       return false;
     }
     // One after the other: the tool writes the list of all handlers anew each time.
-    work = work.then(() => run(tool, ['default', file, `x-scheme-handler/${scheme}`]).catch(() => {}));
+    void work.run(() => run(tool, ['default', file, `x-scheme-handler/${scheme}`]).catch(() => {}));
     return true;
   };
 }

@@ -28,7 +28,7 @@ export function createSystem(parts: SystemParts): System {
     power,
     displays: createDisplays(desktop, channels),
     notice,
-    // App windows have no menu bar.
+    // LATER(app-menu): app windows have no menu bar, so the menu and its shortcuts go nowhere.
     menu: { set: () => {} },
     clipboard: createClipboard(windows),
     pickFile: async () => later('System.pickFile'),

@@ -1,4 +1,5 @@
 import { createEvents, createListeners } from '../../../foundation/ports/listeners.ts';
+import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import type { Rect } from '../../contract/values.ts';
 import type { AppWindow, WindowEvent, WindowOptions, WindowState } from '../../contract/windows.ts';
 import { DevToolsError, ignoreDevToolsError, type Session } from '../browser/devtools.ts';
@@ -44,7 +45,7 @@ export function createAppWindow(options: WindowOptions, page: PageHandle, forget
   let isHidden = options.isShown === false;
   let isLost = false;
   let facts: PageFacts | null = null;
-  let work: Promise<unknown> = Promise.resolve();
+  const commands = createTaskQueue();
   const desktop = createDesktopSide(options, page.look);
 
   const refresh = async (window: BrowserWindow) => {
@@ -58,9 +59,9 @@ export function createAppWindow(options: WindowOptions, page: PageHandle, forget
   };
   /** Commands wait for the window, and for each other. */
   const command = (run: (window: BrowserWindow) => Promise<void>) => {
-    work = work
-      .then(() => live.whenFilled())
-      .then(async (window) => {
+    void commands
+      .run(async () => {
+        const window = await live.whenFilled();
         await run(window);
         await refresh(window);
       })

@@ -1,4 +1,5 @@
 import { isKeyOf, isOneOf } from '../../validate/records.ts';
+import { withoutAbsent } from '../../withoutAbsent.ts';
 
 /** A task as the backend sends it. */
 export interface AgentTaskRow {
@@ -80,7 +81,7 @@ export function normalizeAgentListItem(row: AgentTaskRow): AgentTaskListItem {
     description: row.description ?? '',
     status: isDone(row, tracked) ? 'done' : 'open',
     updatedAtMs: timeOf(row.updatedAtMs) ?? 0,
-    ...present({
+    ...withoutAbsent({
       subagentIds: row.subagentIds?.length ? [...row.subagentIds] : undefined,
       cloudAgentKsIds: row.cloudAgentKsIds?.length ? [...row.cloudAgentKsIds] : undefined,
       unreadEntryId: row.unreadEntryId,
@@ -116,9 +117,3 @@ function timeOf(value: bigint | undefined): number | undefined {
   const time = value === undefined ? Number.NaN : Number(value);
   return Number.isFinite(time) ? time : undefined;
 }
-
-type Present<T> = { [Key in keyof T]?: Exclude<T[Key], undefined> };
-
-/** Leaves absent fields out altogether, so that equal items also compare as equal. */
-const present = <T extends object>(fields: T): Present<T> =>
-  Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Present<T>;

@@ -1,7 +1,8 @@
+import { fillHistory } from '../../world/setup/history.ts';
 import type { Script } from '../turn.ts';
 
-const DAY_MS = 86_400_000;
 const HISTORY_LENGTH = 500;
+const LONGEST_HISTORY = 20_000;
 
 /** What can happen to a transcript besides a new message. */
 export const changes: Record<string, Script> = {
@@ -20,15 +21,10 @@ export const changes: Record<string, Script> = {
   clear: (turn) => turn.transcript.clear(),
   /** Takes the place of what was there, so that times keep rising. */
   history(turn) {
-    const { transcript, prompt } = turn;
+    const { transcript, prompt, rest } = turn;
     transcript.clear();
-    for (let at = 0; at < HISTORY_LENGTH; at++) {
-      const timestampMs = prompt.entry.timestampMs - (HISTORY_LENGTH - at) * (DAY_MS / 8);
-      const content = `${at % 2 ? 'Answer' : 'Question'} ${Math.floor(at / 2) + 1}`;
-      if (at % 2)
-        transcript.append({ kind: 'send-message', timestampMs, message: { type: 'text', content } });
-      else transcript.append({ kind: 'message', role: 'user', timestampMs, content });
-    }
+    const rows = Math.min(Number.parseInt(rest, 10) || HISTORY_LENGTH, LONGEST_HISTORY);
+    fillHistory(transcript, { rows, untilMs: prompt.entry.timestampMs });
   },
   /** As from a newer backend than the app knows. */
   unknown({ transcript }) {

@@ -7,7 +7,7 @@ import { startLocalCloud } from '../../startLocalCloud.ts';
 import { beginLogin, openTestApp, postJson, type TailReply } from '../../testing/testApp.ts';
 
 test.each([
-  ['everyday' as const, 6],
+  ['everyday' as const, 7],
   [50, 50],
   [0, 0],
 ])('an account can begin with Bots: %s', async (bots, count) => {
@@ -21,6 +21,17 @@ test.each([
   }
   const { agents } = await client('OrvoBotService', AgentsMethods).listOrvoBotAgents({});
   expect(agents.map((agent) => agent.agentId)).toEqual(rows.flatMap((row) => (row.harness ? row.id : [])));
+  await cloud.stop();
+});
+
+test('a long past can be read to its first row', async () => {
+  const cloud = await startLocalCloud({ newAccounts: { bots: 2000, history: 10_000 } });
+  const { command } = await openTestApp(cloud);
+  expect(await command('countAgents')).toBe(2000);
+  const tail = (args: object) =>
+    command<TailReply>('getAgentTranscriptTail', { id: 'bot-box', limit: 1, ...args });
+  expect((await tail({})).entries).toMatchObject([{ seq: 10_000 }]);
+  expect((await tail({ beforeSeq: 2 })).entries).toMatchObject([{ content: 'Question 1' }]);
   await cloud.stop();
 });
 

@@ -1,18 +1,29 @@
 import type { CloudAccount } from '../accounts.ts';
+import { changeSettings } from '../settings.ts';
 import { type CloudTeam, teamsOf } from '../teams.ts';
-import { everydayBots } from './everydayBots.ts';
+import { everydayBots, everydayPins } from './everydayBots.ts';
 import { manyBots } from './manyBots.ts';
 import { addStartingBot, type StartingBot } from './startingBot.ts';
 
 export interface AccountSetup {
   /** A household with a past, or so many Bots with faces, messages and states; otherwise two that nobody knows yet. */
   bots?: 'everyday' | number;
+  /** So many rows lie in the past of `bot-box`, and of `bot-server`. */
+  history?: number;
   teams?: readonly CloudTeam[];
 }
 
 /** For a new account. */
-export function setUpAccount(account: CloudAccount, { bots, teams = [] }: AccountSetup, nowMs: number): void {
-  for (const bot of startingBots(bots)) addStartingBot(account, bot, nowMs);
+export function setUpAccount(
+  account: CloudAccount,
+  { bots, history = 0, teams = [] }: AccountSetup,
+  nowMs: number,
+): void {
+  for (const bot of startingBots(bots)) {
+    const hasHistory = newBots.some(({ id }) => id === bot.id);
+    addStartingBot(account, hasHistory ? { ...bot, history } : bot, nowMs);
+  }
+  if (bots === 'everyday') changeSettings(account, { pinnedAgents: { agentIds: [...everydayPins] } });
   teamsOf(account).all = teams;
 }
 

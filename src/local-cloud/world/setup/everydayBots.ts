@@ -1,3 +1,4 @@
+import { markdownAnswer } from '../../scripted-bot/scripts/richAnswers.ts';
 import type { StartingBot } from './startingBot.ts';
 
 const HOUR = 60;
@@ -21,6 +22,19 @@ for (const name of await readdir('.')) {
 const noteToThePlumber = `Here’s a note to the plumber. I kept the morning, since you’re out after two.
 
 “Hello Rhys, could you come on Friday morning instead, any time before noon? The tap can wait a day.”`;
+
+const whatToPack = `Not much. The path is **eleven kilometres**, with one steep part.
+
+- **To wear**
+  - shoes with a grip
+  - a thin raincoat
+- **To carry**
+  - a litre of water each
+  - lunch, since the only café is at the end
+
+> Low tide is at 12:40. For an hour on either side, you can cross the bay on the sand.`;
+
+export const everydayPins = ['group-coast', 'bot-box'];
 
 /** Whom a person meets who tries the app. */
 export const everydayBots: StartingBot[] = [
@@ -70,18 +84,10 @@ export const everydayBots: StartingBot[] = [
     avatarColor: 'purple',
     runsOn: 'server',
     talk: [
-      { from: 'user', text: 'Is Saturday dry enough for the coast walk?', minutesAgo: 2 * HOUR + 9 },
-      {
-        from: 'bot',
-        text: 'Saturday is your day. It stays dry until late afternoon, so **set out by ten** and you’ll be home before the rain.',
-        minutesAgo: 2 * HOUR + 8,
-      },
-      {
-        from: 'user',
-        text: 'And my photos from last time are still one big pile.',
-        minutesAgo: 2 * HOUR + 2,
-      },
-      { from: 'bot', text: sortByDay, minutesAgo: 2 * HOUR },
+      { from: 'user', text: 'What do I pack for a day on the cliffs?', minutesAgo: 2 * HOUR + 9 },
+      { from: 'bot', text: whatToPack, minutesAgo: 2 * HOUR + 8, reactions: [{ emoji: '🙏', by: 'me' }] },
+      { from: 'user', text: 'perfect, thank you', minutesAgo: 2 * HOUR + 2 },
+      { from: 'bot', text: 'Have a good walk', minutesAgo: 2 * HOUR },
     ],
   },
   {
@@ -109,7 +115,11 @@ export const everydayBots: StartingBot[] = [
     avatarShape: 'cloud',
     avatarColor: 'blue',
     runsOn: 'server',
-    talk: [{ from: 'bot', text: 'This week’s numbers are in the sheet', minutesAgo: 3 * DAY }],
+    talk: [
+      { from: 'user', text: 'How long until the bike is paid off?', minutesAgo: 4 * DAY + 2 },
+      { from: 'bot', text: markdownAnswer, minutesAgo: 4 * DAY },
+      { from: 'bot', text: 'This week’s numbers are in the sheet', minutesAgo: 3 * DAY },
+    ],
   },
   {
     id: 'bot-bramble',
@@ -124,6 +134,34 @@ export const everydayBots: StartingBot[] = [
         from: 'bot',
         text: 'The darker one. It looks even better in the rain, and it rains a lot',
         minutesAgo: 5 * DAY,
+      },
+    ],
+  },
+  {
+    id: 'group-coast',
+    name: 'Coast weekend',
+    namedBy: 'user',
+    description: 'Saturday by the sea.',
+    avatarShape: 'blob',
+    avatarColor: 'blue',
+    runsOn: 'box',
+    memberIds: ['bot-server', 'bot-marlow'],
+    talk: [
+      { from: 'user', text: 'Is Saturday dry enough for the coast walk?', minutesAgo: 5 },
+      { from: 'user', text: 'And my photos from last time are still one big pile.', minutesAgo: 5 },
+      {
+        from: 'bot',
+        member: 'bot-marlow',
+        text: 'Saturday is your day. It stays dry until late afternoon, so **set out by ten** and you’ll be home before the rain.',
+        minutesAgo: 5,
+      },
+      { from: 'bot', member: 'bot-server', text: sortByDay, minutesAgo: 3 },
+      { from: 'user', text: 'Yes, and keep the blurry ones apart', minutesAgo: 2 },
+      {
+        from: 'bot',
+        member: 'bot-marlow',
+        text: 'Two trains fit the walk. The **9:40** is direct and gets you to the harbour by half past ten.',
+        minutesAgo: 1,
       },
     ],
   },

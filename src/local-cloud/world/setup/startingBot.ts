@@ -1,10 +1,14 @@
+import type { Reaction } from '../../feedback/reactions.ts';
 import type { CloudAccount } from '../accounts.ts';
-import { type BotIdentity, newBot, previewOf } from '../bots.ts';
+import { authorOf, type BotIdentity, newBot, previewOf } from '../bot.ts';
+import { fillHistory } from './history.ts';
 
-/** A Bot with a past. */
+/** A Bot with a past. The members of a group chat come before it. */
 export interface StartingBot extends BotIdentity {
   /** Oldest first. */
   talk: readonly Line[];
+  /** So many rows come before the talk. */
+  history?: number;
   unreadCount?: number;
   /** What it waits for the user to do. */
   awaits?: string;
@@ -12,33 +16,48 @@ export interface StartingBot extends BotIdentity {
 
 export interface Line {
   from: 'user' | 'bot';
+  /** In a group chat, the id of the Bot that speaks. */
+  member?: string;
   text: string;
   minutesAgo: number;
+  reactions?: Reaction[];
 }
 
 const MINUTE_MS = 60_000;
 
 export function addStartingBot(account: CloudAccount, starting: StartingBot, nowMs: number): void {
-  const { talk, unreadCount = 0, awaits, ...identity } = starting;
+  const { talk, history = 0, unreadCount = 0, awaits, ...identity } = starting;
   const transcript = account.transcript(identity.id);
-  const entries = talk.map(({ from, text, minutesAgo }) => {
-    const timestampMs = nowMs - minutesAgo * MINUTE_MS;
-    return from === 'user'
-      ? transcript.append({ kind: 'message', role: 'user', content: text, timestampMs })
-      : transcript.append({ kind: 'send-message', message: { type: 'text', content: text }, timestampMs });
+  const timeOf = (line: Line | undefined) => nowMs - (line?.minutesAgo ?? 0) * MINUTE_MS;
+  const authorFor = (line: Line | undefined) =>
+    line?.member ? authorOf(account.bots.require(line.member)) : undefined;
+  fillHistory(transcript, { rows: history, untilMs: timeOf(talk[0]), isVaried: true });
+  const said = talk.map((line) => {
+    const shared = { timestampMs: timeOf(line), reactions: line.reactions };
+    return line.from === 'user'
+      ? transcript.append({ kind: 'message', role: 'user', content: line.text, ...shared })
+      : transcript.append({
+          kind: 'send-message',
+          message: { type: 'text', content: line.text },
+          author: authorFor(line),
+          ...shared,
+        });
   });
-  const newest = entries.at(-1);
+
+  const { rows } = transcript.record;
+  const newest = rows.at(-1)?.entry;
   const message = talk.findLastIndex(({ from }) => from === 'bot');
   const lastActivityAtMs = newest?.timestampMs ?? nowMs;
   account.bots.add({
-    ...newBot(identity, entries[0]?.timestampMs ?? nowMs),
+    ...newBot(identity, rows[0]?.entry.timestampMs ?? nowMs),
     updatedAtMs: lastActivityAtMs,
     lastActivityAtMs,
-    lastViewedAtMs: unreadCount > 0 ? lastActivityAtMs - 1 : nowMs,
+    lastViewedAtMs:
+      unreadCount > 0 ? (said.at(-unreadCount)?.timestampMs ?? said[0]?.timestampMs ?? nowMs) - 1 : nowMs,
     unreadCount,
     newestEntryId: newest?.id ?? null,
-    lastMessageId: entries[message]?.id ?? null,
-    lastMessagePreview: previewOf(talk[message]?.text ?? ''),
+    lastMessageId: said[message]?.id ?? null,
+    lastMessagePreview: previewOf(talk[message]?.text ?? '', authorFor(talk[message])),
     awaited: awaits ? { entryId: newest?.id ?? '', reason: awaits, sinceMs: lastActivityAtMs } : null,
   });
 }

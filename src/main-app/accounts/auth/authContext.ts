@@ -12,6 +12,7 @@ import type { OperationEpochs } from './operationEpochs.ts';
 export type AuthEnvironment = Pick<
   DesktopEnvironment,
   | 'backend'
+  | 'devLogin'
   | 'websiteUrl'
   | 'isolatedDeployment'
   | 'packaged'

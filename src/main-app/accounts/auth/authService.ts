@@ -3,6 +3,7 @@ import type { Texts } from '../../../foundation/messages/texts.ts';
 import type { SecretStorage } from '../../../main-core/secrets/secretStorage.ts';
 import type { AuthStatus, LoginFlight, SignedOutStatus } from '../../../contracts/host/authStatus.ts';
 import { backendHeaders } from '../../../contracts/host/backendWire.ts';
+import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import type { AuthContext, AuthEnvironment } from './authContext.ts';
 import { createAccessTokens } from './credentials/accessTokens.ts';
 import { createCredentialSession } from './credentials/credentialSession.ts';
@@ -12,7 +13,6 @@ import { watchSecureStorage } from './credentials/secureStorage.ts';
 import { createSelectedTeams, type SelectedTeams } from './credentials/selectedTeam.ts';
 import { createEndServerSession } from './credentials/serverSession.ts';
 import { createStoredCredentials } from './credentials/storedCredentials.ts';
-import { createTaskLine } from './credentials/taskLine.ts';
 import { createTokenRefresh } from './credentials/tokenRefresh.ts';
 import { createBrowserLogin } from './login/browserLogin.ts';
 import { createDevLogin, type DevLogin } from './login/devLogin.ts';
@@ -98,7 +98,7 @@ export function createAuthService(options: AuthServiceOptions): TambMivrenAuthSe
     epoch: createOperationEpochs(),
     session,
     stored: createStoredCredentials({ secrets, session }),
-    mutateCredentials: createTaskLine(),
+    mutateCredentials: createTaskQueue().run,
     getStatus,
     ...feed,
   };

@@ -1,4 +1,5 @@
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
+import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { type JsonValue, parseJsonOrUndefined } from '../../../foundation/validate/json.ts';
 import { isKeyOf, isUnknownRecord } from '../../../foundation/validate/records.ts';
 import type { LogProblem } from './bootstrapFetch.ts';
@@ -33,7 +34,7 @@ export function createFlagOverrides(
   };
   const overrides = new Map(isAllowed ? hydrateFromDisk() : []);
   const activeOverrides = () => Object.fromEntries(overrides);
-  let writing = Promise.resolve();
+  const writes = createTaskQueue();
 
   const change = (command: FlagCommand) => {
     switch (command.kind) {
@@ -57,11 +58,11 @@ export function createFlagOverrides(
     apply(command) {
       if (!isAllowed) return;
       change(command);
-      writing = writing
-        .then(() => files.writeCacheFile(FILE_NAME, JSON.stringify(activeOverrides())))
+      writes
+        .run(() => files.writeCacheFile(FILE_NAME, JSON.stringify(activeOverrides())))
         .catch((error: unknown) => log('override_write_failed', error));
     },
-    written: () => writing,
+    written: writes.settled,
   };
 }
 

@@ -1,4 +1,5 @@
 import { isJsonValue } from '../../../foundation/validate/json.ts';
+import { choice, flag, nonEmptyText, text } from '../../../foundation/validate/namedValidators.ts';
 import { payloadMatching } from '../../../foundation/validate/payload.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import {
@@ -9,7 +10,6 @@ import {
   rpcRecord,
   rpcString,
 } from '../../../foundation/validate/rpcValidator.ts';
-import { choice, flag, nonEmptyText, text } from '../../../contracts/host/namedValidators.ts';
 import { type FeatureFlag, FLAGS } from './featureGates.ts';
 import { type ValueSet, valueSet } from './valueSet.ts';
 

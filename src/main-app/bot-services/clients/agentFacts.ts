@@ -9,6 +9,7 @@ import {
 import type { OrvoBotSlackConnection } from '../../../proto/duzaziru/v1/slack_app_pb.js';
 import type { BotVisibility } from '../../../foundation/model/bots/botSharing.ts';
 import type { BotProfile, BotTeamFacts, RosterSlackStatus } from '../../../contracts/host/serverRoster.ts';
+import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 
 /** The reference under which pages find a picture of the web; null for none. */
 export type PhotoReference = (url: string | undefined) => string | null;
@@ -56,7 +57,7 @@ export function teamFactsOf(
 ): BotTeamFacts {
   const { routinePolicy, autoReview } = agent;
   const visibility = VISIBILITIES.get(agent.visibility ?? OrvoBotAgentVisibility.UNSPECIFIED);
-  return withoutAbsent({
+  return withoutAbsent<BotTeamFacts>({
     serverId: agent.id || undefined,
     visibility,
     teamId: agent.teamId,
@@ -97,9 +98,3 @@ function slackStatusOf(slack: OrvoBotSlackConnection): RosterSlackStatus {
   if (slack.connected) return slack.needsManifestUpdate ? 'needs_update' : 'connected';
   return slack.pendingAdminApproval ? 'pending' : 'none';
 }
-
-/** Replies to pages are plain data, where an absent field says something else than an undefined one. */
-export const withoutAbsent = <Fields extends object>(
-  fields: Fields,
-): { [Name in keyof Fields]?: Exclude<Fields[Name], undefined> } =>
-  Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as never;

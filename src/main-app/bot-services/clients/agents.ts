@@ -13,7 +13,8 @@ import {
 import { serviceOf } from '../../../proto/serviceOf.ts';
 import { isConnectError } from '../../accounts/backend/connectErrors.ts';
 import type { TeamAgent } from '../../../contracts/host/serverRoster.ts';
-import { type PhotoReference, profileOf, teamFactsOf, withoutAbsent } from './agentFacts.ts';
+import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
+import { type PhotoReference, profileOf, teamFactsOf } from './agentFacts.ts';
 import { type BotClientDeps, botClient } from './botClient.ts';
 
 /** The Bots that a user sees in their teams. */

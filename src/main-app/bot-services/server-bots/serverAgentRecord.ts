@@ -2,7 +2,8 @@ import { parseAgentId } from '../../../foundation/model/bots/agentId.ts';
 import { type OrvoBotAgent, OrvoBotAgentKind } from '../../../proto/duzaziru/v1/agents_pb.js';
 import type { OrvoBotSlackConnection } from '../../../proto/duzaziru/v1/slack_app_pb.js';
 import type { ServerAgent } from '../../../contracts/host/serverRoster.ts';
-import { type PhotoReference, profileOf, teamFactsOf, withoutAbsent } from '../clients/agentFacts.ts';
+import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
+import { type PhotoReference, profileOf, teamFactsOf } from '../clients/agentFacts.ts';
 
 /** Marks the Bot that speaks for the user in a group chat of a phone. */
 const MESSAGING_GROUP_ROLE = 'messaging_group';

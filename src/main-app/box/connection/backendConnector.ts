@@ -13,8 +13,8 @@ import {
 } from '../../accounts/backend/connectErrors.ts';
 import { routeAccountScopeKey } from '../../accounts/backend/headerInterceptor.ts';
 import { backendHeaders } from '../../../contracts/host/backendWire.ts';
+import { isBackendUnreachable } from '../../../foundation/errors/backendUnreachable.ts';
 import type { BackendObservation } from '../presence/backendReturn.ts';
-import { isBackendUnreachable } from '../presence/backendUnreachable.ts';
 import { refusalOfBackend } from './backendRefusal.ts';
 import {
   type BoxConnector,

@@ -1,5 +1,6 @@
 import type { BoxGatewayDescriptor } from '../../../contracts/host/gatewayDescriptor.ts';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
+import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
 import { isNewsOfRoute } from './boxRefusal.ts';
 import type { BoxConnector } from './connector.ts';
 
@@ -15,19 +16,18 @@ export interface BoxConnectionBroadcaster {
 
 export function createBoxConnectionBroadcaster(): BoxConnectionBroadcaster {
   const observers = createListeners<[BoxGatewayDescriptor | null]>();
-  /** Results of connections that began under an earlier number aren't told. */
-  let generation = 0;
+  const connections = createStaleGuard();
   const endObservation = () => {
-    generation += 1;
+    connections.invalidate();
     observers.tell(null);
   };
   return {
     wrap: (connector) => ({
       ...connector,
       async connect(request) {
-        const begunIn = generation;
+        const isStale = connections.watch();
         const tell = (descriptor: BoxGatewayDescriptor | null) => {
-          if (generation === begunIn) observers.tell(descriptor);
+          if (!isStale()) observers.tell(descriptor);
         };
         try {
           const descriptor = await connector.connect(request);

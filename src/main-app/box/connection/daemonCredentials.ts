@@ -9,6 +9,7 @@ import type {
   LocalExecDaemonCredentialHandoff,
   TenantBearer,
 } from '../../../contracts/daemon/credentialRecord.ts';
+import { createStaleGuard, type IsStale } from '../../../foundation/tasks/staleGuard.ts';
 import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
 import { type BoxCredential, issueBoxCredential } from './boxCredential.ts';
 import type { BoxConnector } from './connector.ts';
@@ -37,17 +38,17 @@ export function createDaemonCredentials(deps: DaemonCredentialsDeps): DaemonCred
   const { clock } = deps;
   let held: { scope: AccountScope; box: BoxCredential } | null = null;
   /** Grows each time the credential is forgotten; one that was asked for before isn't kept. */
-  let generation = 0;
+  const reads = createStaleGuard();
 
   const boxCredentialOf = async (
     access: BackendAccess,
-    { accessToken, scope, begunIn }: { accessToken: string; scope: AccountScope; begunIn: number },
+    { accessToken, scope, isStale }: { accessToken: string; scope: AccountScope; isStale: IsStale },
   ) => {
     const expiresAtMs = held?.box.expiresAtMs ?? Number.POSITIVE_INFINITY;
     if (held?.scope === scope && expiresAtMs - clock.now() > RENEWAL_LEAD_MS) return held.box;
     const teamId = await access.getTeamId({ expectedAccountScope: scope });
     const box = await issueBoxCredential(access, { accessToken, teamId }, access.backend.backendUrl);
-    if (generation === begunIn) held = box && { scope, box };
+    if (!isStale()) held = box && { scope, box };
     return box;
   };
 
@@ -64,7 +65,7 @@ export function createDaemonCredentials(deps: DaemonCredentialsDeps): DaemonCred
   return {
     async issue({ tenantBearerOnly, skipUserComputerMint }) {
       const access = deps.access();
-      const begunIn = generation;
+      const isStale = reads.watch();
       const { backendUrl } = access.backend;
       try {
         const accessToken = await access.getAccessToken({ backendUrl });
@@ -73,7 +74,7 @@ export function createDaemonCredentials(deps: DaemonCredentialsDeps): DaemonCred
         if (tenantBearerOnly) return tenantBearer && { backendUrl, tenantBearer };
 
         const [box, computer] = await Promise.all([
-          boxCredentialOf(access, { accessToken, scope, begunIn }),
+          boxCredentialOf(access, { accessToken, scope, isStale }),
           skipUserComputerMint ? {} : userComputerOf(access, scope),
         ]);
         const handoff: LocalExecDaemonCredentialHandoff = { backendUrl, ...box, ...computer };
@@ -85,7 +86,7 @@ export function createDaemonCredentials(deps: DaemonCredentialsDeps): DaemonCred
       }
     },
     forgetBoxCredential() {
-      generation += 1;
+      reads.invalidate();
       held = null;
     },
   };

@@ -1,5 +1,5 @@
 import type { ControlExecutors, ServerTranscriptAccess } from '../../../contracts/coordinator/control.ts';
-import { GATEWAY_PATH_DEMAND } from '../../../contracts/coordinator/methods.ts';
+import { GATEWAY_PATH_DEMAND } from '../../../contracts/coordinator/methodTable.ts';
 import type { ServerReadReply } from '../../../contracts/coordinator/serverReadReply.ts';
 import type { CrashReporter } from '../../../main-core/crashReporter.ts';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';

@@ -1,3 +1,4 @@
+import { reportDesktopEdgeFailureClass } from '../../../foundation/errors/edgeFailures.ts';
 import type { Port } from '../../../foundation/ports/port.ts';
 import type { IncomingRequest, PortSession } from '../../../foundation/edge/portSession.ts';
 import { isKeyOf } from '../../../foundation/validate/records.ts';
@@ -39,8 +40,10 @@ async function answer(
   executors: ControlExecutors,
   { method, args, signal }: IncomingRequest,
 ): Promise<ReplyOutcome> {
-  if (!isKeyOf(controlRequestSchemas, method))
+  if (!isKeyOf(controlRequestSchemas, method)) {
+    reportDesktopEdgeFailureClass('host', 'unserved-call', method);
     return failed(SOURCE_FAILURE_CODES.missingMethod, `the host has no ${method}`);
+  }
   const checked = controlRequestSchemas[method].check(args, []);
   if (!checked.ok) return failed(SOURCE_FAILURE_CODES.invalidArguments, `${method} ${textOf(checked)}`);
   const run = executors[method] as (

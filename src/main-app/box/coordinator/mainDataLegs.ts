@@ -1,9 +1,11 @@
 import type { Port } from '../../../foundation/ports/port.ts';
 import type { CallOptions, PortSession } from '../../../foundation/edge/portSession.ts';
-import type { CoordinatorLegs } from '../../../contracts/coordinator/coordinatorMethods.ts';
-import { COORDINATOR_METHODS, METHODS_WITHOUT_ARGS } from '../../../contracts/coordinator/methods.ts';
+import {
+  COORDINATOR_METHODS,
+  type CoordinatorLegs,
+  takesArgs,
+} from '../../../contracts/coordinator/methodTable.ts';
 import type { SourceFailure } from '../../../contracts/coordinator/sourceFailure.ts';
-import { isOneOf } from '../../../foundation/validate/records.ts';
 import { openHostSession } from './hostSession.ts';
 
 /** Why the coordinator, or the box behind it, didn't do what the host asked. */
@@ -55,9 +57,9 @@ export function createMainDataLegs({
     Object.fromEntries(
       COORDINATOR_METHODS.map((method) => [
         method,
-        isOneOf(METHODS_WITHOUT_ARGS, method)
-          ? (options?: CallOptions) => call(method, null, { ...options, ...demand })
-          : (args: unknown, options?: CallOptions) => call(method, args, { ...options, ...demand }),
+        takesArgs(method)
+          ? (args: unknown, options?: CallOptions) => call(method, args, { ...options, ...demand })
+          : (options?: CallOptions) => call(method, null, { ...options, ...demand }),
       ]),
     ) as unknown as CoordinatorLegs;
   const replace = (next: PortSession<SourceFailure> | null) => {

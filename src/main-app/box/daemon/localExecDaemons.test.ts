@@ -7,8 +7,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { realClock } from '../../../foundation/clock.ts';
 import { parseLocalExecDaemonDiscovery } from '../../../contracts/daemon/discoveryRecord.ts';
 import { localExecStatePaths } from '../../../contracts/daemon/stateFiles.ts';
+import { isProcessAlive } from '../../../foundation/system/processAlive.ts';
 import { createLocalExecDaemons } from './localExecDaemons.ts';
-import { isProcessAlive, readProcessCommandLine, readProcessName } from './processLookup.ts';
+import { readProcessCommandLine, readProcessName } from './processLookup.ts';
 import { createDaemonStarter } from './startDaemon.ts';
 
 vi.setConfig({ testTimeout: 60_000 });

@@ -9,8 +9,11 @@ import {
 } from '../../../contracts/daemon/handoff.ts';
 import type { LocalExecStatePaths } from '../../../contracts/daemon/stateFiles.ts';
 import type { DaemonLaunchRequest } from '../../../contracts/coordinator/control.ts';
+import { isProcessAlive } from '../../../foundation/system/processAlive.ts';
+import { createStaleGuard, type IsStale } from '../../../foundation/tasks/staleGuard.ts';
+import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { openAccountGeneration, readDiscovery, writeAccountRetireMarker } from './daemonFiles.ts';
-import { isLocalExecDaemonProcess, isProcessAlive, terminateProcessById } from './processLookup.ts';
+import { isLocalExecDaemonProcess, terminateProcessById } from './processLookup.ts';
 import type { StartDaemon } from './startDaemon.ts';
 
 /** The processes that act on this computer for the user's Bots. */
@@ -36,17 +39,12 @@ export function createLocalExecDaemons(deps: LocalExecDaemonsDeps): LocalExecDae
   const { paths, clock, isDaemonProcess = isLocalExecDaemonProcess } = deps;
   const accountGeneration = openAccountGeneration(paths.accountGenerationPath);
   const started = new Set<number>();
-  /** Grows with each retire: a spawn that began before one must not end after it. */
-  let epoch = 0;
-  let line: Promise<unknown> = Promise.resolve();
-  const inTurn = <Result>(task: () => Promise<Result>): Promise<Result> => {
-    const result = line.then(task);
-    line = result.catch(() => {});
-    return result;
-  };
+  /** A spawn that began before a retire must not end after it. */
+  const retires = createStaleGuard();
+  const changes = createTaskQueue();
 
-  const requireNoRetire = (epochAtStart: number) => {
-    if (epoch !== epochAtStart || existsSync(paths.accountRetireMarkerPath))
+  const requireNoRetire = (wasRetired: IsStale) => {
+    if (wasRetired() || existsSync(paths.accountRetireMarkerPath))
       throw new Error('local-exec daemon spawn refused: the account retire marker stands');
   };
   const clearDeadRecord = (dead: DaemonLaunchRequest['deadDaemonRecord']) => {
@@ -60,8 +58,8 @@ export function createLocalExecDaemons(deps: LocalExecDaemonsDeps): LocalExecDae
   return {
     terminate,
     async spawn({ env, logPath, deadDaemonRecord }) {
-      const epochAtStart = epoch;
-      requireNoRetire(epochAtStart);
+      const wasRetired = retires.watch();
+      requireNoRetire(wasRetired);
       mkdirSync(dirname(logPath), { recursive: true });
       const [key, computerId] = await Promise.all([
         deps.getFilesKey(),
@@ -71,8 +69,8 @@ export function createLocalExecDaemons(deps: LocalExecDaemonsDeps): LocalExecDae
         }),
       ]);
       const handoff: LocalExecDaemonHandoff = { key, computerId };
-      await inTurn(async () => {
-        requireNoRetire(epochAtStart);
+      await changes.run(async () => {
+        requireNoRetire(wasRetired);
         clearDeadRecord(deadDaemonRecord);
         await deps.start({
           env: { ...env, [ACCOUNT_GENERATION_SETTING]: String(accountGeneration.read()) },
@@ -84,8 +82,8 @@ export function createLocalExecDaemons(deps: LocalExecDaemonsDeps): LocalExecDae
       });
     },
     retire: () =>
-      inTurn(async () => {
-        epoch += 1;
+      changes.run(async () => {
+        retires.invalidate();
         const failures: unknown[] = [];
         const attempt = async (step: () => unknown) => {
           try {

@@ -1,10 +1,9 @@
 import { execFile } from 'node:child_process';
 import { readFile } from 'node:fs/promises';
 import { promisify } from 'node:util';
-import { findSystemErrno } from '../../../foundation/errors/errorCause.ts';
-import { attemptSync } from '../../../foundation/attemptSync.ts';
 import { delayWith, type Clock } from '../../../foundation/clock.ts';
 import { isLocalExecDaemonCommand } from '../../../contracts/daemon/handoff.ts';
+import { isPid, isProcessAlive } from '../../../foundation/system/processAlive.ts';
 
 const run = promisify(execFile);
 
@@ -45,15 +44,6 @@ async function ask(pid: number, { file, column, member }: Question): Promise<str
 /** The system gives the number of a process that has ended to another one. */
 export const isLocalExecDaemonProcess = async (pid: number): Promise<boolean> =>
   isLocalExecDaemonCommand((await readProcessCommandLine(pid)) ?? '');
-
-/** True as well for a process that belongs to somebody else. */
-export function isProcessAlive(pid: number): boolean {
-  const asked = attemptSync(() => isPid(pid) && process.kill(pid, 0));
-  return asked.ok ? asked.value : findSystemErrno(asked.error) !== 'ESRCH';
-}
-
-/** Zero and negative numbers stand for groups of processes. */
-const isPid = (pid: number) => Number.isInteger(pid) && pid > 0;
 
 const GRACE_MS = 2_000;
 const LOOK_EVERY_MS = 50;

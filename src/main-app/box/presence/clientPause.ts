@@ -6,6 +6,7 @@ import {
   type GatewayPauseArgs,
   type GatewayPauseState,
 } from '../../../contracts/coordinator/gatewayPause.ts';
+import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { ClientPausedError } from '../connection/boxRefusal.ts';
 import type { BoxConnector } from '../connection/connector.ts';
 import type { AwayPark } from './awayPark.ts';
@@ -57,7 +58,7 @@ export function createClientPause(deps: ClientPauseDeps): ClientPause {
   let wasPaused = false;
   let isRetryPending = false;
   /** One push after the other, so that the last one counts. */
-  let line = Promise.resolve();
+  const pushes = createTaskQueue();
 
   const push = async (wanted: Push) => {
     const isSameState = wanted.state === confirmed.state;
@@ -78,7 +79,7 @@ export function createClientPause(deps: ClientPauseDeps): ClientPause {
     if (state === 'client-pause' && !wasPaused) deps.dropObservedConnection();
     wasPaused = state === 'client-pause';
     const wanted = { state, presentPark: park.parksUntilNeeded() };
-    line = line.then(() => push(wanted)).catch((error: unknown) => noteFailedPush(error, attempt));
+    void pushes.run(() => push(wanted).catch((error: unknown) => noteFailedPush(error, attempt)));
   };
   const noteFailedPush = (error: unknown, attempt: 'first' | 'retry') => {
     reportDesktopEdgeFailure('coordinator-port', 'push', error);
@@ -113,6 +114,6 @@ export function createClientPause(deps: ClientPauseDeps): ClientPause {
       confirmed = NOTHING_PUSHED;
       evaluate('first');
     },
-    pushSettled: () => line,
+    pushSettled: pushes.settled,
   };
 }

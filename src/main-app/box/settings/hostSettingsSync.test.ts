@@ -2,13 +2,13 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { CoordinatorLegs } from '../../../contracts/coordinator/methodTable.ts';
 import {
   type AccountScope,
   accountScopeOfPrincipal,
 } from '../../../foundation/model/accounts/accountScope.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { createTrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
-import type { CoordinatorLegs } from '../../../contracts/coordinator/coordinatorMethods.ts';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
 import type { Machine } from '../../../contracts/host/machines.ts';
 import { createHostSettingsSync } from './hostSettingsSync.ts';

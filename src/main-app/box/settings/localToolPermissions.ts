@@ -7,6 +7,7 @@ import type { TrackedDesktopSettingsStore } from '../../../main-core/settings/tr
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
 import { machineLocalToolPermissions } from '../../accounts/machines.ts';
 import type { MachineRoster } from '../../../contracts/host/machines.ts';
+import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
 import type { BoxHostSettings, HostSettingsPatch } from './hostSettings.ts';
 
 export interface LocalToolPermissionDeps {
@@ -41,7 +42,7 @@ export interface LocalToolPermissions {
 export function createLocalToolPermissions(deps: LocalToolPermissionDeps): LocalToolPermissions {
   const { settings, writeBox } = deps;
   const pushed = new Map<string, LocalToolPermission>();
-  let latestRead = 0;
+  const reads = createStaleGuard();
 
   const note = (machineId: string, permission: LocalToolPermission | null) => {
     if (permission === null) pushed.delete(machineId);
@@ -87,13 +88,13 @@ export function createLocalToolPermissions(deps: LocalToolPermissionDeps): Local
 
   return {
     async resync() {
-      const read = ++latestRead;
+      const isStale = reads.supersede();
       const scope = settings.getActiveAccountScope();
       if (scope === undefined) return;
       const generation = settings.getLocalToolPermissionGeneration();
       try {
         const [currentMachineId, roster] = await Promise.all([deps.getMachineId(), deps.readMachines()]);
-        if (!roster || read !== latestRead || settings.getActiveAccountScope() !== scope) return;
+        if (!roster || isStale() || settings.getActiveAccountScope() !== scope) return;
         const { machines } = roster;
         const current = machines.find(({ machineId }) => machineId === currentMachineId);
         const isAdopted = adopt(current?.localToolPermission, generation);

@@ -2,6 +2,7 @@ import { SECRETS_LOCKED_ERROR } from '../../../desktop-runtime/contract/secrets.
 import { TambDomainError } from '../../../foundation/errors/domainError.ts';
 import { errorClassOf } from '../../../foundation/errors/errorText.ts';
 import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
+import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import type { UserSecretsSnapshot } from './secretsStore.ts';
 
 export type BoxPushReport = { trigger: string } & (
@@ -37,7 +38,7 @@ export interface BoxSecretsPushDeps {
 
 export function createBoxSecretsPush(deps: BoxSecretsPushDeps): BoxSecretsPush {
   const { record } = deps;
-  let line: Promise<unknown> = Promise.resolve();
+  const pushes = createTaskQueue();
   let isStopped = false;
 
   const exported = async (trigger: string) => {
@@ -67,11 +68,8 @@ export function createBoxSecretsPush(deps: BoxSecretsPushDeps): BoxSecretsPush {
     }
   };
 
-  const pushOrThrow: BoxSecretsPush['pushOrThrow'] = (trigger, beforeSend) => {
-    const next = line.then(() => pushNow(trigger, beforeSend));
-    line = next.catch(() => {});
-    return next;
-  };
+  const pushOrThrow: BoxSecretsPush['pushOrThrow'] = (trigger, beforeSend) =>
+    pushes.run(() => pushNow(trigger, beforeSend));
   return {
     pushOrThrow,
     push: (trigger) =>
@@ -81,7 +79,7 @@ export function createBoxSecretsPush(deps: BoxSecretsPushDeps): BoxSecretsPush {
       ),
     async stopForQuit() {
       isStopped = true;
-      await line;
+      await pushes.settled();
     },
   };
 }

@@ -1,6 +1,7 @@
 import type { Facts } from '../../../desktop-runtime/contract/facts.ts';
 import type { KeyInput, Page } from '../../../desktop-runtime/contract/pages.ts';
 import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
+import { clamp } from '../../../foundation/clamp.ts';
 import { type WindowShortcut, windowShortcutOf, type ZoomDirection, zoomDirectionOf } from './keyChords.ts';
 
 const ZOOM_STEP = 0.1;
@@ -37,7 +38,7 @@ export function createHostInputRouter(host: HostInputHost): HostInputRouter {
     if (!page) return;
     const change = direction === 'in' ? ZOOM_STEP : -ZOOM_STEP;
     const wanted = direction === 'reset' ? 1 : page.zoom + change;
-    page.setZoom(Math.round(Math.min(Math.max(wanted, ZOOM_RANGE.least), ZOOM_RANGE.most) * 100) / 100);
+    page.setZoom(Math.round(clamp(wanted, ZOOM_RANGE.least, ZOOM_RANGE.most) * 100) / 100);
     host.emitZoomFactorChanged(page.zoom);
   };
 

@@ -1,5 +1,6 @@
 import type { Display } from '../../../desktop-runtime/contract/system.ts';
 import type { Point, Rect } from '../../../desktop-runtime/contract/values.ts';
+import { clamp } from '../../../foundation/clamp.ts';
 
 export const POPOUT_SIZE = { width: 520, height: 720 } as const;
 const STEP = 32;
@@ -21,7 +22,7 @@ export function placePopout({ at, main, popouts, displays }: Surroundings): Part
   if (!wish || !display) return {};
   const { workArea } = display;
   const inside = (start: number, length: number, from: number, room: number) =>
-    Math.round(Math.max(from, Math.min(start, from + room - length)));
+    Math.round(clamp(start, from, from + room - length));
   const place = {
     x: inside(wish.x, POPOUT_SIZE.width, workArea.x, workArea.width),
     y: inside(wish.y, POPOUT_SIZE.height, workArea.y, workArea.height),

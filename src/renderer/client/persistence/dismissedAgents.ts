@@ -1,4 +1,5 @@
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
+import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
 import { isStringArray, isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { createPersistedSlice } from './persistedSlice.ts';
 import type { SliceRegistry } from './sliceRegistry.ts';
@@ -18,7 +19,7 @@ export interface DismissedAgentsStore {
 export function createDismissedAgentsStore(registry: SliceRegistry): DismissedAgentsStore {
   const ids = createCell<readonly string[] | null>(null, { name: 'dismissed-agents' });
   const slice = createPersistedSlice({ registry, slice: 'dismissed-agents', parse: parseIds });
-  let generation = 0;
+  const restores = createStaleGuard();
   let isDisposed = false;
 
   return {
@@ -31,15 +32,15 @@ export function createDismissedAgentsStore(registry: SliceRegistry): DismissedAg
       slice.write({ agentIds });
     },
     async restore(slot) {
-      const began = generation;
+      const isStale = restores.watch();
       const restored = await slice.restore(slot);
-      if (began !== generation || isDisposed) return;
+      if (isStale() || isDisposed) return;
       ids.set(slot === null ? (ids.get() ?? []) : (restored?.agentIds ?? []));
     },
     reset() {
       slice.reset();
       ids.set(null);
-      generation++;
+      restores.invalidate();
     },
     dispose() {
       isDisposed = true;

@@ -1,4 +1,5 @@
 import type { PersistedSliceName } from '../../../contracts/host/persistedSlices.ts';
+import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
 import { createSerialQueue } from '../serialQueue.ts';
 import { sliceDescriptor } from './sliceKeys.ts';
 import type { SliceRegistry } from './sliceRegistry.ts';
@@ -33,14 +34,14 @@ export function createPersistedSlice<T>({
   let current: string | null = null;
   /** Its entry is there, perhaps, and must not be lost to a newer one. */
   let unreadable: string | null = null;
-  let generation = 0;
+  const resets = createStaleGuard();
   let isDisposed = false;
 
   const post = (run: (slot: string) => Promise<void>) => {
     const slot = current;
-    const posted = generation;
+    const wasReset = resets.watch();
     if (isDisposed || slot === null || slot === unreadable) return;
-    queue.post(() => (posted === generation && !isDisposed ? run(slot) : undefined));
+    queue.post(() => (wasReset() || isDisposed ? undefined : run(slot)));
   };
   const clear = () => post(handle.clear);
 
@@ -48,8 +49,8 @@ export function createPersistedSlice<T>({
     async restore(slot) {
       current = slot;
       if (isDisposed || slot === null) return null;
-      const began = generation;
-      const isStale = () => isDisposed || began !== generation || current !== slot;
+      const wasReset = resets.watch();
+      const isStale = () => isDisposed || wasReset() || current !== slot;
       await queue.settled();
       if (isStale()) return null;
       const read = await handle.read(slot).catch(() => null);
@@ -72,7 +73,7 @@ export function createPersistedSlice<T>({
     write: (value) => post((slot) => handle.write(slot, value)),
     clear,
     reset() {
-      generation++;
+      resets.invalidate();
       current = null;
       unreadable = null;
     },

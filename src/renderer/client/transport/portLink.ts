@@ -1,8 +1,8 @@
+import { COORDINATOR_LEGS_DEMAND } from '../../../contracts/coordinator/methodTable.ts';
 import { createPortSession, type SessionFrame } from '../../../foundation/edge/portSession.ts';
 import { errorMessage } from '../../../foundation/errors/errorText.ts';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
-import { COORDINATOR_LEGS_DEMAND } from '../../../contracts/coordinator/methods.ts';
 import { parseCoordinatorFrame } from '../../../contracts/coordinator/portFrames.ts';
 import { SOURCE_FAILURE_CODES, type SourceFailure } from '../../../contracts/coordinator/sourceFailure.ts';
 import { failureCodes } from './failureCodes.ts';
@@ -24,8 +24,6 @@ export interface PortLinkDeps {
   post(frame: SessionFrame<SourceFailure>): void;
   close(): void;
 }
-
-const demands: Readonly<Partial<Record<string, 'person' | 'background'>>> = COORDINATOR_LEGS_DEMAND;
 
 export function createPortLink({ accountSlot, post, close }: PortLinkDeps): PortLink {
   const events = createListeners<Parameters<EventListener>>();
@@ -52,7 +50,11 @@ export function createPortLink({ accountSlot, post, close }: PortLinkDeps): Port
   return {
     accountSlot,
     line: {
-      async call(method, args, { signal, demand = demands[method], expectedAccountSlot } = {}) {
+      async call(
+        method,
+        args,
+        { signal, demand = COORDINATOR_LEGS_DEMAND[method], expectedAccountSlot } = {},
+      ) {
         if (expectedAccountSlot !== undefined && expectedAccountSlot !== accountSlot)
           throw clientRefusal(failureCodes.accountChanged, 'Another account is signed in now.');
         const outcome = await session.call(method, args, {

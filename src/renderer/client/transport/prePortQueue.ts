@@ -1,4 +1,4 @@
-import type { PageMethod } from '../../../contracts/coordinator/methods.ts';
+import type { PageMethod } from '../../../contracts/coordinator/methodTable.ts';
 import { type Handle } from '../../../foundation/clock.ts';
 import { onAbort } from '../../../foundation/timing/abort.ts';
 import { cancellationFailure, transportFailure } from './failures.ts';

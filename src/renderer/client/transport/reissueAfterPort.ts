@@ -1,4 +1,4 @@
-import { PAGE_METHODS } from '../../../contracts/coordinator/methods.ts';
+import { PAGE_METHODS } from '../../../contracts/coordinator/methodTable.ts';
 import type { ClientSession } from '../clientModule.ts';
 import { wasNeverSent } from './failures.ts';
 import type { CoordinatorSource, SourceMethods } from './source.ts';

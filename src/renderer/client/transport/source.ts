@@ -1,24 +1,18 @@
 import type { Handle } from '../../../foundation/clock.ts';
 import type { CallOptions } from '../../../foundation/edge/portSession.ts';
-import type { CoordinatorMethods } from '../../../contracts/coordinator/coordinatorMethods.ts';
-import type { MethodArgs } from '../../../contracts/coordinator/methodArgs.ts';
 import {
-  METHODS_WITHOUT_ARGS,
-  type MethodWithoutArgs,
+  type MethodsOf,
   PAGE_METHODS,
   type PageMethod,
-} from '../../../contracts/coordinator/methods.ts';
+  takesArgs,
+} from '../../../contracts/coordinator/methodTable.ts';
 
 export interface SourceCallOptions extends CallOptions {
   /** Refuses the call when somebody else's coordinator would get it. */
   expectedAccountSlot?: string;
 }
 
-export type SourceMethods = {
-  readonly [Method in PageMethod]: Method extends MethodWithoutArgs
-    ? (options?: SourceCallOptions) => ReturnType<CoordinatorMethods[Method]>
-    : (args: MethodArgs<Method>, options?: SourceCallOptions) => ReturnType<CoordinatorMethods[Method]>;
-};
+export type SourceMethods = MethodsOf<PageMethod, SourceCallOptions>;
 
 export type TransportState = 'down' | 'connected';
 /** Who answers for the transcripts of Bots in the box. */
@@ -42,14 +36,12 @@ export interface SourceLine extends SourceSubscriptions {
   call(method: PageMethod, args: unknown, options?: SourceCallOptions): Promise<unknown>;
 }
 
-const withoutArgs: ReadonlySet<string> = new Set(METHODS_WITHOUT_ARGS);
-
 export const createSourceMethods = (call: SourceLine['call']): SourceMethods =>
   Object.fromEntries(
     PAGE_METHODS.map((method) => [
       method,
-      withoutArgs.has(method)
-        ? (options?: SourceCallOptions) => call(method, null, options)
-        : (args: unknown, options?: SourceCallOptions) => call(method, args, options),
+      takesArgs(method)
+        ? (args: unknown, options?: SourceCallOptions) => call(method, args, options)
+        : (options?: SourceCallOptions) => call(method, null, options),
     ]),
   ) as unknown as SourceMethods;

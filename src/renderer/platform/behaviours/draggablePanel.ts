@@ -1,4 +1,5 @@
 import { type PointerEvent as ReactPointerEvent, type RefCallback, useCallback, useState } from 'react';
+import { clamp } from '../../../foundation/clamp.ts';
 import { type ResizeHandlers, usePointerResize } from './pointerResize.ts';
 
 interface Place {
@@ -88,7 +89,7 @@ function createPanelMover(): ResizeHandlers & { attach(panel: HTMLElement): () =
 
 /** A panel larger than the window keeps its header in sight. */
 function clampToWindow({ left, top }: Place, panel: HTMLElement): Place {
-  const within = (at: number, room: number) => Math.max(0, Math.min(at, room));
+  const within = (at: number, room: number) => clamp(at, 0, room);
   return {
     left: within(left, window.innerWidth - panel.offsetWidth),
     top: within(top, window.innerHeight - panel.offsetHeight),

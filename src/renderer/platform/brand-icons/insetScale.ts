@@ -1,3 +1,4 @@
+import { clamp } from '../../../foundation/clamp.ts';
 import type { PixelBox } from './raster.ts';
 
 const step = 0.04;
@@ -25,7 +26,7 @@ export function insetScale(
   const [across, down] = aspect >= 1 ? [aspect, 1] : [1, 1 / aspect];
   const cellOf = (point: number, factor: number, cells: number) => {
     const cell = Math.floor(((point - 0.5) / factor + 0.5) * cells);
-    return Math.min(cells - 1, Math.max(0, cell));
+    return clamp(cell, 0, cells - 1);
   };
   for (let index = 0; index <= steps; index++) {
     const scale = 1 + index * step;

@@ -1,5 +1,5 @@
+import { clamp } from '../../../foundation/clamp.ts';
 import type { Gaze } from './engine/gazeMotion.ts';
-import { clamp } from './geometry/vectors.ts';
 
 export type { Gaze };
 

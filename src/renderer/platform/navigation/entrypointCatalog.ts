@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react';
+import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 import {
   byCodeUnits,
   type DeclarationFiles,
@@ -137,15 +138,15 @@ function entrypointOf(files: DeclarationFiles, { found, id, path }: PlacedEntryp
     label: labelOf(segments.at(-1) ?? feature),
     path: Object.freeze(path),
     surface,
-    ...present({ index: index || undefined }),
+    ...withoutAbsent({ index: index || undefined }),
     budgetId: `${surface}:${[feature, ...segments].join('/')}`,
     availability: declaration.availability ?? alwaysAvailable,
     sourcePath,
     handle: declaration,
-    ...present({ preload, resolve, loader, params }),
+    ...withoutAbsent({ preload, resolve, loader, params }),
     ...normalizeTilesetOption(declaration.tileset),
-    ...present({ viewBoundary }),
-    ...(present(siblings) as typeof siblings),
+    ...withoutAbsent({ viewBoundary }),
+    ...(withoutAbsent(siblings) as typeof siblings),
   });
 }
 
@@ -154,6 +155,3 @@ const labelOf = (slug: string): string => {
   const words = slug.replaceAll('-', ' ');
   return words.charAt(0).toUpperCase() + words.slice(1);
 };
-
-const present = <Fields extends object>(fields: Fields): Partial<Fields> =>
-  Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Partial<Fields>;

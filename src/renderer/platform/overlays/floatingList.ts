@@ -1,4 +1,5 @@
 import { autoUpdate, computePosition, flip, offset, type OffsetOptions, shift, size } from '@floating-ui/dom';
+import { clamp } from '../../../foundation/clamp.ts';
 import { captureError } from '../errorReports.ts';
 import { placeAt, viewportMarginPx } from './anchor.ts';
 import { findOverlayLayer } from './overlayLayer.tsx';
@@ -26,7 +27,7 @@ export function positionRectAnchoredList(
     size({
       ...insideWindow,
       apply({ availableHeight }) {
-        const heightPx = Math.max(0, Math.min(maxHeightPx, Math.floor(availableHeight)));
+        const heightPx = clamp(Math.floor(availableHeight), 0, maxHeightPx);
         container.style.setProperty(listHeightProperty, `${heightPx}px`);
       },
     }),

@@ -1,3 +1,4 @@
+import { clamp } from '../../../foundation/clamp.ts';
 import { hslToHex } from './hsl.ts';
 import { oklabToSrgb } from './oklab.ts';
 
@@ -67,11 +68,11 @@ function splitArguments(text: string): { channels: string[]; alpha?: string | un
 
 /** Text that is no number gives NaN, for which the reader answers null. */
 export function convertColorFunction({ name, channels, alpha }: ColorFunction): RgbaColor {
-  const a = clamp(alpha, 1);
+  const a = clamp(alpha, 0, 1);
   const [first, second, third] = channels;
   switch (name) {
     case 'rgb': {
-      const [r, g, b] = channels.map((channel) => Math.round(clamp(readNumber(channel, 255), 255))) as [
+      const [r, g, b] = channels.map((channel) => Math.round(clamp(readNumber(channel, 255), 0, 255))) as [
         number,
         number,
         number,
@@ -80,7 +81,7 @@ export function convertColorFunction({ name, channels, alpha }: ColorFunction): 
     }
     case 'hsl': {
       const h = ((readAngle(first) % 360) + 360) % 360;
-      const [s, l] = [second, third].map((channel) => clamp(readNumber(channel, 100) / 100, 1)) as [
+      const [s, l] = [second, third].map((channel) => clamp(readNumber(channel, 100) / 100, 0, 1)) as [
         number,
         number,
       ];
@@ -111,8 +112,6 @@ export function convertColorFunction({ name, channels, alpha }: ColorFunction): 
 
 /** What 100 % stands for. */
 const greatestChroma = 0.4;
-
-const clamp = (value: number, most: number) => Math.min(Math.max(value, 0), most);
 
 const numberPattern = /^([+-]?(?:\d+(?:\.\d*)?|\.\d+)(?:e[+-]?\d+)?)(%?)$/i;
 

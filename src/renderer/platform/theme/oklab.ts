@@ -1,3 +1,4 @@
+import { clamp } from '../../../foundation/clamp.ts';
 import type { RgbaColor } from './colour.ts';
 
 /** Lightness from 0 to 1; `a` and `b` are signed. Equal distances look equal. */
@@ -32,12 +33,11 @@ export function oklabToSrgb({ l: lightness, a, b }: OklabColor, alpha: number): 
     r: toChannel(4.0767416621 * l - 3.3077115913 * m + 0.2309699292 * s),
     g: toChannel(-1.2684380046 * l + 2.6097574011 * m - 0.3413193965 * s),
     b: toChannel(-0.0041960863 * l - 0.7034186147 * m + 1.707614701 * s),
-    a: clampShare(alpha),
+    a: clamp(alpha, 0, 1),
   };
 }
 
 const toLinear = (share: number) => (share <= 0.04045 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4);
 const fromLinear = (light: number) =>
   light <= 0.0031308 ? light * 12.92 : 1.055 * light ** (1 / 2.4) - 0.055;
-const clampShare = (share: number) => Math.min(Math.max(share, 0), 1);
-const toChannel = (light: number) => Math.round(clampShare(fromLinear(light)) * 255);
+const toChannel = (light: number) => Math.round(clamp(fromLinear(light), 0, 1) * 255);

@@ -1,11 +1,10 @@
-import { readFileSync } from 'node:fs';
-import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { defaultTheme } from './defaultTheme.ts';
 import { roleColorTokens } from './roleColorTokens.ts';
 import { themeVariableSheet } from './themeSheet.ts';
 import { colorTokenNames, statusTokenDescriptors } from './tokenFamilies.ts';
 import { deriveThemeToken, type TokenDefinition } from './tokenOps.ts';
+import { tokensSheet } from './tokensSheet.ts';
 
 function declarationsIn(css: string): Record<string, string> {
   const oneLine = css.replace(/\s+/g, ' ').replace(/(?<=\() | (?=\))/g, '');
@@ -14,8 +13,7 @@ function declarationsIn(css: string): Record<string, string> {
   );
 }
 
-const tokensCss = readFileSync(join(import.meta.dirname, 'tokens.css'), 'utf8');
-const [beforeLight = '', lightRule = '', afterLight = ''] = tokensCss.split(
+const [beforeLight = '', lightRule = '', afterLight = ''] = tokensSheet().split(
   /\[data-theme="light"\] \{([^}]*)\}/,
 );
 

@@ -2,35 +2,40 @@ import { defaultTheme, type Theme } from './defaultTheme.ts';
 import { scales } from './scales.ts';
 import { syntaxSlotOf } from './syntaxPalette.ts';
 import { tokenKey } from './tokenFamilies.ts';
-import { deriveThemeToken, kebabCase, tokenVariable } from './tokenOps.ts';
+import { deriveThemeToken, kebabCase, type TokenDefinition, tokenVariable } from './tokenOps.ts';
 
-/** The parts of a theme, with what stands before their names in a variable. */
-const themeGroups: readonly { key: 'slots' | 'terminalAnsi' | 'tokens'; segment: string }[] = [
-  { key: 'slots', segment: '' },
-  { key: 'terminalAnsi', segment: 'terminal-ansi-' },
-  { key: 'tokens', segment: '' },
+type Variable = [name: string, value: string];
+
+const variablesOf = (definitions: Readonly<Record<string, TokenDefinition>>, theme: Theme, prefix = '') =>
+  Object.entries(definitions).map(
+    ([key, definition]): Variable => [prefix + kebabCase(key), deriveThemeToken(definition, theme)],
+  );
+
+/** What a theme supplies: its slots, and the colours of terminals and of code. */
+export const suppliedVariables = (theme: Theme): Variable[] => [
+  ...variablesOf(theme.slots, theme),
+  ...variablesOf(theme.terminalAnsi, theme, 'terminal-ansi-'),
+  ...Object.entries(syntaxSlotOf).map(
+    ([category, slot]): Variable => [
+      `syntax-${kebabCase(category)}`,
+      tokenKey('syntax', category) === slot ? theme.syntax[slot] : tokenVariable(slot),
+    ],
+  ),
 ];
 
-const line = (name: string, value: string) => `  --mivren-${name}: ${value};`;
+/** What follows from the slots, and the scales. */
+export const derivedVariables = (theme: Theme): Variable[] => [
+  ...variablesOf(theme.tokens, theme),
+  ...scales.flatMap(({ name, unit, steps }) =>
+    steps.map(([step, value]): Variable => [`${name}-${kebabCase(step)}`, `${value}${unit}`]),
+  ),
+];
+
+export const declarationOf = ([name, value]: Variable): string => `--mivren-${name}: ${value};`;
+
+export const ruleOf = (selector: string, declarations: readonly string[]): string =>
+  [`${selector} {`, ...declarations.map((declaration) => `  ${declaration}`), '}'].join('\n');
 
 /** One rule that declares every variable of a theme. */
-export function themeVariableSheet({
-  selector = ':root',
-  theme = defaultTheme,
-}: {
-  selector?: string;
-  theme?: Theme;
-} = {}): string {
-  const lines = [`${selector} {`];
-  for (const { key, segment } of themeGroups)
-    for (const [name, definition] of Object.entries(theme[key]))
-      lines.push(line(segment + kebabCase(name), deriveThemeToken(definition, theme)));
-  for (const [category, slot] of Object.entries(syntaxSlotOf)) {
-    const isSlot = tokenKey('syntax', category) === slot;
-    lines.push(line(`syntax-${kebabCase(category)}`, isSlot ? theme.syntax[slot] : tokenVariable(slot)));
-  }
-  for (const { name, unit, steps } of scales)
-    for (const [step, value] of steps) lines.push(line(`${name}-${kebabCase(step)}`, `${value}${unit}`));
-  lines.push('}');
-  return lines.join('\n');
-}
+export const themeVariableSheet = ({ selector = ':root', theme = defaultTheme } = {}): string =>
+  ruleOf(selector, [...suppliedVariables(theme), ...derivedVariables(theme)].map(declarationOf));

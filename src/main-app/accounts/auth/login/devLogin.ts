@@ -4,6 +4,7 @@ import { parseJsonOrUndefined } from '../../../../foundation/validate/json.ts';
 import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
 import { createDevSessionTokenUrl, TambDevLoginError } from '../../../../main-core/environment/devSession.ts';
 import type { AuthStatus } from '../../../../contracts/host/authStatus.ts';
+import { backendHeaders } from '../../../../contracts/host/backendWire.ts';
 import type { AuthContext } from '../authContext.ts';
 import { isFilledText } from '../authRequest.ts';
 import type { LoginAttempts } from './loginAttempts.ts';
@@ -23,7 +24,9 @@ export function createDevLogin(
 
   const requestSession = (url: URL) =>
     deadline.run(async (signal) => {
-      const answer = await deps.fetch(url, { headers: { accept: 'application/json' }, signal });
+      const { key } = environment.devLogin;
+      const headers = { accept: 'application/json', ...(key && { [backendHeaders.devKey]: key }) };
+      const answer = await deps.fetch(url, { headers, signal });
       if (!answer.ok)
         throw new TambDevLoginError(
           `dev session token request failed: ${answer.status} ${answer.statusText}`,

@@ -40,6 +40,7 @@ export async function openBench(options: { secretService?: 'available' | 'missin
   const env = {
     TAMB_BACKEND_URL: cloud.addresses.backend,
     TAMB_MIVREN_WEBSITE_URL: cloud.addresses.website,
+    TAMB_DEV_LOGIN_KEY: cloud.controlKey,
   };
   const gates = createGates();
   const reports: Report[] = [];

@@ -8,11 +8,11 @@ import {
   rpcString,
 } from '../../../../foundation/validate/rpcValidator.ts';
 import { parseSendPromptArgs } from '../../../../contracts/coordinator/sendPromptArgs.ts';
+import { agentId, nonEmptyText } from '../../../../foundation/validate/namedValidators.ts';
 import { AgentStateMethods } from '../../../../proto/duzaziru/v1/agent_state_pb.js';
 import { AgentsMethods } from '../../../../proto/duzaziru/v1/agents_pb.js';
 import { serviceOf } from '../../../../proto/serviceOf.ts';
 import { isConnectError } from '../../../accounts/backend/connectErrors.ts';
-import { agentId, nonEmptyText } from '../../../../contracts/host/namedValidators.ts';
 import type { ServerRequests } from '../../../hostArea.ts';
 import { botClient } from '../../clients/botClient.ts';
 import { checkedArgs } from './actionFailure.ts';

@@ -1,8 +1,6 @@
 import type { SendPromptArgs } from '../../../../contracts/coordinator/sendPromptArgs.ts';
-import type {
-  MethodReplies,
-  PromptAcceptance,
-} from '../../../../contracts/coordinator/coordinatorMethods.ts';
+import type { PromptAcceptance } from '../../../../contracts/coordinator/methods/sending.ts';
+import type { MethodReply } from '../../../../contracts/coordinator/methodTable.ts';
 import { OrvoBotSendStatus } from '../../../../proto/duzaziru/v1/chat_turns_pb.js';
 import type { BackendAccess } from '../../../accounts/backend/backendAccess.ts';
 import { chatTurns } from './chatTurns.ts';
@@ -21,7 +19,7 @@ export type SentPrompt = Pick<SendPromptArgs, 'agentId' | 'clientNonce' | 'sessi
 export async function readSendStatus(
   { agentId, clientNonce, sessionId, taskId }: SentPrompt,
   access: BackendAccess,
-): Promise<MethodReplies['promptAcceptanceStatus']> {
+): Promise<MethodReply<'promptAcceptanceStatus'>> {
   const { service, callOptions } = chatTurns(access, STATUS_TIMEOUT_MS);
   const answer = await service().getOrvoBotSendStatus(
     { agentId, messageId: clientNonce, sessionId: sessionId ?? '', taskId },

@@ -1,3 +1,4 @@
+import { clamp } from '../../../../foundation/clamp.ts';
 import type { Vec2 } from '../geometry/vectors.ts';
 
 const text = (...values: number[]) => values.map((value) => `${Math.round(value * 10) / 10}`).join(' ');
@@ -9,7 +10,7 @@ export function smoothPath(points: readonly Vec2[]): string {
   const start = `M${text(...first)}`;
   if (!second) return start;
   if (points.length === 2) return `${start}L${text(...second)}`;
-  const at = (index: number): Vec2 => points[Math.min(points.length - 1, Math.max(0, index))] ?? first;
+  const at = (index: number): Vec2 => points[clamp(index, 0, points.length - 1)] ?? first;
   const curves = points.slice(1).map((end, index) => {
     const [before, from, after] = [at(index - 1), at(index), at(index + 2)];
     return `C${text(

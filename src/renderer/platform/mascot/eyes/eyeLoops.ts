@@ -1,6 +1,7 @@
+import { clamp } from '../../../../foundation/clamp.ts';
 import { eyeSpacing } from '../design/space.ts';
 import type { Loop } from '../geometry/polygons.ts';
-import { clamp, type Vec2 } from '../geometry/vectors.ts';
+import type { Vec2 } from '../geometry/vectors.ts';
 import type { LidRectangle } from './lid.ts';
 
 /** A straight eye with round ends, in body units. */

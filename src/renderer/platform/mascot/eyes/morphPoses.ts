@@ -1,4 +1,5 @@
-import { clamp, mix, type Vec2 } from '../geometry/vectors.ts';
+import { clamp } from '../../../../foundation/clamp.ts';
+import { mix, type Vec2 } from '../geometry/vectors.ts';
 import type { EyePose } from '../model.ts';
 import { capsuleEye, isOval } from './pose.ts';
 

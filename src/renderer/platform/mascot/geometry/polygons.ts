@@ -1,4 +1,5 @@
-import { clamp, type Vec2 } from './vectors.ts';
+import { clamp } from '../../../../foundation/clamp.ts';
+import type { Vec2 } from './vectors.ts';
 
 /** A closed outline; the last point joins the first. */
 export type Loop = readonly Vec2[];

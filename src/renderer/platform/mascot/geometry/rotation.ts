@@ -1,3 +1,4 @@
+import { clamp } from '../../../../foundation/clamp.ts';
 import type { Vec3 } from './vectors.ts';
 
 /** A rotation, row by row. */
@@ -51,7 +52,7 @@ export function poseRotation({ yaw, pitch, roll }: BodyPose): Rotation {
 }
 
 export function rotationPose(r: Rotation): BodyPose {
-  const pitch = Math.asin(Math.min(1, Math.max(-1, -r[7])));
+  const pitch = Math.asin(clamp(-r[7], -1, 1));
   // Looking straight up or down, turning and leaning are the same motion: call it turning.
   const isUpright = Math.abs(r[7]) < 1 - 1e-12;
   return {

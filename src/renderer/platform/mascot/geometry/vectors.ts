@@ -1,7 +1,7 @@
+import { clamp } from '../../../../foundation/clamp.ts';
+
 export type Vec2 = readonly [x: number, y: number];
 export type Vec3 = readonly [x: number, y: number, z: number];
-
-export const clamp = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value));
 
 export const mix = (from: number, to: number, share: number) => from + (to - from) * share;
 

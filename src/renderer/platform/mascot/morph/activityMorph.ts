@@ -1,7 +1,8 @@
+import { clamp } from '../../../../foundation/clamp.ts';
 import { designHalf } from '../design/space.ts';
 import { easeAmount, type GlyphCore } from '../activity/glyphs/glyph.ts';
 import { glyphParts, glyphs } from '../activity/glyphs/glyphParts.ts';
-import { clamp, mix, smoothStep } from '../geometry/vectors.ts';
+import { mix, smoothStep } from '../geometry/vectors.ts';
 import type { ActivitySnapshot, GlyphPart, MarkComposite } from '../model.ts';
 
 export interface ActivityMorph {

@@ -1,8 +1,9 @@
+import { clamp } from '../../../../foundation/clamp.ts';
 import { type Expression, expressions, isExpression } from '../design/expressions.ts';
 import { blendPoses } from '../eyes/blendPoses.ts';
 import { morphPoses } from '../eyes/morphPoses.ts';
 import { isOval } from '../eyes/pose.ts';
-import { clamp, smoothStep } from '../geometry/vectors.ts';
+import { smoothStep } from '../geometry/vectors.ts';
 import type { EyePair, EyePose } from '../model.ts';
 
 const closingSeconds = 0.08;

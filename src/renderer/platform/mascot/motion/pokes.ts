@@ -1,5 +1,6 @@
+import { clamp } from '../../../../foundation/clamp.ts';
 import { unreachable } from '../../../../foundation/errors/unreachable.ts';
-import { clamp, type Vec2 } from '../geometry/vectors.ts';
+import type { Vec2 } from '../geometry/vectors.ts';
 
 export type PokeKind = 'spin' | 'nod' | 'bounce';
 

@@ -1,5 +1,6 @@
+import { clamp } from '../../../../foundation/clamp.ts';
 import { defaultZoom } from '../design/space.ts';
-import { clamp, type Vec2, type Vec3 } from '../geometry/vectors.ts';
+import type { Vec2, Vec3 } from '../geometry/vectors.ts';
 import type { CompiledClip } from '../model.ts';
 import { sampleTrack } from './sampleTrack.ts';
 

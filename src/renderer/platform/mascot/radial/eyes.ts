@@ -1,9 +1,10 @@
+import { clamp } from '../../../../foundation/clamp.ts';
 import { spriteUnit } from '../design/space.ts';
 import { clipToConvex } from '../geometry/clipToConvex.ts';
 import { convexHull } from '../geometry/hull2d.ts';
 import { isInside, type Loop, signedArea } from '../geometry/polygons.ts';
 import { type BodyPose, type Rotation, rotate } from '../geometry/rotation.ts';
-import { clamp, cross3, dot3, normalize3, shortTurn, type Vec2, type Vec3 } from '../geometry/vectors.ts';
+import { cross3, dot3, normalize3, shortTurn, type Vec2, type Vec3 } from '../geometry/vectors.ts';
 import { directionCount, reachAt } from './reaches.ts';
 import type { RadialSilhouette } from './silhouette.ts';
 import { faceDirection, stanceRotation } from './stance.ts';

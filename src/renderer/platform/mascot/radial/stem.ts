@@ -1,5 +1,5 @@
+import { clamp } from '../../../../foundation/clamp.ts';
 import type { Vec2, Vec3 } from '../geometry/vectors.ts';
-import { clamp } from '../geometry/vectors.ts';
 import { pumpkinRadius } from './pumpkin.ts';
 
 export const stemSegments = 72;

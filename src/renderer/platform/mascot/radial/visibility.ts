@@ -1,3 +1,4 @@
+import { clamp } from '../../../../foundation/clamp.ts';
 import type { Rotation } from '../geometry/rotation.ts';
 import type { Vec3 } from '../geometry/vectors.ts';
 import { pumpkinRadius } from './pumpkin.ts';
@@ -19,7 +20,7 @@ export function surfacePoint(rotation: Rotation, [x, y, z]: Vec3): Vec3 {
 const radiusTowards = (r: Rotation, x: number, y: number, z: number) =>
   pumpkinRadius(
     r[0] * x + r[3] * y + r[6] * z,
-    Math.min(1, Math.max(-1, r[1] * x + r[4] * y + r[7] * z)),
+    clamp(r[1] * x + r[4] * y + r[7] * z, -1, 1),
     r[2] * x + r[5] * y + r[8] * z,
   );
 
@@ -45,7 +46,7 @@ export function isVisible(rotation: Rotation, direction: Vec3): boolean {
 function isWithin(rotation: Rotation, x: number, y: number, z: number, distance: number): boolean {
   const { innerBands, outerBands } = radiusTable();
   const height = (rotation[1] * x + rotation[4] * y + rotation[7] * z) / distance;
-  const band = bandAt(Math.min(1, Math.max(-1, height)));
+  const band = bandAt(clamp(height, -1, 1));
   if (distance > (outerBands[band] ?? Infinity)) return false;
   if (distance < (innerBands[band] ?? 0)) return true;
   return distance < radiusTowards(rotation, x / distance, y / distance, z / distance);

@@ -1,5 +1,6 @@
+import { clamp } from '../../../../foundation/clamp.ts';
 import { boundsOf, centroidOf, type Loop } from '../geometry/polygons.ts';
-import { clamp, normalize3, type Vec2 } from '../geometry/vectors.ts';
+import { normalize3, type Vec2 } from '../geometry/vectors.ts';
 import type { Projection } from './projection.ts';
 
 /** Flat eyes in body units, y up. */

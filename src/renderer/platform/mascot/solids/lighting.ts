@@ -1,5 +1,6 @@
+import { clamp } from '../../../../foundation/clamp.ts';
 import { mixColors } from '../design/paint.ts';
-import { clamp, dot3, normalize3, type Vec3 } from '../geometry/vectors.ts';
+import { dot3, normalize3, type Vec3 } from '../geometry/vectors.ts';
 
 /** Towards the light: from above, a little left, and well in front. */
 const light = normalize3([-0.42, 0.72, 0.66]);

@@ -1,6 +1,7 @@
+import { clamp } from '../../../../foundation/clamp.ts';
 import { outlineReach } from '../geometry/outlineReach.ts';
 import { boundsOf, type Loop } from '../geometry/polygons.ts';
-import { clamp, mix, type Vec2 } from '../geometry/vectors.ts';
+import { mix, type Vec2 } from '../geometry/vectors.ts';
 import type { Mesh } from '../model.ts';
 import { counterClockwise, joinRings, type Ring, scaledRing } from './rings.ts';
 

@@ -1,4 +1,5 @@
-import { clamp, shortTurn, type Vec2 } from '../geometry/vectors.ts';
+import { clamp } from '../../../../foundation/clamp.ts';
+import { shortTurn, type Vec2 } from '../geometry/vectors.ts';
 import type { Segment } from '../model.ts';
 import { angleOf, type SegmentLoop, wholeEllipse } from './segments.ts';
 

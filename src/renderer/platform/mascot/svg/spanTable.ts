@@ -1,6 +1,7 @@
+import { clamp } from '../../../../foundation/clamp.ts';
 import { designHalf } from '../design/space.ts';
 import { boundsOf, edgesOf, type Loop } from '../geometry/polygons.ts';
-import { clamp, mix2, type Vec2 } from '../geometry/vectors.ts';
+import { mix2, type Vec2 } from '../geometry/vectors.ts';
 
 export interface SpanTable {
   top: number;

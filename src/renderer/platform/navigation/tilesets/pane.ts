@@ -1,3 +1,4 @@
+import { clamp } from '../../../../foundation/clamp.ts';
 import { type EntrypointLink, linkKey, linksEqual } from '../entrypointLink.ts';
 
 export interface Pane {
@@ -39,17 +40,15 @@ export const activeTab = ({ tabs, active }: Pane): EntrypointLink | undefined =>
 export const indexOfTab = ({ tabs }: Pane, tab: EntrypointLink): number =>
   tabs.findIndex((other) => linksEqual(other, tab));
 
-const clamp = (index: number, max: number) => Math.min(Math.max(0, index), Math.max(0, max));
-
 export const withActive = (pane: Pane, index: number): Pane => {
-  const active = Number.isInteger(index) ? clamp(index, pane.tabs.length - 1) : 0;
+  const active = Number.isInteger(index) ? clamp(index, 0, pane.tabs.length - 1) : 0;
   return active === pane.active ? pane : { ...pane, active };
 };
 
 /** The same tab stays active. */
 export function reorderTab(pane: Pane, from: number, to: number): Pane {
   const tab = pane.tabs[from];
-  const target = clamp(to, pane.tabs.length - 1);
+  const target = clamp(to, 0, pane.tabs.length - 1);
   if (!tab || target === from) return pane;
   const current = activeTab(pane);
   const tabs = pane.tabs.toSpliced(from, 1).toSpliced(target, 0, tab);
@@ -73,7 +72,7 @@ export function openTabInPane(
     return activate ? withActive(placed, indexOfTab(placed, tab)) : placed;
   }
   const { tabs, active } = pane;
-  const at = clamp(index ?? active + 1, tabs.length);
+  const at = clamp(index ?? active + 1, 0, tabs.length);
   const isActive = activate || tabs.length === 0;
   return { ...pane, tabs: tabs.toSpliced(at, 0, tab), active: isActive ? at : active + Number(at <= active) };
 }
@@ -86,7 +85,7 @@ export function removeTab(pane: Pane, index: number, next?: EntrypointLink): Pan
   const left = unmarked({ ...pane, tabs: tabs.toSpliced(index, 1) }, removed);
   if (index !== active) return { ...left, active: active - Number(index < active) };
   const chosen = next ? indexOfTab(left, next) : -1;
-  return { ...left, active: clamp(chosen < 0 ? index : chosen, left.tabs.length - 1) };
+  return { ...left, active: clamp(chosen < 0 ? index : chosen, 0, left.tabs.length - 1) };
 }
 
 /** The pane's other copy of the new tab goes. */

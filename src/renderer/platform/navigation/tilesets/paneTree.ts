@@ -1,3 +1,4 @@
+import { clamp } from '../../../../foundation/clamp.ts';
 import { type EntrypointLink, linkKey, linksEqual } from '../entrypointLink.ts';
 import {
   activeTab,
@@ -164,7 +165,7 @@ function filterPane(pane: Pane, isKept: (tab: EntrypointLink) => boolean): Pane 
   return {
     ...pane,
     tabs,
-    active: active < 0 ? Math.max(0, Math.min(pane.active, tabs.length - 1)) : active,
+    active: active < 0 ? clamp(pane.active, 0, tabs.length - 1) : active,
     previews: Object.fromEntries(previews),
   };
 }

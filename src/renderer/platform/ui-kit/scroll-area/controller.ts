@@ -1,3 +1,4 @@
+import { clamp } from '../../../../foundation/clamp.ts';
 import { horizontalWheelDelta, wheelDelta } from '../../behaviours/wheelDelta.ts';
 import { type ThumbGeometry, thumbGeometry } from './thumbGeometry.ts';
 
@@ -178,7 +179,7 @@ export class ScrollAreaController {
     event.stopPropagation();
     if (!deltaPx) return;
     const [least, most] = this.#isRightToLeft() ? [-overflowPx, 0] : [0, overflowPx];
-    viewport.scrollLeft = Math.min(most, Math.max(least, viewport.scrollLeft + deltaPx));
+    viewport.scrollLeft = clamp(viewport.scrollLeft + deltaPx, least, most);
   }
 
   /** A gesture keeps the axis that it began with, or a page would twitch under an unsteady finger. */

@@ -1,3 +1,5 @@
+import { withoutAbsent } from '../../../../foundation/withoutAbsent.ts';
+
 export interface FadeEdges {
   top?: boolean;
   bottom?: boolean;
@@ -68,8 +70,5 @@ export function fadeVariables({ block = {}, inline = {} }: FadeConfig): Record<`
     '--scroll-fade-start-size': px(inline.startPx),
     '--scroll-fade-end-size': px(inline.endPx),
   };
-  return Object.fromEntries(Object.entries(variables).filter(([, value]) => value !== undefined)) as Record<
-    string,
-    string
-  >;
+  return withoutAbsent(variables);
 }

@@ -1,3 +1,5 @@
+import { clamp } from '../../../../foundation/clamp.ts';
+
 export interface ScrollDimensions {
   trackPx: number;
   viewportPx: number;
@@ -30,7 +32,6 @@ export function thumbGeometry({ trackPx, viewportPx, contentPx, offsetPx }: Scro
     thumbPx,
     thumbOffsetPx: overflowPx > 0 ? (offsetPx / overflowPx) * travelPx : 0,
     scrollForThumbMove: (movePx) => movePx * scrollPerPx,
-    scrollForTrackPoint: (pointPx) =>
-      Math.min(overflowPx, Math.max(0, (pointPx - thumbPx / 2) * scrollPerPx)),
+    scrollForTrackPoint: (pointPx) => clamp((pointPx - thumbPx / 2) * scrollPerPx, 0, overflowPx),
   };
 }

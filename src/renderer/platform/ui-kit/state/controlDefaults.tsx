@@ -1,4 +1,5 @@
 import { createContext, type ReactNode, useContext, useState } from 'react';
+import { withoutAbsent } from '../../../../foundation/withoutAbsent.ts';
 import type { ButtonFrame, ButtonSize, ButtonTone, ButtonVariant } from '../buttons/buttonAppearance.ts';
 import type { RootStyle } from '../styling/composeStyle.ts';
 import type { IconSize } from '../icon/iconLook.ts';
@@ -40,9 +41,6 @@ export function ControlDefaults({ children, ...own }: ControlDefaultsRecord & { 
   if (record !== kept) setKept(record);
   return <Defaults value={record}>{children}</Defaults>;
 }
-
-const withoutAbsent = (record: ControlDefaultsRecord): ControlDefaultsRecord =>
-  Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined));
 
 function haveSameFields(a: ControlDefaultsRecord, b: ControlDefaultsRecord): boolean {
   const fields = new Set([...Object.keys(a), ...Object.keys(b)]) as Set<keyof ControlDefaultsRecord>;

@@ -1,5 +1,6 @@
 import { Progress } from '@base-ui/react/progress';
 import type { ComponentPropsWithRef, CSSProperties } from 'react';
+import { clamp } from '../../../../foundation/clamp.ts';
 import { composeStyle } from '../styling/composeStyle.ts';
 
 type PrimitiveProps = ComponentPropsWithRef<typeof Progress.Root>;
@@ -12,7 +13,7 @@ export interface ProgressBoxProps
   style?: CSSProperties;
 }
 
-export const clampFraction = (value: number): number => Math.min(1, Math.max(0, value));
+export const clampFraction = (value: number): number => clamp(value, 0, 1);
 
 /** What a progress drawing stands in. A value of null means that nobody knows how far it is. */
 export function ProgressBox(

@@ -1,5 +1,5 @@
+import { clamp } from '../../../../../foundation/clamp.ts';
 import { designHalf } from '../../design/space.ts';
-import { clamp } from '../../geometry/vectors.ts';
 import { SvgPathBuilder } from '../../svg/pathBuilder.ts';
 import { easeAmount, type Glyph, phaseOf, pulse } from './glyph.ts';
 

@@ -1,5 +1,6 @@
+import { clamp } from '../../../../../foundation/clamp.ts';
 import { designHalf } from '../../design/space.ts';
-import { clamp, smoothStep } from '../../geometry/vectors.ts';
+import { smoothStep } from '../../geometry/vectors.ts';
 import type { GlyphClock, GlyphPart } from '../../model.ts';
 
 /** What the melted body becomes: a ball, in design units from the middle with y down. */

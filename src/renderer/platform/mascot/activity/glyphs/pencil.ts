@@ -1,5 +1,6 @@
+import { clamp } from '../../../../../foundation/clamp.ts';
 import { designHalf } from '../../design/space.ts';
-import { clamp, type Vec2 } from '../../geometry/vectors.ts';
+import type { Vec2 } from '../../geometry/vectors.ts';
 import type { GlyphPart } from '../../model.ts';
 import { SvgPathBuilder } from '../../svg/pathBuilder.ts';
 import { smoothPath } from '../smoothPath.ts';

@@ -1,4 +1,4 @@
-import { clamp } from '../../geometry/vectors.ts';
+import { clamp } from '../../../../../foundation/clamp.ts';
 import type { GlyphPart } from '../../model.ts';
 import { disc, easeAmount, easeOut, type Glyph, passed, phaseOf, pulse, ring } from './glyph.ts';
 

@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import { upgradeSecretRequestTarget } from './secretRequestTarget.ts';
+import { isSetupSlotAwaiting } from './teamSharedSetup.ts';
+import { isValidPersistedEntry } from './transcriptEntry.ts';
+
+test.each([
+  [{ id: '', kind: 'notice', text: 'a' }, false],
+  [{ kind: 'send-message', message: null }, false],
+  [{ kind: 'send-message', message: { type: 'text' } }, false],
+  [{ kind: 'send-message', message: { type: 'widget' } }, true],
+  [{ kind: 'feedback', requestId: 'r', type: 'meeting' }, false],
+  [{ kind: 'feedback', requestId: 'r' }, true],
+  [{ kind: 'event', event: {} }, false],
+  [{ kind: 'hologram' }, true],
+  [{}, false],
+])('%j is an entry: %s', (fields, isValid) =>
+  expect(isValidPersistedEntry({ id: 'a', ...fields })).toBe(isValid),
+);
+
+test('an older secret target is rebuilt once', () => {
+  const requestOf = (target: object) => ({
+    kind: 'send-message',
+    message: { type: 'secret-request', secretRequest: { label: 'Key', target } },
+  });
+  const target = { kind: 'box-env', name: 'DISCORD_TOKEN' };
+  const upgraded = upgradeSecretRequestTarget(requestOf(target));
+  expect(upgraded).toEqual(requestOf({ ...target, platform: 'discord', field: 'token' }));
+  expect(upgradeSecretRequestTarget(upgraded)).toBe(upgraded);
+});
+
+test('routines wait for the user only when there are some', () => {
+  const slot = { kind: 'automations', status: 'proposed' };
+  expect([[], [{}]].map((automations) => isSetupSlotAwaiting({ ...slot, automations }))).toEqual([
+    false,
+    true,
+  ]);
+});

@@ -1,0 +1,32 @@
+import { text, textMatching } from '../../../foundation/validate/namedValidators.ts';
+import { rpcOptional, rpcRecord } from '../../../foundation/validate/rpcValidator.ts';
+import { cardPosition, entry, sessionId } from '../entryArgs.ts';
+import { forPerson, withoutDemand } from '../methodDeclaration.ts';
+
+const product = {
+  ...entry,
+  cardIndex: cardPosition('card index'),
+  productIndex: cardPosition('product index'),
+  sessionId,
+};
+const instruction = textMatching('try-on instruction', (value) => value.trim() !== '' && value.length <= 500);
+
+export const commerceMethods = {
+  resolveVirtualCardApproval: forPerson().anyRecord,
+  listVirtualCardPaymentMethods: withoutDemand().noArgs,
+  beginSpendApproval: withoutDemand().anyRecord,
+  searchSimilarProducts: withoutDemand().args(product),
+  lookUpShoppingProduct: withoutDemand().args(product),
+  generateTryOnImage: withoutDemand().args({
+    ...product,
+    variantOptions: rpcRecord(text),
+    fromTryOnImageId: rpcOptional(text),
+    instruction: rpcOptional(instruction),
+  }),
+  resolveAirlineCheckoutLink: withoutDemand().args({
+    ...entry,
+    cardIndex: cardPosition('card index'),
+    offerId: text,
+    sessionId,
+  }),
+};

@@ -1,0 +1,20 @@
+import { agentId, choice, nonEmptyText, text } from '../../../foundation/validate/namedValidators.ts';
+import { rpcArray, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
+import { entry, sessionId } from '../entryArgs.ts';
+import { forPerson } from '../methodDeclaration.ts';
+
+export const conversationMethods = {
+  /** Sets the user's one reaction to the entry, or takes it away if it is this emoji. The entry comes again as updated. */
+  reactToMessage: forPerson<null>().args({ ...entry, emoji: nonEmptyText, sessionId }),
+  voteFeedback: forPerson<null>().args({
+    ...entry,
+    action: choice('up', 'down', 'submit', 'revert'),
+    categories: rpcOptional(rpcArray(text)),
+    comment: rpcOptional(text),
+    sessionId,
+  }),
+  createThreadFromMessage: forPerson().anyRecord,
+  startFreshConversation: forPerson<null>().args({ id: agentId, sessionId }),
+  rollBackConversation: forPerson<null>().args({ id: agentId, sessionId }),
+  seedConversationName: forPerson<{ outcome: 'seeded' | 'kept' }>().args({ id: agentId, prompt: text }),
+};

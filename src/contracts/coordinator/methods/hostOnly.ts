@@ -1,0 +1,14 @@
+import { gatewayPauseArgs } from '../gatewayPause.ts';
+import { withoutDemand } from '../methodDeclaration.ts';
+
+/** Pages can't call these. */
+export const hostOnlyMethods = {
+  setSenderMachineId: withoutDemand().anyRecord,
+  setGatewayPaused: withoutDemand<{ paused: boolean }>().args(gatewayPauseArgs),
+  noteNetworkReturn: withoutDemand<{ reconnecting: boolean }>().noArgs,
+  noteBoxAsleep: withoutDemand().noArgs,
+  noteBackendReturn: withoutDemand().noArgs,
+  noteTeamChanged: withoutDemand().noArgs,
+  executeBoxMcpTool: withoutDemand().anyRecord,
+  readBoxMcpResource: withoutDemand().anyRecord,
+};

@@ -1,0 +1,90 @@
+import { agentId, flag, number, text } from '../../../foundation/validate/namedValidators.ts';
+import { rpcArray, rpcObject, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
+import { forPerson, inBackground, withoutDemand } from '../methodDeclaration.ts';
+import type { RosterRow } from '../pageEvents.ts';
+import type { ReplySchema } from '../replySchema.ts';
+
+export const agentReply: ReplySchema = {
+  type: 'object',
+  required: ['id'],
+  properties: { id: { type: 'string' } },
+};
+export const createdReply: ReplySchema = {
+  type: 'object',
+  required: ['agent'],
+  properties: { agent: agentReply },
+};
+
+/** What is left out keeps its value. */
+const profileChange = rpcObject({
+  name: rpcOptional(text),
+  description: rpcOptional(text),
+  title: rpcOptional(text),
+  avatarShape: rpcOptional(text),
+  avatarColor: rpcOptional(text),
+});
+
+/** What the backend has taken already, so that the box doesn't pass it on again. */
+const serverHolds = rpcObject({ fields: rpcArray(text), picture: flag, savedAtMs: rpcOptional(number) });
+
+export interface DefaultMainAgent {
+  /** Empty when there is none. */
+  agentId: string;
+  outcome: 'created' | 'present' | 'has_main_agent' | 'tombstoned' | 'pinned_full' | 'busy';
+  teamId?: number;
+}
+
+export const rosterMethods = {
+  listAgents: forPerson<RosterRow[]>({ reply: { type: 'array', items: agentReply } }).noArgs,
+  countAgents: forPerson<number>({ reply: { type: 'number' } }).noArgs,
+  createAgent: forPerson<{ agent: RosterRow }>({ reply: createdReply }).args({
+    name: text,
+    description: text,
+    /** However often the creation is asked for, one Bot comes of it. */
+    clientNonce: text,
+    origin: rpcOptional(text),
+    purpose: rpcOptional(text),
+    title: rpcOptional(text),
+    avatarShape: rpcOptional(text),
+    avatarColor: rpcOptional(text),
+    harness: rpcOptional(text),
+    isIntroductionSuppressed: rpcOptional(flag),
+    isKickstartRequested: rpcOptional(flag),
+  }),
+  createAgentFromTemplate: forPerson<{ agent: RosterRow }>({ reply: createdReply }).args({
+    shareId: text,
+    /** Chosen by the caller, so that a repeat makes no second Bot. */
+    agentId,
+    name: text,
+    avatarShape: rpcOptional(text),
+    avatarColor: rpcOptional(text),
+    expectedActiveVersion: number,
+    isAutomatic: rpcOptional(flag),
+    creatorContext: rpcOptional(text),
+    onboardingConnectScreenShown: rpcOptional(flag),
+  }),
+  duplicateAgent: forPerson<{ agent: RosterRow }>({ reply: createdReply }).args({
+    id: agentId,
+    clientNonce: rpcOptional(text),
+  }),
+  kickstartAgent: forPerson<null>().args({ id: agentId }),
+  updateAgent: forPerson<RosterRow>({ reply: agentReply }).args({
+    id: agentId,
+    profile: profileChange,
+    serverHolds: rpcOptional(serverHolds),
+  }),
+  deleteAgents: forPerson<{ transcript: unknown[]; refusedAgentIds?: string[]; failedAgentIds?: string[] }>({
+    reply: { type: 'object', properties: { transcript: { type: 'array' } } },
+  }).args({ ids: rpcArray(agentId) }),
+  setAgentUnread: forPerson<null>().args({ id: agentId, isUnread: flag }),
+  setAgentHiddenFromSidebar: forPerson<{ stateUpdatedAt?: number } | null>().args({
+    id: agentId,
+    isHidden: flag,
+  }),
+  setAgentNotifyOnUpdates: forPerson<null>().args({ id: agentId, isEnabled: flag }),
+  setAgentDraftingDisabled: forPerson<null>().args({ id: agentId, isDisabled: flag }),
+  getMainAgent: withoutDemand<{ agentId: string | null }>().noArgs,
+  setMainAgent: withoutDemand<{ agentId: string | null }>().args({ agentId }),
+  ensureDefaultMainAgent: withoutDemand<DefaultMainAgent>().noArgs,
+  readMainAgentContext: inBackground().anyRecord,
+};

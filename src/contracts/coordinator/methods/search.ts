@@ -1,0 +1,16 @@
+import { anyValue, text, wholeNumber } from '../../../foundation/validate/namedValidators.ts';
+import { rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
+import { forPerson, inBackground } from '../methodDeclaration.ts';
+
+const listQuery = {
+  query: text,
+  limit: rpcOptional(wholeNumber('uint32 limit', 0, 0xffffffff)),
+  continuation: rpcOptional(anyValue),
+};
+
+export const searchMethods = {
+  searchAgents: forPerson().args(listQuery),
+  searchMedia: forPerson().args(listQuery),
+  searchConversation: forPerson().anyRecord,
+  isGlobalSearchEnabled: inBackground().noArgs,
+};

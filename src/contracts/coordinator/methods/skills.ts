@@ -1,0 +1,25 @@
+import { forPerson } from '../methodDeclaration.ts';
+
+export const skillMethods = {
+  getAgentWorkflows: forPerson().anyRecord,
+  createAgentWorkflow: forPerson().anyRecord,
+  updateAgentWorkflow: forPerson().anyRecord,
+  deleteAgentWorkflow: forPerson().anyRecord,
+  runAgentWorkflowNow: forPerson().anyRecord,
+  importAgentWorkflowText: forPerson().anyRecord,
+  importAgentWorkflowUrl: forPerson().anyRecord,
+  skillsCatalog: forPerson().anyRecord,
+  syncPluginSkills: forPerson().anyRecord,
+  getSkillPublishTargets: forPerson().anyRecord,
+  publishSkill: forPerson().anyRecord,
+  resyncPublishedSkill: forPerson().anyRecord,
+  unpublishSkill: forPerson().anyRecord,
+  resolveSkillPublishTargets: forPerson().anyRecord,
+  packSkillForPublish: forPerson().anyRecord,
+  settleSkillPublish: forPerson().anyRecord,
+  prepareSkillUnpublish: forPerson().anyRecord,
+  getPluginSyncStatus: forPerson().anyRecord,
+  unpublishPluginListing: forPerson().anyRecord,
+  hasRestorablePluginListingCopy: forPerson().anyRecord,
+  preparePluginListingUnpublish: forPerson().anyRecord,
+};

@@ -1,0 +1,48 @@
+import { agentId, flag, number, text } from '../../../foundation/validate/namedValidators.ts';
+import { rpcObject, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
+import { forPerson, inBackground, withoutDemand } from '../methodDeclaration.ts';
+import type { ReplySchema } from '../replySchema.ts';
+import type { TailPage } from '../tailPage.ts';
+
+export const tailReadArgs = rpcObject({
+  id: agentId,
+  limit: number,
+  sessionId: rpcOptional(text),
+  beforeSeq: rpcOptional(number),
+  unreadBoundaryAt: rpcOptional(number),
+  background: rpcOptional(flag),
+});
+
+const stampReply: ReplySchema = {
+  type: 'object',
+  required: ['replicaKey', 'epoch', 'sequence'],
+  properties: { replicaKey: { type: 'string' }, epoch: { type: 'string' }, sequence: { type: 'number' } },
+};
+const tailPageReply: ReplySchema = {
+  type: 'object',
+  required: ['entries'],
+  properties: {
+    // The pages check each entry, so that a bad one doesn't cost the whole conversation.
+    entries: { type: 'array' },
+    nextBeforeSeq: { type: 'number' },
+    precedingTimestampMs: { type: 'number' },
+    ordered: stampReply,
+  },
+};
+
+export const transcriptMethods = {
+  /** With `isReadMarkFailed`, the chat still counts as unread. */
+  openAgentTail: forPerson<TailPage & { isReadMarkFailed?: true }>({ reply: tailPageReply }).args(
+    tailReadArgs,
+  ),
+  getAgentTranscriptTail: forPerson<TailPage>({ reply: tailPageReply }).args(tailReadArgs),
+  getAgentTranscript: inBackground().anyRecord,
+  getAgentTranscriptPage: inBackground().anyRecord,
+  openAgent: inBackground().anyRecord,
+  openAgentWindowed: inBackground().anyRecord,
+  getAgentTranscriptWindow: inBackground().anyRecord,
+  getAgentThread: inBackground().anyRecord,
+  getConversationOutline: forPerson().anyRecord,
+  noteMountedAgent: withoutDemand().anyRecord,
+  noteTranscriptOpened: withoutDemand().anyRecord,
+};

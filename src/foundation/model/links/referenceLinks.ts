@@ -1,0 +1,62 @@
+import { attemptSync } from '../../attemptSync.ts';
+import { parseAgentId } from '../bots/agentId.ts';
+import { agentStoreForms } from '../bots/agentStores.ts';
+
+// The links by which Bots name things that the app knows. Whoever writes or reads one does it here.
+
+const WEBSITE = 'https://www.mivren.example';
+
+/** The maker's own site, or one of its subdomains. */
+export const isOwnSiteHost = (hostname: string): boolean => /(?:^|\.)mivren\.(?:example|invalid|com)$/.test(hostname);
+
+function decoded(text: string | undefined): string | null {
+  if (!text) return null;
+  const result = attemptSync(() => decodeURIComponent(text));
+  return result.ok ? result.value : null;
+}
+
+const afterScheme = (href: string | undefined, scheme: string) =>
+  href?.slice(0, scheme.length).toLowerCase() === scheme ? decoded(href.slice(scheme.length)) : null;
+
+function ownSiteUrl(href: string | undefined): URL | null {
+  const url = URL.parse(href ?? '');
+  return url?.protocol === 'https:' && isOwnSiteHost(url.hostname) ? url : null;
+}
+
+export const skillLinkOf = (skillId: string): string => `skill:${encodeURIComponent(skillId)}`;
+
+export const extractSkillRefId = (href: string | undefined): string | null => afterScheme(href, 'skill:');
+
+/** An address is an entry's id, after its task's id and a slash when the entry lies in a thread. */
+export const messageLinkOf = (address: string): string => `message:${encodeURI(address)}`;
+
+export const extractMessageAddress = (href: string | undefined): string | null => afterScheme(href, 'message:');
+
+export function parseMessageAddress(address: string): { taskId: string | null; entryId: string } {
+  const slash = address.indexOf('/');
+  return slash > 0
+    ? { taskId: address.slice(0, slash), entryId: address.slice(slash + 1) }
+    : { taskId: null, entryId: address };
+}
+
+export const fileLinkOf = (path: string): string => `file://${path.split('/').map(encodeURIComponent).join('/')}`;
+
+/** The path as it is written, so that its reader sees any "..". Null for a file on another host. */
+export const extractFilePath = (href: string | undefined): string | null =>
+  decoded(/^file:(?:\/\/(?:localhost)?)?(\/(?!\/)[^?#]*)/i.exec(href ?? '')?.[1]);
+
+export const cloudAgentLinkOf = (bcId: string): string => `${WEBSITE}/agents/${bcId}`;
+
+export function extractCloudAgentLinkId(href: string | undefined): string | null {
+  const url = ownSiteUrl(href);
+  const [, section, pathId] = url?.pathname.split('/') ?? [];
+  const id = section === 'agents' ? pathId || url?.searchParams.get('id') : null;
+  return id && agentStoreForms.cloudAgentId.test(id) ? id : null;
+}
+
+export const botShareLinkOf = (agentId: string): string => `${WEBSITE}/bot/${agentId}`;
+
+export function extractSharedBotId(href: string | undefined): string | null {
+  const id = /^\/bot\/([^/]+)\/?$/.exec(ownSiteUrl(href)?.pathname ?? '')?.[1];
+  return id === undefined ? null : parseAgentId(id);
+}

@@ -1,0 +1,67 @@
+import { replaceRanges, type TextRange } from './codeRanges.ts';
+import type { Placeholders } from './placeholders.ts';
+
+// No part of these patterns reads past the place where the next match could begin, so a scan stays linear.
+const LINK = /(!?)\[([^[\]]*)\]\(([^()]*(?:\([^()]*\)[^()]*)*)\)/g;
+const CUT_LINK = /!?\[([^[\]]*)\]\([^()]*…$/;
+const ADDRESS = /<((?:https?:\/\/|mailto:)[^\s<>]+)>|\b(https?:\/\/[^\s<>*]+)/gi;
+const LINE_END = /[\s.,;:!?)*_~]*$/y;
+const WORD_CHARACTER = /[\p{L}\p{N}]/u;
+
+/** What is left of a link to a web address. `address-at-line-end` drops the label of a link that ends its line. */
+export type LinkForm = 'label' | 'label-and-address' | 'address-at-line-end';
+
+export interface InlineRewrite {
+  placeholders: Placeholders;
+  droppedUrls: string[];
+}
+
+export function plainLineOf(
+  line: string,
+  form: LinkForm,
+  { placeholders, droppedUrls }: InlineRewrite,
+): string {
+  const { protect, restore } = placeholders;
+  const rewriteLinks = (text: string) =>
+    text.replace(LINK, (link, image: string, label: string, target: string, offset: number) => {
+      const address = addressOf(restore(target));
+      const isOwnLabel = bareAddress(restore(label)) === bareAddress(address);
+      if (image || form === 'label' || !/^https?:\/\/./i.test(address)) {
+        if (address && !isOwnLabel) droppedUrls.push(address);
+        return label;
+      }
+      LINE_END.lastIndex = offset + link.length;
+      const dropsLabel = !label || isOwnLabel || (form === 'address-at-line-end' && LINE_END.test(text));
+      return dropsLabel ? protect(address) : `${label} ${protect(address)}`;
+    });
+  // Twice, since a link's label may be an image.
+  const withoutLinks = rewriteLinks(rewriteLinks(line))
+    .replace(CUT_LINK, '$1…')
+    .replace(ADDRESS, (written, bracketed: string | undefined) => protect(bracketed ?? written));
+  return withoutEmphasis(withoutLinks);
+}
+
+/** Without its angle brackets and the title that may follow it. */
+function addressOf(target: string): string {
+  const [, bracketed, bare] = /^\s*(?:<([^<>]*)>|(\S*))/.exec(target) ?? [];
+  return bracketed ?? bare ?? '';
+}
+
+const bareAddress = (text: string) => text.trim().replace(/^https?:\/\/|\/$/gi, '');
+
+function withoutEmphasis(line: string): string {
+  const open = new Map<string, TextRange>();
+  const marks: TextRange[] = [];
+  for (const { index, 0: run } of line.matchAll(/\*+|_+|~~+/g)) {
+    const mark = { start: index, end: index + run.length };
+    const [before, after] = [line[mark.start - 1] ?? ' ', line[mark.end] ?? ' '];
+    // An underscore inside a word belongs to a name.
+    const joinsWord = (neighbour: string) => run[0] === '_' && WORD_CHARACTER.test(neighbour);
+    const opener = open.get(run);
+    if (opener && before.trim() && !joinsWord(after)) {
+      marks.push(opener, mark);
+      open.delete(run);
+    } else if (after.trim() && !joinsWord(before)) open.set(run, mark);
+  }
+  return replaceRanges(line, marks, () => '');
+}

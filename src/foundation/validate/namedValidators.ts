@@ -1,0 +1,62 @@
+import { parseAgentId } from '../model/bots/agentId.ts';
+import { isNumberIn, isTextUpTo, isWholeNumberIn } from './bounded.ts';
+import { oneOf, payloadMapped, payloadMatching, payloadRead } from './payload.ts';
+import {
+  refused,
+  rpcArray,
+  rpcBoolean,
+  rpcBytes,
+  rpcNumber,
+  rpcString,
+  rpcUnknown,
+  rpcValidator,
+  type RpcValidator,
+} from './rpcValidator.ts';
+
+// The words in which the method tables name their arguments. A rule that only one subject has stands there.
+
+export const text = rpcString();
+export const number = rpcNumber();
+export const flag = rpcBoolean();
+export const bytes = rpcBytes();
+export const anyValue = rpcUnknown();
+
+export const choice = <const Value extends string>(...values: readonly Value[]) =>
+  oneOf(values.map((value) => JSON.stringify(value)).join(' | '), values);
+
+export const textMatching = (label: string, matches: (value: string) => boolean) =>
+  payloadMatching(label, (value): value is string => typeof value === 'string' && matches(value));
+
+export const textUpTo = (label: string, maxLength: number) =>
+  payloadMatching(label, (value) => isTextUpTo(value, maxLength));
+
+export const numberIn = (label: string, least: number, most?: number) =>
+  payloadMatching(label, (value) => isNumberIn(value, least, most));
+
+export const wholeNumber = (label: string, least: number, most?: number) =>
+  payloadMatching(label, (value) => isWholeNumberIn(value, least, most));
+
+/** A list that is too long is refused before any of its items is looked at. */
+export function listUpTo<Item>(
+  label: string,
+  maxLength: number,
+  item: RpcValidator<Item>,
+): RpcValidator<Item[]> {
+  const list = rpcArray(item);
+  return rpcValidator(label, (value, path) =>
+    Array.isArray(value) && value.length > maxLength
+      ? refused(path, label, 'array')
+      : list.check(value, path),
+  );
+}
+
+const isFilled = (value: string): boolean => value.trim() !== '';
+
+export const nonEmptyText = textMatching('non-empty string', (value) => value !== '');
+export const nonBlankText = textMatching('non-blank string', isFilled);
+/** Handlers get the text without the blanks around it. */
+export const trimmedText = payloadMapped(textMatching('non-empty string', isFilled), (value) => value.trim());
+
+export const agentId = payloadRead('agent id', parseAgentId);
+
+export const positiveInteger = wholeNumber('positive integer', 1);

@@ -1,0 +1,34 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import { OrvoBotAgentKind, type OrvoBotAgentSchema } from '../../proto/duzaziru/v1/agents_pb.js';
+import type { CloudAccount } from '../world/accounts.ts';
+import type { Bot } from '../world/bot.ts';
+import { Refused } from '../world/refused.ts';
+
+/** The backend's records have ids of their own. */
+const RECORD_PREFIX = 'record-';
+
+export const recordOf = (bot: Bot): MessageInitShape<typeof OrvoBotAgentSchema> => ({
+  id: `${RECORD_PREFIX}${bot.id}`,
+  agentId: bot.id,
+  name: bot.name,
+  description: bot.description,
+  title: bot.title,
+  avatarShape: bot.avatarShape,
+  avatarColor: bot.avatarColor,
+  ...(bot.picture && { avatarVersion: bot.picture.version }),
+  ...bot.voice,
+  harness: bot.runsOn === 'server' ? 'temporal' : 'box',
+  kind: bot.memberIds ? OrvoBotAgentKind.ROOM : OrvoBotAgentKind.AGENT,
+  memberAgentIds: bot.memberIds ?? [],
+  draftingDisabled: bot.isDraftingDisabled,
+  createdAtMs: BigInt(bot.createdAtMs),
+  updatedAtMs: BigInt(bot.updatedAtMs),
+});
+
+/** By its own id, or by that of its record. Of the Bots in the box the backend knows nothing. */
+export function requireServerBot({ bots }: CloudAccount, id: string): Bot {
+  const bot = bots.find(id.startsWith(RECORD_PREFIX) ? id.slice(RECORD_PREFIX.length) : id);
+  if (bot?.runsOn !== 'server')
+    throw new Refused('not-found', `The server has no Bot ${id}.`, 'agent/not-found');
+  return bot;
+}

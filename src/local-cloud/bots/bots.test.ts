@@ -1,0 +1,153 @@
+import { Code, ConnectError } from '@connectrpc/connect';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { AgentsMethods } from '../../proto/duzaziru/v1/agents_pb.js';
+import {
+  OrvoBotRosterChangeKind as Change,
+  TranscriptsMethods,
+} from '../../proto/duzaziru/v1/transcripts_pb.js';
+import {
+  EnsureOrvoBotDefaultMainAgentResponse_Outcome as Outcome,
+  UserProfileMethods,
+} from '../../proto/duzaziru/v1/user_profile_pb.js';
+import { UserSettingsMethods } from '../../proto/duzaziru/v1/user_settings_pb.js';
+import type { botRow } from '../gateway/events.ts';
+import { type LocalCloud, startLocalCloud } from '../startLocalCloud.ts';
+import { hastyClock, openTestApp, type TailReply, type TestApp } from '../testing/testApp.ts';
+
+type Row = ReturnType<typeof botRow>;
+
+let cloud: LocalCloud;
+let app: TestApp;
+beforeEach(async () => {
+  cloud = await startLocalCloud({ clock: hastyClock, newAccounts: { bots: 'everyday' } });
+  app = await openTestApp(cloud);
+});
+afterEach(() => cloud.stop());
+
+const rows = () => app.command<Row[]>('listAgents');
+const rowOf = async (id: string) => (await rows()).find((row) => row.id === id);
+const newestOf = async (id: string) =>
+  (await app.command<TailReply>('getAgentTranscriptTail', { id, limit: 1 })).entries[0];
+const png = Buffer.from('\x89PNG\r\n\x1a\n....', 'latin1').toString('base64');
+
+test.each([
+  ['createAgent', { name: 'Moss', description: '', clientNonce: 'n', isKickstartRequested: true }],
+  ['createGroup', { name: 'Garden', memberAgentIds: ['bot-pip', 'bot-wren'], clientNonce: 'n' }],
+  ['duplicateAgent', { id: 'bot-pip', clientNonce: 'n' }],
+  ['createAgentFromTemplate', { shareId: 's', agentId: 'reserved', name: 'Moss', expectedActiveVersion: 1 }],
+])('%s makes one Bot, however often it comes', async (command, args) => {
+  const before = await rows();
+  const events = await app.openEvents();
+  const { agent } = await app.command<{ agent: Row }>(command, args);
+  await events.until(({ payload }) => payload.agent?.id === agent.id);
+  expect(await app.command(command, args)).toMatchObject({ agent: { id: agent.id } });
+  expect(await rows()).toHaveLength(before.length + 1);
+});
+
+test.each([
+  ['updateAgent', { profile: { name: ' Pippa ' } }, { name: 'Pippa', namedBy: 'user', avatarShape: 'dome' }],
+  ['setAgentHiddenFromSidebar', { isHidden: true }, { isHiddenFromSidebar: true }],
+  ['setAgentNotifyOnUpdates', { isEnabled: false }, { notifyOnUpdatesEnabled: false }],
+  ['setAgentDraftingDisabled', { isDisabled: true }, { draftingDisabled: true }],
+  ['setAgentAvatarBytes', { pngBase64: png }, { avatarDataUrl: `data:image/png;base64,${png}` }],
+])('%s is followed by the changed row', async (command, args, changed) => {
+  const events = await app.openEvents();
+  await app.command(command, { id: 'bot-pip', ...args });
+  const { payload } = await events.until(({ channel }) => channel === 'agent-upserted');
+  expect(payload.agent).toMatchObject({ id: 'bot-pip', ...changed });
+});
+
+test.each([
+  ['updateAgent', { id: 'bot-pip', profile: { name: ' ', title: 'Gardener' } }, 'agent/name-empty'],
+  ['updateAgent', { id: 'nobody', profile: {} }, 'agent/not-found'],
+  ['setAgentAvatarBytes', { id: 'bot-pip', pngBase64: 'R0lGODlh' }, 'avatar/not-png'],
+  ['setGroupMembers', { id: 'group-coast', memberAgentIds: ['bot-pip', 'group-coast'] }, 'group/nested'],
+  ['setAgentUnread', { id: 'bot-pip' }, 'args.isUnread must be boolean'],
+  ['sendPrompt', { agentId: 'bot-server', prompt: 'Hi', clientNonce: 'n' }, 'agent/server-hosted'],
+  ['rollBackConversation', { id: 'bot-server' }, 'agent/server-hosted'],
+])('%s with %j is refused, and changes nothing', async (command, args, why) => {
+  const before = await rows();
+  await expect(app.command(command, args)).rejects.toThrow(why);
+  expect(await rows()).toEqual(before);
+});
+
+test('only a Bot that nobody has named takes a name from a prompt, once', async () => {
+  const { agent } = await app.command<{ agent: Row }>('createAgent', {
+    name: 'New Bot',
+    description: '',
+    clientNonce: 'n',
+  });
+  const seed = (id: string) => app.command('seedConversationName', { id, prompt: 'Plan my week' });
+  expect([await seed(agent.id), await seed(agent.id), await seed('bot-pip')]).toEqual(
+    ['seeded', 'kept', 'kept'].map((outcome) => ({ outcome })),
+  );
+  expect(await rowOf(agent.id)).toMatchObject({ name: 'Plan my week' });
+});
+
+test('a Bot that is deleted while it writes leaves roster, group and pins; one of the server stays', async () => {
+  await app.command('setHostSettings', { pinnedAgentIds: ['bot-marlow', 'bot-pip'] });
+  await app.command('sendPrompt', { agentId: 'bot-marlow', prompt: 'slow', clientNonce: 'n' });
+  const events = await app.openEvents();
+  await events.until(({ channel }) => channel === 'agents');
+  const reply = await app.command('deleteAgents', { ids: ['bot-marlow', 'bot-wren', 'gone'] });
+  expect(reply).toEqual({ transcript: [], refusedAgentIds: ['bot-wren'] });
+
+  const roster = JSON.stringify(await events.until(({ channel }) => channel === 'agents'));
+  expect(roster).toContain('bot-wren');
+  expect(roster).not.toContain('bot-marlow');
+  expect(await newestOf('group-coast')).toMatchObject({
+    event: { type: 'bot-removed', bot: { name: 'Marlow' } },
+  });
+  const { settings } = await app
+    .client('OrvoBotService', UserSettingsMethods)
+    .getOrvoBotUserRuntimeSettings({});
+  expect(settings?.pinnedAgents?.agentIds).toEqual(['bot-pip']);
+});
+
+test('in a group chat, the member answers who is mentioned', async () => {
+  const events = await app.openEvents();
+  await app.command('sendPrompt', { agentId: 'group-coast', prompt: '@Marlow later Aye', clientNonce: 'n' });
+  await events.until(({ payload }) => payload.agent?.activeGroupMemberId === 'bot-marlow');
+  await events.until(({ payload }) => payload.agent?.lastTurnSettlement);
+  expect(await newestOf('group-coast')).toMatchObject({
+    author: { id: 'bot-marlow' },
+    message: { content: 'Aye' },
+  });
+});
+
+test('the backend tells its watchers of Bots that come, change and go, and keeps the main Bot', async () => {
+  const agents = app.client('OrvoBotService', AgentsMethods);
+  const profile = app.client('OrvoBotService', UserProfileMethods);
+  const frames = app
+    .client('OrvoBotService', TranscriptsMethods)
+    .watchOrvoBotTranscripts({})
+    [Symbol.asyncIterator]();
+  await frames.next();
+
+  expect(await profile.ensureOrvoBotDefaultMainAgent({})).toMatchObject({
+    agentId: 'bot-main',
+    outcome: Outcome.CREATED,
+  });
+  const refusal = await agents.deleteOrvoBotAgent({ id: 'bot-main' }).catch(ConnectError.from);
+  expect(refusal).toMatchObject({ code: Code.PermissionDenied });
+  await profile.setOrvoBotMainAgent({ agentId: 'bot-wren' });
+  const id = (await agents.listOrvoBotAgents({})).agents.at(-1)?.id;
+  const { agent } = await agents.updateOrvoBotAgent({ id, title: 'Helper', partialUpdate: true });
+  expect(agent).toMatchObject({ agentId: 'bot-main', name: 'Orvo Bot', title: 'Helper' });
+  await agents.deleteOrvoBotAgent({ id: 'bot-main' });
+  expect(await rowOf('bot-main')).toBeUndefined();
+
+  const told: Change[] = [];
+  while (told.at(-1) !== Change.AGENT_DELETED) {
+    const { frame } = (await frames.next()).value;
+    if (frame.case === 'rosterChanged') told.push(frame.value.kind);
+  }
+  const settings = Change.USER_SETTINGS_CHANGED;
+  expect(told).toEqual([
+    Change.AGENT_CREATED,
+    settings,
+    settings,
+    Change.AGENT_UPDATED,
+    Change.AGENT_DELETED,
+  ]);
+});

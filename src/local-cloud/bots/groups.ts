@@ -1,0 +1,38 @@
+import type { CloudAccount } from '../world/accounts.ts';
+import type { Bot } from '../world/bot.ts';
+import { Refused } from '../world/refused.ts';
+import { createBot, type WantedBot } from './creation.ts';
+
+export const createGroup = (account: CloudAccount, wanted: WantedBot & { memberIds: string[] }): Bot =>
+  createBot(account, { ...wanted, memberIds: checkedMembers(account, wanted.memberIds) });
+
+/** The chat tells who came and who went. */
+export function setMembers(account: CloudAccount, group: Bot, wantedIds: readonly string[]): void {
+  const before = group.memberIds;
+  if (!before) throw new Refused('conflict', `${group.name} is no group chat.`, 'group/not-a-group');
+  const memberIds = checkedMembers(account, wantedIds);
+  for (const id of memberIds) if (!before.includes(id)) tell(account, group, 'bot-added', id);
+  for (const id of before) if (!memberIds.includes(id)) tell(account, group, 'bot-removed', id);
+  account.bots.edit(group.id, { memberIds });
+}
+
+/** A group chat outlives its last member, for the sake of what was said in it. */
+export function leaveGroups(account: CloudAccount, { id }: Bot): void {
+  for (const group of account.bots.all()) {
+    if (!group.memberIds?.includes(id)) continue;
+    tell(account, group, 'bot-removed', id);
+    account.bots.edit(group.id, { memberIds: group.memberIds.filter((memberId) => memberId !== id) });
+  }
+}
+
+function checkedMembers({ bots }: CloudAccount, ids: readonly string[]): string[] {
+  if (ids.length === 0) throw new Refused('invalid', 'A group chat needs a Bot.', 'group/no-members');
+  if (ids.some((id) => bots.require(id).memberIds))
+    throw new Refused('invalid', 'A group chat can’t join another one.', 'group/nested');
+  return [...new Set(ids)];
+}
+
+function tell(account: CloudAccount, group: Bot, type: 'bot-added' | 'bot-removed', id: string): void {
+  const bot = { id, name: account.bots.require(id).name };
+  account.transcript(group.id).append({ kind: 'event', event: { type, bot } });
+}

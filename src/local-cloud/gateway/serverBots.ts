@@ -1,0 +1,28 @@
+import { Refused } from '../world/refused.ts';
+import { type CommandCall, threadOf } from './command.ts';
+
+/** All that a box can do for a Bot of the backend: keep its row in the roster, and say that it has no routines of it. */
+const passedOn = new Set([
+  'createAgentFromTemplate',
+  'duplicateAgent',
+  'updateAgent',
+  'seedConversationName',
+  'setAgentVoice',
+  'setAgentAvatarBytes',
+  'getAgentAvatar',
+  'getAgentNotificationAvatar',
+  'setAgentUnread',
+  'setAgentHiddenFromSidebar',
+  'setAgentNotifyOnUpdates',
+  'getAgentAutomations',
+  'getAgentTasks',
+  'getAsyncTasks',
+  'getSubagents',
+]);
+
+/** Both halves of this cloud share one world, so without this an app that asks the wrong one would never know. */
+export function refuseWhatIsTheBackends(name: string, call: CommandCall): void {
+  const bot = call.account.bots.find(threadOf(call).agentId);
+  if (bot?.runsOn === 'server' && !passedOn.has(name))
+    throw new Refused('conflict', `${bot.name} lives on the server, not in this box.`, 'agent/server-hosted');
+}

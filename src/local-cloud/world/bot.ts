@@ -1,0 +1,123 @@
+import type { TurnOutcome } from '../../contracts/host/backendWire.ts';
+import type { AgentActivity } from '../../contracts/coordinator/serverAgentState.ts';
+
+export interface Settlement {
+  turnId: string;
+  outcome: TurnOutcome;
+  settledAtMs: number;
+  /** Of the prompt that began the turn. */
+  clientNonce: string;
+}
+
+/** What a Bot waits for the user to do. */
+export interface Awaited {
+  entryId: string;
+  reason: string;
+  sinceMs: number;
+}
+
+export interface Picture {
+  dataUrl: string;
+  version: string;
+}
+
+export interface Voice {
+  voiceId?: string;
+  voiceSpeed?: number;
+  voiceLanguage?: string;
+}
+
+/** A Bot, or a group chat of several. */
+export interface Bot {
+  id: string;
+  name: string;
+  /** Null for the name that it was made with. */
+  namedBy: 'user' | 'app' | null;
+  description: string;
+  title: string;
+  avatarShape: string;
+  avatarColor: string;
+  picture: Picture | null;
+  voice: Voice;
+  /** Only a group chat has them. */
+  memberIds: string[] | null;
+  origin: string;
+  purpose: string | null;
+  creationNonce: string | null;
+  /** Box Bots speak through the gateway; server Bots through the backend. */
+  runsOn: 'box' | 'server';
+  createdAtMs: number;
+  updatedAtMs: number;
+  isRunning: boolean;
+  isComposing: boolean;
+  activity: AgentActivity | null;
+  speakingMemberId: string | null;
+  awaited: Awaited | null;
+  lastSettlement: Settlement | null;
+  unreadCount: number;
+  lastViewedAtMs: number;
+  lastActivityAtMs: number;
+  newestEntryId: string | null;
+  lastMessageId: string | null;
+  lastMessagePreview: string;
+  notifiesOnUpdates: boolean;
+  isHidden: boolean;
+  isDraftingDisabled: boolean;
+}
+
+export type BotIdentity = Pick<
+  Bot,
+  'id' | 'name' | 'description' | 'avatarShape' | 'avatarColor' | 'runsOn'
+> &
+  Partial<Bot>;
+
+export const authorOf = ({ id, name }: Bot) => ({ kind: 'agent', id, name });
+export type Author = ReturnType<typeof authorOf>;
+
+/** The first paragraph. */
+export const previewOf = (text: string, author?: Author) =>
+  (author ? `${author.name}: ${text.trim()}` : text)
+    .trim()
+    .replace(/\n\s*\n.*/s, '')
+    .replace(/\s+/g, ' ')
+    .slice(0, 140);
+
+/** Between turns. */
+export const atRest = {
+  isRunning: false,
+  isComposing: false,
+  activity: null,
+  speakingMemberId: null,
+  awaited: null,
+} satisfies Partial<Bot>;
+
+export const freshState = {
+  ...atRest,
+  namedBy: null,
+  title: '',
+  picture: null,
+  voice: {},
+  memberIds: null,
+  origin: 'user',
+  purpose: null,
+  creationNonce: null,
+  isDraftingDisabled: false,
+  lastSettlement: null,
+  unreadCount: 0,
+  newestEntryId: null,
+  lastMessageId: null,
+  lastMessagePreview: '',
+  notifiesOnUpdates: true,
+  isHidden: false,
+} satisfies Partial<Bot>;
+
+export function newBot(identity: BotIdentity, nowMs: number): Bot {
+  return {
+    ...freshState,
+    ...identity,
+    createdAtMs: nowMs,
+    updatedAtMs: nowMs,
+    lastViewedAtMs: nowMs,
+    lastActivityAtMs: nowMs,
+  };
+}

@@ -1,0 +1,47 @@
+import type { CloudAccount } from './accounts.ts';
+
+export interface Section {
+  id: string;
+  name: string;
+  agentIds: string[];
+}
+
+/** What follows the user from device to device. The box reads and writes the backend's copy. */
+export interface Settings {
+  hasSeenOnboarding: boolean;
+  pinnedAgents?: { agentIds: string[] };
+  sidebarSections?: { sections: Section[] };
+  mainAgentId?: string;
+}
+
+export const settingsOf = (account: CloudAccount): Settings =>
+  account.keep<Settings>('settings', () => ({ hasSeenOnboarding: true }));
+
+export function changeSettings(account: CloudAccount, wanted: Partial<Settings>): Settings {
+  const settings = settingsOf(account);
+  const fields = (Object.keys(wanted) as (keyof Settings)[]).filter(
+    (field) => JSON.stringify(wanted[field]) !== JSON.stringify(settings[field]),
+  );
+  Object.assign(settings, wanted);
+  if (fields.length > 0) account.changes.tell({ kind: 'settings', fields });
+  return settings;
+}
+
+export const plainSections = (
+  sections: readonly { id: string; name: string; agentIds: readonly string[] }[],
+) => ({
+  sections: sections.map(({ id, name, agentIds }): Section => ({ id, name, agentIds: [...agentIds] })),
+});
+
+/** Takes a deleted Bot out of pins and sections. */
+export function removeFromSidebar(account: CloudAccount, agentId: string): void {
+  const { pinnedAgents, sidebarSections } = settingsOf(account);
+  const without = <Holder extends { agentIds: string[] }>(holder: Holder): Holder => ({
+    ...holder,
+    agentIds: holder.agentIds.filter((id) => id !== agentId),
+  });
+  changeSettings(account, {
+    ...(pinnedAgents && { pinnedAgents: without(pinnedAgents) }),
+    ...(sidebarSections && { sidebarSections: { sections: sidebarSections.sections.map(without) } }),
+  });
+}

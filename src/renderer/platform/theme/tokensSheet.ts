@@ -1,0 +1,27 @@
+import { defaultTheme, type Theme } from './defaultTheme.ts';
+import { lightTheme } from './lightTheme.ts';
+import { declarationOf, derivedVariables, ruleOf, suppliedVariables } from './themeSheet.ts';
+
+const EVERY_THEME = ':root, [data-theme]';
+
+/** A slot either has a colour of its own, or follows another slot. */
+const slotsOf = (theme: Theme, kind: 'own' | 'following'): string[] =>
+  suppliedVariables(theme)
+    .filter(([, value]) => value.startsWith('var(') === (kind === 'following'))
+    .map(declarationOf);
+
+/**
+ * The text of `tokens.css`, which the build writes, so that no page computes a theme at its start. What follows from
+ * slots is declared again on each element with `data-theme`, so that one part of a page can wear the other theme.
+ */
+export const tokensSheet = (): string =>
+  [
+    '/* Generated from defaultTheme.ts, lightTheme.ts and scales.ts. Change those. */',
+    '@layer reset, tokens, kit, app-kit, feature;',
+    '@layer tokens {',
+    ruleOf(EVERY_THEME, slotsOf(defaultTheme, 'following')),
+    ruleOf(':root, [data-theme="dark"]', ['color-scheme: dark;', ...slotsOf(defaultTheme, 'own')]),
+    ruleOf('[data-theme="light"]', ['color-scheme: light;', ...slotsOf(lightTheme, 'own')]),
+    ruleOf(EVERY_THEME, derivedVariables(defaultTheme).map(declarationOf)),
+    '}\n',
+  ].join('\n');
