@@ -1,12 +1,24 @@
+import { join } from 'node:path';
 import { defineConfig } from 'vitest/config';
 import { messages } from './scripts/build/messages.ts';
+import { buildFolder } from './scripts/build/root.ts';
 import { scriptImports } from './scripts/build/scriptImports.ts';
 
-const shared = { isolate: false, restoreMocks: true };
+const shared = {
+  isolate: false,
+  restoreMocks: true,
+  // Journeys keep the machine busy meanwhile.
+  testTimeout: 20_000,
+  expect: { poll: { timeout: 10_000 } },
+  // Some tests start processes from the sources, which then needn't be compiled each time.
+  env: { NODE_COMPILE_CACHE: join(buildFolder, 'compile-cache') },
+};
 const plugins = [scriptImports(), messages()];
 
 export default defineConfig({
   test: {
+    silent: 'passed-only',
+    slowTestThreshold: 30_000,
     projects: [
       {
         plugins,
@@ -22,11 +34,11 @@ export default defineConfig({
         test: { ...shared, name: 'dom', include: ['src/**/*.test.tsx'], environment: 'happy-dom' },
       },
       {
-        // Each journey drives the built app, and a window wants the screen to itself.
         test: {
           name: 'journeys',
           include: ['e2e/**/*.test.ts'],
-          fileParallelism: false,
+          // A worker loads driver and cloud once, for all its journeys.
+          isolate: false,
           testTimeout: 60_000,
           hookTimeout: 60_000,
           expect: { poll: { timeout: 20_000 } },

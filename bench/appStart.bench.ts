@@ -1,12 +1,12 @@
-import { rmSync } from 'node:fs';
-import { makeDataFolder } from '../e2e/runtime/program.ts';
+import { makeDataFolder, removeDataFolder } from '../e2e/harness/processes.ts';
 import { timeBareWindow } from './browser/bareWindow.ts';
-import { startBuiltApp, warmUp } from './browser/builtApp.ts';
+import { warmInstallation } from './browser/warmInstallation.ts';
 import { checkRatio } from './ratio.ts';
 
 /** From the start of the process to the first text in the window, for the app and for a browser with a plain page. */
 const ROUNDS = 15;
-const folders = { app: makeDataFolder(), bare: makeDataFolder() };
+const installation = await warmInstallation({ world: {} });
+const bareFolder = makeDataFolder();
 
 const FIRST_TEXT = `new Promise((resolve) => {
   new PerformanceObserver((list) => {
@@ -16,19 +16,19 @@ const FIRST_TEXT = `new Promise((resolve) => {
 })`;
 
 async function timeApp(): Promise<number> {
-  const app = await startBuiltApp(folders.app);
+  const app = await installation.launch();
   await app.settled;
   const paintedAt = await app.ask<number>(FIRST_TEXT);
-  await app.end();
+  await app.quit();
   return paintedAt - app.startedAt;
 }
 
-await warmUp(() => startBuiltApp(folders.app));
-await timeBareWindow(folders.bare);
+await timeBareWindow(bareFolder);
 const times = { app: [] as number[], bare: [] as number[] };
 for (let round = 0; round < ROUNDS; round++) {
   times.app.push(await timeApp());
-  times.bare.push(await timeBareWindow(folders.bare));
+  times.bare.push(await timeBareWindow(bareFolder));
 }
-for (const folder of Object.values(folders)) rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+await installation.remove();
+removeDataFolder(bareFolder);
 checkRatio('start to first text', 'ms', times.app, times.bare, 1.5);

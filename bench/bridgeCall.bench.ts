@@ -1,5 +1,6 @@
 import { rmSync } from 'node:fs';
-import { buildProgram, makeDataFolder, startProgram } from '../e2e/runtime/program.ts';
+import { makeDataFolder } from '../e2e/harness/processes.ts';
+import { buildProgram, startProgram } from '../e2e/harness/program.ts';
 import { openBareBinding } from './browser/bareBinding.ts';
 import { checkRatio } from './ratio.ts';
 

@@ -1,6 +1,7 @@
 import { readFileSync, rmSync } from 'node:fs';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { buildProgram, familyOf, makeDataFolder, startProgram } from '../e2e/runtime/program.ts';
+import { familyOf, makeDataFolder } from '../e2e/harness/processes.ts';
+import { buildProgram, startProgram } from '../e2e/harness/program.ts';
 import { openBareWindow } from './browser/bareWindow.ts';
 import { checkRatio } from './ratio.ts';
 

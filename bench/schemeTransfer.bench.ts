@@ -1,7 +1,7 @@
 import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { buildProgram, startProgram } from '../e2e/runtime/program.ts';
+import { buildProgram, startProgram } from '../e2e/harness/program.ts';
 import { checkRatio } from './ratio.ts';
 
 /** 20 MB through a scheme of the app, against the same from a plain server on loopback. */

@@ -1,29 +1,21 @@
-import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { backendRefusal } from '../src/local-cloud/serving/faults.ts';
 import { authPaths } from '../src/contracts/host/backendWire.ts';
-import { type AppWithCloud, openAppWithCloud } from './runtime/appWithCloud.ts';
-import { type ChatWindow, chatWindow } from './runtime/chatWindow.ts';
-import { findTexts } from './runtime/findTexts.ts';
+import { findTexts } from './harness/findTexts.ts';
+import { journey } from './harness/journey.ts';
 
 const words = { Ada: 'Ada grows tomatoes', Bob: 'Bob bakes bread' };
 
-let app: AppWithCloud;
-let page: Page;
-let chat: ChatWindow;
+const app = journey({ world: {} });
 
-const start = async () => {
-  page = await app.start();
-  chat = chatWindow(page);
-};
 const switchTo = async (name: string) => {
-  await chat.chooseInAccountMenu(name);
-  await chat.account(name).waitFor();
+  await app.chat.chooseInAccountMenu(name);
+  await app.chat.account(name).waitFor();
 };
 
 /** Notes each moment at which the window shows the words of somebody who isn't signed in. */
 const watchForStrangers = () =>
-  page.evaluate((wordsOf) => {
+  app.page.evaluate((wordsOf) => {
     const strangers: string[] = [];
     const look = () => {
       const account = document.querySelector('nav > button')?.textContent ?? 'nobody';
@@ -35,56 +27,50 @@ const watchForStrangers = () =>
     Object.assign(globalThis, { strangers });
   }, words);
 
-beforeAll(async () => {
-  app = await openAppWithCloud();
-  await start();
-});
-afterAll(() => app.clean());
-
 test('whoever signs in stays signed in', async () => {
-  await page.getByRole('button', { name: 'Sign in' }).click();
+  await app.page.getByRole('button', { name: 'Sign in' }).click();
   await app.allowNextLogin('ada@example.test');
-  await chat.account('Ada').waitFor();
+  await app.chat.account('Ada').waitFor();
   await app.quit();
-  await start();
-  await chat.account('Ada').waitFor();
+  await app.start();
+  await app.chat.account('Ada').waitFor();
   expect(app.openedUrls()).toHaveLength(1);
 });
 
 test('a second account comes while the first one’s tokens are being renewed, and neither is lost', async () => {
   const { control } = app.cloud;
   await watchForStrangers();
-  await chat.botRow('Server Bot').click();
+  await app.chat.botRow('Server Bot').click();
   await control.setFault({ call: authPaths.refresh, times: 1, does: { kind: 'hold-reply' } });
   const refused = backendRefusal('unauthenticated');
   await control.setFault({ call: 'SendOrvoBotUserMessage', times: 1, does: refused });
-  await chat.send(words.Ada);
+  await app.chat.send(words.Ada);
   await control.waitForCalls({ call: authPaths.refresh, count: 1 });
 
-  await chat.chooseInAccountMenu('Add account');
+  await app.chat.chooseInAccountMenu('Add account');
   await app.allowNextLogin('bob@example.test');
-  await chat.account('Bob').waitFor();
+  await app.chat.account('Bob').waitFor();
   await control.clearFaults();
-  await chat.botRow('Server Bot').click();
-  await chat.send(words.Bob);
-  await chat.field.fill('Half a thought');
+  await app.chat.botRow('Server Bot').click();
+  await app.chat.send(words.Bob);
+  await app.chat.field.fill('Half a thought');
 
   await switchTo('Ada');
-  await chat.said('Server Bot', words.Ada).waitFor();
-  expect(await chat.said('You', words.Ada).count()).toBe(1);
-  expect(await chat.field.inputValue()).toBe('');
+  await app.chat.said('Server Bot', words.Ada).waitFor();
+  expect(await app.chat.said('You', words.Ada).count()).toBe(1);
+  expect(await app.chat.field.inputValue()).toBe('');
   await switchTo('Bob');
-  await chat.said('Server Bot', words.Bob).waitFor();
-  expect(await chat.field.inputValue()).toBe('Half a thought');
+  await app.chat.said('Server Bot', words.Bob).waitFor();
+  expect(await app.chat.field.inputValue()).toBe('Half a thought');
 });
 
 test('a backend that goes away is missed where it matters, and made up for once it is back', async () => {
   const { control } = app.cloud;
   await control.setReachable({ isReachable: false });
-  await page.getByText('Your Bots can’t be reached').waitFor();
-  await chat.send('Bob waits');
+  await app.page.getByText('Your Bots can’t be reached').waitFor();
+  await app.chat.send('Bob waits');
   await switchTo('Ada');
-  await page.getByText('Couldn’t load your Bots').waitFor();
+  await app.page.getByText('Couldn’t load your Bots').waitFor();
 
   await control.setFault({ does: { kind: 'answer', status: 503 } });
   await control.setReachable({ isReachable: true });
@@ -93,13 +79,13 @@ test('a backend that goes away is missed where it matters, and made up for once 
     count: 1 + (await control.calls({ call: 'EnsureTambBox' })).length,
   });
   await control.clearFaults();
-  await chat.said('Server Bot', words.Ada).waitFor();
+  await app.chat.said('Server Bot', words.Ada).waitFor();
   await switchTo('Bob');
-  await chat.said('Server Bot', 'Bob waits').waitFor();
+  await app.chat.said('Server Bot', 'Bob waits').waitFor();
 });
 
 test('nobody was taken for somebody else, in the window or in the cloud', async () => {
-  expect(await page.evaluate('strangers')).toEqual([]);
+  expect(await app.page.evaluate('strangers')).toEqual([]);
   const calls = await app.cloud.control.calls();
   const whoSaid = (text: string) =>
     new Set(calls.flatMap(({ account, body }) => (JSON.stringify(body)?.includes(text) && account) || []));
@@ -108,8 +94,8 @@ test('nobody was taken for somebody else, in the window or in the cloud', async 
 });
 
 test('nothing is left of an account that has signed out', async () => {
-  await chat.chooseInAccountMenu('Sign out');
-  await page.getByRole('button', { name: 'Sign in' }).waitFor();
-  expect(await page.locator('body').textContent()).not.toMatch(/Bob|Ada/);
+  await app.chat.chooseInAccountMenu('Sign out');
+  await app.page.getByRole('button', { name: 'Sign in' }).waitFor();
+  expect(await app.page.locator('body').textContent()).not.toMatch(/Bob|Ada/);
   expect(findTexts(app.dataFolder, await app.cloud.control.issuedTokens())).toEqual([]);
 });

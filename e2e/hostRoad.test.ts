@@ -1,36 +1,22 @@
-import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import type { ArgsOf, MainEdgeMethod, ResultOf } from '../src/contracts/host/mainEdge.ts';
-import { type AppWithCloud, openAppWithCloud } from './runtime/appWithCloud.ts';
+import { expect, test } from 'vitest';
+import type { ArgsOf, MainEdgeMethod } from '../src/contracts/host/mainEdge.ts';
+import { askHost, callHost } from './harness/hostCalls.ts';
+import { journey } from './harness/journey.ts';
+import { until } from './harness/until.ts';
 
-type Reply<Value> = { ok: true; value: Value } | { ok: false; failure: { code: string; detail: string } };
-
-let app: AppWithCloud;
-let page: Page;
+const app = journey({ world: {}, expects: ['part of the story'] });
 
 const call = <Method extends MainEdgeMethod>(method: Method, args?: ArgsOf<Method>) =>
-  page.evaluate(([name, given]) => tamb.edge.invoke(`tamb:main:call:${name}`, given), [
-    method,
-    args ?? null,
-  ] as const) as Promise<Reply<ResultOf<Method>>>;
-const answerOf = async <Method extends MainEdgeMethod>(method: Method, args?: ArgsOf<Method>) => {
-  const reply = await call(method, args);
-  if (!reply.ok) throw new Error(`${method}: ${reply.failure.code} ${reply.failure.detail}`);
-  return reply.value;
-};
-const until = <T>(look: () => Promise<T>) => vi.waitFor(look, { timeout: 30_000, interval: 100 });
+  callHost(app.page, method, args);
+const answerOf = <Method extends MainEdgeMethod>(method: Method, args?: ArgsOf<Method>) =>
+  askHost(app.page, method, args);
 
-async function start() {
-  page = await app.start();
-  // Until the host serves its pages, their calls are rejected.
-  await until(() => answerOf('getMivrenAuthStatus'));
-}
-
-beforeAll(async () => {
-  app = await openAppWithCloud();
-  await start();
-});
-afterAll(() => app.clean());
+/** Takes what would otherwise fail the step. */
+const nextFindings = () =>
+  until('a finding', () => {
+    const findings = app.installation.seams.take();
+    return findings.length > 0 ? findings : undefined;
+  });
 
 test('a page signs in, and reads what belongs to the account', async () => {
   await expect.poll(() => answerOf('getMivrenAuthStatus')).toMatchObject({ kind: 'logged-out' });
@@ -48,9 +34,9 @@ test('a page signs in, and reads what belongs to the account', async () => {
 });
 
 test('a prompt to a Bot of the server goes to the backend, by way of the host', async () => {
-  await page.getByText('Server Bot').first().click();
-  await page.getByRole('textbox').fill('Hello');
-  await page.keyboard.press('Enter');
+  await app.page.getByText('Server Bot').first().click();
+  await app.page.getByRole('textbox').fill('Hello');
+  await app.page.keyboard.press('Enter');
   await app.cloud.control.waitForCalls({ call: 'SendOrvoBotUserMessage', count: 1 });
 });
 
@@ -61,17 +47,33 @@ test('wrong arguments, unserved methods and frames get nowhere', async () => {
   expect(await call('leaveMeeting', { meetingId: 'm1', agentId: 'bot-box' })).toMatchObject({
     failure: { code: 'source/capability-unavailable' },
   });
-  await page.evaluate(() => {
+  expect(await nextFindings()).toEqual(['The host doesn’t serve leaveMeeting.']);
+  await app.page.evaluate(() => {
     const frame = Object.assign(document.createElement('iframe'), { srcdoc: '<p>Guest</p>' });
     frame.sandbox.add('allow-scripts');
     document.body.append(frame);
   });
-  const guest = await until(async () => page.frames().find((frame) => frame !== page.mainFrame())!);
+  const guest = await until('the frame', () =>
+    app.page.frames().find((frame) => frame !== app.page.mainFrame()),
+  );
   expect(await guest.evaluate(() => typeof globalThis.tamb)).toBe('undefined');
   await expect(guest.evaluate(() => typeof (parent as unknown as typeof globalThis).tamb)).rejects.toThrow(
     'cross-origin',
   );
   expect(await answerOf('getThemeState')).toMatchObject({ preference: 'system' });
+});
+
+test.each([
+  ['an uncaught error', "setTimeout(() => { throw new Error('thrown') })", /^Uncaught.*thrown/],
+  [
+    'a rejection that isn’t expected',
+    "for (const why of ['part of the story', 'rejected']) Promise.reject(new Error(why))",
+    /^Uncaught.*rejected/,
+  ],
+  ['a refused picture', "new Image().src = 'https://site.example/a.png'", /^Refused.*a\.png/],
+])('%s in a page doesn’t go unnoticed', async (_, script, finding) => {
+  await app.page.evaluate(`{ ${script} }; null`);
+  expect(await nextFindings()).toEqual([expect.stringMatching(finding)]);
 });
 
 test('account, settings and what the pages keep are there after a restart', async () => {
@@ -83,8 +85,9 @@ test('account, settings and what the pages keep are there after a restart', asyn
     .toEqual({ ok: true, value: pinnedAgentIds });
 
   await app.quit();
-  await start();
-  expect(await page.evaluate(() => document.documentElement.dataset.theme)).toBe('dark');
+  await app.start();
+  await app.process.settled;
+  expect(await app.page.evaluate(() => document.documentElement.dataset.theme)).toBe('dark');
   await expect.poll(() => answerOf('getMivrenAuthStatus')).toMatchObject({ kind: 'logged-in' });
   expect(await answerOf('readManyClientPersistence', { include: ['trial.'], exclude: [] })).toEqual({
     'trial.Ä/b': '{"draft":"Hi"}',

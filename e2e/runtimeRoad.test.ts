@@ -2,34 +2,27 @@ import { once } from 'node:events';
 import { readFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { afterEach, beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
 import { createRuntimeDouble } from '../src/desktop-runtime/double/runtimeDouble.ts';
 import type { Value } from '../src/foundation/ports/value.ts';
-import { attachToPage, freePort, pressClose } from './runtime/attachToPage.ts';
+import { attachToPage } from './harness/attachToPage.ts';
+import { findTexts } from './harness/findTexts.ts';
+import { freePort, pressClose } from './harness/pagesPort.ts';
+import { buildProgram } from './harness/program.ts';
+import { programJourney } from './harness/programJourney.ts';
 import { exposeDesktop } from './runtime/exposeDesktop.ts';
-import { findTexts } from './runtime/findTexts.ts';
-import { buildProgram, endProcess, type RunningProgram, startProgram } from './runtime/program.ts';
 import { walkRoad } from './runtime/road.ts';
 
 const { playPage } = await import(`${import.meta.dirname}/runtime/pages/road.js`);
-const running: RunningProgram[] = [];
+const start = programJourney();
 let roadHost = '';
 let plainHost = '';
-
-const start = (file: string, env?: NodeJS.ProcessEnv) => {
-  const program = startProgram(file, [], env);
-  running.push(program);
-  return program;
-};
 
 beforeAll(async () => {
   [roadHost, plainHost] = await Promise.all([
     buildProgram('e2e/runtime/roadHost.ts'),
     buildProgram('e2e/runtime/plainHost.ts'),
   ]);
-});
-afterEach(async () => {
-  await Promise.all(running.splice(0).map((program) => program.clean()));
 });
 
 const road = [
@@ -180,13 +173,11 @@ test('the host decides each time the user closes the window', async () => {
 
 test('a page and a browser that die are reported and come back, and a killed host takes all along', async () => {
   const host = start(plainHost);
-  const kill = (which: RegExp) =>
-    host.family().forEach(({ id, command }) => which.test(command) && endProcess(id));
   await host.hear('loaded');
-  kill(/--type=renderer/);
+  host.crash(/--type=renderer/);
   await host.hear('loaded', 2);
   expect(host.told).toContain('killed');
-  kill(/^(?!.*--type=).*--remote-debugging-pipe/s);
+  host.crash(/^(?!.*--type=).*--remote-debugging-pipe/s);
   await host.hear('loaded', 3);
   expect(host.told).toContain('crashed');
 

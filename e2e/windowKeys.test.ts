@@ -1,33 +1,8 @@
-import { type ChildProcess, spawn } from 'node:child_process';
-import { once } from 'node:events';
-import { rmSync } from 'node:fs';
-import { join } from 'node:path';
-import { createInterface } from 'node:readline';
 import type { Page } from 'playwright-core';
-import { afterAll, expect, test } from 'vitest';
-import { hostFolder } from '../scripts/build/hostBuild.ts';
-import { attachToPage, freePort } from './runtime/attachToPage.ts';
-import { endProcess, familyOf, makeDataFolder } from './runtime/program.ts';
+import { expect, test } from 'vitest';
+import { journey } from './harness/journey.ts';
 
-const dataFolder = makeDataFolder();
-const running: ChildProcess[] = [];
-afterAll(() => {
-  for (const app of running) app.kill('SIGKILL');
-  for (const { id } of familyOf(dataFolder)) endProcess(id);
-  rmSync(dataFolder, { recursive: true, force: true, maxRetries: 5 });
-});
-
-async function startApp() {
-  const pagesPort = await freePort();
-  const app = spawn(process.execPath, [join(hostFolder, 'boot.js')], {
-    env: { ...process.env, TAMB_DEV_DATA_DIR: dataFolder, TAMB_DEV_PAGES_PORT: String(pagesPort) },
-    stdio: ['ignore', 'pipe', 'inherit'],
-  });
-  running.push(app);
-  const exit = once(app, 'exit');
-  for await (const line of createInterface(app.stdout)) if (line.includes('start-up')) break;
-  return { exit, page: await attachToPage(pagesPort) };
-}
+const app = journey({ world: {} });
 
 async function placeWindow(page: Page, bounds: { left: number; top: number; width: number; height: number }) {
   const devtools = await page.context().newCDPSession(page);
@@ -39,7 +14,7 @@ const placeOf = (page: Page) => page.evaluate(() => [screenX, screenY, outerWidt
 const roomOf = (page: Page) => page.evaluate(() => [innerWidth, innerHeight]);
 
 test('the keys zoom, reload and quit, and the next start opens the window where it was', async () => {
-  const { page, exit } = await startApp();
+  const { page } = app;
   await placeWindow(page, { left: 140, top: 90, width: 960, height: 600 });
   await expect.poll(() => roomOf(page)).toEqual([960, 600]);
 
@@ -66,7 +41,7 @@ test('the keys zoom, reload and quit, and the next start opens the window where 
 
   // The driver loses its page along with the app.
   await page.keyboard.press('Control+q').catch(() => {});
-  expect(await exit).toEqual([0, null]);
-  const next = await startApp();
-  await expect.poll(() => placeOf(next.page)).toEqual([140, 90, 1080, 720]);
+  expect(await app.process.exit).toEqual([0, null]);
+  await app.start();
+  await expect.poll(() => placeOf(app.page)).toEqual([140, 90, 1080, 720]);
 });

@@ -2,9 +2,9 @@ import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { buildApp } from './build/buildApp.ts';
 import { root } from './build/root.ts';
-import { enterTestSession } from './system/desktopSession.ts';
 import { Problem, runScript } from './system/problem.ts';
-import { browser, ensureSystemPrograms } from './system/systemPackages.ts';
+import { ensureSystemPrograms, testPrograms } from './system/systemPackages.ts';
+import { openTestDesktop } from './system/testDesktop.ts';
 
 const folder = join(root, 'bench');
 const LONGEST_RUN_MS = 10 * 60_000;
@@ -18,10 +18,11 @@ await runScript(async () => {
   if (!name || !names.includes(name))
     throw new Problem(`npm run bench NAME, where NAME is one of: ${names.join(', ')}`);
 
-  ensureSystemPrograms(browser);
-  const outerCode = await enterTestSession();
-  if (outerCode !== null) return outerCode;
-  await buildApp();
+  ensureSystemPrograms(...testPrograms);
+  // For the windows that the app is measured against.
+  const desktop = await openTestDesktop();
+  process.once('exit', desktop.close);
+  Object.assign(process.env, desktop.settings, { TAMB_TEST_BUILD: await buildApp() });
   setTimeout(giveUp, LONGEST_RUN_MS).unref();
   await import(join(folder, `${name}.bench.ts`));
 });

@@ -1,16 +1,10 @@
-import { spawnSync } from 'node:child_process';
 import { buildApp } from './build/buildApp.ts';
-import { root } from './build/root.ts';
-import { enterTestSession } from './system/desktopSession.ts';
 import { runScript } from './system/problem.ts';
-import { browser, ensureSystemPrograms } from './system/systemPackages.ts';
+import { runTests } from './system/runTests.ts';
+import { ensureSystemPrograms, testPrograms } from './system/systemPackages.ts';
 
 /** Runs the journeys through the real app: all, or those whose file name holds the given text. */
 await runScript(async () => {
-  ensureSystemPrograms(browser);
-  const outerCode = await enterTestSession();
-  if (outerCode !== null) return outerCode;
-  await buildApp();
-  const args = ['run', '--project', 'journeys', ...process.argv.slice(2)];
-  return spawnSync('vitest', args, { cwd: root, stdio: 'inherit' }).status ?? 1;
+  ensureSystemPrograms(...testPrograms);
+  return (await runTests(await buildApp(), ['--project', 'journeys', ...process.argv.slice(2)])) ? 0 : 1;
 });

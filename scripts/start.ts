@@ -1,8 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { join } from 'node:path';
-import { buildApp } from './build/buildApp.ts';
-import { hostFolder } from './build/hostBuild.ts';
+import { appEntryOf, buildApp } from './build/buildApp.ts';
 import { startLocalCloud } from './system/localCloud.ts';
 import { runScript } from './system/problem.ts';
 import { browser, ensureSystemPrograms } from './system/systemPackages.ts';
@@ -10,16 +8,12 @@ import { browser, ensureSystemPrograms } from './system/systemPackages.ts';
 /** Opens the app, with the local cloud behind it unless a backend is configured. */
 await runScript(async () => {
   ensureSystemPrograms(browser);
-  await buildApp();
+  const entry = appEntryOf(await buildApp());
   const cloud = process.env.TAMB_BACKEND_URL ? null : await startLocalCloud();
-  const app = spawn(
-    process.execPath,
-    [...process.execArgv, join(hostFolder, 'boot.js'), ...process.argv.slice(2)],
-    {
-      env: { ...process.env, ...cloud?.settings },
-      stdio: 'inherit',
-    },
-  );
+  const app = spawn(process.execPath, [...process.execArgv, entry, ...process.argv.slice(2)], {
+    env: { ...process.env, ...cloud?.settings },
+    stdio: 'inherit',
+  });
   // The app hears Ctrl+C as well, and ends in its own order; the cloud serves it until then.
   process.on('SIGINT', () => {});
   process.on('SIGTERM', () => app.kill('SIGTERM'));

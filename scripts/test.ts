@@ -1,30 +1,20 @@
-import { spawnSync } from 'node:child_process';
 import { buildApp } from './build/buildApp.ts';
-import { root } from './build/root.ts';
 import { check } from './check.ts';
-import { enterTestSession } from './system/desktopSession.ts';
 import { runScript } from './system/problem.ts';
-import { browser, ensureSystemPrograms } from './system/systemPackages.ts';
+import { runTests } from './system/runTests.ts';
+import { ensureSystemPrograms, testPrograms } from './system/systemPackages.ts';
 
-/** Everything that CI runs, in the same order. */
+/** Everything that CI runs. The checks run beside the build, and unit tests and journeys share the cores after it. */
 await runScript(async () => {
-  ensureSystemPrograms(browser);
-  const outerCode = await enterTestSession();
-  if (outerCode !== null) return outerCode;
-
-  await step('check', check);
-  await step('build', async () => (await buildApp(), true));
-  await step('tests', vitest('run', '--project', 'node', '--project', 'dom'));
-  await step('journeys', vitest('run', '--project', 'journeys'));
-});
-
-async function step(name: string, run: () => Promise<boolean>): Promise<void> {
+  ensureSystemPrograms(...testPrograms);
   const began = performance.now();
-  const isFine = await run();
-  console.log(`${name} took ${((performance.now() - began) / 1000).toFixed(1)} s\n`);
-  if (!isFine) process.exit(1);
-}
-
-function vitest(...args: string[]): () => Promise<boolean> {
-  return async () => spawnSync('vitest', args, { cwd: root, stdio: 'inherit' }).status === 0;
-}
+  const results = await Promise.all([
+    check(),
+    buildApp().then((build) => runTests(build, ['--reporter=minimal'])),
+  ]);
+  const isFine = results.every(Boolean);
+  console.log(
+    `${isFine ? 'All is fine' : 'Failed'} after ${((performance.now() - began) / 1000).toFixed(1)} s.`,
+  );
+  return isFine ? 0 : 1;
+});

@@ -4,7 +4,7 @@ import { readFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { text } from 'node:stream/consumers';
-import { endProcess, familyOf } from '../../e2e/runtime/program.ts';
+import { crash } from '../../e2e/harness/processes.ts';
 import { findBrowserProgram } from '../../src/desktop-runtime/chromium/browserProgram.ts';
 
 /** A window of the browser with a page from a plain server, and nothing of ours. */
@@ -46,7 +46,7 @@ export async function openBareWindow(page: string, dataFolder: string): Promise<
       const exit = once(browser, 'exit');
       browser.kill();
       await exit;
-      for (const { id } of familyOf(dataFolder)) endProcess(id);
+      crash(dataFolder, /^/);
       server.close();
       server.closeAllConnections();
     },

@@ -1,28 +1,38 @@
+import { copyFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { build } from 'vite';
-import { hostBuild, hostFolder } from './hostBuild.ts';
-import { pagesBuild, pagesFolder } from './pagesBuild.ts';
-import { makeFolder, publish } from './publish.ts';
+import { buildOnce, lastBuilt } from './buildOnce.ts';
+import { buildFolder, root } from './root.ts';
 import { generateSchema } from './schema.ts';
-import { isUpToDate, keepStamp, stampOf } from './stamp.ts';
+import { stampOf } from './stamp.ts';
+import { generateThemeTokens } from './themeTokens.ts';
 
-const shared = ['scripts/build', 'package-lock.json'];
+/** The file that Node is given to start a build. */
+export const appEntryOf = (build: string) => join(build, 'host/boot.js');
 
-/** Builds what changed since the last time: nothing, on an ordinary start. */
-export async function buildApp(options: { isPackaged: boolean } = { isPackaged: false }): Promise<void> {
+/** Gives the folder of a build of the sources as they are now; on an ordinary start it is there already. */
+export async function buildApp({ isPackaged } = { isPackaged: false }): Promise<string> {
+  const kind = isPackaged ? 'packaged' : 'app';
+  const last = process.env.TAMB_LAST_BUILD === '1' && lastBuilt(kind);
+  if (last) return last;
   generateSchema();
-  const stamp = stampOf(['src', ...shared]);
-  stamp.text += options.isPackaged ? ':packaged' : '';
-  if (isUpToDate('app', stamp, hostFolder) && isUpToDate('app', stamp, pagesFolder)) return;
-  console.log('Building…');
-  const folder = makeFolder();
-  const { NODE_ENV } = process.env;
-  await Promise.all([
-    build(hostBuild({ ...options, outDir: join(folder, 'host') })),
-    build(pagesBuild({ ...options, outDir: join(folder, 'pages') })),
-  ]);
-  // The bundler marks the whole process as a production one, which later steps would inherit.
-  if (NODE_ENV === undefined) delete process.env.NODE_ENV;
-  publish(folder, ['host', 'pages']);
-  keepStamp('app', stamp);
+  // It lies among the sources, and written later it would outdate this build at once.
+  generateThemeTokens();
+  return buildOnce(kind, stampOf(['src', 'scripts/build', 'package-lock.json']), async (folder) => {
+    console.log('Building…');
+    // The bundler takes longer to load than a start that needs none should wait.
+    const [{ build }, { hostBuild }, { pagesBuild }] = await Promise.all([
+      import('vite'),
+      import('./hostBuild.ts'),
+      import('./pagesBuild.ts'),
+    ]);
+    const { NODE_ENV } = process.env;
+    await Promise.all([
+      build(hostBuild({ isPackaged, outDir: join(folder, 'host') })),
+      build(pagesBuild({ isPackaged, outDir: join(folder, 'pages') })),
+    ]);
+    // The bundler marks the whole process as a production one, which later steps would inherit.
+    if (NODE_ENV === undefined) delete process.env.NODE_ENV;
+    // The app looks for its own description above what was built.
+    copyFileSync(join(root, 'package.json'), join(buildFolder, 'package.json'));
+  });
 }

@@ -1,20 +1,36 @@
 import { spawnSync } from 'node:child_process';
-import { renameSync, rmSync } from 'node:fs';
-import { join } from 'node:path';
+import { existsSync, globSync, mkdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import { Problem } from '../system/problem.ts';
 import { buildFolder, root } from './root.ts';
 import { isUpToDate, keepStamp, stampOf } from './stamp.ts';
 
-const generated = join(root, 'src/proto/duzaziru');
+const GENERATED = 'src/proto/duzaziru';
 
 /** Generates the backend schema's code when a `.proto` file changed since the last time. */
 export function generateSchema(): void {
   const stamp = stampOf(['proto', 'buf.gen.yaml', 'package-lock.json']);
-  if (isUpToDate('schema', stamp, generated)) return;
-  const fresh = join(buildFolder, 'schema');
-  const run = spawnSync('buf', ['generate', '--output', fresh], { cwd: root, encoding: 'utf8' });
-  if (run.status !== 0) throw new Problem(`The schema in proto/ has a fault:\n${run.stderr || run.error}`);
-  rmSync(generated, { recursive: true, force: true });
-  renameSync(join(fresh, 'src/proto/duzaziru'), generated);
+  if (isUpToDate('schema', stamp, join(root, GENERATED))) return;
+  const fresh = join(buildFolder, `schema-${process.pid}`);
+  try {
+    const run = spawnSync('buf', ['generate', '--output', fresh], { cwd: root, encoding: 'utf8' });
+    if (run.status !== 0) throw new Problem(`The schema in proto/ has a fault:\n${run.stderr || run.error}`);
+    replaceFiles(join(fresh, GENERATED), join(root, GENERATED));
+  } finally {
+    rmSync(fresh, { recursive: true, force: true });
+  }
   keepStamp('schema', stamp);
+}
+
+/** File by file, so that a build or a test that runs meanwhile misses none. */
+function replaceFiles(from: string, to: string): void {
+  const files = globSync('**/*.ts', { cwd: from });
+  for (const file of files) {
+    const [source, target] = [join(from, file), join(to, file)];
+    if (existsSync(target) && readFileSync(target).equals(readFileSync(source))) continue;
+    mkdirSync(dirname(target), { recursive: true });
+    renameSync(source, target);
+  }
+  for (const file of globSync('**/*.ts', { cwd: to }))
+    if (!files.includes(file)) rmSync(join(to, file), { force: true });
 }

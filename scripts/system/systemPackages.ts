@@ -21,6 +21,9 @@ export const keyring: SystemProgram = {
   isPresent: onPath('gnome-keyring-daemon'),
 };
 
+/** What journeys and benchmarks need. */
+export const testPrograms = [browser, virtualDisplay, sessionBus, keyring];
+
 export function ensureSystemPrograms(...programs: SystemProgram[]): void {
   const missing = programs.filter((program) => !program.isPresent()).map((program) => program.packageName);
   if (missing.length === 0) return;

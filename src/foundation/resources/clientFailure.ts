@@ -1,3 +1,5 @@
+import type { TeamPickRefusal } from '../model/accounts/teamPickRefusal.ts';
+
 export type TransportKind =
   | 'refused'
   | 'timeout'
@@ -23,7 +25,7 @@ export interface ClientFailure {
   transportKind?: TransportKind;
   retryAfterMs?: number;
   scmConnectRefusal?: string;
-  tambTeamPickRefusal?: Readonly<Record<string, unknown>>;
+  tambTeamPickRefusal?: TeamPickRefusal;
 }
 
 /** Tells an expected failure from a fault: everything else that is caught is rethrown or reported. */

@@ -35,7 +35,8 @@ export interface DefaultMainAgent {
 }
 
 export const rosterMethods = {
-  listAgents: forPerson<RosterRow[]>({ reply: { type: 'array', items: agentReply } }).noArgs,
+  /** Whoever reads the rows checks each by itself, so that a malformed one costs no other. */
+  listAgents: forPerson<RosterRow[]>({ reply: { type: 'array' } }).noArgs,
   countAgents: forPerson<number>({ reply: { type: 'number' } }).noArgs,
   createAgent: forPerson<{ agent: RosterRow }>({ reply: createdReply }).args({
     name: text,

@@ -6,6 +6,7 @@ import type { RosterRow } from '../pageEvents.ts';
 export const voiceMethods = {
   setAgentVoice: forPerson<RosterRow>().args({
     id: agentId,
+    /** Empty for the default voice. */
     voiceId: rpcOptional(text),
     voiceSpeed: rpcOptional(number),
     voiceLanguage: rpcOptional(text),

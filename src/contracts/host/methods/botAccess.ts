@@ -43,7 +43,7 @@ export const botAccessMethods = {
   removeOrvoBotAgentManager: rpcMethod<unknown>().args({ serverId, userId: number }),
 
   // People in a group chat
-  addOrvoBotRoomPeople: rpcMethod<unknown>().args({ agentId, userIds: rpcArray(number) }),
+  addOrvoBotRoomPeople: rpcMethod().args({ agentId, userIds: rpcArray(number) }),
   removeOrvoBotRoomPeople: rpcMethod<unknown>().args({ agentId, userIds: rpcArray(number) }),
 
   // Invites

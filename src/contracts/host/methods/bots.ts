@@ -21,7 +21,9 @@ export const botMethods = {
   readServerRoster: rpcMethod<ServerRoster>().noArgs,
   listOrvoBotTeamAgents: rpcMethod<TeamAgent[]>().noArgs,
   listOrvoBotAgentSessions: rpcMethod<unknown>().args({ agentId }),
-  updateOrvoBotAgent: rpcMethod<unknown>().args({
+  // LATER(server-bots): serve updateOrvoBotAgent, setOrvoBotAgentVoice and setOrvoBotAgentSidebarHidden.
+  /** Changes only what is given. Refuses with "agent-manage/refused" when the user may not manage the Bot. */
+  updateOrvoBotAgent: rpcMethod<{ updatedAtMs: number }>().args({
     serverId: nonBlankText,
     name: rpcOptional(text),
     description: rpcOptional(text),
@@ -30,13 +32,14 @@ export const botMethods = {
     avatarColor: rpcOptional(text),
     avatarPngBase64: rpcOptional(rpcNullable(text)),
   }),
-  setOrvoBotAgentVoice: rpcMethod<unknown>().args({
+  setOrvoBotAgentVoice: rpcMethod().args({
     agentId,
     voiceId: rpcOptional(rpcNullable(text)),
     voiceSpeed: rpcOptional(number),
     voiceLanguage: rpcOptional(text),
   }),
-  setOrvoBotAgentSidebarHidden: rpcMethod<unknown>().args({ agentId, isHidden: flag }),
+  /** `stateUpdatedAt`: of the sidebar state that holds the choice, as the backend's watch will tell it. */
+  setOrvoBotAgentSidebarHidden: rpcMethod<{ stateUpdatedAt: number | null }>().args({ agentId, isHidden: flag }),
 
   // From a user's Bot to a team's
   setOrvoBotAgentVisibility: rpcMethod<
@@ -49,7 +52,7 @@ export const botMethods = {
   shareOrvoBotAgentInPlace: rpcMethod<
     InPlaceShare | { kind: 'unsupported' | 'ineligible' | 'unknown' }
   >().args({ agentId, teamId }),
-  readOrvoBotAgentInPlaceShare: rpcMethod<unknown>().args({ agentId }),
+  readOrvoBotAgentInPlaceShare: rpcMethod<{ kind: 'idle' | 'running' }>().args({ agentId }),
   awaitOrvoBotAgentInPlaceShare: rpcMethod<InPlaceShare>().args({ agentId }),
   publishOrvoBotAgent: rpcMethod<{
     kind: 'published' | 'already_published' | 'not_shared' | 'unsupported_harness' | 'unknown';

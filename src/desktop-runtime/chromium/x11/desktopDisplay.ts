@@ -23,8 +23,11 @@ interface Line {
   properties: XProperties;
 }
 
-/** A local server answers in a few milliseconds, and the start of the app waits for this. */
-const answering = createDeadlinePolicy({ name: 'tamb-x-server', timeoutMs: 500 });
+/**
+ * A local server answers in a few milliseconds, but a starting host on a busy machine takes seconds to read that.
+ * Giving up loses the window's saved place.
+ */
+const answering = createDeadlinePolicy({ name: 'tamb-x-server', timeoutMs: 5000 });
 
 export function openDesktopDisplay(env: NodeJS.ProcessEnv | null): DesktopDisplay {
   let screens: Display[] = [];

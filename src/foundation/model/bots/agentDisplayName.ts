@@ -1,5 +1,9 @@
 import type { Texts } from '../../messages/texts.ts';
-import { MAX_GROUP_NAME_LENGTH, matchesGeneratedGroupName, splitGeneratedName } from './generatedGroupName.ts';
+import {
+  MAX_GROUP_NAME_LENGTH,
+  matchesGeneratedGroupName,
+  splitGeneratedName,
+} from './generatedGroupName.ts';
 import { listStylesOf } from './listStyles.ts';
 import { text } from './messages.ts';
 
@@ -25,7 +29,11 @@ export const botLabel = ({ name }: Pick<NamedBot, 'name'>, texts: Texts): string
   name.trim() || texts.say(text.unnamedBot);
 
 /** What a conversation is called, in the pages and in notifications. */
-export function agentDisplayName(conversation: NamedConversation, rows: readonly NamedBot[], texts: Texts): DisplayName {
+export function agentDisplayName(
+  conversation: NamedConversation,
+  rows: readonly NamedBot[],
+  texts: Texts,
+): DisplayName {
   const label = botLabel(conversation, texts);
   if (!conversation.isGroup) return { name: label };
   if (conversation.people?.length) return { name: deriveGroupName(conversation, rows, label, texts) };
@@ -44,7 +52,12 @@ const memberLabelsOf = ({ memberIds }: NamedConversation, rows: readonly NamedBo
   });
 
 /** A group chat with people goes by them, unless somebody gave it a name. */
-export function deriveGroupName(group: NamedConversation, rows: readonly NamedBot[], label: string, texts: Texts): string {
+export function deriveGroupName(
+  group: NamedConversation,
+  rows: readonly NamedBot[],
+  label: string,
+  texts: Texts,
+): string {
   const { primary, secondary } = listStylesOf(texts.locale);
   const bots = memberLabelsOf(group, rows, texts);
   const people = (group.people ?? []).map(({ displayName }) => displayName.trim());
@@ -56,7 +69,9 @@ export function deriveGroupName(group: NamedConversation, rows: readonly NamedBo
     name === [first, ...rest].filter(Boolean).join(', ') ||
     matchesGeneratedGroupName(name, { first, rest }, primary) ||
     matchesGeneratedGroupName(name, { first: null, rest }, secondary) ||
-    (rest.length === 1 && first !== null && matchesGeneratedGroupName(name, { first: null, rest: [...rest, first] }, primary));
+    (rest.length === 1 &&
+      first !== null &&
+      matchesGeneratedGroupName(name, { first: null, rest: [...rest, first] }, primary));
   if (!isGenerated) return label;
   const named = people.filter(Boolean);
   return primary.join(named.length > 0 ? named : bots) || label;
@@ -77,14 +92,21 @@ export function pruneDepartedMemberNames(
     !members.some(matches) && rows.some((row) => row.id !== group.id && matches(botLabel(row, texts)));
   const isDeparted = (part: string) => isOutsider((other) => other === part);
   const isCutDeparted = (part: string) =>
-    group.name.length === MAX_GROUP_NAME_LENGTH && part !== '' && isOutsider((other) => other.startsWith(part));
+    group.name.length === MAX_GROUP_NAME_LENGTH &&
+    part !== '' &&
+    isOutsider((other) => other.startsWith(part));
 
-  for (const style of [secondary, primary]) {
+  // The plain style reads "A, B, and C" too, as ending in somebody called "and C".
+  const [plain, worded] = [secondary, primary].map((style) => splitGeneratedName(label, style)?.length);
+  for (const style of plain === worded ? [primary] : [secondary, primary]) {
     const parts = splitGeneratedName(label, style);
     if (!parts) continue;
-    const kept = parts.filter((part, at) => !isDeparted(part) && !(at === parts.length - 1 && isCutDeparted(part)));
+    const kept = parts.filter(
+      (part, at) => !isDeparted(part) && !(at === parts.length - 1 && isCutDeparted(part)),
+    );
     if (kept.length === parts.length) continue;
-    const isLastMember = kept.length === 1 && group.memberIds.length === 1 && (members[0] ?? kept[0]) === kept[0];
+    const isLastMember =
+      kept.length === 1 && group.memberIds.length === 1 && (members[0] ?? kept[0]) === kept[0];
     return kept.length === 0 || isLastMember ? null : style.join(kept);
   }
   return null;

@@ -10,7 +10,11 @@ export interface GroupNameMembers {
 }
 
 /** Whether the name is what the style makes of all the members' names, in some order. */
-export function matchesGeneratedGroupName(name: string, { first, rest }: GroupNameMembers, style: ListStyle): boolean {
+export function matchesGeneratedGroupName(
+  name: string,
+  { first, rest }: GroupNameMembers,
+  style: ListStyle,
+): boolean {
   const names = first === null ? rest : [first, ...rest];
   if (names.length === 0) return false;
   const pieces = style.piecesFor(names.length);

@@ -1,13 +1,15 @@
 import { attemptSync } from '../../attemptSync.ts';
+import { outsideAddresses } from '../addresses/outsideAddresses.ts';
 import { parseAgentId } from '../bots/agentId.ts';
 import { agentStoreForms } from '../bots/agentStores.ts';
 
 // The links by which Bots name things that the app knows. Whoever writes or reads one does it here.
 
-const WEBSITE = 'https://www.mivren.example';
+const ownDomain = new URL(outsideAddresses.website).hostname.replace(/^www\./, '');
 
 /** The maker's own site, or one of its subdomains. */
-export const isOwnSiteHost = (hostname: string): boolean => /(?:^|\.)mivren\.(?:example|invalid|com)$/.test(hostname);
+export const isOwnSiteHost = (hostname: string): boolean =>
+  hostname === ownDomain || hostname.endsWith(`.${ownDomain}`);
 
 function decoded(text: string | undefined): string | null {
   if (!text) return null;
@@ -30,7 +32,8 @@ export const extractSkillRefId = (href: string | undefined): string | null => af
 /** An address is an entry's id, after its task's id and a slash when the entry lies in a thread. */
 export const messageLinkOf = (address: string): string => `message:${encodeURI(address)}`;
 
-export const extractMessageAddress = (href: string | undefined): string | null => afterScheme(href, 'message:');
+export const extractMessageAddress = (href: string | undefined): string | null =>
+  afterScheme(href, 'message:');
 
 export function parseMessageAddress(address: string): { taskId: string | null; entryId: string } {
   const slash = address.indexOf('/');
@@ -39,13 +42,14 @@ export function parseMessageAddress(address: string): { taskId: string | null; e
     : { taskId: null, entryId: address };
 }
 
-export const fileLinkOf = (path: string): string => `file://${path.split('/').map(encodeURIComponent).join('/')}`;
+export const fileLinkOf = (path: string): string =>
+  `file://${path.split('/').map(encodeURIComponent).join('/')}`;
 
 /** The path as it is written, so that its reader sees any "..". Null for a file on another host. */
 export const extractFilePath = (href: string | undefined): string | null =>
   decoded(/^file:(?:\/\/(?:localhost)?)?(\/(?!\/)[^?#]*)/i.exec(href ?? '')?.[1]);
 
-export const cloudAgentLinkOf = (bcId: string): string => `${WEBSITE}/agents/${bcId}`;
+export const cloudAgentLinkOf = (bcId: string): string => `${outsideAddresses.website}/agents/${bcId}`;
 
 export function extractCloudAgentLinkId(href: string | undefined): string | null {
   const url = ownSiteUrl(href);
@@ -54,7 +58,7 @@ export function extractCloudAgentLinkId(href: string | undefined): string | null
   return id && agentStoreForms.cloudAgentId.test(id) ? id : null;
 }
 
-export const botShareLinkOf = (agentId: string): string => `${WEBSITE}/bot/${agentId}`;
+export const botShareLinkOf = (agentId: string): string => `${outsideAddresses.website}/bot/${agentId}`;
 
 export function extractSharedBotId(href: string | undefined): string | null {
   const id = /^\/bot\/([^/]+)\/?$/.exec(ownSiteUrl(href)?.pathname ?? '')?.[1];

@@ -1,8 +1,7 @@
 import { EdgeCallFailure, edgeCodes } from '../../../foundation/edge/edgeCallFailure.ts';
+import { parseTeamPickRefusal } from '../../../foundation/model/accounts/teamPickRefusal.ts';
 import { ClientError, type ClientFailure } from '../../../foundation/resources/clientFailure.ts';
 import { untilAborted } from '../../../foundation/timing/abort.ts';
-import { parseJsonOrUndefined } from '../../../foundation/validate/json.ts';
-import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { failureCodes } from './failureCodes.ts';
 import { cancellationFailure } from './failures.ts';
 
@@ -40,7 +39,7 @@ const mayWorkLater: readonly string[] = [edgeCodes.transport, edgeCodes.envelope
 const addedFields: Readonly<Record<string, (detail: string) => Partial<ClientFailure>>> = {
   [failureCodes.mcpAddRefused]: (detail) => ({ display: { title: failureCodes.mcpAddRefused, detail } }),
   [failureCodes.teamPickRefused](detail) {
-    const refusal = parseJsonOrUndefined(detail);
-    return isUnknownRecord(refusal) ? { tambTeamPickRefusal: refusal } : {};
+    const refusal = parseTeamPickRefusal(detail);
+    return refusal ? { tambTeamPickRefusal: refusal } : {};
   },
 };

@@ -1,3 +1,5 @@
+import { TEAM_PICK_REFUSED } from '../../../foundation/model/accounts/teamPickRefusal.ts';
+
 /** What the pages tell failures apart by: the area, then the reason. Gateway and host name some of them too. */
 export const failureCodes = {
   cancelled: 'source/cancelled',
@@ -6,6 +8,8 @@ export const failureCodes = {
   unavailable: 'source/capability-unavailable',
   accountChanged: 'client/account-changed',
   writeFailed: 'persistence/write-failed',
+  /** The host's refusal of a write; stores meet it as the cause of `writeFailed`. */
+  storeFull: 'TAMB-E0702',
 
   boxBlocked: 'box/blocked',
   boxWithoutStorage: 'box/no-storage',
@@ -13,6 +17,7 @@ export const failureCodes = {
 
   creationRefused: 'agent-create/refused',
   renameRefused: 'agent-rename/refused',
+  manageRefused: 'agent-manage/refused',
   searchRateLimited: 'search/rate-limited',
   reviewStale: 'auto-review/stale',
   handoffStale: 'box-handoff/stale',
@@ -28,5 +33,5 @@ export const failureCodes = {
   mcpConfigRefused: 'mcp-config/refused',
   mcpAddRefused: 'mcp-add/refused',
   scmConnectRefused: 'scm-connect/refused',
-  teamPickRefused: 'team-pick/refused',
+  teamPickRefused: TEAM_PICK_REFUSED,
 } as const;

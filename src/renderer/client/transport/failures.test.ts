@@ -52,12 +52,12 @@ test.each(replies)('%s', (_, reply, failure, message) => {
 test('the host is called by the names that it serves, and its refusals say what screens need', async () => {
   const invoke = vi.fn(async () => ({
     ok: false,
-    failure: { code: 'team-pick/refused', detail: '{"kind":"full"}' },
+    failure: { code: 'team-pick/refused', detail: 'not-a-member' },
   }));
   const calls = createHostCalls({ invoke, on: () => () => {} });
   await expect(calls.minimizeWindow()).rejects.toMatchObject({
-    message: '{"kind":"full"}',
-    failure: { code: 'team-pick/refused', retry: null, tambTeamPickRefusal: { kind: 'full' } },
+    message: 'not-a-member',
+    failure: { code: 'team-pick/refused', retry: null, tambTeamPickRefusal: { reason: 'not-a-member' } },
   });
   expect(invoke).toHaveBeenCalledWith(edgeChannels(mainRpcEdge.edge).call('minimizeWindow'), {});
 });

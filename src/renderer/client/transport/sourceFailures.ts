@@ -60,6 +60,25 @@ const withText: readonly string[] = [
   failureCodes.agentWithoutAccess,
   failureCodes.taskUnavailable,
   failureCodes.renameRefused,
+  failureCodes.manageRefused,
+  // No store tells these apart. They are here so that the user reads the reason, and is offered no retry.
+  'agent/is-group',
+  'agent/is-main',
+  'agent/name-empty',
+  'agent/name-too-long',
+  'agent/not-found',
+  'avatar/not-png',
+  'avatar/too-large',
+  'card/stale',
+  'entry/invalid-action',
+  'entry/not-found',
+  'feedback/closed',
+  'feedback/no-vote',
+  'group/nested',
+  'group/no-members',
+  'group/not-a-group',
+  'labeler/unknown-answer',
+  'reaction/invalid-emoji',
 ];
 
 export function raiseForFailureCode(failureCode: string, reply: SourceFailure): void {

@@ -1,5 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { isMissingPathError } from '../../src/foundation/errors/errorCause.ts';
 
 /** The texts that some file below the folder holds, in either form in which a browser writes text, and where. */
 export function findTexts(folder: string, texts: readonly string[]): [text: string, file: string][] {
@@ -11,9 +12,19 @@ export function findTexts(folder: string, texts: readonly string[]): [text: stri
   );
   return files.flatMap((entry) => {
     const path = join(entry.parentPath, entry.name);
-    const content = readFileSync(path);
+    const content = contentOf(path);
     return forms
       .filter(({ form }) => content.includes(form))
       .map(({ text }): [string, string] => [text, path]);
   });
+}
+
+/** A running app replaces and removes files meanwhile. */
+function contentOf(path: string): Buffer {
+  try {
+    return readFileSync(path);
+  } catch (error) {
+    if (isMissingPathError(error)) return Buffer.alloc(0);
+    throw error;
+  }
 }

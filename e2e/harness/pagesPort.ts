@@ -1,21 +1,16 @@
+import { randomInt } from 'node:crypto';
 import { once } from 'node:events';
 import { createServer } from 'node:net';
-import type { AddressInfo } from 'node:net';
-import { chromium, type Page } from 'playwright-core';
 
-/** Attaches a driver to the first window of a running app that has its pages' port open. */
-export async function attachToPage(port: number): Promise<Page> {
-  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
-  const [page] = browser.contexts().flatMap((context) => context.pages());
-  if (page) return page;
-  await browser.close();
-  throw new Error('The app has no window yet.');
-}
-
+/** Below the ports that the system hands out, one of which another journey might get before the browser listens. */
 export async function freePort(): Promise<number> {
-  const server = createServer().listen(0, '127.0.0.1');
-  await once(server, 'listening');
-  const { port } = server.address() as AddressInfo;
+  const port = randomInt(11_000, 32_768);
+  const server = createServer().listen(port, '127.0.0.1');
+  try {
+    await once(server, 'listening');
+  } catch {
+    return freePort();
+  }
   server.close();
   await once(server, 'close');
   return port;

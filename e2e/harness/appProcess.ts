@@ -1,0 +1,66 @@
+import { once } from 'node:events';
+import { createInterface } from 'node:readline';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { spawnAttached } from '../../scripts/system/spawnAttached.ts';
+import { askPage } from './askPage.ts';
+import { freePort } from './pagesPort.ts';
+import { PATIENCE_MS } from './until.ts';
+
+/** One start of the app, watched without a driver. */
+export interface AppProcess {
+  startedAt: number;
+  pagesPort: number;
+  /** Resolves when all its services run. */
+  settled: Promise<void>;
+  exit: Promise<[code: number | null, signal: NodeJS.Signals | null]>;
+  /** Aborts when the process has ended. */
+  ended: AbortSignal;
+  /** Gives what the expression comes to in the first window, which may not be open yet. */
+  ask<T>(expression: string): Promise<T>;
+  /** As the desktop asks it to at the end of a session. */
+  quit(): Promise<void>;
+}
+
+export interface AppLaunch {
+  entry: string;
+  args: readonly string[];
+  env: NodeJS.ProcessEnv;
+  onLine(line: string): void;
+}
+
+export async function launchApp({ entry, args, env, onLine }: AppLaunch): Promise<AppProcess> {
+  const pagesPort = await freePort();
+  const startedAt = Date.now();
+  const app = spawnAttached(process.execPath, [entry, ...args], {
+    env: { ...process.env, ...env, TAMB_DEV_PAGES_PORT: String(pagesPort) },
+    stdio: ['ignore', 'pipe', 'pipe'],
+  });
+  const exit = once(app, 'exit') as AppProcess['exit'];
+  const ending = new AbortController();
+  const settled = Promise.withResolvers<void>();
+  void exit.then(([code, signal]) => {
+    ending.abort(new Error(`The app has ended (${code ?? signal}).`));
+    settled.reject(ending.signal.reason);
+  });
+  // Whoever ends the app needn't have waited for it.
+  settled.promise.catch(() => {});
+  for (const output of [app.stdout!, app.stderr!])
+    createInterface(output).on('line', (line) => {
+      onLine(line);
+      if (line.includes('start-up')) settled.resolve();
+    });
+
+  return {
+    startedAt,
+    pagesPort,
+    settled: settled.promise,
+    exit,
+    ended: ending.signal,
+    ask: (expression) => askPage(pagesPort, expression),
+    async quit() {
+      app.kill();
+      if (!(await Promise.race([exit, sleep(PATIENCE_MS, null, { ref: false })])))
+        throw new Error('The app doesn’t quit.');
+    },
+  };
+}

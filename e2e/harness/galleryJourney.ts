@@ -1,0 +1,17 @@
+import { beforeAll } from 'vitest';
+import { journey } from './journey.ts';
+
+/** A journey through the page that shows every control. */
+export function galleryJourney() {
+  const app = journey({ world: {}, showsGallery: true });
+  beforeAll(() => app.page.emulateMedia({ reducedMotion: 'reduce' }));
+
+  /** Shows one section alone, with its popups open. The window refuses other addresses, but not to load again. */
+  async function visit(section: string): Promise<void> {
+    await app.page.evaluate((id) => history.replaceState(null, '', `?section=${id}`), section);
+    await app.page.reload();
+    await app.page.locator(`article[id="${section}"]`).waitFor();
+  }
+
+  return { app, visit };
+}

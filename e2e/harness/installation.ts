@@ -1,0 +1,99 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { appEntryOf, buildApp } from '../../scripts/build/buildApp.ts';
+import { openTestDesktop } from '../../scripts/system/testDesktop.ts';
+import { type LocalCloud, startLocalCloud } from '../../src/local-cloud/startLocalCloud.ts';
+import type { AccountSetup } from '../../src/local-cloud/world/setup/accountSetup.ts';
+import { type AppLog, createAppLog } from './appLog.ts';
+import { type AppProcess, launchApp } from './appProcess.ts';
+import { makeDataFolder, removeDataFolder } from './processes.ts';
+import { type SeamWatch, watchSeams } from './seams.ts';
+import { createSystemBrowser, type SystemBrowser } from './systemBrowser.ts';
+import { until } from './until.ts';
+
+export interface InstallOptions {
+  /** What each new account has. `{}` is "Box Bot" and "Server Bot", without a past. */
+  world: AccountSetup | 'everyday';
+  /** What the user has chosen before the first start. */
+  settings?: { themePreference?: 'dark' | 'light'; hardwareAccelerationEnabled?: boolean };
+  /** Added to the app's environment. */
+  env?: NodeJS.ProcessEnv;
+  /** Errors and unserved calls that are part of the story, by a piece of their text. */
+  expects?: readonly (string | RegExp)[];
+}
+
+/** One build of the app on a computer of its own: desktop, data folder and cloud. Nothing runs there yet. */
+export interface Installation {
+  cloud: LocalCloud;
+  dataFolder: string;
+  systemBrowser: SystemBrowser;
+  log: AppLog;
+  seams: SeamWatch;
+  launch(...args: string[]): Promise<AppProcess>;
+  /** The short way, past the buttons and the login page. */
+  signIn(app: AppProcess, email?: string): Promise<void>;
+  remove(): Promise<void>;
+}
+
+/** All journeys of a run get the same build, whatever happens to the sources meanwhile. */
+export const buildForTests = async () => (process.env.TAMB_TEST_BUILD ??= await buildApp());
+
+export async function installApp(options: InstallOptions): Promise<Installation> {
+  const { world, settings, expects = [] } = options;
+  const entry = appEntryOf(await buildForTests());
+  const log = createAppLog();
+  const seams = watchSeams(expects);
+  const [desktop, cloud] = await Promise.all([
+    openTestDesktop(),
+    startLocalCloud({
+      newAccounts: world === 'everyday' ? { bots: world } : world,
+      unserved(call) {
+        log.add('cloud', `nothing serves ${call}`);
+        seams.noteUnserved('local cloud', call);
+      },
+    }),
+  ]);
+  const dataFolder = makeDataFolder();
+  const systemBrowser = createSystemBrowser(dataFolder);
+  if (settings) writeFileSync(join(dataFolder, 'settings.json'), JSON.stringify({ version: 1, ...settings }));
+  const env = {
+    ...desktop.settings,
+    ...systemBrowser.settings,
+    TAMB_DEV_DATA_DIR: dataFolder,
+    // A killed browser leaves its temporary files behind.
+    TMPDIR: dataFolder,
+    TAMB_BACKEND_URL: cloud.addresses.backend,
+    TAMB_MIVREN_WEBSITE_URL: cloud.addresses.website,
+    ...options.env,
+  };
+  const onLine = (line: string) => {
+    log.add('host', line);
+    seams.noteHostLine(line);
+  };
+
+  return {
+    cloud,
+    dataFolder,
+    systemBrowser,
+    log,
+    seams,
+    launch: (...args) => launchApp({ entry, args, env, onLine }),
+    async signIn(app, email) {
+      const call = (method: string) => `tamb.edge.invoke('tamb:main:call:${method}', null)`;
+      // Until the host serves its pages, their calls are rejected.
+      await until('the host', () => app.ask(call('getMivrenAuthStatus')), app.ended);
+      const [reply] = await Promise.all([
+        app.ask<{ value?: { kind: string } }>(call('loginMivren')),
+        systemBrowser
+          .nextLoginUrl()
+          .then((url) => cloud.control.approveLogin({ url, ...(email && { email }) })),
+      ]);
+      if (reply.value?.kind !== 'logged-in') throw new Error(`Signing in gave ${JSON.stringify(reply)}`);
+    },
+    async remove() {
+      removeDataFolder(dataFolder);
+      desktop.close();
+      await cloud.stop();
+    },
+  };
+}

@@ -1,0 +1,29 @@
+import { basename } from 'node:path';
+import { afterAll, afterEach, beforeAll, beforeEach, expect } from 'vitest';
+import { type App, type AppOptions, createAppLife } from './app.ts';
+import { keepEvidence } from './keepEvidence.ts';
+
+/** Opens an app for the tests of this file or this `describe`, which are its steps. An open seam fails the step. */
+export function journey(options: AppOptions): App {
+  const life = createAppLife(options);
+  const leaveEvidence = async (step: string) => {
+    const file = basename(expect.getState().testPath ?? '', '.test.ts');
+    console.error(`Picture and log: ${await keepEvidence(`${file} ${step}`, life.evidence())}`);
+  };
+
+  beforeAll(async () => {
+    try {
+      await life.open();
+    } catch (error) {
+      await leaveEvidence('start');
+      throw error;
+    }
+  });
+  beforeEach(({ task, onTestFailed }) => onTestFailed(() => leaveEvidence(task.name)));
+  afterEach(() => {
+    const findings = life.takeFindings();
+    if (findings.length > 0) throw new Error(`Something went wrong unseen:\n${findings.join('\n')}`);
+  });
+  afterAll(life.close);
+  return life.app;
+}

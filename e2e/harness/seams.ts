@@ -1,0 +1,63 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { root } from '../../scripts/build/root.ts';
+
+/** Gathers what goes wrong without showing in the window: a page's uncaught error, a call that nothing serves. */
+export interface SeamWatch {
+  notePageError(error: Error): void;
+  notePageLine(line: string): void;
+  /** Of the host or the coordinator. */
+  noteHostLine(line: string): void;
+  noteUnserved(server: string, call: string): void;
+  /** What was found since the last time, and wasn't expected. */
+  take(): string[];
+}
+
+export function watchSeams(expected: readonly (string | RegExp)[]): SeamWatch {
+  const found = new Set<string>();
+  const note = (finding: string) => {
+    const fits = (one: string | RegExp) =>
+      typeof one === 'string' ? finding.includes(one) : one.test(finding);
+    if (!expected.some(fits)) found.add(finding);
+  };
+  const noteUnserved = (server: string, call: string) => {
+    if (!isMarkedAsLater(call)) note(`The ${server} doesn’t serve ${call}.`);
+  };
+
+  return {
+    notePageError: (error) => note(`Uncaught in a page: ${error.stack || error.message}`),
+    notePageLine(line) {
+      if (/Content.Security.Policy/i.test(line)) note(`Refused by the content policy: ${line}`);
+    },
+    noteHostLine(line) {
+      const [, method] = /a page asked for (\S+), which nothing serves/.exec(line) ?? [];
+      if (method) noteUnserved('host', method);
+      const [, server, call] = /(\w+)[ /]unserved-call: (\S+)/.exec(line) ?? [];
+      if (server && call) noteUnserved(server, call);
+      // A view's boundary catches its error, so the driver doesn't hear of it.
+      const [view] = /renderer view-\S+: \w+/.exec(line) ?? [];
+      if (view) note(`A view failed: ${view}`);
+    },
+    noteUnserved,
+    take() {
+      const findings = [...found];
+      found.clear();
+      return findings;
+    },
+  };
+}
+
+/** A mark, with the comment lines that continue it. */
+const LATER_MARK = /LATER\([\w-]+\):.*(?:\n\s*\/\/.*)*/g;
+
+let wordsOfMarks: Set<string> | undefined;
+
+function isMarkedAsLater(call: string): boolean {
+  wordsOfMarks ??= new Set(readMarks().flatMap((mark) => mark.match(/[\w/-]+/g) ?? []));
+  return wordsOfMarks.has(call);
+}
+
+const readMarks = () =>
+  readdirSync(join(root, 'src'), { recursive: true, withFileTypes: true })
+    .filter(({ name }) => /(?<!\.test)\.tsx?$/.test(name))
+    .flatMap(({ parentPath, name }) => readFileSync(join(parentPath, name), 'utf8').match(LATER_MARK) ?? []);

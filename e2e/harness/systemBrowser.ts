@@ -1,0 +1,33 @@
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
+import { loginPagePath } from '../../src/contracts/host/backendWire.ts';
+import { until } from './until.ts';
+
+/** Stands in for the system's browser, and only notes what it is to open. */
+export interface SystemBrowser {
+  settings: { PATH: string };
+  openedUrls(): string[];
+  /** The next login page that the app opens, or has opened since the last. */
+  nextLoginUrl(): Promise<string>;
+}
+
+export function createSystemBrowser(dataFolder: string): SystemBrowser {
+  const programs = join(dataFolder, 'programs');
+  const openedFile = join(dataFolder, 'opened');
+  mkdirSync(programs);
+  writeFileSync(join(programs, 'xdg-open'), `#!/bin/sh\nprintf '%s\\n' "$*" >> ${openedFile}\n`, {
+    mode: 0o755,
+  });
+  writeFileSync(openedFile, '');
+  const openedUrls = () => readFileSync(openedFile, 'utf8').split('\n').filter(Boolean);
+  let logins = 0;
+
+  return {
+    settings: { PATH: [programs, process.env.PATH].join(delimiter) },
+    openedUrls,
+    nextLoginUrl() {
+      const number = logins++;
+      return until('a login page', () => openedUrls().filter((url) => url.includes(loginPagePath))[number]);
+    },
+  };
+}

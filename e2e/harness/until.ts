@@ -1,0 +1,25 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+
+/** How long anything may take on a machine that is busy with other journeys. */
+export const PATIENCE_MS = 30_000;
+
+/** Looks again and again until it finds something; to throw is to find nothing. Works without a test runner. */
+export async function until<Found>(
+  what: string,
+  look: () => Promise<Found | undefined> | Found | undefined,
+  signal?: AbortSignal,
+): Promise<Found> {
+  const deadline = Date.now() + PATIENCE_MS;
+  let cause: unknown;
+  while (Date.now() < deadline) {
+    signal?.throwIfAborted();
+    try {
+      const found = await look();
+      if (found !== undefined) return found;
+    } catch (error) {
+      cause = error;
+    }
+    await sleep(25);
+  }
+  throw new Error(`Waited in vain for ${what}.`, { cause });
+}

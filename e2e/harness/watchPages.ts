@@ -1,0 +1,21 @@
+import type { ConsoleMessage, Page } from 'playwright-core';
+import type { Installation } from './installation.ts';
+
+/** Hears all pages of the browser that shows this one, and what this one said before the driver came. */
+export async function watchPages(
+  page: Page,
+  { log, seams }: Pick<Installation, 'log' | 'seams'>,
+): Promise<void> {
+  const hearError = (error: Error) => {
+    log.add('page', `uncaught ${error.stack || error.message}`);
+    seams.notePageError(error);
+  };
+  const hearLine = (line: ConsoleMessage) => {
+    log.add('page', `${line.type()} ${line.text()}`);
+    seams.notePageLine(line.text());
+  };
+  page.context().on('weberror', (event) => hearError(event.error()));
+  page.context().on('console', hearLine);
+  for (const error of await page.pageErrors()) hearError(error);
+  for (const line of await page.consoleMessages()) hearLine(line);
+}

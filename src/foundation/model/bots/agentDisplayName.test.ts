@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import { englishTexts } from '../../messages/testing/englishTexts.ts';
+import { agentDisplayName, type NamedConversation } from './agentDisplayName.ts';
+import { matchesGeneratedGroupName } from './generatedGroupName.ts';
+import { listStylesOf } from './listStyles.ts';
+
+const long = 'L'.repeat(90);
+const bots = ['Ash', 'Bay', 'Cy', 'Dee', long].map((name) => ({ id: name, name }));
+const people = (...names: string[]) => ({ people: names.map((displayName) => ({ displayName })) });
+const byUser = { namedBy: 'user' };
+
+test.each([
+  ['a Bot without a name', ' ', '', { isGroup: false }, { name: 'New Bot' }],
+  ['one member, never named', 'Group', 'Ash', {}, { name: 'Ash' }],
+  ['one member, named', 'Research', 'Ash', byUser, { name: 'Research', subtitle: 'Ash' }],
+  ['named like its member', 'Ash', 'Ash', byUser, { name: 'Ash' }],
+  ['one has left', 'Ash, Bay, Cy', 'Ash Cy', {}, { name: 'Ash, Cy' }],
+  ['in the other style too', 'Ash, Bay, and Cy', 'Ash Cy', {}, { name: 'Ash and Cy' }],
+  ['but not from a chosen name', 'Ash, Bay, Cy', 'Ash Cy', byUser, { name: 'Ash, Bay, Cy' }],
+  ['one is gone from the roster', 'Ash, Eve, Cy', 'Ash Cy', {}, { name: 'Ash, Eve, Cy' }],
+  ['all have left', 'Ash, Bay', 'Cy Dee', {}, { name: 'Ash, Bay' }],
+  ['cut in the name of one that left', `Ash, Bay, ${long}`.slice(0, 80), 'Ash Bay', {}, { name: 'Ash, Bay' }],
+  ['people in another order', 'Ada, Ash, and Bo', 'Ash', people('Ada', 'Bo'), { name: 'Ada and Bo' }],
+  ['people under a typed name', 'Lunch', 'Ash', people('Ada', 'Bo'), { name: 'Lunch' }],
+] satisfies [string, string, string, Partial<NamedConversation>, object][])(
+  '%s',
+  (_, name, members, fields, want) => {
+    const group = { id: 'g', name, isGroup: true, memberIds: members.split(' '), ...fields };
+    expect(agentDisplayName(group, [...bots, group], englishTexts)).toEqual(want);
+  },
+);
+
+test('many members of one name are matched at once', () => {
+  const { primary } = listStylesOf('en');
+  const rest = Array.from({ length: 14 }, () => 'A');
+  expect(matchesGeneratedGroupName(`${primary.join(rest)}!`, { first: null, rest }, primary)).toBe(false);
+});
