@@ -25,7 +25,7 @@ test('a page signs in, and reads what belongs to the account', async () => {
   await app.cloud.control.approveLogin({ url: app.openedUrls()[0]!, email: 'ada@example.test' });
   expect(await login).toMatchObject({ kind: 'logged-in' });
 
-  expect(await answerOf('readServerRoster')).toMatchObject({
+  expect(await answerOf('readServerRoster', { isOutdated: false })).toMatchObject({
     status: 'ready',
     agents: [{ name: 'Server Bot', harness: 'temporal' }],
   });

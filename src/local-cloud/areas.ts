@@ -5,6 +5,8 @@ import { boxArea } from './box/area.ts';
 import { conversationArea } from './conversations/area.ts';
 import { feedbackArea } from './feedback/area.ts';
 import type { CloudArea, CloudParts } from './parts.ts';
+import { sharingArea } from './sharing/area.ts';
+import { textingArea } from './texting/area.ts';
 
 export const areas: readonly ((parts: CloudParts) => CloudArea)[] = [
   accountArea,
@@ -13,4 +15,6 @@ export const areas: readonly ((parts: CloudParts) => CloudArea)[] = [
   conversationArea,
   feedbackArea,
   agentRequestArea,
+  sharingArea,
+  textingArea,
 ];

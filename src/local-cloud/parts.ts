@@ -5,11 +5,13 @@ import type { Conversations } from './conversations/conversations.ts';
 import type { WatchStreams } from './conversations/watchStreams.ts';
 import type { GatewayCommands } from './gateway/command.ts';
 import type { ScriptsByTopic } from './scripted-bot/scriptFor.ts';
+import type { Accounts } from './world/accounts.ts';
 import type { AccountSetup } from './world/setup/accountSetup.ts';
 
 /** What every area can build on. */
 export interface CloudParts {
   clock: Clock;
+  accounts: Accounts;
   boxes: Boxes;
   conversations: Conversations;
   watchStreams: WatchStreams;

@@ -64,6 +64,7 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
   const gates: Record<string, boolean> = {};
   const parts: CloudParts = {
     clock,
+    accounts,
     boxes: createBoxes(),
     conversations: createConversations({
       scriptFor: (prompt) =>
@@ -97,7 +98,7 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
   };
   const events = createGatewayEvents({ clock });
   const cable = createCable();
-  const control = createControl({ ...parts, accounts, logins, sessions, record, faults, events, cable });
+  const control = createControl({ ...parts, logins, sessions, record, faults, events, cable });
   const controlKey = randomBytes(16).toString('base64url');
   const methods = served.flatMap((area) => area.methods ?? []);
   const backend = createBackendHandler({
@@ -110,7 +111,7 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
     backend: createServerOfBothHttpVersions(desk.take('backend', backend, createRequestReader(methods))),
     website: createHttp1Only(desk.take('website', createWebsiteHandler({ logins }))),
     gateway: createHttp1Only(
-      desk.take('gateway', createGatewayHandler({ ...parts, commands, accounts, events, unserved })),
+      desk.take('gateway', createGatewayHandler({ ...parts, commands, events, unserved })),
     ),
     control: createHttp1Only(createControlHandler(control, controlKey)),
   };

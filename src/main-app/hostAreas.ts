@@ -29,6 +29,7 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
   const { crashReports, settings, startupHold } = core;
   const updates = createAppUpdates(core);
   const accountScoped = createListeners<[AccountScope]>();
+  const permissionAdopted = createListeners<[]>();
 
   startupHold.begin('auth_service');
   const accounts = startAccounts(core, {
@@ -39,6 +40,7 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
       applyLocalEgressMode: (mode) =>
         void skipRefusedSettingsWrite(() => settings.setLocalEgressMode(mode), 'local-egress-mode'),
       resyncLocalToolPermissions: () => box.hostSettings.resyncLocalToolPermissions(),
+      noteTeamChanged: () => box.noteTeamChanged(),
     },
     onAccountScoped: accountScoped.tell,
     onAccountDeparted: () => media.noteAccountDeparted(),
@@ -59,7 +61,7 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
     isAwayParkHeld: () => false,
     readMachines: () => readMachines(accounts),
     // LATER(local-tools): act on a permission that was changed from another computer.
-    onCurrentMachinePermissionAdopted() {},
+    onCurrentMachinePermissionAdopted: permissionAdopted.tell,
     serverBots: {
       perform: createServerRequestPerformer({
         access,
@@ -81,7 +83,8 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
       core,
       accounts,
       onAccountScoped: accountScoped.add,
-      box: box.hostSettings,
+      onCurrentMachinePermissionAdopted: permissionAdopted.add,
+      box,
       // LATER(remote-images): a reference under which pages load the photo.
       photoOf: () => null,
     }),

@@ -20,6 +20,7 @@ export interface BootSnapshotSources {
   mainEdge: Pick<MainEdge, 'read'>;
   late: Pick<LateSources, 'experiments' | 'egressTunnelStatus' | 'rosterPhotos'>;
   computerUseHelperName: string;
+  environment: Pick<BootSnapshot, 'usesProductionBackend' | 'devVoiceHarness'>;
 }
 
 /** Gives each page its first state. The page waits meanwhile, so only what the host knows already is in it. */
@@ -38,6 +39,8 @@ export function answerBootSnapshot(sources: BootSnapshotSources): void {
       mainEdge: mainEdge.read(),
       rosterPhotos: late.rosterPhotos.get(),
       computerUseHelperName: sources.computerUseHelperName,
+      usesProductionBackend: sources.environment.usesProductionBackend,
+      devVoiceHarness: sources.environment.devVoiceHarness,
     };
     return snapshot as unknown as Value;
   });

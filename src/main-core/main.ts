@@ -132,6 +132,7 @@ answerBootSnapshot({
   mainEdge,
   late,
   computerUseHelperName: 'Orvo Bot Helper',
+  environment,
 });
 
 export const noteStartupFailed = createStartupFailure({ runtime, texts, crashReports, isQuitting });

@@ -1,3 +1,5 @@
+import type { EntryPreview } from '../../foundation/model/previews/entryPreview.ts';
+
 /** What a Bot is doing, as far as it tells. */
 export interface AgentActivity {
   kind: string;
@@ -50,32 +52,6 @@ export interface GroupTurn {
   isComposingMessage: boolean;
   currentActivity?: AgentActivity;
 }
-
-/** What the last entry was, so that whoever shows it words the line. */
-export type EntryPreview =
-  | { kind: 'message_text'; text: string; copy?: Record<string, unknown> }
-  | { kind: 'sent_agent_message'; recipient: string; text: string }
-  | { kind: 'received_agent_message'; sender: string; text: string }
-  | { kind: 'sent_attachments'; count: number; kinds: { kind: AttachmentKind; count: number }[] }
-  | { kind: 'sent_link'; url: string }
-  | { kind: 'widget_prompt'; prompt: string }
-  | { kind: 'widget_answered'; prompt: string; answer: string }
-  | { kind: 'widget_options'; prompt: string; options: string[] };
-
-export const ATTACHMENT_KINDS = [
-  'image',
-  'video',
-  'audio',
-  'pdf',
-  'markdown',
-  'table',
-  'json',
-  'text',
-  'document',
-  'archive',
-  'file',
-] as const;
-export type AttachmentKind = (typeof ATTACHMENT_KINDS)[number];
 
 /** How a Bot stands in this user's sidebar. */
 export interface AgentSidebarState {

@@ -51,6 +51,8 @@ export const backendHeaders = {
   /** In a refusal: a `FailureHint`; `retryAfter` says for how many seconds it holds. */
   failureHint: 'x-mivren-failure-hint',
   retryAfter: 'retry-after',
+  /** In the refusal to share a Bot: a `SharingHint`. */
+  sharingHint: 'x-tamb-sharing-hint',
 } as const;
 
 export const failureHints = [
@@ -59,6 +61,9 @@ export const failureHints = [
   'TAMB_CLIENT_UPDATE_REQUIRED',
 ] as const;
 export type FailureHint = (typeof failureHints)[number];
+
+export type SharingHint =
+  'sharing-disabled' | 'stale-token' | 'unsettled' | 'invalid-email' | 'already-has-access' | 'cap-reached';
 
 /** The JSON text in `BootstrapStatsigResponse.config`. The same text comes back while nothing changed. */
 export interface BootstrapDocument {

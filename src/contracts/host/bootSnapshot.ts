@@ -22,4 +22,7 @@ export interface BootSnapshot {
   mainEdge: MainEdgeState;
   rosterPhotos: RosterPhotoAccess | null;
   computerUseHelperName: string;
+  usesProductionBackend: boolean;
+  /** Who runs a voice call in a development build. */
+  devVoiceHarness: 'backend' | 'package';
 }

@@ -50,6 +50,8 @@ export interface HostEvents {
   // Bots and their work
   /** Typed into the floating panel, to be sent as if typed here. */
   'prompt-submitted': { agentId: string; prompt: string; attachments: { path: string }[] };
+  /** How much of a send's files is uploaded, from 0 to 1. */
+  'attachment-commit-progress': { progressKey: string; fraction: number };
   'dictation-text': { sessionId: string; text: string } | { sessionId: string; isEnded: true };
   'page-title-changed': PageTitleChange;
   'bot-auto-review-changed': { agentId: string };

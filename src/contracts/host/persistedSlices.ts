@@ -24,7 +24,7 @@ export const PERSISTED_SLICES = {
   'pull-requests': perAccount(1),
   roster: perAccount(1),
   selection: perAccount(1),
-  'send-journal': perAccount(1),
+  'send-journal': perAccount(2),
   'shell-account': perAccount(1),
   'sidebar-sections': perAccount(1),
   'speech-rate': perAccount(1),

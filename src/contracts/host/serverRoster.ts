@@ -81,6 +81,7 @@ export interface ServerAgent extends BotProfile, BotTeamFacts {
   voiceId?: string | null;
   voiceSpeed?: number;
   voiceLanguage?: string;
+  draftingDisabled?: boolean;
   suggestions?: BotSuggestion[];
 }
 

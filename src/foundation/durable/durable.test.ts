@@ -82,6 +82,16 @@ test.each([
   ]);
 });
 
+test('a discard counts only for what was read before it', () => {
+  const { path, file } = openCount();
+  writeFileSync(path, 'damaged');
+  file.read();
+  file.discard();
+  writeFileSync(path, 'damaged in another way');
+  file.read();
+  expect(() => file.write(countText(1))).toThrow('while it is damaged');
+});
+
 test('a file of a newer version, or one that cannot be read, is never overwritten', () => {
   const newer = openCount();
   writeFileSync(newer.path, '{"version":2}');

@@ -36,7 +36,11 @@ export const botMethods = ({ conversations }: { conversations: Conversations }) 
         .filter((bot) => bot.runsOn === 'server')
         .map(recordOf),
     }),
-    listOrvoBotTeamAgents: () => ({}),
+    listOrvoBotTeamAgents: (_, context) => ({
+      entries: callerOf(context)
+        .bots.all()
+        .flatMap((bot) => (bot.team ? { agent: recordOf(bot) } : [])),
+    }),
     createOrvoBotAgent: (request, context) =>
       create(request, context, request.harness === OrvoBotAgentHarnessKind.TEMPORAL ? 'server' : 'box'),
     createOrvoBotTemporalAgent: (request, context) => create(request, context, 'server'),

@@ -1,5 +1,10 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
-import { OrvoBotAgentKind, type OrvoBotAgentSchema } from '../../proto/duzaziru/v1/agents_pb.js';
+import { timestampFromMs } from '@bufbuild/protobuf/wkt';
+import {
+  OrvoBotAgentKind,
+  type OrvoBotAgentSchema,
+  OrvoBotAgentVisibility,
+} from '../../proto/duzaziru/v1/agents_pb.js';
 import type { CloudAccount } from '../world/accounts.ts';
 import type { Bot } from '../world/bot.ts';
 import { Refused } from '../world/refused.ts';
@@ -20,6 +25,12 @@ export const recordOf = (bot: Bot): MessageInitShape<typeof OrvoBotAgentSchema> 
   harness: bot.runsOn === 'server' ? 'temporal' : 'box',
   kind: bot.memberIds ? OrvoBotAgentKind.ROOM : OrvoBotAgentKind.AGENT,
   memberAgentIds: bot.memberIds ?? [],
+  people: [...bot.people],
+  ...(bot.team && {
+    visibility: OrvoBotAgentVisibility.TEAM,
+    teamId: bot.team.id,
+    ...(bot.team.publishedAtMs !== null && { publishedAt: timestampFromMs(bot.team.publishedAtMs) }),
+  }),
   draftingDisabled: bot.isDraftingDisabled,
   createdAtMs: BigInt(bot.createdAtMs),
   updatedAtMs: BigInt(bot.updatedAtMs),

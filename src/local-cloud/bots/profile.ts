@@ -14,17 +14,17 @@ export type ProfileChange = Absentable<
   Pick<Bot, 'name' | 'description' | 'title' | 'avatarShape' | 'avatarColor' | 'picture'>
 >;
 
-export function checkedName(given: string): string {
+export function checkedName(given: string, code?: string): string {
   const name = given.trim();
-  if (name === '') throw new Refused('invalid', 'A Bot needs a name.', 'agent/name-empty');
+  if (name === '') throw new Refused('invalid', 'A Bot needs a name.', code ?? 'agent/name-empty');
   if (name.length > LONGEST_NAME)
-    throw new Refused('invalid', `A name has at most ${LONGEST_NAME} characters.`, 'agent/name-too-long');
+    throw new Refused('invalid', `A name has at most ${LONGEST_NAME} characters.`, code ?? 'agent/name-too-long');
   return name;
 }
 
 /** What is left out keeps its value. A new name is told in the conversation. */
 export function changeProfile(account: CloudAccount, bot: Bot, change: ProfileChange): void {
-  const name = checkedName(change.name ?? bot.name);
+  const name = checkedName(change.name ?? bot.name, 'agent-rename/refused');
   const isRenamed = name !== bot.name;
   if (isRenamed)
     account

@@ -5,6 +5,7 @@ import { type CommandCall, threadOf } from './command.ts';
 const passedOn = new Set([
   'createAgentFromTemplate',
   'duplicateAgent',
+  'kickstartAgent',
   'updateAgent',
   'seedConversationName',
   'setAgentVoice',

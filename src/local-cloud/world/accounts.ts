@@ -55,6 +55,7 @@ export interface CloudAccount {
 }
 
 export interface Accounts {
+  all(): readonly CloudAccount[];
   /** Whoever signs in with a new address gets a fresh account. */
   ofEmail(email: string): CloudAccount;
   ofAuthId(authId: string): CloudAccount | undefined;
@@ -77,6 +78,7 @@ export function openAccounts(deps: {
   const accounts = records.map((record) => openAccount(record, { state, clock }));
 
   return {
+    all: () => accounts,
     ofEmail(address) {
       const email = address.trim().toLowerCase();
       const known = accounts.find((account) => account.identity.email === email);

@@ -27,6 +27,11 @@ export interface Voice {
   voiceLanguage?: string;
 }
 
+export interface Person {
+  userId: number;
+  displayName: string;
+}
+
 /** A Bot, or a group chat of several. */
 export interface Bot {
   id: string;
@@ -41,6 +46,10 @@ export interface Bot {
   voice: Voice;
   /** Only a group chat has them. */
   memberIds: string[] | null;
+  /** Of a group chat, beside its owner. */
+  people: readonly Person[];
+  /** Null for a Bot that is its owner's alone. */
+  team: { id: number; publishedAtMs: number | null } | null;
   origin: string;
   purpose: string | null;
   creationNonce: string | null;
@@ -98,6 +107,8 @@ export const freshState = {
   picture: null,
   voice: {},
   memberIds: null,
+  people: [],
+  team: null,
   origin: 'user',
   purpose: null,
   creationNonce: null,

@@ -10,6 +10,7 @@ import {
   removeTambMachine,
   updateTambMachineLabel,
   updateTambMachineLocalToolPermission,
+  updateTambMachineMessagesEnabled,
 } from './machines.ts';
 import { checkMachineStoragePrivacy } from './readings/privacyMode.ts';
 import type { SignedInAccount } from './signedInAccount.ts';
@@ -24,6 +25,11 @@ export interface AccountMachines {
     localToolPermission: LocalToolPermission;
     expectedAccountScope: AccountScope;
   }): Promise<Machine>;
+  /** Answers with what is in force. */
+  updateCurrentMachineMessagesEnabled(change: {
+    messagesEnabled: boolean;
+    expectedAccountScope: AccountScope;
+  }): Promise<boolean>;
 }
 
 export const TAMB_MACHINE_LABEL_MAX_LENGTH = 100;
@@ -82,6 +88,23 @@ export function createAccountMachines({
         'Machine permission update requires storage access.',
       );
       return updateTambMachineLocalToolPermission(access, { accountSlot, machineId, localToolPermission });
+    },
+    async updateCurrentMachineMessagesEnabled({ messagesEnabled, expectedAccountScope: scope }) {
+      const accountSlot = await account.requireSlot('Messages setting update requires sign-in.', {
+        scope,
+        changedText: 'Account changed before Messages setting update.',
+      });
+      invariant(
+        await isMachineStorageAllowed(accountSlot),
+        'Messages setting update requires storage access.',
+      );
+      const machineId = await access.getMachineId();
+      const machine = await updateTambMachineMessagesEnabled(access, {
+        accountSlot,
+        machineId,
+        messagesEnabled,
+      });
+      return machine.messagesEnabled === true;
     },
   };
 }

@@ -40,6 +40,7 @@ export interface AccountBox {
   /** Without a mode, no team has a say. */
   applyLocalEgressMode(mode?: LocalEgressMode): void;
   resyncLocalToolPermissions(): Promise<void>;
+  noteTeamChanged(): void;
 }
 
 export interface AccountsOptions {
@@ -180,6 +181,7 @@ export function startAccounts(core: AccountsCore, options: AccountsOptions): Acc
       isScopeGateKnown: () => !experiments.isAuthenticatedBootstrapPending(),
       pushSelectedTeamToBox: () => pushSelectedTeamToBox(auth),
       refreshTeamPolicy: teamPolicy.refresh,
+      noteTeamChanged: box.noteTeamChanged,
       emitToPages,
       telemetry,
     }),

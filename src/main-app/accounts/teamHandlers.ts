@@ -1,10 +1,12 @@
+import { EdgeCallFailure } from '../../foundation/edge/edgeCallFailure.ts';
+import { TEAM_PICK_REFUSED } from '../../foundation/model/accounts/teamPickRefusal.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
 import type { AccountApi } from './accountApi.ts';
 import { sendReferralInvite } from './readings/referrals.ts';
 import { sendTeamInvites } from './readings/teamInvites.ts';
 import { fetchTeamMemberPolicy } from './readings/teamPolicy.ts';
 import { fetchTeamMemberships } from './readings/teams.ts';
-import type { TeamSelection } from './selected-team/wireSelectedTeam.ts';
+import { TeamPickRefusedError, type TeamSelection } from './selected-team/wireSelectedTeam.ts';
 import type { SignedInAccount } from './signedInAccount.ts';
 
 export interface TeamHandlerDeps {
@@ -13,10 +15,15 @@ export interface TeamHandlerDeps {
   teamSelection: Pick<TeamSelection, 'getSelectedTeam' | 'selectTeam' | 'acknowledgeFallback'>;
 }
 
+function refuseWithReason(error: unknown): never {
+  if (!(error instanceof TeamPickRefusedError)) throw error;
+  throw new EdgeCallFailure({ code: TEAM_PICK_REFUSED, detail: error.reason });
+}
+
 export const teamHandlers = ({ account, api, teamSelection }: TeamHandlerDeps) =>
   ({
     getMivrenSelectedTeam: teamSelection.getSelectedTeam,
-    selectMivrenTeam: ({ teamId }) => teamSelection.selectTeam(teamId),
+    selectMivrenTeam: ({ teamId }) => teamSelection.selectTeam(teamId).catch(refuseWithReason),
     ackMivrenTeamFallback: async ({ notice }) => teamSelection.acknowledgeFallback(notice),
     listMivrenTeamMemberships: () => account.read(fetchTeamMemberships),
     getTeamMemberPolicy: () =>

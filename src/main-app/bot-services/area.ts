@@ -1,37 +1,51 @@
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
+import { createRetryPolicy } from '../../foundation/timing/retry.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
+import { createAccountMachines } from '../accounts/accountMachines.ts';
 import { createSignedInAccount } from '../accounts/signedInAccount.ts';
 import type { Accounts } from '../accounts/startAccounts.ts';
+import type { BoxArea } from '../box/area.ts';
 import type { HostArea } from '../hostArea.ts';
-import { agentHandlers } from './clients/agentHandlers.ts';
+import { agentAccessHandlers } from './clients/agentAccessHandlers.ts';
+import { agentEditHandlers } from './clients/agentEditHandlers.ts';
 import type { PhotoReference } from './clients/agentFacts.ts';
+import { agentHandlers } from './clients/agentHandlers.ts';
+import { messagingHandlers } from './clients/messagingHandlers.ts';
 import { createOrvoBotClientSet } from './clients/orvoBot.ts';
-import type { BoxPreferencesPort } from './host-settings/boxPreferences.ts';
+import { FIELD_PUSH_WAITS } from './host-settings/confirmedFieldPush.ts';
+import { deviceSettingHandlers } from './host-settings/deviceSettingHandlers.ts';
 import { hostSettingsHandlers } from './host-settings/hostSettingsHandlers.ts';
+import { currentMachineKey } from './host-settings/pushLocalToolPermission.ts';
+import { createHostSettingsPushScheduler } from './host-settings/pushScheduler.ts';
 import { reconcileOnboardingSeen } from './host-settings/reconcileOnboardingSeen.ts';
 import { sidebarHandlers } from './host-settings/sidebarHandlers.ts';
 import { createTimeZoneChoice } from './host-settings/timeZoneChoice.ts';
 import { agentActions } from './server-bots/actions/agentActions.ts';
-import { createRuntimeCapabilitiesCache } from './server-bots/runtimeCapabilities.ts';
-import { createServerAgentRoster } from './server-bots/serverAgentRoster.ts';
+import { cardActions } from './server-bots/actions/cardActions.ts';
+import { conversationActions } from './server-bots/actions/conversationActions.ts';
+import { feedbackActions } from './server-bots/actions/feedbackActions.ts';
+import { mainAgentActions } from './server-bots/actions/mainAgentActions.ts';
+import { createServerRosters } from './server-bots/serverRosters.ts';
 
 export interface BotServicesDeps {
-  core: Pick<HostCore, 'clock' | 'settings' | 'texts'>;
-  accounts: Pick<Accounts, 'access' | 'admission' | 'onboarding'>;
+  core: Pick<HostCore, 'clock' | 'settings' | 'texts' | 'runtime' | 'getMachineId' | 'emitToPages'>;
+  accounts: Pick<Accounts, 'access' | 'admission' | 'onboarding' | 'experiments' | 'machines' | 'messages'>;
+  box: Pick<BoxArea, 'hostSettings' | 'accountScope' | 'onBoxStream'>;
   onAccountScoped(fn: () => void): void;
-  box: BoxPreferencesPort;
+  /** This computer's permission was changed from another one. */
+  onCurrentMachinePermissionAdopted(fn: () => void): void;
   photoOf: PhotoReference;
 }
 
 /** What the host does for Bots through the backend. */
 export function createBotServicesArea(deps: BotServicesDeps): HostArea {
-  const { core, accounts, onAccountScoped, box, photoOf } = deps;
+  const { core, accounts, box, photoOf } = deps;
   const { clock, settings, texts } = core;
-  const { access } = accounts;
-  const orvoBot = createOrvoBotClientSet({ access, photoOf });
-  const roster = createServerAgentRoster({ capabilities: createRuntimeCapabilitiesCache(), photoOf });
+  const { access, experiments } = accounts;
+  const orvoBot = createOrvoBotClientSet({ access, photoOf, clock, language: () => texts.locale });
+  const rosters = createServerRosters({ clock, photoOf });
   const account = createSignedInAccount({ getStatus: accounts.admission.getStatus, access, texts });
-  const timeZone = createTimeZoneChoice({ ...orvoBot, settings, box });
+  const timeZone = createTimeZoneChoice({ ...orvoBot, settings, box: box.hostSettings });
   const onboarding = reconcileOnboardingSeen({
     device: accounts.onboarding.onboardingSeen,
     server: orvoBot.runtimeSettings,
@@ -39,15 +53,45 @@ export function createBotServicesArea(deps: BotServicesDeps): HostArea {
     deviceSeenBelongsTo: (scope) => settings.getHasSeenOnboardingAccountScope() === scope,
     reportFailure: reportDesktopEdgeFailure,
   });
-  onAccountScoped(() => void timeZone.reconcile());
+  const toBox = { boxAccountScope: box.accountScope, syncHostSettingsToBox: box.hostSettings.push };
+  const scheduler = createHostSettingsPushScheduler(toBox);
+
+  deps.onAccountScoped(() => void timeZone.reconcile());
+  deps.onCurrentMachinePermissionAdopted(() => scheduler.retire(box.accountScope(), currentMachineKey));
+  box.onBoxStream((isLive) => {
+    if (isLive) scheduler.replayForActiveAccount();
+  });
 
   return {
     name: 'bot-services',
     handlers: [
-      agentHandlers({ ...orvoBot, account, roster }),
-      sidebarHandlers({ ...orvoBot, box, settings, clock }),
+      agentHandlers({ ...orvoBot, account, rosters }),
+      agentEditHandlers({ account, rosters }),
+      agentAccessHandlers({ ...orvoBot, rosters }),
+      messagingHandlers(orvoBot),
+      sidebarHandlers({ ...orvoBot, box: box.hostSettings, settings, clock }),
       hostSettingsHandlers({ onboarding, timeZone, settings }),
+      deviceSettingHandlers({
+        ...toBox,
+        settings,
+        scheduler,
+        machines: createAccountMachines({ access, account, registration: accounts.machines }),
+        getMachineId: core.getMachineId,
+        claimMessagesEnabledMirror: accounts.messages.claimMessagesEnabledMirror,
+        emitWebauthnProxyChanged: (isEnabled) => core.emitToPages('webauthn-proxy-changed', isEnabled),
+        hasMessages: core.runtime.facts.platform === 'darwin',
+        wait: createRetryPolicy({ ...FIELD_PUSH_WAITS, clock }),
+      }),
     ],
-    serverRequests: [agentActions({ clock, onDeleted: roster.applyAgentRemoval })],
+    serverRequests: [
+      conversationActions({ clock }),
+      agentActions({ rosters }),
+      mainAgentActions({
+        rosters,
+        userTeamScopeOn: () => experiments.checkFeatureGate('orvo_bot_user_team_scope'),
+      }),
+      feedbackActions,
+      cardActions,
+    ],
   };
 }

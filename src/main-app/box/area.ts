@@ -31,6 +31,8 @@ export interface BoxArea extends HostArea, BoxLink, Pick<CoordinatorLink, 'onBox
   migrationTelemetry: BoxMigrationTelemetry;
   /** Tells the box whether the user looks at the app. */
   syncWindowFocused(): Promise<void>;
+  /** The coordinator watches the backend as a member of one team. */
+  noteTeamChanged(): void;
 }
 
 export interface BoxAreaDeps extends Omit<BoxLinkDeps, 'accounts' | 'legs' | 'noteBackendObservation'> {
@@ -160,6 +162,11 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
     migrationTelemetry: boxMigrationTelemetry(telemetry, coordinator.streams.openReconnectId),
     onBoxStream: coordinator.onBoxStream,
     syncWindowFocused,
+    noteTeamChanged() {
+      tellCoordinator(legs.legs.noteTeamChanged).catch((error: unknown) =>
+        reportDesktopEdgeFailure('coordinator-port', 'team-changed', error),
+      );
+    },
     startCoordinator() {
       coordinator.broker.serveFrom(coordinator.runtime);
       presence.publishPhasesTo({

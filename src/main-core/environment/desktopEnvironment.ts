@@ -1,5 +1,6 @@
 import type { DesktopRuntime } from '../../desktop-runtime/contract/desktopRuntime.ts';
 import { lazy } from '../../foundation/lazy.ts';
+import { DEFAULT_MIVREN_BACKEND_URL } from '../../foundation/model/addresses/backendAddress.ts';
 import {
   type ClientEnvironment,
   isSwitchOn,
@@ -12,6 +13,8 @@ import { type IsolatedDeployment, isolatedDeploymentFromEnv } from './isolatedDe
 /** The host's configuration, read from the process environment once and never again. */
 export interface DesktopEnvironment extends ClientEnvironment {
   isolatedDeployment: IsolatedDeployment | null;
+  /** No other backend than the distribution's own was named. */
+  usesProductionBackend: boolean;
   childProcessEnvironment: NodeJS.ProcessEnv;
   /** Takes the place of the box's own connection. */
   egressTunnel: { url: string; bearer: string } | null;
@@ -25,6 +28,7 @@ export interface DesktopEnvironment extends ClientEnvironment {
   devLogin: { email: string | undefined; key: string | undefined };
   devIsVeltamordUser: boolean;
   devAllowAccountRebind: boolean;
+  devVoiceHarness: 'backend' | 'package';
   devControlPort: number | undefined;
   devBoxContainer: string;
   readonly devBoxControlPlane: DevBoxControlPlane | null;
@@ -57,6 +61,7 @@ export function readDesktopEnvironment(
   const textOf = (name: string) => env[name] || undefined;
   const isolatedDeployment = isolatedDeploymentFromEnv(env);
   const onCloudAgentVm = isOn('TAMB_ON_CLOUD_AGENT_VM');
+  const namedBackend = textOf('TAMB_BACKEND_URL') ?? textOf('MIVREN_API_BASE_URL');
   const egressUrl = textOf('TAMB_EGRESS_TUNNEL_URL');
   const devBoxControlPlane = lazy(() =>
     devBoxControlPlaneFromEnv(env, {
@@ -69,6 +74,8 @@ export function readDesktopEnvironment(
   return {
     ...readClientEnvironment(env, 'desktop', facts.platform),
     isolatedDeployment,
+    usesProductionBackend:
+      namedBackend === undefined || URL.parse(namedBackend)?.origin === DEFAULT_MIVREN_BACKEND_URL,
     childProcessEnvironment: env,
     egressTunnel: egressUrl ? { url: egressUrl, bearer: env.TAMB_EGRESS_TUNNEL_TOKEN ?? '' } : null,
     boxComputer: boxComputerFromEnv(env),
@@ -80,6 +87,7 @@ export function readDesktopEnvironment(
     devLogin: { email: textOf('TAMB_DEV_LOGIN_EMAIL'), key: textOf('TAMB_DEV_LOGIN_KEY') },
     devIsVeltamordUser: isOn('TAMB_DEV_IS_VELTAMORD_USER'),
     devAllowAccountRebind: isOn('TAMB_DEV_ALLOW_ACCOUNT_REBIND'),
+    devVoiceHarness: env.TAMB_DEV_VOICE_HARNESS === 'package' ? 'package' : 'backend',
     devControlPort: integerFrom(env.TAMB_DEV_CONTROL_PORT, 65_535),
     devBoxContainer: textOf('TAMB_DEV_BOX_CONTAINER') ?? DEFAULT_DEV_BOX_CONTAINER,
     get devBoxControlPlane() {

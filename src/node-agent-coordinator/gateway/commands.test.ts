@@ -39,6 +39,18 @@ test('a prompt whose answer is lost goes out again only to a gateway that knows 
   for (const nonce of ['p1', 'p2']) expect(await shownOf(runtime, nonce)).toBe(1);
 });
 
+test('once a prompt may have arrived, a refusal of the second attempt isn’t told as its refusal', async () => {
+  const runtime = await openRuntime();
+  await runtime.call('sendPrompt', promptOf('known'));
+  await cloud.control.setFault(lostReply);
+  const body = { error: 'Gone.', failureCode: 'send/agent-unavailable' };
+  await cloud.control.setFault({ call: 'sendPrompt', times: 1, does: { kind: 'answer', status: 400, body } });
+  await expect(runtime.call('sendPrompt', promptOf('doubt'))).rejects.toMatchObject({
+    code: 'gateway-unreachable',
+  });
+  expect([await sendsOf('doubt'), await shownOf(runtime, 'doubt')]).toEqual([2, 1]);
+});
+
 const patience: [method: string, args: object, seconds: number][] = [
   ['sendPrompt', promptOf('silence'), 25],
   ['listAgents', {}, 20],

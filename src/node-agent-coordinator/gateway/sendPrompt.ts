@@ -2,7 +2,12 @@ import { elapsedMs } from '../../foundation/clock.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import type { CoordinatorReport } from '../../contracts/coordinator/control.ts';
 import { type ResolveConnection, resolvePinned } from './connection.ts';
-import { isAsleepFailure, TambGatewayCommandError } from './failures.ts';
+import {
+  classifyGatewayFailure,
+  isAsleepFailure,
+  SendRetryAbortedError,
+  TambGatewayCommandError,
+} from './failures.ts';
 import type { GatewayRequests } from './request.ts';
 import type { GatewayTiming } from './timing.ts';
 
@@ -17,6 +22,10 @@ interface Attempt {
   baseUrl?: string;
   postStarted: boolean;
 }
+
+/** Only a POST that found no gateway, or a sleeping one, is known not to have arrived. */
+const mayHaveArrived = ({ postStarted }: Attempt, failure: unknown) =>
+  postStarted && !['refused', 'dns', 'pod_hibernated'].includes(classifyGatewayFailure(failure).outcome);
 
 /**
  * Sends a prompt and, after a failure, once more: only while nothing can have arrived, or to a gateway that has shown
@@ -91,8 +100,12 @@ export function createPromptSender(deps: {
       return await sendOnce(send, 0, first);
     } catch (failure) {
       if (!mayRetry(send, failure, first)) throw failure;
+      deps.noteRetry('sendPrompt');
+      const requiredBaseUrl = first.postStarted ? first.baseUrl : undefined;
+      return sendOnce(send, 1, { postStarted: false }, requiredBaseUrl).catch((second: unknown) => {
+        // A refusal of the second attempt says nothing about the first, and the page would take it for "not taken".
+        throw mayHaveArrived(first, failure) && !(second instanceof SendRetryAbortedError) ? failure : second;
+      });
     }
-    deps.noteRetry('sendPrompt');
-    return sendOnce(send, 1, { postStarted: false }, first.postStarted ? first.baseUrl : undefined);
   };
 }

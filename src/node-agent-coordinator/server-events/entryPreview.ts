@@ -4,7 +4,8 @@ import type {
   OrvoBotAgentEntryPreview,
   OrvoBotAgentEntryPreview_Text,
 } from '../../proto/duzaziru/v1/agent_state_pb.js';
-import { ATTACHMENT_KINDS, type EntryPreview } from '../../contracts/coordinator/serverAgentState.ts';
+import { ATTACHMENT_KINDS } from '../../foundation/model/previews/attachmentTexts.ts';
+import type { EntryPreview } from '../../foundation/model/previews/entryPreview.ts';
 
 export function mapEntryPreview(entry: OrvoBotAgentEntryPreview | undefined): EntryPreview | undefined {
   const preview = entry?.preview;

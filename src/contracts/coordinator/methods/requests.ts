@@ -1,20 +1,62 @@
-import { anyValue } from '../../../foundation/validate/namedValidators.ts';
+import { outboundDraft } from '../../../foundation/model/bots/outboundDraft.ts';
+import { anyValue, choice, flag, nonEmptyText, text } from '../../../foundation/validate/namedValidators.ts';
 import { oneOf } from '../../../foundation/validate/payload.ts';
-import { rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
+import { rpcObject, rpcOptional, rpcRecord } from '../../../foundation/validate/rpcValidator.ts';
 import { entry, sessionId } from '../entryArgs.ts';
 import { forPerson, inBackground, withoutDemand } from '../methodDeclaration.ts';
 
+export interface CardRefusal {
+  failureCode: string;
+  message: string;
+}
+
+export interface CardAnswer {
+  accepted: boolean;
+  refusal?: CardRefusal;
+}
+
+export interface PermissionAnswer {
+  dispatched: boolean;
+  refusal?: CardRefusal;
+}
+
+/** How the refusal of an approval begins that waits no more. */
+export const STALE_APPROVAL = 'auto-review/stale';
+
+const card = { ...entry, sessionId };
+
 export const requestMethods = {
-  respondToWidget: forPerson().anyRecord,
-  dismissWidget: forPerson().anyRecord,
-  resolveAutoReviewApproval: forPerson().anyRecord,
-  resolveLocalToolPermission: forPerson().anyRecord,
+  respondToWidget: forPerson<CardAnswer>().args({ ...card, value: text }),
+  dismissWidget: forPerson<CardAnswer>().args(card),
+  resolveAutoReviewApproval: forPerson<PermissionAnswer>().args({
+    ...card,
+    requestId: text,
+    resolution: choice('approved', 'denied', 'always'),
+    approvalPlatform: rpcOptional(text),
+    approvedCommand: rpcOptional(text),
+    mcpElicitationContent: rpcOptional(text),
+  }),
+  resolveLocalToolPermission: forPerson<PermissionAnswer>().args({
+    ...card,
+    requestId: text,
+    resolution: choice('allow-once', 'deny', 'always', 'never'),
+  }),
   resolveConnectorGrant: forPerson().anyRecord,
-  submitUserForm: forPerson().anyRecord,
-  dismissUserForm: forPerson().anyRecord,
-  sendDraft: forPerson().anyRecord,
-  discardDraft: forPerson().anyRecord,
-  answerLabelerQuestion: withoutDemand().args({
+  submitUserForm: forPerson<CardAnswer>().args({
+    ...card,
+    values: rpcRecord(text),
+    saveToVault: rpcOptional(flag),
+  }),
+  dismissUserForm: forPerson<CardAnswer>().args({ ...card, mode: choice('dismissed', 'escalated') }),
+  sendDraft: forPerson<CardAnswer>().args({
+    ...card,
+    draft: outboundDraft,
+    shownSignatureHtml: rpcOptional(text),
+    /** For an e-mail that goes out through Mail on one of the user's Macs. */
+    macMail: rpcOptional(rpcObject({ machineId: nonEmptyText, approvalId: nonEmptyText })),
+  }),
+  discardDraft: forPerson<CardAnswer>().args(card),
+  answerLabelerQuestion: withoutDemand<null>().args({
     ...entry,
     action: rpcOptional(oneOf('labeler question action', ['answer', 'dismiss', 'stop_asking', 'undo'])),
     answer: rpcOptional(anyValue),

@@ -1,7 +1,10 @@
+import { text } from '../../../foundation/validate/namedValidators.ts';
+import { entry, sessionId } from '../entryArgs.ts';
 import { forPerson, inBackground } from '../methodDeclaration.ts';
+import type { CardAnswer } from './requests.ts';
 
 export const secretMethods = {
-  submitSecret: forPerson().anyRecord,
+  submitSecret: forPerson<CardAnswer>().args({ ...entry, sessionId, value: text }),
   storeSecret: inBackground().anyRecord,
   getBoxSecretsStatus: forPerson().noArgs,
   setBoxSecrets: inBackground().anyRecord,

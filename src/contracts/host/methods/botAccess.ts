@@ -3,6 +3,17 @@ import { agentId, flag, nonBlankText, number, text } from '../../../foundation/v
 import { oneOf } from '../../../foundation/validate/payload.ts';
 import { rpcArray, rpcObject, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
 import { rpcVariants } from '../../../foundation/validate/rpcVariants.ts';
+import type {
+  AccessCandidates,
+  AccessInvite,
+  AccessUpdate,
+  AgentAccess,
+  InviteCapUsage,
+  InviteCreation,
+  InvitePreview,
+  SharingRefusal,
+  SlackSharing,
+} from '../botAccess.ts';
 
 const serverId = nonBlankText;
 
@@ -25,39 +36,46 @@ const slackChange = rpcVariants('kind', {
 });
 
 export const botAccessMethods = {
-  getOrvoBotAgentAccess: rpcMethod<unknown>().args({
+  getOrvoBotAgentAccess: rpcMethod<AgentAccess & { candidates?: AccessCandidates }>().args({
     serverId,
     search: rpcOptional(rpcObject({ query: text, peopleCursor: text, showsBotTeamFirst: flag })),
   }),
-  updateOrvoBotAgentAccess: rpcMethod<unknown>().args({
+  updateOrvoBotAgentAccess: rpcMethod<AccessUpdate>().args({
     serverId,
     expectedStateToken: text,
     entries: rpcArray(accessEntry),
   }),
-  removeOrvoBotAgentAccessPerson: rpcMethod<unknown>().args({ serverId, userId: number }),
-  updateOrvoBotAgentSlackSharing: rpcMethod<unknown>().args({ serverId, change: slackChange }),
-  getOrvoBotAgentLinkAccess: rpcMethod<unknown>().args({ agentId }),
+  removeOrvoBotAgentAccessPerson: rpcMethod().args({ serverId, userId: number }),
+  updateOrvoBotAgentSlackSharing: rpcMethod<
+    { kind: 'updated'; slackSharing: SlackSharing } | SharingRefusal
+  >().args({ serverId, change: slackChange }),
+  getOrvoBotAgentLinkAccess: rpcMethod<'allowed' | 'no_access' | 'not_found' | 'unknown'>().args({ agentId }),
   /** Their user ids. */
   listOrvoBotAgentManagers: rpcMethod<number[]>().args({ serverId }),
-  addOrvoBotAgentManager: rpcMethod<unknown>().args({ serverId, userId: number }),
-  removeOrvoBotAgentManager: rpcMethod<unknown>().args({ serverId, userId: number }),
+  addOrvoBotAgentManager: rpcMethod().args({ serverId, userId: number }),
+  removeOrvoBotAgentManager: rpcMethod().args({ serverId, userId: number }),
 
   // People in a group chat
   addOrvoBotRoomPeople: rpcMethod().args({ agentId, userIds: rpcArray(number) }),
-  removeOrvoBotRoomPeople: rpcMethod<unknown>().args({ agentId, userIds: rpcArray(number) }),
+  removeOrvoBotRoomPeople: rpcMethod().args({ agentId, userIds: rpcArray(number) }),
 
   // Invites
-  listOrvoBotAgentInvites: rpcMethod<unknown>().args({ serverId }),
-  createOrvoBotAgentInvite: rpcMethod<unknown>().args({
+  listOrvoBotAgentInvites: rpcMethod<{ invites: AccessInvite[]; capUsage: InviteCapUsage | null }>().args({
+    serverId,
+  }),
+  createOrvoBotAgentInvite: rpcMethod<InviteCreation>().args({
     serverId,
     email: nonBlankText,
     sendEmail: flag,
     language: text,
   }),
-  previewOrvoBotAgentInvite: rpcMethod<unknown>().args({ code: nonBlankText, agentId }),
+  previewOrvoBotAgentInvite: rpcMethod<InvitePreview>().args({ code: nonBlankText, agentId }),
   acceptOrvoBotAgentInvite: rpcMethod<
     | { kind: 'granted'; agentId: string; already: boolean; viewerIsOwner?: false }
     | { kind: 'invalid' | 'ended' | 'retry' }
   >().args({ code: nonBlankText, agentId }),
-  revokeOrvoBotAgentInvite: rpcMethod<unknown>().args({ serverId, email: nonBlankText }),
+  revokeOrvoBotAgentInvite: rpcMethod<{ revokedCount: number; capUsage: InviteCapUsage | null }>().args({
+    serverId,
+    email: nonBlankText,
+  }),
 };

@@ -17,8 +17,11 @@ const teamId = rpcOptional(number);
 type InPlaceShare = { kind: 'shared' } | { kind: 'failed'; reason: string };
 
 export const botMethods = {
-  /** The user's own Bots that live on the server. Those in the box come from the coordinator. */
-  readServerRoster: rpcMethod<ServerRoster>().noArgs,
+  /**
+   * The user's own Bots that live on the server. Those in the box come from the coordinator. The host keeps its
+   * answer for a while, and doesn't hear the backend's watch: a page that knows of a change says `isOutdated`.
+   */
+  readServerRoster: rpcMethod<ServerRoster>().args({ isOutdated: flag }),
   listOrvoBotTeamAgents: rpcMethod<TeamAgent[]>().noArgs,
   listOrvoBotAgentSessions: rpcMethod<unknown>().args({ agentId }),
   // LATER(server-bots): serve updateOrvoBotAgent, setOrvoBotAgentVoice and setOrvoBotAgentSidebarHidden.
@@ -39,7 +42,10 @@ export const botMethods = {
     voiceLanguage: rpcOptional(text),
   }),
   /** `stateUpdatedAt`: of the sidebar state that holds the choice, as the backend's watch will tell it. */
-  setOrvoBotAgentSidebarHidden: rpcMethod<{ stateUpdatedAt: number | null }>().args({ agentId, isHidden: flag }),
+  setOrvoBotAgentSidebarHidden: rpcMethod<{ stateUpdatedAt: number | null }>().args({
+    agentId,
+    isHidden: flag,
+  }),
 
   // From a user's Bot to a team's
   setOrvoBotAgentVisibility: rpcMethod<

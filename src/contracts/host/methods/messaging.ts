@@ -3,6 +3,7 @@ import { agentId, flag, nonBlankText, textMatching } from '../../../foundation/v
 import { refused, rpcArray, rpcOptional, rpcValidator } from '../../../foundation/validate/rpcValidator.ts';
 import { rpcVariants } from '../../../foundation/validate/rpcVariants.ts';
 import { rosterPhotoKey } from '../rosterPhotos.ts';
+import type { GroupChatLog, LinkCode, LinkedPhone, LinkStatus, TextingPrompt } from '../texting.ts';
 
 const phoneNumber = textMatching('an E.164 phone number', (value) => /^\+[1-9]\d{6,14}$/.test(value));
 const email = textMatching(
@@ -66,24 +67,24 @@ type CodeConfirmed =
 
 /** The user's phone, and the group chats that a Bot takes part in over it. */
 export const messagingMethods = {
-  getOrvoBotMessagingLinkStatus: rpcMethod<unknown>().noArgs,
-  issueOrvoBotMessagingLinkCode: rpcMethod<unknown>().noArgs,
-  listOrvoBotMessagingLinkedPhones: rpcMethod<unknown>().noArgs,
-  unlinkOrvoBotMessagingPhone: rpcMethod<unknown>().args({ handleId: nonBlankText }),
+  getOrvoBotMessagingLinkStatus: rpcMethod<LinkStatus>().noArgs,
+  issueOrvoBotMessagingLinkCode: rpcMethod<LinkCode>().noArgs,
+  listOrvoBotMessagingLinkedPhones: rpcMethod<LinkedPhone[]>().noArgs,
+  unlinkOrvoBotMessagingPhone: rpcMethod().args({ handleId: nonBlankText }),
   sendOrvoBotMessagingPhoneCode: rpcMethod<CodeSent>().args({ address: textingAddress }),
   confirmOrvoBotMessagingPhoneCode: rpcMethod<CodeConfirmed>().args({
     codeId: nonBlankText,
     code: sixDigitCode,
     confirmMove: flag,
   }),
-  getOrvoBotMessagingPrompt: rpcMethod<unknown>().args({ t: rpcOptional(linkToken) }),
+  getOrvoBotMessagingPrompt: rpcMethod<TextingPrompt>().args({ t: rpcOptional(linkToken) }),
   markOrvoBotMessagingPromptSeen: rpcMethod<{ seenAtMs: number }>().noArgs,
   openOrvoBotMessagingContactCard: rpcMethod().args({
     lineNumber: phoneNumber,
     photos: rpcOptional(contactPhotos),
   }),
 
-  getOrvoBotMessagingGroupChatLog: rpcMethod<unknown>().args({ agentId }),
+  getOrvoBotMessagingGroupChatLog: rpcMethod<GroupChatLog>().args({ agentId }),
   leaveOrvoBotMessagingGroup: rpcMethod<
     'left' | 'not_in_group' | 'too_small' | 'muted' | 'unsupported' | 'unavailable' | 'failed'
   >().args({ agentId }),

@@ -9,6 +9,7 @@ import {
 } from '../../../foundation/validate/namedValidators.ts';
 import { oneOf } from '../../../foundation/validate/payload.ts';
 import { rpcArray, rpcNullable, rpcObject, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
+import type { TeamLinkPreview } from '../botAccess.ts';
 
 const automationId = nonBlankText;
 const consentNonce = rpcOptional(nonBlankText);
@@ -83,6 +84,6 @@ export const teamBotMethods = {
   unlinkMicrosoftTeamsAccount: rpcMethod<unknown>().args({ tenantId: nonBlankText }),
 
   // What a link to the team's Bots shows to others
-  getOrvoBotTeamLinkPreview: rpcMethod<unknown>().noArgs,
-  setOrvoBotTeamLinkPreview: rpcMethod<unknown>().args({ teamId: number, isEnabled: flag }),
+  getOrvoBotTeamLinkPreview: rpcMethod<TeamLinkPreview>().noArgs,
+  setOrvoBotTeamLinkPreview: rpcMethod<TeamLinkPreview>().args({ teamId: number, isEnabled: flag }),
 };

@@ -2,6 +2,7 @@
 export const outsideAddresses = {
   termsOfService: 'https://www.mivren.example/terms',
   website: 'https://www.mivren.example',
+  supportEmail: 'support@mivren.example',
   /** Followed by a store's id and a document's; also with `www.`. */
   documents: 'https://mivren.example/pages/',
   stellun: 'https://stellun.example',

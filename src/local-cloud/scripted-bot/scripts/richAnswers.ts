@@ -17,7 +17,7 @@ You’d be done in **14 months** at 120 a month, and it would cost you *63 in in
 | **Steady** | 120 | 14 | 63.10 |
 | Quick | 200 | 9 | 38.20 |
 
-With a monthly rate $r$, what is left of a loan $L$ after $n$ payments of $p$ is
+With a monthly rate \\(r\\), what is left of a loan \\(L\\) after \\(n\\) payments of \\(p\\) is
 
 $$
 B_n = L(1+r)^n - p\\,\\frac{(1+r)^n - 1}{r}
@@ -137,7 +137,7 @@ export const hostileAnswer = `None of this may do anything:
 
 <iframe src="https://evil.example.test/"></iframe><style>body { display: none }</style><meta http-equiv="refresh" content="0;url=https://evil.example.test/">
 
-$\\href{javascript:window.wasAttacked=true}{x}$ and $\\def\\a{\\a\\a}\\a$
+\\(\\href{javascript:window.wasAttacked=true}{x}\\) and \\(\\def\\a{\\a\\a}\\a\\)
 
 ${fenced(
   'mermaid',

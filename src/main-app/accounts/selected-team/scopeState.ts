@@ -1,3 +1,4 @@
+import type { TeamPickRefusal } from '../../../foundation/model/accounts/teamPickRefusal.ts';
 import type { SelectedTeam, TeamFallback } from '../../../contracts/host/teams.ts';
 import type { Team, TeamFacts } from './teamResolution.ts';
 
@@ -41,7 +42,7 @@ export interface ScopeState {
   phase: Phase;
 }
 
-export type PickOutcome = 'selected' | 'not-a-member' | 'closed' | 'superseded' | 'departed' | 'failed';
+export type PickOutcome = 'selected' | TeamPickRefusal['reason'];
 
 /** Those with a token are answered by an event that names it. */
 export type SelectedTeamEffect =

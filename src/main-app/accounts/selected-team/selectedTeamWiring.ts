@@ -23,6 +23,7 @@ export function selectedTeamPorts(deps: {
   isScopeGateKnown(): boolean;
   pushSelectedTeamToBox(): Promise<PushOutcome>;
   refreshTeamPolicy(): Promise<void>;
+  noteTeamChanged(): void;
   emitToPages: EmitToPages;
   telemetry: Pick<Telemetry, 'recordSignIn'>;
 }): SelectedTeamPorts {
@@ -55,7 +56,10 @@ export function selectedTeamPorts(deps: {
     exposeScopeGate: () => void gates.checkFeatureGate(SCOPE_GATE),
     resyncHostMirror: async () => (await deps.pushSelectedTeamToBox()) === 'pushed',
     reloadAccount: deps.refreshTeamPolicy,
-    onChange: (change) => deps.emitToPages('mivren-team-changed', change),
+    onChange(change) {
+      if (!change.kept) deps.noteTeamChanged();
+      deps.emitToPages('mivren-team-changed', change);
+    },
     onProblem: (leg, error) => reportDesktopEdgeFailure('selected-team', leg, error),
     onResolved: (outcome) => reportSignIn(deps.telemetry, { phase: 'team_state', outcome }),
   };

@@ -81,6 +81,7 @@ export async function openAccountsBench({ env = {} }: { env?: Record<string, str
               box.settings = { ...box.settings, ...change };
               return box.settings;
             },
+            noteTeamChanged() {},
             applyLocalEgressMode() {},
             async resyncLocalToolPermissions() {},
           },

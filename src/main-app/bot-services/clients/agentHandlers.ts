@@ -1,16 +1,21 @@
 import type { SignedInAccount } from '../../accounts/signedInAccount.ts';
 import type { MainEdgeHandlers } from '../../hostArea.ts';
-import type { ServerAgentRoster } from '../server-bots/serverAgentRoster.ts';
+import type { ServerRosters } from '../server-bots/serverRosters.ts';
 import type { OrvoBot } from './orvoBot.ts';
 
 export interface AgentHandlerDeps extends Pick<OrvoBot, 'team' | 'agentPreference' | 'sessions'> {
   account: Pick<SignedInAccount, 'read'>;
-  roster: Pick<ServerAgentRoster, 'read'>;
+  rosters: Pick<ServerRosters, 'of'>;
 }
 
-export const agentHandlers = ({ account, roster, team, agentPreference, sessions }: AgentHandlerDeps) =>
+export const agentHandlers = ({ account, rosters, team, agentPreference, sessions }: AgentHandlerDeps) =>
   ({
-    readServerRoster: () => account.read(roster.read),
+    readServerRoster: ({ isOutdated }) =>
+      account.read(async (access) => {
+        const roster = await rosters.of(access);
+        if (isOutdated) roster.noteRosterChanged();
+        return roster.read();
+      }),
     listOrvoBotTeamAgents: team.listAgents,
     listOrvoBotAgentSessions: ({ agentId }) => sessions.list(agentId),
     getOrvoBotAgentPreference: ({ agentId }) => agentPreference.get(agentId),

@@ -19,7 +19,12 @@ afterEach(() => bench.close());
 
 async function openUser() {
   const settings = createTrackedDesktopSettingsStore(join(bench.folder, 'settings.json'), { log() {} });
-  const orvoBot = createOrvoBotClientSet({ access: bench.access, photoOf: () => null });
+  const orvoBot = createOrvoBotClientSet({
+    access: bench.access,
+    photoOf: () => null,
+    clock: realClock,
+    language: () => 'en',
+  });
   const state: { box: BoxPreferences | null } = { box: {} };
   const box = {
     async read() {

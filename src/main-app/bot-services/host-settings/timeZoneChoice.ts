@@ -6,6 +6,7 @@ import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts'
 import type { McpSettingsClient } from '../clients/mcpSettings.ts';
 import type { TimeZoneState } from '../../../contracts/host/desktopSettings.ts';
 import type { BoxPreferencesPort } from './boxPreferences.ts';
+import { createHostSettingsPushQueue, HostSettingsUnansweredError } from './pushQueue.ts';
 
 /** The time zone that the user's Bots go by. */
 export interface TimeZoneChoice {
@@ -30,15 +31,16 @@ export function createTimeZoneChoice(deps: {
     detected: detectTimeZone(),
     override: settings.getUserTimeZoneOverride() ?? null,
   });
-  const publish = async () => {
+  const queue = createHostSettingsPushQueue(async () => {
     const expectedAccountScope = settings.getActiveAccountScope();
     if (expectedAccountScope === undefined) return;
     const { detected, override } = read();
-    await box.push(
+    const answer = await box.push(
       { ...(detected && { userTimeZone: detected }), userTimeZoneOverride: override ?? '' },
       { expectedAccountScope },
     );
-  };
+    if (!answer) throw new HostSettingsUnansweredError('The box hasn’t answered');
+  });
   const reported = async (run: () => Promise<void>) => {
     try {
       await run();
@@ -52,9 +54,10 @@ export function createTimeZoneChoice(deps: {
     read,
     async choose(timeZone) {
       settings.setUserTimeZoneOverride(timeZone);
-      const end = choices.begin();
-      // The choice holds on this computer already, and the box may take its time.
-      void reported(publish).then(end);
+      const scope = settings.getActiveAccountScope();
+      const edit = { stillOwned: () => settings.getActiveAccountScope() === scope, decide: choices.begin() };
+      // The choice holds on this computer already, the box may take its time, and the queue reports what fails.
+      queue.push(edit).catch(() => {});
       return read();
     },
     reconcile: () =>
@@ -64,7 +67,7 @@ export function createTimeZoneChoice(deps: {
         const { userTimeZoneOverride: onServer } = await deps.mcpSettings.read();
         if (choices.isStale(before) || settings.getActiveAccountScope() !== scope) return;
         if (onServer !== null && onServer !== read().override) settings.setUserTimeZoneOverride(onServer);
-        await publish();
+        await queue.push();
       }),
   };
 }

@@ -10,6 +10,7 @@ import { botClient } from '../clients/botClient.ts';
 /** What the backend can do for the signed-in user, asked once for each account and team. */
 export interface RuntimeCapabilitiesCache {
   isServerRosterEnabled(access: BackendAccess): Promise<boolean>;
+  isTemporalCreationEnabled(access: BackendAccess): Promise<boolean>;
 }
 
 const CapabilitiesService = serviceOf('duzaziru.v1.OrvoBotService', RuntimeCapabilitiesMethods);
@@ -34,7 +35,10 @@ export function createRuntimeCapabilitiesCache(): RuntimeCapabilitiesCache {
     }
     return capabilities;
   };
-  return { isServerRosterEnabled: async (access) => (await read(access))?.durableIdentityEnabled === true };
+  return {
+    isServerRosterEnabled: async (access) => (await read(access))?.durableIdentityEnabled === true,
+    isTemporalCreationEnabled: async (access) => (await read(access))?.temporalCreationEnabled === true,
+  };
 }
 
 /** What the backend answers to one of these says nothing of another. */

@@ -1,3 +1,5 @@
+import { Code, ConnectError } from '@connectrpc/connect';
+import { VoiceSettingsColumns } from '../../../foundation/model/bots/voiceSettings.ts';
 import { parseAgentId } from '../../../foundation/model/bots/agentId.ts';
 import { type OrvoBotAgent, OrvoBotAgentKind } from '../../../proto/duzaziru/v1/agents_pb.js';
 import type { OrvoBotSlackConnection } from '../../../proto/duzaziru/v1/slack_app_pb.js';
@@ -11,8 +13,12 @@ const MESSAGING_GROUP_ROLE = 'messaging_group';
 /** The roster's row of a Bot that runs on the server. */
 export const toServerAgentRecord = (
   agent: OrvoBotAgent,
-  { id, slack, photoOf }: { id: string; slack: OrvoBotSlackConnection | undefined; photoOf: PhotoReference },
+  { slack, photoOf }: { slack?: OrvoBotSlackConnection | undefined; photoOf: PhotoReference },
 ): ServerAgent => {
+  if (agent.harness !== 'temporal')
+    throw new ConnectError('The server returned a non-Temporal agent', Code.DataLoss);
+  const id = parseAgentId(agent.agentId);
+  if (id === null) throw new ConnectError('The server returned a malformed agent id', Code.DataLoss);
   const isGroup = agent.kind === OrvoBotAgentKind.ROOM;
   return {
     id,
@@ -34,11 +40,9 @@ export const toServerAgentRecord = (
     isGroup,
     ...(agent.role === MESSAGING_GROUP_ROLE && { isMessagingGroupBot: true }),
     memberIds: isGroup ? agent.memberAgentIds.flatMap((memberId) => parseAgentId(memberId) ?? []) : [],
+    ...VoiceSettingsColumns.dbFromWire(agent),
     ...withoutAbsent({
-      // An empty text is the default voice, chosen on purpose.
-      voiceId: agent.voiceId === '' ? null : agent.voiceId,
-      voiceSpeed: agent.voiceSpeed,
-      voiceLanguage: agent.voiceLanguage,
+      draftingDisabled: agent.draftingDisabled,
       suggestions:
         agent.suggestions.length > 0
           ? agent.suggestions.map((suggestion) => ({

@@ -1,62 +1,85 @@
-import { Code } from '@connectrpc/connect';
-import { parseAgentId } from '../../../foundation/model/bots/agentId.ts';
-import { AgentsMethods } from '../../../proto/duzaziru/v1/agents_pb.js';
-import { serviceOf } from '../../../proto/serviceOf.ts';
-import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
-import { isConnectError } from '../../accounts/backend/connectErrors.ts';
-import type { ServerRoster } from '../../../contracts/host/serverRoster.ts';
-import type { PhotoReference } from '../clients/agentFacts.ts';
-import { byAgent } from '../clients/agents.ts';
-import { botClient } from '../clients/botClient.ts';
-import { identityKeyOf, type RuntimeCapabilitiesCache } from './runtimeCapabilities.ts';
-import { toServerAgentRecord } from './serverAgentRecord.ts';
+import type { ServerAgent, ServerRoster } from '../../../contracts/host/serverRoster.ts';
+import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
+import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 
-/** The user's Bots that live on the server. */
+/** The Bots that live on the server, of one account in one team. */
 export interface ServerAgentRoster {
-  read(access: BackendAccess): Promise<ServerRoster>;
-  /** The Bot is deleted. The backend may go on listing it for a while. */
+  /** Asks the backend only when the last answer isn't fresh any more. */
+  read(): Promise<ServerRoster>;
+  /** No answer that was asked for before this counts as fresh. */
+  noteRosterChanged(): void;
+  applyAgentUpsert(agent: ServerAgent): void;
+  /** The Bot is deleted, for good. The backend may go on listing it for a while. */
   applyAgentRemoval(agentId: string): void;
 }
 
-const AgentsService = serviceOf('duzaziru.v1.OrvoBotService', AgentsMethods);
+const FRESH_FOR_MS = 30_000;
 
-export function createServerAgentRoster({
-  capabilities,
-  photoOf,
-}: {
-  capabilities: RuntimeCapabilitiesCache;
-  photoOf: PhotoReference;
+export function createServerAgentRoster(deps: {
+  read(): Promise<ServerRoster>;
+  now(): number;
 }): ServerAgentRoster {
-  /** Of whoever has read last. The same Bot may be there for the next one. */
   const removed = new Set<string>();
-  let reader: string | null = null;
+  let fresh: { reading: ServerRoster; untilMs: number } | null = null;
+  /** Its answer may be older than the upserts that came while it was on the way. */
+  let flight: { answer: Promise<ServerRoster>; upserts: ServerAgent[] } | null = null;
 
-  const isEnabled = async (access: BackendAccess) => {
-    try {
-      return await capabilities.isServerRosterEnabled(access);
-    } catch (error) {
-      if (isConnectError(error, Code.FailedPrecondition)) return false;
-      throw error;
-    }
+  const startFlight = () => {
+    const upserts: ServerAgent[] = [];
+    const land = async () => {
+      try {
+        const listed = await deps.read();
+        const reading = upserts.reduce(mergeServerAgent, listed);
+        if (flight?.upserts === upserts) fresh = { reading, untilMs: deps.now() + FRESH_FOR_MS };
+        return reading;
+      } finally {
+        if (flight?.upserts === upserts) flight = null;
+      }
+    };
+    return { answer: land(), upserts };
+  };
+
+  const read = async (): Promise<ServerRoster> => {
+    const reading =
+      fresh && deps.now() < fresh.untilMs ? fresh.reading : await (flight ??= startFlight()).answer;
+    if (reading.status !== 'ready') return reading;
+    return { ...reading, agents: reading.agents.filter(({ id }) => !removed.has(id)) };
+  };
+  const noteRosterChanged = () => {
+    fresh = null;
+    flight = null;
   };
 
   return {
-    async read(access) {
-      if (!(await isEnabled(access))) return { status: 'disabled' };
-      const identity = await identityKeyOf(access);
-      if (reader !== null && identity !== reader) removed.clear();
-      reader = identity;
-      const { service, callOptions } = botClient(AgentsService, { access });
-      const listing = await service().listOrvoBotAgents({}, callOptions);
-      const onServer = listing.agents.filter(({ harness }) => harness === 'temporal');
-      const slack = byAgent(listing.slackConnections);
-      const agents = onServer.flatMap((agent) => {
-        const id = parseAgentId(agent.agentId);
-        if (id === null || removed.has(id)) return [];
-        return toServerAgentRecord(agent, { id, slack: slack.get(id), photoOf });
-      });
-      return { status: 'ready', agents, boxAgentCount: listing.agents.length - onServer.length };
+    read,
+    noteRosterChanged,
+    applyAgentUpsert(agent) {
+      if (removed.has(agent.id)) return;
+      flight?.upserts.push(agent);
+      if (fresh?.reading.status !== 'ready') return;
+      const isNew = !fresh.reading.agents.some(({ id }) => id === agent.id);
+      fresh.reading = mergeServerAgent(fresh.reading, agent);
+      // How a team's Bot stands with Slack, only the listing says.
+      if (!isNew || agent.visibility !== 'team') return;
+      noteRosterChanged();
+      read().catch((error: unknown) => reportDesktopEdgeFailure('server-roster', 'relist', error));
     },
     applyAgentRemoval: (agentId) => void removed.add(agentId),
   };
+}
+
+function mergeServerAgent(reading: ServerRoster, agent: ServerAgent): ServerRoster {
+  if (reading.status !== 'ready') return reading;
+  const old = reading.agents.find(({ id }) => id === agent.id);
+  if (!old) return { ...reading, agents: [...reading.agents, agent] };
+  if (old.updatedAt > agent.updatedAt) return reading;
+  const { slackStatus, slackWorkspaceName, visibility } = old;
+  const merged = {
+    ...withoutAbsent({ botAutoReview: old.botAutoReview }),
+    ...agent,
+    ...(visibility !== undefined &&
+      visibility === agent.visibility &&
+      withoutAbsent({ slackStatus, slackWorkspaceName })),
+  };
+  return { ...reading, agents: reading.agents.map((held) => (held === old ? merged : held)) };
 }

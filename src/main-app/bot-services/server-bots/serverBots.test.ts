@@ -4,8 +4,11 @@ import { accountScopeOfPrincipal } from '../../../foundation/model/accounts/acco
 import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
 import { type BackendBench, openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
 import { agentActions } from './actions/agentActions.ts';
-import { createRuntimeCapabilitiesCache } from './runtimeCapabilities.ts';
-import { createServerAgentRoster } from './serverAgentRoster.ts';
+import { cardActions } from './actions/cardActions.ts';
+import { conversationActions } from './actions/conversationActions.ts';
+import { feedbackActions } from './actions/feedbackActions.ts';
+import { mainAgentActions } from './actions/mainAgentActions.ts';
+import { createServerRosters } from './serverRosters.ts';
 import { createServerRequestPerformer } from './serverRequests.ts';
 import { createTranscriptTailResolver } from './transcriptTail.ts';
 
@@ -17,17 +20,20 @@ afterEach(() => bench.close());
 
 function openServerBots() {
   const { access } = bench;
-  const roster = createServerAgentRoster({
-    capabilities: createRuntimeCapabilitiesCache(),
-    photoOf: () => null,
-  });
+  const rosters = createServerRosters({ clock: realClock, photoOf: () => null });
   const perform = createServerRequestPerformer({
     access,
-    getRequests: () => [agentActions({ clock: realClock, onDeleted: roster.applyAgentRemoval })],
+    getRequests: () => [
+      conversationActions({ clock: realClock }),
+      agentActions({ rosters }),
+      mainAgentActions({ rosters, userTeamScopeOn: () => true }),
+      feedbackActions,
+      cardActions,
+    ],
   });
   const { signal } = new AbortController();
   return {
-    roster,
+    rosters,
     as: (slot: string) => {
       const account = { slot, scope: accountScopeOfPrincipal({ principal: slot }) };
       return {
@@ -75,6 +81,28 @@ test.each<[string, string, unknown, object]>([
   ],
   ['no prompt', 'sendPrompt', { agentId: 'bot-server' }, { status: 'refused', failureCode: null }],
   ['an id that leads elsewhere', 'deleteAgent', { id: '../bot-server' }, { status: 'refused' }],
+  [
+    'a reaction to no entry',
+    'reactToMessage',
+    { agentId: 'bot-server', entryId: 'none', emoji: '👍' },
+    { status: 'refused' },
+  ],
+  [
+    'a draft of unknown type',
+    'sendDraft',
+    {
+      agentId: 'bot-server',
+      entryId: 'e',
+      draft: { type: 'fax-draft', draft: { target: '#all', body: 'Hi' } },
+    },
+    { status: 'refused', message: expect.stringContaining('draft.type') },
+  ],
+  [
+    'a late approval',
+    'resolveAutoReviewApproval',
+    { agentId: 'bot-server', entryId: 'e', requestId: 'r', resolution: 'denied' },
+    { status: 'refused', message: expect.stringMatching(/^auto-review\/stale/) },
+  ],
   ['a method nobody knows', 'toString', {}, { status: 'unimplemented', scope: 'server' }],
 ])('%s gets a reply', async (_, method, args, reply) => {
   const ada = openServerBots().as(await bench.signIn('ada@example.test'));
@@ -96,10 +124,10 @@ test('nothing is done for an account that has left', async () => {
 });
 
 test('a deleted Bot doesn’t come back while the backend still lists it', async () => {
-  const { roster, as } = openServerBots();
+  const { rosters, as } = openServerBots();
   const ada = as(await bench.signIn('ada@example.test'));
   const idsOf = async () => {
-    const reading = await roster.read(bench.access);
+    const reading = await (await rosters.of(bench.access)).read();
     return reading.status === 'ready' ? reading.agents.map(({ id }) => id) : reading.status;
   };
   expect(await idsOf()).toEqual(['bot-server']);
@@ -118,4 +146,35 @@ test('a deleted Bot doesn’t come back while the backend still lists it', async
   expect(await idsOf()).toEqual([]);
   await bench.signIn('bob@example.test');
   expect(await idsOf()).toEqual(['bot-server']);
+});
+
+test('the main Bot is made once, and shows in a roster that was read before', async () => {
+  const { rosters, as } = openServerBots();
+  const ada = as(await bench.signIn('ada@example.test'));
+  const roster = await rosters.of(bench.access);
+  await Promise.all([roster.read(), roster.read()]);
+  await roster.read();
+  expect(await bench.sent('ListOrvoBotAgents')).toHaveLength(1);
+  expect(await ada.perform('getMainAgent', {})).toMatchObject({ value: { agentId: null } });
+  expect(await ada.perform('ensureDefaultMainAgent', {})).toMatchObject({ value: { outcome: 'created' } });
+  expect(await roster.read()).toMatchObject({ agents: [{ id: 'bot-server' }, { id: 'bot-main' }] });
+  await ada.perform('setMainAgent', { agentId: 'bot-server' });
+  expect(await ada.perform('ensureDefaultMainAgent', {})).toMatchObject({
+    value: { agentId: 'bot-server', outcome: 'has_main_agent' },
+  });
+});
+
+test('an upsert outlives a listing that was on its way, and an older one changes nothing', async () => {
+  await bench.signIn('ada@example.test');
+  const roster = await openServerBots().rosters.of(bench.access);
+  const first = await roster.read();
+  const bot = first.status === 'ready' ? first.agents[0]! : expect.unreachable();
+  roster.noteRosterChanged();
+  const onItsWay = roster.read();
+  const later = { ...bot, visibility: 'team', updatedAt: bot.updatedAt + 2 } as const;
+  roster.applyAgentUpsert({ ...later, name: 'New', slackStatus: 'connected' });
+  expect(await onItsWay).toMatchObject({ agents: [{ name: 'New' }] });
+  roster.applyAgentUpsert({ ...later, name: 'Newer' });
+  roster.applyAgentUpsert({ ...bot, name: 'Old' });
+  expect(await roster.read()).toMatchObject({ agents: [{ name: 'Newer', slackStatus: 'connected' }] });
 });

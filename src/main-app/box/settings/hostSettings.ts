@@ -12,6 +12,7 @@ export interface HostSettingsPatch extends AccountHostSettings {
   mcpCustomInstructionsByServerId?: Readonly<Record<string, string>>;
   mcpDisabledToolsByServerId?: Readonly<Record<string, readonly string[]>>;
   toolPermissions?: ToolPermissions;
+  webauthnProxyEnabled?: boolean;
   localToolPermission?: LocalToolPermission;
   localToolPermissionMachineId?: string;
   localToolPermissionByMachineId?: Readonly<Record<string, LocalToolPermission>>;

@@ -1,73 +1,50 @@
 import { Code } from '@connectrpc/connect';
-import type { Clock } from '../../../../foundation/clock.ts';
-import { payloadRead } from '../../../../foundation/validate/payload.ts';
-import {
-  rpcBoolean,
-  rpcObject,
-  rpcOptional,
-  rpcString,
-} from '../../../../foundation/validate/rpcValidator.ts';
-import { parseSendPromptArgs } from '../../../../contracts/coordinator/sendPromptArgs.ts';
-import { agentId, nonEmptyText } from '../../../../foundation/validate/namedValidators.ts';
-import { AgentStateMethods } from '../../../../proto/duzaziru/v1/agent_state_pb.js';
-import { AgentsMethods } from '../../../../proto/duzaziru/v1/agents_pb.js';
-import { serviceOf } from '../../../../proto/serviceOf.ts';
+import { agentId } from '../../../../foundation/validate/namedValidators.ts';
+import { rpcObject } from '../../../../foundation/validate/rpcValidator.ts';
+import { withoutAbsent } from '../../../../foundation/withoutAbsent.ts';
 import { isConnectError } from '../../../accounts/backend/connectErrors.ts';
 import type { ServerRequests } from '../../../hostArea.ts';
-import { botClient } from '../../clients/botClient.ts';
+import { createAgentEditsClient as edits } from '../../clients/agentEdits.ts';
+import type { ServerRosters } from '../serverRosters.ts';
 import { checkedArgs } from './actionFailure.ts';
-import { chatTurns } from './chatTurns.ts';
-import { sendPrompt } from './sendPrompt.ts';
-import { readSendStatus } from './sendStatus.ts';
+import { checkedRequests } from './checkedRequests.ts';
 
-const AgentsService = serviceOf('duzaziru.v1.OrvoBotService', AgentsMethods, AgentStateMethods);
-
-const promptArgs = payloadRead('prompt with agentId and clientNonce', parseSendPromptArgs);
-const unreadArgs = rpcObject({ id: agentId, isUnread: rpcBoolean() });
-const interruptArgs = rpcObject({ id: agentId, sessionId: rpcOptional(rpcString()) });
 const deleteArgs = rpcObject({ id: agentId });
-const statusArgs = rpcObject({
-  agentId,
-  clientNonce: nonEmptyText,
-  sessionId: rpcOptional(rpcString()),
-  taskId: rpcOptional(rpcString()),
-});
 
-/** What every conversation with a Bot of the server needs. */
-export const agentActions = ({
-  clock,
-  onDeleted,
-}: {
-  clock: Clock;
-  onDeleted(agentId: string): void;
-}): ServerRequests => ({
-  sendPrompt: (args, { access }) =>
-    sendPrompt(checkedArgs('sendPrompt', promptArgs, args), { access, clock }),
-  promptAcceptanceStatus: (args, { access }) =>
-    readSendStatus(checkedArgs('promptAcceptanceStatus', statusArgs, args), access),
+/** What the sidebar does with a Bot of the server. None of it wakes the box. */
+export const agentActions = ({ rosters }: { rosters: ServerRosters }): ServerRequests => ({
+  ...checkedRequests({
+    async setAgentUnread({ id, isUnread }, { access }) {
+      await edits({ access }).setSidebarState(id, isUnread ? { markUnread: true } : { markRead: true });
+      return null;
+    },
+    async setAgentHiddenFromSidebar({ id, isHidden }, { access }) {
+      const stateUpdatedAt = await edits({ access }).setSidebarState(id, { hiddenFromSidebar: isHidden });
+      return withoutAbsent({ stateUpdatedAt: stateUpdatedAt ?? undefined });
+    },
+    async setAgentNotifyOnUpdates({ id, isEnabled }, { access }) {
+      await edits({ access }).setSidebarState(id, { notifyOnUpdatesEnabled: isEnabled });
+      return null;
+    },
+    async setAgentDraftingDisabled({ id, isDisabled }, { access }) {
+      await rosters.outdatedBy(edits({ access }).setDraftingDisabled(id, isDisabled));
+      return null;
+    },
+    setGroupMembers: async ({ id, memberAgentIds }, { access }) => ({
+      ...(await rosters.edit(access, () => edits({ access }).setRoomMembers(id, memberAgentIds))),
+    }),
+  }),
 
-  async setAgentUnread(args, { access }) {
-    const { id, isUnread } = checkedArgs('setAgentUnread', unreadArgs, args);
-    const { service, callOptions } = botClient(AgentsService, { access });
-    const mark = isUnread ? { markUnread: true } : { markRead: true };
-    await service().setOrvoBotAgentClientState({ agentId: id, ...mark }, callOptions);
-  },
-
-  async interruptAgentRun(args, { access }) {
-    const { id, sessionId } = checkedArgs('interruptAgentRun', interruptArgs, args);
-    const { service, callOptions } = chatTurns(access);
-    await service().interruptOrvoBotAgentRun({ agentId: id, reason: 'user', sessionId }, callOptions);
-  },
-
+  // The pages delete several at once; the coordinator asks for them one by one.
   async deleteAgent(args, { access }) {
     const { id } = checkedArgs('deleteAgent', deleteArgs, args);
-    const { service, callOptions } = botClient(AgentsService, { access });
+    const roster = await rosters.of(access);
     try {
-      await service().deleteOrvoBotAgent({ id }, callOptions);
+      await rosters.outdatedBy(edits({ access }).remove(id));
     } catch (error) {
       // Somebody else was faster.
       if (!isConnectError(error, Code.NotFound)) throw error;
     }
-    onDeleted(id);
+    roster.applyAgentRemoval(id);
   },
 });

@@ -51,8 +51,10 @@ export async function sendPrompt(
     return await sendOnce(prompt, { access, clock });
   } catch (lost) {
     if (!isAmbiguous(lost)) throw lost;
-    const status = await readSendStatus(prompt, access);
-    if (status.outcome === 'not-found') return sendOnce(prompt, { access, clock });
+    // Whatever fails from here on says nothing about the first attempt, which may have arrived or still may.
+    const keepDoubt = () => Promise.reject(lost);
+    const status = await readSendStatus(prompt, access).catch(keepDoubt);
+    if (status.outcome === 'not-found') return sendOnce(prompt, { access, clock }).catch(keepDoubt);
     if (status.outcome === 'found' && status.record.status !== 'rejected') return { accepted: true };
     throw lost;
   }

@@ -1,0 +1,122 @@
+import { randomBytes } from 'node:crypto';
+import {
+  AgentAccessMethods,
+  OrvoBotAgentAccessInviteAcceptOutcome as Outcome,
+  OrvoBotAgentAccessInviteAcceptStatus as Status,
+  OrvoBotAgentAccessInviteRecipientMatch as Match,
+  OrvoBotAgentAccessInviteState as State,
+} from '../../proto/duzaziru/v1/agent_access_pb.js';
+import { backendMethods, callerOf } from '../backend/methods.ts';
+import { requireServerBot } from '../bots/botRecord.ts';
+import type { CloudParts } from '../parts.ts';
+import type { Bot } from '../world/bot.ts';
+import {
+  changeGrant,
+  type Invite,
+  mayUse,
+  nameOf,
+  type Sharing,
+  sharingOf,
+  sharingRefusal,
+} from './grants.ts';
+
+const VALID_FOR_MS = 14 * 24 * 60 * 60 * 1000;
+const MOST_OPEN = 20;
+
+const STATES = { open: State.OPEN, accepted: State.ACCEPTED, revoked: State.REVOKED, expired: State.EXPIRED };
+const OUTCOMES = {
+  open: Outcome.GRANTED,
+  accepted: Outcome.ALREADY_ACCEPTED,
+  revoked: Outcome.REVOKED,
+  expired: Outcome.EXPIRED,
+};
+
+/** No mail leaves this cloud: the invite's address is all there is. */
+export function inviteMethods({ accounts, clock }: Pick<CloudParts, 'accounts' | 'clock'>) {
+  const stateOf = ({ state, lastSharedAtMs }: Invite) =>
+    state === 'open' && clock.now() >= lastSharedAtMs + VALID_FOR_MS ? 'expired' : state;
+  const openOf = ({ invites }: Sharing) => invites.filter((invite) => stateOf(invite) === 'open');
+  const capUsageOf = (sharing: Sharing) => ({ used: openOf(sharing).length, limit: MOST_OPEN });
+  const find = (code: string) => {
+    for (const owner of accounts.all())
+      for (const bot of owner.bots.all().filter(({ runsOn }) => runsOn === 'server')) {
+        const invite = sharingOf(owner, bot).invites.find((held) => held.code === code);
+        if (invite) return { owner, bot, invite };
+      }
+    return undefined;
+  };
+
+  return backendMethods('OrvoBotService', AgentAccessMethods, {
+    createOrvoBotAgentAccessInvite(request, context) {
+      const owner = callerOf(context);
+      const bot = requireServerBot(owner, request.agentId);
+      const sharing = sharingOf(owner, bot);
+      const email = request.email.trim().toLowerCase();
+      if (!/^[^\s@]+@[^\s@]+$/.test(email)) throw sharingRefusal('invalid-email');
+      if (accounts.all().some((user) => user.identity.email === email && mayUse(user, owner, bot)))
+        throw sharingRefusal('already-has-access');
+      const known = openOf(sharing).find((held) => held.email === email);
+      if (!known && openOf(sharing).length >= MOST_OPEN) throw sharingRefusal('cap-reached');
+      const now = clock.now();
+      const code = randomBytes(18).toString('base64url');
+      const invite = known ?? { code, email, state: 'open', createdAtMs: now, lastSharedAtMs: now };
+      invite.lastSharedAtMs = now;
+      if (!known) sharing.invites.push(invite);
+      return {
+        invite: recordOf(invite),
+        inviteCreated: !known,
+        inviteUrl: `https://invites.example/${bot.id}?code=${invite.code}`,
+        capUsage: capUsageOf(sharing),
+      };
+    },
+    listOrvoBotAgentAccessInvites({ agentId }, context) {
+      const sharing = sharingOf(callerOf(context), requireServerBot(callerOf(context), agentId));
+      return { invites: openOf(sharing).map(recordOf), capUsage: capUsageOf(sharing) };
+    },
+    revokeOrvoBotAgentAccessInvite({ agentId, email }, context) {
+      const sharing = sharingOf(callerOf(context), requireServerBot(callerOf(context), agentId));
+      const revoked = openOf(sharing).filter((invite) => invite.email === email.trim().toLowerCase());
+      for (const invite of revoked) invite.state = 'revoked';
+      return { revokedCount: revoked.length, capUsage: capUsageOf(sharing) };
+    },
+    previewOrvoBotAgentAccessInvite({ code }, context) {
+      const found = find(code);
+      if (!found) return { found: false };
+      const { owner, bot, invite } = found;
+      const isRecipient = invite.email === callerOf(context).identity.email;
+      return {
+        found: true,
+        recipientMatch: isRecipient ? Match.MATCHES : Match.DOES_NOT_MATCH,
+        sender: { displayName: nameOf(owner) },
+        invites: isRecipient ? [{ bot: faceOf(bot), state: STATES[stateOf(invite)] }] : [],
+      };
+    },
+    acceptOrvoBotAgentAccessInvite({ code }, context) {
+      const { identity } = callerOf(context);
+      const found = find(code);
+      if (!found) return { status: Status.INVALID_CODE };
+      const { owner, bot, invite } = found;
+      if (invite.email !== identity.email) return { status: Status.RECIPIENT_MISMATCH };
+      const state = stateOf(invite);
+      if (state === 'open') {
+        invite.state = 'accepted';
+        changeGrant(owner, bot, identity.userId, { isManager: false, invitedAsEmail: invite.email });
+      }
+      return { status: Status.REDEEMED, items: [{ bot: faceOf(bot), outcome: OUTCOMES[state] }] };
+    },
+  });
+}
+
+const faceOf = ({ id, name, avatarShape, avatarColor }: Bot) => ({
+  agentId: id,
+  name,
+  avatarShape,
+  avatarColor,
+});
+
+const recordOf = ({ email, createdAtMs, lastSharedAtMs }: Invite) => ({
+  email,
+  createdAtMs: BigInt(createdAtMs),
+  lastSharedAtMs: BigInt(lastSharedAtMs),
+  expiresAtMs: BigInt(lastSharedAtMs + VALID_FOR_MS),
+});

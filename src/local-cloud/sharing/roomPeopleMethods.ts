@@ -1,0 +1,34 @@
+import type { HandlerContext } from '@connectrpc/connect';
+import { RoomsMethods } from '../../proto/duzaziru/v1/rooms_pb.js';
+import { backendMethods, callerOf } from '../backend/methods.ts';
+import { recordOf, requireServerBot } from '../bots/botRecord.ts';
+import type { CloudParts } from '../parts.ts';
+import type { Person } from '../world/bot.ts';
+import { Refused } from '../world/refused.ts';
+import { nameOf, userOf } from './grants.ts';
+
+export function roomPeopleMethods({ accounts }: Pick<CloudParts, 'accounts'>) {
+  const personOf = (userId: number): Person => {
+    const user = userOf(accounts, userId);
+    if (!user) throw new Refused('not-found', `There is no user ${userId}.`);
+    return { userId, displayName: nameOf(user) };
+  };
+  return backendMethods('OrvoBotService', RoomsMethods, {
+    addOrvoBotRoomPeople: (request, context) =>
+      replacePeople(request, [...new Set(request.userIds)].map(personOf), context),
+    removeOrvoBotRoomPeople: (request, context) => replacePeople(request, [], context),
+  });
+}
+
+function replacePeople(
+  { agentId, userIds }: { agentId: string; userIds: number[] },
+  added: Person[],
+  context: HandlerContext,
+) {
+  const account = callerOf(context);
+  const room = requireServerBot(account, agentId);
+  if (!room.memberIds) throw new Refused('conflict', `${room.name} is no group chat.`, 'group/not-a-group');
+  const kept = room.people.filter(({ userId }) => !userIds.includes(userId));
+  account.bots.edit(room.id, { people: [...kept, ...added] });
+  return { agent: recordOf(room) };
+}

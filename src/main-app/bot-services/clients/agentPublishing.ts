@@ -1,0 +1,89 @@
+import type { ResultOf } from '../../../contracts/host/mainEdge.ts';
+import { parseAgentId } from '../../../foundation/model/bots/agentId.ts';
+import {
+  CloneOrvoBotAgentToTeamOutcome as Cloning,
+  PublishOrvoBotAgentOutcome as Publishing,
+  SetOrvoBotAgentVisibilityOutcome as Flipping,
+  UnpublishOrvoBotAgentOutcome as Unpublishing,
+} from '../../../proto/duzaziru/v1/agent_access_pb.js';
+import { OrvoBotAgentVisibility } from '../../../proto/duzaziru/v1/agents_pb.js';
+import { classifyAccessRefusal } from '../../accounts/backend/connectErrors.ts';
+import { AccessService } from './agentAccess.ts';
+import { type BotClientDeps, botClient, readEnum, requireMember } from './botClient.ts';
+
+/** From a user's Bot to a team's. No secret of the user's goes along. */
+export interface AgentPublishingClient {
+  setVisibility(agentId: string): Promise<ResultOf<'setOrvoBotAgentVisibility'>>;
+  cloneToTeam(
+    agentId: string,
+    options: { offerEntryId: string; teamId?: number | undefined },
+  ): Promise<ResultOf<'cloneOrvoBotAgentToTeam'>>;
+  publish(agentId: string): Promise<ResultOf<'publishOrvoBotAgent'>>;
+  unpublish(agentId: string): Promise<ResultOf<'unpublishOrvoBotAgent'>>;
+}
+
+const FLIPPING = new Map([
+  [Flipping.UPDATED, 'updated'],
+  [Flipping.UNSUPPORTED_HARNESS, 'unsupported_harness'],
+  [Flipping.NO_TEAM, 'no_team'],
+  [Flipping.BUSY, 'busy'],
+] as const);
+const CLONING = new Map([
+  [Cloning.CLONED, 'cloned'],
+  [Cloning.UNSUPPORTED, 'unsupported'],
+  [Cloning.NO_TEAM, 'no_team'],
+] as const);
+const PUBLISHING = new Map([
+  [Publishing.PUBLISHED, 'published'],
+  [Publishing.ALREADY_PUBLISHED, 'already_published'],
+  [Publishing.NOT_SHARED, 'not_shared'],
+  [Publishing.UNSUPPORTED_HARNESS, 'unsupported_harness'],
+] as const);
+const UNPUBLISHING = new Map([
+  [Unpublishing.UNPUBLISHED, 'unpublished'],
+  [Unpublishing.NOT_PUBLISHED, 'not_published'],
+  [Unpublishing.NOT_SHARED, 'not_shared'],
+  [Unpublishing.UNSUPPORTED_HARNESS, 'unsupported_harness'],
+] as const);
+
+const outcomeOf = <Kind>(procedure: string, wire: number, kinds: ReadonlyMap<number, Kind>) =>
+  readEnum<Kind | 'unknown'>({ procedure, field: 'outcome' }, wire, kinds, { unknown: 'unknown' });
+
+export function createAgentPublishingClient(deps: BotClientDeps): AgentPublishingClient {
+  const { service, callOptions } = botClient(AccessService, deps);
+  return {
+    async setVisibility(agentId) {
+      const request = { agentId, visibility: OrvoBotAgentVisibility.TEAM };
+      const reply = await service().setOrvoBotAgentVisibility(request, callOptions);
+      const kind = outcomeOf('SetOrvoBotAgentVisibility', reply.outcome, FLIPPING);
+      if (kind !== 'updated') return { kind };
+      const { publishedAt, accessGrantsOnly } = requireMember(
+        'SetOrvoBotAgentVisibility',
+        'agent',
+        reply.agent,
+      );
+      return { kind, published: publishedAt !== undefined, isAccessGrantsOnly: accessGrantsOnly === true };
+    },
+    async cloneToTeam(agentId, { offerEntryId, teamId }) {
+      const { outcome, agent } = await service()
+        .cloneOrvoBotAgentToTeam({ agentId, offerEntryId, teamId }, callOptions)
+        .catch((error: unknown) => {
+          throw classifyAccessRefusal(error) ?? error;
+        });
+      const kind = outcomeOf('CloneOrvoBotAgentToTeam', outcome, CLONING);
+      if (kind !== 'cloned') return { kind };
+      return {
+        kind,
+        agentId: requireMember('CloneOrvoBotAgentToTeam', 'agent', parseAgentId(agent?.agentId)),
+      };
+    },
+    async publish(agentId) {
+      const { outcome } = await service().publishOrvoBotAgent({ agentId }, callOptions);
+      return { kind: outcomeOf('PublishOrvoBotAgent', outcome, PUBLISHING) };
+    },
+    async unpublish(agentId) {
+      const { outcome } = await service().unpublishOrvoBotAgent({ agentId }, callOptions);
+      return { kind: outcomeOf('UnpublishOrvoBotAgent', outcome, UNPUBLISHING) };
+    },
+  };
+}

@@ -1,0 +1,103 @@
+import { create } from '@bufbuild/protobuf';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { realClock } from '../../../foundation/clock.ts';
+import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
+import { GetOrvoBotAgentAccessResponseSchema } from '../../../proto/duzaziru/v1/agent_access_pb.js';
+import { type BackendBench, openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
+import { readAccessState } from './accessState.ts';
+import { createOrvoBotClientSet, type OrvoBot } from './orvoBot.ts';
+
+const BOT = 'bot-server';
+let bench: BackendBench;
+let orvoBot: OrvoBot;
+beforeEach(async () => {
+  bench = await openBackendBench();
+  orvoBot = createOrvoBotClientSet({
+    access: bench.access,
+    photoOf: () => null,
+    clock: realClock,
+    language: () => 'en',
+  });
+  await bench.signIn('ada@example.test');
+});
+afterEach(() => bench.close());
+
+test('a Bot goes to the team, through a status read that fails, and is published', async () => {
+  const { team, teamLinkPreview } = orvoBot;
+  const { control } = bench.cloud;
+  expect(await teamLinkPreview.get()).toEqual({ kind: 'no_team' });
+  await control.setTeams({ email: 'ada@example.test', teams: [{ id: 7, name: 'Acme', hasBilling: true }] });
+  expect(await team.publish(BOT)).toEqual({ kind: 'not_shared' });
+  expect(await team.awaitInPlaceShare(BOT)).toEqual({ kind: 'failed', reason: 'not_running' });
+
+  await control.setFault({
+    call: 'GetOrvoBotAgentInPlaceShareStatus',
+    times: 1,
+    does: backendRefusal('unavailable'),
+  });
+  expect(await team.shareInPlace(BOT, 7)).toEqual({ kind: 'shared' });
+  expect(await team.shareInPlace(BOT, 7)).toEqual({ kind: 'shared' });
+  expect(await team.publish(BOT)).toEqual({ kind: 'published' });
+  expect(await team.listAgents()).toMatchObject([{ agentId: BOT, teamId: 7, published: true }]);
+  await teamLinkPreview.set(7, true);
+  expect(await teamLinkPreview.get()).toEqual({ kind: 'team', teamId: 7, isEnabled: true });
+});
+
+test('an update grants exactly its entries, and one from an older reading grants nothing', async () => {
+  const { team } = orvoBot;
+  const { expectedStateToken } = await team.getAccess(BOT);
+  const entries = [
+    { principal: { kind: 'team' }, role: 'user' },
+    { principal: { kind: 'user', userId: 9 }, role: 'manager' },
+  ] as const;
+  expect(await team.updateAccess(BOT, { expectedStateToken, entries: [...entries] })).toMatchObject({
+    access: { entries },
+  });
+  expect(await team.updateAccess(BOT, { expectedStateToken, entries: [] })).toEqual({ kind: 'changed' });
+  expect(await team.listManagers(BOT)).toEqual([9]);
+  await team.removePerson(BOT, 9);
+  expect((await team.getAccess(BOT)).entries).toEqual([entries[0]]);
+  expect(await team.updateSlackSharing(BOT, { kind: 'share-workspace' })).toMatchObject({
+    reason: 'sharing-disabled',
+  });
+});
+
+test('access with an entry that this app can’t read is never shown without it', () => {
+  const reply = create(GetOrvoBotAgentAccessResponseSchema, { state: { principals: [{ role: 1 }] } });
+  expect(() => readAccessState('Get', reply, () => null)).toThrow('an update would drop it');
+});
+
+test('an invite lets in whom it is for, until it is revoked', async () => {
+  const { team } = orvoBot;
+  const invite = async (email: string) => {
+    const made = await team.createInvite(BOT, email, { sendEmail: false, language: 'en' });
+    return {
+      agentId: BOT,
+      code: made.kind === 'created' ? new URL(made.inviteUrl).searchParams.get('code')! : made.kind,
+    };
+  };
+  const revoked = await invite('bob@example.test');
+  await team.revokeInvite(BOT, 'bob@example.test');
+  const [forBob, forEve] = [await invite('bob@example.test'), await invite('eve@example.test')];
+  expect((await invite('ada@example.test')).code).toBe('already_has_access');
+
+  await bench.signIn('bob@example.test');
+  expect(await team.previewInvite(revoked)).toMatchObject({ kind: 'ended', sender: { displayName: 'Ada' } });
+  expect(await team.previewInvite(forBob)).toMatchObject({ kind: 'open', bot: { agentId: BOT } });
+  expect(await team.acceptInvite(revoked)).toEqual({ kind: 'ended' });
+  expect(await team.acceptInvite(forEve)).toEqual({ kind: 'invalid' });
+  expect(await team.acceptInvite(forBob)).toMatchObject({ kind: 'granted', already: false });
+  expect(await team.acceptInvite(forBob)).toMatchObject({ kind: 'granted', already: true });
+});
+
+test('a phone is linked by its code', async () => {
+  const { messaging } = orvoBot;
+  const address = { kind: 'phone', number: '+12025550123' } as const;
+  const sent = await messaging.sendPhoneCode(address);
+  const confirm = (code: string) =>
+    messaging.confirmPhoneCode({ codeId: sent.kind === 'sent' ? sent.codeId : '', code, confirmMove: false });
+  expect(await messaging.sendPhoneCode(address)).toMatchObject({ kind: 'rate_limited' });
+  expect(await confirm('000000')).toEqual({ kind: 'wrong_code', triesLeft: 2 });
+  expect(await confirm('123456')).toMatchObject({ kind: 'linked' });
+  expect(await messaging.listLinkedPhones()).toMatchObject([{ address: address.number }]);
+});

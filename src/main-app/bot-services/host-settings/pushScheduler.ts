@@ -1,0 +1,60 @@
+import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
+import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
+import type { HostSettingsSync } from '../../box/settings/hostSettingsSync.ts';
+import { confirmedFieldPush, type FieldPush } from './confirmedFieldPush.ts';
+
+export interface ScheduledPush extends Omit<FieldPush, 'sync' | 'isCurrent'> {
+  /** Also before a replay. */
+  beforeEachRun?(): void;
+}
+
+/**
+ * Of the pushes for one account and key, only the latest counts: an earlier one stops at its next check. The latest
+ * one that couldn't land is kept, and runs again when that account's box connects.
+ */
+export interface HostSettingsPushScheduler {
+  push(scope: AccountScope | undefined, key: string, push: ScheduledPush): Promise<void>;
+  replayForActiveAccount(): void;
+  retire(scope: AccountScope | undefined, key: string): void;
+}
+
+export function createHostSettingsPushScheduler(deps: {
+  boxAccountScope(): AccountScope | undefined;
+  syncHostSettingsToBox: HostSettingsSync['push'];
+}): HostSettingsPushScheduler {
+  const { boxAccountScope } = deps;
+  const latest = new Map<AccountScope, Map<string, { replay?(): void }>>();
+
+  const push: HostSettingsPushScheduler['push'] = async (scope, key, scheduled) => {
+    if (scope === undefined) return;
+    scheduled.beforeEachRun?.();
+    const run: { replay?(): void } = {};
+    const runs = latest.get(scope) ?? new Map<string, typeof run>();
+    latest.set(scope, runs.set(key, run));
+    const isLatest = () => runs.get(key) === run;
+
+    const end = await confirmedFieldPush({
+      ...scheduled,
+      sync: (patch) =>
+        deps.syncHostSettingsToBox(patch, { expectedAccountScope: scope, isCurrent: isLatest }),
+      isCurrent: () => isLatest() && boxAccountScope() === scope,
+      reportAttemptFailure(error) {
+        if (!(error instanceof AccountChangedFailure)) scheduled.reportAttemptFailure(error);
+      },
+    });
+    if (end !== 'landed')
+      run.replay = () => void push(scope, key, scheduled).catch(scheduled.reportAttemptFailure);
+  };
+
+  return {
+    push,
+    replayForActiveAccount() {
+      const scope = boxAccountScope();
+      const runs = scope === undefined ? undefined : latest.get(scope);
+      for (const { replay } of Array.from(runs?.values() ?? [])) replay?.();
+    },
+    retire(scope, key) {
+      if (scope !== undefined) latest.get(scope)?.delete(key);
+    },
+  };
+}

@@ -1,0 +1,60 @@
+import { expect, test } from 'vitest';
+import {
+  type AccountScope,
+  accountScopeOfPrincipal,
+} from '../../../foundation/model/accounts/accountScope.ts';
+import type { LocalToolPermission } from '../../../foundation/model/settings/localToolPermission.ts';
+import { type PermissionPushDeps, pushLocalToolPermission } from './pushLocalToolPermission.ts';
+import { createHostSettingsPushQueue, HostSettingsUnansweredError } from './pushQueue.ts';
+import { createHostSettingsPushScheduler } from './pushScheduler.ts';
+
+const ada = accountScopeOfPrincipal({ principal: 'ada' });
+const bob = accountScopeOfPrincipal({ principal: 'bob' });
+
+test.each<[string, { serves: AccountScope; isUp: boolean }]>([
+  ['serves somebody else', { serves: bob, isUp: true }],
+  ['doesn’t answer', { serves: ada, isUp: false }],
+])('while the box %s, a permission holds here, and the last one gets there once', async (_, box) => {
+  const landed: unknown[] = [];
+  let stored: LocalToolPermission | undefined;
+  const scheduler = createHostSettingsPushScheduler({
+    boxAccountScope: () => box.serves,
+    async syncHostSettingsToBox(patch) {
+      if (box.isUp) landed.push(patch.localToolPermission);
+      return box.isUp ? {} : null;
+    },
+  });
+  const deps: PermissionPushDeps = {
+    scheduler,
+    getMachineId: async () => 'this',
+    settings: {
+      getActiveAccountScope: () => ada,
+      getLocalToolPermissionCeiling: () => undefined,
+      setLocalToolPermission: (permission) => void (stored = permission),
+    },
+    wait: { schedule: () => ({ delayMs: 0, elapsed: Promise.resolve(), dispose() {} }) },
+  };
+  const choose = (permission: LocalToolPermission) =>
+    pushLocalToolPermission(deps, { scope: ada, machineId: 'this', permission });
+  await Promise.all([choose('always'), choose('never')]);
+  expect([stored, landed]).toEqual(['never', []]);
+
+  Object.assign(box, { serves: ada, isUp: true });
+  scheduler.replayForActiveAccount();
+  await new Promise(setImmediate);
+  scheduler.replayForActiveAccount();
+  expect(landed).toEqual(['never']);
+});
+
+test('waiting edits share a send, which is repeated while its end is unknown, before any task', async () => {
+  const log: string[] = [];
+  const queue = createHostSettingsPushQueue(async () => {
+    log.push('send');
+    throw new HostSettingsUnansweredError('lost');
+  });
+  const push = (name: string, isOwned = true) =>
+    queue.push({ stillOwned: () => isOwned, decide: ({ kind }) => void log.push(`${name} ${kind}`) });
+  const task = (name: string) => queue.run(async () => log.push(name));
+  await Promise.allSettled([task('first'), push('a'), task('second'), push('b'), push('c', false)]);
+  expect(log).toEqual(['first', 'c refused', 'send', 'send', 'send', 'a unknown', 'b unknown', 'second']);
+});

@@ -1,0 +1,45 @@
+import { parseSendPromptArgs } from '../../../../contracts/coordinator/sendPromptArgs.ts';
+import type { Clock } from '../../../../foundation/clock.ts';
+import { agentId, nonEmptyText, text } from '../../../../foundation/validate/namedValidators.ts';
+import { payloadRead } from '../../../../foundation/validate/payload.ts';
+import { rpcObject, rpcOptional } from '../../../../foundation/validate/rpcValidator.ts';
+import type { ServerRequests } from '../../../hostArea.ts';
+import { checkedArgs } from './actionFailure.ts';
+import { chatTurns } from './chatTurns.ts';
+import { checkedRequests } from './checkedRequests.ts';
+import { sendPrompt } from './sendPrompt.ts';
+import { readSendStatus } from './sendStatus.ts';
+
+const promptArgs = payloadRead('prompt with agentId and clientNonce', parseSendPromptArgs);
+const interruptArgs = rpcObject({ id: agentId, sessionId: rpcOptional(text) });
+const statusArgs = rpcObject({
+  agentId,
+  clientNonce: nonEmptyText,
+  sessionId: rpcOptional(text),
+  taskId: rpcOptional(text),
+});
+
+/** What every conversation with a Bot of the server needs. */
+export const conversationActions = ({ clock }: { clock: Clock }): ServerRequests => ({
+  sendPrompt: (args, { access }) =>
+    sendPrompt(checkedArgs('sendPrompt', promptArgs, args), { access, clock }),
+  promptAcceptanceStatus: (args, { access }) =>
+    readSendStatus(checkedArgs('promptAcceptanceStatus', statusArgs, args), access),
+  async interruptAgentRun(args, { access }) {
+    const { id, sessionId } = checkedArgs('interruptAgentRun', interruptArgs, args);
+    const { service, callOptions } = chatTurns(access);
+    await service().interruptOrvoBotAgentRun({ agentId: id, reason: 'user', sessionId }, callOptions);
+  },
+  ...checkedRequests({
+    async startFreshConversation({ id, sessionId }, { access }) {
+      const { service, callOptions } = chatTurns(access);
+      await service().startFreshOrvoBotConversation({ agentId: id, sessionId }, callOptions);
+      return null;
+    },
+    async rollBackConversation({ id, sessionId }, { access }) {
+      const { service, callOptions } = chatTurns(access);
+      await service().rollBackOrvoBotConversation({ agentId: id, sessionId }, callOptions);
+      return null;
+    },
+  }),
+});

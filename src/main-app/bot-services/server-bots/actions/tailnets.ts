@@ -1,0 +1,83 @@
+import { Code } from '@connectrpc/connect';
+import {
+  AccountMethods,
+  type ActiveTailnet,
+  type DiscoverTeamTailnetSuffixResponse,
+  type GetTeamTailnetResponse,
+  type TeamTailnetTeamView,
+} from '../../../../proto/duzaziru/v1/account_pb.js';
+import { serviceOf } from '../../../../proto/serviceOf.ts';
+import { isConnectError } from '../../../accounts/backend/connectErrors.ts';
+import { type BotClientDeps, botClient } from '../../clients/botClient.ts';
+
+// LATER(connectors): edge methods that carry these to the plugin pages.
+
+export type TailnetChoice =
+  { kind: 'personal'; accountKey?: string } | { kind: 'team'; teamId: number; magicDnsSuffix?: string };
+
+const TailnetService = serviceOf('duzaziru.v1.DashboardService', AccountMethods);
+
+export async function readTeamTailnets(deps: BotClientDeps) {
+  const { service, callOptions } = botClient(TailnetService, deps);
+  try {
+    const reply = await service().getTeamTailnet(
+      { allTeams: true, teamId: await deps.access.getTeamId() },
+      callOptions,
+    );
+    const teams = reply.teams.map((team) => ({
+      ...viewOf(team),
+      teamId: team.teamId,
+      teamName: team.teamName,
+    }));
+    const choice = reply.active && choiceOf(reply.active);
+    return {
+      teams: teams.length > 0 ? teams : [viewOf(reply)],
+      ...(choice && { active: { choice, chosen: reply.active?.chosen === true } }),
+    };
+  } catch (error) {
+    if (isConnectError(error, Code.Unimplemented, Code.PermissionDenied)) return { teams: [] };
+    throw error;
+  }
+}
+
+export async function chooseActiveTailnet(choice: TailnetChoice, deps: BotClientDeps): Promise<void> {
+  const { service, callOptions } = botClient(TailnetService, deps);
+  await service().setActiveTailnet(
+    choice.kind === 'team'
+      ? { choice: { case: 'teamId', value: choice.teamId }, magicDnsSuffix: choice.magicDnsSuffix }
+      : { choice: { case: 'personal', value: true }, personalAccountKey: choice.accountKey },
+    callOptions,
+  );
+}
+
+export function toTailnetSuffixDiscovery(reply: DiscoverTeamTailnetSuffixResponse) {
+  const { magicDnsSuffix, tailnetName, failureReason, signInUrl } = reply;
+  if (magicDnsSuffix) return { kind: 'found', magicDnsSuffix, ...(tailnetName && { tailnetName }) } as const;
+  if (failureReason) return { kind: 'failed', reason: failureReason } as const;
+  return signInUrl ? ({ kind: 'sign_in', signInUrl } as const) : ({ kind: 'waiting' } as const);
+}
+
+function choiceOf({
+  choice,
+  personalAccountKey: accountKey,
+  magicDnsSuffix,
+}: ActiveTailnet): TailnetChoice | null {
+  if (choice.case === 'personal') return { kind: 'personal', ...(accountKey && { accountKey }) };
+  if (choice.case === 'teamId')
+    return { kind: 'team', teamId: choice.value, ...(magicDnsSuffix && { magicDnsSuffix }) };
+  return null;
+}
+
+function viewOf(wire: GetTeamTailnetResponse | TeamTailnetTeamView) {
+  const { available, enabled, magicDnsSuffix, magicDnsSuffixes, memberDeviceCount } = wire;
+  return {
+    available,
+    enabled,
+    canManage: available && wire.canManage,
+    ...(enabled && magicDnsSuffix && { magicDnsSuffix }),
+    ...(enabled && magicDnsSuffixes.length > 0 && { magicDnsSuffixes: [...magicDnsSuffixes] }),
+    ...(enabled && { tailnetNames: { ...wire.tailnetNames } }),
+    ...(available && wire.multipleAvailable && { multipleAvailable: true }),
+    ...(memberDeviceCount !== undefined && { memberDeviceCount }),
+  };
+}
