@@ -10,7 +10,8 @@ const ROUNDS = 11;
 const installation = await warmInstallation({ world: { bots: BOTS }, signedIn: true });
 const bareFolder = makeDataFolder();
 
-const LIST_IS_THERE = `document.querySelectorAll('nav [data-agent-id]').length === ${BOTS}`;
+/** Only the rows in sight are in the document; each says how many there are. */
+const LIST_IS_THERE = `document.querySelector('nav [aria-setsize="${BOTS}"]:nth-child(10)') !== null`;
 
 async function timeApp(): Promise<number> {
   const app = await installation.launch();

@@ -1,31 +1,78 @@
 import { readFileSync, rmSync } from 'node:fs';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { familyOf, makeDataFolder } from '../e2e/harness/processes.ts';
-import { buildProgram, startProgram } from '../e2e/harness/program.ts';
 import { openBareWindow } from './browser/bareWindow.ts';
+import { timeWhen } from './browser/timeWhen.ts';
+import { warmInstallation } from './browser/warmInstallation.ts';
 import { checkRatio } from './ratio.ts';
 
-/** What all processes of a host with one idle window hold, against those of a window alone. */
-const SETTLING_MS = 5000;
-const file = await buildProgram('e2e/runtime/plainHost.ts');
-const folders = { app: makeDataFolder(), bare: makeDataFolder() };
+/** What all processes of the app take while it idles, signed in, with fifty Bots; its memory against a window alone. */
+const SETTLING_MS = 15_000;
+/** Long enough to hold one of the spells in which an idle mascot stirs. */
+const WATCHED_MS = 40_000;
+const TICKS_PER_SECOND = 100;
 
-const host = startProgram(file, ['paint.html'], {}, folders.app);
-await host.hear('loaded');
-const bare = await openBareWindow('paint.html', folders.bare);
+const installation = await warmInstallation({ world: { bots: 50 }, signedIn: true });
+const app = await installation.launch();
+await app.ask(timeWhen(`document.querySelector('nav [data-agent-id]') !== null`));
+
+// Each process collects the garbage of its start.
+await sleep(SETTLING_MS);
+const inFront = await percentOfCore({ hasFocus: true });
+const behind = await percentOfCore({ hasFocus: false });
+
+// Both run side by side, so that each bears half of the pages that they share.
+const bareFolder = makeDataFolder();
+const bare = await openBareWindow('paint.html', bareFolder);
 await bare.told;
 await sleep(SETTLING_MS);
-const [ours, theirs] = [folders.app, folders.bare].map(memoryMb);
-await Promise.all([host.clean(), bare.end()]);
-rmSync(folders.bare, { recursive: true, force: true });
+const [ours, theirs] = [memoryMb(installation.dataFolder), memoryMb(bareFolder)];
+await Promise.all([app.quit(), bare.end()]);
+await installation.remove();
+rmSync(bareFolder, { recursive: true, force: true });
 
-checkRatio('memory', 'MB', [ours!], [theirs!], 1.5);
+console.log(
+  `in front: ${inFront.toFixed(1)}% of a core (at most 5); unfocused: ${behind.toFixed(1)}% (at most 1)`,
+);
+checkRatio('memory', 'MB', [ours], [theirs], 1.5);
+if (inFront > 5 || behind > 1) throw new Error('idling costs too much');
+
+/** The test display has no window manager to move the focus, so the page is told. */
+async function percentOfCore({ hasFocus }: { hasFocus: boolean }): Promise<number> {
+  await app.ask(
+    `document.hasFocus = () => ${hasFocus}; dispatchEvent(new Event('${hasFocus ? 'focus' : 'blur'}'))`,
+  );
+  // No caret blinks in a window without the focus.
+  if (!hasFocus) await app.ask('document.activeElement.blur()');
+  await sleep(SETTLING_MS);
+  const family = familyOf(installation.dataFolder);
+  const before = family.map(({ id }) => ticksOf(id));
+  await sleep(WATCHED_MS);
+  const ticks = sum(family.map(({ id }, index) => Math.max(0, ticksOf(id) - before[index]!)));
+  return (100 * ticks) / TICKS_PER_SECOND / (WATCHED_MS / 1000);
+}
+
+function ticksOf(processId: number): number {
+  const fields = readOfProcess(processId, 'stat').split(') ').at(-1)!.split(' ');
+  const [user = 0, system = 0] = fields.slice(11, 13).map(Number);
+  return user + system;
+}
 
 /** Pages that processes share count once. */
 function memoryMb(dataFolder: string): number {
-  const kilobytes = familyOf(dataFolder).map(({ id }) => {
-    const [, size] = /^Pss:\s+(\d+)/m.exec(readFileSync(`/proc/${id}/smaps_rollup`, 'utf8')) ?? [];
-    return Number(size ?? 0);
-  });
-  return kilobytes.reduce((sum, size) => sum + size, 0) / 1024;
+  const sizeOf = (id: number) => Number(/^Pss:\s+(\d+)/m.exec(readOfProcess(id, 'smaps_rollup'))?.[1] ?? 0);
+  return sum(familyOf(dataFolder).map(({ id }) => sizeOf(id))) / 1024;
+}
+
+function readOfProcess(processId: number, file: string): string {
+  try {
+    return readFileSync(`/proc/${processId}/${file}`, 'utf8');
+  } catch {
+    // It has ended meanwhile.
+    return '';
+  }
+}
+
+function sum(values: readonly number[]): number {
+  return values.reduce((total, value) => total + value, 0);
 }

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
 import { backendRefusal } from '../src/local-cloud/serving/faults.ts';
+import { gatewayPaths } from '../src/contracts/coordinator/gatewayWire.ts';
 import { authPaths } from '../src/contracts/host/backendWire.ts';
 import { findTexts } from './harness/findTexts.ts';
+import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
 
 const words = { Ada: 'Ada grows tomatoes', Bob: 'Bob bakes bread' };
@@ -58,10 +60,10 @@ test('a second account comes while the first one’s tokens are being renewed, a
   await switchTo('Ada');
   await app.chat.said('Server Bot', words.Ada).waitFor();
   expect(await app.chat.said('You', words.Ada).count()).toBe(1);
-  expect(await app.chat.field.inputValue()).toBe('');
+  expect(await app.chat.draft()).toBe('');
   await switchTo('Bob');
   await app.chat.said('Server Bot', words.Bob).waitFor();
-  expect(await app.chat.field.inputValue()).toBe('Half a thought');
+  expect(await app.chat.draft()).toBe('Half a thought');
 });
 
 test('a backend that goes away is missed where it matters, and made up for once it is back', async () => {
@@ -70,7 +72,8 @@ test('a backend that goes away is missed where it matters, and made up for once 
   await app.page.getByText('Your Bots can’t be reached').waitFor();
   await app.chat.send('Bob waits');
   await switchTo('Ada');
-  await app.page.getByText('Couldn’t load your Bots').waitFor();
+  // From her saved roster.
+  await app.chat.botRow('Server Bot').waitFor();
 
   await control.setFault({ does: { kind: 'answer', status: 503 } });
   await control.setReachable({ isReachable: true });
@@ -82,6 +85,34 @@ test('a backend that goes away is missed where it matters, and made up for once 
   await app.chat.said('Server Bot', words.Ada).waitFor();
   await switchTo('Bob');
   await app.chat.said('Server Bot', 'Bob waits').waitFor();
+});
+
+test('a box that sleeps is no trouble, in its own Bots’ chats or in a Server Bot’s', async () => {
+  const { control } = app.cloud;
+  const call = gatewayPaths.events;
+  const count = 1 + (await control.calls({ call })).length;
+  await control.sleepBox();
+  await control.cutEventStreams({ kind: 'drop' });
+  await control.waitForCalls({ call, count });
+  for (const bot of ['Server Bot', 'Box Bot']) {
+    await app.chat.botRow(bot).click();
+    await app.page.getByRole('main', { name: bot }).waitFor();
+    await app.page.getByText('can’t be reached').waitFor({ state: 'detached' });
+  }
+});
+
+test('a new name and photo come back from the backend', async () => {
+  const status = await askHost(app.page, 'updateMivrenAccountName', { name: ' Bob  Baker ' });
+  await app.page.evaluate(
+    async (accountSlot) => {
+      const canvas = new OffscreenCanvas(8, 8);
+      canvas.getContext('2d');
+      const photo = { contentType: 'image/png', bytes: await (await canvas.convertToBlob()).bytes() };
+      await tamb.edge.invoke('tamb:main:call:updateMivrenProfilePhoto', { photo, accountSlot });
+    },
+    status.kind === 'logged-in' && status.authId,
+  );
+  await app.chat.account('Bob Baker').locator('img').waitFor();
 });
 
 test('nobody was taken for somebody else, in the window or in the cloud', async () => {

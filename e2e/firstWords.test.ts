@@ -52,6 +52,6 @@ test('after a restart everything is where it was', async () => {
   await app.start();
   await answer('Are you still there?').waitFor();
   expect(await app.chat.botRow('Server Bot').getAttribute('aria-current')).toBe('true');
-  expect(await app.chat.field.inputValue()).toBe('Half a thought');
+  expect(await app.chat.draft()).toBe('Half a thought');
   expect(app.openedUrls()).toHaveLength(1);
 });

@@ -1,9 +1,12 @@
 import { once } from 'node:events';
-import { readFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { beforeAll, expect, test } from 'vitest';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { beforeAll, expect, onTestFinished, test } from 'vitest';
 import { createRuntimeDouble } from '../src/desktop-runtime/double/runtimeDouble.ts';
+import { attemptSync } from '../src/foundation/attemptSync.ts';
 import type { Value } from '../src/foundation/ports/value.ts';
 import { attachToPage } from './harness/attachToPage.ts';
 import { findTexts } from './harness/findTexts.ts';
@@ -81,9 +84,9 @@ test('the same road leads through the runtime in memory', async () => {
 });
 
 /** The plain host with a driver in its page. */
-async function openPlainPage() {
+async function openPlainPage(env: NodeJS.ProcessEnv = {}) {
   const pagesPort = await freePort();
-  const host = start(plainHost, { TAMB_DEV_PAGES_PORT: String(pagesPort) });
+  const host = start(plainHost, { ...env, TAMB_DEV_PAGES_PORT: String(pagesPort) });
   await host.hear('loaded');
   return { host, page: await attachToPage(pagesPort) };
 }
@@ -117,7 +120,7 @@ test('the app’s addresses answer its own page, and a content frame only at its
   await once(site, 'listening');
   const { port } = site.address() as AddressInfo;
   try {
-    const { page } = await openPlainPage();
+    const { page } = await openPlainPage({ OPEN_SITE: `http://localhost:${port}` });
     const inFrame = (address: string) =>
       page.evaluate(
         (src) =>
@@ -138,25 +141,52 @@ test('the app’s addresses answer its own page, and a content frame only at its
   }
 });
 
-test('a page that opens a window goes on, and nothing loads in that window', async () => {
+test('nothing leaves a page but its public images, which take the user’s proxy, and the browser calls nobody', async () => {
   const asked: unknown[] = [];
   const site = createServer(({ url }, response) => {
     asked.push(url);
     response.end();
   });
+  site.on('connect', ({ url }, socket) => {
+    asked.push(url);
+    socket.destroy();
+  });
   site.listen(0, '127.0.0.1');
   await once(site, 'listening');
-  const { port } = site.address() as AddressInfo;
-  try {
-    const host = start(plainHost);
-    await host.hear('loaded');
-    await host.run(`void open('http://127.0.0.1:${port}/')`);
-    expect(await host.run('document.title')).toBe('Form');
-    expect(asked).toEqual([]);
-  } finally {
+  const home = mkdtempSync(join(tmpdir(), 'tamb-home-'));
+  onTestFinished(() => {
     site.close();
-  }
+    rmSync(home, { recursive: true, force: true });
+  });
+  const place = `127.0.0.1:${(site.address() as AddressInfo).port}`;
+  const host = start(plainHost, { HOME: home, https_proxy: `http://ada:proxy-password@${place}` });
+  await host.hear('loaded');
+
+  await host.run(`void open('http://${place}/window')`);
+  await host.run(
+    `Object.assign(document.createElement('a'), { href: 'data:,x', download: 'saved' }).click()`,
+  );
+  await host.run(`Promise.allSettled([
+    fetch('http://${place}/fetched'),
+    fetch('https://fetched.example/'),
+    ...['https://${place}/', 'https://10.0.0.1/', 'https://printer.local/', 'https://pictures.example/'].map(
+      (src) => Object.assign(new Image(), { src }).decode(),
+    ),
+  ])`);
+  expect(await host.run('document.title')).toBe('Form');
+  expect(new Set(asked)).toEqual(new Set(['pictures.example:443']));
+
+  const knowing = host.family().filter(({ id }) => environmentOf(id).includes('proxy-password'));
+  expect(knowing.map(({ id }) => id)).toEqual([host.process.pid]);
+  expect(existsSync(join(host.dataFolder, 'browser/Crash Reports'))).toBe(true);
+  expect(readdirSync(home, { recursive: true }).join()).not.toMatch(/saved|crdownload|Crash Reports/);
 });
+
+/** Empty for a process that has just ended. */
+function environmentOf(processId: number): string {
+  const read = attemptSync(() => readFileSync(`/proc/${processId}/environ`, 'utf8'));
+  return read.ok ? read.value : '';
+}
 
 test('the host decides each time the user closes the window', async () => {
   const pagesPort = await freePort();

@@ -1,8 +1,10 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { journey } from './harness/journey.ts';
+import { realInput } from './harness/realInput.ts';
 
-const app = journey({ world: {} });
+const app = journey({ world: {}, signedIn: true, hasWindowManager: true });
+const desktop = realInput(app);
 
 async function placeWindow(page: Page, bounds: { left: number; top: number; width: number; height: number }) {
   const devtools = await page.context().newCDPSession(page);
@@ -12,6 +14,127 @@ async function placeWindow(page: Page, bounds: { left: number; top: number; widt
 
 const placeOf = (page: Page) => page.evaluate(() => [screenX, screenY, outerWidth, outerHeight]);
 const roomOf = (page: Page) => page.evaluate(() => [innerWidth, innerHeight]);
+
+const editor = () => app.page.locator('[contenteditable="true"]');
+const menuItem = (name: string) => app.page.getByRole('menuitem', { name });
+const clipboardText = () => app.page.evaluate(() => navigator.clipboard.readText());
+
+/** Places on the keyboard, named after what the American layout has there. */
+const at = {
+  a: 38,
+  c: 54,
+  d: 40,
+  f: 41,
+  g: 42,
+  h: 43,
+  i: 31,
+  j: 44,
+  m: 58,
+  n: 57,
+  o: 32,
+  p: 33,
+  s: 39,
+  t: 28,
+};
+const browserChords = [
+  ...[at.d, at.f, at.g, at.h, at.j, at.n, at.o, at.p, at.s, at.t].map((place) => `ctrl+${place}`),
+  ...[at.a, at.c, at.i, at.j, at.m, at.n, at.p].map((place) => `ctrl+shift+${place}`),
+  ...['shift+Escape', 'F1', 'F3', 'F7', 'F10', `alt+${at.f}`, `alt+shift+${at.i}`, 'ctrl+shift+Delete'],
+];
+
+test('the window wears the app’s name and icon', async () => {
+  await expect.poll(desktop.describeActiveWindow).toContain('WM_CLASS(STRING) = "orvo-bot", "Orvo Bot"');
+  await expect.poll(desktop.describeActiveWindow).toContain('_NET_WM_ICON(CARDINAL) = 128 wide');
+});
+
+test.each([
+  ['ru', 'ыы'],
+  ['us', 'ss'],
+])('no key reaches the browser, and those for editing work: layout %s', async (layout, typed) => {
+  const { page } = app;
+  await desktop.useLayout(layout);
+  const windows = await desktop.shownWindows();
+  // Content that keeps keys to itself mustn't hand them to the browser by that.
+  await page.evaluate(() => {
+    const field = Object.assign(document.createElement('input'), { id: 'field' });
+    field.style.cssText = 'position: fixed; inset: 80px auto auto 400px; z-index: 50';
+    field.addEventListener('keydown', (event) => event.stopPropagation());
+    document.getElementById('field')?.remove();
+    document.body.append(field);
+  });
+  await desktop.click(page.locator('#field'), 'left');
+  // Anything that the browser opens takes the keys that follow.
+  await desktop.press(...browserChords, `${at.s}`, ...[at.a, at.c].map((place) => `ctrl+${place}`));
+  await desktop.press('End', 'shift+Insert');
+  await expect.poll(() => page.locator('#field').inputValue()).toBe(typed);
+  expect(await desktop.shownWindows()).toEqual(windows);
+});
+
+test('a right click opens the app’s own menu for text, and never the browser’s', async () => {
+  const { page, chat } = app;
+  const windows = await desktop.shownWindows();
+  const field = page.locator('#field');
+  await field.fill('Taken along');
+  await field.evaluate((element) => element.addEventListener('blur', () => element.remove()));
+  await desktop.click(field, 'right');
+  await menuItem('Select all').click();
+  await desktop.click(field, 'right');
+  await menuItem('Cut').click();
+  await expect.poll(clipboardText).toBe('Taken along');
+  expect(await field.inputValue()).toBe('');
+
+  await chat.botRow('Box Bot').click();
+  await desktop.click(editor(), 'right');
+  await menuItem('Paste').click();
+  await expect.poll(() => editor().innerText()).toBe('Taken along');
+  await desktop.press('ctrl+a', 'shift+F10');
+  await menuItem('Cut').waitFor();
+  await desktop.press('Down', 'Return');
+  await expect.poll(async () => (await editor().innerText()).trim()).toBe('');
+
+  await page.evaluate(() => {
+    const link = Object.assign(document.createElement('a'), {
+      href: 'https://site.example/',
+      target: '_blank',
+    });
+    link.style.cssText = 'position: fixed; inset: 80px auto auto 400px; z-index: 50; user-select: text';
+    link.append('A link');
+    document.body.append(link);
+  });
+  const link = page.getByRole('link', { name: 'A link' });
+  const opened = app.openedUrls();
+  await desktop.click(link, 'right');
+  await link.selectText();
+  await desktop.click(link, 'right');
+  await menuItem('Copy').click();
+  await expect.poll(clipboardText).toBe('A link');
+  expect(await desktop.shownWindows()).toEqual(windows);
+  expect(app.openedUrls()).toEqual(opened);
+});
+
+test('a worker starts after the page has had a frame, and no document is without the content policy', async () => {
+  const answers = await app.page.evaluate(async () => {
+    const frame = Object.assign(document.createElement('iframe'), { srcdoc: 'Frame' });
+    await new Promise((resolve) => document.body.appendChild(frame).addEventListener('load', resolve));
+    const worker = new Worker(URL.createObjectURL(new Blob(['postMessage("started")'])));
+    return Promise.all([
+      new Promise((resolve) => worker.addEventListener('message', ({ data }) => resolve(data))),
+      fetch('/w/blank').then(({ headers }) => headers.get('content-security-policy')),
+    ]);
+  });
+  expect(answers).toEqual(['started', expect.stringMatching(/connect-src [^;*]+ ws:\/\/127.0.0.1:\d+;/)]);
+});
+
+test('no signal opens a debugger in the host or the coordinator', async () => {
+  const ours = () => app.family().filter(({ command }) => /boot\.js|coordinator\.js/.test(command));
+  const before = ours();
+  expect(before).toHaveLength(2);
+  for (const { id } of before) process.kill(id, 'SIGUSR1');
+  await app.chat.send('Still there?');
+  await app.chat.said('Box Bot', 'Still there?').waitFor();
+  expect(ours()).toEqual(before);
+  expect(app.installation.log.text()).not.toMatch(/debugger|inspector/i);
+});
 
 test('the keys zoom, reload and quit, and the next start opens the window where it was', async () => {
   const { page } = app;

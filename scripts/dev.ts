@@ -5,12 +5,14 @@ import { build } from 'vite';
 import { hostBuild, hostFolder } from './build/hostBuild.ts';
 import { pagesBuild } from './build/pagesBuild.ts';
 import { generateSchema } from './build/schema.ts';
+import { ensureDisplay } from './system/display.ts';
 import { startLocalCloud } from './system/localCloud.ts';
 import { runScript } from './system/problem.ts';
 import { browser, ensureSystemPrograms } from './system/systemPackages.ts';
 
 /** Rebuilds while you edit, and starts the app anew after each build. */
 await runScript(async () => {
+  await ensureDisplay();
   ensureSystemPrograms(browser);
   generateSchema();
   const cloud = process.env.TAMB_BACKEND_URL ? null : await startLocalCloud();

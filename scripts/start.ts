@@ -1,12 +1,14 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { appEntryOf, buildApp } from './build/buildApp.ts';
+import { ensureDisplay } from './system/display.ts';
 import { startLocalCloud } from './system/localCloud.ts';
 import { runScript } from './system/problem.ts';
 import { browser, ensureSystemPrograms } from './system/systemPackages.ts';
 
 /** Opens the app, with the local cloud behind it unless a backend is configured. */
 await runScript(async () => {
+  await ensureDisplay();
   ensureSystemPrograms(browser);
   const entry = appEntryOf(await buildApp());
   const cloud = process.env.TAMB_BACKEND_URL ? null : await startLocalCloud();

@@ -3,6 +3,8 @@ import type { Locator, Page } from 'playwright-core';
 /** What people see and do in the main window. */
 export interface ChatWindow {
   field: Locator;
+  /** What stands in the field, be it the editor or the plain field that comes before it. */
+  draft(): Promise<string>;
   botRow(name: string): Locator;
   /** What a speaker has said in the open conversation; the user is called "You". */
   said(by: string, text: string): Locator;
@@ -17,7 +19,13 @@ export function chatWindow(page: Page): ChatWindow {
   const field = page.getByRole('textbox');
   return {
     field,
-    botRow: (name) => sidebar.getByRole('button', { name }),
+    draft: () =>
+      field.evaluate((element) =>
+        element instanceof HTMLTextAreaElement
+          ? element.value
+          : [...element.querySelectorAll('p')].map((line) => line.textContent).join('\n'),
+      ),
+    botRow: (name) => sidebar.locator('[data-agent-id]', { has: page.locator('bdi', { hasText: name }) }),
     said: (by, text) => page.getByRole('log').getByRole('article', { name: by }).getByText(text),
     async send(prompt) {
       await field.fill(prompt);

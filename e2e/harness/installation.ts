@@ -1,7 +1,7 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { appEntryOf, buildApp } from '../../scripts/build/buildApp.ts';
-import { openTestDesktop } from '../../scripts/system/testDesktop.ts';
+import { openTestDesktop, type TestDesktop } from '../../scripts/system/testDesktop.ts';
 import { type LocalCloud, startLocalCloud } from '../../src/local-cloud/startLocalCloud.ts';
 import type { AccountSetup } from '../../src/local-cloud/world/setup/accountSetup.ts';
 import { type AppLog, createAppLog } from './appLog.ts';
@@ -16,6 +16,8 @@ export interface InstallOptions {
   world: AccountSetup | 'everyday';
   /** What the user has chosen before the first start. */
   settings?: { themePreference?: 'dark' | 'light'; hardwareAccelerationEnabled?: boolean };
+  /** Frames, focus and docks as on a real desktop. */
+  hasWindowManager?: boolean;
   /** Added to the app's environment. */
   env?: NodeJS.ProcessEnv;
   /** Errors and unserved calls that are part of the story, by a piece of their text. */
@@ -25,6 +27,7 @@ export interface InstallOptions {
 /** One build of the app on a computer of its own: desktop, data folder and cloud. Nothing runs there yet. */
 export interface Installation {
   cloud: LocalCloud;
+  desktop: TestDesktop['settings'];
   dataFolder: string;
   systemBrowser: SystemBrowser;
   log: AppLog;
@@ -44,7 +47,7 @@ export async function installApp(options: InstallOptions): Promise<Installation>
   const log = createAppLog();
   const seams = watchSeams(expects);
   const [desktop, cloud] = await Promise.all([
-    openTestDesktop(),
+    openTestDesktop(options),
     startLocalCloud({
       newAccounts: world === 'everyday' ? { bots: world } : world,
       unserved(call) {
@@ -73,6 +76,7 @@ export async function installApp(options: InstallOptions): Promise<Installation>
 
   return {
     cloud,
+    desktop: desktop.settings,
     dataFolder,
     systemBrowser,
     log,

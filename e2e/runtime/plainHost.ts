@@ -7,7 +7,7 @@ import { testFacts } from './facts.ts';
 
 /** A host with one window, which brings its page back whenever that dies. */
 const tell = (line: unknown) => console.log(JSON.stringify(line));
-const { life, windows, channels, schemes } = createChromiumRuntime(testFacts, {
+const { life, windows, channels, schemes, gate } = createChromiumRuntime(testFacts, {
   pagesFolder: resolve('e2e/runtime/pages'),
 });
 schemes.register([{ name: 'tamb-media', isFetchable: true, isStreamed: true }, { name: 'tamb-canvas' }]);
@@ -24,6 +24,7 @@ schemes.serve(
   async () => new Response(`<script>${probe}</script>`, { headers: { 'content-type': 'text/html' } }),
 );
 
+if (process.env.OPEN_SITE) gate.lease(process.env.OPEN_SITE);
 channels.serveNow('state', () => 'secret');
 channels.serve('echo', async (_, value) => value);
 channels.onNote('tell', (_, line) => (line === 'quit' ? life.quit() : tell(line)));

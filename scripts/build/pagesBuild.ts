@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import type { InlineConfig } from 'vite';
+import { appIcon } from './appIcon.ts';
 import { loadAlong } from './loadAlong.ts';
 import { messages } from './messages.ts';
 import { buildFolder, type BuildOptions, root } from './root.ts';
@@ -16,12 +17,16 @@ export function pagesBuild(options: BuildOptions): InlineConfig {
     root: windows,
     configFile: false,
     logLevel: 'warn',
-    define: { IS_PACKAGED_BUILD: JSON.stringify(options.isPackaged) },
+    define: {
+      IS_PACKAGED_BUILD: JSON.stringify(options.isPackaged),
+      // With it, React's profiling build logs every component of every render: a fifth of a streamed update's script.
+      'console.timeStamp': 'undefined',
+    },
     resolve: {
       // The ordinary build of React reports no timings.
       alias: { 'react-dom/client': 'react-dom/profiling' },
     },
-    plugins: [themeTokens(), messages(), scriptImports(), loadAlong('main/index.html')],
+    plugins: [themeTokens(), messages(), scriptImports(), appIcon(), loadAlong('main/index.html')],
     build: {
       target: 'chrome130',
       outDir: options.outDir ?? pagesFolder,

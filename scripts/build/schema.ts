@@ -6,6 +6,7 @@ import { buildFolder, root } from './root.ts';
 import { isUpToDate, keepStamp, stampOf } from './stamp.ts';
 
 const GENERATED = 'src/proto/duzaziru';
+const GENERATED_FILES = '**/*.{js,ts}';
 
 /** Generates the backend schema's code when a `.proto` file changed since the last time. */
 export function generateSchema(): void {
@@ -24,13 +25,13 @@ export function generateSchema(): void {
 
 /** File by file, so that a build or a test that runs meanwhile misses none. */
 function replaceFiles(from: string, to: string): void {
-  const files = globSync('**/*.ts', { cwd: from });
+  const files = globSync(GENERATED_FILES, { cwd: from });
   for (const file of files) {
     const [source, target] = [join(from, file), join(to, file)];
     if (existsSync(target) && readFileSync(target).equals(readFileSync(source))) continue;
     mkdirSync(dirname(target), { recursive: true });
     renameSync(source, target);
   }
-  for (const file of globSync('**/*.ts', { cwd: to }))
+  for (const file of globSync(GENERATED_FILES, { cwd: to }))
     if (!files.includes(file)) rmSync(join(to, file), { force: true });
 }

@@ -21,8 +21,17 @@ export const keyring: SystemProgram = {
   isPresent: onPath('gnome-keyring-daemon'),
 };
 
+const windowManager: SystemProgram = { packageName: 'openbox', isPresent: onPath('openbox') };
+const tools: SystemProgram[] = [
+  { packageName: 'util-linux', isPresent: onPath('setpriv') },
+  { packageName: 'dbus-bin', isPresent: onPath('dbus-send') },
+  { packageName: 'xdotool', isPresent: onPath('xdotool') },
+  { packageName: 'x11-utils', isPresent: onPath('xprop') },
+  { packageName: 'x11-xkb-utils', isPresent: onPath('setxkbmap') },
+];
+
 /** What journeys and benchmarks need. */
-export const testPrograms = [browser, virtualDisplay, sessionBus, keyring];
+export const testPrograms = [browser, virtualDisplay, sessionBus, keyring, windowManager, ...tools];
 
 export function ensureSystemPrograms(...programs: SystemProgram[]): void {
   const missing = programs.filter((program) => !program.isPresent()).map((program) => program.packageName);

@@ -14,7 +14,7 @@ export interface TestDesktop {
   close(): void;
 }
 
-export async function openTestDesktop(): Promise<TestDesktop> {
+export async function openTestDesktop({ hasWindowManager = false } = {}): Promise<TestDesktop> {
   const folder = mkdtempSync(join(tmpdir(), 'tamb-session-'));
   const servers: ChildProcess[] = [];
   let keyring: ChildProcess | undefined;
@@ -54,12 +54,23 @@ export async function openTestDesktop(): Promise<TestDesktop> {
     }
     return bus;
   };
+  const startWindowManager = async (DISPLAY: string) => {
+    const env = { ...process.env, DISPLAY, XDG_CONFIG_HOME: folder, XDG_CACHE_HOME: folder };
+    const manager = spawnAttached('openbox', ['--sm-disable', '--startup', 'echo ready'], {
+      env,
+      stdio: ['ignore', 'pipe', 'ignore'],
+    });
+    servers.push(manager);
+    const [word] = await Promise.race([once(manager.stdout!, 'data'), once(manager, 'exit')]);
+    if (!Buffer.isBuffer(word)) throw new Error('The window manager ended before it was ready.');
+  };
 
   try {
     const [display, bus] = await Promise.all([
       startServer('Xvfb', '-displayfd', '3', '-screen', '0', '1600x1000x24', '-nolisten', 'tcp', '-noreset'),
       startBusWithSecrets(),
     ]);
+    if (hasWindowManager) await startWindowManager(`:${display}`);
     return { settings: { DISPLAY: `:${display}`, DBUS_SESSION_BUS_ADDRESS: bus }, close };
   } catch (error) {
     close();

@@ -1,6 +1,9 @@
 import { Module } from 'node:module';
 import { delimiter, join } from 'node:path';
 
+// Without a listener, this signal opens Node's inspector, and with it the user's tokens to any local program.
+process.on('SIGUSR1', () => {});
+
 /** Packages that a packaged app brings lie here, and the code that needs them must not be loaded any earlier. */
 const deps = join(import.meta.dirname, '..', 'deps');
 process.env.NODE_PATH = [deps, process.env.NODE_PATH].filter(Boolean).join(delimiter);

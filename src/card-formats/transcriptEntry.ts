@@ -16,6 +16,8 @@ interface EntryFields {
   seq?: number;
   timestampMs?: number;
   replyTo?: string;
+  /** What the entry replies to, as it read when the reply was written. */
+  replyQuote?: string;
   /** Names the send that brought the entry here. */
   clientNonce?: string;
   /** The task in whose thread the entry was written. */

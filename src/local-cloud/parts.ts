@@ -19,6 +19,7 @@ export interface CloudParts {
   /** The feature gates of all areas. */
   gates: Readonly<Record<string, boolean>>;
   gatewayUrl: () => string;
+  websiteUrl: () => string;
 }
 
 /** Switches that tests turn. */

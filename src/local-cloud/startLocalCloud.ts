@@ -75,6 +75,7 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
     habits,
     gates,
     gatewayUrl: () => addresses.gateway,
+    websiteUrl: () => addresses.website,
   };
   const served = areas.map((area) => area(parts));
   const topics: ScriptsByTopic = joinByName(
@@ -109,7 +110,7 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
   });
   const servers = {
     backend: createServerOfBothHttpVersions(desk.take('backend', backend, createRequestReader(methods))),
-    website: createHttp1Only(desk.take('website', createWebsiteHandler({ logins }))),
+    website: createHttp1Only(desk.take('website', createWebsiteHandler({ logins, accounts }))),
     gateway: createHttp1Only(
       desk.take('gateway', createGatewayHandler({ ...parts, commands, events, unserved })),
     ),

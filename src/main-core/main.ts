@@ -4,6 +4,7 @@ import { StartupStop } from '../contracts/boot/stages.ts';
 import { createChromiumRuntime } from '../desktop-runtime/chromium/chromiumRuntime.ts';
 import { realClock } from '../foundation/clock.ts';
 import { createConsoleLogSink } from '../foundation/log/consoleLogSink.ts';
+import { joinNetwork, type Network } from '../foundation/network/network.ts';
 import { createLanguageController } from './appearance/languageController.ts';
 import { createThemeController } from './appearance/themeController.ts';
 import { answerBootSnapshot } from './bootSnapshot.ts';
@@ -16,8 +17,6 @@ import { handOverCore } from './hostCore.ts';
 import { createLateSources } from './lateSources.ts';
 import { createMainEdgeState } from './mainEdgeState.ts';
 import { registerAppSchemes } from './media/appSchemes.ts';
-import { createLazyFetch } from './network/lazyFetch.ts';
-import { proxyModeFromEnv } from './network/proxyMode.ts';
 import { hearPageFaults } from './pageFaults.ts';
 import { classifyQuitCause } from './quitCauses.ts';
 import { getOrCreateMachineId } from './secrets/machineId.ts';
@@ -35,6 +34,7 @@ import { createStartupTimeline } from './startup/startupTimeline.ts';
 import { createTimelineReport } from './startup/timelineReport.ts';
 import { runUserDataSettlement } from './startup/userDataFolder.ts';
 import { createHostTexts } from './texts/hostTexts.ts';
+import { appContentPolicy } from './windows/contentPolicy.ts';
 import { createWindowSide } from './windows/windowSide.ts';
 
 const log = createConsoleLogSink({ useColors: process.stderr.isTTY });
@@ -46,7 +46,10 @@ const timeline = createStartupTimeline({
   onSettled: createTimelineReport(desktopReports.reportDesktopStartup, log),
 });
 
-const runtime = createChromiumRuntime(readFacts(import.meta.dirname));
+const runtime = createChromiumRuntime(readFacts(import.meta.dirname), {
+  contentPolicy: appContentPolicy,
+  connect: (url, options) => network.connect(url, options),
+});
 const { facts, life, channels, system } = runtime;
 const environment = readDesktopEnvironment(process.env, runtime);
 const isQuitting = watchForQuit(life);
@@ -67,6 +70,11 @@ const isolation = environment.isolatedDeployment
       onSessionCreated: runtime.partitions.onCreated,
     })
   : null;
+const network: Network = joinNetwork({
+  env: process.env,
+  proxyFor: life.proxyFor,
+  refuses: isolation?.refuses,
+});
 
 const folders = {
   userData: life.folder('userData'),
@@ -171,11 +179,7 @@ export const remainderDue = startCoreStage({
       texts,
       secrets,
       getMachineId: () => getOrCreateMachineId(join(folders.userData, 'machine-id.json')),
-      fetch: createLazyFetch({
-        proxy: proxyModeFromEnv({ env: process.env }),
-        proxyFor: life.proxyFor,
-        ...(isolation && { refuses: isolation.refuses }),
-      }),
+      fetch: network.fetch,
       crashReports,
       desktopReports,
       quitCauses,

@@ -2,10 +2,11 @@ import { fork } from 'node:child_process';
 import { once } from 'node:events';
 import { text } from 'node:stream/consumers';
 import { isDeepStrictEqual } from 'node:util';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { type LocalCloud, startLocalCloud } from '../local-cloud/startLocalCloud.ts';
 import { hastyClock, type TailReply } from '../local-cloud/testing/testApp.ts';
 import type { CrashReport } from '../contracts/coordinator/control.ts';
+import { behindProxy, startCompanyProxy } from '../foundation/network/testing/companyProxy.ts';
 import { createSeen } from './testing/seen.ts';
 import { startCoordinator } from './testing/startCoordinator.ts';
 import { openTestHost, type TestHost } from './testing/testHost.ts';
@@ -75,6 +76,25 @@ test('killed in the middle of a turn, the next process goes on, and the chat has
   const appended = changes.filter(({ type }) => type === 'appended').map(({ entry }) => entry.id);
   expect(entries.map(({ id }) => id)).toEqual([...known.entries.map(({ id }) => id), ...appended]);
   expect(entries.filter(({ clientNonce }) => clientNonce === 'killed')).toHaveLength(1);
+  control.dispose();
+  await exit;
+});
+
+test('in a company’s network, prompts and answers take its proxy, whose authority only the system knows', async () => {
+  const proxy = await startCompanyProxy();
+  onTestFinished(proxy.stop);
+  const resolveGatewayConnection: typeof host.executors.resolveGatewayConnection = async (...asked) => {
+    const gateway = await host.executors.resolveGatewayConnection(...asked);
+    return { ...gateway, baseUrl: behindProxy(gateway.baseUrl) };
+  };
+  const { control, exit, page } = startCoordinator(
+    { ...host, executors: { ...host.executors, resolveGatewayConnection } },
+    { env: { ...proxy.trust, TAMB_SYSTEM_PROXY: '1', https_proxy: proxy.address } },
+  );
+  await whenLive(page);
+  await send(page, 'From the office', 'office');
+  await page.events.until(isAnswer('From the office'));
+  expect(proxy.seenPaths.join()).toContain('sendPrompt');
   control.dispose();
   await exit;
 });

@@ -1,6 +1,7 @@
 import { createPortSession } from '../foundation/edge/portSession.ts';
 import { isPackagedBuild } from '../contracts/boot/app.ts';
 import { installEdgeFailureLog } from '../foundation/errors/edgeFailures.ts';
+import { joinNetwork } from '../foundation/network/network.ts';
 import { openParentPort } from '../foundation/ports/parentPort.ts';
 import { createDeadlinePolicy } from '../foundation/timing/deadline.ts';
 import {
@@ -83,6 +84,7 @@ installEdgeFailureLog(({ area, leg, errorClass, error }) => {
   log(`edge failure ${area}/${leg}: ${errorClass}`);
   if (!isPackagedBuild && error !== undefined) console.error(error);
 });
+joinNetwork({ env: process.env });
 const parent = openParentPort();
 if (parent) {
   const stop = parent.onValue((data, ports) => {

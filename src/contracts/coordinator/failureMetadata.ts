@@ -1,10 +1,5 @@
+import type { EnforcingTeam } from '../../foundation/model/accounts/enforcingTeam.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
-
-export interface EnforcingTeam {
-  teamId: number;
-  teamName: string;
-  teamSlug: string | null;
-}
 
 /** Why the user may not reach the box at all. */
 export type CoordinatorFailureMetadata =

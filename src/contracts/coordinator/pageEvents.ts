@@ -30,7 +30,11 @@ export interface PageEvents {
   'agents-roster-seed': { agents: RosterRow[]; isNewestRoster: boolean };
 
   /** Whether events of the box arrive. After a gap, what may have been missed has to be looked at again. */
-  'gateway-stream': { isLive: boolean };
+  'gateway-stream': {
+    isLive: boolean;
+    /** They don't, because the box sleeps. */
+    isAsleep?: true;
+  };
   /** Who answers for the transcripts of Bots in the box. */
   'transcript-source': { source: 'gateway' | 'server' };
   /** Whether the backend tells of its Bots. */

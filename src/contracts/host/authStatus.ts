@@ -27,3 +27,6 @@ export interface LoginFlight {
   flow: 'sign-in' | 'add-account';
   loginUrl: string;
 }
+
+/** The failure code of adding an account that the computer's managed policy doesn't admit. */
+export const REFUSED_BY_POLICY = 'sign-in/refused-by-policy';

@@ -1,5 +1,10 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { lazy } from '../../foundation/lazy.ts';
+import type { Network } from '../../foundation/network/network.ts';
 import { createDeadlinePolicy } from '../../foundation/timing/deadline.ts';
 import type { Facts } from '../contract/facts.ts';
+import type { Gate } from '../contract/gate.ts';
 import type { Life } from '../contract/life.ts';
 import { type BridgedChannels, createChannels } from './bridge/channels.ts';
 import { createBrowserKeeper } from './browser/browserKeeper.ts';
@@ -11,11 +16,14 @@ import { readProcesses } from './browser/processes.ts';
 import { writeProfilePreferences } from './browser/profilePreferences.ts';
 import { browserSwitches, startSwitches } from './browser/switches.ts';
 import { findBrowserProgram } from './browserProgram.ts';
+import { browserEnvironment } from './childEnvironment.ts';
+import { createLeases } from './gate/leases.ts';
+import { reserveHostServers } from './loopback/hostServers.ts';
 import type { LoopbackServer } from './loopback/loopbackServer.ts';
 import { createPageFinder } from './pages/pageFinder.ts';
 import { attachToTargets } from './pages/targets.ts';
 import type { PortRouter } from './ports/portRouter.ts';
-import { APP_ORIGIN } from './schemes/addresses.ts';
+import { APP_ORIGIN, ICON_PIXELS_PATH } from './schemes/addresses.ts';
 import { createAnswerer } from './schemes/answerer.ts';
 import { createAppFiles } from './schemes/appFiles.ts';
 import { openRequestRoad } from './schemes/requestRoad.ts';
@@ -24,6 +32,7 @@ import { followReports } from './windows/followReports.ts';
 import type { SystemFacts } from './windows/pageFacts.ts';
 import { createWindows, type OpenWindows } from './windows/windows.ts';
 import type { DesktopDisplay } from './x11/desktopDisplay.ts';
+import { keepWindowIcon } from './x11/windowIcon.ts';
 
 /** For the loopback server, the places of windows and the clipboard. */
 const APP_PERMISSIONS = ['loopback-network', 'window-management', 'clipboard-read', 'clipboard-write'];
@@ -35,6 +44,8 @@ export interface BrowserSideParts {
   facts: Facts;
   router: PortRouter;
   pagesFolder: string;
+  contentPolicy: ((socketOrigin: string) => string) | undefined;
+  connect: Network['connect'];
   pagesPort: number | null;
   /** Before the first script of each page. */
   dress(page: Session): void;
@@ -50,16 +61,17 @@ export interface BrowserSide extends Pick<Life, 'processes'> {
   windows: OpenWindows;
   channels: BridgedChannels;
   schemes: ServedSchemes;
+  gate: Gate;
   start(): Promise<void>;
   pid(): number | null;
   end(): Promise<void>;
 }
 
-const startLoopback = async () => (await import('./loopback/loopbackServer.ts')).startLoopbackServer();
-
 export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
   const { facts, router, pagesFolder, pagesPort, settings, dress, desktop, hearSystem } = parts;
   const program = findBrowserProgram(process.env);
+  const leases = createLeases();
+  const servers = lazy(() => reserveHostServers(leases, parts.connect));
   let loopback: LoopbackServer | null = null;
 
   const schemes = createSchemes(() => loopback !== null);
@@ -86,7 +98,10 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
           origin: APP_ORIGIN,
         }),
       ),
+      // The app saves files by way of the host, where the user says where.
+      browser.send('Browser.setDownloadBehavior', { behavior: 'deny' }),
       openRequestRoad(devtools, {
+        leases,
         schemeNames: schemes.names,
         isRefused: (frameId) => refused.has(frameId),
         pageOf: createPageFinder(windows.pages),
@@ -95,6 +110,7 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
           loopback: server,
           schemes,
           answerFile: createAppFiles(pagesFolder),
+          contentPolicy: parts.contentPolicy?.(server.socketOrigin),
           iconOf: ({ page }) => windows.handleOf(page)?.icon,
           answerNow: channels.answerNow,
         }),
@@ -111,11 +127,12 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
   const startBrowser = async () => {
     if (!program) throw new Error('no browser that can draw the app is installed');
     const { profileFolder, isAccelerated } = settings();
-    writeProfilePreferences(profileFolder);
+    writeProfilePreferences(profileFolder, servers().ports);
+    const switches = browserSwitches(facts, { profileFolder, isAccelerated, pagesPort });
     // The browser takes the longest, and everything that it doesn't need is loaded after it has begun.
     const [started, server] = await Promise.all([
-      startBrowserProcess(program, browserSwitches(facts, { profileFolder, isAccelerated, pagesPort })),
-      loopback ?? startLoopback(),
+      startBrowserProcess(program, switches, browserEnvironment(process.env, profileFolder)),
+      servers().start(),
     ]);
     loopback = server;
     try {
@@ -136,6 +153,12 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
       open: (browser, url) =>
         (facts.display === 'headless' ? headlessOpener : windowOpener()).open(browser, url),
     },
+    wearAppIcon(window) {
+      readFile(join(pagesFolder, ICON_PIXELS_PATH))
+        .then((pixels) => keepWindowIcon(window, pixels))
+        // It keeps the browser's small one then.
+        .catch(() => {});
+    },
     onMade: channels.adopt,
     prepare(page, target) {
       dress(target.session);
@@ -154,6 +177,7 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
     windows,
     channels,
     schemes,
+    gate: { lease: (url) => leases.take(new URL(url), { mustBePublic: false }) },
     graphics: createGraphics(async () => (await keeper.running()).browser),
     async processes() {
       // Asking for frames leaves a process behind, so it is done only where there is more than one to tell apart.
@@ -168,7 +192,7 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
     pid: () => keeper.pid,
     async end() {
       await keeper.end();
-      loopback?.close();
+      if (loopback) servers().close();
     },
   };
 }

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import type { DesktopRuntime } from '../contract/desktopRuntime.ts';
+import { createNetwork, type Network } from '../../foundation/network/network.ts';
 import { createDelayPolicy } from '../../foundation/timing/delay.ts';
 import type { Facts } from '../contract/facts.ts';
 import type { Windows } from '../contract/windows.ts';
@@ -19,6 +20,10 @@ import { openDesktopDisplay } from './x11/desktopDisplay.ts';
 export interface RuntimeOptions {
   /** Holds the built pages; they are served at `https://app.tamb.invalid/`. */
   pagesFolder?: string;
+  /** Sent with each of them. It has to admit the origin at which pages connect their ports. */
+  contentPolicy?: (socketOrigin: string) => string;
+  /** How the gate goes on. */
+  connect?: Network['connect'];
 }
 
 /** The desktop, by way of the system's Chromium. */
@@ -42,6 +47,8 @@ export function createChromiumRuntime(given: Facts, options: RuntimeOptions = {}
     facts,
     router,
     pagesFolder: options.pagesFolder ?? join(facts.resourcesFolder, 'pages'),
+    contentPolicy: options.contentPolicy,
+    connect: options.connect ?? createNetwork({ env: process.env }).connect,
     pagesPort: dev.pagesPort,
     settings: () => ({
       profileFolder: join(life.folder('userData'), 'browser'),
@@ -83,6 +90,7 @@ export function createChromiumRuntime(given: Facts, options: RuntimeOptions = {}
     channels: side.channels,
     ports: { pair: router.pair, startService: services.start },
     schemes: side.schemes,
+    gate: side.gate,
     secrets: createSecrets(facts.appName),
     partitions: { named: () => later('Partitions'), onCreated: () => () => {} },
     guests: { judgeAttach: () => later('GuestHost'), onAttached: () => () => {} },

@@ -1,5 +1,6 @@
 import type { Channels } from './channels.ts';
 import type { Facts } from './facts.ts';
+import type { Gate } from './gate.ts';
 import type { GuestHost, Partitions } from './guests.ts';
 import type { Life } from './life.ts';
 import type { Pictures } from './pictures.ts';
@@ -21,6 +22,7 @@ export interface DesktopRuntime {
   channels: Channels;
   ports: Ports;
   schemes: Schemes;
+  gate: Gate;
   secrets: Secrets;
   partitions: Partitions;
   guests: GuestHost;

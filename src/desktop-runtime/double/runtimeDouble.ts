@@ -124,6 +124,8 @@ export function createRuntimeDouble(options: DoubleOptions = {}): RuntimeDouble 
       channels,
       ports: createPorts(seen, later),
       schemes,
+      // Its pages ask nothing of the network.
+      gate: { lease: () => () => {} },
       secrets: createSecrets(world),
       partitions,
       guests,

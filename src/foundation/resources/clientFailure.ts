@@ -1,3 +1,4 @@
+import type { EnforcingTeam } from '../model/accounts/enforcingTeam.ts';
 import type { TeamPickRefusal } from '../model/accounts/teamPickRefusal.ts';
 
 export type TransportKind =
@@ -23,6 +24,8 @@ export interface ClientFailure {
   retry: { owner: string; command: string } | null;
   display?: { title: string; detail: string };
   transportKind?: TransportKind;
+  tambBoxBlockReason?: string;
+  cloudAgentStorageDisabled?: { enforcingTeams: readonly EnforcingTeam[] };
   retryAfterMs?: number;
   scmConnectRefusal?: string;
   tambTeamPickRefusal?: TeamPickRefusal;

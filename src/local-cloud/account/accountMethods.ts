@@ -15,7 +15,6 @@ export const accountMethods = [
       return {};
     },
     shouldShowOrvoBotTrainingOptInPopup: () => ({ promptSeen: true }),
-    getMe: (_, context) => callerOf(context).identity,
     getTeams: (_, context) => ({
       teams: teamsOf(callerOf(context)).all.map((team) => ({
         hasBilling: true,

@@ -2,6 +2,7 @@ import type { CloudArea, CloudParts } from '../parts.ts';
 import { accountMethods } from './accountMethods.ts';
 import { bootstrapMethods } from './bootstrap.ts';
 import { machineMethods } from './machineMethods.ts';
+import { profileMethods } from './profile.ts';
 import { settingsMethods } from './settingsMethods.ts';
 import { termsMethods } from './termsMethods.ts';
 import { usageMethods } from './usageMethods.ts';
@@ -9,6 +10,7 @@ import { usageMethods } from './usageMethods.ts';
 export const accountArea = (parts: CloudParts): CloudArea => ({
   methods: [
     ...accountMethods,
+    profileMethods(parts),
     ...machineMethods(parts),
     bootstrapMethods(parts),
     settingsMethods,

@@ -58,7 +58,7 @@ test.each([
 });
 
 test.each([
-  ['updateAgent', { id: 'bot-pip', profile: { name: ' ', title: 'Gardener' } }, 'agent/name-empty'],
+  ['updateAgent', { id: 'bot-pip', profile: { name: ' ', title: 'Gardener' } }, 'agent-rename/refused'],
   ['updateAgent', { id: 'nobody', profile: {} }, 'agent/not-found'],
   ['setAgentAvatarBytes', { id: 'bot-pip', pngBase64: 'R0lGODlh' }, 'avatar/not-png'],
   ['setGroupMembers', { id: 'group-coast', memberAgentIds: ['bot-pip', 'group-coast'] }, 'group/nested'],

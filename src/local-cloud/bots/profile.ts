@@ -18,7 +18,11 @@ export function checkedName(given: string, code?: string): string {
   const name = given.trim();
   if (name === '') throw new Refused('invalid', 'A Bot needs a name.', code ?? 'agent/name-empty');
   if (name.length > LONGEST_NAME)
-    throw new Refused('invalid', `A name has at most ${LONGEST_NAME} characters.`, code ?? 'agent/name-too-long');
+    throw new Refused(
+      'invalid',
+      `A name has at most ${LONGEST_NAME} characters.`,
+      code ?? 'agent/name-too-long',
+    );
   return name;
 }
 

@@ -1,11 +1,13 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { loginPagePath } from '../../contracts/host/backendWire.ts';
+import { photoAt } from '../account/profile.ts';
 import type { DeskHandler } from '../serving/desk.ts';
 import { readText, type Response } from '../serving/loopback.ts';
+import type { Accounts } from '../world/accounts.ts';
 import { approvalPage, approvedPage, brokenLinkPage, otherUserPage } from './loginPage.ts';
 import type { Logins } from './logins.ts';
-import { comesFromSameUser } from './sameUser.ts';
+import { comesFromSameUser } from '../../foundation/network/sameUser.ts';
 
 /** The account that the page offers first. */
 export const firstEmail = 'ada.lovelace@example.test';
@@ -19,12 +21,24 @@ const files: Record<string, { path: string; type: string }> = {
   },
 };
 
-/** The website's one page: the user allows an app to sign in. */
-export function createWebsiteHandler({ logins }: { logins: Logins }): DeskHandler {
+/** The website's one page: the user allows an app to sign in. It also serves the accounts' photos. */
+export function createWebsiteHandler({
+  logins,
+  accounts,
+}: {
+  logins: Logins;
+  accounts: Accounts;
+}): DeskHandler {
   return async (request, response, note) => {
     const url = new URL(request.url ?? '/', 'http://website');
     const file = files[url.pathname];
     if (file) return answerFile(response, file);
+    const photo = photoAt(url.pathname, accounts);
+    // Whatever was uploaded, it never runs as a page of this site.
+    if (photo)
+      return void response
+        .writeHead(200, { 'content-type': photo.contentType, 'content-security-policy': 'sandbox' })
+        .end(photo.bytes);
 
     // Whoever may use this page gets any account, and every user of the computer can reach the port.
     if (!(await comesFromSameUser(request.socket))) return answerPage(response, 403, otherUserPage());

@@ -6,7 +6,7 @@ import { afterAll, expect, test } from 'vitest';
 import { authPaths, backendHeaders } from '../../contracts/host/backendWire.ts';
 import { startLocalCloud } from '../startLocalCloud.ts';
 import { beginLogin, postJson } from '../testing/testApp.ts';
-import { ownerOfConnection } from './sameUser.ts';
+import { ownerOfConnection } from '../../foundation/network/sameUser.ts';
 
 const cloud = await startLocalCloud();
 afterAll(() => cloud.stop());

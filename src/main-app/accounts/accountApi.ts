@@ -61,14 +61,19 @@ export function createAccountApi(deps: AccountApiDeps): AccountApi {
 
     async listAccountsWithAvatars() {
       // Until the keyring has answered, the list looks empty.
-      await secrets.waitForEncryptedStorage();
+      const hasKeyring = await secrets.waitForEncryptedStorage();
       const { accounts, activeAccountId, corrupt } = await secrets.listSavedAccounts();
       const withPicture = async ({ avatar: preferredUrl, ...saved }: (typeof accounts)[number]) => {
         const avatar =
           preferredUrl && (await resolveMivrenAvatarDataUrl(null, { fetch: access.fetch, preferredUrl }));
         return { ...saved, ...(avatar && { avatar }) };
       };
-      return { accounts: await Promise.all(accounts.map(withPicture)), activeAccountId, corrupt };
+      return {
+        accounts: await Promise.all(accounts.map(withPicture)),
+        activeAccountId,
+        corrupt,
+        ...(!hasKeyring && { isInMemoryOnly: true }),
+      };
     },
 
     async getTeamInviteEligibility() {

@@ -1,4 +1,6 @@
 import type { MainEdgeHandlers } from '../hostArea.ts';
+import { fetchIsPrivacyModeEnabled } from './readings/privacyMode.ts';
+import { fetchPrReviewPreferences } from './readings/prReview.ts';
 import {
   allowTraining,
   disallowTraining,
@@ -9,6 +11,8 @@ import type { SignedInAccount } from './signedInAccount.ts';
 
 export const privacyHandlers = ({ account }: { account: SignedInAccount }) =>
   ({
+    getMivrenPrivacyModeEnabled: () => account.read(fetchIsPrivacyModeEnabled),
+    getMivrenPrReviewPreferences: () => account.read(fetchPrReviewPreferences),
     getMivrenTrainingOptIn: () => account.read(fetchTrainingOptInPrompt),
     markMivrenTrainingOptInPromptSeen: () => account.read(markTrainingOptInPromptSeen),
     allowMivrenTraining: () => account.read(allowTraining),

@@ -1,11 +1,13 @@
 import type { System } from '../../desktop-runtime/contract/system.ts';
-import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
+import { EdgeCallFailure } from '../../foundation/edge/edgeCallFailure.ts';
+import { type AccountScope, accountScopeOfPrincipal } from '../../foundation/model/accounts/accountScope.ts';
 import type { DesktopSettingsStore } from '../../main-core/settings/settingsStore.ts';
 import { skipRefusedSettingsWrite } from '../../main-core/settings/refusedWrites.ts';
-import type { AuthStatus } from '../../contracts/host/authStatus.ts';
+import { type AuthStatus, REFUSED_BY_POLICY } from '../../contracts/host/authStatus.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
 import type { AccountApi } from './accountApi.ts';
 import type { SwitchAccount } from './accountSwitch.ts';
+import { SignInPolicyViolationError } from './auth/authErrors.ts';
 import type { TambMivrenAuthService } from './auth/authService.ts';
 import type { BackendAccess } from './backend/backendAccess.ts';
 import { resolveMivrenAvatarDataUrl } from './readings/avatars.ts';
@@ -19,6 +21,11 @@ export interface SignInHandlerDeps {
   access: Pick<BackendAccess, 'fetch'>;
   settings: Pick<DesktopSettingsStore, 'forgetAccountScope'>;
   clipboard: System['clipboard'];
+}
+
+function namePolicyRefusal(error: unknown): never {
+  if (!(error instanceof SignInPolicyViolationError)) throw error;
+  throw new EdgeCallFailure({ code: REFUSED_BY_POLICY, detail: error.message });
 }
 
 export function signInHandlers(deps: SignInHandlerDeps) {
@@ -48,7 +55,7 @@ export function signInHandlers(deps: SignInHandlerDeps) {
     },
 
     listMivrenAccounts: api.listAccountsWithAvatars,
-    addMivrenAccount: async () => admitted(await auth.addMivrenAccount()),
+    addMivrenAccount: async () => admitted(await auth.addMivrenAccount().catch(namePolicyRefusal)),
     switchMivrenAccount: ({ accountId }) => switchAccount(accountId as AccountScope),
     async removeMivrenAccount({ accountId }) {
       const scope = accountId as AccountScope;
@@ -56,6 +63,9 @@ export function signInHandlers(deps: SignInHandlerDeps) {
       skipRefusedSettingsWrite(() => settings.forgetAccountScope(scope), 'account-scope');
       return api.listAccountsWithAvatars();
     },
+    updateMivrenAccountName: async ({ name }) => admitted(await auth.updateDisplayName(name)),
+    updateMivrenProfilePhoto: async ({ photo, accountSlot }) =>
+      admitted(await auth.updateProfilePicture(photo, accountScopeOfPrincipal({ principal: accountSlot }))),
     getMivrenAvatar: () =>
       account.readIfSignedIn(async () => {
         const status = await account.getStatus();

@@ -26,7 +26,7 @@ import { listTambMachines, registerTambMachine } from './machines.ts';
 import { createMessagesMirror, type MessagesMirror } from './messagesMirror.ts';
 import { accessForTeam } from './readings/dashboard.ts';
 import { checkMachineStoragePrivacy } from './readings/privacyMode.ts';
-import { fetchMivrenProfile } from './readings/profile.ts';
+import { fetchMivrenProfile, updateProfileName, uploadProfilePicture } from './readings/profile.ts';
 import { fetchTeamMemberPolicy } from './readings/teamPolicy.ts';
 import { createSelectedTeamPush } from './selected-team/pushSelectedTeam.ts';
 import { selectedTeamPorts } from './selected-team/selectedTeamWiring.ts';
@@ -96,6 +96,8 @@ export function startAccounts(core: AccountsCore, options: AccountsOptions): Acc
     clock,
     openExternal: core.openOutside,
     fetchProfile: (credentials) => fetchMivrenProfile({ ...access, ...credentials }),
+    updateProfileName: (credentials, name) => updateProfileName({ ...access, ...credentials }, name),
+    uploadProfilePicture: (credentials, photo) => uploadProfilePicture({ ...access, ...credentials }, photo),
   });
   const access = accountBackendClientDeps({
     backend: environment.backend,

@@ -8,6 +8,7 @@ import { backendRequestHeaders, fitForHeaders } from '../accounts/backend/reques
 import type { Accounts } from '../accounts/startAccounts.ts';
 import type { HostArea } from '../hostArea.ts';
 import { type BoundMediaGate, createAccountMediaGate } from './accountMediaGate.ts';
+import { downloadHandlers } from './downloadHandlers.ts';
 import { createMediaScheme } from './mediaScheme.ts';
 
 export interface LibraryAndMediaArea extends HostArea, Pick<BoundMediaGate, 'mediaTokenFor'> {
@@ -16,7 +17,7 @@ export interface LibraryAndMediaArea extends HostArea, Pick<BoundMediaGate, 'med
 }
 
 export interface LibraryAndMediaDeps {
-  core: { runtime: Pick<HostCore['runtime'], 'schemes'> };
+  core: { runtime: Pick<HostCore['runtime'], 'schemes' | 'life'> };
   accounts: { access: BackendAccess; admission: Pick<Accounts['admission'], 'subscribe'> };
 }
 
@@ -43,7 +44,7 @@ export function createLibraryAndMediaArea({ core, accounts }: LibraryAndMediaDep
   );
   return {
     name: 'library-and-media',
-    handlers: [],
+    handlers: [downloadHandlers(() => core.runtime.life.folder('downloads'))],
     mediaTokenFor: gate.mediaTokenFor,
     noteAccountDeparted() {
       gate.depart();

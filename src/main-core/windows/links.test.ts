@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { createRuntimeDouble } from '../../desktop-runtime/double/runtimeDouble.ts';
 import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
 import { attachTambCanvasLinkGate } from './canvasLinkGate.ts';
@@ -42,6 +42,19 @@ test.each([
   const { hands, opened } = await openGuarded();
   expect(hands.follow(url, { isMainFrame: false, frameUrl })).toBe(expected === 'stays');
   expect(opened).toEqual(expected === 'outside' ? [url] : []);
+});
+
+test.each([
+  [
+    'mailto:a@b.example?subject=Hi%20there&Attach=/etc/passwd&cc=c@d',
+    'mailto:a@b.example?subject=Hi%20there&cc=c@d',
+  ],
+  ['mailto:a@b.example?%61ttachment=/etc/passwd#&attach=/etc/passwd', 'mailto:a@b.example'],
+  ['mailto:a@b.example&attach=x?body=?attach=y', 'mailto:a@b.example%26attach%3Dx?body=%3Fattach%3Dy'],
+])('no file goes along with %s', async (url, opened) => {
+  const openUrl = vi.fn(async () => {});
+  await createOpenOutside({ platform: 'linux' }, openUrl)(url);
+  expect(openUrl).toHaveBeenCalledWith(opened);
 });
 
 test.each([

@@ -1,5 +1,6 @@
 import type { Facts } from '../../desktop-runtime/contract/facts.ts';
 import type { System } from '../../desktop-runtime/contract/system.ts';
+import { safeMailAddress } from './safeMailAddress.ts';
 
 export class OutsideAddressRefusedError extends Error {
   override name = 'OutsideAddressRefusedError';
@@ -20,6 +21,6 @@ export function createOpenOutside(
     const parsed = URL.parse(url);
     if (!parsed || !allowed.includes(parsed.protocol))
       throw new OutsideAddressRefusedError('the app opens web, mail and phone addresses only');
-    await openUrl(parsed.href);
+    await openUrl(parsed.protocol === 'mailto:' ? safeMailAddress(parsed) : parsed.href);
   };
 }

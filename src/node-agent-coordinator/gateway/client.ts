@@ -22,6 +22,7 @@ export interface GatewayClientDeps {
   /** A new event stream is open; its first event hasn't come yet. */
   onStreamConnected(): void;
   onStreamLost(): void;
+  onSleepChanged?: () => void;
   timing: GatewayTiming;
   /** For developers. */
   isInducedOffline?: () => boolean;
@@ -37,6 +38,7 @@ export interface TambGatewayClient {
   /** Keeps the event stream open until the client is closed. */
   runEventLoop(): Promise<void>;
   isStreamLive(): boolean;
+  isBoxAsleep(): boolean;
   forceReconnect(cause?: string): Promise<void>;
   noteNetworkReturn(): Promise<{ reconnecting: boolean }>;
   /** The box was put to sleep; an event stream that still looks open leads nowhere. */
@@ -64,6 +66,7 @@ export function createTambGatewayClient(deps: GatewayClientDeps): TambGatewayCli
     report: host.report,
     onConnected: deps.onStreamConnected,
     onLost: deps.onStreamLost,
+    onSleepChanged: deps.onSleepChanged,
   });
   const requests = createGatewayRequests({
     resolve,
@@ -107,6 +110,7 @@ export function createTambGatewayClient(deps: GatewayClientDeps): TambGatewayCli
     resolveConnection: resolve,
     runEventLoop: events.run,
     isStreamLive: events.isLive,
+    isBoxAsleep: events.isBoxAsleep,
     forceReconnect: events.forceReconnect,
     noteNetworkReturn: events.noteNetworkReturn,
     noteBoxAsleep() {

@@ -20,12 +20,16 @@ export interface EventLoopDeps {
   /** A new stream is open; its first event hasn't come yet. */
   onConnected(): void;
   onLost(): void;
+  /** The stream is still closed, and now because the box sleeps, or no longer so. */
+  onSleepChanged?: (() => void) | undefined;
 }
 
 export interface EventLoop {
   /** Keeps an event stream open until the loop is closed. */
   run(): Promise<void>;
   isLive(): boolean;
+  /** By the last attempt to open the stream. */
+  isBoxAsleep(): boolean;
   /** Settles once a stream is open that began after this call. */
   forceReconnect(cause?: string): Promise<void>;
   noteNetworkReturn(): Promise<{ reconnecting: boolean }>;
@@ -53,6 +57,7 @@ export function createEventLoop(deps: EventLoopDeps): EventLoop {
   /** Of the attempt or the wait that runs now. */
   let current = new AbortController();
   let isWaitingForBox = false;
+  let isBoxAsleep = false;
   let live: LiveStream | null = null;
   let lastResolved: GatewayConnection | null = null;
   let episode: FailureEpisode | null = null;
@@ -107,6 +112,7 @@ export function createEventLoop(deps: EventLoopDeps): EventLoop {
       const [connection, body] = await connect(controller.signal);
       controller.signal.throwIfAborted();
       hasConnected = true;
+      isBoxAsleep = false;
       episode = null;
       live = openLiveStream(connection, ended.signal);
       report({ kind: 'stream-connected', generation: attemptGeneration });
@@ -139,6 +145,10 @@ export function createEventLoop(deps: EventLoopDeps): EventLoop {
     episode.failedAttempts++;
     const delay = timing.reconnectBackoff.schedule(episode.failedAttempts, waiting.signal);
     isWaitingForBox = isAsleepFailure(failure);
+    if (isBoxAsleep !== isWaitingForBox) {
+      isBoxAsleep = isWaitingForBox;
+      deps.onSleepChanged?.();
+    }
     let watch: Handle | undefined;
     if (delay.delayMs > RETURN_WATCH_INTERVAL_MS && !isWaitingForBox)
       watch = watchForGatewayReturn({ connection: lastResolved, episode, waiting, resolve, timing, pause });
@@ -151,6 +161,7 @@ export function createEventLoop(deps: EventLoopDeps): EventLoop {
 
   return {
     isLive: () => live !== null,
+    isBoxAsleep: () => isBoxAsleep,
     async run() {
       while (!isClosed) {
         const before = generation;

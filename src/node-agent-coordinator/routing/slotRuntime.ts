@@ -4,6 +4,7 @@ import { isOnePasswordInstalled } from '../commands/onePasswordApp.ts';
 import { createSenderMachineIdCell } from '../commands/senderMachineId.ts';
 import { createServerTurnRefresher } from '../commands/serverTurnRefresh.ts';
 import type { GatewayPauseArgs } from '../../contracts/coordinator/gatewayPause.ts';
+import type { PageEvents } from '../../contracts/coordinator/pageEvents.ts';
 import {
   COORDINATOR_METHODS,
   type CoordinatorMethod,
@@ -77,6 +78,11 @@ export function createSlotRuntime(deps: SlotRuntimeDeps): SlotRuntime {
       post('gateway-stream', { isLive: true });
     },
     onStreamLost: () => post('gateway-stream', { isLive: false }),
+    onSleepChanged: () => post('gateway-stream', streamState()),
+  });
+  const streamState = (): PageEvents['gateway-stream'] => ({
+    isLive: gateway.isStreamLive(),
+    ...(gateway.isBoxAsleep() && { isAsleep: true }),
   });
   const dispatchCommand = createCommandLayer({
     gateway,
@@ -168,7 +174,7 @@ export function createSlotRuntime(deps: SlotRuntimeDeps): SlotRuntime {
       log,
     }),
     greet(page) {
-      page.postEvent('gateway-stream', { isLive: gateway.isStreamLive() });
+      page.postEvent('gateway-stream', streamState());
       page.postEvent('transcript-source', { source: tail?.isActive() ? 'server' : 'gateway' });
       page.postEvent('server-feed', { isLive: feed.isLive() });
       feed.repeat();

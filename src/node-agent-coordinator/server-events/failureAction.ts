@@ -1,8 +1,8 @@
+import { BILLING_DASHBOARD_URL } from '../../foundation/model/accounts/usageAction.ts';
 import { usageActionOfButton } from '../../foundation/model/accounts/usageActionOfButton.ts';
 import type { ErrorDetails_Button } from '../../proto/duzaziru/v1/shared_pb.js';
 import type { FailureButton } from '../../contracts/coordinator/turnFailureRecord.ts';
 
-export const BILLING_DASHBOARD_URL = 'https://www.mivren.invalid/dashboard/billing';
 const PLANS_URL = 'https://www.mivren.invalid/pricing';
 
 /** A plan is changed where it is paid; these lead there instead of to a plan. */

@@ -14,10 +14,10 @@ const processConfig = { appVersion: '1.0.0', isPackaged: false, dataDir: '/nowhe
 /** Starts the coordinator as the host does: as a process of its own that gets its ports in the first message. */
 export function startCoordinator(
   host: TestHost,
-  { execArgv = [] as string[], bootstrap = { processConfig } } = {},
+  { execArgv = [] as string[], bootstrap = { processConfig }, env = {} } = {},
 ) {
   const child = fork(entry, [], {
-    env: { ...process.env, [SERVICE_SETTING]: 'coordinator' },
+    env: { ...process.env, ...env, [SERVICE_SETTING]: 'coordinator' },
     serialization: 'advanced',
     execArgv,
     stdio: ['ignore', 'inherit', 'pipe', 'ipc'],

@@ -14,9 +14,12 @@ export function userParticipant({ status, avatarDataUrl }: AvatarAuth): GroupPar
   };
 }
 
+/** Also the id in a mention of this person. */
+export const roomPersonIdOf = (person: RoomPerson): string => `person:${person.userId ?? person.displayName}`;
+
 export const roomPersonParticipant = (person: RoomPerson): GroupParticipant => ({
   kind: 'person',
-  id: `person:${person.userId ?? person.displayName}`,
+  id: roomPersonIdOf(person),
   src: person.avatarDataUrl,
   initials: initialsOf({ name: person.displayName }),
 });

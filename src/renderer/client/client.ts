@@ -1,24 +1,39 @@
 import type { Clock } from '../../foundation/clock.ts';
 import type { CellView } from '../../foundation/resources/cell.ts';
 import { createAccountModule } from './account/accountModule.ts';
+import { createAnswersModule } from './answers/answersModule.ts';
+import { createFirstRunModule } from './account/first-run/firstRunModule.ts';
 import { createConnectionModule } from './box/connectionModule.ts';
+import { createFirstBoxModule } from './box/firstBoxModule.ts';
 import type { ModuleDeps } from './clientModule.ts';
 import { createExperimentsModule } from './experiments/experimentsModule.ts';
 import { startModuleChain } from './moduleChain.ts';
+import { createAlertModule } from './notices/alert.ts';
+import { createNoticesModule } from './notices/noticesModule.ts';
+import { createDraftingModule } from './preferences/draftingWrites.ts';
 import { createPreferencesModule } from './preferences/preferencesModule.ts';
+import { createPresenceModule } from './presence/presenceModule.ts';
+import { createReactionsModule } from './reactions/reactionsModule.ts';
 import type { BootState } from './root/accountChange.ts';
 import type { EnabledFeatures } from './root/enabledFeatures.ts';
+import { createRosterFeedModule } from './root/rosterFeed.ts';
 import { createRosterModule } from './roster/rosterModule.ts';
 import { createSelectionModule } from './selection/selectionModule.ts';
+import { createDraftsModule } from './send/drafts/draftsModule.ts';
 import { createSendModule } from './send/sendModule.ts';
+import { createTeamModule } from './team/teamModule.ts';
+import type { Reports } from './telemetry/reports.ts';
+import { createTranscriptHoldModule } from './transcript/transcriptHoldModule.ts';
 import { createTranscriptModule } from './transcript/transcriptModule.ts';
 import type { DesktopClient } from './transport/desktopClient.ts';
 import type { CoordinatorSource } from './transport/source.ts';
+import { createUiStateModule } from './ui-state/uiStateModule.ts';
 
 interface RootMembers {
   desktop: DesktopClient;
   source: CoordinatorSource;
   clock: Clock;
+  reports: Reports;
   /** Whether the account's data is there to be shown. */
   boot: CellView<BootState>;
   /** Null while nobody is signed in. */
@@ -37,11 +52,24 @@ type ModuleMembers = ReturnType<typeof createModules>['members'];
  */
 export const createModules = (deps: ModuleDeps, plainSource: CoordinatorSource) =>
   startModuleChain(deps)
+    .add(createAlertModule)
     .add(createAccountModule)
     .add(createExperimentsModule)
+    .add(createTeamModule)
     .add(createPreferencesModule)
     .add(createConnectionModule)
+    .add(createUiStateModule)
     .add(createRosterModule)
+    .add(createFirstBoxModule)
+    .add(createFirstRunModule)
+    .add(createDraftingModule)
+    .add(createNoticesModule)
     .add(createTranscriptModule)
+    .add(createRosterFeedModule)
+    .add((known) => createSelectionModule({ ...known, onlyAgentId: deps.desktop.popoutAgentId }))
+    .add(createDraftsModule)
+    .add(createPresenceModule)
     .add((known) => createSendModule({ ...known, source: plainSource }))
-    .add((known) => createSelectionModule({ ...known, onlyAgentId: deps.desktop.popoutAgentId }));
+    .add(createAnswersModule)
+    .add(createReactionsModule)
+    .add(createTranscriptHoldModule);

@@ -1,8 +1,10 @@
 import type { Clock } from '../../foundation/clock.ts';
 import type { CellView } from '../../foundation/resources/cell.ts';
 import type { SliceRegistry } from './persistence/sliceRegistry.ts';
+import type { Reports } from './telemetry/reports.ts';
 import type { DesktopClient } from './transport/desktopClient.ts';
 import type { CoordinatorSource } from './transport/source.ts';
+import type { LegacyPersistence } from './ui-state/recordSlice.ts';
 
 export interface ClientSession {
   readonly isDisposed: boolean;
@@ -39,4 +41,8 @@ export interface ModuleDeps {
   registry: SliceRegistry;
   clock: Clock;
   session: ClientSession;
+  reports: Reports;
+  legacyPersistence: LegacyPersistence | null;
+  /** Whether the system has a network. Without it, the page counts as online. */
+  connectivity?: CellView<boolean> | undefined;
 }

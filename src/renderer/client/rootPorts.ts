@@ -1,5 +1,9 @@
 import type { HostEvents } from '../../contracts/host/mainEdgeEvents.ts';
 import type { PageEventFamily, PageEvents } from '../../contracts/coordinator/pageEvents.ts';
+import type { CellView } from '../../foundation/resources/cell.ts';
+import type { AccountReadings } from './root/enabledFeatures.ts';
+import type { RosterObserver } from './roster/rosterStore.ts';
+import type { EntriesFeedObserver } from './transcript/entriesFeed.ts';
 
 /** Settings that the backend says have changed elsewhere. */
 export type ServerField =
@@ -17,6 +21,10 @@ export type ServerField =
 export interface RootPorts {
   /** The coordinator's events, by family. */
   sourceEvents?: { readonly [Family in PageEventFamily]?: (payload: PageEvents[Family]) => void };
+  /** What happens in all conversations. */
+  entriesFeed?: EntriesFeedObserver;
+  /** The rows that the roster takes in, and the Bots that were deleted. */
+  rosterEntries?: RosterObserver;
   noteTeamChanged?(change: HostEvents['mivren-team-changed']): void;
   /** Events of the backend were missed. */
   noteServerResync?(): void;
@@ -27,4 +35,6 @@ export interface RootPorts {
   /** What was read since then needn't be read again. */
   noteEveryFocus?(focus: { sinceMs: number }): void;
   healFailedReads?(): void;
+  /** The module's share of what decides which features there are. */
+  featureReadings?: CellView<AccountReadings>;
 }

@@ -1,4 +1,5 @@
 import { createContext } from 'react';
+import type { AppLink } from '../../foundation/deeplink/appLinks.ts';
 import type { SettingsPlace } from '../../foundation/deeplink/settingsAnchors.ts';
 import type { AgentPaneTab } from '../../foundation/model/bots/agentPane.ts';
 
@@ -37,6 +38,8 @@ export interface ShellActions {
   openReference?(reference: Reference, label: string): void;
   openShoppingStage?(target: ShoppingTarget): void;
   openEntity?(id: string): void;
+  /** One of the app's own links, as if the system had handed it in. */
+  openDeepLink?(link: AppLink): void;
   openCloudAgent?(bcId: string): void;
   openComputer?(subagentId?: string): void;
   /** False when nothing here shows the file. */

@@ -6,6 +6,8 @@ export const text = defineMessages({
   signIn: 'Sign in',
   signingIn: 'Signing in',
   terms: 'By signing in you agree to the <0>terms of service</0>.',
+  notKept: 'Your sign-in won’t be kept',
+  notKeptDetail: 'No keyring is available on this computer, so you’ll sign in again at each start.',
   continueInBrowser: 'Continue in your browser',
   continueLead: 'Once you’re signed in there, this window follows.',
   openAgain: 'Open the page again',

@@ -76,14 +76,17 @@ export function lazyComponent<Module>(load: () => Promise<Module>, area: string)
 
   return {
     preload,
-    component: <Props extends object>(select: (module: Module) => ComponentType<Props>) =>
+    component: <Props extends object>(
+      select: (module: Module) => ComponentType<Props>,
+      Fallback?: ComponentType,
+    ) =>
       function LazyComponent(props: Props): ReactNode {
         const loaded = useStore(module.loaded);
         const failed = useStore(failure);
         useEffect(() => void preload(), []);
         if (loaded) return createElement(select(loaded), props);
         if (failed) throw failed.error;
-        return null;
+        return Fallback ? createElement(Fallback) : null;
       },
   };
 }

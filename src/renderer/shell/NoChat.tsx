@@ -1,7 +1,10 @@
 import { ChatPlaceholder } from '../chat/transcript/ChatPlaceholder.tsx';
+import { boxAccessOf } from '../client/box/boxAccess.ts';
 import { useClient } from '../client/useClient.tsx';
 import { useTranslate } from '../platform/messages/useTranslate.ts';
 import { useStore } from '../platform/stores/useStoreSelector.ts';
+import { boxAccessTexts } from './app-view/boxAccessTexts.ts';
+import { RetrySurface } from './app-view/RetrySurface.tsx';
 import { StageMessage } from './layout/StageMessage.tsx';
 import { text } from './messages.ts';
 
@@ -9,14 +12,14 @@ import { text } from './messages.ts';
 export function NoChat() {
   const say = useTranslate();
   const { roster } = useClient();
-  const { loadState, agents } = useStore(roster.snapshots);
+  const { loadState, agents, boxFailure, isFetching } = useStore(roster.snapshots);
   if (loadState === 'loading') return <ChatPlaceholder />;
   if (loadState === 'failed')
     return (
-      <StageMessage
-        title={say(text.botsFailed)}
-        detail={say(text.botsFailedDetail)}
-        action={{ label: say(text.tryAgain), run: roster.refresh }}
+      <RetrySurface
+        {...boxAccessTexts(boxAccessOf(boxFailure), say)}
+        isRetrying={isFetching}
+        onRetry={roster.retry}
       />
     );
   return <StageMessage title={say(agents.rows.length === 0 ? text.noBots : text.chooseBot)} />;

@@ -1,19 +1,75 @@
+import { useMemo, useRef } from 'react';
 import { ChatScreen } from '../chat/transcript/ChatScreen.tsx';
+import { ShellActionsContext } from '../client/shellActions.ts';
+import { useInfoPaneLayout } from '../client/ui-state/useUiState.ts';
 import { useClient } from '../client/useClient.tsx';
-import { useStore } from '../platform/stores/useStoreSelector.ts';
+import { useKeyboardLockdown } from '../platform/input/keyboardLockdown.ts';
+import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
+import { RosterFailureBanner } from './app-view/RosterFailureBanner.tsx';
+import { MeasuredContent } from './layout/ContentWidthSensor.tsx';
+import { ShellFrameContext } from './layout/shellFrame.ts';
+import { useShellPanels } from './layout/shellPanels.ts';
 import { ShellRoot } from './layout/ShellRoot.tsx';
+import { SidePanelStack, type SidePanelViews } from './layout/SidePanels.tsx';
+import { useSidebarToggle } from './layout/useSidebarToggle.ts';
+import { useShellWindowBindings } from './layout/windowBindings.ts';
 import { NoChat } from './NoChat.tsx';
+import { TeamPrivacyScreen } from './privacy/TeamPrivacyScreen.tsx';
 import { Sidebar } from './sidebar/Sidebar.tsx';
+import { useShellActions } from './useShellActions.ts';
+
+// LATER(info-pane): the outline. LATER(tasks): the background tasks.
+const panelViews: SidePanelViews = {};
 
 /** The signed-in user's Bots, and the conversation with one of them. */
 export function Shell() {
-  const { roster, selection } = useClient();
-  const { agentsById } = useStore(roster.snapshots);
-  const { currentAgentId } = useStore(selection.snapshots);
-  const agent = currentAgentId === null ? undefined : agentsById.get(currentAgentId);
+  const { desktop, desktopWindow, selection, roster, firstBoxBoot } = useClient();
+  const agentId = useStoreSelector(selection.snapshots, ({ currentAgentId }) => currentAgentId);
+  const hasChat = useStoreSelector(
+    roster.snapshots,
+    ({ agentsById }) => agentId !== null && agentsById.has(agentId),
+  );
+  const privacyBlock = useStoreSelector(firstBoxBoot, (boot) => boot.privacyBlock);
+
+  const actions = useShellActions();
+  const rootRef = useRef<HTMLElement>(null);
+  const attachKeyboardLockdown = useKeyboardLockdown({
+    isActive: privacyBlock.kind === 'blocked',
+    regionSelector: '.tamb-stage-message, [role="dialog"], [role="alertdialog"]',
+  });
+  const shellRootRef = useShellWindowBindings({
+    rootRef,
+    desktopWindow,
+    attachKeyboardLockdown,
+    selectAgent: selection.select,
+    actions,
+  });
+  const toggleSidebar = useSidebarToggle({ shellRef: rootRef, isInfoPaneOpen: useInfoPaneLayout().isOpen });
+  const panels = useShellPanels();
+  const frame = useMemo(() => ({ toggleSidebar, panels, panelViews }), [toggleSidebar, panels]);
+
+  // LATER(connectors): the privacy prompt of a connector, behind `tamb_quickbooks_privacy`.
+  if (privacyBlock.kind === 'blocked')
+    return (
+      <ShellRoot shellRootRef={shellRootRef} sidebar={null}>
+        <TeamPrivacyScreen enforcingTeams={privacyBlock.enforcingTeams} />
+      </ShellRoot>
+    );
   return (
-    <ShellRoot sidebar={<Sidebar selectedId={currentAgentId} />}>
-      {agent ? <ChatScreen key={agent.id} agent={agent} /> : <NoChat />}
-    </ShellRoot>
+    <ShellActionsContext value={actions}>
+      <ShellFrameContext value={frame}>
+        <ShellRoot
+          shellRootRef={shellRootRef}
+          isEmpty={!hasChat}
+          sidebar={desktop.popoutAgentId === null ? <Sidebar onToggleCollapsed={toggleSidebar} /> : null}
+          banner={hasChat && <RosterFailureBanner />}
+        >
+          <MeasuredContent>
+            {hasChat && agentId !== null ? <ChatScreen currentAgentId={agentId} /> : <NoChat />}
+            <SidePanelStack panels={panels} views={panelViews} />
+          </MeasuredContent>
+        </ShellRoot>
+      </ShellFrameContext>
+    </ShellActionsContext>
   );
 }

@@ -31,6 +31,8 @@ export const attachmentMethods = {
   downloadAttachment: rpcMethod<unknown>().args({ path: text, suggestedName: rpcOptional(text) }),
   saveCallRecording: rpcMethod<SaveOutcome>().args({ recordingUrl: text, suggestedName: text }),
   saveCallTranscript: rpcMethod<SaveOutcome>().args({ suggestedName: text, text, markdown: text }),
+  /** Into the downloads folder, under a name that is still free. */
+  saveDiagramPng: rpcMethod().args({ bytes }),
 
   // On its way to a Bot. Staging gives the path by which the other methods know the file.
   stageAttachmentBytes: rpcMethod<unknown>().args({ filename: text, bytes }),

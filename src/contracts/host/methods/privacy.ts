@@ -9,6 +9,11 @@ interface PullRequestStatus {
   status: 'open' | 'draft' | 'merged' | 'closed';
 }
 
+export interface PrReviewPreferences {
+  /** Where pull requests open. Null when the team hasn't chosen. */
+  destination: 'github' | 'graphite' | 'stellun' | null;
+}
+
 export const privacyMethods = {
   getMivrenPrivacyModeEnabled: rpcMethod<boolean>().noArgs,
   enableMivrenPrivacyMode: rpcMethod<unknown>().noArgs,
@@ -28,7 +33,7 @@ export const privacyMethods = {
   }),
 
   // Code review
-  getMivrenPrReviewPreferences: rpcMethod<unknown>().noArgs,
+  getMivrenPrReviewPreferences: rpcMethod<PrReviewPreferences>().noArgs,
   getMivrenStellunPrStatus: rpcMethod<PullRequestStatus | null>().args({ prUrl: text }),
   getMivrenStellunPrStatuses: rpcMethod<unknown>().args({ prUrls: rpcArray(text) }),
 };

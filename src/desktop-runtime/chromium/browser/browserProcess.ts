@@ -13,8 +13,13 @@ export interface BrowserProcess extends DevTools {
   kill(): void;
 }
 
-export async function startBrowserProcess(program: string, switches: string[]): Promise<BrowserProcess> {
+export async function startBrowserProcess(
+  program: string,
+  switches: string[],
+  env = process.env,
+): Promise<BrowserProcess> {
   const child = spawn(program, switches, {
+    env,
     stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
     // Ctrl+C in the terminal is for the host, which closes the browser in its own order.
     detached: true,

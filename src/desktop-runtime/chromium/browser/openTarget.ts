@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { connect } from 'node:net';
 import { join } from 'node:path';
+import { browserEnvironment } from '../childEnvironment.ts';
 import type { BrowserProcess } from './browserProcess.ts';
 
 export interface TargetOpener {
@@ -31,7 +32,10 @@ export function createWindowOpener(
         () => false,
       );
       if (isTaken) return;
-      const second = spawn(program, args, { stdio: 'ignore' });
+      const second = spawn(program, args, {
+        stdio: 'ignore',
+        env: browserEnvironment(process.env, profileFolder),
+      });
       await once(second, 'exit');
     },
   };

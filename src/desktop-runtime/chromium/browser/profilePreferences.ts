@@ -1,7 +1,8 @@
 import { mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import type { HostPorts } from '../loopback/hostServers.ts';
 
-type Settings = { [name: string]: Settings | boolean | number };
+type Settings = { [name: string]: Settings | boolean | number | string };
 
 /** Without these the profile keeps what people type into forms, and frames without a network still reach hosts. */
 const wanted: Settings = {
@@ -13,14 +14,30 @@ const wanted: Settings = {
   // The window manager draws the frame.
   browser: { custom_chrome_frame: false },
   translate: { enabled: false },
+  // UDP would pass the gate by.
+  webrtc: { ip_handling_policy: 'disable_non_proxied_udp' },
+  // Hosts of images get no cookies that follow the user around, and guests keep those of their own.
+  profile: { cookie_controls_mode: 1, default_content_setting_values: { legacy_cookie_access: 1 } },
 };
 
+/** All that pages ask for meets the gate, also on this computer. Only the runtime's own server lies beside it. */
+const proxyAt = ({ gate, loopback }: HostPorts): Settings => ({
+  mode: 'fixed_servers',
+  server: `127.0.0.1:${gate}`,
+  bypass_list: `<-loopback>;127.0.0.1:${loopback}`,
+});
+
 /** Before each start, since a browser that finds its file damaged begins again with its own defaults. */
-export function writeProfilePreferences(profileFolder: string): void {
-  const file = join(profileFolder, 'Default', 'Preferences');
+export function writeProfilePreferences(profileFolder: string, ports: HostPorts): void {
   closeSessionFolder(join(profileFolder, 'Default', 'Sessions'));
+  writeSettings(join(profileFolder, 'Default', 'Preferences'), { ...wanted, proxy: proxyAt(ports) });
+  // The browser's own calls would take the system's proxy, which resolves the names that it can't.
+  writeSettings(join(profileFolder, 'Local State'), { proxy: { mode: 'direct' } });
+}
+
+function writeSettings(file: string, changes: Settings): void {
   const present = readSettings(file);
-  const next = merge(present ?? {}, wanted);
+  const next = merge(present ?? {}, changes);
   const text = JSON.stringify(next);
   if (present && text === JSON.stringify(present)) return;
   mkdirSync(dirname(file), { recursive: true, mode: 0o700 });

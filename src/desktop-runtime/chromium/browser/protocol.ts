@@ -66,6 +66,7 @@ export interface Commands {
     { targetId?: string },
     { windowId: number; bounds: Required<BrowserBounds> }
   >;
+  'Browser.setDownloadBehavior': Command<{ behavior: 'deny' }>;
   'Browser.setPermission': Command<{
     permission: { name: string };
     setting: 'granted' | 'denied' | 'prompt';

@@ -20,6 +20,9 @@ const quiet = [
   '--disable-extensions',
   '--disable-sync',
   '--disable-features=AutofillServerCommunication,MediaRouter,OptimizationHints,Translate',
+  // It calls outside hosts all the same, some of them past its proxy. Pages need no names: the gate resolves theirs.
+  '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE 127.0.0.1, EXCLUDE localhost',
+  '--gaia-url=https://nobody.invalid',
 ];
 
 export function browserSwitches(facts: Facts, choices: BrowserChoices): string[] {
@@ -35,16 +38,12 @@ export function browserSwitches(facts: Facts, choices: BrowserChoices): string[]
   else switches.push(`--ozone-platform=${facts.display}`);
   if (!choices.isAccelerated) switches.push('--disable-gpu');
   if (choices.pagesPort !== null) switches.push(`--remote-debugging-port=${choices.pagesPort}`);
-  // The browser calls outside hosts whatever its switches say, and a developer's runs must reach nobody.
-  if (!facts.isPackaged)
-    switches.push('--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE 127.0.0.1, EXCLUDE localhost');
   return [...switches, ...startSwitches(facts)];
 }
 
-/** For every start, also one that only opens another window. */
-export function startSwitches(facts: Facts): string[] {
-  // An installed app never gives up the confinement of its pages, not even for root.
-  if (facts.isPackaged) return [];
-  // The browser refuses to confine its processes as root. "test-type" keeps it from warning of our switches.
-  return process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : ['--test-type'];
-}
+/** For every start, also one that only opens another window. "test-type" keeps it from warning of our switches. */
+export const startSwitches = (facts: Facts): string[] => [...confinementSwitches(facts), '--test-type'];
+
+/** The browser refuses to confine its processes as root. An installed app never gives that up, not even for root. */
+export const confinementSwitches = (facts: Facts): string[] =>
+  !facts.isPackaged && process.getuid?.() === 0 ? ['--no-sandbox'] : [];

@@ -1,4 +1,5 @@
 import type { Clock } from '../../../foundation/clock.ts';
+import { createSystemProxy } from '../../../foundation/network/systemProxy.ts';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
 import type { Facts } from '../../contract/facts.ts';
 import type { AppLink, Life } from '../../contract/life.ts';
@@ -74,7 +75,6 @@ export function createLife(parts: LifeParts): Life {
     },
     isOnline: parts.isOnline,
     usesAssistiveTech: () => false,
-    // LATER(proxy): ask the browser which proxy the system has for the address.
-    proxyFor: async () => 'DIRECT',
+    proxyFor: createSystemProxy(process.env),
   };
 }

@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { once } from 'node:events';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import type { AddressInfo, BoundSocket } from 'node:net';
 import { type WebSocket, WebSocketServer } from 'ws';
 
 /**
@@ -9,6 +9,7 @@ import { type WebSocket, WebSocketServer } from 'ws';
  * once, and is known only to the page that it was made for.
  */
 export interface LoopbackServer {
+  socketOrigin: string;
   expectRequest(answer: (request: IncomingMessage, response: ServerResponse) => void): Expected;
   expectSocket(origin: string, join: (socket: WebSocket) => void): Expected;
   close(): void;
@@ -20,7 +21,7 @@ export interface Expected {
   withdraw(): void;
 }
 
-export async function startLoopbackServer(): Promise<LoopbackServer> {
+export async function startLoopbackServer(place: BoundSocket): Promise<LoopbackServer> {
   const requests = new Map<string, (request: IncomingMessage, response: ServerResponse) => void>();
   const sockets = new Map<string, { origin: string; join: (socket: WebSocket) => void }>();
   const upgrades = new WebSocketServer({ noServer: true, maxPayload: LONGEST_MESSAGE });
@@ -35,7 +36,7 @@ export async function startLoopbackServer(): Promise<LoopbackServer> {
     if (!expected || request.headers.origin !== expected.origin) return socket.destroy();
     upgrades.handleUpgrade(request, socket, head, expected.join);
   });
-  server.listen(0, '127.0.0.1');
+  server.listen(place);
   await once(server, 'listening');
   const { port } = server.address() as AddressInfo;
 
@@ -46,6 +47,7 @@ export async function startLoopbackServer(): Promise<LoopbackServer> {
   };
 
   return {
+    socketOrigin: `ws://127.0.0.1:${port}`,
     expectRequest: (answer) => expect(requests, 'http', answer),
     expectSocket: (origin, join) => expect(sockets, 'ws', { origin, join }),
     close() {

@@ -1,6 +1,7 @@
 import type { KeyInput, PageInput } from '../../contract/pages.ts';
 import type { Value } from '../../../foundation/ports/value.ts';
 import { isBrowserKey, isChord, isZoomReset, KEY_CHANNEL, type SeenInput } from './pageInputs.ts';
+import { refuseAtLast } from './refuseAtLast.ts';
 
 /** Runs in the bridge's world of each frame, and hears all input before the frame's content does. */
 declare const tambInput: (text: string) => void;
@@ -11,14 +12,6 @@ const first = { capture: true, passive: false };
 const canAsk = typeof tambBridge !== 'undefined';
 const say = (seen: SeenInput) => tambInput(JSON.stringify(seen));
 const tell = (input: PageInput) => say({ kind: 'input', input });
-
-/** After everybody else: content that goes by it would take a key for used that was refused to the browser. */
-function refuseAtLast(refused: Event): void {
-  addEventListener(refused.type, (event) => event === refused && event.preventDefault(), {
-    once: true,
-    passive: false,
-  });
-}
 
 for (const phase of ['down', 'up'] as const) {
   addEventListener(
@@ -47,6 +40,9 @@ for (const phase of ['down', 'up'] as const) {
     first,
   );
 }
+
+// The app has menus of its own. The browser's would offer to print, translate and inspect.
+addEventListener('contextmenu', refuseAtLast, first);
 
 // With these buttons the browser would go back and forward by itself.
 addEventListener('mouseup', (event) => event.button >= 3 && event.preventDefault(), first);

@@ -5,6 +5,8 @@ declare const tambInput: (text: string) => void;
 
 /** The browser would open a window for the link, and show it for a moment before the host could close it. */
 function takeLink(event: MouseEvent): void {
+  // The other buttons come as "auxclick" too, and follow no link.
+  if (event.button > 1) return;
   const link = event.composedPath().find((node) => node instanceof HTMLAnchorElement);
   const wantsWindow = link?.target === '_blank' || event.button === 1 || event.ctrlKey || event.shiftKey;
   if (!event.isTrusted || event.defaultPrevented || !link?.href || !wantsWindow) return;

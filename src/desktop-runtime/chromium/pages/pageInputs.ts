@@ -1,3 +1,4 @@
+import { shortcutKeyOf } from '../../../foundation/shortcutKey.ts';
 import type { KeyInput, PageInput } from '../../contract/pages.ts';
 
 /** The function by which each frame tells of the user's doings, in their order. */
@@ -17,17 +18,28 @@ export const isChord = ({ phase, key, control, meta, alt }: KeyInput): boolean =
 
 const modifiers = ['Control', 'Meta', 'Alt', 'Shift'];
 
+/** With Control, alone or with Shift: moving and selecting by words, pasting plain text, and redoing. */
+const EDITING = /^(?:arrow\w+|home|end|backspace|enter|[vz])$/;
+/** With Control alone. "w" closes the window, as everywhere on the desktop. */
+const PLAIN_EDITING = /^(?:delete|insert|[acxyw0])$/;
+
 /**
- * Keys by which the browser would open tabs, windows and pages of its own, and reload and zoom past the host. Its own
- * zoom would even stay, for all windows.
+ * Keys on which the browser must not act, though the page hears them. It has dozens that open windows and bars of its
+ * own, or reload and zoom past the host, and gains more with each version: so the few that it may have are listed.
  */
-export function isBrowserKey({ key, control, alt, shift }: KeyInput): boolean {
-  const name = key.toLowerCase();
-  if (alt && !control) return ['arrowleft', 'arrowright', 'home'].includes(name);
-  if (control && !alt)
-    return /^[dhjnoprstu=+_-]$/.test(name) || (shift && ['c', 'i', 'delete'].includes(name));
-  return ['f1', 'f5', 'f7', 'f11', 'f12'].includes(name);
+export function isBrowserKey(input: KeyInput): boolean {
+  const { control, alt, shift } = input;
+  const name = shortcutKeyOf(input);
+  if (modifiers.includes(input.key)) return false;
+  // That one asks for the context menu.
+  if (name === 'f10' && shift) return false;
+  if (/^(?:f\d+|browser\w+|zoom\w+|new|open|close|save|print|find|help)$/.test(name)) return true;
+  // Together they stand for AltGr on some keyboards, and write letters.
+  if (control && alt) return false;
+  if (control) return !EDITING.test(name) && (shift || !PLAIN_EDITING.test(name));
+  if (alt) return !/^(?:arrowup|arrowdown|backspace|enter)$/.test(name);
+  return shift && name === 'escape';
 }
 
 /** The browser's own zoom can't be kept from everybody, so it shall be reset along with the host's. */
-export const isZoomReset = ({ key, control }: KeyInput): boolean => control && key === '0';
+export const isZoomReset = (input: KeyInput): boolean => input.control && shortcutKeyOf(input) === '0';

@@ -22,8 +22,9 @@ export async function attachToTargets({ browser, session }: DevTools, owners: Ta
   const followRemoteFrames = (page: Session): Pick<LiveTarget, 'hasRemoteFrames' | 'onRemoteFrame'> => {
     const opened = createListeners<[Session]>();
     const present = new Set<Session>();
-    page.on('Target.attachedToTarget', ({ sessionId }) => {
+    page.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
       const frame = session(sessionId);
+      if (targetInfo.type !== 'iframe') return frame.tell('Runtime.runIfWaitingForDebugger');
       follow(frame);
       present.add(frame);
       frame.onEnded(() => void present.delete(frame));
@@ -33,12 +34,8 @@ export async function attachToTargets({ browser, session }: DevTools, owners: Ta
     // Most pages have no frames while they start, and then this costs them nothing.
     const stopWaiting = page.on('Page.frameAttached', () => {
       stopWaiting();
-      page.tell('Target.setAutoAttach', {
-        autoAttach: true,
-        waitForDebuggerOnStart: true,
-        flatten: true,
-        filter: [{ type: 'iframe' }],
-      });
+      // No filter: the browser holds workers too, and one that we didn't hear of would never be released.
+      page.tell('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true });
     });
     return {
       get hasRemoteFrames() {

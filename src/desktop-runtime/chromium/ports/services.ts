@@ -6,6 +6,7 @@ import { createListeners } from '../../../foundation/ports/listeners.ts';
 import { SERVICE_SETTING } from '../../../foundation/ports/parentPort.ts';
 import type { PortFrame } from '../../../foundation/ports/portFrame.ts';
 import type { Ports, Service } from '../../contract/ports.ts';
+import { serviceEnvironment } from '../childEnvironment.ts';
 
 /** What a shell answers for a program that it can't start. */
 const NOT_STARTED_CODE = 127;
@@ -33,9 +34,9 @@ export function createServices(): Services {
 
 const startService: Ports['startService'] = (entry, { name, env, output }) => {
   const child = fork(entry, [], {
-    env: { ...process.env, ...env, [SERVICE_SETTING]: name },
-    // The host's own switches may hold a debugger's port.
-    execArgv: [],
+    env: { ...serviceEnvironment(process.env), ...env, [SERVICE_SETTING]: name },
+    // Not the host's own switches, which may hold a debugger's port. Nor may a signal open one.
+    execArgv: ['--disable-sigusr1'],
     serialization: 'advanced',
     stdio: output === 'pipe' ? ['ignore', 'pipe', 'pipe', 'ipc'] : ['ignore', 'inherit', 'inherit', 'ipc'],
   });

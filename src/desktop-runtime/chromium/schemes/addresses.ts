@@ -33,5 +33,9 @@ export const windowAddress = (number: number): string => `${APP_ORIGIN}/w/${numb
 export const windowInstance = (number: number): string => `app${RESERVED}__w_${number}`;
 export const isWindowPath = (path: string): boolean => /^\/w\/\d+$/.test(path);
 
+/** Among the built pages: what windows wear that were given no icon of their own. */
+export const ICON_PATH = '/icon.svg';
+export const ICON_PIXELS_PATH = '/icon.pixels';
+
 /** An empty document, for windows whose content the runtime draws itself. */
 export const BLANK_PAGE = `${APP_ORIGIN}/w/blank`;

@@ -4,7 +4,7 @@ import type { PausedRequest } from '../browser/protocol.ts';
 import type { LoopbackServer } from '../loopback/loopbackServer.ts';
 import { NET_ERRORS } from '../pages/netErrors.ts';
 import type { PageHandle } from '../pages/pageHandle.ts';
-import { type Address, APP_ORIGIN, BLANK_PAGE, isWindowPath } from './addresses.ts';
+import { type Address, APP_ORIGIN, BLANK_PAGE, ICON_PATH, isWindowPath } from './addresses.ts';
 import { type AnswerFile, createAppFiles } from './appFiles.ts';
 import type { ServedSchemes } from './schemes.ts';
 import { receiveRequest, sendResponse } from './webExchange.ts';
@@ -14,6 +14,7 @@ export interface AnswererParts {
   loopback: LoopbackServer;
   schemes: ServedSchemes;
   answerFile: AnswerFile;
+  contentPolicy: string | undefined;
   /** The file of the window's icon. */
   iconOf(page: PageHandle): string | undefined;
   /** What the bridge of a page asks while the page waits; null when the request isn't the bridge's. */
@@ -26,7 +27,7 @@ export interface Answerer {
 
 /** Answers the requests that have passed every check. */
 export function createAnswerer(parts: AnswererParts): Answerer {
-  const { browser, loopback, schemes, answerFile, iconOf, answerNow } = parts;
+  const { browser, loopback, schemes, answerFile, contentPolicy, iconOf, answerNow } = parts;
   // The first one loads the whole web client of Node. No page waits for it yet.
   new Response();
 
@@ -69,6 +70,15 @@ export function createAnswerer(parts: AnswererParts): Answerer {
 
   const answerAnyFile = createAppFiles('/');
 
+  const contentAt = async (page: PageHandle, path: string) => {
+    if (APP_ORIGIN + path === BLANK_PAGE)
+      return new Response('<!doctype html>', { headers: { 'content-type': 'text/html' } });
+    if (path !== '/favicon.ico') return answerFile(path);
+    // The desktop shows the page's icon as the window's.
+    const icon = iconOf(page);
+    return icon ? answerAnyFile(icon) : answerFile(ICON_PATH);
+  };
+
   const answerApp = async (paused: PausedRequest, page: PageHandle, path: string) => {
     if (isWindowPath(path))
       return fulfill(
@@ -76,16 +86,10 @@ export function createAnswerer(parts: AnswererParts): Answerer {
         page,
         new Response(null, { status: 302, headers: { location: await page.loads.firstUrl() } }),
       );
-    if (paused.request.url === BLANK_PAGE)
-      return fulfill(
-        paused,
-        page,
-        new Response('<!doctype html>', { headers: { 'content-type': 'text/html' } }),
-      );
-    const now = answerNow(page, path, paused.request.headers);
-    // The desktop shows the page's icon as the window's.
-    const icon = path === '/favicon.ico' ? iconOf(page) : undefined;
-    const response = now ?? (icon ? await answerAnyFile(icon) : await answerFile(path));
+    const response = answerNow(page, path, paused.request.headers) ?? (await contentAt(page, path));
+    // With every answer: any file can be made the window's document, and a worker follows its own script's policy.
+    if (contentPolicy) response?.headers.set('content-security-policy', contentPolicy);
+    response?.headers.set('referrer-policy', 'no-referrer');
     if (response && isLong(response)) {
       response.headers.set('access-control-allow-origin', APP_ORIGIN);
       return answerOverLoopback(paused, page, async () => response);

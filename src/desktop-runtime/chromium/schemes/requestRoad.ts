@@ -1,5 +1,7 @@
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { type DevTools, ignoreDevToolsError } from '../browser/devtools.ts';
 import type { PausedRequest } from '../browser/protocol.ts';
+import type { Leases } from '../gate/leases.ts';
 import { NET_ERRORS, netErrorNumber } from '../pages/netErrors.ts';
 import type { PageHandle } from '../pages/pageHandle.ts';
 import { type Address, isWindowPath, RESERVED_PATTERN, readAddress } from './addresses.ts';
@@ -11,6 +13,7 @@ export interface RequestRoadParts {
   /** For the main frame of a window that a page has opened by itself. */
   isRefused(frameId: string): boolean;
   answerer: Answerer;
+  leases: Leases;
   /** The app page that a frame belongs to; null for a frame inside a guest. */
   pageOf(frameId: string): Promise<PageHandle | null>;
 }
@@ -23,9 +26,12 @@ interface Asked {
   isTopFrame: boolean;
 }
 
-/** Where the browser asks before a document loads, and before anything of the app's own does. */
+/** Time enough to load an image; each further one from its host begins the time anew. */
+const imageLease = createDelayPolicy({ name: 'tamb-image-lease', delayMs: 60_000 });
+
+/** Where the browser asks before a document or an outside image loads, and before anything of the app's own does. */
 export async function openRequestRoad({ browser }: DevTools, parts: RequestRoadParts): Promise<void> {
-  const { schemeNames, isRefused, answerer, pageOf } = parts;
+  const { schemeNames, isRefused, answerer, leases, pageOf } = parts;
 
   const letPass = ({ requestId }: PausedRequest, interceptResponse: boolean) =>
     browser.send('Fetch.continueRequest', { requestId, interceptResponse });
@@ -37,6 +43,11 @@ export async function openRequestRoad({ browser }: DevTools, parts: RequestRoadP
     if (isDocument && !mayNavigate(asked)) {
       tellFailure(asked, NET_ERRORS.Aborted);
       return refuse(paused, 'Aborted');
+    }
+    if (address.kind === 'elsewhere' && paused.resourceType === 'Image') {
+      // A redirect comes here again, as a request of its own.
+      if (isTopFrame) imageLease.arm(leases.take(new URL(paused.request.url), { mustBePublic: true }));
+      return letPass(paused, false);
     }
     // An app page has the bridge, so only the app's own documents ever get into it.
     if (address.kind === 'elsewhere' && !isTopFrame) return letPass(paused, true);
@@ -72,6 +83,7 @@ export async function openRequestRoad({ browser }: DevTools, parts: RequestRoadP
     patterns: [
       { urlPattern: RESERVED_PATTERN },
       { urlPattern: '*', resourceType: 'Document' },
+      { urlPattern: 'https://*', resourceType: 'Image' },
       ...Array.from(schemeNames, (name) => ({ urlPattern: `${name}:*` })),
     ],
   });

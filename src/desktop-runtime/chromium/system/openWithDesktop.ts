@@ -3,8 +3,9 @@ import { once } from 'node:events';
 import { delayWith, realClock } from '../../../foundation/clock.ts';
 import type { Facts } from '../../contract/facts.ts';
 import type { System } from '../../contract/system.ts';
-import { startSwitches } from '../browser/switches.ts';
+import { confinementSwitches } from '../browser/switches.ts';
 import { findBrowserProgram } from '../browserProgram.ts';
+import { usersEnvironment } from '../childEnvironment.ts';
 
 /** Hands addresses and files to the programs that the user has chosen for them. */
 export const openWithDesktop = (facts: Facts): Pick<System, 'openUrl' | 'openFile'> => ({
@@ -15,7 +16,7 @@ export const openWithDesktop = (facts: Facts): Pick<System, 'openUrl' | 'openFil
     if (!problem) return;
     // A desktop without a browser for the web, or with one that won't start, still has the one that draws the app.
     const program = protocol.startsWith('http') ? findBrowserProgram(process.env) : null;
-    if (!program || (await open(program, ...startSwitches(facts), href))) throw new Error(problem);
+    if (!program || (await open(program, ...confinementSwitches(facts), href))) throw new Error(problem);
   },
   openFile: (path) => open('xdg-open', path.startsWith('/') ? path : `./${path}`),
 });
@@ -30,7 +31,11 @@ const PATIENCE_MS = 5000;
 /** Gives an empty text, or what went wrong. */
 async function open(program: string, ...args: string[]): Promise<string> {
   try {
-    const opener = spawn(program, args, { stdio: 'ignore', detached: true });
+    const opener = spawn(program, args, {
+      stdio: 'ignore',
+      detached: true,
+      env: usersEnvironment(process.env),
+    });
     // Some desktops keep the command running for as long as the program that it has started.
     const isUnderWay = delayWith(realClock, PATIENCE_MS).then((): [number] => [0]);
     const [code] = (await Promise.race([once(opener, 'exit'), isUnderWay])) as [number | null];

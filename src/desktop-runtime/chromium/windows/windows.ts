@@ -10,6 +10,7 @@ import { NET_ERRORS } from '../pages/netErrors.ts';
 import { createPageHandle, type PageHandle } from '../pages/pageHandle.ts';
 import { windowAddress, windowInstance } from '../schemes/addresses.ts';
 import type { DesktopDisplay } from '../x11/desktopDisplay.ts';
+import type { SystemWindow } from '../x11/systemWindow.ts';
 import { createAppWindow, type WindowHandle } from './appWindow.ts';
 
 export interface OpenWindows extends Windows {
@@ -28,6 +29,7 @@ export interface WindowsParts {
   keeper: BrowserKeeper;
   opener: TargetOpener;
   desktop: Pick<DesktopDisplay, 'find'>;
+  wearAppIcon(window: SystemWindow): void;
   /** In the turn in which the window is opened. */
   onMade(page: PageHandle): void;
   /** Before the first script of the page runs. */
@@ -76,7 +78,11 @@ export function createWindows(parts: WindowsParts): OpenWindows {
       awaited.delete(url);
       prepare(window.page, target);
       window.page.attach(target);
-      window.attach(target, browser, async () => desktop.find({ instance, processId: keeper.pid ?? 0 }));
+      window.attach(target, browser, async () => {
+        const found = await desktop.find({ instance, processId: keeper.pid ?? 0 });
+        if (found && !window.icon) parts.wearAppIcon(found);
+        return found;
+      });
       target.session.onEnded(() => {
         // A dead browser keeps its windows' places.
         if (window.page.target === target) forget(window);

@@ -1,3 +1,4 @@
+import type { Stop } from '../../../foundation/ports/listeners.ts';
 import type { XConnection } from './connection.ts';
 import { readWords, request, words } from './packets.ts';
 
@@ -7,6 +8,9 @@ export interface XProperties {
   read(window: number, name: string): Promise<number[]>;
   readText(window: number, name: string): Promise<string>;
   write(window: number, name: string, type: string, values: readonly (number | string)[]): Promise<void>;
+  writeText(window: number, name: string, text: string): Promise<void>;
+  /** For a window whose property events were asked for. */
+  onChanged(window: number, name: string, fn: () => void): Stop;
   /** Without a window manager nobody hears of it. */
   askWindowManager(window: number, name: string, values: readonly (number | string)[]): Promise<void>;
 }
@@ -15,12 +19,13 @@ const SEND_EVENT = 25;
 const INTERN_ATOM = 16;
 const CHANGE_PROPERTY = 18;
 const GET_PROPERTY = 20;
+const PROPERTY_NOTIFY = 28;
 const CLIENT_MESSAGE = 33;
 /** The events that a window manager listens for on the screen. */
 const MANAGER_EVENTS = 0x18_0000;
 const LONGEST_PROPERTY = 64 * 1024;
 
-export function createProperties({ root, tell, ask }: XConnection): XProperties {
+export function createProperties({ root, tell, ask, onEvent }: XConnection): XProperties {
   const atoms = new Map<string, Promise<number>>();
 
   /** The server has a number for each name. */
@@ -49,6 +54,20 @@ export function createProperties({ root, tell, ask }: XConnection): XProperties 
       const [property, kind, ...numbers] = await numbersOf([name, type, ...values]);
       tell(request(CHANGE_PROPERTY, 0, window, property!, kind!, 32, numbers.length, words(...numbers)));
     },
+    async writeText(window, name, text) {
+      const [property, kind] = await numbersOf([name, 'STRING']);
+      tell(
+        request(CHANGE_PROPERTY, 0, window, property!, kind!, 8, text.length, Buffer.from(text, 'latin1')),
+      );
+    },
+    onChanged: (window, name, fn) =>
+      onEvent((event) => {
+        if (event[0] !== PROPERTY_NOTIFY || event.readUInt32LE(4) !== window) return;
+        atomOf(name).then(
+          (atom) => atom === event.readUInt32LE(8) && fn(),
+          () => {},
+        );
+      }),
     async askWindowManager(window, name, values) {
       const [message, ...data] = await numbersOf([name, ...values, 0, 0, 0, 0, 0]);
       const event = words(CLIENT_MESSAGE | (32 << 8), window, message!, ...data.slice(0, 5));

@@ -23,6 +23,7 @@ const CHANGE_ATTRIBUTES = 2;
 const QUERY_TREE = 15;
 const EVENT_MASK = 0x800;
 const STRUCTURE_EVENTS = 0x2_0000;
+const PROPERTY_EVENTS = 0x40_0000;
 const CONFIGURE_NOTIFY = 22;
 /** Window managers put a window into a frame, and some that one into another. */
 const DEEPEST = 3;
@@ -56,7 +57,7 @@ export async function findSystemWindow(
 
   const id = await findIn(root, 1);
   if (id === null) return null;
-  tell(request(CHANGE_ATTRIBUTES, 0, id, EVENT_MASK, STRUCTURE_EVENTS));
+  tell(request(CHANGE_ATTRIBUTES, 0, id, EVENT_MASK, STRUCTURE_EVENTS | PROPERTY_EVENTS));
   return {
     id,
     properties,

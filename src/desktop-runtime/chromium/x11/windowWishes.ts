@@ -15,6 +15,10 @@ export async function wishForWindow(window: SystemWindow, options: WindowOptions
   const inSystemPixels = ({ width, height }: { width: number; height: number }) =>
     [width, height].map((length) => Math.round(length * scale));
 
+  // Docks group windows by this. The browser has taken the app's name for the class, and an address for the instance.
+  const [, appName = ''] = (await properties.readText(id, 'WM_CLASS')).split('\0');
+  await properties.writeText(id, 'WM_CLASS', `${appName.toLowerCase().replaceAll(' ', '-')}\0${appName}\0`);
+
   const limits = isResizable === false ? content : minimum;
   if (limits) {
     // Flags, four old fields, then the smallest and the largest size.

@@ -25,6 +25,8 @@ export const isDashboardAction = (action: unknown): action is DashboardAction =>
 export const OPEN_SPENDING_DASHBOARD_ACTION = 'open-spending-dashboard';
 export const SPENDING_DASHBOARD_URL = 'https://www.mivren.invalid/dashboard/spending';
 
+export const BILLING_DASHBOARD_URL = 'https://www.mivren.invalid/dashboard/billing';
+
 /** The command of a button that leads to the app's own dialog. */
 export const TAMB_BUY_CREDITS_CLIENT_ACTION_COMMAND_ID = 'tamb.buyCredits';
 export const TAMB_BUY_CREDITS_ENTRYPOINT_ARG = 'entrypoint';

@@ -12,3 +12,7 @@ const roomPrefix = 'room:';
 /** The group room that a Bot takes part in with this session; null for every other session. */
 export const roomOfSession = (sessionId: string): string | null =>
   sessionId.startsWith(roomPrefix) ? parseAgentId(sessionId.slice(roomPrefix.length)) : null;
+
+/** The task that runs in this session; null for every other session. */
+export const taskOfSession = (sessionId: string): string | null =>
+  /(?:^|\/)task:([^/]+)$/.exec(sessionId)?.[1] ?? null;

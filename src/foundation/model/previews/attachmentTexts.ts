@@ -4,7 +4,17 @@ import { listStylesOf } from '../bots/listStyles.ts';
 import { attachmentPhrases, text } from './messages.ts';
 
 export const ATTACHMENT_KINDS = [
-  'image', 'video', 'audio', 'pdf', 'markdown', 'table', 'json', 'text', 'document', 'archive', 'file',
+  'image',
+  'video',
+  'audio',
+  'pdf',
+  'markdown',
+  'table',
+  'json',
+  'text',
+  'document',
+  'archive',
+  'file',
 ] as const;
 export type AttachmentKind = (typeof ATTACHMENT_KINDS)[number];
 

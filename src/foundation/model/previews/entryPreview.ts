@@ -21,7 +21,11 @@ export type EntryPreview =
   | { kind: 'widget_options'; prompt: string; options: string[] };
 
 /** One line, empty when nothing has been said. `source` is what the server knows of a text entry. */
-export function lastEntryPreviewText(entry: LastEntry | null, source: EntryPreview | undefined, texts: Texts): string {
+export function lastEntryPreviewText(
+  entry: LastEntry | null,
+  source: EntryPreview | undefined,
+  texts: Texts,
+): string {
   switch (entry?.kind) {
     case undefined:
       return '';

@@ -4,6 +4,7 @@ import {
   messageLinkOf,
   skillLinkOf,
 } from '../../../foundation/model/links/referenceLinks.ts';
+import { diagramSamples, failingDiagrams } from './diagramSamples.ts';
 
 const fenced = (info: string, code: string) => `\`\`\`${info}\n${code}\n\`\`\``;
 
@@ -50,6 +51,18 @@ ${fenced(
 - [x] Work out the plans
 - [ ] Set up the transfer, once you say which`;
 
+const repeatedLines = (step: number) => [
+  `function step${step}(photos) {`,
+  `  const kept = photos.filter((photo) => photo.size > ${step}); // the large ones`,
+  '  return "kept " + kept.length;',
+  '}',
+];
+
+export function longCodeAnswer(language: string, lineCount: number): string {
+  const lines = Array.from({ length: Math.ceil(lineCount / 4) }, (_, step) => repeatedLines(step)).flat();
+  return fenced(language, lines.slice(0, lineCount).join('\n'));
+}
+
 export const codeAnswer = `## Finding the duplicates
 
 This groups the photos by their content, so a renamed copy is found too:
@@ -82,28 +95,18 @@ ${fenced('diff', "   for (const name of await readdir(folder)) {\n+    if (name.
 
 ${fenced('', '2 groups, 4 files, 11.2 MB to gain')}`;
 
-export const diagramAnswer = `Here is how I decide about Saturday:
-
-${fenced(
-  'mermaid',
-  `flowchart TD
-  Forecast[Read the forecast] --> Dry{Dry until four?}
-  Dry -- yes --> Train[Book the 9:40]
-  Dry -- no --> Sunday{Better on Sunday?}
-  Sunday -- yes --> Train
-  Sunday -- no --> Museum[The museum instead]`,
-)}
-
-And who talks to whom:
-
-${fenced(
-  'mermaid',
-  `sequenceDiagram
-  You->>Marlow: A day at the coast?
-  Marlow->>Juniper: How long is the walk?
-  Juniper-->>Marlow: Four hours
-  Marlow-->>You: The 9:40, back by six`,
-)}`;
+/** The kinds are words such as "gantt", "broken" or "all". */
+export function diagramAnswer(kinds: string): string {
+  const words = (kinds.trim() || 'flowchart sequence').toLowerCase().split(/\s+/);
+  const known = Object.entries(
+    words.includes('all') ? diagramSamples : { ...diagramSamples, ...failingDiagrams },
+  );
+  const chosen = known.filter(([kind]) => words.includes(kind) || words.includes('all'));
+  if (chosen.length === 0) return `I can draw these: ${known.map(([kind]) => kind).join(', ')}, or all.`;
+  return chosen
+    .map(([kind, source]) => `Here is a ${kind} diagram:\n\n${fenced('mermaid', source)}`)
+    .join('\n\n');
+}
 
 export const chipsAnswer = ({ entryId, botName }: { entryId: string; botName: string }) =>
   `Everything that can stand in a line of text:

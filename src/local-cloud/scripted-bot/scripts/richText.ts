@@ -1,5 +1,12 @@
 import type { Script } from '../turn.ts';
-import { chipsAnswer, codeAnswer, diagramAnswer, hostileAnswer, markdownAnswer } from './richAnswers.ts';
+import {
+  chipsAnswer,
+  codeAnswer,
+  diagramAnswer,
+  hostileAnswer,
+  longCodeAnswer,
+  markdownAnswer,
+} from './richAnswers.ts';
 
 /** The part that passes this mark is the last, and ends near 20 kB. */
 const STREAMED_LENGTH = 19_500;
@@ -7,7 +14,7 @@ const STREAMED_UPDATES = 300;
 const UPDATES_A_SECOND = 30;
 
 /** The same text each time, so that measurements compare. */
-function streamedAnswer(): string {
+export function streamedAnswer(): string {
   let text = '';
   for (let part = 1; text.length < STREAMED_LENGTH; part++)
     text += `# Part ${part}\n\n${part % 2 ? markdownAnswer : codeAnswer}\n\n`;
@@ -20,8 +27,12 @@ export const richText: Record<string, Script> = {
     turn.say(
       chipsAnswer({ entryId: turn.prompt.entry.id, botName: (turn.others()[0] ?? turn.speaker).name }),
     ),
-  code: (turn) => turn.say(codeAnswer),
-  diagram: (turn) => turn.say(diagramAnswer),
+  /** "code ts 5000" is one block in that language, of that many lines. */
+  code(turn) {
+    const [, language, lineCount] = /^(\S+) (\d{1,5})$/.exec(turn.rest) ?? [];
+    return turn.say(language ? longCodeAnswer(language, Number(lineCount)) : codeAnswer);
+  },
+  diagram: (turn) => turn.say(diagramAnswer(turn.rest)),
   hostile: (turn) => turn.say(hostileAnswer),
   /** "stream 60" sends sixty updates a second. */
   stream(turn) {

@@ -1,4 +1,5 @@
 import { type Clock, realClock } from '../../../foundation/clock.ts';
+import { namedProxyOf } from '../../../foundation/network/proxyMode.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import type { SecretStorage } from '../../../main-core/secrets/secretStorage.ts';
 import type { AuthStatus, LoginFlight, SignedOutStatus } from '../../../contracts/host/authStatus.ts';
@@ -76,7 +77,7 @@ export function createAuthService(options: AuthServiceOptions): TambMivrenAuthSe
   const { environment, secrets, texts, telemetry, fetch, openExternal, clock = realClock } = options;
   const { backend, websiteUrl, childProcessEnvironment } = environment;
   const backendUrl = () => backend.backendUrl;
-  const proxy = childProcessEnvironment.HTTPS_PROXY || childProcessEnvironment.https_proxy;
+  const proxy = namedProxyOf(childProcessEnvironment);
   const signInHeaders = async (): Promise<Record<string, string>> => {
     const policy = await readManagedSignInPolicy();
     return policy ? { [backendHeaders.signInPolicy]: policy } : {};

@@ -2,6 +2,7 @@
 export const TAMB_RENDERER_FEATURE_GATES = [
   'orvo_bot_agent_mail_multiple_inboxes',
   'orvo_bot_apple_apps',
+  'orvo_bot_attention_pill',
   'orvo_bot_consistent_ia',
   'orvo_bot_create_a_bot_dialog',
   'orvo_bot_desktop_catalog_team_switch',

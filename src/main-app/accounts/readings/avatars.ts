@@ -1,9 +1,9 @@
+import { PROFILE_PHOTO_MAX_BYTES } from '../../../contracts/host/methods/accounts.ts';
 import { isLoopbackHostname } from '../../../foundation/validate/webUrl.ts';
 import { sniffImageMime } from '../../../main-core/media/imageType.ts';
 import { readBodyWithCap } from './cappedBody.ts';
 import { reportReadingFailure } from './reportFailure.ts';
 
-const MAX_BYTES = 1024 * 1024;
 /** The list of accounts waits for its pictures. */
 const TIMEOUT_MS = 5000;
 
@@ -35,7 +35,7 @@ async function loadDataUrl(address: string, fetch: typeof globalThis.fetch): Pro
   if (!url || !isAccepted(url)) return null;
   try {
     const response = await fetch(url, { signal: AbortSignal.timeout(TIMEOUT_MS) });
-    const bytes = response.ok ? await readBodyWithCap(response, MAX_BYTES) : null;
+    const bytes = response.ok ? await readBodyWithCap(response, PROFILE_PHOTO_MAX_BYTES) : null;
     const type = bytes && sniffImageMime(bytes);
     return type && `data:${type};base64,${bytes.toBase64()}`;
   } catch (error) {

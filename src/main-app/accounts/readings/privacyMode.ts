@@ -19,12 +19,17 @@ export async function fetchPrivacyMode(
   return (await dashboardClient(access).getUserPrivacyMode(request, readingLimits)).privacyMode;
 }
 
-/** Who lets nothing be stored has no list of computers either. */
-const modesWithStorage: readonly PrivacyMode[] = [
-  PrivacyMode.NO_TRAINING,
+const modesWithTraining: readonly PrivacyMode[] = [
   PrivacyMode.USAGE_DATA_TRAINING_ALLOWED,
   PrivacyMode.USAGE_CODEBASE_TRAINING_ALLOWED,
 ];
+
+/** A mode that this version doesn't know counts as private. */
+export const fetchIsPrivacyModeEnabled = async (access: BackendAccess): Promise<boolean> =>
+  !modesWithTraining.includes(await fetchPrivacyMode(access));
+
+/** Who lets nothing be stored has no list of computers either. */
+const modesWithStorage: readonly PrivacyMode[] = [PrivacyMode.NO_TRAINING, ...modesWithTraining];
 
 /** Whether the account's machines may be stored, by its own choice or by that of the selected team. */
 export async function checkMachineStoragePrivacy(

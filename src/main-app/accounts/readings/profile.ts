@@ -1,5 +1,6 @@
 import { isOneOf } from '../../../foundation/validate/records.ts';
 import type { GetMeResponse } from '../../../proto/duzaziru/v1/account_pb.js';
+import type { ProfilePhoto } from '../auth/profiles/profileEdits.ts';
 import type { MivrenProfile } from '../auth/profiles/profiles.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
 import { type DashboardClient, dashboardClient, readingLimits } from './dashboard.ts';
@@ -7,6 +8,7 @@ import { reportReadingFailure } from './reportFailure.ts';
 
 /** Those who make the app work in this team. By its number, since any team may take its name. */
 const STAFF_TEAM_ID = 1;
+const UPLOAD_TIMEOUT_MS = 60_000;
 
 export async function fetchMivrenProfile(access: BackendAccess): Promise<MivrenProfile> {
   const dashboard = dashboardClient(access);
@@ -24,6 +26,18 @@ export async function fetchMivrenProfile(access: BackendAccess): Promise<MivrenP
     isWorkAccount: me.isEnterpriseUser === true || me.teamId !== undefined || accountType === 'work',
     ...(accountType && { connectorAccountType: accountType }),
   };
+}
+
+export async function updateProfileName(access: BackendAccess, name: string): Promise<void> {
+  await dashboardClient(access).updateAccountName({ name }, readingLimits);
+}
+
+/** Answers with the picture's address. */
+export async function uploadProfilePicture(access: BackendAccess, photo: ProfilePhoto): Promise<string> {
+  const { profilePictureUrl } = await dashboardClient(access).updateProfilePhoto(photo, {
+    timeoutMs: UPLOAD_TIMEOUT_MS,
+  });
+  return profilePictureUrl;
 }
 
 async function readIsStaff(dashboard: DashboardClient): Promise<boolean> {

@@ -38,7 +38,7 @@ export const createDaemonStarter =
     const log = openSync(logPath, 'a', 0o600);
     let child: ChildProcess;
     try {
-      child = spawn(program, [entry], {
+      child = spawn(program, ['--disable-sigusr1', entry], {
         detached: true,
         env: { ...environment, ...env },
         stdio: ['ignore', log, log, 'ipc'],

@@ -1,5 +1,6 @@
 import type { Facts } from '../../../desktop-runtime/contract/facts.ts';
 import type { KeyInput } from '../../../desktop-runtime/contract/pages.ts';
+import { shortcutKeyOf } from '../../../foundation/shortcutKey.ts';
 
 export type WindowShortcut = 'fullscreen' | 'toggledevtools' | 'reload' | 'quit';
 export type ZoomDirection = 'in' | 'out' | 'reset';
@@ -8,7 +9,7 @@ export type ZoomDirection = 'in' | 'out' | 'reset';
 export function windowShortcutOf(key: KeyInput, platform: Facts['platform']): WindowShortcut | null {
   if (key.phase !== 'down') return null;
   const isMac = platform === 'darwin';
-  const name = key.key.toLowerCase();
+  const name = shortcutKeyOf(key);
   if (name === 'f11') return 'fullscreen';
   if (name === 'f12') return 'toggledevtools';
   if (isMac && name === 'f' && key.meta && key.control) return 'fullscreen';
@@ -30,7 +31,8 @@ const zoomKeys: Readonly<Record<string, ZoomDirection>> = {
 
 export function zoomDirectionOf(key: KeyInput, platform: Facts['platform']): ZoomDirection | null {
   if (key.phase !== 'down' || !hasPrimary(key, platform)) return null;
-  return Object.hasOwn(zoomKeys, key.key) ? (zoomKeys[key.key] ?? null) : null;
+  const name = shortcutKeyOf(key);
+  return Object.hasOwn(zoomKeys, name) ? (zoomKeys[name] ?? null) : null;
 }
 
 const hasPrimary = ({ meta, control, alt }: KeyInput, platform: Facts['platform']) =>

@@ -1,62 +1,119 @@
-import { type KeyboardEvent, useEffect, useRef } from 'react';
+import { memo, use, useMemo } from 'react';
+import type { CellView } from '../../../foundation/resources/cell.ts';
+import type { PromptContent } from '../../client/rich-text/promptDocument.ts';
+import { replyTargetOf } from '../../client/send/drafts/composerDraft.ts';
+import { type ComposerPlace, slotKeyOf } from '../../client/send/drafts/slotKeys.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { reportOutcome } from '../../platform/errorReports.ts';
+import { lazyModule } from '../../platform/lazyModule.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { useStore } from '../../platform/stores/useStoreSelector.ts';
-import { text } from '../messages.ts';
-import { MessageInputFrame } from './MessageInputFrame.tsx';
+import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { DraftReply } from './chips/DraftReply.tsx';
+import { ComposerFeaturesContext } from './composerFeatures.ts';
+import { ComposerNotice, WaitingRecovery } from './ComposerNotices.tsx';
+import { composerRegistryOf } from './composerRegistry.ts';
+import { DraftComposer } from './DraftComposer.tsx';
+import type { PromptEditorHandle } from './editor/editorOptions.ts';
+import { GroupChatNotice } from './GroupChatNotice.tsx';
+import { addFiles, changeAttachments, removeAttachment } from './intake/addFiles.ts';
+import { draftOf, setReplyTarget } from './intake/fillComposer.ts';
+import { MarkedImageChip } from './markup/MarkedImageChip.tsx';
+import { createImageMarkupStore } from './markup/markupStore.ts';
+import { text } from './messages.ts';
+import type { ComposerPrompt } from './useComposerSends.ts';
+import { useComposerSubmit } from './useComposerSubmit.ts';
+import { useMenuOptions } from './useMenuOptions.ts';
 
-export interface ComposerContainerProps {
-  agentId: string;
+const AttachmentStrip = lazyModule(() => import('./chips/AttachmentStrip.tsx')).component(
+  (module) => module.AttachmentStrip,
+);
+
+const noMarkup = createImageMarkupStore();
+
+export interface ComposerContainerProps extends ComposerPlace {
   agentName: string;
-  onSend: (prompt: string, draftId?: string) => void;
+  /** False while something else lies over the chat. */
+  isActive?: boolean;
+  isDragOver?: boolean;
+  /** Keep it the same function, or the composer renders for every streamed word. */
+  onSend(prompt: ComposerPrompt): void;
 }
 
-/** Where the user writes to a Bot. What isn't sent stays, for each Bot by itself. */
-export function ComposerContainer({ agentId, agentName, onSend }: ComposerContainerProps) {
+/** Where the user writes to a Bot. All that it holds is the draft of its place, so whoever writes that fills it. */
+export const ComposerContainer = memo(function ComposerContainer(props: ComposerContainerProps) {
+  const { agentName, isActive = true, isDragOver, onSend, ...place } = props;
+  const { agentId } = place;
+  const slotKey = slotKeyOf(place);
+  const isMain = slotKey === agentId;
   const say = useTranslate();
-  const { drafts } = useClient();
-  const prompt = useStore(drafts.snapshotsFor(agentId));
-  const field = useRef<HTMLTextAreaElement>(null);
-  useEffect(() => field.current?.focus(), [agentId]);
+  const client = useClient();
+  const { drafts, roster } = client;
+  const features = use(ComposerFeaturesContext);
+  const markup = (isMain && features.imageMarkup?.store) || noMarkup;
+  const submit = useComposerSubmit(place, onSend);
+  const menus = useMenuOptions(agentId);
 
-  const isBlank = prompt.trim() === '';
-  const send = () => {
-    if (isBlank) return;
-    onSend(prompt.trim(), drafts.takeDraft(agentId));
-    field.current?.focus();
-  };
-  const onKeyDown = (event: KeyboardEvent) => {
-    // While letters are being composed, Enter chooses among them.
-    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
-    event.preventDefault();
-    send();
-  };
-  return (
-    <MessageInputFrame
-      actions={
-        <KitIconButton
-          variant="primary"
-          shape="circle"
-          size="lg"
-          icon="arrow-up"
-          aria-label={say(text.send)}
-          disabled={isBlank}
-          onClick={send}
-        />
-      }
-    >
-      <textarea
-        ref={field}
-        className="tamb-prompt"
-        rows={1}
-        dir="auto"
-        value={prompt}
-        aria-label={say(text.messageTo, { name: agentName })}
-        placeholder={say(text.messageTo, { name: agentName })}
-        onChange={({ target }) => drafts.setDraftText(agentId, target.value)}
-        onKeyDown={onKeyDown}
-      />
-    </MessageInputFrame>
+  const snapshots = drafts.snapshotsFor(slotKey);
+  const { attachments, replyToId, replyQuote } = useStoreSelector(snapshots, ({ draft }) => ({
+    attachments: draft?.attachments ?? [],
+    ...replyTargetOf(draft),
+  }));
+  const isGroup = useStoreSelector(roster.snapshots, ({ agentsById }) => agentsById.get(agentId)?.isGroup);
+  const hasMarks = useStoreSelector(markup.snapshots, ({ marks }) => marks.length > 0);
+  const liveText = useMemo<CellView<PromptContent>>(
+    () => ({ subscribe: snapshots.subscribe, get: () => draftOf(client, slotKey) }),
+    [client, slotKey, snapshots],
   );
-}
+
+  const { fields } = composerRegistryOf(client);
+  const register = (handle: PromptEditorHandle | null) => {
+    if (handle) fields.set(slotKey, handle);
+    else fields.delete(slotKey);
+  };
+  const endReply = () => setReplyTarget(client, slotKey, null);
+  const label = say(text.messageTo, { name: agentName });
+  return (
+    <>
+      {isGroup && isMain && isActive && <GroupChatNotice key={`notice:${agentId}`} groupId={agentId} />}
+      <WaitingRecovery agentId={agentId} slotKey={slotKey} />
+      <ComposerNotice slotKey={slotKey} />
+      <DraftComposer
+        key={slotKey}
+        {...menus}
+        {...{ slotKey, label, isDragOver }}
+        placeholder={label}
+        text={liveText}
+        hasExtras={attachments.length > 0 || hasMarks}
+        isSendingPaused={features.isSendingPaused ?? false}
+        catchesInput={isActive && isMain}
+        holdsInitialFocus={!isActive}
+        dictation={features.dictation}
+        onHandle={register}
+        onChange={(content) => drafts.setDraftText(slotKey, content)}
+        onSubmit={submit}
+        onFiles={(files) =>
+          reportOutcome('add-files', addFiles(client, features, { agentId, slotKey }, files))
+        }
+        onEscape={() => {
+          if (replyToId !== undefined) endReply();
+          return replyToId !== undefined;
+        }}
+      >
+        {replyToId !== undefined && (
+          <DraftReply {...{ agentId, replyToId }} quote={replyQuote} onClear={endReply} />
+        )}
+        {attachments.length > 0 && (
+          <AttachmentStrip
+            attachments={attachments}
+            onReorder={(next) => changeAttachments(client, slotKey, () => next)}
+            onRemove={(path) => {
+              removeAttachment(client, slotKey, path);
+              fields.get(slotKey)?.focus();
+            }}
+          />
+        )}
+        <MarkedImageChip store={markup} />
+      </DraftComposer>
+    </>
+  );
+});

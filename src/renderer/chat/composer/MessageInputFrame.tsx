@@ -1,10 +1,32 @@
-import type { ReactNode } from 'react';
+import type { ComponentPropsWithRef } from 'react';
+import { composeStyle } from '../../platform/ui-kit/styling/composeStyle.ts';
 import './messageInputFrame.css';
 
-/** The frame around what is being written. A press beside the text leads into it. */
-export const MessageInputFrame = ({ children, actions }: { children: ReactNode; actions: ReactNode }) => (
-  <label className="tamb-kit-message-input-frame">
-    {children}
-    <span className="tamb-composer__bar">{actions}</span>
-  </label>
+export interface MessageInputFrameProps extends ComponentPropsWithRef<'div'> {
+  /** It holds more than one line of text. */
+  isExpanded?: boolean;
+  /** Its shape changes at once, as it should when the chat does. */
+  snapHeight?: boolean;
+  isDragOver?: boolean;
+  isRaised?: boolean;
+}
+
+/** The frame around what is being written. */
+export const MessageInputFrame = ({
+  isExpanded,
+  snapHeight,
+  isDragOver,
+  isRaised,
+  className,
+  style,
+  ...attributes
+}: MessageInputFrameProps) => (
+  <div
+    {...attributes}
+    {...composeStyle({ rootClass: 'tamb-kit-message-input-frame', className, style })}
+    data-expanded={isExpanded || undefined}
+    data-snap-height={snapHeight || undefined}
+    data-drag-over={isDragOver || undefined}
+    data-raised={isRaised || undefined}
+  />
 );

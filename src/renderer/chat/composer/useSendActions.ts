@@ -1,45 +1,28 @@
-import { useCallback, useMemo, useState } from 'react';
-import { ClientError } from '../../../foundation/resources/clientFailure.ts';
+import { useMemo } from 'react';
+import type { ResendArgs } from '../../client/send/sendArgs.ts';
+import type { SendJournal } from '../../client/send/sendJournal.ts';
+import {
+  resendWithEffects,
+  type SendPromptArgs,
+  sendPromptWithEffects,
+} from '../../client/send/sendPrompt.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { captureError, reportOutcome } from '../../platform/errorReports.ts';
-import type { SendActions } from '../entry-views/delivery/RowDeliveryFooter.tsx';
 
-export interface ComposerSendActions {
-  sendPrompt: (prompt: string, consumedDraftId?: string) => void;
-  /** The same object from one render to the next: every row of the conversation has it. */
-  rowActions: SendActions;
-  /** The Bot has just refused a message, whose text is back with its author. */
-  isRefused: boolean;
-  clearRefusal: () => void;
+export interface ClientSendActions extends Pick<SendJournal, 'deleteFailed' | 'cancelQueued'> {
+  sendPrompt: (args: SendPromptArgs) => Promise<void>;
+  resendFailed: (args: ResendArgs) => Promise<void>;
 }
 
-export function useSendActions(agentId: string): ComposerSendActions {
-  const { sendJournal, drafts } = useClient();
-  const [refusedBy, setRefusedBy] = useState<string | null>(null);
-
-  const sendPrompt = useCallback(
-    (prompt: string, consumedDraftId?: string) => {
-      setRefusedBy(null);
-      sendJournal.sendPrompt({ agentId, prompt, consumedDraftId }).catch((error: unknown) => {
-        if (!(error instanceof ClientError)) captureError(error, { area: 'send-prompt' });
-        const written = drafts.snapshotsFor(agentId).get();
-        drafts.setDraftText(agentId, written ? `${prompt}\n\n${written}` : prompt);
-        setRefusedBy(agentId);
-      });
-    },
-    [agentId, sendJournal, drafts],
-  );
-  const rowActions = useMemo<SendActions>(
+/** The same object from one render to the next. */
+export function useSendActions(): ClientSendActions {
+  const client = useClient();
+  return useMemo(
     () => ({
-      resendFailed: (nonce) => reportOutcome('resend', sendJournal.resendFailed(nonce)),
-      deleteFailed: (nonce) => reportOutcome('delete-unsent', sendJournal.deleteFailed(nonce)),
+      sendPrompt: (args) => sendPromptWithEffects(client, args),
+      resendFailed: (args) => resendWithEffects(client, args),
+      deleteFailed: client.sendJournal.deleteFailed,
+      cancelQueued: client.sendJournal.cancelQueued,
     }),
-    [sendJournal],
+    [client],
   );
-  return {
-    sendPrompt,
-    rowActions,
-    isRefused: refusedBy === agentId,
-    clearRefusal: () => setRefusedBy(null),
-  };
 }

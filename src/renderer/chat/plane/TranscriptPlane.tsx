@@ -1,67 +1,107 @@
-import { type ReactNode, useMemo } from 'react';
-import type { TranscriptSnapshot } from '../../client/transcript/thread.ts';
-import { useTranslate, useTexts } from '../../platform/messages/useTranslate.ts';
-import type { SendActions } from '../entry-views/delivery/RowDeliveryFooter.tsx';
-import { TranscriptRowFrame } from '../entry-views/shell/TranscriptRowFrame.tsx';
-import { text } from '../messages.ts';
-import { foldAllEntries, isOwnEntry, type PlainRow, rowKeyOf } from '../rows/foldEntries.ts';
+import { type FocusEvent, useCallback, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { reportOutcome } from '../../platform/errorReports.ts';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useWarmEntryAssets } from '../markdown/warmEntryAssets.ts';
+import type { ScrollerHost } from '../scroller/scrollerHost.ts';
+import { text } from './messages.ts';
+import { rowChurnReport } from './models/rowChurnReport.ts';
+import { usePlaneRows } from './models/usePlaneRows.ts';
+import { OlderPageFailure } from './OlderPageFailure.tsx';
+import type { TranscriptPlaneProps } from './planeProps.ts';
+import { PlaneRows } from './PlaneRows.tsx';
+import { SelectionKeeper } from './selection/selectionKeeper.ts';
+import { useFirstLayout } from './switching/useFirstLayout.ts';
 import './transcriptPlane.css';
-import type { EndFollowing } from './useFollowEnd.ts';
+import { columnVariables } from './viewport/planeColumn.ts';
+import { useFollowRequests } from './viewport/useFollowRequests.ts';
+import { useOlderPages } from './viewport/useOlderPages.ts';
+import { usePlaneHandle } from './viewport/usePlaneHandle.ts';
+import { usePlaneScroller } from './viewport/usePlaneScroller.ts';
 
-export interface TranscriptPlaneProps extends Pick<TranscriptSnapshot, 'entries' | 'sendStates'> {
-  agentId: string;
-  agentName: string;
-  sendActions: SendActions;
-  attach: EndFollowing['attach'];
-  /** In place of a conversation that has none yet. */
-  empty: ReactNode;
-  /** Under the last message. */
-  footer: ReactNode;
-}
+/** The conversation from top to bottom, of which only the rows near the view are mounted. */
+export const TranscriptPlane = (props: TranscriptPlaneProps) => <Plane key={props.planeKey} {...props} />;
 
-/** The conversation from top to bottom. */
-export function TranscriptPlane(props: TranscriptPlaneProps) {
-  const { agentId, agentName, entries, sendStates, sendActions, attach, empty, footer } = props;
+const rowIdOf = (event: FocusEvent) =>
+  event.target.closest<HTMLElement>('[data-row-id]')?.dataset.rowId ?? null;
+
+function Plane(props: TranscriptPlaneProps) {
+  const { planeKey, snapshot, indicator, isCovered = false } = props;
   const say = useTranslate();
-  const texts = useTexts();
-  const rows = useMemo(() => foldAllEntries(entries, texts), [entries, texts]);
+  const [root, setRoot] = useState<HTMLElement | null>(null);
+  const [viewport, setViewport] = useState<HTMLElement | null>(null);
+  const [selection] = useState(() => new SelectionKeeper());
+  // It stays mounted, or scrolling away would drop the focus.
+  const [focusedRowId, setFocusedRowId] = useState<string | null>(null);
+
+  const rows = usePlaneRows(props, viewport);
+  const hasRows = rows.models.length > 0;
+  // Ahead of the engine's own effect, while it still has the layout of the rows before.
+  const engine = useRef<ScrollerHost>(null);
+  const reportChurn = useEffectEvent((fold: typeof rows.fold) => {
+    const report =
+      props.onRowChurn && rowChurnReport(fold, rows.reason, engine.current?.snapshot.geometry ?? null);
+    if (report) props.onRowChurn?.(report);
+  });
+  useLayoutEffect(() => reportChurn(rows.fold), [rows.fold]);
+
+  const { scroller, spacerRef } = usePlaneScroller({
+    planeKey,
+    rows,
+    selection,
+    focusedRowId,
+    root,
+    viewport,
+  });
+  const latestOnLeft = useRef(props.onUnreadLineLeft);
+  useLayoutEffect(() => {
+    engine.current = scroller;
+    latestOnLeft.current = props.onUnreadLineLeft;
+  });
+  const onUnreadLineLeft = useCallback(() => latestOnLeft.current?.(), []);
+
+  const handle = usePlaneHandle(scroller, { props, rows, viewport });
+  useFollowRequests(planeKey, snapshot.entries, handle.scrollToBottom);
+  useWarmEntryAssets(snapshot.entries);
+  const isSeekingPlace = useOlderPages(scroller, snapshot);
+  useFirstLayout({
+    scope: props.firstLayoutScope,
+    planeKey,
+    scroller,
+    viewport,
+    hasRows,
+    waitsOnContent: () => (!hasRows && snapshot.loadState === 'loading') || isSeekingPlace(),
+  });
+
   return (
-    <div
-      ref={attach}
-      className="tamb-transcript"
-      role="log"
-      // What is new is announced as a whole, and not word by word.
-      aria-live="off"
-      aria-label={say(text.transcriptOf, { name: agentName })}
-      tabIndex={0}
-    >
-      <div className="tamb-transcript__column">
-        {rows.length === 0 && empty}
-        {rows.map((row, index) =>
-          row.kind === 'timestamp' ? (
-            <time key={row.id} className="tamb-day" dateTime={new Date(row.timestampMs).toISOString()}>
-              {row.label}
-            </time>
-          ) : (
-            <TranscriptRowFrame
-              key={rowKeyOf(row.entry)}
-              entry={row.entry}
-              agentId={agentId}
-              agentName={agentName}
-              isGroupStart={!isSameSpeaker(row, rows[index - 1])}
-              isContinuedToNext={isSameSpeaker(row, rows[index + 1])}
-              sendState={sendStates.get(row.entry.id)}
-              sendActions={sendActions}
-            />
-          ),
-        )}
-        {footer}
+    <div ref={setRoot} className="tamb-plane" style={columnVariables} data-covered={isCovered || undefined}>
+      <div
+        ref={setViewport}
+        className="tamb-scroller__viewport tamb-transcript"
+        role="log"
+        // What is new is announced as a whole, and not word by word.
+        aria-live="off"
+        aria-label={say(text.transcript)}
+        tabIndex={0}
+        onFocus={(event) => setFocusedRowId(rowIdOf(event))}
+        onBlur={(event) => event.relatedTarget && setFocusedRowId(null)}
+      >
+        {!hasRows && <div className="tamb-transcript__column">{props.empty}</div>}
+        <div ref={spacerRef} className="tamb-scroller__spacer tamb-transcript__column">
+          <PlaneRows
+            {...{ scroller, selection, focusedRowId, onUnreadLineLeft }}
+            sendStates={snapshot.sendStates}
+            staleWidgetIds={rows.staleWidgetIds}
+            indicator={indicator?.view}
+          />
+        </div>
       </div>
+      {snapshot.isOlderPageFailed && (
+        <OlderPageFailure
+          scroller={scroller}
+          onRetry={() => reportOutcome('older-page', snapshot.loadOlder('scroll'))}
+        />
+      )}
+      {props.children}
     </div>
   );
 }
-
-const isSameSpeaker = (row: PlainRow, neighbour: PlainRow | undefined) =>
-  row.kind === 'entry' &&
-  neighbour?.kind === 'entry' &&
-  isOwnEntry(row.entry) === isOwnEntry(neighbour.entry);

@@ -1,4 +1,8 @@
 import type { EntryOfKind, TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { entryKeyOf } from '../../client/entries/entryKey.ts';
+import type { AgentCommSummary } from './agentComms.ts';
+import type { AutomationOutcome } from './automationChanges.ts';
+import type { ContentRun } from './textRuns.ts';
 
 interface RowFields {
   /** A hidden entry before this row that breaks the run it would join. */
@@ -20,20 +24,20 @@ export type TranscriptRow =
       kind: 'text-run';
       id: string;
       entry: EntryOfKind<'send-message'>;
-      run: { kind: string; text: string; isLast: boolean };
+      run: ContentRun;
     })
   | (RowFields & { kind: 'attachment-group'; id: string; entries: readonly TranscriptEntry[] })
   | (RowFields & {
       kind: 'agent-comm-group';
       id: string;
       entries: readonly EntryOfKind<'message'>[];
-      summary: unknown;
+      summary: AgentCommSummary;
     })
   | (RowFields & {
       kind: 'routine-event-group';
       id: string;
       entries: readonly EntryOfKind<'event'>[];
-      outcomes: unknown;
+      outcomes: readonly AutomationOutcome[];
     })
   | (RowFields & {
       kind: 'cloud-agent-group';
@@ -43,3 +47,23 @@ export type TranscriptRow =
     })
   | { kind: 'timestamp'; id: string; label: string; timestampMs: number }
   | { kind: 'unread-divider'; id: string };
+
+export type RowOfKind<Kind extends TranscriptRow['kind']> = Extract<TranscriptRow, { kind: Kind }>;
+export type EntryRow = RowOfKind<'entry'>;
+
+/** Also the row element's `data-row-key`. */
+export const rowKeyOf = (row: TranscriptRow): string =>
+  row.kind === 'entry' ? entryKeyOf(row.entry) : row.id;
+
+export function entriesOfRow(row: TranscriptRow): readonly TranscriptEntry[] {
+  if ('entry' in row) return [row.entry];
+  return 'entries' in row ? row.entries : [];
+}
+
+/** The entry that stands for the row among its neighbours. */
+export const mainEntryOf = (row: TranscriptRow | undefined): TranscriptEntry | undefined =>
+  row && entriesOfRow(row)[0];
+
+/** For spreading into a row that takes this one's place. */
+export const breakOf = ({ precedingBreakEntry }: RowFields): RowFields =>
+  precedingBreakEntry ? { precedingBreakEntry } : {};

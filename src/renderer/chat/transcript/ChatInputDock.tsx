@@ -1,9 +1,15 @@
-import type { ReactNode } from 'react';
+import type { ReactNode, Ref } from 'react';
 import './chatInputDock.css';
 
-/** Under the conversation: the composer, and above it what the user has to know before writing on. */
-export const ChatInputDock = ({ children }: { children: ReactNode }) => (
-  <footer className="tamb-chat-input-dock">
+export interface ChatInputDockProps {
+  inputDockRef: Ref<HTMLElement>;
+  /** The dock gives way, and keeps what the composer holds. */
+  isReadOnlyExchange?: boolean;
+  children: ReactNode;
+}
+
+export const ChatInputDock = ({ inputDockRef, isReadOnlyExchange = false, children }: ChatInputDockProps) => (
+  <footer ref={inputDockRef} className="tamb-chat-input-dock" inert={isReadOnlyExchange}>
     <div className="tamb-input-area">{children}</div>
   </footer>
 );

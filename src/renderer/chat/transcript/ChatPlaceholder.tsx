@@ -1,13 +1,12 @@
-import { TranscriptLoading } from './TranscriptPlaceholder.tsx';
+import './chatScreen.css';
+import { TranscriptLoading } from './states/TranscriptPlaceholder.tsx';
 
 /** In the place of a conversation before it is known which one it will be. */
 export const ChatPlaceholder = () => (
   <main className="tamb-chat">
     <span />
-    <div className="tamb-transcript">
-      <div className="tamb-transcript__column">
-        <TranscriptLoading />
-      </div>
+    <div className="tamb-chat__placeholder">
+      <TranscriptLoading />
     </div>
   </main>
 );

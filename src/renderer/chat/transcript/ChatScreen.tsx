@@ -1,79 +1,100 @@
+import { type KeyboardEvent, memo, useMemo, useRef } from 'react';
+import { flushSync } from 'react-dom';
+import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
 import { useClient } from '../../client/useClient.tsx';
-import type { AgentRow } from '../../client/roster/agentRow.ts';
-import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
-import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { useStore } from '../../platform/stores/useStoreSelector.ts';
-import { ComposerContainer } from '../composer/ComposerContainer.tsx';
-import { useSendActions } from '../composer/useSendActions.ts';
-import { ScrollToBottomButton } from '../entry-views/unread/ScrollToBottomButton.tsx';
-import { text } from '../messages.ts';
-import { TranscriptPlane } from '../plane/TranscriptPlane.tsx';
-import { useFollowEnd } from '../plane/useFollowEnd.ts';
-import { ChatHeader } from './ChatHeader.tsx';
-import { ChatInputDock } from './ChatInputDock.tsx';
+import { lazyModule } from '../../platform/lazyModule.tsx';
+import { ChatDropOverlay } from '../composer/intake/ChatDropOverlay.tsx';
+import { focusComposer, quoteInComposer } from '../composer/intake/fillComposer.ts';
+import { useFileDrop } from '../composer/intake/useFileDrop.ts';
+import { useComposerSends } from '../composer/useComposerSends.ts';
+import { TranscriptInteractionsProvider } from '../entry-views/pieces/TranscriptInteractions.tsx';
+import { AgentExchangePlane } from '../exchange/AgentExchangePlane.tsx';
+import { ReadOnlyExchangeNotice } from '../exchange/ReadOnlyExchangeNotice.tsx';
+import { useOpenExchange } from '../exchange/useOpenExchange.ts';
+import type { PlaneHandle } from '../plane/planeHandle.ts';
+import { ChatContentSurface } from '../selection/ChatContentSurface.tsx';
+import { useViewedSessionId } from '../view-state/useViewedSessionId.ts';
+import { useTurnAnnouncements } from './announcements/useTurnAnnouncements.ts';
+import { ChatDock } from './ChatDock.tsx';
 import './chatScreen.css';
-import { ConnectionNotice } from './ConnectionNotice.tsx';
-import { EmptyChat } from './EmptyChat.tsx';
-import { TranscriptLoading, TranscriptUnread } from './TranscriptPlaceholder.tsx';
-import { TurnFailureNotice } from './TurnFailureNotice.tsx';
-import { useTurnAnnouncements } from './useTurnAnnouncements.ts';
-import { WorkingRow } from './WorkingRow.tsx';
+import { ChatHeader } from './header/ChatHeader.tsx';
+import { useJumpRequests } from './jump/usePendingJump.ts';
+import { ChatStage } from './stage/ChatStage.tsx';
+import { useChatInteractions } from './stage/useChatInteractions.ts';
+import { useChatInsets } from './useChatInsets.ts';
+import { useFindRequest } from './useFindRequest.ts';
+import { useSteadyAgent } from './useSteadyAgent.ts';
 
-/** The conversation with one Bot. */
-export function ChatScreen({ agent }: { agent: AgentRow }) {
-  const say = useTranslate();
-  const { transcript, selection } = useClient();
-  const snapshot = useStore(transcript.snapshotsFor(agent.id));
-  const { entries, sendStates, read } = snapshot;
-  const end = useFollowEnd();
-  const { sendPrompt, rowActions, isRefused, clearRefusal } = useSendActions(agent.id);
-  useTurnAnnouncements(agent, snapshot);
+const ChatFind = lazyModule(() => import('./stage/ChatFind.tsx')).component((module) => module.ChatFind);
 
-  const send = (prompt: string, draftId?: string) => {
-    end.scrollToEnd();
-    sendPrompt(prompt, draftId);
+/**
+ * The conversation with one Bot or group. It follows neither entries nor live state, so a streamed word draws only
+ * the stage. Give it no key: it bridges the switch from one chat to the next.
+ */
+export const ChatScreen = memo(function ChatScreen({ currentAgentId: agentId }: { currentAgentId: string }) {
+  const client = useClient();
+  const agent = useSteadyAgent(agentId);
+  const { name } = useAgentLabel(agent);
+  const sessionId = useViewedSessionId(agentId);
+  const chat = useMemo(() => ({ agent, name, sessionId }), [agent, name, sessionId]);
+  useTurnAnnouncements(agentId, sessionId);
+
+  const plane = useRef<PlaneHandle>(null);
+  const { meter, chatRef, dockRef } = useChatInsets();
+  const [exchange, openExchange] = useOpenExchange(agentId);
+  const [jumpRequest, jumpTo] = useJumpRequests();
+  const find = useFindRequest(JSON.stringify([agentId, sessionId, exchange?.peerId]));
+  const sends = useComposerSends({ id: agentId, name });
+  const interactions = useChatInteractions(chat, { plane, sendActions: sends.actions, jumpTo, openExchange });
+  const { isDragOver, dropHandlers } = useFileDrop({ agentId, slotKey: agentId });
+
+  const closeFind = () => {
+    find.close();
+    if (exchange) plane.current?.log()?.focus();
+    else focusComposer(client, agentId);
   };
-  const isBusy = agent.isRunning && agent.awaitingUserResponse === null;
-  const last = entries.at(-1);
-  const isAnswerGrowing =
-    last?.kind === 'send-message' && last.streaming === true && last.message.content !== '';
+  const closeExchange = () => {
+    // The dock takes no focus while it is inert.
+    flushSync(() => openExchange(null));
+    focusComposer(client, agentId);
+  };
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (exchange && event.key === 'Escape' && !event.defaultPrevented) closeExchange();
+  };
+
   return (
-    <main className="tamb-chat" aria-label={agent.name}>
-      <ChatHeader agent={agent} />
-      <TranscriptPlane
-        agentId={agent.id}
-        agentName={agent.name}
-        entries={entries}
-        sendStates={sendStates}
-        sendActions={rowActions}
-        attach={end.attach}
-        empty={
-          read.status === 'loading' ? (
-            <TranscriptLoading />
-          ) : read.status === 'failed' ? (
-            <TranscriptUnread name={agent.name} onRetry={() => selection.select(agent.id)} />
-          ) : (
-            <EmptyChat agent={agent} />
-          )
-        }
-        footer={isBusy && !isAnswerGrowing && <WorkingRow name={agent.name} />}
-      />
-      <ChatInputDock>
-        <ScrollToBottomButton isShown={!end.isAtEnd} onJump={end.scrollToEnd} />
-        <TurnFailureNotice agent={agent} entries={entries} onAskAgain={send} />
-        <ConnectionNotice />
-        {isRefused && (
-          <KitNotice
-            sentiment="danger"
-            role="alert"
-            title={say(text.refused, { name: agent.name })}
-            body={say(text.refusedDetail)}
-            dismiss={{ kind: 'close', label: say(text.close) }}
-            onDismiss={clearRefusal}
-          />
+    <main ref={chatRef} className="tamb-chat" aria-label={name} onKeyDown={onKeyDown} {...dropHandlers}>
+      <ChatHeader key={agentId} chat={chat} exchange={exchange} onFind={find.open} />
+      {/* LATER(voice-memos): the transcript provider, with the open entry and the one that holds the find hit. */}
+      <div className="tamb-chat__stage">
+        {find.focusNonce > 0 && (
+          <ChatFind {...{ chat, exchange, plane }} focusNonce={find.focusNonce} onClose={closeFind} />
         )}
-        <ComposerContainer agentId={agent.id} agentName={agent.name} onSend={send} />
-      </ChatInputDock>
+        <ChatContentSurface
+          surfaceId="chat"
+          canQuote={!exchange}
+          chromeInsets={meter}
+          readsRoomAttachments={agent.people !== undefined}
+          isCompactCloudAgentCards={false}
+          onAddSelectionToPrompt={(selected) => quoteInComposer(client, agentId, selected.text)}
+        >
+          {exchange ? (
+            <AgentExchangePlane chat={chat} peerId={exchange.peerId} planeRef={plane} />
+          ) : (
+            <TranscriptInteractionsProvider interactions={interactions}>
+              <ChatStage {...{ chat, jumpRequest, jumpTo }} planeRef={plane} />
+            </TranscriptInteractionsProvider>
+          )}
+        </ChatContentSurface>
+      </div>
+      <ChatDock
+        {...{ chat, sends, isDragOver }}
+        inputDockRef={dockRef}
+        isReadOnlyExchange={exchange !== null}
+      />
+      {exchange && <ReadOnlyExchangeNotice onClose={closeExchange} />}
+      {/* LATER(tasks): the host of the thread view, keyed by Bot and task. LATER(pages): the page stage. */}
+      {isDragOver && <ChatDropOverlay />}
     </main>
   );
-}
+});

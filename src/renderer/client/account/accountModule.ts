@@ -1,18 +1,50 @@
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
-import { type AuthStore, createAuthStore } from './auth.ts';
+import { refreshIfRead } from '../reads/hostReads.ts';
+import { accountSlotOf, type AuthStore, createAuthStore } from './auth.ts';
+import { createFeedbackDialogStore, type FeedbackDialogStore } from './feedback.ts';
+import { createLocalToolPermissionStore, type LocalToolPermissionStore } from './localToolPermission.ts';
+import { createMachinesStore, type MachinesStore } from './machines.ts';
 import { createSavedAccountsStore, type SavedAccountsStore } from './savedAccounts.ts';
+import { createTermsStore, type TermsStore } from './terms.ts';
 
 export interface AccountMembers {
   auth: AuthStore;
+  localToolPermission: LocalToolPermissionStore;
+  machines: MachinesStore;
+  orvoBotTerms: TermsStore;
   savedAccounts: SavedAccountsStore;
+  feedbackDialog: FeedbackDialogStore;
 }
 
-export function createAccountModule({
-  desktop,
-  clock,
-}: Pick<ModuleDeps, 'desktop' | 'clock'>): ClientModule<AccountMembers> {
-  const auth = createAuthStore({ desktop, clock });
-  const savedAccounts = createSavedAccountsStore(desktop);
-  return { members: { auth, savedAccounts }, ports: {}, lifecycle: combineLifecycles(auth, savedAccounts) };
+export function createAccountModule(deps: ModuleDeps): ClientModule<AccountMembers> {
+  const { desktop, session } = deps;
+  const auth = createAuthStore(deps);
+  const machines = createMachinesStore(deps);
+  const orvoBotTerms = createTermsStore(desktop);
+  const localToolPermission = createLocalToolPermissionStore({ ...deps, machines });
+  const members: AccountMembers = {
+    auth,
+    localToolPermission,
+    machines,
+    orvoBotTerms,
+    savedAccounts: createSavedAccountsStore(deps),
+    feedbackDialog: createFeedbackDialogStore({ desktop, getAccountSlot: session.accountSlot.get }),
+  };
+
+  const stopBinding = auth.snapshots.subscribe(() => {
+    const slot = accountSlotOf(auth.snapshots.get());
+    if (slot === undefined) return;
+    machines.bindAuth(slot);
+    orvoBotTerms.bindAuth(slot);
+  });
+  // The team's ceiling may have changed what holds.
+  const stopListening = desktop.subscribe({
+    'team-member-policy-changed': () => refreshIfRead(localToolPermission),
+  });
+  return {
+    members,
+    ports: {},
+    lifecycle: combineLifecycles(...Object.values(members), stopBinding, stopListening),
+  };
 }

@@ -4,7 +4,8 @@ import { ClientError, type ClientFailure } from '../../../foundation/resources/c
 import { createSingleFlight } from '../../../foundation/resources/singleFlight.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { createTimerSlot } from '../../../foundation/timing/timerSlot.ts';
-import type { AuthStatus, LoginFlight } from '../../../contracts/host/authStatus.ts';
+import { type AuthStatus, type LoginFlight, REFUSED_BY_POLICY } from '../../../contracts/host/authStatus.ts';
+import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import type { DesktopClient } from '../transport/desktopClient.ts';
 
 /** `outcome`: the host tells why nobody is signed in. `failure`: it couldn't even be asked, or has failed itself. */
@@ -26,16 +27,22 @@ export interface AuthState {
   avatarDataUrl: string | null;
 }
 
+/** `ended`: added, or cancelled by the user. */
+export type AddAccountOutcome =
+  { kind: 'ended' | 'refused-by-policy' } | { kind: 'failed'; error: AuthProblem };
+
 export interface AuthStore {
   snapshots: CellView<AuthState>;
   login(): Promise<void>;
   logout(): Promise<void>;
-  /** Signs in somebody else, who takes over. Whoever is signed in stays so when that fails: then it answers why. */
-  addAccount(): Promise<AuthProblem | null>;
+  /** Signs in somebody else, who takes over. Whoever is signed in stays so when that fails. */
+  addAccount(): Promise<AddAccountOutcome>;
   switchAccount(accountId: string): Promise<void>;
   cancelLoginFlight(): Promise<void>;
   reopenLoginLink(): Promise<void>;
   copyLoginLink(): Promise<void>;
+  updateName(name: string): Promise<void>;
+  updateProfilePhoto(photo: ArgsOf<'updateMivrenProfilePhoto'>['photo']): Promise<void>;
   clearError(): void;
   dispose(): void;
 }
@@ -53,6 +60,8 @@ export type AuthCalls = Pick<
   | 'reopenMivrenLoginLink'
   | 'copyMivrenLoginLink'
   | 'getMivrenAvatar'
+  | 'updateMivrenAccountName'
+  | 'updateMivrenProfilePhoto'
 >;
 
 /** While the host starts, nobody answers. It tells when that ends, but perhaps before anyone here listened. */
@@ -136,15 +145,21 @@ export function createAuthStore({ desktop, clock }: { desktop: AuthCalls; clock:
     async addAccount() {
       try {
         noteStatus(await desktop.addMivrenAccount());
-        return null;
+        return { kind: 'ended' };
       } catch (failure) {
-        return problemOf(failure);
+        const isRefused = failure instanceof ClientError && failure.failure.code === REFUSED_BY_POLICY;
+        return isRefused ? { kind: 'refused-by-policy' } : { kind: 'failed', error: problemOf(failure) };
       }
     },
     switchAccount: (accountId) => asked(() => desktop.switchMivrenAccount({ accountId })),
     cancelLoginFlight: () => desktop.cancelMivrenLoginFlight(),
     reopenLoginLink: () => desktop.reopenMivrenLoginLink(),
     copyLoginLink: () => desktop.copyMivrenLoginLink(),
+    updateName: (name) => asked(() => desktop.updateMivrenAccountName({ name })),
+    async updateProfilePhoto(photo) {
+      const accountSlot = accountSlotOf(state.get());
+      if (accountSlot) await asked(() => desktop.updateMivrenProfilePhoto({ photo, accountSlot }));
+    },
     clearError: () => change({ error: null }),
     dispose() {
       stopListening();

@@ -1,28 +1,34 @@
-import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
-import { createSingleFlight } from '../../../foundation/resources/singleFlight.ts';
 import type { SavedAccounts } from '../../../contracts/host/savedAccounts.ts';
-import type { DesktopClient } from '../transport/desktopClient.ts';
+import type { CellView } from '../../../foundation/resources/cell.ts';
+import type { ReadState } from '../../../foundation/resources/readState.ts';
+import { createHostResource, type HostReadDeps } from '../reads/hostReads.ts';
 
 /** The accounts that have signed in on this computer. */
 export interface SavedAccountsStore {
-  snapshots: CellView<SavedAccounts>;
-  refresh(): void;
+  snapshots: CellView<ReadState<SavedAccounts>>;
+  /** Leaves a list alone that was read a moment ago. */
+  refresh(): Promise<void>;
+  removeAccount(accountId: string): Promise<SavedAccounts>;
   connect(): void;
+  reset(): void;
   dispose(): void;
 }
 
-const none: SavedAccounts = { accounts: [], activeAccountId: null, corrupt: false };
-
-export function createSavedAccountsStore(
-  desktop: Pick<DesktopClient, 'listMivrenAccounts'>,
-): SavedAccountsStore {
-  const snapshots = createCell(none, { name: 'saved-accounts' });
-  const reading = createSingleFlight({
+export function createSavedAccountsStore(deps: HostReadDeps): SavedAccountsStore {
+  const { desktop } = deps;
+  const list = createHostResource(deps, {
+    domain: 'usage',
+    operation: 'listMivrenAccounts',
     read: () => desktop.listMivrenAccounts(),
-    install: snapshots.set,
-    // The list of a moment ago still stands, and the next look reads it again.
-    installFailure: () => {},
+    freshMs: 5_000,
   });
-  const refresh = () => void reading.runLatest();
-  return { snapshots, refresh, connect: refresh, dispose: reading.dispose };
+  const refresh = () => (list.snapshots.get().status === 'failed' ? list.refresh() : list.load());
+  return {
+    snapshots: list.snapshots,
+    refresh,
+    removeAccount: (accountId) => list.write(() => desktop.removeMivrenAccount({ accountId })),
+    connect: () => void refresh(),
+    reset: list.reset,
+    dispose: list.dispose,
+  };
 }

@@ -8,11 +8,21 @@ export type AuthActions = Omit<AuthStore, 'snapshots' | 'dispose'>;
 
 export const useAuthActions = (): AuthActions => useClient().auth;
 
-/** What the first screens see of the sign-in. */
-export type OnboardingAuth = AuthState &
-  Pick<
-    AuthActions,
-    'login' | 'cancelLoginFlight' | 'reopenLoginLink' | 'copyLoginLink' | 'logout' | 'clearError'
-  >;
+type AuthView<Actions extends keyof AuthActions> = AuthState &
+  Pick<AuthActions, 'login' | 'cancelLoginFlight' | 'logout' | 'updateName' | 'clearError' | Actions> & {
+    /** One of the app's makers. */
+    isVeltamordUser: boolean;
+  };
 
-export const useOnboardingAuth = (): OnboardingAuth => ({ ...useAuthActions(), ...useAuthState() });
+function useAuthView(): AuthView<keyof AuthActions> {
+  const state = useAuthState();
+  const isVeltamordUser = state.status.kind === 'logged-in' && state.status.isVeltamordUser === true;
+  return { ...useAuthActions(), ...state, isVeltamordUser };
+}
+
+export const useAuth: () => AuthView<'updateProfilePhoto'> = useAuthView;
+
+/** What the first screens see of the sign-in. */
+export type OnboardingAuth = AuthView<'reopenLoginLink' | 'copyLoginLink'>;
+
+export const useOnboardingAuth: () => OnboardingAuth = useAuthView;

@@ -1,56 +1,92 @@
+import type { PageEvents } from '../../../contracts/coordinator/pageEvents.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
-import type { BoxHostPhase } from '../../../contracts/host/boxState.ts';
-import type { DesktopClient } from '../transport/desktopClient.ts';
-import type { CoordinatorSource } from '../transport/source.ts';
+import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
+import type { SliceRegistry } from '../persistence/sliceRegistry.ts';
+import type { TransportState } from '../transport/source.ts';
+import { createHostCapabilitiesSlice } from './hostCapabilities.ts';
 
 export interface ConnectionSnapshot {
-  /** The app's own process that talks to the box answers. */
-  isTransportUp: boolean;
+  /** As far as the system knows. */
+  isOnline: boolean;
+  /** Whether the app's own process that talks to box and backend answers. */
+  transport: TransportState;
   /** What happens in the box arrives here. */
   isStreamLive: boolean;
-  phase: BoxHostPhase;
+  /** It doesn't, because the box sleeps. */
+  isBoxAsleep: boolean;
+  /** What the Bots on the server do arrives here. */
+  isServerFeedLive: boolean;
+  /** Rises each time the box's stream opens. The box may have been updated in between. */
+  reconnectGeneration: number;
+  /** What the box can do; those of the last run until it has said so. Null when it never has. */
+  hostCapabilities: readonly string[] | null;
+  /** The keys of the replicas that are being read anew. */
+  resyncing: readonly string[];
 }
 
+/** How the ways to the user's box and to the backend stand. */
 export interface ConnectionStore {
   snapshots: CellView<ConnectionSnapshot>;
-  ingestStream(stream: { isLive: boolean }): void;
-  restore(): Promise<void>;
+  noteConnectivity(isOnline: boolean): void;
+  noteTransportUp(): void;
+  noteTransportDown(): void;
+  ingestStream(stream: PageEvents['gateway-stream']): void;
+  ingestServerFeed(feed: PageEvents['server-feed']): void;
+  /** Dropped when it was asked for in an earlier generation. */
+  noteHostCapabilities(capabilities: readonly string[], reconnectGeneration: number): void;
+  clearHostCapabilities(): void;
+  beginReplicaResync(key: string): void;
+  endReplicaResync(key: string): void;
+  restore(accountSlot: string | null): Promise<void>;
   dispose(): void;
 }
 
-/** How the way to the user's box stands. */
-export function createConnectionStore({
-  source,
-  desktop,
-}: {
-  source: Pick<CoordinatorSource, 'subscribeTransportState'>;
-  desktop: Pick<DesktopClient, 'subscribe' | 'getBoxHostPhase'>;
-}): ConnectionStore {
+/** A new port tells anew which lines are live. */
+const DOWN = { transport: 'down', isStreamLive: false, isBoxAsleep: false, isServerFeedLive: false } as const;
+
+export function createConnectionStore(registry: SliceRegistry): ConnectionStore {
   const snapshots = createCell<ConnectionSnapshot>(
-    { isTransportUp: false, isStreamLive: false, phase: 'settled' },
+    { ...DOWN, isOnline: true, reconnectGeneration: 0, hostCapabilities: null, resyncing: [] },
     { name: 'connection' },
   );
+  const saved = createHostCapabilitiesSlice(registry);
+  const restores = createStaleGuard();
   const change = (fields: Partial<ConnectionSnapshot>) =>
     snapshots.update((before) => ({ ...before, ...fields }));
-  const transport = source.subscribeTransportState((state) => {
-    const isTransportUp = state === 'connected';
-    // A new port tells anew whether the stream is live.
-    change(isTransportUp ? { isTransportUp } : { isTransportUp, isStreamLive: false });
-  });
-  const stopListening = desktop.subscribe({ 'box-host-phase-changed': change });
+  const otherResyncs = (key: string) => snapshots.get().resyncing.filter((other) => other !== key);
+
   return {
     snapshots,
-    ingestStream: ({ isLive }) => change({ isStreamLive: isLive }),
-    async restore() {
-      // Until the host can tell, the box counts as awake.
-      desktop.getBoxHostPhase().then(
-        (phase) => change({ phase }),
-        () => {},
-      );
+    noteConnectivity: (isOnline) => change({ isOnline }),
+    noteTransportUp: () => change({ transport: 'connected' }),
+    noteTransportDown: () => change(DOWN),
+    ingestStream({ isLive, isAsleep = false }) {
+      const { isStreamLive: wasLive, reconnectGeneration } = snapshots.get();
+      change({
+        isStreamLive: isLive,
+        isBoxAsleep: isAsleep,
+        reconnectGeneration: reconnectGeneration + Number(isLive && !wasLive),
+      });
     },
-    dispose() {
-      stopListening();
-      transport.dispose();
+    ingestServerFeed: ({ isLive }) => change({ isServerFeedLive: isLive }),
+    noteHostCapabilities(hostCapabilities, reconnectGeneration) {
+      if (reconnectGeneration !== snapshots.get().reconnectGeneration) return;
+      restores.invalidate();
+      change({ hostCapabilities });
+      saved.write(hostCapabilities);
     },
+    clearHostCapabilities() {
+      restores.invalidate();
+      saved.reset();
+      change({ hostCapabilities: null });
+    },
+    beginReplicaResync: (key) => change({ resyncing: [...otherResyncs(key), key] }),
+    endReplicaResync: (key) => change({ resyncing: otherResyncs(key) }),
+    async restore(accountSlot) {
+      const isStale = restores.watch();
+      const hostCapabilities = await saved.restore(accountSlot);
+      if (!isStale()) change({ hostCapabilities });
+    },
+    dispose: saved.dispose,
   };
 }

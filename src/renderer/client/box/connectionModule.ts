@@ -1,19 +1,73 @@
+import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
+import { isStringArray, isUnknownRecord } from '../../../foundation/validate/records.ts';
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import type { RootPorts } from '../rootPorts.ts';
+import { type BoxHostPhaseStore, createBoxHostPhaseStore } from './boxHostPhase.ts';
 import { type ConnectionStore, createConnectionStore } from './connection.ts';
+import { createReconciliationHooks, type ReconciliationHooks } from './reconciliation.ts';
 
 export interface ConnectionMembers {
   connection: ConnectionStore;
+  boxHostPhase: BoxHostPhaseStore;
+}
+
+export interface ConnectionPorts {
+  refreshHostCapabilities(): Promise<void>;
+  reconciliation: ReconciliationHooks;
 }
 
 export function createConnectionModule(
-  deps: Pick<ModuleDeps, 'source' | 'desktop'>,
-): ClientModule<ConnectionMembers, RootPorts> {
-  const connection = createConnectionStore(deps);
+  deps: ModuleDeps,
+): ClientModule<ConnectionMembers, RootPorts & ConnectionPorts> {
+  const { source, desktop, registry, clock, reports, connectivity } = deps;
+  const connection = createConnectionStore(registry);
+  const boxHostPhase = createBoxHostPhaseStore(deps);
+  const reconciliation = createReconciliationHooks({
+    connection,
+    clock,
+    report: reports.reportReconciliation,
+  });
+  const refreshes = createStaleGuard();
+
+  const refreshHostCapabilities = async () => {
+    const isStale = refreshes.supersede();
+    const { reconnectGeneration } = connection.snapshots.get();
+    // After a failure the known ones stand, until the stream opens the next time.
+    const status = await source.getHostStatus({ includeManagedCapabilities: true }).catch(() => null);
+    if (isStale() || !isUnknownRecord(status)) return;
+    const { capabilities = [] } = status;
+    if (isStringArray(capabilities)) connection.noteHostCapabilities(capabilities, reconnectGeneration);
+  };
+
+  const transport = source.subscribeTransportState((state) => {
+    if (state === 'connected') return connection.noteTransportUp();
+    refreshes.invalidate();
+    connection.noteTransportDown();
+  });
+  const followConnectivity = () => connection.noteConnectivity(connectivity?.get() ?? true);
+  followConnectivity();
+
   return {
-    members: { connection },
-    ports: { sourceEvents: { 'gateway-stream': connection.ingestStream } },
-    lifecycle: combineLifecycles(connection),
+    members: { connection, boxHostPhase },
+    ports: {
+      refreshHostCapabilities,
+      reconciliation,
+      sourceEvents: {
+        'gateway-stream'(stream) {
+          connection.ingestStream(stream);
+          if (stream.isLive) void refreshHostCapabilities();
+        },
+        'server-feed': connection.ingestServerFeed,
+      },
+    },
+    lifecycle: combineLifecycles(
+      { reset: refreshes.invalidate, dispose: refreshes.invalidate },
+      { ...connection, reset: connection.clearHostCapabilities },
+      boxHostPhase,
+      transport.dispose,
+      connectivity?.subscribe(followConnectivity) ?? {},
+      desktop.subscribe({ 'box-host-phase-changed': boxHostPhase.ingest }),
+    ),
   };
 }

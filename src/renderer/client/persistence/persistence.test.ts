@@ -63,6 +63,47 @@ test('a restore that another account overtook gives nothing, and no write crosse
   });
 });
 
+test('of three accounts in quick succession, the one in the middle neither gets nor leaves anything', async () => {
+  const { stored, handlers, slice } = open();
+  stored.set('account/bo/selection', 'damaged').set('account/cy/selection', envelope(1, 'of cy'));
+  const read = handlers.readClientPersistence!;
+  const slowRead = Promise.withResolvers<void>();
+  const reads = vi.fn(async (args: Record<string, unknown>) => {
+    if (args.key === 'account/bo/selection') await slowRead.promise;
+    return read(args);
+  });
+  handlers.readClientPersistence = reads;
+
+  await slice.restore('ada');
+  slice.write('queued when ada left');
+  slice.reset();
+  const ofBo = slice.restore('bo');
+  await vi.waitUntil(() => reads.mock.calls.length === 2);
+  slice.reset();
+  expect(await slice.restore('cy')).toBe('of cy');
+  // Taken for the current account's, this damaged entry would have that one cleared.
+  slowRead.resolve();
+  expect(await ofBo).toBeNull();
+  expect(await slice.restore('cy')).toBe('of cy');
+  expect(stored.has(keyOfAda)).toBe(false);
+});
+
+test.each([
+  ['TAMB-E0702', 'quota', 'disk is full'],
+  ['edge/handler-fault', 'io_error', 'on your computer'],
+])('a write that the host refuses with %s is reported as %s', async (code, outcome, message) => {
+  const store = createClientPersistence(
+    createHostCalls({
+      invoke: async () => ({ ok: false, failure: { code, detail: 'No.' } }),
+      on: () => () => {},
+    }),
+  );
+  const report = vi.fn();
+  const writing = createSliceRegistry({ store, report }).register('selection').write('ada', 'x');
+  await expect(writing).rejects.toThrow(message);
+  expect(report).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ op: 'persist', outcome }));
+});
+
 test('many entries are read at once, and one that was written since is read anew', async () => {
   const { stored, handlers, store } = open();
   stored.set('account/ada/a', '1').set('account/ada/b', '2').set('account/bo/a', '3');

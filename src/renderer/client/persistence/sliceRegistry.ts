@@ -43,11 +43,10 @@ export interface SliceRegistry {
 export type PersistenceReport = Extract<ArgsOf<'reportClientFailure'>, { kind: 'client_persistence' }>;
 
 const kind = 'client_persistence';
-/** The host tells a page only that something went wrong, and not which error the system gave. */
 const codes = {
   corrupt: { code: 'TAMB-E0700' },
   ioFailed: { code: 'TAMB-E0701' },
-  storeFull: { code: 'TAMB-E0702' },
+  storeFull: { code: failureCodes.storeFull },
 } as const;
 
 export interface SliceRegistryDeps {
@@ -91,8 +90,7 @@ export function createSliceRegistry({ store, report }: SliceRegistryDeps): Slice
         await store.write(key, text);
       } catch (cause) {
         const entry = { kind, slice, bytes: text.length, op: 'persist' } as const;
-        if (/ENOSPC|EDQUOT|quota/i.test(String(cause)))
-          report({ ...entry, outcome: 'quota', error: codes.storeFull });
+        if (isStoreFull(cause)) report({ ...entry, outcome: 'quota', error: codes.storeFull });
         else report({ ...entry, outcome: 'io_error', error: codes.ioFailed });
         throw writeFailure(cause);
       }
@@ -132,9 +130,14 @@ function parseEnvelope(text: string): PersistedSliceEnvelope | null {
     : null;
 }
 
+const isStoreFull = (error: unknown) =>
+  error instanceof ClientError && error.failure.code === failureCodes.storeFull;
+
 const writeFailure = (cause: unknown) =>
   new ClientError(
     { code: failureCodes.writeFailed, boundary: 'host', retry: null },
-    'This couldn’t be saved on your computer.',
+    isStoreFull(cause)
+      ? 'This couldn’t be saved: your disk is full.'
+      : 'This couldn’t be saved on your computer.',
     { cause },
   );

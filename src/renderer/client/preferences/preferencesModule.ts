@@ -1,25 +1,57 @@
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
-import { createDismissedAgentsStore, type DismissedAgentsStore } from '../persistence/dismissedAgents.ts';
-import { createDesktopWindowStore, type DesktopWindowStore } from './desktopWindow.ts';
-import { createThemeStore, type ThemeStore } from './theme.ts';
+import { createDismissedAgentsStore } from '../persistence/dismissedAgents.ts';
+import { refreshIfRead } from '../reads/hostReads.ts';
+import type { RootPorts } from '../rootPorts.ts';
+import { createBotColorInChatStore, createLanguageStore } from './appearance.ts';
+import { createDesktopWindowStore } from './desktopWindow.ts';
+import { createEgressTunnelStore } from './egressTunnel.ts';
+import { createNotificationPermissionStore, createNotificationPreferencesStore } from './notifications.ts';
+import { createAutoReviewInstructionsStore, createPrReviewStore } from './reviews.ts';
+import { createHardwareAccelerationStore, createSpellCheckStore, createTimeZoneStore } from './system.ts';
+import { createThemeStore } from './theme.ts';
+import { createWebauthnProxyStore } from './webauthnProxy.ts';
 
-export interface PreferencesMembers {
-  theme: ThemeStore;
-  desktopWindow: DesktopWindowStore;
-  dismissedAgents: DismissedAgentsStore;
+export type PreferencesMembers = ReturnType<typeof createPreferenceStores>;
+
+// LATER(updates): `updateStatus` and `updatePrompt`. LATER(pages): `pageStage`.
+function createPreferenceStores(deps: ModuleDeps) {
+  const desktopWindow = createDesktopWindowStore(deps.desktop);
+  return {
+    theme: createThemeStore(deps.desktop),
+    botColorInChat: createBotColorInChatStore(deps),
+    language: createLanguageStore(deps),
+    egressTunnel: createEgressTunnelStore(deps),
+    webauthnProxy: createWebauthnProxyStore(deps),
+    desktopWindow,
+    timeZone: createTimeZoneStore(deps),
+    hardwareAcceleration: createHardwareAccelerationStore(deps),
+    spellCheck: createSpellCheckStore(deps),
+    notificationPreferences: createNotificationPreferencesStore(deps),
+    notificationPermission: createNotificationPermissionStore(deps, desktopWindow),
+    autoReviewInstructions: createAutoReviewInstructionsStore(deps),
+    prReview: createPrReviewStore(deps),
+    dismissedAgents: createDismissedAgentsStore(deps.registry),
+  };
 }
 
-export function createPreferencesModule({
-  desktop,
-  registry,
-}: Pick<ModuleDeps, 'desktop' | 'registry'>): ClientModule<PreferencesMembers> {
-  const theme = createThemeStore(desktop);
-  const desktopWindow = createDesktopWindowStore(desktop);
-  const dismissedAgents = createDismissedAgentsStore(registry);
+export function createPreferencesModule(deps: ModuleDeps): ClientModule<PreferencesMembers, RootPorts> {
+  const members = createPreferenceStores(deps);
+  const { language, egressTunnel, webauthnProxy, timeZone, autoReviewInstructions, prReview } = members;
+  const stopListening = deps.desktop.subscribe({
+    'language-changed': language.ingestChanged,
+    'egress-tunnel-enabled-changed': egressTunnel.ingestChanged,
+    'egress-tunnel-forced-by-admin-changed': egressTunnel.ingestForcedByAdminChanged,
+    'egress-tunnel-status-changed': egressTunnel.ingestStatusChanged,
+    'webauthn-proxy-changed': webauthnProxy.ingestChanged,
+  });
   return {
-    members: { theme, desktopWindow, dismissedAgents },
-    ports: {},
-    lifecycle: combineLifecycles(theme, desktopWindow, dismissedAgents),
+    members,
+    ports: {
+      healFailedReads: () => void timeZone.noteWindowFocus(),
+      noteServerField: { autoReview: () => refreshIfRead(autoReviewInstructions) },
+      noteTeamChanged: () => refreshIfRead(prReview),
+    },
+    lifecycle: combineLifecycles(...Object.values(members), stopListening),
   };
 }

@@ -1,6 +1,7 @@
 import { type ComponentType, createContext } from 'react';
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import type { CellView } from '../../../foundation/resources/cell.ts';
+import type { ReadState } from '../../../foundation/resources/readState.ts';
 import type { ForcedRead } from './readSource.ts';
 
 export type ReadSize = 'panel' | 'row' | 'inline';
@@ -19,12 +20,13 @@ export type ReadStatusProps = { read: string; size: ReadSize } & (
 
 export interface ReadOverrides {
   forced: CellView<ReadonlyMap<string, ForcedRead>>;
+  force(name: string, state: ForcedRead): void;
   clear(name: string): void;
 }
 
 export interface Rereading {
   /** How to follow a cell that reads again by itself, as long as somebody follows it. */
-  rereadSubscriber(cell: CellView<unknown>, reread: () => void): (fn: () => void) => () => void;
+  rereadSubscriber(cell: CellView<ReadState<unknown>>, reread: () => void): (fn: () => void) => () => void;
   /** Whose first failures aren't to be shown. */
   quietCold: CellView<{ isOffline: boolean; held: ReadonlySet<CellView<unknown>> }>;
 }

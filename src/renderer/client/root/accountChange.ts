@@ -1,9 +1,15 @@
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { captureError } from '../../platform/errorReports.ts';
+import type { RestoreReport } from '../account/restoreReport.ts';
 import type { ClientModule } from '../clientModule.ts';
 import { runAll } from '../lifecycle.ts';
 import type { ClientPersistenceStore } from '../persistence/persistenceStore.ts';
-import { accountKeyPrefixes, GLOBAL_KEY_PREFIX } from '../persistence/sliceKeys.ts';
+import {
+  accountKeyPrefixes,
+  GLOBAL_KEY_PREFIX,
+  persistenceSliceKey,
+  sliceDescriptor,
+} from '../persistence/sliceKeys.ts';
 import type { PortCoordinator } from '../transport/portCoordinator.ts';
 import type { SessionControl } from './session.ts';
 
@@ -24,6 +30,7 @@ export interface AccountChangesDeps {
   control: SessionControl;
   persistence: Pick<ClientPersistenceStore, 'stage'>;
   modules: readonly ClientModule<object>[];
+  restoreReport?: RestoreReport;
 }
 
 export function createAccountChanges(deps: AccountChangesDeps): AccountChanges {
@@ -31,11 +38,15 @@ export function createAccountChanges(deps: AccountChangesDeps): AccountChanges {
   const boot = createCell<BootState>({ status: 'restoring', generation: 0 }, { name: 'boot' });
   let newest = 0;
 
-  const restore = async (slot: string | null) => {
+  const restore = async (slot: string | null, isOvertaken: () => boolean) => {
     const prefixes = slot === null ? [] : accountKeyPrefixes(slot);
-    const staged = persistence.stage({ include: [...prefixes, GLOBAL_KEY_PREFIX], exclude: [] });
+    // The ends of conversations are large, and only the opened one is needed.
+    const exclude = slot === null ? [] : [persistenceSliceKey(sliceDescriptor('transcript-tails'), slot)];
+    const staged = persistence.stage({ include: [...prefixes, GLOBAL_KEY_PREFIX], exclude });
     try {
       await staged.loaded;
+      // The modules are the next account's by now, and would take this one's data for its own.
+      if (isOvertaken()) return;
       await Promise.all(modules.map(async ({ lifecycle }) => lifecycle.restore?.(slot)));
     } finally {
       staged.release();
@@ -51,17 +62,23 @@ export function createAccountChanges(deps: AccountChangesDeps): AccountChanges {
       ports.beginIdentityChange();
       control.leaveAccount();
       boot.set({ status: 'restoring', generation });
+      const watched = deps.restoreReport?.begin(generation + 1);
       try {
+        watched?.markStage('reset');
         runAll(modules.map(({ lifecycle }) => lifecycle.reset));
         control.enterAccount(slot);
-        await restore(slot);
+        watched?.markStage('slices');
+        await restore(slot, isOvertaken);
         if (isOvertaken()) return;
       } catch (error) {
         captureError(error, { area: 'account-change' });
         if (isOvertaken()) return;
+        watched?.reportFailed(error);
         ports.failIdentityChange();
         boot.set({ status: 'failed', generation });
         return;
+      } finally {
+        watched?.end();
       }
       ports.completeIdentityChange({ acceptPort: slot !== null });
       boot.set({ status: 'ready', generation: generation + 1 });

@@ -48,6 +48,8 @@ test('a prompt outlives the page and the coordinator that it was given to, and a
   const ada = host.coordinatorOf('ada');
   const first = openPage(host);
   await vi.waitUntil(() => first.client.roster.snapshots.get().hasCompleteRoster);
+  ada.goLive();
+  await vi.waitUntil(() => first.client.connection.snapshots.get().isStreamLive);
   const letGo = ada.hold();
   void first.client.sendJournal.sendPrompt({ agentId: ada.agentId, prompt: 'one' });
   await vi.waitUntil(() => ada.calls.includes('sendPrompt'));

@@ -1,17 +1,21 @@
 import type { DesktopBridge } from '../../../contracts/bridges/desktopBridge.ts';
 import { type Clock, realClock } from '../../../foundation/clock.ts';
-import { captureError } from '../../platform/errorReports.ts';
 import { accountSlotOf } from '../account/auth.ts';
+import { createRestoreReport } from '../account/restoreReport.ts';
 import { type Client, createModules } from '../client.ts';
+import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import { createClientPersistence } from '../persistence/persistenceStore.ts';
+import { popoutRegistry } from '../persistence/popoutRegistry.ts';
 import { createSliceRegistry } from '../persistence/sliceRegistry.ts';
+import { createReports } from '../telemetry/reports.ts';
 import type { DesktopClient } from '../transport/desktopClient.ts';
 import { createPortCoordinator } from '../transport/portCoordinator.ts';
 import { reissueAfterPort } from '../transport/reissueAfterPort.ts';
 import { createAccountChanges } from './accountChange.ts';
 import { portsNamed } from './callPorts.ts';
-import { deriveEnabledFeatures } from './enabledFeatures.ts';
+import { type AccountReadings, deriveEnabledFeatures } from './enabledFeatures.ts';
+import { wireTranscriptFeedObservers } from './feedObservers.ts';
 import { createSession } from './session.ts';
 import { followSource } from './sourceEvents.ts';
 import { createFocusCatchUp } from './windowFocus.ts';
@@ -21,12 +25,13 @@ export interface ClientOptions {
   ports: DesktopBridge['ports'];
   /** Where an older version kept what the host keeps now. */
   olderStorage?: Storage | null;
+  connectivity?: ModuleDeps['connectivity'];
   clock?: Clock;
 }
 
 /** Builds the one client of a window, which follows whoever signs in. */
 export function createClient(options: ClientOptions): { client: Client; dispose(): void } {
-  const { desktop, olderStorage = null, clock = realClock } = options;
+  const { desktop, olderStorage = null, connectivity, clock = realClock } = options;
   const control = createSession();
   const { session } = control;
   const ports = createPortCoordinator({ ports: options.ports, accountSlot: session.accountSlot.get, clock });
@@ -34,18 +39,17 @@ export function createClient(options: ClientOptions): { client: Client; dispose(
   ports.beginIdentityChange();
   const source = reissueAfterPort(ports.source, session);
   const persistence = createClientPersistence(desktop, olderStorage);
-  const registry = createSliceRegistry({
-    store: persistence,
-    report(report) {
-      desktop
-        .reportClientFailure(report)
-        .catch((error: unknown) => captureError(error, { area: 'client-persistence', level: 'warning' }));
-    },
-  });
+  const reports = createReports(desktop);
+  const slices = createSliceRegistry({ store: persistence, report: reports.reportClientFailure });
+  const registry = desktop.popoutAgentId === null ? slices : popoutRegistry(slices);
 
-  const { modules, members } = createModules({ desktop, source, registry, clock, session }, ports.source);
+  const { modules, members } = createModules(
+    { desktop, source, registry, clock, session, reports, legacyPersistence: olderStorage, connectivity },
+    ports.source,
+  );
   const { auth, experiments, roster, desktopWindow } = members;
-  const changes = createAccountChanges({ ports, control, persistence, modules });
+  const restoreReport = createRestoreReport({ clock, ship: reports.reportClientFailure });
+  const changes = createAccountChanges({ ports, control, persistence, modules, restoreReport });
   const events = followSource(ports.source, modules, session);
   const focus = createFocusCatchUp({
     modules,
@@ -53,9 +57,11 @@ export function createClient(options: ClientOptions): { client: Client; dispose(
     isActive: () => changes.boot.get().status === 'ready' && session.accountSlot.get() !== null,
     isGateOn: experiments.isGateOn,
   });
+  const readings = portsNamed(modules, 'featureReadings');
   const { enabledFeatures, stop: stopDeriving } = deriveEnabledFeatures(
-    [experiments.snapshots, roster.snapshots],
+    [experiments.snapshots, roster.snapshots, ...readings],
     () => ({
+      ...readings.reduce<AccountReadings>((all, cell) => Object.assign(all, cell.get()), {}),
       experiments: experiments.snapshots.get(),
       hasAgents: roster.snapshots.get().agents.rows.length > 0,
     }),
@@ -69,6 +75,7 @@ export function createClient(options: ClientOptions): { client: Client; dispose(
     void changes.enter(slot);
   };
   const stops = [
+    wireTranscriptFeedObservers(members, modules),
     auth.snapshots.subscribe(followAccount),
     desktopWindow.subscribeWindowFocus(focus.handleWindowFocus),
     desktop.subscribe({
@@ -85,6 +92,7 @@ export function createClient(options: ClientOptions): { client: Client; dispose(
     desktop,
     source,
     clock,
+    reports,
     boot: changes.boot,
     accountSlot: session.accountSlot,
     enabledFeatures,

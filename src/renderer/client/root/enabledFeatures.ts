@@ -1,4 +1,5 @@
-import { type Cell, createCell } from '../../../foundation/resources/cell.ts';
+import type { CellView } from '../../../foundation/resources/cell.ts';
+import { deriveCell } from '../../../foundation/resources/deriveCell.ts';
 import type { PageExperiments } from '../../../contracts/host/experiments.ts';
 
 export interface EnabledFeatures {
@@ -6,13 +7,18 @@ export interface EnabledFeatures {
   hasAgents: boolean;
 }
 
-/** What decides which features there are. Undefined: not known yet. */
-export interface FeatureReadings {
-  experiments: Pick<PageExperiments, 'featureGates'> | null;
-  hasAgents: boolean;
+/** What modules know of the account. Left out: not known yet. */
+export interface AccountReadings {
   hasTeam?: boolean;
   mayGrantToOutsiders?: boolean;
+  // LATER(billing): from the usage summary, or the development scenario.
   hasUnifiedBilling?: boolean;
+}
+
+/** What decides which features there are. */
+export interface FeatureReadings extends AccountReadings {
+  experiments: Pick<PageExperiments, 'featureGates'> | null;
+  hasAgents: boolean;
 }
 
 /** Features that need more than their gate. */
@@ -34,15 +40,7 @@ export function enabledFeaturesOf(readings: FeatureReadings): EnabledFeatures {
 export function deriveEnabledFeatures(
   sources: readonly { subscribe(fn: () => void): () => void }[],
   read: () => FeatureReadings,
-): { enabledFeatures: Cell<EnabledFeatures>; stop(): void } {
-  const enabledFeatures = createCell(enabledFeaturesOf(read()), { name: 'enabled-features' });
-  const stops = sources.map((source) =>
-    source.subscribe(() => enabledFeatures.set(enabledFeaturesOf(read()))),
-  );
-  return {
-    enabledFeatures,
-    stop() {
-      for (const stop of stops) stop();
-    },
-  };
+): { enabledFeatures: CellView<EnabledFeatures>; stop(): void } {
+  const derived = deriveCell(sources, () => enabledFeaturesOf(read()), { name: 'enabled-features' });
+  return { enabledFeatures: derived.snapshots, stop: derived.dispose };
 }

@@ -1,40 +1,24 @@
-import type { BotTeamFacts, BotSuggestion } from '../../../contracts/host/serverRoster.ts';
+import type { AgentLiveState } from '../../../contracts/coordinator/serverAgentState.ts';
+import type { BotPerson, BotSuggestion, BotTeamFacts } from '../../../contracts/host/serverRoster.ts';
+import type { EntryPreview, LastEntry } from '../../../foundation/model/previews/entryPreview.ts';
+import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 
-/** How the last turn of a Bot ended. */
-export interface TurnSettlement {
-  turnId: string;
-  outcome: string;
-  settledAtMs: number;
-  clientNonce: string;
-}
-
-/** The newest thing in a conversation, for its row in the sidebar. */
-export type LastEntry =
-  | { kind: 'text'; text: string; sessionPreview?: string }
-  | { kind: 'attachment'; count: number; kinds?: readonly { kind: string; count: number }[] }
-  | { kind: 'link'; url: string };
-
-/** What a Bot does at the moment. */
-export interface AgentLiveState {
-  isRunning: boolean;
-  isRunningTurn: boolean;
-  isComposingMessage: boolean;
-  isRetrying?: boolean;
-  currentActivity?: unknown;
-  runningSessionIds?: readonly string[];
-  awaitingSessionIds?: readonly string[];
-  workingTaskSessionIds?: readonly string[];
-  activeGroupMemberId?: string;
-  groupTurns?: unknown;
-  awaitingUserResponse: unknown;
-  boxHandoff?: unknown;
-  lastTurnSettlement?: TurnSettlement;
+export interface VoiceSettings {
+  /** Null is the default voice, chosen on purpose. */
+  voiceId?: string | null;
+  voiceSpeed?: number;
+  voiceLanguage?: string;
 }
 
 /** One Bot as the pages show it. What no source says of it is left out. */
-export interface AgentRow extends AgentLiveState, BotTeamFacts {
+export interface AgentRow
+  extends Omit<AgentLiveState, 'isRetrying' | 'boxHandoff'>,
+    BotTeamFacts,
+    VoiceSettings {
   id: string;
   name: string;
+  /** `user`, or `app` for a name made from a prompt. Absent for a group that goes by its members. */
+  namedBy?: string;
   description: string;
   title: string;
   purpose?: string;
@@ -47,8 +31,11 @@ export interface AgentRow extends AgentLiveState, BotTeamFacts {
   updatedAt: number;
   path: string;
   isActive: boolean;
+  isRetrying?: boolean;
+  boxHandoff?: NonNullable<AgentLiveState['boxHandoff']> | null;
 
   lastEntry: LastEntry | null;
+  lastMessagePreviewSource?: EntryPreview;
   lastMessageId: string | null;
   newestEntryId?: string | null;
   hasUnread: boolean;
@@ -60,11 +47,9 @@ export interface AgentRow extends AgentLiveState, BotTeamFacts {
 
   notificationsEnabled?: boolean;
   notifyOnUpdatesEnabled?: boolean;
+  draftingDisabled?: boolean;
   isHiddenFromSidebar?: boolean;
   isRemovedFromSidebar?: boolean;
-  voiceId?: string | null;
-  voiceSpeed?: number;
-  voiceLanguage?: string;
   /** `dev`: made by the developers' own tools. */
   origin?: 'user' | 'dev';
   /** Absent for Bots in the user's box. */
@@ -72,7 +57,7 @@ export interface AgentRow extends AgentLiveState, BotTeamFacts {
   isGroup: boolean;
   isMessagingGroupBot?: boolean;
   memberIds: readonly string[];
-  namedBy?: string;
+  people?: (BotPerson & { avatarDataUrl?: string | null })[];
   teamRank?: number;
   addedUserCount?: number;
   teamsConnected?: boolean;
@@ -80,3 +65,72 @@ export interface AgentRow extends AgentLiveState, BotTeamFacts {
   /** Of the roster that the row came with. */
   snapshotEpoch?: string;
 }
+
+export const SERVER_HARNESS = 'temporal';
+
+export const isServerHosted = (row: { harness?: string } | undefined): boolean =>
+  row?.harness === SERVER_HARNESS;
+
+/** A Bot of which nothing is known but its id. */
+export const blankRow = (id: string): AgentRow => ({
+  id,
+  name: '',
+  description: '',
+  title: '',
+  avatarDataUrl: null,
+  createdAt: 0,
+  updatedAt: 0,
+  path: `/agents/${id}`,
+  isActive: false,
+  isRunning: false,
+  isRunningTurn: false,
+  isComposingMessage: false,
+  awaitingUserResponse: null,
+  lastEntry: null,
+  lastMessageId: null,
+  hasUnread: false,
+  isGroup: false,
+  memberIds: [],
+});
+
+type OptionalField = {
+  [Field in keyof AgentRow]-?: undefined extends AgentRow[Field] ? Field : never;
+}[keyof AgentRow];
+
+/** A field that holds `undefined` is left as it is. */
+export type RowChanges = { readonly [Field in keyof AgentRow]?: AgentRow[Field] | undefined };
+
+/** The row without the `dropped` fields and with the changes. When that says the same, the very row. */
+export function changeRow(
+  row: AgentRow,
+  changes: RowChanges,
+  dropped: readonly OptionalField[] = [],
+): AgentRow {
+  const next = { ...row };
+  for (const field of dropped) delete next[field];
+  for (const [field, value] of Object.entries(changes))
+    if (value !== undefined) Object.assign(next, { [field]: value });
+  return structuralEquals(row, next) ? row : next;
+}
+
+/** Those of the fields that the record has. */
+export function fieldsOf<Source extends object, Field extends keyof Source>(
+  source: Source,
+  fields: readonly Field[],
+): Partial<Pick<Source, Field>> {
+  const picked: Partial<Pick<Source, Field>> = {};
+  for (const field of fields) if (source[field] !== undefined) picked[field] = source[field];
+  return picked;
+}
+
+/** These are there only while they hold, so a new state without one ends it. */
+export const LIVE_DETAILS = [
+  'currentActivity',
+  'runningSessionIds',
+  'awaitingSessionIds',
+  'workingTaskSessionIds',
+  'activeGroupMemberId',
+  'groupTurns',
+] as const;
+
+export const VOICE_FIELDS = ['voiceId', 'voiceSpeed', 'voiceLanguage'] as const;

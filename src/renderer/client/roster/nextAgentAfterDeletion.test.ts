@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { chooseNextAgentAfterDeletion } from './nextAgentAfterDeletion.ts';
-import { parseAgentRow } from './rosterRows.ts';
+import { rowOfFields } from './rosterRows.ts';
 
 test.each([
   ['the next in the sidebar', 'a b c', 'b', 'b', 'c'],
@@ -9,7 +9,7 @@ test.each([
   ['nothing after the last', 'a', 'a', 'a', null],
   ['the main Bot, when a hidden one goes', 'a b -c', '-c', '-c', 'b'],
 ])('%s', (_, ids, deletedId, deleting, want) => {
-  const rows = ids.split(' ').map((id) => parseAgentRow({ id, isHiddenFromSidebar: id.startsWith('-') }));
+  const rows = ids.split(' ').map((id) => rowOfFields({ id, isHiddenFromSidebar: id.startsWith('-') }));
   const facts = { rows, deletedId, deletingIds: new Set(deleting.split(' ')), mainAgentId: 'b' };
   const next = chooseNextAgentAfterDeletion({ ...facts, sidebarOrder: (shown) => shown.map(({ id }) => id) });
   expect(next).toBe(want);

@@ -1,27 +1,103 @@
+import type { SelectedTeam } from '../../../contracts/host/teams.ts';
+import { captureError } from '../../platform/errorReports.ts';
+import type { ConnectionPorts } from '../box/connectionModule.ts';
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
+import type { ExperimentsStore } from '../experiments/experiments.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import type { RootPorts } from '../rootPorts.ts';
+import { MULTIPLAYER_GATE } from '../transcript/viewedSession.ts';
+import { createMainAgentStore, type MainAgentStore } from './mainAgent.ts';
 import { createRosterStore, type RosterStore } from './rosterStore.ts';
+import {
+  createCompletedRunCounts,
+  createRunningSince,
+  createSettledNonces,
+  type RunFactStore,
+  type RunningSince,
+} from './runFacts.ts';
 
 export interface RosterMembers {
   roster: RosterStore;
+  mainAgent: MainAgentStore;
+  settledNoncesByAgent: RunFactStore<readonly string[]>;
+  completedRunCounts: RunFactStore<number>;
+  runningSince: RunFactStore<RunningSince>;
 }
 
-export function createRosterModule(deps: Pick<ModuleDeps, 'source'>): ClientModule<RosterMembers, RootPorts> {
-  const roster = createRosterStore(deps);
+const MAX_TEAM_REFETCH_JITTER_MS = 1_000;
+
+export function createRosterModule(
+  deps: ModuleDeps & ConnectionPorts & { experiments: ExperimentsStore },
+): ClientModule<RosterMembers, RootPorts> {
+  const { source, desktop, registry, clock, session, experiments } = deps;
+  const isTeamGateOff = () => experiments.hasSnapshotForSession() && !experiments.isGateOn(MULTIPLAYER_GATE);
+  const roster = createRosterStore({
+    source,
+    desktop,
+    registry,
+    clock,
+    isTeamGateOff,
+    resyncHooks: deps.reconciliation.rosterResyncHooks,
+    teamAgentEventRefetchJitterMs: () => Math.random() * MAX_TEAM_REFETCH_JITTER_MS,
+  });
+  const mainAgent = createMainAgentStore(deps);
+  const watched = { roster: roster.snapshots, clock };
+  const runFacts = {
+    settledNoncesByAgent: createSettledNonces(watched),
+    completedRunCounts: createCompletedRunCounts(watched),
+    runningSince: createRunningSince(watched),
+  };
+
+  let teamChanges = 0;
+  const noteTeam = ({ selectedTeamId }: SelectedTeam) =>
+    roster.noteOpenTeam({ kind: 'known', teamId: selectedTeamId });
+  /** The host knows the team without the network, so the saved roster is there for the first paint. */
+  const restoreTeam = async (accountSlot: string | null) => {
+    if (accountSlot === null) return;
+    const [scope, changesBefore] = [session.accountScope(), teamChanges];
+    try {
+      const team = await desktop.getMivrenSelectedTeam();
+      if (!scope.aborted && teamChanges === changesBefore) await noteTeam(team);
+    } catch (error) {
+      captureError(error, { area: 'roster', level: 'warning' });
+    }
+  };
+
+  const noteServerRosterChanged = () => roster.noteServerRosterChanged({ jitterTeamAgentRefetch: true });
+  const transport = source.subscribeTransportState(
+    (state) => state === 'down' && roster.withdrawLiveStates(),
+  );
+
   return {
-    members: { roster },
+    members: { roster, mainAgent, ...runFacts },
     ports: {
       sourceEvents: {
         'agents-event': roster.ingestAgentsEvent,
         'agents-roster-seed': roster.ingestSeed,
+        'server-agent-state': roster.ingestActivity,
+        'team-agent-state': roster.ingestActivity,
       },
-      healFailedReads() {
-        if (roster.snapshots.get().failure) roster.refresh();
+      noteTeamChanged(change) {
+        teamChanges++;
+        void noteTeam(change);
+        if (!change.kept) mainAgent.retry();
       },
-      noteServerResync: roster.refresh,
-      noteAgentChanged: roster.refresh,
+      noteAgentChanged: noteServerRosterChanged,
+      noteServerResync() {
+        noteServerRosterChanged();
+        mainAgent.retry();
+      },
+      noteServerField: { mainAgent: mainAgent.retry, mainAgentRole: mainAgent.retry },
+      noteEveryFocus: ({ sinceMs }) => roster.refreshTeamAgentsUnlessReadSince(sinceMs),
+      healFailedReads: roster.heal,
     },
-    lifecycle: combineLifecycles({ ...roster, noteWindowFocus: roster.refresh }),
+    lifecycle: combineLifecycles(
+      { ...roster, noteWindowFocus: roster.refresh },
+      { restore: restoreTeam },
+      { ...mainAgent, noteReconnect: mainAgent.retry },
+      ...Object.values(runFacts),
+      experiments.snapshots.subscribe(roster.noteTeamGateChanged),
+      transport.dispose,
+    ),
   };
 }

@@ -1,64 +1,170 @@
+import { agentId, choice, flag, number, text } from '../../../foundation/validate/namedValidators.ts';
+import { payloadMapped } from '../../../foundation/validate/payload.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
-import type { RosterRow } from '../../../contracts/coordinator/pageEvents.ts';
-import type { AgentRow } from './agentRow.ts';
+import {
+  type RpcValidator,
+  rpcArray,
+  rpcNullable,
+  rpcObject,
+  rpcOptional,
+} from '../../../foundation/validate/rpcValidator.ts';
+import { rpcVariants } from '../../../foundation/validate/rpcVariants.ts';
+import { captureError } from '../../platform/errorReports.ts';
+import { type AgentRow, blankRow } from './agentRow.ts';
 
-export interface RosterList {
-  /** The Bot that was opened last. */
-  selectedId: string | null;
-  rows: readonly AgentRow[];
-}
+/** What a source said of a Bot; an upsert may say little. */
+export type RowFields = Partial<AgentRow> & { id: string };
 
-const text = (value: unknown) => (typeof value === 'string' ? value : '');
-const textOrNull = (value: unknown) => (typeof value === 'string' ? value : null);
-
-/** Screens read these without asking whether they are there. */
-export const parseAgentRow = (row: RosterRow): AgentRow => ({
-  ...row,
-  name: text(row.name),
-  description: text(row.description),
-  title: text(row.title),
-  avatarDataUrl: textOrNull(row.avatarDataUrl),
-  createdAt: Number(row.createdAt) || 0,
-  updatedAt: Number(row.updatedAt) || 0,
-  path: `/agents/${row.id}`,
-  isActive: row.isActive === true,
-  isRunning: row.isRunning === true,
-  isRunningTurn: row.isRunningTurn === true,
-  isComposingMessage: row.isComposingMessage === true,
-  awaitingUserResponse: row.awaitingUserResponse ?? null,
-  lastEntry: isUnknownRecord(row.lastEntry) ? (row.lastEntry as unknown as AgentRow['lastEntry']) : null,
-  lastMessageId: textOrNull(row.lastMessageId),
-  hasUnread: row.hasUnread === true,
-  isGroup: row.isGroup === true,
-  memberIds: Array.isArray(row.memberIds) ? (row.memberIds as string[]) : [],
+const texts = rpcArray(text);
+const textOrNull = rpcNullable(text);
+const optionalText = rpcOptional(text);
+const activity = rpcObject({
+  kind: text,
+  tool: optionalText,
+  detail: optionalText,
+  target: optionalText,
+  callId: optionalText,
 });
 
-/** Whoever said something last stands first. */
-const inRosterOrder = (rows: readonly AgentRow[]) =>
-  rows.toSorted((a, b) => lastMoveOf(b) - lastMoveOf(a) || b.createdAt - a.createdAt);
-const lastMoveOf = ({ lastActivityAt = 0 }: AgentRow) => lastActivityAt;
+type ReadField = Exclude<keyof AgentRow, 'id' | 'path' | 'lastMessagePreviewSource'>;
 
-export function rosterListOf(rows: readonly RosterRow[], activeAgentId?: string): RosterList {
-  const parsed = inRosterOrder(rows.map(parseAgentRow));
-  return { selectedId: activeAgentId || (parsed.find((row) => row.isActive)?.id ?? null), rows: parsed };
+const checks: { readonly [Field in ReadField]: RpcValidator<Required<AgentRow>[Field]> } = {
+  name: text,
+  namedBy: text,
+  description: text,
+  title: text,
+  purpose: text,
+  avatarShape: text,
+  avatarColor: text,
+  avatarVersion: textOrNull,
+  avatarPhoto: textOrNull,
+  avatarDataUrl: textOrNull,
+  createdAt: number,
+  updatedAt: number,
+  origin: choice('user', 'dev'),
+  harness: text,
+  snapshotEpoch: text,
+  isGroup: flag,
+  isMessagingGroupBot: flag,
+  memberIds: rpcArray(agentId),
+  suggestions: rpcArray(rpcObject({ id: text, icon: text, title: text, detail: text, prompt: text })),
+
+  isActive: flag,
+  isRunning: flag,
+  isRunningTurn: flag,
+  isComposingMessage: flag,
+  isRetrying: flag,
+  currentActivity: activity,
+  runningSessionIds: texts,
+  awaitingSessionIds: texts,
+  workingTaskSessionIds: texts,
+  activeGroupMemberId: text,
+  groupTurns: rpcArray(
+    rpcObject({
+      roomId: text,
+      isRunningTurn: flag,
+      isComposingMessage: flag,
+      currentActivity: rpcOptional(activity),
+    }),
+  ),
+  awaitingUserResponse: rpcNullable(rpcObject({ tabId: text, reason: text, since: number })),
+  boxHandoff: rpcNullable(rpcObject({ requestId: text, instruction: text })),
+  lastTurnSettlement: rpcObject({ turnId: text, outcome: text, settledAtMs: number, clientNonce: text }),
+
+  lastEntry: rpcNullable(
+    rpcVariants('kind', {
+      text: { text, sessionPreview: optionalText },
+      attachment: { count: number, kinds: rpcOptional(rpcArray(rpcObject({ kind: text, count: number }))) },
+      link: { url: text },
+    }),
+  ),
+  lastMessageId: textOrNull,
+  newestEntryId: textOrNull,
+  hasUnread: flag,
+  unreadCount: number,
+  unreadThreadCount: number,
+  lastViewedAt: number,
+  lastActivityAt: number,
+  localActivityAt: number,
+
+  notificationsEnabled: flag,
+  notifyOnUpdatesEnabled: flag,
+  draftingDisabled: flag,
+  isHiddenFromSidebar: flag,
+  isRemovedFromSidebar: flag,
+  voiceId: payloadMapped(textOrNull, (id) => id || null),
+  voiceSpeed: number,
+  voiceLanguage: text,
+
+  serverId: text,
+  visibility: choice('owner', 'team'),
+  teamId: number,
+  published: flag,
+  isAccessGrantsOnly: flag,
+  isAccessOwnerOnly: flag,
+  sharedWithOthers: flag,
+  isTeamDefault: flag,
+  teamRank: number,
+  addedUserCount: number,
+  viewerIsOwner: flag,
+  viewerCanManage: flag,
+  viewerSessionId: text,
+  viewerAccess: choice('direct', 'group', 'team'),
+  viewerAllowedActions: rpcArray(choice('share_in_place', 'manage_credentials')),
+  automationPolicy: rpcObject({
+    allowCollaboratorCreation: flag,
+    viewerAllowedActions: rpcArray(choice('create', 'change_policy')),
+  }),
+  botAutoReview: rpcObject({ approvalMode: choice('default', 'read-only') }),
+  ownerDisplayName: text,
+  publicDescription: text,
+  people: rpcArray(
+    rpcObject({ displayName: text, avatarPhoto: textOrNull, isViewer: flag, userId: rpcOptional(number) }),
+  ),
+  slackStatus: choice('none', 'pending', 'needs_update', 'connected'),
+  slackWorkspaceName: text,
+  teamsConnected: flag,
+};
+const fieldChecks = Object.entries<RpcValidator<unknown>>(checks);
+
+/** Null for a row that names no Bot. A field that makes no sense is left out, and the Bot stays. */
+export function parseRowFields(raw: unknown): RowFields | null {
+  const id = agentId.check(isUnknownRecord(raw) ? raw.id : undefined, []);
+  if (!id.ok || !isUnknownRecord(raw)) {
+    captureError(new Error('A row of the roster names no Bot'), { area: 'roster', level: 'warning' });
+    return null;
+  }
+  const fields: RowFields = { id: id.value };
+  for (const [field, validator] of fieldChecks) {
+    if (raw[field] === undefined) continue;
+    const checked = validator.check(raw[field], []);
+    if (checked.ok) Object.assign(fields, { [field]: checked.value });
+  }
+  return fields;
 }
 
-export interface RosterUpsert {
-  agent: RosterRow;
-  activeAgentId?: string;
-}
+export const rowOfFields = (fields: RowFields): AgentRow => ({ ...blankRow(fields.id), ...fields });
 
-export function upsertAgent(
-  { selectedId, rows }: RosterList,
-  { agent, activeAgentId }: RosterUpsert,
-): RosterList {
-  const known = rows.find((row) => row.id === agent.id);
-  const next = parseAgentRow({ ...known, ...agent });
-  const others = rows.filter((row) => row !== known);
-  const marked = [...others, next].map((row) =>
-    !activeAgentId || row.isActive === (row.id === activeAgentId)
-      ? row
-      : { ...row, isActive: row.id === activeAgentId },
+export const parseAgentRows = (raws: readonly unknown[]): AgentRow[] =>
+  raws.flatMap((raw) => {
+    const fields = parseRowFields(raw);
+    return fields ? [rowOfFields(fields)] : [];
+  });
+
+export const indexRows = (rows: readonly AgentRow[]): Map<string, AgentRow> =>
+  new Map(rows.map((row) => [row.id, row]));
+
+/** Whoever said something last stands first. Teammates' Bots that were never spoken to follow in the team's order. */
+export const inRosterOrder = (rows: readonly AgentRow[]): AgentRow[] =>
+  rows.toSorted(
+    (a, b) =>
+      lastMoveOf(b) - lastMoveOf(a) ||
+      (a.teamRank ?? UNRANKED) - (b.teamRank ?? UNRANKED) ||
+      b.createdAt - a.createdAt ||
+      (a.id < b.id ? -1 : 1),
   );
-  return { selectedId: activeAgentId || selectedId, rows: inRosterOrder(marked) };
-}
+
+const UNRANKED = Number.MAX_SAFE_INTEGER;
+
+const lastMoveOf = (row: AgentRow) =>
+  Math.max(row.lastActivityAt ?? (row.viewerIsOwner === false ? 0 : row.createdAt), row.localActivityAt ?? 0);

@@ -1,167 +1,103 @@
+import { createListeners, type Stop } from '../../../foundation/ports/listeners.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
-import { ClientError, type ClientFailure } from '../../../foundation/resources/clientFailure.ts';
-import { createSingleFlight } from '../../../foundation/resources/singleFlight.ts';
-import { type OrderedStamp, rosterReplicaKey } from '../../../contracts/coordinator/gatewayWire.ts';
-import type { PageEvents, RosterRow } from '../../../contracts/coordinator/pageEvents.ts';
-import { createReplica } from '../../platform/stores/replica.ts';
-import type { CoordinatorSource } from '../transport/source.ts';
+import { batch } from '../../../foundation/resources/flushScheduler.ts';
+import {
+  type AccountRoster,
+  type AccountRosterDeps,
+  createAccountRoster,
+  type RosterNotices,
+} from './accountRoster.ts';
 import type { AgentRow } from './agentRow.ts';
-import { type RosterList, rosterListOf, type RosterUpsert, upsertAgent } from './rosterRows.ts';
+import { type FoundAgent, findAgent } from './findAgent.ts';
+import { isProfileEditRolledBack } from './profileEdits.ts';
+import { EMPTY_ROSTER, type RosterSnapshot } from './rosterSnapshot.ts';
+import type { RosterWrites } from './rosterWrites.ts';
+import type { InPlaceShare } from './sharing.ts';
 
-export interface RosterSnapshot {
-  agents: RosterList;
-  agentsById: ReadonlyMap<string, AgentRow>;
-  /** All Bots are there, so one that isn't listed is gone. */
-  hasCompleteRoster: boolean;
-  loadState: 'loading' | 'ready' | 'failed';
-  failure: ClientFailure | null;
+export interface AcceptedRows {
+  previous: readonly AgentRow[];
+  next: readonly AgentRow[];
+  /** Some are still those of the last run. */
+  isRestored: boolean;
 }
 
-export interface RosterStore {
+export interface RosterObserver {
+  /** Before the snapshot's subscribers hear of them. */
+  onRowsAccepted?(rows: AcceptedRows): void;
+  onAgentsDeleted?(ids: readonly string[]): void;
+}
+
+export interface RosterReader {
   snapshots: CellView<RosterSnapshot>;
   agentNow(id: string): AgentRow | undefined;
-  /** Reads the whole roster again. */
-  refresh(): void;
-  ingestAgentsEvent(event: PageEvents['agents-event']): void;
-  ingestSeed(seed: PageEvents['agents-roster-seed']): void;
-  connect(): void;
-  noteReconnect(): void;
+}
+
+export interface RosterStore extends RosterReader, RosterWrites, RosterNotices {
+  /** The shares that are running, by Bot. */
+  inPlaceShares: CellView<ReadonlyMap<string, InPlaceShare>>;
+  /** Asks the sources again before it gives up. Rejects when one that may have the Bot can't be read. */
+  findAgent(id: string): Promise<FoundAgent>;
+  /** Of a Bot that the team list had, and has no more. */
+  departedNameOf(id: string): string | null;
+  isProfileEditRolledBack(error: unknown): boolean;
+  observeEntries(observer: RosterObserver): Stop;
   reset(): void;
   dispose(): void;
 }
 
-const COMPLETE = 'complete-roster';
-const WAITING_EVENTS = 200;
-const noAgents: RosterList = { selectedId: null, rows: [] };
-const empty: RosterSnapshot = {
-  agents: noAgents,
-  agentsById: new Map(),
-  hasCompleteRoster: false,
-  loadState: 'loading',
-  failure: null,
-};
+export type RosterStoreDeps = Omit<AccountRosterDeps, 'inPlaceShares' | 'onPublish' | 'onDeleted'>;
 
-const replicaOf = (initialValue: RosterList) =>
-  createReplica<RosterList, RosterUpsert>({
-    replicaKey: rosterReplicaKey,
-    expectedCoverageKind: COMPLETE,
-    initialValue,
-    bufferLimit: WAITING_EVENTS,
-    applyEvent: upsertAgent,
-  });
+type Operations = AccountRoster['operations'];
 
-/** The user's Bots, as the box and its events tell of them. */
-export function createRosterStore({
-  source,
-}: {
-  source: Pick<CoordinatorSource, 'listAgents'>;
-}): RosterStore {
-  const snapshots = createCell(empty, { name: 'roster' });
-  let replica = replicaOf(noAgents);
-  let newest: OrderedStamp | null = null;
-  let isComplete = false;
-  let failure: ClientFailure | null = null;
+/** The Bots of whoever is signed in. Each account gets a roster of its own behind this one, so none inherits anything. */
+export function createRosterStore(deps: RosterStoreDeps): RosterStore {
+  const snapshots = createCell(EMPTY_ROSTER, { name: 'roster' });
+  const inPlaceShares = createCell<ReadonlyMap<string, InPlaceShare>>(new Map(), { name: 'in-place-shares' });
+  const accepted = createListeners<[AcceptedRows]>();
+  const deleted = createListeners<[readonly string[]]>();
 
-  const publish = () => {
-    const { value: agents } = replica.view();
-    snapshots.set({
-      agents,
-      agentsById: new Map(agents.rows.map((row) => [row.id, row])),
-      hasCompleteRoster: isComplete,
-      loadState: isComplete ? 'ready' : failure ? 'failed' : 'loading',
-      failure,
+  const onPublish = (next: RosterSnapshot) =>
+    batch(() => {
+      const before = snapshots.get();
+      snapshots.set(next);
+      const { agents, isShowingRestoredRoster: isRestored } = snapshots.get();
+      if (agents.rows !== before.agents.rows || isRestored !== before.isShowingRestoredRoster)
+        accepted.tell({ previous: before.agents.rows, next: agents.rows, isRestored });
     });
-  };
+  const open = () => createAccountRoster({ ...deps, inPlaceShares, onPublish, onDeleted: deleted.tell });
+  let account = open();
 
-  const installWhole = (
-    rows: readonly RosterRow[],
-    heard: OrderedStamp | null,
-    attemptId?: number | null,
-  ) => {
-    const epoch = rows[0]?.snapshotEpoch;
-    const value = rosterListOf(rows);
-    if (typeof epoch === 'string')
-      replica.ingestSnapshot({
-        replicaKey: rosterReplicaKey,
-        epoch,
-        // The rows know at least what had been heard when they were asked for.
-        throughSequence: heard?.epoch === epoch ? heard.sequence : 0,
-        coverage: { kind: COMPLETE },
-        value,
-        ...(attemptId != null && { attemptId }),
-      });
-    // Without a place in the order, it can only take the place of everything.
-    else replica = replicaOf(value);
-  };
-
-  const reading = createSingleFlight({
-    async read() {
-      const asked = { heard: newest, attemptId: replica.view().currentResyncAttemptId };
-      return { ...asked, rows: await source.listAgents({ demand: 'background' }) };
-    },
-    install({ rows, heard, attemptId }) {
-      installWhole(rows, heard, attemptId);
-      isComplete = true;
-      failure = null;
-      publish();
-      catchUp();
-    },
-    installFailure(error) {
-      if (!(error instanceof ClientError)) throw error;
-      failure = error.failure;
-      publish();
-    },
-  });
-  const catchUp = () => {
-    if (replica.view().status === 'resyncing') void reading.run();
-  };
+  const forwarded = Object.fromEntries(
+    (Object.keys(account.operations) as (keyof Operations)[]).map((name) => [
+      name,
+      (...args: unknown[]) => Reflect.apply(account.operations[name], undefined, args),
+    ]),
+  ) as unknown as Operations;
 
   return {
+    ...forwarded,
     snapshots,
+    inPlaceShares,
     agentNow: (id) => snapshots.get().agentsById.get(id),
-    refresh: () => void reading.runLatest(),
-    ingestAgentsEvent({ kind, event }) {
-      const { ordered } = event;
-      if (ordered) newest = ordered;
-      if (kind === 'agent-upserted') {
-        if (!ordered) return void reading.runLatest();
-        replica.ingestEvent({ ordered, event });
-      } else {
-        const value = rosterListOf(event.agents, event.activeAgentId);
-        reading.supersede();
-        if (ordered)
-          replica.ingestSnapshot({
-            ...ordered,
-            throughSequence: ordered.sequence,
-            coverage: event.coverage ?? { kind: COMPLETE },
-            value,
-          });
-        else replica = replicaOf(value);
-        isComplete ||= replica.view().status === 'synced';
-        failure = null;
-      }
-      publish();
-      catchUp();
-    },
-    ingestSeed({ agents, isNewestRoster }) {
-      if (isComplete || !isNewestRoster) return;
-      installWhole(agents, newest);
-      isComplete = true;
-      publish();
-    },
-    connect: () => void reading.run(),
-    noteReconnect() {
-      replica.reconnect();
-      catchUp();
+    findAgent: (id) =>
+      findAgent(id, { snapshots, scope: account.scope, readAgain: account.operations.retry }),
+    departedNameOf: (id) => account.departedNameOf(id),
+    isProfileEditRolledBack,
+    observeEntries({ onRowsAccepted, onAgentsDeleted }) {
+      const stops = [
+        onRowsAccepted && accepted.add(onRowsAccepted),
+        onAgentsDeleted && deleted.add(onAgentsDeleted),
+      ];
+      return () => {
+        for (const stop of stops) stop?.();
+      };
     },
     reset() {
-      reading.supersede();
-      replica = replicaOf(noAgents);
-      newest = null;
-      isComplete = false;
-      failure = null;
-      publish();
+      account.dispose();
+      account = open();
+      inPlaceShares.set(new Map());
+      onPublish(EMPTY_ROSTER);
     },
-    dispose: reading.dispose,
+    dispose: () => account.dispose(),
   };
 }

@@ -1,20 +1,18 @@
 import { parseAgentId } from '../../../foundation/model/bots/agentId.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
-import { ClientError } from '../../../foundation/resources/clientFailure.ts';
-import { captureError } from '../../platform/errorReports.ts';
 import { createPersistedSlice } from '../persistence/persistedSlice.ts';
 import type { SliceRegistry } from '../persistence/sliceRegistry.ts';
-import type { RosterStore } from '../roster/rosterStore.ts';
-import type { TranscriptStore } from '../transcript/transcriptStore.ts';
-import type { CoordinatorSource } from '../transport/source.ts';
+import type { AgentRow } from '../roster/agentRow.ts';
+import type { MainAgentStore } from '../roster/mainAgent.ts';
+import { chooseNextAgentAfterDeletion } from '../roster/nextAgentAfterDeletion.ts';
+import type { UiStatePorts } from '../ui-state/uiStateModule.ts';
+import { createOpener, type OpenerDeps, type SelectionOutcome } from './opener.ts';
 import { reduceSelection, type SelectionState } from './reduceSelection.ts';
-
-/** How opening a conversation ended. `superseded`: the user has gone on to another one. */
-export type SelectionOutcome = 'ready' | 'failed' | 'superseded';
 
 export interface SelectionStore {
   snapshots: CellView<SelectionState>;
-  select(agentId: string): void;
+  /** Without a `sessionId`, the Bot that is open already keeps its open thread; an empty one closes that. */
+  select(agentId: string, thread?: { sessionId: string }): void;
   readCurrentAgentId(): string | null;
   readCurrentSessionId(): string;
   /** Changes with each choice, so that slow work can tell whether it still counts. */
@@ -22,15 +20,15 @@ export interface SelectionStore {
   waitForReady(agentId: string): Promise<SelectionOutcome>;
   restore(accountSlot: string | null): Promise<void>;
   connect(): void;
+  noteReconnect(): void;
   reset(): void;
   dispose(): void;
 }
 
-export interface SelectionDeps {
-  roster: Pick<RosterStore, 'snapshots'>;
-  transcript: Pick<TranscriptStore, 'hydrateFromOpen'>;
-  source: Pick<CoordinatorSource, 'openAgentTail' | 'noteMountedAgent' | 'noteTranscriptOpened'>;
+export interface SelectionDeps extends OpenerDeps {
+  mainAgent: Pick<MainAgentStore, 'snapshots'>;
   registry: SliceRegistry;
+  sidebarOrder: UiStatePorts['sidebarOrder'];
   /** The one Bot of a window that shows no other. */
   onlyAgentId: string | null;
 }
@@ -39,67 +37,82 @@ const nothing: SelectionState = { currentAgentId: null, isLoadPending: false, cu
 
 /** Which conversation the window shows. */
 export function createSelectionStore(deps: SelectionDeps): SelectionStore {
-  const { roster, transcript, source, registry, onlyAgentId } = deps;
+  const { roster, mainAgent, registry, sidebarOrder, onlyAgentId } = deps;
   const state = createCell(nothing, { name: 'selection' });
   const slice = createPersistedSlice({ registry, slice: 'selection', parse: parseAgentId });
+  const opener = createOpener(deps);
   let restoredId: string | null = null;
   let selectCount = 0;
+  let isConnected = false;
   let opening: { agentId: string; outcome: Promise<SelectionOutcome> } | null = null;
+  /** The last rows that showed the current Bot in the sidebar. Null for one that was opened from elsewhere. */
+  let rowsWithCurrent: readonly AgentRow[] | null = null;
 
-  const open = async (agentId: string): Promise<SelectionOutcome> => {
+  const open = async (agentId: string, sessionId: string): Promise<SelectionOutcome> => {
     const own = ++selectCount;
-    const isCurrent = () => own === selectCount;
-    const report = (error: unknown) => {
-      if (isCurrent() && !(error instanceof ClientError)) captureError(error, { area: 'selection' });
-    };
-    source.noteMountedAgent({ id: agentId }).catch(report);
-    let outcome: SelectionOutcome = 'ready';
-    try {
-      await transcript.hydrateFromOpen(agentId, (read) => source.openAgentTail(read));
-      // Without it, nobody looks for what a Bot on the server has said meanwhile.
-      if (isCurrent()) source.noteTranscriptOpened({ id: agentId }).catch(report);
-    } catch (error) {
-      report(error);
-      outcome = 'failed';
-    }
-    if (!isCurrent()) return 'superseded';
+    const outcome = await opener.open(agentId, sessionId);
+    if (own !== selectCount) return 'superseded';
     state.update((before) => ({ ...before, isLoadPending: false }));
+    followRoster();
     return outcome;
   };
-  const show = (next: SelectionState) => {
-    const { currentAgentId: agentId } = next;
-    state.set(next);
-    if (agentId === null) return;
+
+  const show = (agentId: string | null, sessionId = '') => {
+    rowsWithCurrent = null;
+    if (agentId === null) {
+      selectCount++;
+      opening = null;
+      opener.close();
+      return state.set(nothing);
+    }
     if (onlyAgentId === null) slice.write(agentId);
-    opening = { agentId, outcome: open(agentId) };
+    opening = { agentId, outcome: open(agentId, sessionId) };
+    state.set({ currentAgentId: agentId, isLoadPending: true, currentSessionId: sessionId });
+    followRoster();
   };
 
-  const followRoster = () => {
-    const { agents, hasCompleteRoster } = roster.snapshots.get();
-    if (!hasCompleteRoster || onlyAgentId !== null) return;
-    const shown = agents.rows.filter((row) => !row.isHiddenFromSidebar);
-    const ids = new Set(shown.map(({ id }) => id));
-    const before = state.get();
-    const next = reduceSelection(before, {
-      preferredId: agents.selectedId !== null && ids.has(agents.selectedId) ? agents.selectedId : null,
-      visible: { ids, firstVisibleId: shown[0]?.id ?? null },
-      isPending: true,
-      restoration: { restoredSelectionId: restoredId, isRosterComplete: true },
+  const neighbourOf = (goneId: string, visibleIds: ReadonlySet<string>) => {
+    if (!rowsWithCurrent) return null;
+    const pointer = mainAgent.snapshots.get();
+    return chooseNextAgentAfterDeletion({
+      rows: rowsWithCurrent,
+      deletedId: goneId,
+      deletingIds: new Set(rowsWithCurrent.map(({ id }) => id).filter((id) => !visibleIds.has(id))),
+      sidebarOrder,
+      mainAgentId: pointer.kind === 'known' ? pointer.agentId : null,
     });
-    if (next.currentAgentId !== before.currentAgentId)
-      show({ ...next, isLoadPending: next.currentAgentId !== null });
   };
+
+  function followRoster() {
+    if (!isConnected || onlyAgentId !== null) return;
+    const { agents, agentsById, hasCompleteRoster, hasSettledSources } = roster.snapshots.get();
+    const before = state.get();
+    const current = before.currentAgentId;
+    const row = current === null ? undefined : agentsById.get(current);
+    if (row && !row.isHiddenFromSidebar) rowsWithCurrent = agents.rows;
+    // A hidden Bot that the user opened on purpose stays open.
+    if (row && (!row.isHiddenFromSidebar || !rowsWithCurrent)) return;
+    // A Bot that a source hasn't told of yet isn't gone.
+    const isSettled = hasCompleteRoster && hasSettledSources;
+    if (current !== null && !row && !isSettled) return;
+
+    const shown = agents.rows.filter(({ isHiddenFromSidebar }) => !isHiddenFromSidebar);
+    const ids = new Set(shown.map(({ id }) => id));
+    const preferred = current === null ? agents.selectedId : neighbourOf(current, ids);
+    const next = reduceSelection(before, {
+      preferredId: preferred !== null && ids.has(preferred) ? preferred : null,
+      visible: { ids, firstVisibleId: sidebarOrder(shown)[0] ?? shown[0]?.id ?? null },
+      restoration: { restoredSelectionId: restoredId, isRosterComplete: restoredId === null || isSettled },
+    });
+    if (next.currentAgentId !== current) show(next.currentAgentId);
+  }
   const stopFollowing = roster.snapshots.subscribe(followRoster);
 
   return {
     snapshots: state,
-    select(agentId) {
+    select(agentId, thread) {
       const { currentAgentId, currentSessionId } = state.get();
-      show({
-        currentAgentId: agentId,
-        isLoadPending: true,
-        currentSessionId: agentId === currentAgentId ? currentSessionId : '',
-      });
+      show(agentId, thread?.sessionId ?? (agentId === currentAgentId ? currentSessionId : ''));
     },
     readCurrentAgentId: () => state.get().currentAgentId,
     readCurrentSessionId: () => state.get().currentSessionId,
@@ -109,18 +122,21 @@ export function createSelectionStore(deps: SelectionDeps): SelectionStore {
       restoredId = await slice.restore(accountSlot);
     },
     connect() {
-      if (onlyAgentId !== null) show({ ...nothing, currentAgentId: onlyAgentId, isLoadPending: true });
-      else followRoster();
+      isConnected = true;
+      if (onlyAgentId === null) followRoster();
+      else show(onlyAgentId);
     },
+    noteReconnect: opener.announce,
     reset() {
-      selectCount++;
+      isConnected = false;
       restoredId = null;
-      opening = null;
       slice.reset();
-      state.set(nothing);
+      show(null);
     },
     dispose() {
+      isConnected = false;
       stopFollowing();
+      opener.dispose();
       slice.dispose();
     },
   };

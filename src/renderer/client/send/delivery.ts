@@ -1,56 +1,30 @@
-import type { Clock } from '../../../foundation/clock.ts';
-import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { createRetryPolicy, type RetryWait } from '../../../foundation/timing/retry.ts';
-import { captureError } from '../../platform/errorReports.ts';
-import { logicalNonceOf, nextNonceOf } from '../transcript/nonces.ts';
+import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
-import { wasNeverSent } from '../transport/failures.ts';
-import type { CoordinatorSource } from '../transport/source.ts';
-import type { SendRecord } from './sendRecord.ts';
+import { hostRefusal } from '../transport/failures.ts';
+import { checkAccepted, noteUndelivered } from './acceptance.ts';
+import { refuse } from './endings.ts';
+import { type Attempt, flushSend } from './flush.ts';
+import { isOpen, noteInRecord, type OpenSend, type Outbox, releaseCaller, showSend } from './outbox.ts';
+import { hasFailed } from './sendRecord.ts';
 
-/** Why a prompt is still here: there is no way out yet, it goes out again, or that has failed too often. */
-export type Postponement = 'queued' | 'pending' | 'undelivered';
-
-export interface DeliveryDeps {
-  source: CoordinatorSource;
-  clock: Clock;
-  accountSlot(): string | null;
-  /** What is to go out, oldest first. */
-  pending(): readonly SendRecord[];
-  /** The prompt goes on under another nonce. */
-  replace(record: SendRecord): Promise<void>;
-  noteAccepted(record: SendRecord, isInTranscript: boolean): void;
-  notePostponed(record: SendRecord, why: Postponement): void;
-  noteRefused(record: SendRecord, error: ClientError): void;
-}
-
-/** Brings prompts to their Bots: for each Bot one after the other, and none twice. */
+/** Brings an account's prompts to their Bots: for each Bot one after the other, in the order written. */
 export interface Delivery {
-  deliverAll(): void;
   deliver(agentId: string): void;
-  /** An earlier page may have sent it. */
-  noteRestored(record: SendRecord): void;
-  noteEchoed(record: SendRecord): void;
-  reset(): void;
-  dispose(): void;
+  /** The way may be open again: tries at once whatever waits, and asks about what was accepted. */
+  resume(): void;
 }
 
-/** What this page knows of a prompt beside its record. */
-interface Progress {
-  /** It has left the page. From then on the box is asked before it goes out again. */
-  mayHaveArrived: boolean;
-  isAccepted: boolean;
-  failures: number;
-}
+/** After so many attempts without an answer the user is told. The attempts go on. */
+export const RETRY_BUDGET = 5;
 
-type Step = 'go-on' | Postponement;
+/** It left while the way was open, so its row doesn't say that it waits to be sent. */
+const isUnderWay = ({ mayHaveArrived, record }: OpenSend) =>
+  mayHaveArrived && record.queuedAtMs === undefined;
 
-/** From then on the user is told. */
-const QUIET_FAILURES = 4;
-
-export function createDelivery(deps: DeliveryDeps): Delivery {
-  const { source, clock } = deps;
-  const policy = createRetryPolicy({
+export function createDelivery(outbox: Outbox, isConnected: () => boolean): Delivery {
+  const { clock, lifetime } = outbox;
+  const retries = createRetryPolicy({
     name: 'send-journal-retry',
     mode: 'until-signal',
     initialDelayMs: 1_000,
@@ -59,173 +33,117 @@ export function createDelivery(deps: DeliveryDeps): Delivery {
     clock,
   });
   const waits = new Map<string, RetryWait>();
-  let progress = new Map<string, Progress>();
-  /** The Bots that somebody is busy with. A new account begins with a new set, so nobody late ends its work. */
-  let busy = new Set<string>();
-  let isConnected = false;
+  const busy = new Set<string>();
+  /** By Bot, since its last send that got through. */
+  const setbacks = new Map<string, number>();
 
-  const progressOf = ({ nonce }: SendRecord): Progress => {
-    const logical = logicalNonceOf(nonce);
-    const known = progress.get(logical) ?? { mayHaveArrived: false, isAccepted: false, failures: 0 };
-    progress.set(logical, known);
-    return known;
-  };
+  const lineOf = (agentId: string) =>
+    [...outbox.sends.values()]
+      .filter(
+        ({ record, isParked }) =>
+          record.input.agentId === agentId && record.phase === 'queued' && !hasFailed(record) && !isParked,
+      )
+      .sort((a, b) => a.record.createdAtMs - b.record.createdAtMs);
 
-  const accept = (record: SendRecord, known: Progress, isInTranscript: boolean) => {
-    known.isAccepted = true;
-    deps.noteAccepted(record, isInTranscript);
+  const showQueued = (send: OpenSend) => {
+    releaseCaller(send);
+    if (send.isQueued || send.lock) return;
+    send.isQueued = true;
+    if (send.record.queuedAtMs === undefined) noteInRecord(outbox, send, { queuedAtMs: clock.now() });
+    showSend(outbox, send);
   };
-  const postpone = (record: SendRecord, known: Progress): Step => {
-    const { agentId } = record.input;
-    known.failures++;
-    const wait = policy.schedule(known.failures);
-    waits.set(agentId, wait);
-    wait.elapsed.then(
-      () => deliver(agentId),
-      () => {},
-    );
-    return known.failures > QUIET_FAILURES ? 'undelivered' : 'pending';
-  };
+  const holdBack = (send: OpenSend) => (isUnderWay(send) ? releaseCaller(send) : showQueued(send));
 
-  /** Whether the box has the prompt from an earlier attempt. */
-  const ask = async ({ nonce, input, createdAtMs }: SendRecord) => {
-    const { agentId, sessionId } = input;
-    const accountSlot = deps.accountSlot();
-    const send = { accountSlot, clientNonce: nonce, agentId, firstSentAtMs: createdAtMs };
+  const attempt = async (send: OpenSend): Promise<Attempt> => {
+    // Offline, a row that switched to "sending" with every try would flicker.
+    if (!send.isQueued || !outbox.isOffline()) {
+      send.isQueued = false;
+      send.attemptedAtMs ??= clock.now();
+      showSend(outbox, send);
+    }
+    send.lock = 'attempt';
     try {
-      return await source.promptAcceptanceStatus({ ...send, ...(sessionId && { sessionId }) });
+      return await flushSend(outbox, send);
     } catch (error) {
-      // Who can't tell one send from another hasn't kept this one.
-      if (error instanceof ClientError && error.failure.code === failureCodes.unavailable)
-        return { outcome: 'not-found' } as const;
-      throw error;
-    }
-  };
-  const send = async ({ nonce, input, createdAtMs }: SendRecord) => {
-    const { agentId, prompt, sessionId } = input;
-    const expectedAccountSlot = deps.accountSlot();
-    await source.sendPrompt(
-      {
-        agentId,
-        prompt,
-        clientNonce: nonce,
-        directAddressedAcceptance: true,
-        source: 'chat',
-        composedAtMs: createdAtMs,
-        ...(sessionId && { sessionId }),
-      },
-      expectedAccountSlot === null ? {} : { expectedAccountSlot },
-    );
-  };
-
-  const attempt = async (record: SendRecord): Promise<Step> => {
-    const known = progressOf(record);
-    const own = progress;
-    const isOver = () => own !== progress || known.isAccepted;
-    const hadLeft = known.mayHaveArrived;
-    try {
-      if (hadLeft) {
-        const answer = await ask(record);
-        if (isOver()) return 'go-on';
-        if (answer.outcome === 'unknown-durability') return postpone(record, known);
-        if (answer.outcome === 'found' && answer.record.status === 'rejected') {
-          // Under this nonce it would be refused for ever.
-          known.mayHaveArrived = false;
-          await deps.replace({ ...record, nonce: nextNonceOf(record.nonce) });
-          return 'go-on';
-        }
-        if (answer.outcome === 'found') {
-          accept(record, known, answer.record.echoEntryId !== null);
-          return 'go-on';
-        }
-      }
-      known.mayHaveArrived = true;
-      await send(record);
-      if (!isOver()) accept(record, known, false);
-      return 'go-on';
-    } catch (error) {
-      if (isOver()) return 'go-on';
-      if (!(error instanceof ClientError)) throw error;
-      return afterFailure(record, { known, hadLeft, error });
-    }
-  };
-  const afterFailure = (
-    record: SendRecord,
-    { known, hadLeft, error }: { known: Progress; hadLeft: boolean; error: ClientError },
-  ): Step => {
-    if (wasNeverSent(error)) {
-      known.mayHaveArrived = hadLeft;
-      return 'go-on';
-    }
-    switch (error.failure.code) {
-      case failureCodes.transport:
-      case failureCodes.malformedReply:
-      case failureCodes.writeFailed:
-        return postpone(record, known);
-      case failureCodes.accountChanged:
-        // This page will follow in a moment, and the prompt stays with its account.
-        return 'queued';
-      default:
-        known.mayHaveArrived = false;
-        deps.noteRefused(record, error);
-        return 'go-on';
-    }
-  };
-
-  const deliverInOrder = async (agentId: string, own: Set<string>) => {
-    const queue = () =>
-      deps.pending().filter((record) => record.input.agentId === agentId && !progressOf(record).isAccepted);
-    try {
-      for (;;) {
-        const [record] = queue();
-        if (!record) return;
-        const step = isConnected ? await attempt(record) : 'queued';
-        if (own !== busy) return;
-        if (step === 'go-on') continue;
-        // The others wait behind it: what was written first arrives first.
-        for (const waiting of queue()) deps.notePostponed(waiting, waiting === record ? step : 'queued');
-        return;
-      }
+      captureError(error, { area: 'send-journal' });
+      return 'unanswered';
     } finally {
-      own.delete(agentId);
+      if (send.lock === 'attempt') send.lock = null;
     }
   };
+
+  /** Counts the failure. True when the send has left the line by it. */
+  const spendBudget = async (send: OpenSend, failure: 'unanswered' | 'undecidable' | 'upload-failed') => {
+    const isSpent = ++send.failures >= RETRY_BUDGET;
+    if (isSpent && failure === 'upload-failed') {
+      send.lock = 'user';
+      await refuse(outbox, send, hostRefusal(failureCodes.attachmentUploadFailed));
+      send.lock = null;
+      return true;
+    }
+    releaseCaller(send);
+    if (!isSpent) return false;
+    send.isParked = failure === 'undecidable';
+    noteUndelivered(outbox, send);
+    return send.isParked;
+  };
+
+  const deliverInOrder = async (agentId: string) => {
+    for (let [send] = lineOf(agentId); send && !send.lock && !lifetime.aborted; [send] = lineOf(agentId)) {
+      if (!isConnected()) return lineOf(agentId).forEach(holdBack);
+      const beginsOffline = outbox.isOffline() && !send.mayHaveArrived;
+      const outcome = await attempt(send);
+      if (outcome === 'ended' || !isOpen(outbox, send)) {
+        setbacks.delete(agentId);
+        continue;
+      }
+      if (send.lock) return;
+      if (outcome === 'no-port') holdBack(send);
+      else if (outcome === 'offline' && (beginsOffline || !isUnderWay(send))) showQueued(send);
+      else if (await spendBudget(send, outcome === 'offline' ? 'unanswered' : outcome)) continue;
+
+      const count = (setbacks.get(agentId) ?? 0) + 1;
+      setbacks.set(agentId, count);
+      // The first failure is mostly a connection that had gone stale.
+      if (count === 1) continue;
+      lineOf(agentId).slice(1).forEach(holdBack);
+      const wait = retries.schedule(count - 1, lifetime);
+      waits.set(agentId, wait);
+      return void wait.elapsed.then(
+        () => deliver(agentId),
+        () => {},
+      );
+    }
+  };
+
   function deliver(agentId: string) {
-    if (busy.has(agentId)) return;
+    if (busy.has(agentId) || lifetime.aborted) return;
     waits.get(agentId)?.dispose();
     waits.delete(agentId);
     busy.add(agentId);
-    deliverInOrder(agentId, busy).catch((error: unknown) => captureError(error, { area: 'send-journal' }));
+    reportOutcome('send-journal', deliverUntilIdle(agentId));
   }
-  const deliverAll = () => {
-    for (const agentId of new Set(deps.pending().map(({ input }) => input.agentId))) deliver(agentId);
-  };
-
-  const transport = source.subscribeTransportState((state) => {
-    isConnected = state === 'connected';
-    if (isConnected) deliverAll();
-  });
-  const reset = () => {
-    for (const wait of waits.values()) wait.dispose();
-    waits.clear();
-    progress = new Map();
-    busy = new Set();
-  };
+  async function deliverUntilIdle(agentId: string) {
+    try {
+      await deliverInOrder(agentId);
+    } finally {
+      busy.delete(agentId);
+    }
+    // A send that came, or a port that opened, while the loop was ending.
+    const [next] = lineOf(agentId);
+    if (next && !next.lock && !waits.has(agentId) && (isConnected() || next.caller)) deliver(agentId);
+  }
 
   return {
-    deliverAll,
     deliver,
-    noteRestored(record) {
-      progressOf(record).mayHaveArrived = true;
-    },
-    noteEchoed(record) {
-      progressOf(record).isAccepted = true;
-      progress.delete(logicalNonceOf(record.nonce));
-    },
-    reset,
-    dispose() {
-      transport.dispose();
-      reset();
+    resume() {
+      const sends = [...outbox.sends.values()];
+      setbacks.clear();
+      for (const send of sends) {
+        send.isParked = false;
+        if (isConnected()) reportOutcome('send-journal', checkAccepted(outbox, send));
+      }
+      for (const agentId of new Set(sends.map(({ record }) => record.input.agentId))) deliver(agentId);
     },
   };
 }

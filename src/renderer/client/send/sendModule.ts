@@ -1,15 +1,80 @@
-import type { ClientModule } from '../clientModule.ts';
+import { texts } from '../../platform/messages/activeCatalog.ts';
+import type { ConnectionMembers, ConnectionPorts } from '../box/connectionModule.ts';
+import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
-import { createDraftsStore, type DraftsStore } from './drafts/draftsStore.ts';
-import { createSendJournal, type SendJournal, type SendJournalDeps } from './sendJournal.ts';
+import type { RootPorts } from '../rootPorts.ts';
+import type { NoticesPorts } from '../notices/noticesModule.ts';
+import { isServerHosted } from '../roster/agentRow.ts';
+import type { RosterMembers } from '../roster/rosterModule.ts';
+import type { TranscriptMembers } from '../transcript/transcriptModule.ts';
+import { createAttachmentCommit } from './commitSendAttachments.ts';
+import type { DraftsMembers } from './drafts/draftsModule.ts';
+import { createSendMeasures, type SendMeasures } from './measures.ts';
+import { createSendJournal, type SendJournal } from './sendJournal.ts';
 
-export interface SendMembers {
+export interface SendMembers extends SendMeasures {
   sendJournal: SendJournal;
-  drafts: DraftsStore;
 }
 
-export function createSendModule(deps: Omit<SendJournalDeps, 'drafts'>): ClientModule<SendMembers> {
-  const drafts = createDraftsStore(deps);
-  const sendJournal = createSendJournal({ ...deps, drafts });
-  return { members: { sendJournal, drafts }, ports: {}, lifecycle: combineLifecycles(sendJournal, drafts) };
+export type SendModuleDeps = ModuleDeps &
+  ConnectionMembers &
+  ConnectionPorts &
+  DraftsMembers &
+  NoticesPorts &
+  RosterMembers &
+  TranscriptMembers;
+
+export function createSendModule(deps: SendModuleDeps): ClientModule<SendMembers, RootPorts> {
+  const { source, desktop, registry, clock, reports, connection, roster, transcript, drafts, onNoAccess } =
+    deps;
+  const isStreamLive = () => connection.snapshots.get().isStreamLive;
+  // The stream of a sleeping box is silent too, and a prompt wakes it.
+  const isOffline = () =>
+    !isStreamLive() &&
+    !connection.snapshots.get().isBoxAsleep &&
+    deps.boxHostPhase.snapshots.get() !== 'asleep';
+  const { measures, onResolved, ports, lifecycle } = createSendMeasures({ ...deps, isOffline });
+  const commit = createAttachmentCommit({
+    desktop,
+    isStoreRouted: (agentId) => isServerHosted(roster.agentNow(agentId)),
+    // LATER(library): the uploads store hears of the chat's new files.
+    noteChatUploadCommitted() {},
+  });
+  const sendJournal = createSendJournal({
+    source,
+    registry,
+    clock,
+    transcript,
+    drafts,
+    attachments: { commit },
+    language: () => texts.get().locale,
+    isOffline,
+    isAgentRunning: (agentId) => roster.agentNow(agentId)?.isRunning === true,
+    onNoAccess,
+    onResolved,
+    onRestoreResolution: deps.reconciliation.sendJournalRestoreResolution,
+    onQueuedSendEnded: reports.reportClientFailure,
+  });
+
+  let wasLive = isStreamLive();
+  const stopFollowingStream = connection.snapshots.subscribe(() => {
+    const hasReturned = isStreamLive() && !wasLive;
+    wasLive = isStreamLive();
+    if (hasReturned) sendJournal.resume();
+  });
+  // LATER(attachments): the host's committer sends this event.
+  const stopFollowingUploads = desktop.subscribe({
+    'attachment-commit-progress': sendJournal.noteTransferProgress,
+  });
+
+  return {
+    members: { sendJournal, ...measures },
+    ports,
+    lifecycle: combineLifecycles(
+      { ...sendJournal, connect: sendJournal.resume },
+      lifecycle,
+      stopFollowingStream,
+      stopFollowingUploads,
+    ),
+  };
 }

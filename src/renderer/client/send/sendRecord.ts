@@ -1,59 +1,114 @@
-import { parseAgentId } from '../../../foundation/model/bots/agentId.ts';
-import { isUnknownRecord } from '../../../foundation/validate/records.ts';
-import type { OptimisticSend } from '../transcript/optimisticSends.ts';
-import type { Postponement } from './delivery.ts';
+import {
+  SEND_INITIATORS,
+  SEND_PAGES,
+  WRITE_PROVENANCES,
+} from '../../../contracts/coordinator/sendPromptArgs.ts';
+import {
+  agentId,
+  choice,
+  flag,
+  nonEmptyText,
+  number,
+  text,
+} from '../../../foundation/validate/namedValidators.ts';
+import { isOneOf } from '../../../foundation/validate/records.ts';
+import {
+  accepted,
+  type Checked,
+  rpcArray,
+  rpcObject,
+  rpcOptional,
+  rpcValidator,
+} from '../../../foundation/validate/rpcValidator.ts';
+import { storedDraft } from './drafts/storedDraft.ts';
 
-export interface SendInput {
-  agentId: string;
-  prompt: string;
-  sessionId?: string;
-}
+/** A value that this version doesn't know is dropped: it is no reason to lose the prompt. */
+const ifOneOf = <const Value extends string>(values: readonly Value[]) =>
+  rpcOptional(rpcValidator('anything', (value) => accepted(isOneOf(values, value) ? value : undefined)));
 
-/** A prompt that isn't in the transcript yet, as it is kept until then. */
-export interface SendRecord {
-  nonce: string;
-  input: SendInput;
-  createdAtMs: number;
-  /** What it was in the composer, which is emptied for good only once the record is kept. */
-  consumedDraftId?: string;
-  /** Why the box refused it. Without one, it is to go out. */
-  refusal: string | null;
-}
+const sendInput = rpcObject({
+  agentId,
+  prompt: text,
+  attachmentPaths: rpcArray(text),
+  attachmentNames: rpcArray(text),
+  richText: rpcOptional(text),
+  replyToId: rpcOptional(text),
+  replyQuote: rpcOptional(text),
+  taskId: rpcOptional(text),
+  sessionId: rpcOptional(text),
+  isFork: rpcOptional(flag),
+  automationWriteProvenance: rpcOptional(choice(...WRITE_PROVENANCES)),
+  initiator: ifOneOf(SEND_INITIATORS),
+  sendPage: ifOneOf(SEND_PAGES),
+});
+
+const sendRecord = rpcObject({
+  /** The one that it goes out under at present. */
+  nonce: nonEmptyText,
+  /** Those that the box has rejected, oldest first. */
+  priorNonces: rpcArray(nonEmptyText),
+  input: sendInput,
+  attachments: rpcArray(rpcObject({ stagedPath: text, committedPath: rpcOptional(text), name: text })),
+  trace: rpcOptional(rpcObject({ traceparent: rpcOptional(text), enterEpochMs: number })),
+
+  /** What its rows show, and what the composer gets back. */
+  draftRecovery: storedDraft,
+  draftSlotKey: rpcOptional(text),
+  authoredThreadRootId: rpcOptional(text),
+  consumedDraftId: rpcOptional(text),
+  consumedDraftContentId: rpcOptional(text),
+
+  phase: choice('queued', 'accepted-awaiting-echo'),
+  createdAtMs: number,
+  /** When it was found to have no way out. */
+  queuedAtMs: rpcOptional(number),
+  firstFlushAtMs: rpcOptional(number),
+  firstSentAtMs: rpcOptional(number),
+  priorFirstSentAtMs: rpcOptional(number),
+  /** A failed send goes out again only when the user says so. */
+  failedAtMs: rpcOptional(number),
+  failureCode: rpcOptional(text),
+  /** It went out, and nobody can tell whether the box has it. */
+  awaitingHostDecision: rpcOptional(flag),
+});
+
+export type SendInput = Checked<typeof sendInput>;
+
+/** A prompt that isn't in the transcript yet, as it is stored under its account until then. */
+export type SendRecord = Checked<typeof sendRecord>;
 
 export function parseSendRecord(value: unknown): SendRecord | null {
-  if (!isUnknownRecord(value) || !isUnknownRecord(value.input)) return null;
-  const { nonce, createdAtMs, consumedDraftId, refusal } = value;
-  const { prompt, sessionId } = value.input;
-  const agentId = parseAgentId(value.input.agentId);
-  if (typeof nonce !== 'string' || nonce === '' || agentId === null || typeof prompt !== 'string')
-    return null;
+  const checked = sendRecord.check(value, []);
+  if (!checked.ok) return null;
+  const { attachmentPaths, attachmentNames } = checked.value.input;
+  return attachmentPaths.length === attachmentNames.length ? checked.value : null;
+}
+
+const plainRecord = rpcObject({
+  nonce: nonEmptyText,
+  input: rpcObject({ agentId, prompt: text, sessionId: rpcOptional(text) }),
+  createdAtMs: number,
+  consumedDraftId: rpcOptional(text),
+  refusal: rpcValidator('anything', (value) => accepted(typeof value === 'string' ? value : null)),
+});
+
+/** Version 1 knew plain text only. */
+export function parsePlainSendRecord(value: unknown): SendRecord | null {
+  const checked = plainRecord.check(value, []);
+  if (!checked.ok) return null;
+  const { input, refusal, ...rest } = checked.value;
   return {
-    nonce,
-    input: { agentId, prompt, ...(typeof sessionId === 'string' && { sessionId }) },
-    createdAtMs: typeof createdAtMs === 'number' ? createdAtMs : 0,
-    ...(typeof consumedDraftId === 'string' && { consumedDraftId }),
-    refusal: typeof refusal === 'string' ? refusal : null,
+    ...rest,
+    priorNonces: [],
+    input: { ...input, attachmentPaths: [], attachmentNames: [] },
+    attachments: [],
+    draftRecovery: { prompt: input.prompt, attachments: [] },
+    phase: 'queued',
+    ...(refusal !== null && { failedAtMs: rest.createdAtMs, failureCode: refusal }),
   };
 }
 
-export const OPTIMISTIC_ID_PREFIX = 'optimistic:';
+export const hasFailed = (record: SendRecord): boolean => record.failedAtMs !== undefined;
 
-/** The record as a row of the conversation. */
-export const optimisticSendOf = (
-  { nonce, input, createdAtMs, refusal }: SendRecord,
-  postponed: Postponement,
-): OptimisticSend => ({
-  nonce,
-  status: refusal !== null ? 'failed' : postponed === 'queued' ? 'queued' : 'pending',
-  ...(postponed === 'undelivered' && { isUndelivered: true }),
-  entries: [
-    {
-      id: OPTIMISTIC_ID_PREFIX + nonce,
-      kind: 'message',
-      role: 'user',
-      content: input.prompt,
-      clientNonce: nonce,
-      timestampMs: createdAtMs,
-    },
-  ],
-});
+export const isCommitted = ({ attachments }: SendRecord): boolean =>
+  attachments.every(({ committedPath }) => committedPath !== undefined);

@@ -45,7 +45,11 @@ export function createTestCoordinator(account: string) {
     agentId,
     calls,
     nextReplies,
+    answers,
     say,
+    goLive() {
+      for (const session of sessions) session.postEvent('gateway-stream', { isLive: true });
+    },
     prompts: () => entries.filter(({ role }) => role === 'user').map(({ content }) => content),
     /** Lets calls wait until it is over. */
     hold() {

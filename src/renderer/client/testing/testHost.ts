@@ -35,6 +35,13 @@ export function createTestHost(first: string | null = 'ada') {
   const handlers: Record<string, Handler> = {
     getMivrenAuthStatus: status,
     getMivrenLoginFlight: () => null,
+    getMivrenSelectedTeam: () => ({ selectedTeamId: null, fallback: null }),
+    getOnboardingSeen: () => true,
+    getOrvoBotTermsRecord: () => ({ seenAtMs: null }),
+    setViewingAgent: () => null,
+    setComposingAgent: () => null,
+    readServerRoster: () => ({ status: 'disabled' }),
+    listOrvoBotTeamAgents: () => [],
     getWindowState: () => ({ isFullscreen: false, isMaximized: false }),
     readClientPersistence: ({ key }) => stored.get(key as string) ?? null,
     readManyClientPersistence: ({ include }) =>

@@ -1,34 +1,34 @@
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
-import { logicalNonceOf } from './nonces.ts';
 
 /** What the user has sent, shown before the Bot's box repeats it. */
 export interface OptimisticSend {
+  /** The one that it goes out under at present. */
   nonce: string;
+  /** Its attachments, then its message. */
   entries: readonly TranscriptEntry[];
   status: 'pending' | 'queued' | 'failed' | 'accepted';
+  queuedAtMs?: number;
+  isAgentRunningAtSendStart?: boolean;
+  /** When the present attempt began. */
+  attemptedAtMs?: number;
   /** The box may not have it, and nobody knows. */
   isUndelivered?: boolean;
+  isResendWithheld?: boolean;
+  /** It had failed before this window was opened. */
+  failedInPreviousSession?: boolean;
 }
 
-/** How an entry of the user's own stands that the box hasn't repeated yet. */
-export interface EntrySendState {
-  kind: OptimisticSend['status'];
-  nonce: string;
-  /** Of a send with several entries, the last one has the buttons. */
-  isActionOwner: boolean;
-  isUndelivered?: boolean;
-}
+/** A thread's sends by their logical nonce, in the order in which they were made. */
+export type Overlay = ReadonlyMap<string, OptimisticSend>;
 
-/** Whether the box's entries hold all of the send. */
-export function isEchoed(
-  { nonce, entries: own }: OptimisticSend,
-  entries: readonly TranscriptEntry[],
-): boolean {
-  const echoes = entries.filter(
-    ({ clientNonce }) => clientNonce !== undefined && logicalNonceOf(clientNonce) === logicalNonceOf(nonce),
-  );
-  if (own.some(({ kind }) => kind === 'message')) return echoes.some(({ kind }) => kind === 'message');
-  return own.length > 0 && echoes.length >= own.length;
+/** How a send began stays true through its later attempts. */
+export function carryOver(earlier: OptimisticSend | undefined, send: OptimisticSend): OptimisticSend {
+  const queuedAtMs = send.queuedAtMs ?? earlier?.queuedAtMs;
+  return {
+    ...send,
+    ...(queuedAtMs !== undefined && { queuedAtMs }),
+    ...(earlier?.isAgentRunningAtSendStart && { isAgentRunningAtSendStart: true }),
+  };
 }
 
 /** What failed keeps its place in time; the rest comes last, since the box hasn't answered it yet. */
@@ -37,22 +37,18 @@ export function withOptimisticSends(
   sends: readonly OptimisticSend[],
 ): readonly TranscriptEntry[] {
   if (sends.length === 0) return entries;
-  const failed = sends.filter(({ status }) => status === 'failed').flatMap((send) => send.entries);
-  const others = sends.filter(({ status }) => status !== 'failed').flatMap((send) => send.entries);
-  const merged = [...entries];
-  for (const entry of failed) {
-    const later = merged.findIndex(({ timestampMs = 0 }) => timestampMs > (entry.timestampMs ?? Infinity));
-    merged.splice(later < 0 ? merged.length : later, 0, entry);
-  }
-  return [...merged, ...others];
+  const failedByPlace = Map.groupBy(
+    sends.filter(({ status }) => status === 'failed'),
+    (send) => placeInTime(entries, send.entries[0]?.timestampMs ?? Infinity),
+  );
+  const merged = entries.concat(sends.flatMap((send) => (send.status === 'failed' ? [] : send.entries)));
+  for (const [place, failed] of [...failedByPlace].toSorted(([a], [b]) => b - a))
+    merged.splice(place, 0, ...failed.flatMap((send) => send.entries));
+  return merged;
 }
 
-export const entrySendStatesOf = (sends: readonly OptimisticSend[]): ReadonlyMap<string, EntrySendState> =>
-  new Map(
-    sends.flatMap(({ nonce, entries, status: kind, isUndelivered }) =>
-      entries.map((entry, index) => {
-        const isActionOwner = index === entries.length - 1;
-        return [entry.id, { kind, nonce, isActionOwner, ...(isUndelivered && { isUndelivered }) }] as const;
-      }),
-    ),
-  );
+/** An entry without a time is as old as the one before it, so it is never the first later one. */
+function placeInTime(entries: readonly TranscriptEntry[], atMs: number): number {
+  const later = entries.findIndex(({ timestampMs }) => timestampMs !== undefined && timestampMs > atMs);
+  return later < 0 ? entries.length : later;
+}

@@ -1,3 +1,7 @@
+import { isOneOf } from '../../../foundation/validate/records.ts';
+import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
+import { ENTRY_KINDS } from '../../../contracts/host/telemetry/reports/transcripts.ts';
+import { reportOutcome } from '../../platform/errorReports.ts';
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import type { RootPorts } from '../rootPorts.ts';
@@ -7,7 +11,7 @@ import { createTranscriptStore, type TranscriptStore } from './transcriptStore.t
 
 /** The row of a send that has just appeared. */
 export interface FollowTarget {
-  agentId: string;
+  kind: 'send';
   nonce: string;
 }
 
@@ -19,24 +23,43 @@ export interface TranscriptMembers {
 export function createTranscriptModule({
   source,
   clock,
-}: Pick<ModuleDeps, 'source' | 'clock'>): ClientModule<TranscriptMembers, RootPorts> {
-  const transcript = createTranscriptStore({ source, clock });
-  const transcriptFollow = createScrollRequestClaim<FollowTarget>();
+  registry,
+  desktop,
+}: ModuleDeps): ClientModule<TranscriptMembers, RootPorts> {
+  const report = (reconciliation: ArgsOf<'reportReconciliation'>) =>
+    reportOutcome('transcript', desktop.reportReconciliation(reconciliation));
   let answering: TranscriptSource = 'gateway';
+  const transcript = createTranscriptStore({
+    source,
+    clock,
+    registry,
+    isServerTranscriptSource: () => answering === 'server',
+    onResyncEnded: (resync) => report({ ...resync, kind: 'replica_resync', replica: 'transcript' }),
+    onWindowRowsHidden: (agentId, { rowKind, ...hidden }) =>
+      report({
+        ...hidden,
+        kind: 'transcript_window_rows_hidden',
+        agentId,
+        rowKind: isOneOf(ENTRY_KINDS, rowKind) ? rowKind : 'other',
+      }),
+    // LATER(telemetry): the measures of a visit take `onOlderPageRead`.
+  });
+  const transcriptFollow = createScrollRequestClaim<FollowTarget>();
   const followSource = source.subscribeTranscriptSource((kind) => {
     if (kind === answering) return;
     answering = kind;
-    // The other one counts its events in its own way.
-    transcript.noteReconnect();
+    transcript.noteReconnect(undefined, { sourceChanged: true });
   });
+  const catchUp = () => transcript.noteReconnect();
   return {
     members: { transcript, transcriptFollow },
     ports: {
       sourceEvents: { transcript: transcript.ingestEvent },
-      noteServerResync: transcript.noteReconnect,
+      noteServerResync: catchUp,
+      healFailedReads: transcript.healFailedReads,
     },
     lifecycle: combineLifecycles(
-      { ...transcript, noteWindowFocus: transcript.noteReconnect },
+      { ...transcript, noteReconnect: catchUp, noteWindowFocus: catchUp },
       transcriptFollow,
       followSource.dispose,
     ),

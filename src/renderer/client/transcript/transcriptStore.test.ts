@@ -1,94 +1,259 @@
 import { expect, test, vi } from 'vitest';
-import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
-import type { TailPage } from '../../../contracts/coordinator/tailPage.ts';
-import { createTranscriptStore } from './transcriptStore.ts';
+import { hostRefusal, transportFailure } from '../transport/failures.ts';
+import type { ActivityRow } from './activityTracker.ts';
+import { createConversation, createTestTranscripts, textsOf } from './testing/testTranscripts.ts';
 
-const stamp = (at: string) => ({
-  replicaKey: 'transcript:b',
-  epoch: at.charAt(0),
-  sequence: Number(at.slice(1)),
-});
-const message = (id: string, text = id) => ({ id, kind: 'message', content: text });
-const page = (at: string, ids: string, older = {}): TailPage => ({
-  entries: ids.split(' ').map((id) => message(id)),
-  ordered: stamp(at),
-  ...older,
+const offline = () => transportFailure('getAgentTranscriptTail', 'offline', 'network');
+const rowOf = (id: string, newestEntryId: string): ActivityRow => ({
+  id,
+  newestEntryId,
+  isActive: false,
+  updatedAt: 1,
+  hasUnread: false,
+  lastMessageId: null,
+  lastEntry: null,
 });
 
-/** A conversation that was opened with the entries a and b. */
-async function open() {
-  const read = vi.fn<() => Promise<TailPage>>();
-  const clock = createManualClock();
-  const store = createTranscriptStore({ source: { getAgentTranscriptTail: read }, clock });
-  const echoed = vi.fn();
-  store.onEchoed(echoed);
-  await store.hydrateFromOpen('b', async () => page('x2', 'a b'));
-  const snapshot = () => store.snapshotsFor('b').get();
-  const shown = () =>
-    snapshot()
-      .entries.map((entry) => ('content' in entry ? entry.content : ''))
-      .join(' ');
-  const event = (at: string, type: string, entry: object) =>
-    store.ingestEvent({ type, entry, ordered: stamp(at) });
-  return { store, read, clock, echoed, snapshot, shown, event };
+async function open(length = 2, disk?: Map<string, string>) {
+  const app = createTestTranscripts(createManualClock(), disk);
+  const source = createConversation('b', length);
+  await app.store.hydrateFromOpen('b', async (read) => source.page(read));
+  const snapshot = () => app.store.snapshotsFor('b').get();
+  const loadOlder = () => Promise.all([snapshot().loadOlder('scroll'), app.answerAll(source)]);
+  return { ...app, source, snapshot, loadOlder, shown: () => textsOf(snapshot().entries) };
 }
 
-test('an answer grows in its place, and a repeated event changes nothing', async () => {
-  const { event, shown } = await open();
-  event('x3', 'appended', message('c', 'Good'));
-  event('x4', 'updated', message('c', 'Good morning'));
-  event('x4', 'updated', message('c', 'Good morning'));
-  event('x3', 'appended', message('c', 'Good'));
-  expect(shown()).toBe('a b Good morning');
+test('an answer grows in its place and loses the fields that it no longer has; a repeat changes nothing', async () => {
+  const { store, source, snapshot, shown } = await open();
+  const began = source.append({ isStreaming: true });
+  store.ingestEvent(began);
+  store.ingestEvent(source.update(3, 'Morning'));
+  const before = snapshot();
+  store.ingestEvent(began);
+  expect(snapshot()).toBe(before);
+  expect(shown()).toBe('m1 m2 Morning');
+  expect(before.entries.at(-1)).not.toHaveProperty('isStreaming');
 });
 
-test('after a gap the conversation is read again, and nothing that was there before goes', async () => {
-  const { event, shown, read } = await open();
-  read.mockResolvedValue(page('x4', 'b c d', { nextBeforeSeq: 2 }));
-  event('x5', 'appended', message('e'));
-  await vi.waitFor(() => expect(shown()).toBe('a b c d e'));
-  expect(read).toHaveBeenCalledOnce();
+test('what is malformed is refused alone, and costs no read', async () => {
+  const { store, source, reads, shown } = await open();
+  const broken = { id: 'x', kind: 'message', content: 7 };
+  store.ingestEvent(source.event({ type: 'appended', entry: broken }));
+  store.ingestEvent(source.event({ type: 'shuffled' }));
+  store.ingestEvent({ type: 'cleared', ordered: { replicaKey: 'transcript:b', sequence: 'next' } });
+  store.ingestEvent({ type: 'snapshot', activeAgentId: 'b', entries: 'none' });
+  store.ingestEvent(source.append());
+  expect([shown(), reads.length]).toEqual(['m1 m2 m3', 0]);
+  await store.hydrateFromOpen('b', async (read) => {
+    const page = source.page(read);
+    return { ...page, entries: [broken, ...page.entries, {}] };
+  });
+  expect(shown()).toBe('m1 m2 m3');
 });
 
-test('a read that a new beginning overtook brings nothing back', async () => {
-  const { store, shown, read } = await open();
-  const late = Promise.withResolvers<TailPage>();
-  read.mockReturnValueOnce(late.promise).mockResolvedValue(page('y1', 'new'));
-  store.refresh('b');
-  store.ingestEvent({ type: 'snapshot', entries: [], ordered: stamp('y1') });
-  late.resolve(page('x2', 'a b'));
-  await vi.waitFor(() => expect(shown()).toBe('new'));
+test('pages, a long run of events and a gap leave every entry in its place, with its object', async () => {
+  const { store, source, snapshot, loadOlder, answerAll } = await open(130);
+  while (snapshot().hasOlder) await loadOlder();
+  const loaded = snapshot().entries;
+  for (let count = 0; count < 500; count++) store.ingestEvent(source.append());
+  store.ingestEvent(source.update(140, 'edited'));
+  store.ingestEvent(source.remove(150));
+  store.ingestEvent(source.event({ type: 'appended', entry: loaded[0] }));
+  const newest = snapshot().entries.at(-1);
+  source.append();
+  store.ingestEvent(source.append());
+  await answerAll(source);
+  expect(snapshot()).toMatchObject({ entries: source.entries(), hasOlder: false, landedOlderPages: 2 });
+  expect(loaded.every((entry, index) => snapshot().entries[index] === entry)).toBe(true);
+  expect(snapshot().entries.at(-3)).toBe(newest);
 });
 
-test('what is shown stays through a failed read, which is tried again', async () => {
-  const { store, snapshot, read, clock } = await open();
-  const failure = {
-    code: 'source/transport-failure',
-    boundary: 'host',
-    retry: { owner: 'client', command: 'c' },
-  } as const;
-  read.mockRejectedValueOnce(new ClientError(failure)).mockResolvedValue(page('x2', 'a b'));
+test('an older page takes in what changed while it was on its way, unless events were missed', async () => {
+  const { store, source, snapshot, reads, clock, answerAll } = await open(130);
+  const turnPage = async (meanwhile: () => void) => {
+    void snapshot().loadOlder('scroll');
+    const held = reads.shift()!;
+    const page = source.page(held.read);
+    meanwhile();
+    held.answer(page);
+    await clock.advance(0);
+    await answerAll(source);
+  };
+  await turnPage(() => store.noteReconnect());
+  expect(snapshot()).toMatchObject({
+    entries: { length: 60 },
+    discardedOlderReads: 1,
+    isLoadingOlder: false,
+  });
+  await turnPage(() => store.ingestEvent(source.remove(20)));
+  expect(snapshot().entries).toEqual(source.entries().slice(10));
+});
+
+test.each([
+  ['can be asked for again', offline(), { isOlderPageFailed: true, hasOlder: true }],
+  [
+    'ends paging',
+    hostRefusal('source/capability-unavailable'),
+    { isOlderPageFailed: false, hasOlder: false },
+  ],
+])('a failed older page %s', async (_, error, facts) => {
+  const { snapshot, reads } = await open(130);
+  const loading = snapshot().loadOlder('scroll');
+  reads[0]?.fail(error);
+  await loading;
+  expect(snapshot()).toMatchObject({ ...facts, read: { status: 'ready' } });
+});
+
+test.each(Array.from({ length: 40 }, (_, seed) => seed + 1))(
+  'lost, repeated and late events and reads end in agreement (seed %i)',
+  async (seed) => {
+    const { store, source, snapshot, reads, clock, answerAll } = await open(5);
+    let state = seed * 7919;
+    const random = (below: number) => (state = (state * 48_271) % 2_147_483_647) % below;
+    const onTheWay: (() => void)[] = [];
+    const anySeq = () => source.entries()[random(source.entries().length || 1)]?.seq;
+    const change = () => {
+      const [dice, seq] = [random(20), anySeq()];
+      if (dice === 0) return source.clear();
+      if (seq === undefined || dice < 9) return source.append();
+      return dice < 16 ? source.update(seq, `v${state}`) : source.remove(seq);
+    };
+    const emit = (copies: number) => () => {
+      const event = change();
+      for (let copy = 0; copy < copies; copy++) onTheWay.push(() => store.ingestEvent(event));
+    };
+    const serve = () => {
+      const held = reads.shift();
+      if (!held) return;
+      const page = source.page(held.read);
+      onTheWay.push(random(4) === 0 ? () => held.fail(offline()) : () => held.answer(page));
+    };
+    const deliver = () => onTheWay.splice(random(3), 1)[0]?.();
+    const steps = [emit(0), emit(1), emit(1), emit(2), serve, serve, deliver, deliver, deliver, deliver];
+    const rare = [source.restart, () => store.refresh('b'), () => store.noteReconnect()];
+    for (let step = 0; step < 200; step++) {
+      (random(12) === 0 ? rare[random(rare.length)] : steps[random(steps.length)])?.();
+      await clock.advance(100);
+      expect(new Set(snapshot().entries.map(({ id }) => id)).size).toBe(snapshot().entries.length);
+    }
+    for (const arrive of onTheWay) arrive();
+    store.ingestEvent(source.append());
+    for (let round = 0; round < 3; round++) {
+      await answerAll(source);
+      await clock.advance(60_000);
+    }
+    expect(snapshot().read).toEqual({ status: 'ready', value: source.entries() });
+  },
+);
+
+test('rows stay through failed reads, which repeat without waking the box; the person’s retry wakes it', async () => {
+  const { store, source, snapshot, reads, clock, answerAll } = await open();
   store.noteReconnect();
-  await vi.waitFor(() =>
-    expect(snapshot().read).toMatchObject({ status: 'failed', previous: { length: 2 } }),
-  );
+  reads[0]?.fail(offline());
+  await clock.advance(0);
+  expect(snapshot().read).toMatchObject({ status: 'failed', previous: { length: 2 } });
+  expect(reads).toHaveLength(1);
   await clock.advance(2_000);
+  store.retry('b');
+  expect(reads.map(({ demand }) => demand)).toEqual(['background', 'background', 'person']);
+  await answerAll(source);
   expect(snapshot().read.status).toBe('ready');
 });
 
-test('a send gives way to its echo, under whichever nonce it arrived, and a failed one keeps its time', async () => {
-  const { store, event, snapshot, echoed, shown } = await open();
-  const send = (nonce: string, text: string, timestampMs = 0) => ({
-    nonce,
-    entries: [{ ...message(nonce, text), kind: 'message' as const, timestampMs }],
+test('a source that stays behind is not read in a tight loop', async () => {
+  const { store, source, answerAll } = await open();
+  const old = source.page({ id: 'b', limit: 60 });
+  store.ingestEvent(source.append());
+  store.noteReconnect();
+  const page = vi.fn(() => old);
+  await answerAll({ page });
+  expect(page.mock.calls.length).toBeLessThan(5);
+});
+
+test('the feed hears each thing once and in order, also of a parked conversation, which reads nothing', async () => {
+  const { store, source, reads, answerAll } = await open();
+  const heard: string[] = [];
+  store.observeEntriesFeed({
+    onBaseline: ({ agentId }) => heard.push(`baseline ${agentId}`),
+    onAppended: ({ entry, arrival }) => heard.push(`+${entry.id} ${arrival}`),
+    onUpdated: ({ before, after }) => heard.push(textsOf([before!, after])),
+    onCleared: () => heard.push('cleared'),
+    onInvalidated: ({ entryIds }) => heard.push(`-${[...entryIds].join(',')}`),
   });
-  store.insertOptimistic('b', { ...send('n~2', 'sent'), status: 'pending' });
-  store.insertOptimistic('b', { ...send('m', 'failed', 5), status: 'failed' });
-  event('x3', 'appended', { ...message('c'), timestampMs: 9 });
-  expect(shown()).toBe('a b failed c sent');
-  event('x4', 'appended', { ...message('d', 'sent'), clientNonce: 'n~1' });
-  expect(shown()).toBe('a b failed c sent');
-  expect(echoed.mock.calls).toEqual([[{ agentId: 'b', sessionId: '', nonce: 'n' }]]);
-  expect([...snapshot().sendStates.keys()]).toEqual(['m']);
+  store.ingestEvent({ ...source.append(), replay: true });
+  store.ingestEvent(source.update(3, 'new'));
+  store.ingestEvent(source.remove(1));
+  expect(heard.splice(0)).toEqual(['+e3 undefined', 'm3 new', '-e1']);
+
+  await store.hydrateFromOpen('c', async (read) => createConversation('c', 0).page(read));
+  source.remove(2);
+  const afterGap = source.append();
+  store.ingestEvent(afterGap);
+  store.ingestEvent(afterGap);
+  store.noteRosterActivity([rowOf('b', 'e3')]);
+  store.noteRosterActivity([{ ...rowOf('c', 'e0'), isActive: true }, rowOf('b', 'e4')]);
+  expect([heard.splice(0), reads]).toEqual([['baseline c', '+e4 live'], []]);
+
+  store.snapshotsFor('b').subscribe(() => {});
+  await answerAll(source);
+  store.ingestEvent(source.clear());
+  expect(heard).toEqual(['baseline b', '-e2', 'cleared', '-e3,e4']);
+});
+
+test('the roster has the open conversation read only for an entry that it lacks', async () => {
+  const { store, reads } = await open();
+  for (const newest of ['e0', 'e2']) store.noteRosterActivity([rowOf('b', newest)]);
+  expect(reads).toHaveLength(0);
+  store.noteRosterActivity([rowOf('b', 'e3')]);
+  expect(reads).toHaveLength(1);
+});
+
+test('a reread entry is patched in place, and a read that began before it does not undo that', async () => {
+  const { store, source, reads, clock, shown } = await open();
+  store.refresh('b');
+  const early = reads.shift()!;
+  const old = source.page(early.read);
+  source.entries()[0] = { id: 'e1', seq: 1, kind: 'message', content: 'patched' };
+  const rereading = store.rereadEntry('b', 'e1');
+  reads[0]?.answer(source.page(reads[0].read));
+  await rereading;
+  early.answer(old);
+  await clock.advance(0);
+  expect(shown()).toBe('patched m2');
+});
+
+test('only the chats opened last stay loaded, each cut to its end', async () => {
+  const { store, snapshot, loadOlder } = await open(200);
+  await loadOlder();
+  const openAnother = (id: string) =>
+    store.hydrateFromOpen(id, async (read) => createConversation(id, 1).page(read));
+  await openAnother('c');
+  expect(snapshot()).toMatchObject({ entries: { length: 60 }, hasOlder: true });
+  for (let count = 0; count < 30; count++) await openAnother(`c${count}`);
+  expect(snapshot()).toMatchObject({ entries: [], loadState: 'loading' });
+});
+
+test('after a change of account nothing arrives, is stored or is read for the one before', async () => {
+  const disk = new Map<string, string>();
+  const { store, source, snapshot, reads, clock, ask, answerAll } = await open(130, disk);
+  await clock.advance(1_000);
+  store.snapshotsFor('b').subscribe(() => {});
+  store.ingestEvent(source.append({ content: 'unwritten' }));
+  const inFlight = [
+    store.hydrateFromOpen('b', ask),
+    snapshot().loadOlder('scroll'),
+    store.rereadEntry('b', 'e130'),
+  ];
+  store.noteReconnect();
+  store.reset();
+  await store.restore('bob', { selectedAgentId: 'b' });
+  const asked = reads.length;
+  const page = vi.fn(source.page);
+  await answerAll({ page });
+  await Promise.all(inFlight);
+  store.noteReconnect();
+  await clock.advance(120_000);
+  expect([snapshot().entries, reads, page.mock.calls.length]).toEqual([[], [], asked]);
+  expect([...disk.keys()].filter((key) => !key.startsWith('account/ada/'))).toEqual([]);
 });

@@ -1,106 +1,227 @@
-import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import type { Clock } from '../../../foundation/clock.ts';
-import { normalizeSessionId } from '../../../foundation/model/bots/sessionIds.ts';
-import { createListeners } from '../../../foundation/ports/listeners.ts';
+import { createListeners, type Stop } from '../../../foundation/ports/listeners.ts';
 import type { CellView } from '../../../foundation/resources/cell.ts';
-import type { TailPage, TailRead } from '../../../contracts/coordinator/tailPage.ts';
+import type { SliceRegistry } from '../persistence/sliceRegistry.ts';
 import type { OutboxTranscript, SendKey } from '../send/outboxTranscript.ts';
-import type { CoordinatorSource } from '../transport/source.ts';
-import { logicalNonceOf } from './nonces.ts';
-import { createThread, type Thread, type TranscriptSnapshot } from './thread.ts';
-import { parseTranscriptEvent } from './transcriptEvents.ts';
-import { type ThreadId, threadOfKey, transcriptKeyOf } from './transcriptKey.ts';
+import { type ActivityRow, createActivityTracker } from './activityTracker.ts';
+import { createAudience, type EntriesFeedObserver, type EntryListener } from './entriesFeed.ts';
+import { rereadEntry } from './entryReread.ts';
+import { ingestDelta, ingestSnapshot } from './ingestEvent.ts';
+import { placeEvent } from './placeEvent.ts';
+import { publishThread } from './publishThread.ts';
+import { reconnectThread } from './reconnect.ts';
+import { followMovedAgent } from './rosterActivity.ts';
+import { seedThread } from './seed.ts';
+import type { TranscriptSnapshot } from './snapshot.ts';
+import { createStagedSources } from './stagedSources.ts';
+import { createTailCache } from './tailCache.ts';
+import { openThread, type ReadTail, refreshThread, rereadThread, retryThread, settle } from './tailReads.ts';
+import { findHeldEntry, isFollowed, isReading, type SharedState, type TranscriptThread } from './thread.ts';
+import { confirmSend, dropSend, putSend } from './threadSends.ts';
+import { createThreadTable } from './threadTable.ts';
+import type { TranscriptReports } from './transcriptReports.ts';
+import { emptyThread, trimBackgroundThreads } from './trim.ts';
 
 interface OfSession {
   sessionId?: string;
 }
 
-export interface TranscriptStore extends Omit<OutboxTranscript, 'stagedSources'> {
+export interface TranscriptStore extends OutboxTranscript {
+  /** A subscriber keeps the conversation loaded and up to date. */
   snapshotsFor(agentId: string, options?: OfSession): CellView<TranscriptSnapshot>;
   findEntrySessionId(agentId: string, entryId: string): string | null;
-  /** Opens the conversation with the view's own read. Fails only while there is nothing to show. */
+  observeEntriesFeed(observer: EntriesFeedObserver): Stop;
+  listenToEntries(agentId: string, listener: EntryListener, options?: OfSession): Stop;
+  /** Every read that begins from now on has a greater number. */
+  readSequence(): number;
+
+  /**
+   * Opens the conversation with the view's own read. Fails only while it has never been read. Without a boundary,
+   * the unread entries are those since the roster's last view.
+   */
   hydrateFromOpen(
     agentId: string,
-    openRead: (read: TailRead) => Promise<TailPage>,
-    options?: OfSession,
+    openRead: ReadTail,
+    options?: OfSession & { unreadBoundaryAt?: number | null },
   ): Promise<void>;
+  /** For "Try again": unlike the store's own reads, it wakes a sleeping box. */
+  retry(agentId: string, options?: OfSession): void;
+  reread(agentId: string, options?: OfSession): void;
+  rereadEntry(agentId: string, entryId: string, options?: OfSession): Promise<void>;
+  healFailedReads(): void;
+
   ingestEvent(event: Readonly<Record<string, unknown>>): void;
-  noteReconnect(): void;
+  noteRosterActivity(rows: readonly ActivityRow[], options?: { isRestored?: boolean }): void;
+  /** Events may have been missed, of one Bot or of all. */
+  noteReconnect(agentId?: string, options?: { sourceChanged?: boolean }): void;
+  /** The Bots were deleted: what is kept of their conversations goes too. */
+  forgetAgents(agentIds: readonly string[]): void;
+  restore(accountSlot: string | null, options?: { selectedAgentId?: string | null }): Promise<void>;
   reset(): void;
   dispose(): void;
 }
 
-export interface TranscriptStoreDeps {
-  source: Pick<CoordinatorSource, 'getAgentTranscriptTail'>;
+export interface TranscriptStoreDeps extends TranscriptReports {
+  source: SharedState['source'];
   clock: Clock;
+  /** Without one, nothing outlives the window. */
+  registry?: SliceRegistry;
+  /** Whether the server answers for the Bots in the box too. */
+  isServerTranscriptSource?(): boolean;
 }
 
-/** The conversations that this window has opened. */
-export function createTranscriptStore({ source, clock }: TranscriptStoreDeps): TranscriptStore {
-  const threads = new Map<string, Thread>();
+/** The conversations that this window has touched. */
+export function createTranscriptStore(deps: TranscriptStoreDeps): TranscriptStore {
+  const { source, clock, registry, isServerTranscriptSource, ...reports } = deps;
   const echoed = createListeners<[SendKey]>();
-  let openedKey: string | null = null;
+  const shared: SharedState = {
+    source,
+    clock,
+    reports,
+    feed: createAudience(),
+    tails: registry ? createTailCache({ registry, clock }) : null,
+    activity: createActivityTracker(),
+    stagedSources: createStagedSources(),
+    onEchoed: echoed.tell,
+    activeAgentId: null,
+    openedKey: null,
+    readSequence: 0,
+    isDisposed: false,
+  };
+  const { activity, tails, stagedSources } = shared;
+  const threads = createThreadTable(shared);
 
-  const threadFor = (agentId: string, sessionId?: string): Thread => {
-    const id: ThreadId = { agentId, sessionId: normalizeSessionId(sessionId) };
-    const key = transcriptKeyOf(id);
-    const known = threads.get(key);
-    if (known) return known;
-    const thread = createThread(key, {
-      clock,
-      // Nobody waits for these reads, so they wake no box.
-      read: (read) => source.getAgentTranscriptTail(read, { demand: 'background' }),
-      id,
-      isOpened: () => openedKey === key,
-      onEchoed: (nonce) => echoed.tell({ ...id, nonce }),
-    });
-    threads.set(key, thread);
-    return thread;
+  const threadFor = (agentId: string, sessionId?: string) =>
+    shared.isDisposed || agentId === '' ? undefined : threads.ensure(agentId, sessionId);
+  const knownThread = (agentId: string, sessionId?: string) =>
+    shared.isDisposed ? undefined : threads.find(agentId, sessionId);
+  const changeSends = (thread: TranscriptThread | undefined, change: (thread: TranscriptThread) => void) => {
+    if (!thread) return;
+    change(thread);
+    settle(thread);
+  };
+  const isTemporalAgent = (agentId: string) => activity.harnessOf(agentId) === 'temporal';
+  const unreadSince = (agentId: string) => {
+    const row = activity.rowOf(agentId);
+    return row?.hasUnread ? (row.lastViewedAt ?? null) : null;
+  };
+
+  const reset = () => {
+    shared.activeAgentId = null;
+    shared.openedKey = null;
+    activity.clear();
+    tails?.reset();
+    stagedSources.clear();
+    for (const thread of threads.all()) resetThread(thread);
   };
 
   return {
-    snapshotsFor: (agentId, { sessionId } = {}) => threadFor(agentId, sessionId).snapshots,
-    findEntrySessionId(agentId, entryId) {
-      const holds = ({ id }: TranscriptEntry) => id === entryId;
-      for (const { id, snapshots } of threads.values())
-        if (id.agentId === agentId && snapshots.get().entries.some(holds)) return id.sessionId;
-      return null;
-    },
-    hydrateFromOpen(agentId, openRead, { sessionId } = {}) {
+    snapshotsFor: (agentId, { sessionId } = {}) => threads.ensure(agentId, sessionId).snapshots,
+    findEntrySessionId: (agentId, entryId) =>
+      threads.ofAgent(agentId).find((thread) => findHeldEntry(thread, entryId))?.id.sessionId ?? null,
+    observeEntriesFeed: shared.feed.add,
+    listenToEntries: (agentId, listener, { sessionId } = {}) =>
+      threads.ensure(agentId, sessionId).entryListeners.add(listener),
+    readSequence: () => shared.readSequence,
+
+    async hydrateFromOpen(agentId, openRead, { sessionId, unreadBoundaryAt = unreadSince(agentId) } = {}) {
       const thread = threadFor(agentId, sessionId);
-      openedKey = transcriptKeyOf(thread.id);
-      return thread.open(openRead);
-    },
-    ingestEvent(payload) {
-      const event = parseTranscriptEvent(payload);
-      if (!event) {
-        const { agentId = payload.activeAgentId } = payload;
-        if (typeof agentId === 'string') threads.get(transcriptKeyOf({ agentId, sessionId: '' }))?.refresh();
-        return;
+      if (!thread) return;
+      threads.noteOpened(thread);
+      thread.unreadBoundaryAt = unreadBoundaryAt;
+      try {
+        await openThread(thread, openRead);
+      } finally {
+        // By now the view has let go of the conversation that it showed before.
+        trimBackgroundThreads(threads.all());
       }
-      // Whoever opens another conversation later reads it then.
-      const id = threadOfKey(event.ordered.replicaKey);
-      if (id) threads.get(transcriptKeyOf(id))?.ingest(event);
+    },
+    refresh(agentId, { sessionId } = {}) {
+      const thread = threadFor(agentId, sessionId);
+      if (thread) refreshThread(thread);
+    },
+    retry(agentId, { sessionId } = {}) {
+      const thread = threadFor(agentId, sessionId);
+      if (thread) retryThread(thread);
+    },
+    reread(agentId, { sessionId } = {}) {
+      const thread = knownThread(agentId, sessionId);
+      if (thread) rereadThread(thread);
+    },
+    async rereadEntry(agentId, entryId, { sessionId } = {}) {
+      const thread = knownThread(agentId, sessionId);
+      if (thread) await rereadEntry(thread, entryId);
+    },
+    healFailedReads() {
+      for (const thread of threads.all())
+        if (thread.lastFailure && isFollowed(thread) && !isReading(thread)) refreshThread(thread);
     },
 
-    insertOptimistic: (agentId, send, { sessionId } = {}) => threadFor(agentId, sessionId).putSend(send),
+    insertOptimistic(agentId, send, { sessionId } = {}) {
+      if (send.nonce !== '') changeSends(threadFor(agentId, sessionId), (thread) => putSend(thread, send));
+    },
     removeOptimistic: ({ agentId, sessionId, nonce }) =>
-      threadFor(agentId, sessionId).dropSend(logicalNonceOf(nonce)),
+      changeSends(knownThread(agentId, sessionId), (thread) => dropSend(thread, nonce)),
     confirmOptimistic: ({ agentId, sessionId, nonce }, { isEchoed = false } = {}) =>
-      threadFor(agentId, sessionId).confirmSend(logicalNonceOf(nonce), isEchoed),
-    refresh: (agentId, { sessionId } = {}) => threadFor(agentId, sessionId).refresh(),
+      changeSends(knownThread(agentId, sessionId), (thread) => confirmSend(thread, nonce, isEchoed)),
+    stagedSources,
     onEchoed: echoed.add,
 
-    noteReconnect() {
-      for (const thread of threads.values()) thread.reconnect();
+    ingestEvent(payload) {
+      const event = placeEvent(payload);
+      if (!event) return;
+      const thread =
+        event.kind === 'unstamped'
+          ? knownThread(event.agentId ?? shared.activeAgentId ?? '')
+          : threadFor(event.id.agentId, event.id.sessionId);
+      if (!thread) return;
+      shared.activeAgentId = thread.id.agentId;
+      if (event.kind === 'snapshot') ingestSnapshot(thread, event);
+      else if (event.kind === 'delta') ingestDelta(thread, event);
+      else refreshThread(thread);
     },
-    reset() {
-      openedKey = null;
-      for (const thread of threads.values()) thread.reset();
+    noteRosterActivity(rows, { isRestored = false } = {}) {
+      if (shared.isDisposed) return;
+      shared.activeAgentId = rows.findLast((row) => row.isActive)?.id ?? shared.activeAgentId;
+      for (const row of rows) {
+        if (activity.rowOf(row.id) === row && activity.vouchFor(row.id)) continue;
+        const { hasMoved, isVouchChanged } = activity.take(row, isRestored);
+        if (isVouchChanged)
+          for (const seeded of threads.ofAgent(row.id)) if (seeded.restoredSeed) publishThread(seeded);
+        const thread = hasMoved ? threads.find(row.id) : undefined;
+        if (thread)
+          followMovedAgent(thread, row, isTemporalAgent(row.id) || isServerTranscriptSource?.() === true);
+      }
     },
+    noteReconnect(agentId, { sourceChanged = false } = {}) {
+      for (const thread of agentId === undefined ? threads.all() : threads.ofAgent(agentId))
+        reconnectThread(thread, sourceChanged && !isTemporalAgent(thread.id.agentId));
+    },
+    forgetAgents(agentIds) {
+      for (const thread of agentIds.flatMap(threads.ofAgent)) resetThread(thread);
+      tails?.forgetAgents(agentIds);
+    },
+    async restore(accountSlot, { selectedAgentId } = {}) {
+      if (shared.isDisposed) return;
+      tails?.restore(accountSlot);
+      const thread = threadFor(selectedAgentId ?? '');
+      if (!thread) return;
+      threads.noteOpened(thread);
+      await seedThread(thread);
+    },
+    reset,
     dispose() {
-      for (const thread of threads.values()) thread.dispose();
-      threads.clear();
+      shared.isDisposed = true;
+      reset();
+      for (const thread of threads.all()) thread.backoff.dispose();
     },
   };
+}
+
+function resetThread(thread: TranscriptThread): void {
+  thread.overlay.clear();
+  thread.retiringSends.clear();
+  thread.retiredSendNonces.clear();
+  thread.installGeneration = 0;
+  emptyThread(thread);
 }

@@ -4,7 +4,7 @@ import type { BootSnapshot } from '../../../contracts/host/bootSnapshot.ts';
 
 export type PagePlatform = 'linux' | 'mac' | 'windows';
 
-export interface PageEnvironment {
+export interface PageEnvironment extends Pick<BootSnapshot, 'usesProductionBackend' | 'devVoiceHarness'> {
   platform: PagePlatform;
   isDev: boolean;
   isWaylandClient: boolean;
@@ -43,6 +43,8 @@ export function readBootFacts({
       platform: platformOf(navigator.userAgent),
       isDev: !isPackagedBuild,
       isWaylandClient: args.includes(WAYLAND_ARG),
+      usesProductionBackend: boot.usesProductionBackend,
+      devVoiceHarness: boot.devVoiceHarness,
     },
     initialThemeState: boot.theme,
     initialLanguageState: boot.language,

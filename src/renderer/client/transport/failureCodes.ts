@@ -26,6 +26,11 @@ export const failureCodes = {
   agentUnavailable: 'send/agent-unavailable',
   agentWithoutAccess: 'send/agent-no-access',
   taskUnavailable: 'send/task-unavailable',
+  attachmentStoreFull: 'send/attachment-store-full',
+  attachmentTooLarge: 'send/attachment-too-large',
+  attachmentUploadFailed: 'send/attachment-upload-failed',
+  emptyInput: 'send/empty-input',
+  superseded: 'send/superseded',
   nonceMismatch: 'send/nonce-digest-mismatch',
 
   templateImportDenied: 'bot-template/import-access-denied',

@@ -28,10 +28,14 @@ function boxAccessFailure(metadata: CoordinatorFailureMetadata, text: string): C
     case 'box-blocked':
       return hostRefusal(failureCodes.boxBlocked, text, {
         transportKind: 'box_blocked',
+        tambBoxBlockReason: metadata.reason,
         ...(metadata.display && { display: metadata.display }),
       });
     case 'no-storage':
-      return hostRefusal(failureCodes.boxWithoutStorage, text, { transportKind: 'no_storage' });
+      return hostRefusal(failureCodes.boxWithoutStorage, text, {
+        transportKind: 'no_storage',
+        cloudAgentStorageDisabled: metadata.info,
+      });
     case 'access-denied':
     case 'tamb-access-denied':
       return hostRefusal(failureCodes.boxAccessDenied, text, { transportKind: 'access_denied' });

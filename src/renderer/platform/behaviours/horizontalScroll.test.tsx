@@ -38,6 +38,8 @@ test('a strip takes the wheel until its end, and leaves it to a scroller inside'
 });
 
 test('a press that hardly moves is a click; a drag scrolls and clicks nothing', () => {
+  // A selection that another test file has left would hold the strip still.
+  document.getSelection()?.removeAllRanges();
   const strip = scroller(document.body);
   const item = strip.appendChild(document.createElement('button'));
   const onClick = vi.fn();

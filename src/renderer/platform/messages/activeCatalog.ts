@@ -10,6 +10,7 @@ import { createCell, type SnapshotCell } from '../../../foundation/resources/cel
 const english: Catalog = { locale: 'en', messages: { ...shell, ...conversation, ...settings } };
 const englishTexts = createTexts([english]);
 const current = createCell<RichTexts>(englishTexts, { name: 'messages.texts' });
+const settled = createCell(false, { name: 'messages.settled' });
 let wanted = english.locale;
 
 /** A translation is a file named by its language tag, in the form of the English catalogs. */
@@ -17,6 +18,9 @@ const translations = import.meta.glob<Catalog['messages']>('./translations/*.jso
 
 /** The texts of the language in use, and its tag, by which dates and numbers go too. */
 export const texts: SnapshotCell<RichTexts> = current;
+
+/** True once the first language's texts are there, or English stands in for them. */
+export const hasLanguageSettled: SnapshotCell<boolean> = settled;
 
 /** For texts that code builds. Views use `useTranslate`, so that they follow a change of language. */
 export const translate = (id: MessageId, values?: MessageValues): string => texts.get().say(id, values);
@@ -26,7 +30,11 @@ export async function showLanguage(locale: string): Promise<void> {
   wanted = locale;
   const load = translations[`./translations/${locale}.json`];
   if (!load && locale !== english.locale) reportOnce(`There are no texts in "${locale}": English stands in`);
-  const messages = await load?.();
-  if (wanted !== locale) return;
-  current.set(messages ? createTexts([{ locale, messages }, english]) : englishTexts);
+  try {
+    const messages = await load?.();
+    if (wanted === locale)
+      current.set(messages ? createTexts([{ locale, messages }, english]) : englishTexts);
+  } finally {
+    if (wanted === locale) settled.set(true);
+  }
 }

@@ -2,6 +2,8 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
   now: { text: 'now', context: 'a moment ago' },
+  ago: { text: '{time} ago', context: 'The time is short: "5m"' },
+  seconds: { text: '{count}s', context: 'seconds ago' },
   minutes: { text: '{count}m', context: 'minutes ago' },
   hours: { text: '{count}h', context: 'hours ago' },
   days: { text: '{count}d', context: 'days ago' },

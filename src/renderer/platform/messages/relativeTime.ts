@@ -1,5 +1,4 @@
-import type { MessageValues } from '../../../foundation/messages/compiledMessage.ts';
-import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
+import type { Texts } from '../../../foundation/messages/texts.ts';
 import { text } from './messages.ts';
 
 const MINUTE = 60;
@@ -15,13 +14,27 @@ const units = [
   { seconds: MINUTE, message: text.minutes },
 ];
 
-/** How long ago something was, as short as a row in a list needs it. */
+export interface RelativeTimeOptions {
+  includeSeconds?: boolean;
+  includeAgo?: boolean;
+  /** From this many days on, the date is given. */
+  longDateAfterDays?: number;
+  nowLabel?: string;
+  nowMs?: number;
+}
+
+/** How long ago something was, as short as a row in a list needs it. A text is shown as it is. */
 export function formatRelativeTime(
-  say: (id: MessageId, values?: MessageValues) => string,
-  timeMs: number,
-  { nowMs }: { nowMs: number },
+  texts: Texts,
+  time: Date | number | string,
+  { includeSeconds, includeAgo, longDateAfterDays, nowLabel, nowMs = Date.now() }: RelativeTimeOptions = {},
 ): string {
-  const elapsed = Math.floor((nowMs - timeMs) / 1000);
-  const unit = units.find(({ seconds }) => elapsed >= seconds);
-  return unit ? say(unit.message, { count: Math.floor(elapsed / unit.seconds) }) : say(text.now);
+  if (typeof time === 'string') return time;
+  const elapsed = Math.max(0, Math.floor((nowMs - Number(time)) / 1000));
+  if (elapsed < MINUTE && !includeSeconds) return nowLabel ?? texts.say(text.now);
+  if (longDateAfterDays !== undefined && elapsed >= Math.max(1, longDateAfterDays) * DAY)
+    return new Intl.DateTimeFormat(texts.locale, { month: 'short', day: 'numeric' }).format(time);
+  const unit = units.find(({ seconds }) => elapsed >= seconds) ?? { seconds: 1, message: text.seconds };
+  const short = texts.say(unit.message, { count: Math.floor(elapsed / unit.seconds) });
+  return includeAgo ? texts.say(text.ago, { time: short }) : short;
 }

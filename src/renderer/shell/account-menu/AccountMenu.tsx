@@ -1,9 +1,11 @@
+import { shownValue } from '../../../foundation/resources/readState.ts';
 import { AccountAvatar } from '../../avatars/AccountAvatar.tsx';
 import { authProblemText } from '../../client/account/authProblemText.ts';
 import { describeAccount } from '../../client/account/describeAccount.ts';
-import { useAuthActions, useAuthState } from '../../client/account/useAuth.ts';
+import { useAddAccountLoop } from '../../client/account/useAddAccountLoop.ts';
+import { useAlert } from '../../client/notices/useAlert.ts';
+import { useAuthState } from '../../client/account/useAuth.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { alertDialog } from '../../platform/app-kit/dialog/ask.ts';
 import { KitMenu } from '../../platform/app-kit/floating/KitMenu.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -16,21 +18,31 @@ import { AddAccountDialog } from './AddAccountDialog.tsx';
 /** Who is signed in, at the foot of the sidebar, and the ways to be somebody else. */
 export function AccountMenu() {
   const say = useTranslate();
-  const auth = useAuthActions();
   const state = useAuthState();
-  const { savedAccounts } = useClient();
-  const { accounts, activeAccountId } = useStore(savedAccounts.snapshots);
+  const { auth, savedAccounts } = useClient();
+  const { accounts = [], activeAccountId = null } = shownValue(useStore(savedAccounts.snapshots)) ?? {};
   const account = describeAccount(say, state);
   const email = state.status.kind === 'logged-in' ? state.status.email : undefined;
 
-  const addAccount = async () => {
-    const problem = await auth.addAccount();
-    if (problem)
-      await alertDialog({ title: say(text.accountNotAdded), description: authProblemText(problem, say) });
+  const addAccount = useAddAccountLoop();
+  const { raise } = useAlert();
+  const switchAccount = async (accountId: string) => {
+    await auth.switchAccount(accountId);
+    const { status, error } = auth.snapshots.get();
+    // Whoever ends up signed out reads the reason on the sign-in page.
+    if (!error || status.kind !== 'logged-in') return;
+    auth.clearError();
+    await raise({
+      kind: 'notice',
+      title: say(text.accountNotSwitched),
+      description: authProblemText(error, say),
+    });
   };
+
+  // LATER(settings): the settings and feedback. LATER(updates): a waiting update. LATER(usage): an `AccountMenuInfoRow`.
   return (
     <>
-      <KitMenu.Root onOpenChange={(isOpen) => isOpen && savedAccounts.refresh()}>
+      <KitMenu.Root onOpenChange={(isOpen) => isOpen && void savedAccounts.refresh()}>
         <KitMenu.Trigger>
           <button type="button" className="tamb-agents-sidebar__foot" title={account.name}>
             <AccountAvatar account={account} sizePx={28} />
@@ -43,7 +55,7 @@ export function AccountMenu() {
             {accounts.length > 1 && (
               <KitMenu.RadioGroup
                 value={activeAccountId}
-                onValueChange={(id: string) => reportOutcome('switch-account', auth.switchAccount(id))}
+                onValueChange={(id: string) => reportOutcome('switch-account', switchAccount(id))}
               >
                 {accounts.map(({ id, name, email: address }) => (
                   <KitMenu.RadioItem key={id} value={id} description={name && address} closeOnSelect>

@@ -1,29 +1,67 @@
-import { useAuthState } from '../../client/account/useAuth.ts';
+import { useEffect } from 'react';
+import type { AuthState } from '../../client/account/auth.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { FirstRun } from '../../onboarding/FirstRun.tsx';
+import { lazyComponent } from '../../platform/lazyModule.tsx';
+import { hasLanguageSettled } from '../../platform/messages/activeCatalog.ts';
 import { HomeSurface } from '../../platform/navigation/views/HomeSurface.tsx';
 import { OverlaySurface } from '../../platform/navigation/views/OverlaySurface.tsx';
-import { useStore } from '../../platform/stores/useStoreSelector.ts';
-import { Shell } from '../Shell.tsx';
-import { decideAppView } from './appViewGate.ts';
+import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { ShellChrome } from '../layout/ShellChrome.tsx';
+import { FullWindowCover } from '../layout/WindowChrome.tsx';
+import { FirstRunGate } from './FirstRunGate.tsx';
+import { OfflineBanner } from './OfflineBanner.tsx';
+import { SidebarTierProvider } from './SidebarTierProvider.tsx';
 import { StartingPage } from './StartingPage.tsx';
 import { StorageFailure } from './StorageFailure.tsx';
+import { useAppView } from './useAppView.ts';
 
-export function AppRoot() {
-  const boot = useStore(useClient().boot);
-  switch (decideAppView(useAuthState(), boot)) {
-    case 'starting':
-      return <StartingPage />;
-    case 'first-run':
-      return <FirstRun />;
-    case 'failed':
-      return <StorageFailure />;
-    case 'shell':
-      return (
+/** Sidebar and chat are most of the page's code, and the sign-in needs none of it. */
+const shellCode = lazyComponent(() => import('../Shell.tsx'), 'shell');
+const Shell = shellCode.component((module) => module.Shell, ShellChrome);
+
+const willNeedShell = ({ status, flight }: AuthState) => status.kind === 'logged-in' || flight !== null;
+
+export function AppRoot({ isSidebarShown }: { isSidebarShown: boolean }) {
+  const needsShell = useStoreSelector(useClient().auth.snapshots, willNeedShell);
+  useEffect(() => {
+    if (needsShell) void shellCode.preload();
+  }, [needsShell]);
+  return (
+    <SidebarTierProvider isSidebarShown={isSidebarShown}>
+      <GatedView />
+      <OfflineBanner />
+    </SidebarTierProvider>
+  );
+}
+
+function GatedView() {
+  const client = useClient();
+  const boot = useStore(client.boot);
+  const phase = useStore(client.firstRun.snapshots);
+  const isLocaleSettled = useStore(hasLanguageSettled);
+  const view = useAppView(phase);
+
+  // The sign-in reads nothing that is stored, so it doesn't wait for the boot.
+  const isSigningIn = phase.kind === 'onboarding' && !phase.isSignedIn && isLocaleSettled;
+  if (!isSigningIn) {
+    if (boot.status === 'failed') return <StorageFailure />;
+    if (view.kind === 'held') return <StartingPage />;
+    if (view.kind === 'chrome') return <ShellChrome />;
+  }
+  return (
+    <FirstRunGate phase={phase}>
+      {phase.kind === 'onboarding' ? (
         <>
-          <HomeSurface Home={Shell} />
+          <FullWindowCover />
+          <FirstRun isSignedIn={phase.isSignedIn} />
+        </>
+      ) : (
+        <>
+          <HomeSurface key={boot.generation} Home={Shell} />
           <OverlaySurface />
         </>
-      );
-  }
+      )}
+    </FirstRunGate>
+  );
 }

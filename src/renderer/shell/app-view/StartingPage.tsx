@@ -1,10 +1,10 @@
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { ProgressRingGlyph } from '../../platform/ui-kit/status/ProgressRing.tsx';
+import { FullWindowCover } from '../layout/WindowChrome.tsx';
 import { text } from '../messages.ts';
 import './startingPage.css';
 
-/** Stands in the window until it is known what to show. */
-export function StartingPage() {
+export function StartingStatus() {
   const say = useTranslate();
   return (
     <main className="tamb-starting">
@@ -15,3 +15,11 @@ export function StartingPage() {
     </main>
   );
 }
+
+/** Stands in the window until it is known what to show. */
+export const StartingPage = () => (
+  <>
+    <FullWindowCover />
+    <StartingStatus />
+  </>
+);

@@ -1,17 +1,27 @@
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import type { ReactNode, Ref } from 'react';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import type { IconName } from '../../platform/ui-kit/icon/namedIcons.ts';
 import './stageMessage.css';
 
 export interface StageMessageProps {
+  icon?: IconName;
   title: string;
   detail?: string;
-  action?: { label: string; run: () => void; isPending?: boolean };
+  /** The ways out. With them, the message is an alert. */
+  children?: ReactNode;
+  ref?: Ref<HTMLElement> | undefined;
 }
 
 /** In the middle of a view that has nothing else to show. */
-export const StageMessage = ({ title, detail, action }: StageMessageProps) => (
-  <main className="tamb-stage-message">
-    <div role={action && 'alert'}>
+export const StageMessage = ({ icon, title, detail, children, ref }: StageMessageProps) => (
+  <main ref={ref} className="tamb-stage-message" tabIndex={-1}>
+    {icon && (
+      <span className="tamb-stage-message__icon">
+        <Icon name={icon} />
+      </span>
+    )}
+    <div role={children ? 'alert' : undefined}>
       <KitText as="h1" level="heading3">
         {title}
       </KitText>
@@ -21,10 +31,6 @@ export const StageMessage = ({ title, detail, action }: StageMessageProps) => (
         </KitText>
       )}
     </div>
-    {action && (
-      <KitButton pending={action.isPending} onClick={action.run}>
-        {action.label}
-      </KitButton>
-    )}
+    {children && <div className="tamb-stage-message__actions">{children}</div>}
   </main>
 );

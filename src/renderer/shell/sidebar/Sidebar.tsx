@@ -1,45 +1,98 @@
-import { useCallback } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
+import { stageMarkers } from '../../chat/stage/markers.ts';
+import { useShowToast } from '../../client/notices/Toasts.tsx';
 import { useClient } from '../../client/useClient.tsx';
-import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { useStore } from '../../platform/stores/useStoreSelector.ts';
-import { useNowMs } from '../../platform/timing/useNowMs.ts';
+import { lazyModule } from '../../platform/lazyModule.tsx';
+import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useShellRegion } from '../../platform/overlays/shellRegion.ts';
 import { AccountMenu } from '../account-menu/AccountMenu.tsx';
-import { text } from '../messages.ts';
-import { SidebarAgentRow } from './row/SidebarAgentRow.tsx';
-import { handleSidebarRowKeyDown } from './rowActions.ts';
+import { SIDEBAR_COLUMN_ID } from '../layout/sidebarColumn.ts';
+import { createBotActions } from './actions/botActions.ts';
+import { createSectionActions } from './actions/sectionActions.ts';
+import { createCalmRows } from './calmRows.ts';
+import { PinDropZone } from './drag/DropZones.tsx';
+import { AgentList } from './list/AgentList.tsx';
+import { ListNotices } from './list/ListStatus.tsx';
+import { useSidebarContents } from './list/sidebarContents.ts';
+import type { DeveloperActions } from './menus/RowMenuItems.tsx';
+import { text } from './messages.ts';
 import './sidebar.css';
-import { SidebarEmpty, SidebarLoading } from './StateRows.tsx';
+import { SidebarContext, useInteraction } from './sidebarContext.ts';
+import {
+  SelectionActions,
+  SidebarRailNewGroup,
+  SidebarTop,
+  type SidebarTopProps,
+  UnreadFilterNote,
+} from './SidebarControls.tsx';
+import { createSidebarState } from './sidebarState.ts';
+import { SidebarResizeHandle, useSidebarWidth } from './sidebarWidth.tsx';
 
-export function Sidebar({ selectedId }: { selectedId: string | null }) {
-  const say = useTranslate();
-  const nowMs = useNowMs();
-  const { roster, selection } = useClient();
-  const { agents, loadState } = useStore(roster.snapshots);
-  const select = useCallback((agentId: string) => selection.select(agentId), [selection]);
-  const shown = agents.rows.filter((row) => !row.isHiddenFromSidebar);
+const SidebarOverlays = lazyModule(() => import('./SidebarOverlays.tsx')).component(
+  (module) => module.SidebarOverlays,
+);
+
+export interface SidebarProps extends SidebarTopProps {
+  developer?: DeveloperActions | undefined;
+}
+
+/** The user's Bots and group chats, and what can be done with them. */
+export function Sidebar(props: SidebarProps) {
+  const client = useClient();
+  const texts = useTexts();
+  const showToast = useShowToast();
+  const [state] = useState(createSidebarState);
+  const [rows] = useState(() => createCalmRows(client.roster.snapshots, client.clock));
+  useEffect(() => rows.follow(), [rows]);
+  const parts = useMemo(() => {
+    const deps = { client, state, texts, showToast };
+    return {
+      rows: rows.snapshots,
+      state,
+      bots: createBotActions(deps),
+      sections: createSectionActions(deps),
+    };
+  }, [client, state, texts, showToast, rows]);
   return (
-    <nav className="tamb-agents-sidebar" aria-label={say(text.bots)}>
-      <h2 className="tamb-agents-sidebar__top">{say(text.bots)}</h2>
-      {shown.length > 0 ? (
-        <ul className="tamb-agents-sidebar__list" onKeyDown={handleSidebarRowKeyDown}>
-          {shown.map((agent) => (
-            <li key={agent.id}>
-              <SidebarAgentRow
-                agent={agent}
-                isSelected={agent.id === selectedId}
-                nowMs={nowMs}
-                onSelect={select}
-              />
-            </li>
-          ))}
-        </ul>
-      ) : (
-        <div className="tamb-agents-sidebar__list">
-          {loadState === 'loading' && <SidebarLoading />}
-          {loadState === 'ready' && <SidebarEmpty />}
-        </div>
-      )}
-      <AccountMenu />
-    </nav>
+    <SidebarContext value={parts}>
+      <SidebarColumn {...props} />
+    </SidebarContext>
+  );
+}
+
+function SidebarColumn({ developer, ...top }: SidebarProps) {
+  const say = useTranslate();
+  const element = useRef<HTMLElement>(null);
+  const [isInUse, setIsInUse] = useState(false);
+  const contents = useSidebarContents();
+  const hasSelection = useInteraction(({ selectedIds }) => selectedIds.size > 0);
+  // A name can't be typed in the rail.
+  const width = useSidebarWidth({ needsRoom: useInteraction(({ renaming }) => renaming !== null) });
+  const { isRail } = width;
+  const Top = isRail ? SidebarRailNewGroup : SidebarTop;
+  return (
+    <>
+      <nav
+        ref={element}
+        id={SIDEBAR_COLUMN_ID}
+        className="tamb-agents-sidebar"
+        aria-label={say(text.bots)}
+        data-presentation={isRail ? 'rail' : 'expanded'}
+        style={{ width: width.widthPx }}
+        {...{ [stageMarkers.outsideRegion]: '' }}
+        {...useShellRegion('sidebar')}
+        onPointerMove={() => setIsInUse(true)}
+        onFocus={() => setIsInUse(true)}
+      >
+        {hasSelection ? <SelectionActions isRail={isRail} /> : <Top {...top} />}
+        <PinDropZone />
+        {!isRail && <UnreadFilterNote />}
+        <AgentList contents={contents} isRail={isRail} />
+        <ListNotices agents={contents.agents} />
+        <AccountMenu />
+        <SidebarResizeHandle {...width} />
+      </nav>
+      {isInUse && <SidebarOverlays sidebar={element} contents={contents} developer={developer} />}
+    </>
   );
 }

@@ -1,5 +1,16 @@
-import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { text } from '../messages.ts';
+import type { ReactNode } from 'react';
+import { botLabel } from '../../../foundation/model/bots/agentDisplayName.ts';
+import { KitIconAvatar } from '../../platform/app-kit/avatar/KitAvatar.tsx';
+import { avatarPx } from '../../platform/app-kit/avatar/sizes.ts';
+import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { KitAgentItem } from '../../platform/app-kit/rows/KitAgentItem.tsx';
+import { KitOrbitSpinner } from '../../platform/app-kit/status/KitOrbitSpinner.tsx';
+import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStatusText } from '../../platform/overlays/announcements.ts';
+import { useShellRegionCovered } from '../../platform/overlays/shellRegion.ts';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { ProgressRing } from '../../platform/ui-kit/status/ProgressRing.tsx';
+import { computerAsleepMessages, text } from './messages.ts';
 import './stateRows.css';
 
 /** Grey shapes where the Bots will stand. */
@@ -17,12 +28,169 @@ export function SidebarLoading() {
   );
 }
 
-export function SidebarEmpty() {
+export function SidebarEmpty({ onNewBot }: { onNewBot(): void }) {
   const say = useTranslate();
   return (
-    <p className="tamb-empty-sidebar">
+    <div className="tamb-empty-sidebar">
       <b>{say(text.noBots)}</b>
       {say(text.noBotsDetail)}
-    </p>
+      <KitButton variant="secondary" leadingIcon="plus" onClick={onNewBot}>
+        {say(text.newBot)}
+      </KitButton>
+    </div>
   );
 }
+
+export function SidebarConnectingState() {
+  const label = useTranslate()(text.connecting);
+  useStatusText(useShellRegionCovered('sidebar') ? null : label);
+  return (
+    <div className="tamb-agents-state tamb-agents-state--connecting">
+      <KitOrbitSpinner label={label} size={40} />
+    </div>
+  );
+}
+
+export function ComputerAsleepNotice() {
+  const say = useTranslate();
+  return (
+    <div className="tamb-agents-state tamb-agents-state--asleep" role="status">
+      <Icon name="device-desktop" size="sm" aria-hidden />
+      <span className="tamb-agents-state__label">{say(computerAsleepMessages.title)}</span>
+      <span className="tamb-agents-state__body">{say(computerAsleepMessages.detail)}</span>
+    </div>
+  );
+}
+
+interface Retry {
+  isRetrying: boolean;
+  onRetry(): void;
+}
+
+interface StateRowProps extends Retry {
+  label: string;
+  body: string;
+  action?: ReactNode;
+  modifier: 'unreachable' | 'team-access-blocked' | 'unsaved';
+}
+
+export function SidebarStateRow({ label, body, action, modifier, isRetrying, onRetry }: StateRowProps) {
+  const say = useTranslate();
+  return (
+    <div className={`tamb-agents-state tamb-agents-state--${modifier}`} role="status">
+      <span className="tamb-agents-state__label">{label}</span>
+      <span className="tamb-agents-state__body">{body}</span>
+      <div className="tamb-agents-state__actions">
+        {action}
+        <KitButton
+          size="sm"
+          variant="secondary"
+          className="tamb-agents-state__retry"
+          leadingIcon="refresh"
+          pending={isRetrying}
+          onClick={onRetry}
+        >
+          <span className="tamb-agents-state__word">{say(text.retry)}</span>
+        </KitButton>
+      </div>
+    </div>
+  );
+}
+
+const unreachableTexts = {
+  'access-blocked': { title: text.notSetUp, detail: text.notSetUpDetail },
+  asleep: computerAsleepMessages,
+};
+
+export function SidebarUnreachableState({
+  reason,
+  ...retry
+}: Retry & { reason: keyof typeof unreachableTexts }) {
+  const say = useTranslate();
+  const { title, detail } = unreachableTexts[reason];
+  return <SidebarStateRow modifier="unreachable" label={say(title)} body={say(detail)} {...retry} />;
+}
+
+interface TeamAccessProps extends Retry {
+  teamName: string | null;
+  previousTeam: { name: string; isSwitching: boolean; switchBack(): void } | null;
+}
+
+export function SidebarTeamAccessBlockedState({ teamName, previousTeam, ...retry }: TeamAccessProps) {
+  const say = useTranslate();
+  const action = previousTeam && (
+    <KitButton
+      size="sm"
+      variant="primary"
+      className="tamb-agents-state__switch-back"
+      disabled={previousTeam.isSwitching}
+      onClick={previousTeam.switchBack}
+    >
+      {say(text.switchBack, { previousTeamName: previousTeam.name })}
+    </KitButton>
+  );
+  const body = teamName ? say(text.teamBlockedNamed, { teamName }) : say(text.teamBlockedDetail);
+  return (
+    <SidebarStateRow
+      modifier="team-access-blocked"
+      label={say(text.teamBlocked)}
+      body={body}
+      action={action}
+      {...retry}
+    />
+  );
+}
+
+export function SidebarRecoverState({
+  isRecovering,
+  onRecover,
+}: {
+  isRecovering: boolean;
+  onRecover(): void;
+}) {
+  const say = useTranslate();
+  return (
+    <div className="tamb-agents-state tamb-agents-state--recover">
+      <span className="tamb-agents-state__body">{say(text.recoverDetail)}</span>
+      <div className="tamb-agents-state__actions">
+        <KitButton
+          size="sm"
+          variant="secondary"
+          className="tamb-agents-state__recover"
+          disabled={isRecovering}
+          onClick={onRecover}
+        >
+          {say(isRecovering ? text.recovering : text.recover)}
+        </KitButton>
+      </div>
+    </div>
+  );
+}
+
+export function SidebarCreatingRow({ name }: { name: string }) {
+  const texts = useTexts();
+  const label = botLabel({ name }, texts);
+  return (
+    <KitAgentItem
+      className="tamb-agent-item--creating"
+      role="status"
+      aria-label={texts.say(text.creatingNamed, { name: label })}
+      disabled
+      isSelected
+      avatar={
+        <span aria-hidden>
+          <KitIconAvatar icon="person" sizePx={avatarPx('lg')} />
+        </span>
+      }
+      name={label}
+      preview={texts.say(text.creating)}
+      end={<SidebarSpinner />}
+    />
+  );
+}
+
+export const SidebarSpinner = () => (
+  <span className="tamb-agents-sidebar__spinner" aria-hidden>
+    <ProgressRing indeterminate decorative />
+  </span>
+);

@@ -1,4 +1,5 @@
 import type { KeyboardEvent } from 'react';
+import type { Subject } from './sidebarState.ts';
 
 const movements: Readonly<Record<string, (index: number, count: number) => number>> = {
   ArrowUp: (index) => index - 1,
@@ -20,3 +21,16 @@ export function handleSidebarRowKeyDown(event: KeyboardEvent<HTMLElement>): void
   event.preventDefault();
   rows[move(index, rows.length)]?.focus();
 }
+
+const attributeOf = { agent: 'data-agent-id', section: 'data-section-id' } as const;
+
+/** The row or the header that an event has happened on. */
+export function subjectAt(target: EventTarget | null): Subject | null {
+  if (!(target instanceof Element)) return null;
+  const { agentId, sectionId } = target.closest('button')?.dataset ?? {};
+  if (agentId !== undefined) return { kind: 'agent', id: agentId };
+  return sectionId === undefined ? null : { kind: 'section', id: sectionId };
+}
+
+export const elementOf = ({ kind, id }: Subject): HTMLElement | null =>
+  document.querySelector(`.tamb-agents-list button[${attributeOf[kind]}="${CSS.escape(id)}"]`);

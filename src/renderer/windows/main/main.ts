@@ -1,7 +1,7 @@
 // First of all styles: it declares the order of the layers.
 import '../../platform/theme/reset.css';
 import '../../platform/theme/tokens.css';
-import { afterNextPaint } from './afterNextPaint.ts';
+import { afterNextPaint } from '../../platform/timing/afterNextPaint.ts';
 import { nameLanguage, wearTheme } from './dressDocument.ts';
 
 /** What the browser failed to fetch, as when its network process died, only a new document asks for again. */

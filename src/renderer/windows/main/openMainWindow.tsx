@@ -2,8 +2,8 @@ import { DirectionProvider } from '@base-ui/react/direction-provider';
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { AvatarClientContext } from '../../avatars/avatarClient.ts';
+import { MarkStageProvider } from '../../avatars/MarkStageProvider.tsx';
 import type { DesktopBridge } from '../../../contracts/bridges/desktopBridge.ts';
-import { ReadStatus } from '../../client/reads/ReadStatus.tsx';
 import { createClient } from '../../client/root/createClient.ts';
 import { assembleDesktopClient } from '../../client/transport/desktopClient.ts';
 import { TambClientProvider } from '../../client/useClient.tsx';
@@ -12,15 +12,19 @@ import { installBoundaryReporter } from '../../platform/app-kit/failure/boundary
 import { installRelaunch } from '../../platform/app-kit/failure/relaunch.ts';
 import { KitErrorBoundary } from '../../platform/app-kit/failure/KitErrorBoundary.tsx';
 import { trackKeyboardNavigation } from '../../platform/behaviours/keyboardNavigation.ts';
+import { EditMenu } from '../../platform/edit-menu/EditMenu.tsx';
 import { installFaultReporter } from '../../platform/faultReports.ts';
 import { readingDirection } from '../../platform/input/readingDirection.ts';
 import { showLanguage } from '../../platform/messages/activeCatalog.ts';
 import { NavigationProvider } from '../../platform/navigation/views/NavigationProvider.tsx';
 import { KitAnnouncer } from '../../platform/overlays/announcer.tsx';
 import { KitOverlayLayerRoot } from '../../platform/overlays/overlayLayer.tsx';
+import { WindowNotices } from '../../shell/alerts/WindowNotices.tsx';
 import { AppRoot } from '../../shell/app-view/AppRoot.tsx';
 import { nameLanguage, wearTheme } from './dressDocument.ts';
+import { pageConnectivity } from './pageConnectivity.ts';
 import { createWindowNavigation } from './windowNavigation.ts';
+import { createWindowReads } from './windowReads.ts';
 
 export function openMainWindow(bridge: DesktopBridge): void {
   void showLanguage(bridge.boot.language.resolved);
@@ -28,6 +32,7 @@ export function openMainWindow(bridge: DesktopBridge): void {
     desktop: assembleDesktopClient(bridge),
     ports: bridge.ports,
     olderStorage: localStorage,
+    connectivity: pageConnectivity,
   });
   client.desktop.subscribe({
     'theme-changed': wearTheme,
@@ -37,10 +42,9 @@ export function openMainWindow(bridge: DesktopBridge): void {
     },
   });
   installFaultReporter(window, bridge.faults);
-  installBoundaryReporter((caught) => {
-    // A report that the host refuses has nobody left to hear of it.
-    client.desktop.reportClientFailure({ kind: 'renderer_boundary_caught', ...caught }).catch(() => {});
-  });
+  installBoundaryReporter((caught) =>
+    client.reports.reportClientFailure({ kind: 'renderer_boundary_caught', ...caught }),
+  );
   installRelaunch(() => client.desktop.relaunchDesktop());
   trackKeyboardNavigation(document);
   // The window may close at any time, and with it what was typed a moment ago.
@@ -49,15 +53,20 @@ export function openMainWindow(bridge: DesktopBridge): void {
   createRoot(document.getElementById('root')!).render(
     <StrictMode>
       <DirectionProvider direction={readingDirection()}>
-        <TambClientProvider client={client} readStatus={ReadStatus}>
+        <TambClientProvider client={client} {...createWindowReads(client)}>
           <AvatarClientContext value={client}>
             <KitOverlayLayerRoot>
               <KitErrorBoundary boundary="window">
                 <NavigationProvider runtime={navigation.runtime}>
-                  <AppRoot />
+                  <WindowNotices>
+                    <MarkStageProvider>
+                      <AppRoot isSidebarShown={client.desktop.popoutAgentId === null} />
+                    </MarkStageProvider>
+                  </WindowNotices>
                 </NavigationProvider>
               </KitErrorBoundary>
               <KitQuestions />
+              <EditMenu />
               <KitAnnouncer />
             </KitOverlayLayerRoot>
           </AvatarClientContext>

@@ -1,3 +1,4 @@
+import { transcriptCardSchema } from '../../../card-formats/transcriptCardSchema.ts';
 import type { Client } from '../../client/client.ts';
 import { createLinkOpener } from '../../client/links/linkOpener.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
@@ -20,6 +21,7 @@ export function createWindowNavigation(client: Client): NavigationApp {
     navigation: { deps: client, onEntrypointError: (event) => reportError?.(event) },
     links: { openExternal: createLinkOpener(client.desktop) },
     clock: client.clock,
+    transcriptCardSchema,
   });
   const reportError = createEntrypointErrorReporter(window, app.catalog);
   reportOutcome('navigation', app.runtime.actions.restore(null));

@@ -1,7 +1,7 @@
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
-import { text } from '../../messages.ts';
-import './failedSendActions.css';
+import './delivery.css';
+import { text } from './messages.ts';
 
 export interface FailedSendActionsProps {
   /** `undelivered`: it may still arrive. */
@@ -20,6 +20,7 @@ export function FailedSendActions({ kind, nonce, onResend, onDelete }: FailedSen
       role="group"
       aria-label={say(hasFailed ? text.failedActions : text.messageActions)}
       data-kind={kind}
+      data-find-skip=""
     >
       <span role="status">
         <Icon name={hasFailed ? 'exclamation-circle' : 'clock'} size={12} />

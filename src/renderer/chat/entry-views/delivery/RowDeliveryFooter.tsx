@@ -1,37 +1,50 @@
-import type { EntrySendState } from '../../../client/transcript/optimisticSends.ts';
-import { useTranslate } from '../../../platform/messages/useTranslate.ts';
-import { text } from '../../messages.ts';
+import { memo } from 'react';
+import type { SendActions } from '../pieces/TranscriptInteractions.tsx';
+import {
+  NotDeliveredNotice,
+  QueuedNotice,
+  SendingIndicator,
+  SentWhileOfflineNotice,
+} from './deliveryNotices.tsx';
 import { FailedSendActions } from './FailedSendActions.tsx';
+import type { RowSendState } from './rowSendState.ts';
 
-export interface SendActions {
-  resendFailed: (nonce: string) => void;
-  deleteFailed: (nonce: string) => void;
+export interface RowDeliveryNoticeProps {
+  sendState: RowSendState;
+  role: 'user' | null;
+  sendActions?: SendActions;
+  onAfterAction?: () => void;
 }
 
-export interface RowDeliveryFooterProps {
-  sendState: EntrySendState | undefined;
-  agentName: string;
-  sendActions: SendActions;
+export function RowDeliveryNotice({ sendState, role, sendActions, onAfterAction }: RowDeliveryNoticeProps) {
+  const { ownedFailedNonce, undeliveredNonce, isResendWithheld } = sendState;
+  const nonce = ownedFailedNonce ?? (role === 'user' ? undeliveredNonce : undefined);
+  if (nonce !== undefined && sendActions) {
+    const kind = ownedFailedNonce === undefined ? 'undelivered' : 'failed';
+    const run = (action: keyof SendActions) => () => {
+      sendActions[action](nonce);
+      onAfterAction?.();
+    };
+    const onResend = kind === 'undelivered' && isResendWithheld ? undefined : run('resendFailed');
+    return <FailedSendActions {...{ kind, nonce, onResend }} onDelete={run('deleteFailed')} />;
+  }
+  if (role !== 'user') return null;
+  if (undeliveredNonce !== undefined) return <NotDeliveredNotice />;
+  if (sendState.isQueued) return <QueuedNotice />;
+  return <SentWhileOfflineNotice composedAtMs={sendState.sentWhileOfflineAtMs} />;
 }
 
 /** Under a message of the user's that hasn't arrived. */
-export function RowDeliveryFooter({ sendState, agentName, sendActions }: RowDeliveryFooterProps) {
-  const say = useTranslate();
-  if (!sendState?.isActionOwner) return null;
-  const { kind, nonce, isUndelivered } = sendState;
-  if (kind === 'failed' || isUndelivered)
-    return (
-      <FailedSendActions
-        kind={kind === 'failed' ? 'failed' : 'undelivered'}
-        nonce={nonce}
-        onResend={sendActions.resendFailed}
-        onDelete={sendActions.deleteFailed}
-      />
-    );
-  if (kind !== 'queued') return null;
+export const RowDeliveryFooter = memo(function RowDeliveryFooter(
+  props: RowDeliveryNoticeProps & { isTransportDown: boolean },
+) {
+  const { sendingSinceMs, sendingNonce } = props.sendState;
   return (
-    <p className="tamb-failed-send-actions" role="status">
-      {say(text.waitsToBeSent, { name: agentName })}
-    </p>
+    <>
+      <RowDeliveryNotice {...props} />
+      {sendingSinceMs !== undefined && !props.isTransportDown && (
+        <SendingIndicator key={sendingNonce} sinceMs={sendingSinceMs} />
+      )}
+    </>
   );
-}
+});

@@ -1,17 +1,74 @@
+import { useEffect } from 'react';
+import type { SendMessageEntry, TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { captureError } from '../../../platform/errorReports.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
-import { text } from '../../messages.ts';
+import { entryTimestampOf } from '../../rows/entryTraits.ts';
+import { EntryCardFrame, EntryRowShell } from '../shell/EntryRowShell.tsx';
+import { text } from './messages.ts';
+import { payloadSummaryText } from './payloadSummary.ts';
 import './unknownMessageCard.css';
 
-/** For what a newer version shows. */
-export function UnknownMessageCard({ content }: { content?: string | undefined }) {
+export interface UnknownMessageCardProps {
+  content?: string;
+  /** `unknown` is for what a newer version shows, `retired` for what an older one did. */
+  variant?: 'unknown' | 'retired';
+}
+
+export function UnknownMessageCard({ content, variant = 'unknown' }: UnknownMessageCardProps) {
   const say = useTranslate();
+  const unknown = content ? text.unknownMessageWithText : text.unknownMessage;
   return (
     <div className="tamb-unknown-message-card">
-      {content && <KitText as="p">{content}</KitText>}
+      {content && (
+        <KitText as="p" dir="auto">
+          {content}
+        </KitText>
+      )}
       <KitText as="p" level={content ? 'label' : 'body1'} color="secondary">
-        {say(content ? text.unknownMessageWithText : text.unknownMessage)}
+        {say(variant === 'retired' ? text.retiredMessage : unknown)}
       </KitText>
     </div>
   );
+}
+
+const UnknownRow = ({
+  entry,
+  className,
+  content,
+}: {
+  entry: TranscriptEntry;
+  className: string;
+  content?: string;
+}) => (
+  <EntryRowShell entry={entry}>
+    <EntryCardFrame className={className} variant="tab" timestampMs={entryTimestampOf(entry)}>
+      <UnknownMessageCard content={content} />
+    </EntryCardFrame>
+  </EntryRowShell>
+);
+
+export const UnknownMessageRow = ({ entry }: { entry: SendMessageEntry }) => (
+  <UnknownRow
+    entry={entry}
+    className="tamb-unknown-message-card-wrap"
+    content={payloadSummaryText(entry.message)}
+  />
+);
+
+/** Once for each kind, however often its rows scroll into view. */
+const reportedKinds = new Set<string>();
+
+export function UnknownKindRow({ entry }: { entry: TranscriptEntry }) {
+  const { kind, id } = entry;
+  useEffect(() => {
+    if (reportedKinds.has(kind)) return;
+    reportedKinds.add(kind);
+    captureError(new Error('unknown-kind'), {
+      area: 'transcript-row',
+      level: 'warning',
+      tags: { entryId: id || 'unidentified' },
+    });
+  }, [kind, id]);
+  return <UnknownRow entry={entry} className="tamb-unknown-kind-card-wrap" />;
 }

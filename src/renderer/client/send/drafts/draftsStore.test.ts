@@ -1,54 +1,123 @@
-import { expect, test, vi } from 'vitest';
-import { createTestHost, type TestHost } from '../../testing/testHost.ts';
-import { createClient } from '../../root/createClient.ts';
-import { assembleDesktopClient } from '../../transport/desktopClient.ts';
+import { expect, test } from 'vitest';
+import { createManualClock } from '../../../../foundation/timing/testing/manualClock.ts';
+import { createSliceRegistry } from '../../persistence/sliceRegistry.ts';
+import type { ComposerDraft } from './composerDraft.ts';
+import { createDraftsStore } from './draftsStore.ts';
+import { parseDraftSlot } from './storedDraft.ts';
 
-const openClient = async (host: TestHost) => {
-  const page = createClient({ desktop: assembleDesktopClient(host.bridge), ports: host.bridge.ports });
-  await vi.waitUntil(() => page.client.boot.get().status === 'ready');
-  return page;
-};
+const root = 'account/ada/composer-drafts';
+const draftOf = (prompt: string, more?: Partial<ComposerDraft>) => ({ prompt, attachments: [], ...more });
+const slotOf = (prompt: string) => ({ draft: draftOf(prompt), draftId: prompt });
+const envelope = (value: unknown, schemaVersion = 1) => JSON.stringify({ schemaVersion, value });
 
-test('what is being written stays with its author, also when the page goes away at once', async () => {
-  const host = createTestHost('ada');
-  const first = await openClient(host);
-  const { client } = first;
-  const draft = client.drafts.snapshotsFor('bot-1');
-  client.drafts.setDraftText('bot-1', 'Half a thought');
+function openDrafts(stored = new Map<string, string>()) {
+  const clock = createManualClock();
+  const disk = { failing: '', writes: 0 };
+  const store = {
+    read: async (key: string) => stored.get(key) ?? null,
+    async write(key: string, text: string) {
+      if (key === disk.failing) throw new Error('ENOSPC');
+      disk.writes++;
+      stored.set(key, text);
+    },
+    remove: async (key: string) => void stored.delete(key),
+    listKeys: async (prefix: string) => [...stored.keys()].filter((key) => key.startsWith(prefix)),
+  };
+  const registry = createSliceRegistry({ store, report() {} });
+  const drafts = createDraftsStore({ registry, clock, resolveReplySessionId: () => '' });
+  return {
+    drafts,
+    stored,
+    disk,
+    clock,
+    draftIn: (slotKey: string) => drafts.snapshotsFor(slotKey).get().draft,
+  };
+}
 
-  host.signIn('bob');
-  await vi.waitUntil(() => client.boot.get().generation === 2);
-  expect(draft.get()).toBe('');
-  client.drafts.setDraftText('bot-1', 'Somebody else’s');
-  first.dispose();
+test('typing is written once after a pause, and stays with its author through a change of account', async () => {
+  const { drafts, disk, clock, draftIn } = openDrafts();
+  await drafts.restore('ada');
+  for (const prompt of ['H', 'Ha', 'Half']) drafts.setDraftText('bot', { prompt });
+  await clock.advance(400);
+  await drafts.settled();
+  expect(disk.writes).toBe(1);
 
-  host.signIn('ada');
-  const second = await openClient(host);
-  expect(second.client.drafts.snapshotsFor('bot-1').get()).toBe('Half a thought');
-  second.dispose();
+  drafts.setDraftText('bot', { prompt: 'Half a thought' });
+  drafts.reset();
+  await drafts.restore('bob');
+  expect(draftIn('bot')).toBeNull();
+  await drafts.updateAccountDraft({
+    accountSlot: 'ada',
+    slotKey: 'bot',
+    update: (draft) => draftOf(`${draft?.prompt}, dictated`),
+  });
+  expect(draftIn('bot')).toBeNull();
+  drafts.reset();
+  await drafts.restore('ada');
+  expect(draftIn('bot')?.prompt).toBe('Half a thought, dictated');
 });
 
-test('a page that dies while it sends leaves the text as a prompt, and not as a draft as well', async () => {
-  const host = createTestHost('ada');
-  const { agentId, prompts, hold } = host.coordinatorOf('ada');
-  const { client, dispose } = await openClient(host);
-  client.drafts.setDraftText(agentId, 'Good morning');
-  client.drafts.commitTyping();
-  const keptDraft = await vi.waitUntil(() =>
-    [...host.stored].find(([key]) => key.includes('composer-drafts')),
+test('an edit during the restore wins, and an update waits for what was stored', async () => {
+  const { drafts, draftIn } = openDrafts(
+    new Map(['a', 'b'].map((key) => [`${root}/${key}`, envelope(slotOf('old'))])),
   );
-  const letGo = hold();
-  const consumedDraftId = client.drafts.takeDraft(agentId);
-  void client.sendJournal.sendPrompt({ agentId, prompt: 'Good morning', consumedDraftId });
-  await vi.waitUntil(() => [...host.stored.keys()].some((key) => key.includes('send-journal')));
-  dispose();
-  // As it would be if the page had come no further.
-  host.stored.set(...keptDraft);
-  letGo();
-
-  const second = await openClient(host);
-  await vi.waitUntil(() => prompts().length > 0);
-  expect(second.client.drafts.snapshotsFor(agentId).get()).toBe('');
-  await vi.waitUntil(() => !host.stored.has(keptDraft[0]));
-  second.dispose();
+  const restored = drafts.restore('ada');
+  drafts.setDraft('a', draftOf('new'));
+  await drafts.updateAccountDraft({
+    accountSlot: 'ada',
+    slotKey: 'b',
+    update: (draft) => draftOf(`${draft?.prompt}er`),
+  });
+  await restored;
+  expect([draftIn('a')?.prompt, draftIn('b')?.prompt]).toEqual(['new', 'older']);
 });
+
+test('the older layout goes only when all of it is moved, and what was emptied doesn’t come back', async () => {
+  const { drafts, stored, disk, draftIn } = openDrafts(
+    new Map([
+      [root, envelope({ moved: slotOf('moved'), emptied: slotOf('stale'), newer: slotOf('stale') })],
+      [`${root}/emptied`, envelope([])],
+      [`${root}/newer`, envelope('of a later version', 9)],
+      [`${root}/damaged`, '{'],
+    ]),
+  );
+  disk.failing = `${root}/moved`;
+  await drafts.restore('ada');
+  await drafts.settled();
+  expect(['moved', 'emptied', 'newer'].map((key) => draftIn(key)?.prompt)).toEqual([
+    'moved',
+    undefined,
+    undefined,
+  ]);
+  expect([stored.has(root), stored.has(`${root}/emptied`)]).toEqual([true, true]);
+
+  disk.failing = '';
+  drafts.setDraft('moved', draftOf('moved on'));
+  await drafts.settled();
+  expect([...stored.keys()].sort()).toEqual([`${root}/moved`, `${root}/newer`]);
+});
+
+test('a consumed draft is cleared only while it is that draft, and a reply target only when its entry is gone', async () => {
+  const { drafts, draftIn } = openDrafts();
+  await drafts.restore('ada');
+  drafts.setDraft('bot', draftOf('sent'));
+  const sent = drafts.identifyDraft({ agentId: 'bot', draft: draftOf('sent') })!;
+  drafts.setDraft('bot', draftOf('sent', { replyToId: 'e1' }));
+  drafts.clearDraftIfCurrent(sent);
+  expect(draftIn('bot')).toEqual(draftOf('', { replyToId: 'e1', replySessionId: '' }));
+
+  drafts.setDraftText('bot', { prompt: 'next' });
+  drafts.clearDraftIfCurrent(sent);
+  drafts.reconcileReplyTargets('bot', { sessionId: 'another', presentIds: new Set() });
+  expect(draftIn('bot')).toMatchObject({ prompt: 'next', replyToId: 'e1' });
+  drafts.invalidateReplyTargets('bot', { sessionId: '', entryIds: new Set(['e1']) });
+  expect(draftIn('bot')).toEqual(draftOf('next'));
+});
+
+test.each([
+  null,
+  'text',
+  { draftId: 'id' },
+  { draft: { prompt: 'x' } },
+  { draft: draftOf('x'), draftId: '' },
+])('a stored slot of %j is rejected', (value) => expect(parseDraftSlot(value)).toBeNull());

@@ -1,127 +1,181 @@
 import type { Clock } from '../../../../foundation/clock.ts';
-import { type Cell, type CellView, createCell } from '../../../../foundation/resources/cell.ts';
-import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
-import { createTimerSlot } from '../../../../foundation/timing/timerSlot.ts';
-import { captureError } from '../../../platform/errorReports.ts';
+import type { CellView } from '../../../../foundation/resources/cell.ts';
+import { structuralEquals } from '../../../../foundation/resources/structuralEquals.ts';
 import type { SliceRegistry } from '../../persistence/sliceRegistry.ts';
-import { createSerialQueue } from '../../serialQueue.ts';
-import { parseStoredDraft, storedDraftOf } from './storedDraft.ts';
+import {
+  type ComposerDraft,
+  composerDraftOf,
+  type DraftContent,
+  hasContent,
+  isEmptyDraft,
+  replyTargetOf,
+} from './composerDraft.ts';
+import {
+  type DraftIds,
+  type DraftSnapshot,
+  isFree,
+  withDraft,
+  withoutConsumed,
+  withoutDraft,
+  withRecovery,
+  withReturned,
+} from './draftSlot.ts';
+import {
+  createReplyTargetUpkeep,
+  type ReplyTargetUpkeep,
+  type ResolveReplySessionId,
+  withResolvedTarget,
+} from './replyTargets.ts';
+import { createSlotTable } from './slotTable.ts';
 
-/** What the user has written and not sent yet. Each composer has a place of its own, for a chat the Bot's id. */
-export interface DraftsStore {
-  snapshotsFor(slotKey: string): CellView<string>;
-  setDraftText(slotKey: string, prompt: string): void;
-  /** Empties the place for a prompt that goes out, and names the draft that it was. */
-  takeDraft(slotKey: string): string | undefined;
-  /** The draft is kept as a prompt from now on, and must not come back beside it. */
-  noteSent(draftId: string): void;
+export interface DraftIdentity extends DraftIds {
+  /** The slot key, which for a Bot's main composer is its id. */
+  agentId: string;
+}
+
+export interface DraftCopies {
+  consumed?: DraftIds;
+  sessionId: string;
+  recovery?: ComposerDraft;
+}
+
+/** What the user has written and not sent yet, for each composer under its slot key. */
+export interface DraftsStore extends ReplyTargetUpkeep {
+  snapshotsFor(slotKey: string): CellView<DraftSnapshot>;
+  hasUnsentDraft(slotKey: string): boolean;
+  /** For keystrokes: written after a pause. Files and reply target stay. */
+  setDraftText(slotKey: string, text: Pick<ComposerDraft, 'prompt' | 'richText'>): void;
+  /** The reply target stays. */
+  setDraftContent(slotKey: string, content: DraftContent): void;
+  setDraft(slotKey: string, draft: ComposerDraft): void;
+  clearDraft(slotKey: string): void;
+  identifyDraft(of: { agentId: string; draft: ComposerDraft }): DraftIdentity | null;
+  clearDraftIfCurrent(consumed: DraftIdentity, send?: { sessionId?: string }): void;
+  recoverDraft(slotKey: string, unsent: ComposerDraft): void;
+  /** Makes the recovery the draft, in one write, if the composer is free for it. */
+  takeUpRecovery(slotKey: string): void;
+  clearRecovery(slotKey: string): void;
+  /** Resolves once it is stored. That account needn't be the one that is signed in. */
+  updateAccountDraft(change: {
+    accountSlot: string;
+    slotKey: string;
+    update(draft: ComposerDraft | null): ComposerDraft;
+  }): Promise<void>;
+
+  /** Empties the composer at once; its text leaves the storage only when `keep` has stored it, else it comes back. */
+  handOver(slotKey: string, sent: ComposerDraft, keep: (consumed: DraftIds) => Promise<void>): Promise<void>;
+  /** Resolves once the unsent prompt is stored as the slot's draft or, if there is another, as its recovery. */
+  giveBack(
+    to: { accountSlot: string; slotKey: string },
+    unsent: ComposerDraft,
+    ids?: DraftIds,
+  ): Promise<void>;
+  /** A crash may have left a journaled prompt here too: as the draft that it was, or as the recovery it was to become. */
+  dropCopies(of: { accountSlot: string; slotKey: string }, copies: DraftCopies): Promise<void>;
+
   /** Writes at once what was typed a moment ago. */
   commitTyping(): void;
+  /** Every write asked for so far has ended. */
+  settled(): Promise<void>;
   restore(accountSlot: string | null): Promise<void>;
   reset(): void;
   dispose(): void;
 }
 
-const TYPING_MS = 400;
-
-export function createDraftsStore({
-  registry,
-  clock,
-}: {
+export interface DraftsStoreDeps {
   registry: SliceRegistry;
   clock: Clock;
-}): DraftsStore {
-  const slice = registry.register('composer-drafts');
-  const writing = createSerialQueue('composer-drafts');
-  const typing = createDelayPolicy({ name: 'composer-typing', delayMs: TYPING_MS, clock });
-  const pause = createTimerSlot();
-  const prompts = new Map<string, Cell<string>>();
-  /** Of what stands in the places now. */
-  const draftIds = new Map<string, string>();
-  const sentIds = new Set<string>();
-  const unsaved = new Set<string>();
-  const editedSinceRestore = new Set<string>();
-  let accountSlot: string | null = null;
+  resolveReplySessionId: ResolveReplySessionId;
+}
 
-  const cellOf = (slotKey: string) => {
-    const known = prompts.get(slotKey) ?? createCell('', { name: 'composer-draft' });
-    prompts.set(slotKey, known);
-    return known;
-  };
-  const commitTyping = () => {
-    pause.clear();
-    const of = accountSlot;
-    for (const slotKey of unsaved) {
-      const [id, prompt] = [draftIds.get(slotKey), cellOf(slotKey).get()];
-      writing.post(() =>
-        id === undefined
-          ? slice.removeSub(of, slotKey)
-          : slice.writeSub(of, slotKey, storedDraftOf({ id, prompt })),
-      );
-    }
-    unsaved.clear();
-  };
-  const setDraftText = (slotKey: string, prompt: string) => {
-    const cell = cellOf(slotKey);
-    if (accountSlot === null || cell.get() === prompt) return;
-    cell.set(prompt);
-    if (prompt === '') draftIds.delete(slotKey);
-    else if (!draftIds.has(slotKey)) draftIds.set(slotKey, crypto.randomUUID());
-    editedSinceRestore.add(slotKey);
-    if (unsaved.size === 0) pause.arm(typing.arm(commitTyping));
-    unsaved.add(slotKey);
-  };
+export function createDraftsStore({ resolveReplySessionId, ...deps }: DraftsStoreDeps): DraftsStore {
+  const table = createSlotTable(deps);
+  const { get, change, changeIn, snapshotsFor, commitTyping, settled, restore, reset, dispose } = table;
+  const resolved = (slotKey: string, draft: ComposerDraft) =>
+    withResolvedTarget(slotKey, draft, resolveReplySessionId);
+  const setDraft = (slotKey: string, draft: ComposerDraft) =>
+    change(slotKey, (slot) => withDraft(slot, resolved(slotKey, draft)));
 
   return {
-    snapshotsFor: cellOf,
-    setDraftText,
-    takeDraft(slotKey) {
-      const id = draftIds.get(slotKey);
-      setDraftText(slotKey, '');
-      return id;
+    ...createReplyTargetUpkeep(table, resolveReplySessionId),
+    snapshotsFor,
+    hasUnsentDraft(slotKey) {
+      const { draft } = get(slotKey);
+      return draft !== null && hasContent(draft);
     },
-    noteSent(draftId) {
-      sentIds.add(draftId);
-      // After a crash, it may have been restored before the prompt was.
-      for (const [slotKey, id] of draftIds) if (id === draftId) setDraftText(slotKey, '');
-      commitTyping();
-    },
-    commitTyping,
-    async restore(slot) {
-      accountSlot = slot;
-      if (slot === null) return;
-      await writing.settled();
-      try {
-        for (const slotKey of await slice.listSubKeys(slot)) {
-          const read = await slice.readSub(slot, slotKey);
-          if (accountSlot !== slot) return;
-          if (read.kind !== 'envelope') continue;
-          const draft = parseStoredDraft(read.envelope.value);
-          read.receipt.classify(draft === null ? 'corrupt' : 'ok');
-          if (draft === null || editedSinceRestore.has(slotKey)) continue;
-          if (sentIds.has(draft.id)) {
-            writing.post(() => slice.removeSub(slot, slotKey));
-            continue;
-          }
-          draftIds.set(slotKey, draft.id);
-          cellOf(slotKey).set(draft.prompt);
-        }
-      } catch (error) {
-        // They are still there, for the next start.
-        captureError(error, { area: 'composer-drafts', level: 'warning' });
+    setDraftText(slotKey, { prompt, richText }) {
+      const { draft: before } = get(slotKey);
+      const typed = { prompt, richText, attachments: before?.attachments ?? [], ...replyTargetOf(before) };
+      if (isEmptyDraft(typed)) {
+        if (before) change(slotKey, withoutDraft);
+        return;
       }
+      const isMoreThanText =
+        !table.isTypingIn(slotKey) && (before?.isFork || resolved(slotKey, typed) !== typed);
+      if (isMoreThanText) setDraft(slotKey, typed);
+      else if (prompt !== before?.prompt || (richText ?? '') !== (before.richText ?? ''))
+        change(slotKey, (slot) => withDraft(slot, typed), { isTyping: true });
     },
-    reset() {
-      commitTyping();
-      accountSlot = null;
-      editedSinceRestore.clear();
-      draftIds.clear();
-      sentIds.clear();
-      for (const cell of prompts.values()) cell.set('');
+    setDraftContent: (slotKey, { prompt, richText, attachments }) =>
+      setDraft(slotKey, { prompt, richText, attachments, ...replyTargetOf(get(slotKey).draft) }),
+    setDraft,
+    clearDraft: (slotKey) => change(slotKey, withoutDraft),
+    identifyDraft({ agentId, draft }) {
+      const { draft: held, draftId, contentId } = get(agentId);
+      if (draftId === null || !structuralEquals(held, composerDraftOf(draft))) return null;
+      return { agentId, draftId, contentId: contentId ?? draftId };
     },
-    dispose() {
-      commitTyping();
-      pause.dispose();
+    clearDraftIfCurrent: ({ agentId, ...ids }, { sessionId } = {}) =>
+      change(agentId, (slot) => withoutConsumed(slot, ids, sessionId)),
+    recoverDraft: (slotKey, unsent) => change(slotKey, (slot) => withRecovery(slot, unsent)),
+    takeUpRecovery: (slotKey) =>
+      change(slotKey, (slot) =>
+        slot.recovery && isFree(slot) ? withDraft({ ...slot, recovery: null }, slot.recovery) : slot,
+      ),
+    clearRecovery: (slotKey) =>
+      change(slotKey, (slot) => (slot.recovery ? { ...slot, recovery: null } : slot)),
+    updateAccountDraft: ({ accountSlot, slotKey, update }) =>
+      changeIn(accountSlot, slotKey, (slot) => withDraft(slot, update(slot.draft))),
+
+    handOver(slotKey, sent, keep) {
+      const draftId = crypto.randomUUID();
+      const ids = { draftId, contentId: draftId };
+      const left = withoutDraft(get(slotKey));
+      return table.handOver(slotKey, {
+        leaving: { ...left, ...ids, draft: composerDraftOf(sent) },
+        left,
+        keep: () => keep(ids),
+        undo: (slot) => withReturned(slot, sent),
+      });
     },
+    giveBack: ({ accountSlot, slotKey }, unsent, ids) =>
+      changeIn(accountSlot, slotKey, (slot) => withReturned(slot, unsent, ids)),
+    dropCopies: ({ accountSlot, slotKey }, { consumed, sessionId, recovery }) =>
+      changeIn(accountSlot, slotKey, (slot) => {
+        const left = consumed ? withoutConsumed(slot, consumed, sessionId) : slot;
+        return recovery && structuralEquals(left.recovery, recovery) ? { ...left, recovery: null } : left;
+      }),
+
+    commitTyping,
+    settled,
+    restore,
+    reset,
+    dispose,
   };
 }
+
+/** The quote of the draft's reply, while that is a reply to this entry. */
+export const draftReplyQuoteOf = (
+  drafts: Pick<DraftsStore, 'snapshotsFor'>,
+  slotKey: string | null | undefined,
+  replyToId: string,
+): CellView<string | null> => {
+  const snapshots = drafts.snapshotsFor(slotKey ?? '');
+  return {
+    subscribe: snapshots.subscribe,
+    get() {
+      const { draft } = snapshots.get();
+      return draft?.replyToId === replyToId ? (draft.replyQuote ?? null) : null;
+    },
+  };
+};

@@ -5,6 +5,7 @@ import { type BotColor, themeInk } from '../../mascot/design/colors.ts';
 import type { MascotEngine } from '../../mascot/engine/engine.ts';
 import { type AvatarSizeProps, avatarPx } from './sizes.ts';
 import './AvatarMark.css';
+import { useDozing } from '../../mascot/useDozing.ts';
 
 export interface AvatarMarkProps extends AvatarSizeProps {
   /** Whom the mark stands for. Another one is another mark, not the same in new clothes. */
@@ -35,6 +36,7 @@ export function AvatarMark({
 }: AvatarMarkProps) {
   const [failedUrl, setFailedUrl] = useState<string>();
   const sizePx = avatarPx(size, fillPx);
+  const isDozing = useDozing(state === 'idle');
   if (photoUrl && photoUrl !== failedUrl) {
     return (
       <img
@@ -58,6 +60,7 @@ export function AvatarMark({
       size={sizePx}
       state={state}
       isStatic={state === undefined}
+      isPlaying={!isDozing}
       className={className}
       style={style}
     />

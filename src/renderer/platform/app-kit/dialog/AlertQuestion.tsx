@@ -1,12 +1,17 @@
 import { useState } from 'react';
 import { useTranslate } from '../../messages/useTranslate.ts';
 import { KitDialogAction, KitDialogActions } from './actions.tsx';
-import { forget, type Question } from './ask.ts';
+import type { Question } from './ask.ts';
 import { KitDialog } from './KitDialog.tsx';
 import { text } from './messages.ts';
 import { QuestionHeader } from './QuestionHeader.tsx';
 
-export function AlertQuestion({ question }: { question: Extract<Question, { kind: 'alert' }> }) {
+interface AlertQuestionProps {
+  question: Extract<Question, { kind: 'alert' }>;
+  onClosed(): void;
+}
+
+export function AlertQuestion({ question, onClosed }: AlertQuestionProps) {
   const say = useTranslate();
   const [isOpen, setOpen] = useState(true);
   const close = () => {
@@ -17,7 +22,7 @@ export function AlertQuestion({ question }: { question: Extract<Question, { kind
     <KitDialog
       open={isOpen}
       onOpenChange={close}
-      onTransitionStatusChange={() => forget(question)}
+      onTransitionStatusChange={onClosed}
       isAnimated
       role="alertdialog"
       size="sm"

@@ -4,7 +4,7 @@ import { useTranslate } from '../../messages/useTranslate.ts';
 import { Radio, RadioGroup } from '../../ui-kit/choices/Radio.tsx';
 import { KitText } from '../text/KitText.tsx';
 import { KitDialogAction, KitDialogActions } from './actions.tsx';
-import { type ConfirmSpec, forget, type Question } from './ask.ts';
+import type { ConfirmSpec, Question } from './ask.ts';
 import './ConfirmQuestion.css';
 import { KitDialog, KitDialogBody } from './KitDialog.tsx';
 import { text } from './messages.ts';
@@ -12,7 +12,12 @@ import { QuestionHeader } from './QuestionHeader.tsx';
 
 type Stage = { kind: 'asking'; failure: string | null } | { kind: 'performing' } | { kind: 'answered' };
 
-export function ConfirmQuestion({ question }: { question: Extract<Question, { kind: 'confirm' }> }) {
+interface ConfirmQuestionProps {
+  question: Extract<Question, { kind: 'confirm' }>;
+  onClosed(): void;
+}
+
+export function ConfirmQuestion({ question, onClosed }: ConfirmQuestionProps) {
   const say = useTranslate();
   const [spec, setSpec] = useState(question.spec);
   const [stage, setStage] = useState<Stage>({ kind: 'asking', failure: null });
@@ -51,7 +56,7 @@ export function ConfirmQuestion({ question }: { question: Extract<Question, { ki
     <KitDialog
       open={stage.kind !== 'answered'}
       onOpenChange={(_, change) => (isPerforming ? change.cancel() : answer(false))}
-      onTransitionStatusChange={() => forget(question)}
+      onTransitionStatusChange={onClosed}
       isAnimated
       role="alertdialog"
       size={spec.size ?? 'sm'}

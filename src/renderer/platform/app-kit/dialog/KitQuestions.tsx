@@ -1,5 +1,5 @@
 import { useStore } from '../../stores/useStoreSelector.ts';
-import { questions } from './ask.ts';
+import { forget, questions } from './ask.ts';
 import { ConfirmQuestion } from './ConfirmQuestion.tsx';
 import { AlertQuestion } from './AlertQuestion.tsx';
 
@@ -7,9 +7,10 @@ import { AlertQuestion } from './AlertQuestion.tsx';
 export function KitQuestions() {
   const [question] = useStore(questions);
   if (!question) return null;
+  const onClosed = () => forget(question);
   return question.kind === 'confirm' ? (
-    <ConfirmQuestion key={question.id} question={question} />
+    <ConfirmQuestion key={question.id} question={question} onClosed={onClosed} />
   ) : (
-    <AlertQuestion key={question.id} question={question} />
+    <AlertQuestion key={question.id} question={question} onClosed={onClosed} />
   );
 }

@@ -1,4 +1,4 @@
-import type { ComponentPropsWithRef, CSSProperties, ReactNode, Ref } from 'react';
+import type { ComponentPropsWithRef, CSSProperties, MouseEvent, ReactNode, Ref } from 'react';
 import { composeStyle } from '../../ui-kit/styling/composeStyle.ts';
 import { type ElementProps, KitText } from './KitText.tsx';
 import './systemEvent.css';
@@ -54,10 +54,15 @@ export function KitSystemEventChip({
 }: KitSystemEventChipProps) {
   const Chip = (onClick ? 'button' : 'span') as 'button';
   const style: CSSProperties = { gap: leadingGap };
+  const press = (event: MouseEvent) => {
+    // The row around the chip may take clicks too.
+    event.stopPropagation();
+    onClick?.();
+  };
   return (
     <Chip
       {...(attributes as ComponentPropsWithRef<'button'>)}
-      {...(onClick && { type: 'button', onClick })}
+      {...(onClick && { type: 'button', onClick: press })}
       className="tamb-kit-system-event__chip"
       style={style}
     >

@@ -2,7 +2,7 @@ import { contoursOf, type Field } from '../geometry/contours.ts';
 import type { Loop } from '../geometry/polygons.ts';
 import { mix, smoothStep } from '../geometry/vectors.ts';
 import type { EyePose } from '../model.ts';
-import { createRecentlyUsed } from '../recentlyUsed.ts';
+import { createRecentlyUsed } from '../../../../foundation/recentlyUsed.ts';
 
 const maxLevel = 8;
 /** Stray of a contour at level 0, in body units: each level is for drawings twice as large. */

@@ -3,7 +3,7 @@ import { simplifyLoop } from '../geometry/simplifyLoop.ts';
 import type { Loop } from '../geometry/polygons.ts';
 import type { BodyPose, Rotation } from '../geometry/rotation.ts';
 import type { Vec2 } from '../geometry/vectors.ts';
-import { createRecentlyUsed } from '../recentlyUsed.ts';
+import { createRecentlyUsed } from '../../../../foundation/recentlyUsed.ts';
 import { loopPath } from '../svg/numbers.ts';
 import { pumpkinRadius } from './pumpkin.ts';
 import { bandAt, radiusTable } from './radiusTable.ts';

@@ -4,7 +4,7 @@ import { simplifyLoop } from '../geometry/simplifyLoop.ts';
 import type { BodyPose } from '../geometry/rotation.ts';
 import type { Vec2 } from '../geometry/vectors.ts';
 import type { BodyKey } from '../model.ts';
-import { createRecentlyUsed } from '../recentlyUsed.ts';
+import { createRecentlyUsed } from '../../../../foundation/recentlyUsed.ts';
 import { loopPath } from '../svg/numbers.ts';
 import { projectionAt } from './projection.ts';
 import { solidSilhouette } from './silhouette.ts';

@@ -64,7 +64,7 @@ function ContextMenuRoot({ open, onOpenChangeComplete, children, ...props }: Con
   );
 }
 
-/** Fields keep the browser's menu, which cuts, pastes and corrects. */
+/** Fields keep the window's edit menu, which cuts and pastes. */
 const hasOwnMenu = (target: EventTarget) =>
   target instanceof Element && target.closest('input, textarea, [contenteditable]') !== null;
 

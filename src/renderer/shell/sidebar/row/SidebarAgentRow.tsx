@@ -1,46 +1,108 @@
 import { memo } from 'react';
-import { AgentAvatar } from '../../../avatars/AgentAvatar.tsx';
+import { agentDisplayName } from '../../../../foundation/model/bots/agentDisplayName.ts';
+import { lastEntryPreviewText } from '../../../../foundation/model/previews/entryPreview.ts';
+import { activityRecordOf, formatActivityText } from '../../../client/roster/activityText.ts';
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
+import { useMainAgent } from '../../../client/roster/useMainAgent.ts';
 import { KitAgentItem } from '../../../platform/app-kit/rows/KitAgentItem.tsx';
 import { formatRelativeTime } from '../../../platform/messages/relativeTime.ts';
-import { useTranslate } from '../../../platform/messages/useTranslate.ts';
-import { text } from '../../messages.ts';
-import { RowIndicator } from './RowIndicator.tsx';
-import { lastEntryPreviewText } from './rowPreview.ts';
+import { useTexts } from '../../../platform/messages/useTranslate.ts';
+import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
+import { dragSource, SidebarDragItem } from '../drag/dragItem.ts';
+import { text } from '../messages.ts';
+import { useSidebar, useSidebarAgent } from '../sidebarContext.ts';
+import { RenameField } from './RenameField.tsx';
+import './row.css';
+import { RowAvatar } from './RowAvatar.tsx';
+import { AgentTitleTag, type RowDot, StatusDot, WorkIndicator } from './RowIndicators.tsx';
+import { useTurnSettlementStatus } from './turnSettlement.ts';
 
-export interface SidebarAgentRowProps {
-  agent: AgentRow;
-  isSelected: boolean;
+export type RowPlace = 'pinned' | 'listed' | 'hidden';
+
+interface RowProps {
+  place: RowPlace;
+  /** Its chat is open. */
+  isCurrent: boolean;
+  isTabStop: boolean;
   nowMs: number;
-  onSelect: (agentId: string) => void;
 }
 
-export const SidebarAgentRow = memo(function SidebarAgentRow(props: SidebarAgentRowProps) {
-  const { agent, isSelected, nowMs, onSelect } = props;
-  const say = useTranslate();
-  const { id, name, lastEntry, lastActivityAt, hasUnread, isRunning } = agent;
-  const preview = lastEntryPreviewText(lastEntry, say);
+/** Follows its own Bot, so that nothing around it renders when that changes. The list handles its clicks and keys. */
+export const SidebarAgentRow = memo(function SidebarAgentRow({
+  agentId,
+  ...props
+}: RowProps & { agentId: string }) {
+  const agent = useSidebarAgent(agentId);
+  return agent && <Row agent={agent} {...props} />;
+});
+
+function Row({ agent, place, isCurrent, isTabStop, nowMs }: RowProps & { agent: AgentRow }) {
+  const { id, lastActivityAt, currentActivity } = agent;
+  const texts = useTexts();
+  const { rows, state, bots } = useSidebar();
+  const main = useMainAgent();
+  const name = useStoreSelector(rows, (all) => agentDisplayName(agent, all.rows, texts).name);
+  const work = useTurnSettlementStatus(agent);
+  const is = useStoreSelector(state.snapshots, ({ selectedIds, renaming, menu, dragged }) => ({
+    selected: selectedIds.has(id),
+    renaming: renaming?.kind === 'agent' && renaming.id === id,
+    inMenu: menu?.kind === 'agent' && menu.id === id,
+    dragged: dragged?.id === id,
+  }));
+
+  if (is.renaming)
+    return (
+      <div className="tamb-agent-item" data-selected={isCurrent || undefined}>
+        <RowAvatar agent={agent} />
+        <RenameField
+          subject={{ kind: 'agent', id }}
+          label={texts.say(text.botName)}
+          name={name}
+          onRename={(newName) => void bots.renameAgentFromSidebar(id, newName)}
+        />
+      </div>
+    );
+
+  const lastEntry = lastEntryPreviewText(agent.lastEntry, agent.lastMessagePreviewSource, texts);
+  const activity =
+    work === 'working' && currentActivity && formatActivityText(activityRecordOf(currentActivity));
+  const isUnread = agent.hasUnread && work !== 'working';
+  const dot: RowDot = agent.awaitingUserResponse ? 'blocked' : isUnread ? 'unread' : null;
+  const itemOf = place === 'pinned' ? SidebarDragItem.pinnedTile : SidebarDragItem.agent;
   return (
     <KitAgentItem
       data-agent-id={id}
-      // The name is hidden where the list is narrow.
-      title={name}
-      avatar={<AgentAvatar agent={agent} size="lg" isStatic={!isRunning} />}
-      name={name}
-      preview={preview || say(text.new)}
-      isSelected={isSelected}
-      isUnread={hasUnread && !isSelected}
+      data-menu-open={is.inMenu || undefined}
+      data-dragged={is.dragged || undefined}
+      {...(place !== 'hidden' && dragSource(itemOf(id, name)))}
+      aria-pressed={is.selected || undefined}
+      tabIndex={isTabStop ? 0 : -1}
+      avatar={<RowAvatar agent={agent} />}
+      name={
+        <>
+          <bdi>{name}</bdi>
+          {main.kind === 'known' && main.agentId === id && (
+            <AgentTitleTag>{texts.say(text.main)}</AgentTitleTag>
+          )}
+        </>
+      }
+      preview={activity || lastEntry || texts.say(text.new)}
+      isSelected={isCurrent}
+      isUnread={isUnread}
       end={
         <>
           <span className="tamb-row-time">
-            {preview !== '' &&
+            {lastEntry !== '' &&
               lastActivityAt !== undefined &&
-              formatRelativeTime(say, lastActivityAt, { nowMs })}
+              formatRelativeTime(texts, lastActivityAt, { nowMs })}
           </span>
-          <RowIndicator agent={agent} isSelected={isSelected} />
+          {dot === null && work !== 'idle' ? (
+            <WorkIndicator work={work} size="row" />
+          ) : (
+            <StatusDot dot={dot} />
+          )}
         </>
       }
-      onClick={() => onSelect(id)}
     />
   );
-});
+}

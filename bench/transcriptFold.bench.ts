@@ -1,0 +1,51 @@
+import { createManualClock } from '../src/foundation/timing/testing/manualClock.ts';
+import {
+  createConversation,
+  createTestTranscripts,
+} from '../src/renderer/client/transcript/testing/testTranscripts.ts';
+import { checkRatio } from './ratio.ts';
+
+const ANSWERS = 20;
+const UPDATES_PER_ANSWER = 50;
+
+/** The time from an event to the snapshot in a reader's hands, while answers grow at the end of a conversation. */
+async function foldMicroseconds(length: number): Promise<number> {
+  const { store } = createTestTranscripts(createManualClock());
+  const source = createConversation('b', length);
+  const snapshots = store.snapshotsFor('b');
+  let shown = snapshots.get();
+  snapshots.subscribe(() => (shown = snapshots.get()));
+  store.observeEntriesFeed({ onUpdated() {} });
+  await store.hydrateFromOpen('b', async (read) => source.page({ ...read, limit: length }));
+  store.ingestEvent(source.append());
+  const loaded = shown.entries;
+
+  const events = Array.from({ length: ANSWERS }, (_, answer) => [
+    source.append(),
+    ...Array.from({ length: UPDATES_PER_ANSWER }, (__, words) =>
+      source.update(length + answer + 2, 'word '.repeat(words)),
+    ),
+  ]).flat();
+  const beganAt = performance.now();
+  for (const event of events) store.ingestEvent(event);
+  const tookMs = performance.now() - beganAt;
+  const { entries } = shown;
+  if (entries.length !== loaded.length + ANSWERS) throw new Error('The events were not folded');
+  if (loaded.some((entry, index) => entries[index] !== entry)) throw new Error('An entry lost its object');
+  return (tookMs * 1000) / events.length;
+}
+
+// In turns, so that whatever else the machine does slows both alike. The first rounds warm up.
+const rounds = [];
+for (let round = 0; round < 15; round++)
+  rounds.push({ short: await foldMicroseconds(200), long: await foldMicroseconds(10_000) });
+const measured = rounds.slice(3);
+// The flat list is left out: a view copies it once a paint, however many events came.
+// Looking at each entry would cost fifty times as much.
+checkRatio(
+  'an event among 10,000 entries, and among 200',
+  'µs',
+  measured.map(({ long }) => long),
+  measured.map(({ short }) => short),
+  1.5,
+);

@@ -1,0 +1,53 @@
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
+import { realClock } from '../src/foundation/clock.ts';
+import { createConversation } from '../src/renderer/client/transcript/testing/testTranscripts.ts';
+import { createTranscriptStore } from '../src/renderer/client/transcript/transcriptStore.ts';
+import { checkRatio } from './ratio.ts';
+
+setFlagsFromString('--expose-gc');
+const collectGarbage: () => void = runInNewContext('gc');
+
+function heapMegabytes(): number {
+  collectGarbage();
+  return process.memoryUsage().heapUsed / 2 ** 20;
+}
+
+let conversation = createConversation('', 0);
+const store = createTranscriptStore({
+  source: { getAgentTranscriptTail: async (read) => conversation.page(read) },
+  clock: realClock,
+});
+
+/** Somebody opens a chat, scrolls to its start, watches it grow and leaves; then it goes on without them. */
+async function visit(agentId: string) {
+  conversation = createConversation(agentId, 300);
+  const talk = () => {
+    for (let count = 0; count < 100; count++)
+      store.ingestEvent(conversation.append({ content: `${agentId} ${count} `.repeat(200) }));
+  };
+  const snapshots = store.snapshotsFor(agentId);
+  const leave = snapshots.subscribe(() => {});
+  await store.hydrateFromOpen(agentId, async (read) => conversation.page(read));
+  while (snapshots.get().hasOlder) await snapshots.get().loadOlder('scroll');
+  talk();
+  if (snapshots.get().entries.length !== 400) throw new Error('The chat was not loaded');
+  leave();
+  talk();
+}
+
+const atStart = heapMegabytes();
+const held: number[] = [];
+for (let chat = 1; chat <= 200; chat++) {
+  await visit(`bot-${chat}`);
+  if (chat === 50 || chat === 200) held.push(heapMegabytes() - atStart);
+}
+// Keeping something of every chat would take four times as much.
+checkRatio(
+  'the transcripts after 200 opened chats, and after 50',
+  'MB',
+  held.slice(1),
+  held.slice(0, 1),
+  1.5,
+);
+store.dispose();

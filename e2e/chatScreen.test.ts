@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest';
+import { journey } from './harness/journey.ts';
+
+const app = journey({ world: {}, signedIn: true });
+const button = (name: string) => app.page.getByRole('main').getByRole('button', { name, exact: true });
+const trays = () => app.page.getByRole('region', { name: 'Notifications' });
+
+test.each(['Box Bot', 'Server Bot'])(
+  'a failed turn of %s leaves one tray, until it is dismissed',
+  async (bot) => {
+    await app.chat.botRow(bot).click();
+    await app.chat.send('fail');
+    await button('Ask again').waitFor();
+    expect(await trays().getByRole('alert').count()).toBe(1);
+    await button('Dismiss').click();
+    await trays().waitFor({ state: 'detached' });
+  },
+);
+
+test('a blocked message goes back into the composer, and takes no other with it', async () => {
+  await app.chat.send('fail provider_content_blocked');
+  await button('Edit').click();
+  await app.chat.said('You', 'fail provider_content_blocked').waitFor({ state: 'detached' });
+  await app.chat.field.getByText('fail provider_content_blocked').waitFor();
+  expect(await app.chat.said('You', 'fail').count()).toBe(1);
+});
+
+test('a reset asks first, and empties the conversation', async () => {
+  await app.chat.field.press('Enter');
+  await button('Reset').click();
+  await app.page.getByRole('alertdialog').getByRole('button', { name: 'Reset' }).click();
+  await app.page.getByRole('heading', { name: 'Hello, I’m Server Bot' }).waitFor();
+});
+
+test('an exchange between Bots can be read and searched, but not joined', async () => {
+  await app.chat.send('exchange');
+  await app.chat.said('Server Bot', 'I asked around').waitFor();
+  await app.page.getByRole('log').getByRole('button', { name: 'Box Bot' }).click();
+  await app.chat.said('Box Bot', 'Nothing from my side.').waitFor();
+  expect(await app.chat.field.count()).toBe(0);
+  await app.page.keyboard.press('Control+f');
+  await app.page.getByRole('search').getByRole('textbox').fill('saturday');
+  await app.page.getByRole('search').getByText('1 of 1').waitFor();
+  await button('Close Chat').click();
+  await app.chat.said('Server Bot', 'I asked around').waitFor();
+});

@@ -1,0 +1,113 @@
+import { expect, test } from 'vitest';
+import { galleryJourney } from './harness/galleryJourney.ts';
+
+const { app, visit } = galleryJourney();
+
+/** What the next key is for: the element with the focus, or the row that a search field has marked. */
+const placeOfKeyboard = () =>
+  app.page.evaluate(() => {
+    const focused = document.activeElement!;
+    const marked = document.getElementById(focused.getAttribute('aria-activedescendant') ?? '');
+    const place = (marked ?? focused) as HTMLElement;
+    return place.ariaLabel ?? place.innerText.trim().split('\n')[0];
+  });
+
+const field = 'Search menu items';
+const walks: { what: string; section: string; steps: [keys: string, place: string][] }[] = [
+  {
+    what: 'menus, their submenus and filters',
+    section: 'menu',
+    steps: [
+      ['Escape', 'Colour'],
+      ['Escape', 'Actions'],
+      ['Enter', 'Pin'],
+      ['End', 'Delete'],
+      ['c', 'Colour'],
+      ['ArrowRight', 'Search…'],
+      ['r e', 'Green'],
+      ['ArrowDown Enter', 'Red'],
+      ['Escape', 'Colour'],
+      ['Control+n', 'Move to'],
+      ['ArrowRight', field],
+      ['g a r', 'Garden'],
+      ['ArrowLeft ArrowLeft ArrowLeft', 'Garden'],
+      ['ArrowLeft', 'Move to'],
+      ['Escape', 'Actions'],
+      ['Tab Enter', 'New note'],
+      ['ArrowDown End', 'More'],
+      ['ArrowRight', 'Export'],
+      ['ArrowLeft Escape', 'Notes'],
+      ['Tab Shift+F10', 'Message'],
+      ['ArrowDown', 'Reply'],
+      ['Escape', 'Right-click me'],
+    ],
+  },
+  {
+    what: 'search menus, short and long',
+    section: 'searchMenu',
+    steps: [
+      ['Escape', 'Add member'],
+      ['Enter', field],
+      ['r', 'Juniper'],
+      ['ArrowDown ArrowDown', 'Mira'],
+      ['Tab', 'About Mira'],
+      ['ArrowDown', 'Mira'],
+      ['Enter', 'Add member Mira'],
+      ['Tab Enter', 'Town 700'],
+      ['ArrowDown ArrowDown ArrowDown', 'Town 704'],
+      ['End', 'Town 1000'],
+      ['Tab', 'Settings'],
+      ['Enter ArrowDown Space', 'Notifications'],
+      ['Tab', 'Stop'],
+      ['Escape', 'Settings'],
+    ],
+  },
+  {
+    what: 'a dialog over a popover, and a select in a dialog',
+    section: 'Dialog',
+    steps: [
+      ['Escape', 'Move'],
+      ['Tab Enter', 'Delete'],
+      ['Enter', 'Keep'],
+      ['Tab', 'Delete'],
+      ['Tab', 'Keep'],
+      ['Escape', 'Delete'],
+      ['Escape', 'Options'],
+      ['Shift+Tab Enter', 'Coast'],
+      ['Tab Tab Tab', 'Copies'],
+      ['Enter', 'Keep no copy'],
+      ['ArrowDown', 'Keep a copy'],
+      ['Escape', 'Copies'],
+      ['Escape', 'Move'],
+    ],
+  },
+  {
+    what: 'a window with covered regions, and passes over those',
+    section: 'overlays',
+    steps: [
+      ['Tab Tab Tab Tab Tab', 'Cover both sides'],
+      ['Enter', 'Uncover'],
+      ['Shift+Tab', 'Light theme'],
+      ['Tab', 'Uncover'],
+    ],
+  },
+];
+
+test.each(walks)('the keyboard leads through $what', async ({ section, steps }) => {
+  await visit(section);
+  for (const [keys, place] of steps) {
+    for (const key of keys.split(' ')) await app.page.keyboard.press(key);
+    await expect.poll(placeOfKeyboard, { message: `after ${keys}`, timeout: 5000 }).toBe(place);
+  }
+});
+
+test('a tooltip comes with the focus, and Escape sends it away', async () => {
+  await visit('floating');
+  const tooltip = app.page.getByRole('tooltip');
+  await app.page.getByRole('link', { name: '@Juniper' }).focus();
+  await app.page.keyboard.press('Tab');
+  await tooltip.getByText('Find in chat').waitFor();
+  await app.page.keyboard.press('Escape');
+  await tooltip.waitFor({ state: 'detached' });
+  expect(await placeOfKeyboard()).toBe('Find in chat');
+});

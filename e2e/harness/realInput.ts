@@ -1,0 +1,38 @@
+import { execFile } from 'node:child_process';
+import { promisify } from 'node:util';
+import type { Locator } from 'playwright-core';
+import type { App } from './app.ts';
+
+/** Keyboard and mouse by way of the display. A driver's input goes straight to the page, past the browser's own. */
+export function realInput(app: App) {
+  const run = async (program: string, ...args: string[]) => {
+    const env = { ...process.env, ...app.installation.desktop };
+    return (await promisify(execFile)(program, args, { env })).stdout.trim();
+  };
+  return {
+    useLayout: (layout: string) => run('setxkbmap', layout),
+    /** Chords such as "ctrl+shift+F3". A number is a key's place on the keyboard, whatever the layout writes there. */
+    press: (...chords: string[]) => run('xdotool', 'key', '--delay', '4', ...chords),
+    async click(target: Locator, button: 'left' | 'right') {
+      const { x, y, width, height } = (await target.boundingBox())!;
+      const point = [x + Math.min(width / 2, 20), y + height / 2].map((length) => String(Math.round(length)));
+      const window = await run('xdotool', 'getactivewindow');
+      await run('xdotool', 'mousemove', '--window', window, ...point, 'click', button === 'left' ? '1' : '3');
+    },
+    /** The browser's menus and bubbles are windows too. */
+    shownWindows: async () =>
+      (await run('xdotool', 'search', '--onlyvisible', '--maxdepth', '1', '--name', '')).split('\n'),
+    describeActiveWindow: async () =>
+      run(
+        'xprop',
+        '-id',
+        await run('xdotool', 'getactivewindow'),
+        '-f',
+        '_NET_WM_ICON',
+        '32c',
+        ' = $0 wide\n',
+        'WM_CLASS',
+        '_NET_WM_ICON',
+      ),
+  };
+}

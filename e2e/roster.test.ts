@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest';
+import { journey } from './harness/journey.ts';
+import { until } from './harness/until.ts';
+import { askHost } from './harness/hostCalls.ts';
+
+const app = journey({ world: 'everyday', signedIn: true });
+const rowIds = () =>
+  app.page
+    .locator('nav [data-agent-id]')
+    .evaluateAll((rows) => rows.map((row) => row.getAttribute('data-agent-id')));
+
+test('offline, a restart shows the Bots in their order and the chat that was open', async () => {
+  await app.chat.botRow('Juniper').first().click();
+  await app.page.getByRole('heading', { name: 'Juniper' }).waitFor();
+  const before = await rowIds();
+  await until('the roster is saved', async () => {
+    const keys = await askHost(app.page, 'listClientPersistenceKeys', { prefix: '' });
+    return keys.find((key) => key.endsWith('roster'));
+  });
+  await app.quit();
+  await app.cloud.control.setReachable({ isReachable: false });
+  await app.start();
+  await app.page.getByRole('heading', { name: 'Juniper' }).waitFor();
+  expect(await rowIds()).toEqual(before);
+
+  const reads = (await app.cloud.control.calls({ call: 'ListOrvoBotAgents' })).length;
+  await app.cloud.control.setReachable({ isReachable: true });
+  await app.cloud.control.waitForCalls({ call: 'ListOrvoBotAgents', count: reads + 1 });
+  await app.chat.send('Back again');
+  await app.chat.said('Juniper', 'scripted stand-in').waitFor();
+  expect(new Set(await rowIds())).toEqual(new Set(before));
+});

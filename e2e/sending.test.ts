@@ -1,0 +1,126 @@
+import { describe, expect, test, vi } from 'vitest';
+import { journey } from './harness/journey.ts';
+
+const app = journey({ world: {}, signedIn: true });
+
+const ways = [
+  { bot: 'Box Bot', send: 'sendPrompt', status: 'promptAcceptanceStatus' },
+  { bot: 'Server Bot', send: 'SendOrvoBotUserMessage', status: 'GetOrvoBotSendStatus' },
+];
+
+async function expectOneTurn(bot: string, prompt: string) {
+  await app.chat.said(bot, prompt).waitFor();
+  await expect.poll(() => app.chat.said('You', prompt).count()).toBe(1);
+  expect(await app.chat.said(bot, prompt).count()).toBe(1);
+  expect(await app.chat.draft()).toBe('');
+}
+
+describe.each(ways)('$bot', ({ bot, send, status }) => {
+  test('the prompt has one row from Enter on, also while its echo takes its place', async () => {
+    const prompt = `Good morning, ${bot}`;
+    await app.chat.botRow(bot).click();
+    await app.page.getByRole('main', { name: bot }).waitFor();
+    const counts = await app.page.evaluateHandle((words) => {
+      const seen = [0];
+      new MutationObserver(() => {
+        const rows = [...document.querySelectorAll('[role=log] :is(article, [role=article])')].filter(
+          (row) => row.ariaLabel === 'You' && row.textContent.includes(words),
+        );
+        if (rows.length !== seen.at(-1)) seen.push(rows.length);
+      }).observe(document, { subtree: true, childList: true, characterData: true });
+      return seen;
+    }, prompt);
+    await app.chat.send(prompt);
+    await expectOneTurn(bot, prompt);
+    expect((await counts.jsonValue()).slice(0, 3)).toEqual([0, 1]);
+  });
+
+  test('a prompt whose reply is lost is "not delivered yet" until the cloud can say, and makes one turn', async () => {
+    const { control } = app.cloud;
+    const prompt = `Is ${bot} there?`;
+    await control.cutEventStreams({ kind: 'silence' });
+    for (const call of [
+      'WatchOrvoBotTranscripts',
+      'ListOrvoBotTranscriptEntries',
+      'getAgentTranscriptTail',
+      status,
+    ])
+      await control.setFault({ call, does: { kind: 'answer', status: 503 } });
+    await control.endWatchStreams();
+    await control.setFault({ call: send, does: { kind: 'lose-reply' } });
+    await app.chat.send(prompt);
+    await app.page.getByText('Not delivered yet').waitFor({ timeout: 25_000 });
+
+    await control.clearFaults();
+    await control.cutEventStreams({ kind: 'drop' });
+    await expectOneTurn(bot, prompt);
+    await app.page.getByText('Not delivered yet').waitFor({ state: 'detached' });
+  });
+
+  test('a page that is killed right after Enter loses nothing', async () => {
+    const prompt = `Last words to ${bot}`;
+    await app.chat.send(prompt);
+    app.crash(/--type=renderer/);
+    await vi.waitFor(
+      async () => {
+        await app.attach();
+        await app.page.getByRole('main', { name: bot }).waitFor({ timeout: 2000 });
+      },
+      { timeout: 30_000 },
+    );
+    // Killed before the journal had it, it is still the draft.
+    if ((await app.chat.draft()) === prompt) await app.chat.field.press('Enter');
+    await expectOneTurn(bot, prompt);
+  });
+});
+
+test('a refused prompt is back in the field, also after a restart', async () => {
+  const body = { error: 'Too long.', failureCode: 'send/message-too-long' };
+  await app.cloud.control.setFault({
+    call: 'sendPrompt',
+    times: 1,
+    does: { kind: 'answer', status: 400, body },
+  });
+  await app.chat.botRow('Box Bot').click();
+  await app.chat.send('A novel');
+  await app.page.getByRole('alert').getByText('It is too long.').waitFor();
+  await app.quit();
+  await app.start();
+  await expect.poll(() => app.chat.draft()).toBe('A novel');
+  expect(await app.chat.said('You', 'A novel').count()).toBe(0);
+});
+
+test('sends and reads in flight stay with their account', async () => {
+  const { control } = app.cloud;
+  for (const { bot, send } of ways) {
+    await control.setFault({ call: send, times: 1, does: { kind: 'hold-reply' } });
+    await app.chat.botRow(bot).click();
+    await app.page.getByRole('main', { name: bot }).waitFor();
+    await app.chat.send(`Secret one for ${bot}`);
+    await app.chat.send(`Secret two for ${bot}`);
+  }
+  await control.setFault({ call: 'openAgentTail', times: 1, does: { kind: 'hold-reply' } });
+  await app.chat.botRow('Box Bot').click();
+  await app.chat.chooseInAccountMenu('Add account');
+  await app.allowNextLogin('bob@example.test');
+  await app.chat.account('Bob').waitFor();
+  await control.clearFaults();
+  for (const { bot } of ways) {
+    await app.chat.botRow(bot).click();
+    await app.page.getByRole('main', { name: bot }).waitFor();
+    await app.chat.send(`Bob greets ${bot}`);
+    await expectOneTurn(bot, `Bob greets ${bot}`);
+    expect(await app.page.locator('body').textContent()).not.toContain('Secret');
+  }
+
+  await app.chat.chooseInAccountMenu('Ada Lovelace');
+  await app.chat.account('Ada Lovelace').waitFor();
+  for (const { bot } of ways) {
+    await app.chat.botRow(bot).click();
+    for (const nth of ['one', 'two']) await expectOneTurn(bot, `Secret ${nth} for ${bot}`);
+  }
+  const tellers = (await control.calls()).flatMap(
+    ({ account, body }) => (JSON.stringify(body)?.includes('Secret ') && account) || [],
+  );
+  expect(new Set(tellers)).toEqual(new Set(['ada.lovelace@example.test']));
+});

@@ -1,0 +1,70 @@
+import type { Locator } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { journey } from './harness/journey.ts';
+
+const app = journey({ world: {}, signedIn: true, size: { width: 1280, height: 800 } });
+const namesIn = (list: string) =>
+  app.page.getByRole('list', { name: list, exact: true }).locator('bdi').allTextContents();
+const item = (name: string) => app.page.getByRole('menuitem', { name });
+const question = () => app.page.getByRole('alertdialog');
+
+async function rename(name: string, to: string) {
+  await app.chat.botRow(name).press('F2');
+  await app.page.getByRole('textbox', { name: 'Bot name' }).fill(to);
+  await app.page.keyboard.press('Enter');
+}
+
+async function drag(from: Locator, to: Locator) {
+  const [start, end] = [(await from.boundingBox())!, (await to.boundingBox())!];
+  await app.page.mouse.move(start.x + 60, start.y + 20);
+  await app.page.mouse.down();
+  await app.page.mouse.move(start.x + 70, start.y + 30, { steps: 2 });
+  await app.page.locator('.tamb-sidebar-ghost').waitFor();
+  await app.page.mouse.move(end.x + 60, end.y + 10, { steps: 4 });
+  await app.page.locator('nav [data-over]').waitFor();
+  await app.page.mouse.up();
+  await app.page.locator('.tamb-sidebar-ghost').waitFor({ state: 'detached' });
+}
+
+test('a Bot is made and named; a refused name is taken back with the reason', async () => {
+  await app.page.getByRole('button', { name: 'New Bot' }).click();
+  await item('New Bot').click();
+  await rename('New Bot', 'Fern');
+  await app.page.getByRole('heading', { name: 'Fern' }).first().waitFor();
+
+  await rename('Box Bot', 'x'.repeat(81));
+  await question().getByText('A name has at most 80 characters.').waitFor();
+  await question().getByRole('button', { name: 'OK' }).click();
+  await question().waitFor({ state: 'detached' });
+  await app.chat.botRow('Box Bot').waitFor();
+});
+
+test('Bots are pinned and ordered by dragging, and filed by the menu', async () => {
+  await drag(app.chat.botRow('Fern'), app.page.locator('.tamb-pinned-grid__empty'));
+  // The slot stands still while its row glides into it.
+  await drag(app.chat.botRow('Server Bot'), app.page.locator('[data-pin-slot-id]'));
+  await expect.poll(() => namesIn('Pinned')).toEqual(['Server Bot', 'Fern']);
+
+  await app.chat.botRow('Box Bot').press('Shift+F10');
+  await item('Move to section').press('ArrowRight');
+  await item('Move to new section').press('Enter');
+  await app.page.getByRole('textbox', { name: 'Section name' }).fill('Garden');
+  await app.page.keyboard.press('Enter');
+  await drag(app.chat.botRow('Fern'), app.chat.botRow('Box Bot'));
+  await expect.poll(async () => (await namesIn('Garden')).toSorted()).toEqual(['Box Bot', 'Fern']);
+  expect(await namesIn('Pinned')).toEqual(['Server Bot']);
+});
+
+test('only the selected Bots are deleted, and only after a yes', async () => {
+  for (const name of ['Fern', 'Server Bot']) await app.chat.botRow(name).click({ modifiers: ['Control'] });
+  await app.page.keyboard.press('Delete');
+  await question().getByText('Fern and Server Bot will go').waitFor();
+  await question().getByRole('button', { name: 'Cancel' }).click();
+  await question().waitFor({ state: 'detached' });
+  expect(await app.page.locator('nav bdi').count()).toBe(3);
+
+  await app.page.getByRole('button', { name: 'Delete 2 selected Bots' }).click();
+  await question().getByRole('button', { name: 'Delete' }).click();
+  await app.cloud.control.waitForCalls({ call: 'DeleteOrvoBotAgent', count: 1 });
+  await expect.poll(() => app.page.locator('nav bdi').allTextContents()).toEqual(['Box Bot']);
+});

@@ -1,0 +1,102 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { describe, expect, test } from 'vitest';
+import { journey } from './harness/journey.ts';
+
+const app = journey({ world: {}, signedIn: true });
+
+const rows = () => app.page.getByRole('log').getByRole('article');
+
+async function talk(bot: string, text: string) {
+  await app.chat.send(text);
+  await app.chat.said(bot, text).waitFor();
+}
+
+async function expectEachOnce(bot: string, texts: readonly string[]) {
+  for (const text of texts)
+    for (const speaker of ['You', bot]) await expect.poll(() => app.chat.said(speaker, text).count()).toBe(1);
+}
+
+/** How often a text stands in the stored ends of the conversations. */
+function timesKept(text: string): number {
+  const folder = join(app.dataFolder, 'client-persistence');
+  const stored = readdirSync(folder)
+    .filter((name) => !name.endsWith('.tmp'))
+    .map((name) => readFileSync(join(folder, name), 'utf8'));
+  return (
+    stored
+      .filter((entry) => entry.includes('acceptedSequenceHint'))
+      .join('')
+      .split(text).length - 1
+  );
+}
+
+/** Gives a test of whether the rows that are there now are still the same elements. */
+async function holdRows() {
+  // Those further up may leave the window of mounted rows.
+  const held = (await rows().elementHandles()).slice(-4);
+  expect(held.length).toBeGreaterThan(0);
+  return () => app.page.evaluate((elements) => elements.every((row) => row.isConnected), held);
+}
+
+describe.each(['Box Bot', 'Server Bot'])('%s', (bot) => {
+  const said = ['Apples', 'Bananas', 'Cherries', 'Dates'].map((fruit) => `${fruit} for ${bot}`);
+
+  test('repeated, lost and cut-off events leave each row once, and none missing', async () => {
+    const { control } = app.cloud;
+    const disturbances =
+      bot === 'Box Bot'
+        ? [
+            () => control.disturbNextEvent({ disturbance: 'repeated' }),
+            () => control.disturbNextEvent({ disturbance: 'lost' }),
+            () => control.cutEventStreams({ kind: 'restart' }),
+          ]
+        : [control.repeatWatchedRows, control.endWatchStreams, control.repeatWatchedRows];
+    await app.chat.botRow(bot).click();
+    for (const [index, text] of said.entries()) {
+      await talk(bot, text);
+      await disturbances[index]?.();
+    }
+    await expectEachOnce(bot, said);
+  });
+
+  test('after a restart the last rows paint before any answer, and then stay in place', async () => {
+    const { control } = app.cloud;
+    await talk(bot, `Last of ${bot}`);
+    // The prompt, its rich text, and the echo.
+    await expect.poll(() => timesKept(`Last of ${bot}`), { timeout: 10_000 }).toBe(3);
+    await app.quit();
+    for (const call of ['openAgentTail', 'getAgentTranscriptTail', 'ListOrvoBotTranscriptEntries'])
+      await control.setFault({ call, does: { kind: 'hold-reply' } });
+    await app.start();
+    await app.chat.said(bot, `Last of ${bot}`).waitFor();
+    const areRowsTheSame = await holdRows();
+
+    await control.clearFaults();
+    await talk(bot, 'Good morning');
+    expect(await areRowsTheSame()).toBe(true);
+    await expectEachOnce(bot, said);
+  });
+
+  test('offline they are there too, and the conversation goes on by itself once the network is back', async () => {
+    await app.quit();
+    await app.cloud.control.setReachable({ isReachable: false });
+    await app.start();
+    try {
+      await app.chat.said(bot, `Last of ${bot}`).waitFor();
+    } finally {
+      await app.cloud.control.setReachable({ isReachable: true });
+    }
+    await talk(bot, 'Back again');
+  });
+
+  test('a long conversation opens at its end, and its rows stay while it grows', async () => {
+    await app.chat.send('history');
+    await expect.poll(() => app.chat.said('You', 'Good morning').count()).toBe(0);
+    await talk(bot, 'After all that');
+    expect(await rows().count()).toBeGreaterThan(10);
+    const areRowsTheSame = await holdRows();
+    await talk(bot, 'One more');
+    expect(await areRowsTheSame()).toBe(true);
+  });
+});

@@ -1,0 +1,49 @@
+import { once } from 'node:events';
+import { BoundSocket, connect, createServer, type AddressInfo } from 'node:net';
+import { expect, onTestFinished, test } from 'vitest';
+import { createNetwork } from '../../../foundation/network/network.ts';
+import { startGateServer } from './gateServer.ts';
+import { createLeases } from './leases.ts';
+
+async function openGate() {
+  const echo = createServer((socket) => socket.on('error', () => {}).pipe(socket));
+  await once(echo.listen(0, '127.0.0.1'), 'listening');
+  const site = new URL(`https://127.0.0.1:${(echo.address() as AddressInfo).port}`);
+  const place = new BoundSocket({ host: '127.0.0.1', port: 0 });
+  const { port } = place.address();
+  const leases = createLeases();
+  const gate = startGateServer(place, leases, createNetwork({ env: {} }).connect);
+  onTestFinished(() => {
+    gate.close();
+    echo.close();
+  });
+  /** Null when the gate refuses. */
+  const tunnel = async () => {
+    const socket = connect(port, '127.0.0.1');
+    socket.write(`CONNECT ${site.host} HTTP/1.1\r\nhost: ${site.host}\r\n\r\n`);
+    const [answer] = await Promise.race([once(socket, 'data'), once(socket, 'close')]);
+    return String(answer).includes(' 200 ') ? socket : null;
+  };
+  return { site, leases, tunnel };
+}
+
+test('a host is open while somebody holds a lease, and the last one takes its tunnels along', async () => {
+  const { site, leases, tunnel } = await openGate();
+  expect(await tunnel()).toBeNull();
+  const lease = { mustBePublic: false };
+  const [endFirst, endSecond] = [leases.take(site, lease), leases.take(site, lease)];
+  const socket = (await tunnel())!;
+  endFirst();
+  endFirst();
+  socket.write('still there');
+  expect(String(await once(socket, 'data'))).toBe('still there');
+  endSecond();
+  await once(socket, 'close');
+  expect(await tunnel()).toBeNull();
+});
+
+test('a stranger’s address doesn’t lead to this computer', async () => {
+  const { site, leases, tunnel } = await openGate();
+  leases.take(site, { mustBePublic: true });
+  expect(await tunnel()).toBeNull();
+});

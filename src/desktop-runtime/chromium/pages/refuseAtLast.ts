@@ -1,0 +1,15 @@
+/**
+ * Keeps the browser from acting on an event that has just set out, but only after the content has had it: content
+ * takes an event that is prevented already for one that somebody else has used. Whoever stops it on its way makes
+ * that place its last.
+ */
+export function refuseAtLast(refused: Event): void {
+  const passed = new AbortController();
+  const refuseIfLast = (event: Event) => {
+    if (event === refused && (event.cancelBubble || event.currentTarget === window)) event.preventDefault();
+  };
+  for (const place of refused.composedPath())
+    for (const capture of [true, false])
+      place.addEventListener(refused.type, refuseIfLast, { capture, passive: false, signal: passed.signal });
+  setTimeout(() => passed.abort());
+}

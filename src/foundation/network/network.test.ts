@@ -1,0 +1,165 @@
+import { once } from 'node:events';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { createServer, type RequestListener, type Server } from 'node:http';
+import { createServer as createTlsServer } from 'node:https';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { getCACertificates, setDefaultCACertificates } from 'node:tls';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { createNetwork } from './network.ts';
+import { createProxyChoice } from './proxyChoice.ts';
+import { proxyModeFromEnv } from './proxyMode.ts';
+import { parsePacResult } from './proxySettings.ts';
+import { createRoutedFetch } from './routedFetch.ts';
+import { createSystemCertificateMerge, readSystemCertificates } from './systemCertificates.ts';
+import { createSystemProxy } from './systemProxy.ts';
+import { localhostCertificate, localhostKey } from './testing/localhostCertificate.ts';
+
+const proxied = (address: string, bypass?: string) => ({
+  HTTP_PROXY: address,
+  HTTPS_PROXY: address,
+  ...(bypass && { NO_PROXY: bypass }),
+});
+
+test.each([
+  [
+    { TAMB_SYSTEM_PROXY: '0', TAMB_HTTPS_PROXY: 'http://p:1' },
+    { mode: 'off', source: 'env' },
+  ],
+  [{ TAMB_SYSTEM_PROXY: 'yes' }, { mode: 'on', source: 'file', ignored: ['TAMB_SYSTEM_PROXY'] }],
+  [
+    { TAMB_NO_PROXY: 'x', NODE_USE_ENV_PROXY: '1' },
+    { mode: 'inherited', source: 'env', ignored: ['TAMB_NO_PROXY'] },
+  ],
+  [
+    { TAMB_HTTPS_PROXY: 'http://p:1', TAMB_NO_PROXY: 'x' },
+    { mode: 'on', source: 'env', explicit: proxied('http://p:1', 'x') },
+  ],
+  [
+    { TAMB_HTTPS_PROXY: 'socks5://p:1', TAMB_NO_PROXY: 'x' },
+    { mode: 'on', source: 'file', ignored: ['TAMB_HTTPS_PROXY', 'TAMB_NO_PROXY'] },
+  ],
+])('%o', (env, decision) => expect(proxyModeFromEnv({ env, file: true })).toEqual(decision));
+
+test.each([
+  ['SOCKS5 s:1; proxy p:8080', proxied('http://p:8080'), true],
+  ['PROXY :99; HTTPS p:443; DIRECT', proxied('https://p:443'), false],
+  ['PROXY; DIRECT; PROXY p:1', null, false],
+  ['', null, false],
+])('the system’s answer "%s"', (text, env, sawSocks) =>
+  expect(parsePacResult(text)).toEqual({ env, sawSocks }),
+);
+
+const proxyOf = async (env: Record<string, string>, url: string) =>
+  (await createProxyChoice(proxyModeFromEnv({ env }), env, createSystemProxy(env))(new URL(url)))?.href;
+
+test.each([
+  [{ HTTPS_PROXY: 'p:1' }, 'https://a.test', 'http://p:1/'],
+  [{ HTTPS_PROXY: 'p:1' }, 'http://a.test', undefined],
+  [{ HTTPS_PROXY: 'p:1', TAMB_SYSTEM_PROXY: '0' }, 'https://a.test', undefined],
+  [{ https_proxy: 'https://u:a%3Bb@p', TAMB_SYSTEM_PROXY: '1' }, 'https://a.test', 'https://u:a%3Bb@p/'],
+  [{ HTTPS_PROXY: 'p:1', TAMB_HTTPS_PROXY: 'http://q:2' }, 'https://a.test', 'http://q:2/'],
+  [{ HTTPS_PROXY: 'p:1', no_proxy: 'x, .A.test' }, 'https://b.a.test', undefined],
+  [{ HTTPS_PROXY: 'p:1', no_proxy: 'a.test,ba.test:8443' }, 'https://ba.test', 'http://p:1/'],
+  [{ TAMB_HTTPS_PROXY: 'http://q:2', TAMB_NO_PROXY: '::/x,10.0.0.0/8' }, 'https://10.1.2.3', undefined],
+])('with %o, the proxy for %s is %s', async (env, url, proxy) => expect(await proxyOf(env, url)).toBe(proxy));
+
+test('without variables, the system’s proxy is the one in the desktop’s settings', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'programs-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const settings = [" ignore-hosts ['localhost', '*.inside.test']", " mode 'manual'", ".http host ''"]
+    .concat(".https host 'p'", '.https port 3128')
+    .map((line) => `echo "org.gnome.system.proxy${line}"`);
+  writeFileSync(join(folder, 'gsettings'), ['#!/bin/sh', ...settings].join('\n'), { mode: 0o755 });
+  const env = { PATH: folder, TAMB_SYSTEM_PROXY: '1' };
+  expect(await proxyOf(env, 'https://a.test')).toBe('http://p:3128/');
+  expect(await proxyOf(env, 'https://a.inside.test')).toBeUndefined();
+});
+
+async function listen(server: Server): Promise<number> {
+  server.listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  onTestFinished(() => {
+    server.closeAllConnections();
+    server.close();
+  });
+  return (server.address() as AddressInfo).port;
+}
+const serve = (answer: RequestListener) => listen(createServer(answer));
+
+test('requests take the proxy that the system names, except those to this computer', async () => {
+  const port = await serve((request, response) => response.end(`by proxy: ${request.url}`));
+  const own = await serve((_, response) => response.end('direct'));
+  const proxyFor = vi.fn(async () => `PROXY 127.0.0.1:${port}`);
+  const hostFetch = createNetwork({ env: { TAMB_SYSTEM_PROXY: '1' }, proxyFor }).fetch;
+  expect(await (await hostFetch('http://backend.test/a?b')).text()).toBe('by proxy: http://backend.test/a?b');
+  expect(await (await hostFetch(`http://127.0.0.1:${own}/`)).text()).toBe('direct');
+  expect(proxyFor.mock.calls).toEqual([['http://backend.test']]);
+});
+
+test('a redirect can’t lead out of a deployment', async () => {
+  const reached = vi.fn();
+  const outside = await serve((_, response) => response.end(reached()));
+  const inside = await serve((_, response) =>
+    response.writeHead(307, { location: `http://localhost:${outside}/` }).end(),
+  );
+  const hostFetch = createNetwork({ env: {}, refuses: (url) => new URL(url).hostname === 'localhost' }).fetch;
+  await expect(hostFetch(`http://127.0.0.1:${inside}/`)).rejects.toThrow('fetch failed');
+  expect(reached).not.toHaveBeenCalled();
+});
+
+async function serveUntrusted() {
+  const bodies: string[] = [];
+  const server = createTlsServer({ cert: localhostCertificate, key: localhostKey }, (request, response) => {
+    request.on('data', (body: Buffer) => bodies.push(body.toString()));
+    request.on('end', () => response.end('trusted'));
+  });
+  const url = `https://localhost:${await listen(server)}/`;
+  const known = getCACertificates('default');
+  onTestFinished(() => setDefaultCACertificates(known));
+  return { url, bodies };
+}
+
+test('requests to a server that only the system trusts are sent again, if they can be', async () => {
+  const { url, bodies } = await serveUntrusted();
+  const found = Promise.withResolvers<string[]>();
+  const readCertificates = vi.fn(() => found.promise);
+  // The start isn't over yet, and somebody needs the certificates all the same.
+  const merge = createSystemCertificateMerge({ readCertificates, notBefore: new Promise(() => {}) });
+  let failures = 0;
+  const recover: typeof merge.recover = (action, options) =>
+    merge.recover(async () => {
+      try {
+        return await action();
+      } catch (failure) {
+        if (++failures === 3) found.resolve([localhostCertificate]);
+        throw failure;
+      }
+    }, options);
+  const hostFetch = createRoutedFetch({ send: fetch, routing: null, certificates: { recover } });
+  const post = (body: BodyInit) => hostFetch(url, { method: 'POST', body, duplex: 'half' } as RequestInit);
+
+  const answers = await Promise.allSettled([post('one'), post('two'), post(new Blob(['three']).stream())]);
+  expect(answers.map(({ status }) => status)).toEqual(['fulfilled', 'fulfilled', 'rejected']);
+  expect(await (await post(new Blob(['four']).stream())).text()).toBe('trusted');
+  expect(bodies.sort()).toEqual(['four', 'one', 'two']);
+  expect(readCertificates).toHaveBeenCalledOnce();
+});
+
+test('without a new authority nothing is tried again', async () => {
+  const { url } = await serveUntrusted();
+  const reportFailure = vi.fn();
+  const readCertificates = async () => {
+    throw new Error('no store');
+  };
+  const certificates = createSystemCertificateMerge({ readCertificates, reportFailure });
+  const action = vi.fn(() => fetch(url));
+  for (let time = 0; time < 2; time++) await expect(certificates.recover(action)).rejects.toThrow();
+  expect(action).toHaveBeenCalledTimes(2);
+  expect(reportFailure).toHaveBeenCalledOnce();
+});
+
+test('the system’s own authorities are read in a thread of their own', async () => {
+  expect(await readSystemCertificates(Promise.resolve())).toEqual(getCACertificates('system'));
+});

@@ -1,0 +1,18 @@
+import { isLoopbackHostname } from '../validate/webUrl.ts';
+import { proxyUnder } from './bypassList.ts';
+import type { ProxyMode } from './proxyMode.ts';
+import { parsePacResult } from './proxySettings.ts';
+import { standardProxyOf, type Variables } from './standardProxy.ts';
+import type { ProxyFor } from './systemProxy.ts';
+
+/** The proxy by which an address is reached; null for the direct way. */
+export type ChooseProxy = (url: URL) => Promise<URL | null>;
+
+export const createProxyChoice =
+  (proxy: ProxyMode, env: Variables, proxyFor: ProxyFor): ChooseProxy =>
+  async (url) => {
+    // No proxy knows the way back to this computer.
+    if (proxy.mode === 'off' || isLoopbackHostname(url.hostname)) return null;
+    if (proxy.mode === 'inherited') return proxyUnder(standardProxyOf(env), url);
+    return proxyUnder(proxy.explicit ?? parsePacResult(await proxyFor(url.origin)).env, url);
+  };

@@ -1,0 +1,24 @@
+import { BlockList, isIP } from 'node:net';
+
+const NON_PUBLIC_RANGES = `
+  0.0.0.0/8 10.0.0.0/8 100.64.0.0/10 127.0.0.0/8 169.254.0.0/16 172.16.0.0/12 192.0.0.0/24 192.0.2.0/24
+  192.88.99.0/24 192.168.0.0/16 198.18.0.0/15 198.51.100.0/24 203.0.113.0/24 224.0.0.0/4 240.0.0.0/4
+  ::/127 64:ff9b::/96 64:ff9b:1::/48 100::/64 2001::/32 2001:db8::/32 2002::/16 fc00::/7 fe80::/10 fec0::/10
+  ff00::/8`;
+
+const familyOf = (address: string) => (isIP(address) === 6 ? 'ipv6' : 'ipv4');
+
+const nonPublic = new BlockList();
+for (const range of NON_PUBLIC_RANGES.trim().split(/\s+/)) {
+  const [first = '', bits] = range.split('/');
+  nonPublic.addSubnet(first, Number(bits), familyOf(first));
+}
+
+/** An IPv4 address in IPv6 form is judged as the former. */
+export const isNonPublicAddress = (address: string): boolean => nonPublic.check(address, familyOf(address));
+
+const LOCAL_NAME = /^[^.]*$|\.(?:localhost|local|localdomain|internal|intranet|lan|home|corp|arpa|invalid)$/;
+
+/** As far as the text tells. A name that passes may still stand for a private address. */
+export const isNonPublicHost = (host: string): boolean =>
+  isIP(host) === 0 ? LOCAL_NAME.test(host.replace(/\.+$/, '')) : isNonPublicAddress(host);

@@ -1,0 +1,31 @@
+import { lazy } from '../lazy.ts';
+import type { NetworkRouteOptions } from './networkRoutes.ts';
+import type { SystemCertificateMerge } from './systemCertificates.ts';
+
+export interface RoutedFetchOptions {
+  /** The platform's own. */
+  send: typeof globalThis.fetch;
+  /** Null where every request goes the direct way. */
+  routing: NetworkRouteOptions | null;
+  certificates: Pick<SystemCertificateMerge, 'recover'>;
+}
+
+export function createRoutedFetch({
+  send,
+  routing,
+  certificates,
+}: RoutedFetchOptions): typeof globalThis.fetch {
+  // Loading this takes a good part of a start, and most people need none of it.
+  const loadRoutes =
+    routing && lazy(async () => (await import('./networkRoutes.ts')).createNetworkRoutes(routing));
+  return (input, init) => {
+    const request = input instanceof Request ? input : undefined;
+    const isStream = init?.body instanceof ReadableStream || Boolean(request?.body);
+    const sendRouted = async () =>
+      send(input, loadRoutes ? ({ ...init, dispatcher: await loadRoutes() } as RequestInit) : init);
+    return certificates.recover(sendRouted, {
+      signal: init?.signal ?? request?.signal,
+      replay: isStream ? 'single-shot' : 'repeatable',
+    });
+  };
+}

@@ -1,0 +1,44 @@
+import { execFile } from 'node:child_process';
+import { lazy } from '../lazy.ts';
+import { proxyUnder } from './bypassList.ts';
+import { authorityOf } from './hosts.ts';
+import type { ProxySettings } from './proxySettings.ts';
+import { standardProxyOf, type Variables } from './standardProxy.ts';
+
+/** Answers in the language of proxy auto-configuration, such as "DIRECT". */
+export type ProxyFor = (url: string) => Promise<string>;
+
+/** The system's proxy is the one of the standard variables, else the one entered in the desktop's settings. */
+export function createSystemProxy(env: Variables): ProxyFor {
+  const settings = lazy(async () => standardProxyOf(env) ?? desktopProxyOf(await listDesktopSettings(env)));
+  return async (url) => {
+    const proxy = proxyUnder(await settings(), new URL(url));
+    if (!proxy) return 'DIRECT';
+    const user = proxy.username && `${proxy.username}:${proxy.password}@`;
+    return `${proxy.protocol === 'https:' ? 'HTTPS' : 'PROXY'} ${user}${authorityOf(proxy)}`;
+  };
+}
+
+const SCHEMA = 'org.gnome.system.proxy';
+
+/** Empty on a desktop that keeps no such settings. */
+const listDesktopSettings = (env: Variables) =>
+  new Promise<string>((resolve) => {
+    execFile('gsettings', ['list-recursively', SCHEMA], { env, timeout: 3000 }, (_, list) => resolve(list));
+  });
+
+/** Each line is a schema, a key and a value, such as "org.gnome.system.proxy.https host 'proxy'". */
+function desktopProxyOf(list: string): Partial<ProxySettings> | null {
+  const read = (key: string) => {
+    const line = list.split('\n').find((one) => one.startsWith(`${SCHEMA}${key} `)) ?? '';
+    return line.slice(SCHEMA.length + key.length).replaceAll(/@as|['[\] ]/g, '');
+  };
+  const addressOf = (scheme: string) =>
+    read(`.${scheme} host`) && `${read(`.${scheme} host`)}:${read(`.${scheme} port`)}`;
+  if (read(' mode') !== 'manual') return null;
+  return standardProxyOf({
+    HTTP_PROXY: addressOf('http'),
+    HTTPS_PROXY: addressOf('https'),
+    NO_PROXY: read(' ignore-hosts'),
+  });
+}

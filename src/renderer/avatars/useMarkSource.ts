@@ -1,0 +1,18 @@
+import { createContext, use, useCallback, useSyncExternalStore } from 'react';
+import type { MarkStage } from '../platform/mascot/markStage.ts';
+import { markSourceId } from './markRegistry.ts';
+
+export const MarkStageContext = createContext<MarkStage | null>(null);
+
+/** The drawing to mirror, while the page's stage can show the mark. */
+export function useMarkSource(markId: string | null): string | null {
+  const stage = use(MarkStageContext);
+  const subscribe = useCallback(
+    (listener: () => void) =>
+      stage && markId !== null ? stage.subscribeMarkSource(markId, listener) : () => {},
+    [stage, markId],
+  );
+  return useSyncExternalStore(subscribe, () =>
+    markId !== null && stage?.hasMarkSource(markId) ? markSourceId(markId) : null,
+  );
+}

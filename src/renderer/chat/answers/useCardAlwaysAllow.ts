@@ -1,0 +1,10 @@
+import { type CardPlace, useLocalAnswer, useSessionScopedKey } from './useLocalAnswer.ts';
+
+export function useCardAlwaysAllow({ agentId, entryId }: CardPlace) {
+  const { value, record } = useLocalAnswer(
+    'card-always-allow',
+    agentId,
+    useSessionScopedKey(agentId, entryId),
+  );
+  return { isAlwaysAllowChosen: value === true, chooseAlwaysAllow: () => record(true) };
+}

@@ -1,0 +1,10 @@
+import { type CardPlace, useLocalAnswer, useSessionScopedKey } from './useLocalAnswer.ts';
+
+export function usePhoneCallAnswer({ agentId, entryId }: CardPlace) {
+  const { value, record } = useLocalAnswer(
+    'phone-call-answer',
+    agentId,
+    useSessionScopedKey(agentId, entryId),
+  );
+  return { sentAnswer: value, record };
+}

@@ -1,0 +1,1 @@
+export { DevEventLabel as default } from '../../../entry-views/system-events/EventLabel.tsx';

@@ -1,0 +1,1 @@
+export { EventLabel as default } from '../../../entry-views/system-events/EventLabel.tsx';

@@ -1,0 +1,1 @@
+export { FeedbackRequest as default } from '../../../entry-views/pieces/FeedbackRequest.tsx';

@@ -1,0 +1,1 @@
+export { LabelerQuestionCard as default } from '../../../entry-views/labeler/LabelerQuestionCard.tsx';

@@ -1,0 +1,153 @@
+import type { ReactNode } from 'react';
+import { parseGithubPullUrl } from '../../../foundation/model/links/pullRequestLinks.ts';
+import { useLinkOpener } from '../../client/links/linkOpener.ts';
+import { pullRequestLabel } from '../../client/rich-text/referenceNodes.ts';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { GitHubIcon } from '../../platform/ui-kit/icon/brand.tsx';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import type { IconName } from '../../platform/ui-kit/icon/namedIcons.ts';
+import { LinkHoverPreview } from '../links/LinkHoverPreview.tsx';
+import { useLinkPreviewRecord } from '../links/linkPreviewFacts.ts';
+import { isOutsideLink } from '../links/linkTargets.ts';
+import { activatedBy, InlineChip } from './InlineChip.tsx';
+import { text } from './messages.ts';
+
+export type PrStatus = 'open' | 'draft' | 'merged' | 'closed';
+
+export const prStatusMarks: Record<PrStatus | 'none', { icon: IconName; color: string }> = {
+  open: { icon: 'review', color: 'var(--mivren-icon-green-primary)' },
+  draft: { icon: 'circle-dashed', color: 'var(--mivren-icon-secondary)' },
+  merged: { icon: 'check-circle', color: 'var(--mivren-icon-purple-primary)' },
+  closed: { icon: 'x-circle', color: 'var(--mivren-icon-red-primary)' },
+  none: { icon: 'review', color: 'var(--mivren-icon-secondary)' },
+};
+
+type MaybeStatus = PrStatus | null | undefined;
+
+function StatusMark({ status }: { status: MaybeStatus }) {
+  const { icon, color } = prStatusMarks[status ?? 'none'];
+  return <Icon name={icon} variant="filled" size={14} style={{ color }} />;
+}
+
+export function PrStatusLine({ prNumber, status }: { prNumber: number; status?: MaybeStatus }) {
+  const say = useTranslate();
+  return (
+    <span className="tamb-pr-status">
+      <StatusMark status={status} />
+      {status ? `${say(text[status])} · #${prNumber}` : `#${prNumber}`}
+    </span>
+  );
+}
+
+// LATER(pull-requests): open at the destination that the user prefers, by `resolvePullRequestLink`.
+const usePullRequestOpener = useLinkOpener;
+
+/** A pull request's page is titled "Its title by someone · Pull Request #1 · owner/repo". */
+const useKnownTitle = (href: string | undefined): string | undefined =>
+  useLinkPreviewRecord(href)?.title?.match(/^(.+?)(?: by \S+)? · Pull Request #/)?.[1];
+
+export interface PrPillProps {
+  host: 'github' | 'stellun';
+  href: string;
+  prNumber: number;
+  status?: MaybeStatus;
+  /** For a screen reader. */
+  label: string;
+  knownTitle?: string | null | undefined;
+  readStatus?: string | undefined;
+  children: ReactNode;
+}
+
+export function PrPill({
+  host,
+  href,
+  prNumber,
+  status,
+  label,
+  knownTitle,
+  readStatus,
+  children,
+}: PrPillProps) {
+  const say = useTranslate();
+  const openPullRequest = usePullRequestOpener();
+  const open = () => openPullRequest(href);
+  const line = <PrStatusLine prNumber={prNumber} status={status} />;
+  return (
+    <LinkHoverPreview href={href} detail={{ line, knownTitle, open, readStatus }}>
+      {(hoverProps) => (
+        <InlineChip
+          {...hoverProps}
+          className={`tamb-pill tamb-pill--${host}-pr`}
+          aria-label={say(host === 'github' ? text.onGitHub : text.onMivren, { label })}
+          data-pr-status={status ?? undefined}
+          data-tamb-copy-url={href}
+          mark={<StatusMark status={status} />}
+          onActivate={open}
+        >
+          {children}
+        </InlineChip>
+      )}
+    </LinkHoverPreview>
+  );
+}
+
+export interface PrLinkPillProps {
+  href: string;
+  prNumber: number;
+  authoredLabel: { text: string; content: ReactNode } | null;
+}
+
+export function GitHubPrLinkPill({ href, prNumber, authoredLabel }: PrLinkPillProps) {
+  const knownTitle = useKnownTitle(href);
+  const defaultLabel = pullRequestLabel(prNumber, knownTitle);
+  return (
+    <PrPill host="github" {...{ href, prNumber, knownTitle }} label={authoredLabel?.text ?? defaultLabel}>
+      {authoredLabel?.content ?? defaultLabel}
+    </PrPill>
+  );
+}
+
+// LATER(pull-requests): the live status and title, read by the canonical address.
+export const StellunPrLinkPill = ({ href, prNumber, authoredLabel }: PrLinkPillProps) => (
+  <PrPill host="stellun" {...{ href, prNumber }} label={authoredLabel?.text ?? pullRequestLabel(prNumber)}>
+    {authoredLabel?.content ?? pullRequestLabel(prNumber)}
+  </PrPill>
+);
+
+export interface PrReferenceChipProps {
+  prNumber: number;
+  title?: string | null | undefined;
+  url?: string | null | undefined;
+}
+
+/** A pull request that the user put into a prompt. */
+export function PrReferenceChip({ prNumber, title, url: storedUrl }: PrReferenceChipProps) {
+  const say = useTranslate();
+  const openPullRequest = usePullRequestOpener();
+  const url = storedUrl && isOutsideLink(storedUrl) ? storedUrl : undefined;
+  const knownTitle = useKnownTitle(url) ?? title;
+  const label = pullRequestLabel(prNumber, knownTitle);
+  const isGitHub = url !== undefined && parseGithubPullUrl(url) !== null;
+  const open = () => url && openPullRequest(url);
+  return (
+    <LinkHoverPreview href={url} detail={{ line: <PrStatusLine prNumber={prNumber} />, knownTitle, open }}>
+      {(hoverProps) => (
+        <span
+          {...hoverProps}
+          {...activatedBy(open)}
+          className="tamb-pr-chip"
+          aria-label={isGitHub ? say(text.onGitHub, { label }) : undefined}
+          data-type="pr-reference"
+          data-tamb-copy-url={url}
+        >
+          {isGitHub && (
+            <span aria-hidden data-copy-skip="">
+              <GitHubIcon size={14} title="" />
+            </span>
+          )}
+          <span>{label}</span>
+        </span>
+      )}
+    </LinkHoverPreview>
+  );
+}

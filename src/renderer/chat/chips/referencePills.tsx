@@ -1,0 +1,99 @@
+import { type ComponentProps, type MouseEvent, useContext } from 'react';
+import { parseDeepLinkUrl } from '../../../foundation/deeplink/appLinks.ts';
+import { ShellActionsContext } from '../../client/shellActions.ts';
+import { ReferencePill } from '../../platform/app-kit/chips/pills.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { LinkAnchor } from '../links/LinkAnchor.tsx';
+import { useShownTranscript } from '../references/shownTranscript.ts';
+import './inlineChips.css';
+import { text } from './messages.ts';
+import { ReferenceHostContext, type ReferencePillRequest } from './referenceHost.ts';
+
+interface OpeningPillProps
+  extends Pick<ReferencePillRequest, 'iconName' | 'label' | 'title' | 'variantClassName'> {
+  /** Absent where this window has no place for the thing. */
+  open: (() => void) | undefined;
+}
+
+/** A pill that can't open anything is plain text. */
+export function OpeningPill({ open, ...pill }: OpeningPillProps) {
+  const host = useContext(ReferenceHostContext);
+  if (!open) return pill.label;
+  const onClick = (event: MouseEvent) => {
+    event.preventDefault();
+    open();
+  };
+  return (
+    host?.renderReferencePill?.({ ...pill, iconSize: 'prose', onClick }) ?? (
+      <ReferencePill {...pill} onClick={onClick} />
+    )
+  );
+}
+
+export interface SkillPillProps {
+  workflowId: string;
+  label: string;
+  agentId?: string | undefined;
+}
+
+export function SkillPill({ workflowId, label: writtenLabel }: SkillPillProps) {
+  const say = useTranslate();
+  const shell = useContext(ShellActionsContext);
+  const openReference = useContext(ReferenceHostContext)?.openReference ?? shell?.openReference;
+  // LATER(skills): the name in the skill list of the Bot `agentId` goes before the written label.
+  const label = writtenLabel.trim() || say(text.skill);
+  return (
+    <OpeningPill
+      iconName="cube"
+      label={label}
+      title={say(text.openSkill)}
+      variantClassName="tamb-pill--skill"
+      open={openReference && (() => openReference({ kind: 'skill', id: workflowId }, label))}
+    />
+  );
+}
+
+export function CloudAgentPill({ bcId, writtenLabel }: { bcId: string; writtenLabel?: string | undefined }) {
+  const say = useTranslate();
+  const openCloudAgent = useContext(ShellActionsContext)?.openCloudAgent;
+  // LATER(cloud-agents): the name in the cloud agent store goes before the written label.
+  return (
+    <OpeningPill
+      iconName="agent"
+      label={writtenLabel?.trim() || say(text.cloudAgent)}
+      title={say(text.openCloudAgent)}
+      variantClassName="tamb-pill--mivren-agent"
+      open={openCloudAgent && (() => openCloudAgent(bcId))}
+    />
+  );
+}
+
+export function DeepLinkPill({ href, label }: { href: string; label: string }) {
+  const openDeepLink = useContext(ShellActionsContext)?.openDeepLink;
+  const result = parseDeepLinkUrl(href);
+  return (
+    <OpeningPill
+      iconName="arrow-right"
+      label={label}
+      title={href}
+      variantClassName="tamb-pill--deep-link"
+      open={openDeepLink && result.ok ? () => openDeepLink(result.parsed.link) : undefined}
+    />
+  );
+}
+
+/** The link by which others get a Bot. In that Bot's own conversation it is there to be passed on, so it shows whole. */
+export function ShareLink({
+  agentId,
+  children,
+  ...anchor
+}: ComponentProps<typeof LinkAnchor> & { agentId: string }) {
+  const say = useTranslate();
+  const isCurrentBot = useShownTranscript()?.agentId === agentId;
+  if (!isCurrentBot) return <LinkAnchor {...anchor}>{children}</LinkAnchor>;
+  return (
+    <LinkAnchor href={anchor.href} anchorStyle="entity">
+      {say(text.thisBot)} <small>{anchor.href}</small>
+    </LinkAnchor>
+  );
+}

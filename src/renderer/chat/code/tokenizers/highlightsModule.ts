@@ -1,0 +1,3 @@
+import { lazyModule } from '../../../platform/lazyModule.tsx';
+
+export const highlightsModule = lazyModule(() => import('./highlights/highlightsTokenizer.ts'));

@@ -1,0 +1,35 @@
+import { use, useRef } from 'react';
+import { KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { ComposerFeaturesContext } from './composerFeatures.ts';
+import { text } from './messages.ts';
+
+export function AddFilesButton({ onFiles }: { onFiles(files: File[]): void }) {
+  const say = useTranslate();
+  const { canAttachFiles } = use(ComposerFeaturesContext);
+  const picker = useRef<HTMLInputElement>(null);
+  return (
+    <span>
+      <KitIconButton
+        variant="tertiary"
+        shape="circle"
+        size="lg"
+        icon="plus"
+        aria-label={say(text.addFiles)}
+        heldReason={canAttachFiles ? undefined : say(text.filesUnavailable)}
+        onClick={() => picker.current?.click()}
+      />
+      <input
+        ref={picker}
+        type="file"
+        multiple
+        hidden
+        onChange={({ target }) => {
+          onFiles([...(target.files ?? [])]);
+          // Or picking the same file again would be no change.
+          target.value = '';
+        }}
+      />
+    </span>
+  );
+}

@@ -1,0 +1,74 @@
+import { useEffect } from 'react';
+import { isEmptyDraft } from '../../client/send/drafts/composerDraft.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
+import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { composerRegistryOf, showComposerNotice } from './composerRegistry.ts';
+import { bindRecovery, joinRecovery } from './intake/recoveries.ts';
+import { text } from './messages.ts';
+
+/** Why files weren't attached. */
+export function ComposerNotice({ slotKey }: { slotKey: string }) {
+  const say = useTranslate();
+  const client = useClient();
+  const notice = useStore(composerRegistryOf(client).notices).get(slotKey);
+  if (notice === undefined) return null;
+  return (
+    <KitNotice
+      role="alert"
+      sentiment="warning"
+      title={notice}
+      dismiss={{ kind: 'close', label: say(text.close) }}
+      onDismiss={() => showComposerNotice(client, slotKey, null)}
+    />
+  );
+}
+
+/** A prompt that came back goes into the composer as soon as that is free. Until then it is offered here. */
+export function WaitingRecovery({ agentId, slotKey }: { agentId: string; slotKey: string }) {
+  const say = useTranslate();
+  const client = useClient();
+  const { drafts, sendJournal } = client;
+  const { recovery, isFree } = useStoreSelector(drafts.snapshotsFor(slotKey), ({ draft, recovery }) => ({
+    recovery,
+    isFree: recovery !== null && (draft === null || isEmptyDraft(draft)),
+  }));
+  const refusals = useStore(sendJournal.refusals);
+
+  useEffect(() => {
+    if (recovery && isFree)
+      bindRecovery(client, { agentId, parkedSlotKey: slotKey, draft: recovery }, slotKey);
+  }, [client, agentId, slotKey, recovery, isFree]);
+  useEffect(() => {
+    for (const refusal of refusals) {
+      const { draft, recovery: parked } = drafts.snapshotsFor(refusal.parkedSlotKey).get();
+      if (refusal.parkedSlotKey !== slotKey && (draft ?? parked)) bindRecovery(client, refusal, slotKey);
+    }
+  }, [client, drafts, slotKey, refusals]);
+  if (!recovery || isFree) return null;
+
+  return (
+    <KitNotice
+      role="status"
+      title={say(text.recoveryWaits)}
+      body={
+        <KitText as="div" level="body2" color="secondary" dir="auto" truncate>
+          {recovery.prompt.slice(0, 200) || recovery.attachments.map(({ name }) => name).join(', ')}
+        </KitText>
+      }
+      actions={
+        <>
+          <KitButton size="sm" variant="secondary" onClick={() => joinRecovery(client, slotKey)}>
+            {say(text.addRecovery)}
+          </KitButton>
+          <KitButton size="sm" variant="tertiary" onClick={() => drafts.clearRecovery(slotKey)}>
+            {say(text.discardRecovery)}
+          </KitButton>
+        </>
+      }
+    />
+  );
+}

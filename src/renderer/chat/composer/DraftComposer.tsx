@@ -1,0 +1,111 @@
+import { type MouseEvent, type ReactNode, useCallback, useEffect, useEffectEvent, useRef } from 'react';
+import type { PromptContent } from '../../client/rich-text/promptDocument.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { AddFilesButton } from './AddFilesButton.tsx';
+import type { PromptEditorHandle } from './editor/editorOptions.ts';
+import { composerSeedOf } from './field/composerSeed.ts';
+import { attachGlobalPaste, attachTypeToFocus } from './field/documentInput.ts';
+import { PromptField, type PromptFieldProps } from './field/PromptField.tsx';
+import { MessageInputFrame } from './MessageInputFrame.tsx';
+import { text } from './messages.ts';
+import type { Dictation } from './voice/dictation.ts';
+import { DictationControls } from './voice/DictationControls.tsx';
+
+export interface DraftComposerProps
+  extends Omit<PromptFieldProps, 'onSubmit' | 'onFiles' | 'isVoiceSessionActive'> {
+  /** What stands above the text: the reply, the attachments. */
+  children?: ReactNode;
+  /** There is something to send even without text. */
+  hasExtras: boolean;
+  isSendingPaused: boolean;
+  /** Takes what is typed and pasted anywhere in the window. True for one composer at most. */
+  catchesInput: boolean;
+  isDragOver?: boolean | undefined;
+  dictation?: Dictation | undefined;
+  onSubmit(content: PromptContent): void;
+  onFiles(files: File[]): void;
+}
+
+/** The frame, the field and the buttons, over any store of text. A key renders it only when a button must change. */
+export function DraftComposer(props: DraftComposerProps) {
+  const { children, hasExtras, isSendingPaused, catchesInput, isDragOver, dictation, onSubmit, ...field } =
+    props;
+  const { text: live, pendingSeed } = field;
+  const say = useTranslate();
+  const isMac = useClient().desktop.initialEnvironment.platform === 'mac';
+  const frame = useRef<HTMLDivElement>(null);
+  const handle = useRef<PromptEditorHandle>(null);
+  const { hasContent, hasLines } = useStoreSelector(live, (content) => ({
+    hasContent: composerSeedOf(content, pendingSeed).hasContent,
+    hasLines: content.prompt.includes('\n'),
+  }));
+
+  const takeFiles = useEffectEvent(field.onFiles);
+  useEffect(() => {
+    if (!catchesInput) return;
+    const listening = new AbortController();
+    const fieldOf = () => handle.current;
+    attachTypeToFocus(fieldOf, listening.signal);
+    attachGlobalPaste(fieldOf, { isMac, onFiles: (files) => takeFiles(files) }, listening.signal);
+    return () => listening.abort();
+  }, [catchesInput, isMac]);
+
+  const isPromptFocused = useCallback(() => frame.current?.contains(document.activeElement) ?? false, []);
+  const submit = () => {
+    if (isSendingPaused) return;
+    // Once the user has changed a seed, the changed text is what the field holds.
+    onSubmit(composerSeedOf(live.get(), pendingSeed && { ...pendingSeed, yieldsToLiveText: true }).seed);
+  };
+  /** A press beside the text leads into it. */
+  const focusField = (event: MouseEvent) => {
+    if (event.target !== event.currentTarget) return;
+    event.preventDefault();
+    handle.current?.focus();
+  };
+
+  return (
+    <MessageInputFrame
+      ref={frame}
+      isExpanded={hasLines || hasExtras}
+      isDragOver={isDragOver}
+      onMouseDown={focusField}
+    >
+      {children}
+      <PromptField
+        {...field}
+        onSubmit={submit}
+        isVoiceSessionActive={() => (dictation?.snapshots.get().phase ?? 'idle') !== 'idle'}
+        onHandle={(next) => {
+          handle.current = next;
+          field.onHandle(next);
+        }}
+      />
+      <div className="tamb-composer__bar" onMouseDown={focusField}>
+        <AddFilesButton onFiles={field.onFiles} />
+        {dictation && (
+          <DictationControls
+            dictation={dictation}
+            slotKey={field.slotKey}
+            isPromptFocused={isPromptFocused}
+          />
+        )}
+        <KitIconButton
+          variant="primary"
+          shape="circle"
+          size="lg"
+          icon="arrow-up"
+          aria-label={say(text.send)}
+          disabled={!hasContent && !hasExtras}
+          heldReason={isSendingPaused ? say(text.sendingPaused) : undefined}
+          onClick={() => {
+            submit();
+            handle.current?.focus();
+          }}
+        />
+      </div>
+    </MessageInputFrame>
+  );
+}

@@ -1,0 +1,31 @@
+import { KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
+import { text } from '../messages.ts';
+import './promptReplyPill.css';
+
+export interface PromptReplyPillProps {
+  preview: string;
+  onOpen(): void;
+  onClear(): void;
+}
+
+export function PromptReplyPill({ preview, onOpen, onClear }: PromptReplyPillProps) {
+  const say = useTranslate();
+  return (
+    <section className="tamb-prompt-reply-pill" aria-label={preview}>
+      <button type="button" aria-label={say(text.jumpToReplied)} onClick={onOpen}>
+        <Icon name="reply" size="sm" />
+      </button>
+      <span dir="auto">{preview}</span>
+      <KitIconButton
+        variant="tertiary"
+        shape="circle"
+        size="sm"
+        icon="x"
+        aria-label={say(text.cancelReply)}
+        onClick={onClear}
+      />
+    </section>
+  );
+}

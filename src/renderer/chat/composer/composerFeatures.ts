@@ -1,0 +1,29 @@
+import { createContext } from 'react';
+import type { ImageMarkupStore, ImageTarget } from './markup/markupStore.ts';
+import type { MentionOptions, SkillOptions } from './menus/menuOptions.ts';
+import type { Dictation } from './voice/dictation.ts';
+
+export interface ImageMarkupFeature {
+  store: ImageMarkupStore;
+  /** Null when the image is gone. */
+  loadImage(target: ImageTarget): Promise<Blob | null>;
+}
+
+/** What features above the chat bring to the composer. It offers only what is there. */
+export interface ComposerFeatures {
+  // LATER(attachments): true once the host serves stageAttachmentBytes, stageAttachmentPath,
+  // discardStagedAttachment, precaptionStagedAttachment and resolveAttachmentMedia.
+  canAttachFiles?: boolean;
+  // LATER(payment-cards): which of the files are photos of payment cards.
+  screenCardPhotos?(files: readonly File[]): Promise<ReadonlySet<File>>;
+  // LATER(file-viewers): the image viewer's marks.
+  imageMarkup?: ImageMarkupFeature;
+  // LATER(dictation): the microphone.
+  dictation?: Dictation;
+  // LATER(skills), LATER(connectors), LATER(palette): what "/" and "@" offer beside Bots and people.
+  menuSourcesFor?(agentId: string): Partial<SkillOptions & Pick<MentionOptions, 'getMcpSection'>>;
+  // LATER(box-rebuild): true while the rebuild lock is `rebuild-locked`.
+  isSendingPaused?: boolean;
+}
+
+export const ComposerFeaturesContext = createContext<ComposerFeatures>({});

@@ -1,0 +1,40 @@
+import { type Cell, createCell } from '../../../foundation/resources/cell.ts';
+import type { Client } from '../../client/client.ts';
+import type { PromptEditorHandle } from './editor/editorOptions.ts';
+
+/** What a window's composers keep beside their drafts. It outlives a switch of chats, and isn't stored. */
+export interface ComposerRegistry {
+  /** Of the composers on screen, by slot key. */
+  fields: Map<string, PromptEditorHandle>;
+  /** By agent id: the view that filled the composer wants to know when the prompt goes out. */
+  onSent: Map<string, () => void>;
+  /** By slot key: the line above the composer. */
+  notices: Cell<ReadonlyMap<string, string>>;
+  // LATER(payment-cards): a send takes these to the vault.
+  cardPhotoPaths: Set<string>;
+  hasShownGroupNotice: boolean;
+}
+
+export type ComposerClient = Pick<Client, 'drafts'>;
+
+const registries = new WeakMap<ComposerClient['drafts'], ComposerRegistry>();
+
+export function composerRegistryOf({ drafts }: ComposerClient): ComposerRegistry {
+  const registry = registries.get(drafts) ?? {
+    fields: new Map(),
+    onSent: new Map(),
+    notices: createCell<ReadonlyMap<string, string>>(new Map(), { name: 'composer-notices' }),
+    cardPhotoPaths: new Set(),
+    hasShownGroupNotice: false,
+  };
+  registries.set(drafts, registry);
+  return registry;
+}
+
+/** Null takes the notice away. */
+export function showComposerNotice(client: ComposerClient, slotKey: string, notice: string | null): void {
+  const { notices } = composerRegistryOf(client);
+  const next = new Map(notices.get());
+  if (notice !== null) notices.set(next.set(slotKey, notice));
+  else if (next.delete(slotKey)) notices.set(next);
+}

@@ -1,0 +1,47 @@
+import type { PromptContent } from '../../../client/rich-text/promptDocument.ts';
+import type { EmojiOptions, MentionOptions, SkillOptions } from '../menus/menuOptions.ts';
+
+/** `prompt` is the chat's composer. `plain` has text, links, mentions and skills, and Enter breaks the line. */
+export type EditorSurface = 'prompt' | 'plain';
+
+export interface PromptEditorHandle {
+  /** With the caret at the end. */
+  focus(): void;
+  isInert(): boolean;
+  isVoiceSessionActive(): boolean;
+  /** Clears the editor, unless the user has typed on since the send. */
+  clearConsumed(sent: PromptContent): void;
+  restore(content: PromptContent): void;
+  insertQuote(quote: string): boolean;
+  /** At the end, as if it had been typed. */
+  insertText(text: string): void;
+  /** At the end, by the editor's own paste rules. */
+  paste(event: ClipboardEvent): void;
+}
+
+/** The surface and the menus' options are read once; all else may change with each render. */
+export interface PromptEditorOptions {
+  surface: EditorSurface;
+  /** The accessible name. */
+  label: string;
+  placeholder?: string;
+  mention?: MentionOptions;
+  skill?: SkillOptions;
+  emoji?: EmojiOptions;
+  replacesEmoticons?: boolean;
+  /** With another key the editor starts anew, from the initial content and without a history. */
+  slotKey: string;
+  getInitialContent(): PromptContent;
+  /** Where the caret stood in the plain field that the editor replaces, as offsets into the prompt. */
+  getInitialSelection?(): { start: number; end: number } | null;
+  onChange(content: PromptContent): void;
+  onHandle(handle: PromptEditorHandle | null): void;
+  onSubmit?(): void;
+  /** True when the key was used. */
+  onEscape?(): boolean;
+  onFiles?(files: File[]): void;
+  isVoiceSessionActive?(): boolean;
+  isFocusForced?(): boolean;
+  holdsInitialFocus?: boolean;
+  isFocusElsewhere?(): boolean;
+}

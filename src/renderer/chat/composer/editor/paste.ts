@@ -1,0 +1,62 @@
+import { Fragment, type Node, Slice } from '@tiptap/pm/model';
+import { Plugin } from '@tiptap/pm/state';
+import type { EditorView } from '@tiptap/pm/view';
+import remarkParse from 'remark-parse';
+import { unified } from 'unified';
+import { documentOfPrompt } from '../../../client/rich-text/promptDocument.ts';
+import { isReferenceType } from '../../../client/rich-text/referenceNodes.ts';
+import type { RichTextNode } from '../../../client/rich-text/richTextDoc.ts';
+import { pastedFilesOf } from '../markup/pastedImage.ts';
+import { markdownBlockToNodes } from './markdownToNodes.ts';
+import { textRunsOf } from './textRuns.ts';
+
+/** Parsing more would freeze the window; the plain text says the same. */
+const MOST_MARKDOWN_CHARACTERS = 20_000;
+
+/** Whether the HTML gave anything that its plain text lacks. If not, the plain text has the truer line breaks. */
+function isRich(pasted: Node): boolean {
+  let hasStructure = false;
+  pasted.descendants(({ type: { name } }) => {
+    hasStructure ||= name === 'listItem' || isReferenceType(name);
+  });
+  return hasStructure || textRunsOf(pasted).linkRuns.length > 0;
+}
+
+function replaceSelection({ state, dispatch }: EditorView, blocks: readonly RichTextNode[]): true {
+  const content = Fragment.fromJSON(state.schema, blocks);
+  // The first and the last paragraph join the text around the caret.
+  const depthOf = (edge: Node | null) => (edge?.isTextblock ? 1 : 0);
+  const slice = new Slice(content, depthOf(content.firstChild), depthOf(content.lastChild));
+  dispatch(
+    state.tr.replaceSelection(slice).setMeta('paste', true).setMeta('uiEvent', 'paste').scrollIntoView(),
+  );
+  return true;
+}
+
+function markdownBlocksOf(markdown: string, { state }: EditorView): RichTextNode[] {
+  const holdsLists = state.schema.nodes.listItem !== undefined;
+  if (!markdown || !holdsLists || markdown.length > MOST_MARKDOWN_CHARACTERS) return [];
+  return markdownBlockToNodes(unified().use(remarkParse).parse(markdown));
+}
+
+export const pastePlugin = (onFiles: (files: File[]) => void) =>
+  new Plugin({
+    props: {
+      handlePaste(view, { clipboardData }, parsed) {
+        if (!clipboardData) return false;
+        const files = pastedFilesOf(clipboardData);
+        if (files.length > 0) {
+          onFiles(files);
+          return true;
+        }
+        const html = clipboardData.getData('text/html');
+        const blocks = html ? [] : markdownBlocksOf(clipboardData.getData('text/markdown'), view);
+        if (blocks.length > 0) return replaceSelection(view, blocks);
+
+        const plain = clipboardData.getData('text/plain').replace(/\r\n?/g, '\n');
+        if (!plain.includes('\n') || html.includes('data-pm-slice')) return false;
+        if (html && isRich(view.state.doc.copy(parsed.content))) return false;
+        return replaceSelection(view, documentOfPrompt(plain).content ?? []);
+      },
+    },
+  });

@@ -1,0 +1,125 @@
+import type { Editor } from '@tiptap/core';
+import { afterEach, expect, test, vi } from 'vitest';
+import type { PromptContent } from '../../../client/rich-text/promptDocument.ts';
+import { blankRow } from '../../../client/roster/agentRow.ts';
+import type { MenuSkill } from '../menus/menuOptions.ts';
+import type { PromptEditorOptions } from './editorOptions.ts';
+import { createPromptEditor } from './promptEditor.ts';
+
+const skills = Array.from(
+  { length: 20 },
+  (_, n): MenuSkill => ({ id: `s${n}`, name: `s${n}`, displayLabel: `S${n}`, description: '' }),
+);
+const skillSources = { getSkills: () => skills, resolveSkillIcon: () => undefined };
+const cleanups: (() => void)[] = [];
+afterEach(() => cleanups.splice(0).forEach((cleanup) => cleanup()));
+
+function openEditor(initial: PromptContent = { prompt: '' }) {
+  const element: HTMLElement & { editor?: Editor } = document.body.appendChild(document.createElement('div'));
+  const told = { content: initial, sent: [] as string[] };
+  const agents = ['Otis', 'Old Tom'].map((name) => ({ ...blankRow(name), name }));
+  const options: PromptEditorOptions = {
+    surface: 'prompt',
+    label: 'Prompt',
+    slotKey: 'a',
+    replacesEmoticons: true,
+    getInitialContent: () => initial,
+    onChange: (content) => (told.content = content),
+    onSubmit: () => told.sent.push(told.content.prompt),
+    onHandle() {},
+    emoji: { getRecentIds: () => [], onChosen() {} },
+    skill: { ...skillSources, getActions: () => [{ id: 'new', label: 'New chat', run() {} }] },
+    mention: {
+      ...skillSources,
+      getRoster: () => ({ agents, people: [], canMentionEveryone: true }),
+      getMcpSection: () => [],
+      getRecents: () => [],
+      onChosen() {},
+    },
+  };
+  const made = createPromptEditor(element, () => options);
+  made.seed();
+  cleanups.push(made.destroy, () => element.remove());
+  const { view } = element.editor!;
+
+  const press = (key: string, init?: KeyboardEventInit) =>
+    view.someProp('handleKeyDown', (handle) => handle(view, new KeyboardEvent('keydown', { key, ...init })));
+  /** "⌫", "⎋", "⏎" and "↵" (with Shift) are their keys. */
+  const type = (keys: string) => {
+    for (const key of keys) {
+      if (key === '↵') press('Enter', { shiftKey: true });
+      else if (press({ '⌫': 'Backspace', '⎋': 'Escape', '⏎': 'Enter' }[key] ?? key) || key === '⎋') continue;
+      else {
+        const { from, to } = view.state.selection;
+        const insert = () => view.state.tr.insertText(key, from, to);
+        if (key === '⌫') view.dispatch(view.state.tr.delete(from - 1, to));
+        else if (!view.someProp('handleTextInput', (handle) => handle(view, from, to, key, insert)))
+          view.dispatch(insert());
+      }
+    }
+  };
+  const paste = (entries: Record<string, string>) => {
+    const clipboardData = new DataTransfer();
+    for (const [kind, value] of Object.entries(entries)) clipboardData.setData(kind, value);
+    made.handle.paste(new ClipboardEvent('paste', { clipboardData }));
+  };
+  const rows = () => made.menus.flatMap((menu) => menu.shown.get()?.rows ?? []).map(({ label }) => label);
+  return { ...made, told, type, paste, press, rows };
+}
+
+test.each([
+  ['@', ['Everyone', 'Otis', 'Old Tom']],
+  ['@all', ['Everyone']],
+  ['@old t', ['Old Tom']],
+  ['ada@o', []],
+  ['@⎋ot', []],
+  ['@⎋⌫@oti', ['Otis']],
+  ['@otis x', []],
+  ['@old x⌫', ['Old Tom']],
+  ['/new', ['New chat']],
+])('after %j the menu offers %j', (keys, labels) => {
+  const { type, rows } = openEditor();
+  type(keys);
+  expect(rows()).toEqual(labels);
+});
+
+test('actions keep their place behind more skills than the menu holds', () => {
+  const { type, rows } = openEditor();
+  type('/');
+  expect(rows().slice(-2)).toEqual(['S10', 'New chat']);
+});
+
+// The first case is the one that has to wait for the emoji data.
+test.each([
+  [':tada::smile:⏎', '🎉😄'],
+  ['at 10:100: or `:tada:` or :nothing::tada:⏎', 'at 10:100: or `:tada:` or :nothing::tada:'],
+  ['hi :) f(:) :D⏎', 'hi 🙂 f(:) 😄'],
+  ['@oti⏎hi⏎', '@Otis hi'],
+  ['@nobody⏎', '@nobody'],
+  ['3. one↵two↵↵**end**⏎', '3. one\n4. two\n**end**'],
+])('%j sends %j', async (keys, prompt) => {
+  const { type, told } = openEditor();
+  type(keys);
+  await vi.waitFor(() => expect(told.sent).toEqual([prompt]), { timeout: 20_000 });
+});
+
+test.each([
+  [{ 'text/plain': 'a\r\n\r\n  b' }, '>a\n\n  b'],
+  [{ 'text/plain': 'a\n\n  b', 'text/html': '<div>a</div><div>  b</div>' }, '>a\n\n  b'],
+  [{ 'text/plain': 'x\ny', 'text/markdown': '# Plan\n\n2. **x**\n3. y' }, '>Plan\n2. x\n3. y'],
+  [{ 'text/plain': 'p\nx', 'text/html': '<p>p</p><ul><li>x</li></ul>' }, '>p\n- x'],
+  [{ 'text/plain': 'Tidy', 'text/html': '<span data-type="skill-reference">Tidy</span>' }, '>Tidy'],
+])('pasting %j gives %j', (entries, prompt) => {
+  const { paste, told } = openEditor({ prompt: '>' });
+  paste(entries);
+  expect(told.content.prompt).toBe(prompt);
+});
+
+test('an unusable document gives way to its prompt, which opens no menu, and a late clearing keeps new words', () => {
+  const { handle, told, type, rows } = openEditor();
+  handle.restore({ prompt: 'Hi @O', richText: '{"type":"doc","content":[{"type":"video"}]}' });
+  expect(rows()).toEqual([]);
+  type('!');
+  handle.clearConsumed({ prompt: 'Hi @O' });
+  expect(told.content.prompt).toBe('Hi @O!');
+});

@@ -1,0 +1,41 @@
+import { type Editor, Extension } from '@tiptap/core';
+import { Plugin } from '@tiptap/pm/state';
+import { isComposingKey } from '../composingKey.ts';
+import type { PromptEditorOptions } from './editorOptions.ts';
+import { liftLine, lineAround } from './liftLine.ts';
+
+/** At the start of a line in a list, with `isEmptyOnly` only of an empty one. */
+function leaveList({ state, view }: Editor, { isEmptyOnly }: { isEmptyOnly: boolean }): boolean {
+  const { empty, from, $from } = state.selection;
+  if (!empty || $from.depth < 2) return false;
+  const { start, end } = lineAround(state, from);
+  return from === start && (!isEmptyOnly || from === end) && liftLine(state, from, view.dispatch);
+}
+
+/** Every line is a paragraph, so that a list can begin on any of them. */
+const breakLine = (editor: Editor) =>
+  leaveList(editor, { isEmptyOnly: true }) ||
+  editor.commands.splitListItem('listItem') ||
+  editor.commands.splitBlock();
+
+/** Enter sends, and Shift+Enter or Alt+Enter begins a new line. */
+export const promptKeys = (options: () => PromptEditorOptions) =>
+  Extension.create({
+    name: 'promptKeys',
+    // Below the menus, which take Enter and Escape first, and above the lists.
+    priority: 500,
+    addProseMirrorPlugins() {
+      const { editor } = this;
+      const handleKeyDown = (_view: unknown, event: KeyboardEvent) => {
+        if (isComposingKey(event)) return false;
+        if (event.key === 'Escape') return options().onEscape?.() ?? false;
+        if (event.key === 'Backspace')
+          return editor.commands.undoInputRule() || leaveList(editor, { isEmptyOnly: false });
+        if (event.key !== 'Enter') return false;
+        if (event.shiftKey || event.altKey) return breakLine(editor);
+        options().onSubmit?.();
+        return true;
+      };
+      return [new Plugin({ props: { handleKeyDown } })];
+    },
+  });

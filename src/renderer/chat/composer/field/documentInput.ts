@@ -1,0 +1,59 @@
+import { isCommandKey } from '../../../platform/input/commandKey.ts';
+import { isKitLayerOpen } from '../../../platform/overlays/openSurfaces.ts';
+import { isComposingKey } from '../composingKey.ts';
+import type { PromptEditorHandle } from '../editor/editorOptions.ts';
+import { pastedFilesOf } from '../markup/pastedImage.ts';
+
+const EDITABLE = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])';
+const ACTIVATED_BY_SPACE =
+  'button, summary, video, audio, [role="button"], [role="checkbox"], [role="radio"], [role="switch"], [role="tab"], [role="option"], [role="treeitem"]';
+
+export const isEditableField = (target: EventTarget | null): boolean =>
+  target instanceof Element && target.closest(EDITABLE) !== null;
+
+type FieldOf = () => PromptEditorHandle | null;
+
+/** The prompt, if the event is nobody else's and the prompt can be reached. */
+function fieldFor(event: Event, fieldOf: FieldOf): PromptEditorHandle | null {
+  if (event.defaultPrevented || isEditableField(event.target) || isEditableField(document.activeElement))
+    return null;
+  const field = fieldOf();
+  return field && !field.isInert() && !isKitLayerOpen() ? field : null;
+}
+
+/** Typing while the focus is elsewhere goes into the prompt. */
+export function attachTypeToFocus(fieldOf: FieldOf, signal: AbortSignal): void {
+  const onKeyDown = (event: KeyboardEvent) => {
+    const { key, metaKey, ctrlKey, altKey } = event;
+    if (metaKey || ctrlKey || altKey || isComposingKey(event) || !/^.$/u.test(key)) return;
+    if (key === ' ' && document.activeElement?.matches(ACTIVATED_BY_SPACE)) return;
+    const field = fieldFor(event, fieldOf);
+    if (!field) return;
+    event.preventDefault();
+    field.insertText(key);
+  };
+  document.addEventListener('keydown', onKeyDown, { signal });
+}
+
+/** Pasting while the focus is elsewhere goes into the prompt, or among its attachments. */
+export function attachGlobalPaste(
+  fieldOf: FieldOf,
+  { isMac, onFiles }: { isMac: boolean; onFiles(files: File[]): void },
+  signal: AbortSignal,
+): void {
+  // The page can't read the clipboard by itself. With the focus moved, the browser's own paste lands in the prompt.
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (isCommandKey(event, 'v', { isMac })) fieldFor(event, fieldOf)?.focus();
+  };
+  const onPaste = (event: ClipboardEvent) => {
+    const field = fieldFor(event, fieldOf);
+    if (!field || !event.clipboardData) return;
+    const files = pastedFilesOf(event.clipboardData);
+    if (files.length > 0) onFiles(files);
+    else if (event.clipboardData.getData('text/plain') !== '') field.paste(event);
+    else return;
+    event.preventDefault();
+  };
+  document.addEventListener('keydown', onKeyDown, { signal });
+  document.addEventListener('paste', onPaste, { signal });
+}

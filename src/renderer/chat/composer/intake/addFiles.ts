@@ -1,0 +1,104 @@
+import { attachmentLimitsFor } from '../../../../foundation/model/files/attachmentLimits.ts';
+import { fileKindOf } from '../../../../foundation/model/files/fileKinds.ts';
+import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
+import type { Client } from '../../../client/client.ts';
+import { isServerHosted } from '../../../client/roster/agentRow.ts';
+import type { DraftAttachment } from '../../../client/send/drafts/composerDraft.ts';
+import { planStagedUploads } from '../../../platform/attachments/stagingPlan.ts';
+import { fileNameOf, type StagingResult, stageUploads } from '../../../platform/attachments/stageUploads.ts';
+import { overflowNoticeText } from '../../../platform/attachments/uploadNotice.ts';
+import { reportOutcome } from '../../../platform/errorReports.ts';
+import { translate } from '../../../platform/messages/activeCatalog.ts';
+import type { ComposerFeatures } from '../composerFeatures.ts';
+import { composerRegistryOf, showComposerNotice } from '../composerRegistry.ts';
+import { text } from '../messages.ts';
+import { draftOf } from './fillComposer.ts';
+import { recentUserPromptsOf } from './recentUserPrompts.ts';
+
+export interface FileDestination {
+  agentId: string;
+  slotKey: string;
+}
+
+export async function stageFile(
+  { desktop }: Pick<Client, 'desktop'>,
+  filename: string,
+  file: Blob,
+): Promise<StagingResult> {
+  const answer = await desktop.stageAttachmentFile({ filename, file });
+  const { path, reason } = isUnknownRecord(answer) ? answer : {};
+  if (typeof path === 'string') return { ok: true, path };
+  return { ok: false, reason: typeof reason === 'string' ? reason : 'failed' };
+}
+
+export function changeAttachments(
+  client: Pick<Client, 'drafts'>,
+  slotKey: string,
+  change: (attachments: readonly DraftAttachment[]) => readonly DraftAttachment[],
+): void {
+  const draft = draftOf(client, slotKey);
+  client.drafts.setDraftContent(slotKey, { ...draft, attachments: change(draft.attachments) });
+}
+
+export function removeAttachment(client: Client, slotKey: string, path: string): void {
+  changeAttachments(client, slotKey, (all) => all.filter((attachment) => attachment.path !== path));
+  composerRegistryOf(client).cardPhotoPaths.delete(path);
+  reportOutcome('discard-attachment', client.desktop.discardStagedAttachment({ path }));
+}
+
+/** Lets the host describe an image while the user is still writing. The send doesn't depend on it. */
+function precaption(client: Client, { agentId, slotKey }: FileDestination, path: string): void {
+  const priorUserMessages = recentUserPromptsOf(client.transcript.snapshotsFor(agentId).get().entries);
+  const draftText = draftOf(client, slotKey).prompt;
+  client.desktop.precaptionStagedAttachment({ path, agentId, draftText, priorUserMessages }).catch(() => {});
+}
+
+/** Stages dropped, picked or pasted files. Each joins the draft as it lands, wherever the user is by then. */
+export async function addFiles(
+  client: Client,
+  features: ComposerFeatures,
+  destination: FileDestination,
+  files: readonly File[],
+): Promise<void> {
+  const { agentId, slotKey } = destination;
+  if (files.length === 0) return;
+  if (!features.canAttachFiles) return showComposerNotice(client, slotKey, translate(text.filesUnavailable));
+  const accountSlot = client.accountSlot.get();
+  const isSameAccount = () => client.accountSlot.get() === accountSlot;
+  reportOutcome('client-presence', client.desktop.signalBoxIntent({ agentId, intent: 'upload_start' }));
+  const cardPhotos = await features.screenCardPhotos?.(files);
+
+  const storeUploads = isServerHosted(client.roster.agentNow(agentId));
+  const plan = planStagedUploads({
+    candidates: files.map((file) => ({ file, name: fileNameOf(file), sizeBytes: file.size })),
+    staged: draftOf(client, slotKey).attachments.map(({ name, size = 0 }) => ({ name, sizeBytes: size })),
+    storeUploads,
+  });
+  const overflow = overflowNoticeText(plan);
+  showComposerNotice(client, slotKey, overflow);
+
+  const { cardPhotoPaths } = composerRegistryOf(client);
+  const [names, sizes] = [new Map<string, string>(), new Map<string, number>()];
+  const { notice } = await stageUploads({
+    files: plan.accepted.map(({ file }) => file),
+    limits: attachmentLimitsFor(storeUploads),
+    memory: { rememberName: names.set.bind(names), rememberSize: sizes.set.bind(sizes) },
+    async stage(name, file) {
+      const result = await stageFile(client, name, file);
+      if (result.ok && cardPhotos?.has(file)) cardPhotoPaths.add(result.path);
+      return result;
+    },
+    onLanded({ path, landedMatesDroppedAfter }) {
+      if (!isSameAccount()) return;
+      const landed = { path, name: names.get(path) ?? path, size: sizes.get(path) };
+      changeAttachments(client, slotKey, (all) => {
+        const before = all.findIndex((other) => landedMatesDroppedAfter.includes(other.path));
+        return all.toSpliced(before < 0 ? all.length : before, 0, landed);
+      });
+      if (fileKindOf(landed.name) === 'image' && !cardPhotoPaths.has(path))
+        precaption(client, destination, path);
+    },
+  });
+  if (notice && isSameAccount())
+    showComposerNotice(client, slotKey, overflow ? `${overflow} ${notice}` : notice);
+}

@@ -1,0 +1,87 @@
+import {
+  type CanvasSelection,
+  appendSelectionsToRichText,
+  type PromptContent,
+  promptTextOf,
+} from '../../../client/rich-text/promptDocument.ts';
+import { parseRichTextDoc } from '../../../client/rich-text/richTextDoc.ts';
+import {
+  type ComposerDraft,
+  contentOf,
+  hasContent,
+  noContent,
+  type ReplyTarget,
+} from '../../../client/send/drafts/composerDraft.ts';
+import { type ComposerClient, composerRegistryOf } from '../composerRegistry.ts';
+import { appendDictation } from '../voice/appendDictation.ts';
+import type { Dictation } from '../voice/dictation.ts';
+
+// How other views put something into a composer. They write its draft, and a composer on screen follows that.
+
+export const draftOf = ({ drafts }: ComposerClient, slotKey: string): ComposerDraft =>
+  drafts.snapshotsFor(slotKey).get().draft ?? noContent;
+
+/** Nothing of the user's would be lost by writing over it. */
+export const isVacant = (draft: ComposerDraft): boolean =>
+  !hasContent(draft) && draft.replyToId === undefined;
+
+export interface ComposerFill extends PromptContent {
+  agentId: string;
+  fillsEmptyComposerOnly?: boolean;
+  onSent?(): void;
+}
+
+export function fillComposer(client: ComposerClient, fill: ComposerFill): void {
+  const { agentId, prompt, richText, fillsEmptyComposerOnly = false, onSent } = fill;
+  const registry = composerRegistryOf(client);
+  const draft = draftOf(client, agentId);
+  const isSameFill =
+    !registry.fields.has(agentId) && draft.prompt === prompt && isVacant({ ...draft, prompt: '' });
+  if (fillsEmptyComposerOnly && !isVacant(draft) && !isSameFill) return client.drafts.commitTyping();
+
+  client.drafts.setDraft(agentId, { prompt, richText, attachments: [] });
+  if (onSent) registry.onSent.set(agentId, onSent);
+  else registry.onSent.delete(agentId);
+}
+
+/** Null ends the reply. What has been written stays. */
+export function setReplyTarget(client: ComposerClient, slotKey: string, target: ReplyTarget | null): void {
+  client.drafts.setDraft(slotKey, { ...contentOf(draftOf(client, slotKey)), ...target });
+  composerRegistryOf(client).fields.get(slotKey)?.focus();
+}
+
+export const focusComposer = (client: ComposerClient, slotKey: string): void =>
+  composerRegistryOf(client).fields.get(slotKey)?.focus();
+
+/** At the caret of the composer on screen. False without one. */
+export const quoteInComposer = (client: ComposerClient, slotKey: string, quote: string): boolean =>
+  composerRegistryOf(client).fields.get(slotKey)?.insertQuote(quote) ?? false;
+
+export function addCanvasSelections(
+  client: ComposerClient,
+  slotKey: string,
+  selections: readonly CanvasSelection[],
+): void {
+  const draft = draftOf(client, slotKey);
+  const richText = appendSelectionsToRichText(draft.richText, draft.prompt, selections);
+  if (richText === undefined || richText === draft.richText) return;
+  client.drafts.setDraftContent(slotKey, {
+    ...draft,
+    prompt: promptTextOf(parseRichTextDoc(richText)),
+    richText,
+  });
+}
+
+/** The text lands where the take began, also when the user has gone to another chat since. */
+export function deliverDictatedText(
+  client: ComposerClient,
+  dictation: Pick<Dictation, 'snapshots' | 'markDelivered'>,
+  { text, fallbackSlotKey }: { text: string; fallbackSlotKey: string | null },
+): void {
+  const { take } = dictation.snapshots.get();
+  const slotKey = take?.sourceSlotKey ?? fallbackSlotKey;
+  if (take?.status === 'cancelled' || take?.status === 'delivered' || slotKey === null) return;
+  const draft = draftOf(client, slotKey);
+  client.drafts.setDraftContent(slotKey, { ...appendDictation(draft, text), attachments: draft.attachments });
+  if (take?.status === 'settling') dictation.markDelivered(take.takeId);
+}

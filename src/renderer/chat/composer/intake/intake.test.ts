@@ -1,0 +1,89 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createCell } from '../../../../foundation/resources/cell.ts';
+import type { Client } from '../../../client/client.ts';
+import { createClient } from '../../../client/root/createClient.ts';
+import { createTestHost } from '../../../client/testing/testHost.ts';
+import { assembleDesktopClient } from '../../../client/transport/desktopClient.ts';
+import { composerRegistryOf } from '../composerRegistry.ts';
+import type { DictationSnapshot } from '../voice/dictation.ts';
+import { addFiles } from './addFiles.ts';
+import { deliverDictatedText, draftOf, fillComposer } from './fillComposer.ts';
+import { bindRecovery, handBackPrompt, joinRecovery } from './recoveries.ts';
+
+let client: Client;
+let dispose: () => void;
+beforeEach(async () => {
+  const { bridge } = createTestHost('ada');
+  ({ client, dispose } = createClient({ desktop: assembleDesktopClient(bridge), ports: bridge.ports }));
+  await vi.waitUntil(() => client.boot.get().status === 'ready');
+});
+afterEach(() => dispose());
+
+const draft = (prompt: string) => ({ prompt, attachments: [] });
+
+test('neither a polite fill nor a prompt that comes back writes over what the user has', () => {
+  client.drafts.setDraftText('a', { prompt: 'Mine' });
+  fillComposer(client, { agentId: 'a', prompt: 'Suggested', fillsEmptyComposerOnly: true });
+  handBackPrompt(client, 'a', draft('Unsent'));
+  bindRecovery(
+    client,
+    { agentId: 'a', parkedSlotKey: 'a/fork/1', draft: { ...draft('Fork'), isFork: true } },
+    'a',
+  );
+  expect(client.drafts.snapshotsFor('a').get()).toEqual({ draft: draft('Mine'), recovery: draft('Unsent') });
+  joinRecovery(client, 'a');
+  expect(client.drafts.snapshotsFor('a').get()).toEqual({ draft: draft('Unsent\n\nMine'), recovery: null });
+});
+
+test('a fork that was refused moves to the empty main composer, and is there only', () => {
+  const fork = { ...draft('Fork'), isFork: true };
+  client.drafts.recoverDraft('a/fork/1', fork);
+  bindRecovery(client, { agentId: 'a', parkedSlotKey: 'a/fork/1', draft: fork }, 'a');
+  expect(draftOf(client, 'a')).toEqual(draft('Fork'));
+  expect(client.drafts.snapshotsFor('a/fork/1').get()).toEqual({ draft: null, recovery: null });
+});
+
+test('dictation that ends after a switch of chats lands where it began, once', () => {
+  const take = {
+    takeId: 't',
+    status: 'settling',
+    pendingSend: false,
+    sourceSlotKey: 'a',
+    intent: 'dictation',
+  } as const;
+  const snapshots = createCell<DictationSnapshot>({
+    phase: 'idle',
+    take,
+    duration: '',
+    stream: null,
+    error: null,
+  });
+  const markDelivered = () => snapshots.update((now) => ({ ...now, take: { ...take, status: 'delivered' } }));
+  client.drafts.setDraftText('a', { prompt: 'Buy' });
+  for (const _ of [1, 2])
+    deliverDictatedText(client, { snapshots, markDelivered }, { text: 'milk', fallbackSlotKey: 'b' });
+  expect([draftOf(client, 'a').prompt, draftOf(client, 'b').prompt]).toEqual(['Buy milk', '']);
+});
+
+test('files keep their order however they land, the eleventh is turned away, and a card photo isn’t described', async () => {
+  const files = Array.from({ length: 11 }, (_, n) => new File(['x'], `${n}.png`));
+  const described: string[] = [];
+  const second = Promise.withResolvers<void>();
+  const desktop: Client['desktop'] = Object.assign(Object.create(client.desktop), {
+    signalBoxIntent: async () => {},
+    async stageAttachmentFile({ filename }: { filename: string }) {
+      if (filename === '0.png') await second.promise.then(() => new Promise(setImmediate));
+      else second.resolve();
+      return { ok: true, path: `/staged/${filename}` };
+    },
+    precaptionStagedAttachment: async ({ path }: { path: string }) => described.push(path),
+  });
+  const features = { canAttachFiles: true, screenCardPhotos: async () => new Set(files.slice(1)) };
+  await addFiles({ ...client, desktop }, features, { agentId: 'a', slotKey: 'a' }, files);
+
+  expect(draftOf(client, 'a').attachments.map(({ name }) => name)).toEqual(
+    files.slice(0, 10).map(({ name }) => name),
+  );
+  expect(composerRegistryOf(client).notices.get().get('a')).toContain('10');
+  expect(described).toEqual(['/staged/0.png']);
+});

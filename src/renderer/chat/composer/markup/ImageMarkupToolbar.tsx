@@ -1,0 +1,38 @@
+import { KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { useStore } from '../../../platform/stores/useStoreSelector.ts';
+import { Tooltip } from '../../../platform/ui-kit/floating/Tooltip.tsx';
+import { type ImageMarkupStore, type ImageTarget, isMarkupTarget } from './markupStore.ts';
+import { text } from './messages.ts';
+
+/** Buttons for the viewer's own toolbar. */
+export function ImageMarkupToolbar({ store, ...target }: ImageTarget & { store: ImageMarkupStore }) {
+  const say = useTranslate();
+  const snapshot = useStore(store.snapshots);
+  if (!isMarkupTarget(snapshot, target)) return null;
+  const { armed, isSending, marks } = snapshot;
+  const pencilLabel = say(armed ? text.disarm : text.arm);
+  return (
+    <>
+      {armed && (
+        <Tooltip content={say(text.undo)}>
+          <KitIconButton
+            icon="arrow-u-up-left"
+            aria-label={say(text.undo)}
+            disabled={isSending || marks.length === 0}
+            onClick={store.undo}
+          />
+        </Tooltip>
+      )}
+      <Tooltip content={pencilLabel}>
+        <KitIconButton
+          icon="pencil"
+          aria-label={pencilLabel}
+          isSelected={armed}
+          disabled={isSending}
+          onClick={store.toggleArmed}
+        />
+      </Tooltip>
+    </>
+  );
+}

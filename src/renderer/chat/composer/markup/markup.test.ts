@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+import { imageMarkupInstructionsOf } from './instructions.ts';
+import { badgeCornerOf, strokePathOf } from './marks.ts';
+import { pastedImageFileOf } from './pastedImage.ts';
+
+const size = { width: 100, height: 200 };
+
+test.each([
+  [[], ''],
+  [[0.5], 'M 50 100 L 50 100'],
+  [[0, 1], 'M 0 0 L 100 200'],
+  [[0, 0.5, 1], 'M 0 0 Q 50 100 75 150 L 100 200'],
+])('the stroke along the diagonal through %j', (steps, path) => {
+  expect(
+    strokePathOf(
+      steps.map((step) => ({ x: step, y: step })),
+      size,
+    ),
+  ).toBe(path);
+});
+
+test('a badge in the top right corner stays inside the image', () => {
+  const pin = { kind: 'pin', point: { x: 0.99, y: 0.01 }, hue: '', comment: '' } as const;
+  expect(badgeCornerOf(pin, size, 22)).toEqual({ x: 78, y: 0 });
+});
+
+test('the instructions mention only what was marked, a comment to a line', () => {
+  expect(imageMarkupInstructionsOf({ hasDrawing: false, comments: [] })).toEqual([]);
+  expect(imageMarkupInstructionsOf({ hasDrawing: true, comments: [] })).toHaveLength(3);
+  const lines = imageMarkupInstructionsOf({ hasDrawing: false, comments: ['No\nhat', 'Blue'] });
+  expect(lines.slice(2, -1)).toEqual(['  1. No hat', '  2. Blue']);
+});
+
+test.each([
+  [' data:image/JPEG;base64,AA\nEC ', 'pasted-image.jpg'],
+  ['data:image/svg+xml;base64,AAEC', 'pasted-image.svg'],
+  ['data:image/png;base64,not base64!', undefined],
+  ['data:text/html;base64,AAEC', undefined],
+])('pasting %j gives the file %s', (pasted, name) => {
+  expect(pastedImageFileOf(pasted)?.name).toBe(name);
+});

@@ -1,0 +1,33 @@
+import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  messageTo: 'Message {name}',
+  send: { text: 'Send', context: 'a message' },
+  sendingPaused: 'Your computer is being rebuilt. You can send again in a moment.',
+  close: 'Close',
+
+  addFiles: 'Add files',
+  filesUnavailable: 'Files can’t be attached in this version yet.',
+  attachments: 'Attachments',
+  removeNamed: 'Remove {name}',
+  sameName: '{name} ({number})',
+  couldNotAttachImage: 'Couldn’t attach the marked image.',
+  dropToAttach: 'Drop to attach',
+  vaultDropTitle: 'Drop a photo of your card',
+  vaultDropHint: 'It goes to your vault, not into the chat.',
+
+  jumpToReplied: 'Jump to replied message',
+  cancelReply: 'Cancel reply',
+  repliedMessage: 'Earlier message',
+
+  recoveryWaits: 'A message of yours wasn’t sent',
+  addRecovery: 'Add to this one',
+  discardRecovery: 'Discard',
+
+  groupNoticeTitle: 'One Bot is usually quicker',
+  groupNoticeBody:
+    'In a group, every Bot reads every message. A single Bot can ask the others when it needs them.',
+  groupNoticeAction: 'Talk to one Bot',
+
+  openCloudAgentsIn: 'Open cloud agents in',
+});

@@ -1,0 +1,90 @@
+import { useMemo, useState } from 'react';
+import { ClientError } from '../../../foundation/resources/clientFailure.ts';
+import type { DraftAttachment } from '../../client/send/drafts/composerDraft.ts';
+import type { SendReceipt } from '../../client/send/sendArgs.ts';
+import type { SendPromptArgs } from '../../client/send/sendPrompt.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { captureError, reportOutcome } from '../../platform/errorReports.ts';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { sendFailureTextOf } from './sendFailures.ts';
+import { useSendActions } from './useSendActions.ts';
+
+export type ComposerPrompt = Omit<SendPromptArgs, 'agentId' | 'trace' | 'onJournaled'>;
+
+export interface ComposerSends {
+  /** The same object while the Bot is the same: every row of the conversation has it. */
+  actions: {
+    sendPrompt: (prompt: ComposerPrompt) => void;
+    resendFailed: (nonce: string) => void;
+    deleteFailed: (nonce: string) => void;
+    cancelQueued: (nonce: string) => void;
+    dismissFailure: () => void;
+  };
+  /** Why the last prompt didn't go out. */
+  failureText: string | null;
+}
+
+interface Failure {
+  agentId: string;
+  code: string;
+  after: 'send' | 'resend';
+  attachments?: readonly DraftAttachment[];
+}
+
+/** The sends of one Bot's chat: measured, and with their failures put into words. */
+export function useComposerSends({ id: agentId, name }: { id: string; name: string }): ComposerSends {
+  const say = useTranslate();
+  const client = useClient();
+  const sends = useSendActions();
+  const [failure, setFailure] = useState<Failure | null>(null);
+  const refusal = useStoreSelector(client.sendJournal.refusals, (all) =>
+    all.findLast((one) => one.agentId === agentId),
+  );
+
+  const actions = useMemo<ComposerSends['actions']>(() => {
+    const { clock, sendJournal, sendAck, turnOutcome, renderStream } = client;
+    const dismissFailure = () => {
+      setFailure(null);
+      sendJournal.dismissRefusals(agentId);
+    };
+    const enter = () => {
+      dismissFailure();
+      // LATER(telemetry): a trace context, when sends are traced.
+      const times = { enterEpochMs: clock.now(), enterPerfMs: clock.monotonicNow() };
+      const onJournaled = (receipt: SendReceipt) => {
+        renderStream.cancel(receipt.nonce);
+        for (const measure of [sendAck, turnOutcome, renderStream]) measure.begin({ ...receipt, ...times });
+      };
+      return { trace: { enterEpochMs: times.enterEpochMs }, onJournaled };
+    };
+    const tell = (facts: Pick<Failure, 'after' | 'attachments'>) => (error: unknown) => {
+      if (error instanceof ClientError) setFailure({ agentId, code: error.failure.code, ...facts });
+      else captureError(error, { area: 'send-prompt' });
+    };
+    return {
+      sendPrompt(prompt) {
+        sends
+          .sendPrompt({ ...prompt, agentId, ...enter() })
+          .catch(tell({ after: 'send', attachments: prompt.attachments }));
+      },
+      // LATER(computer): no resend while the send gate of the box's rebuild lock says `rebuild-locked`.
+      resendFailed: (nonce) =>
+        void sends.resendFailed({ nonce, ...enter() }).catch(tell({ after: 'resend' })),
+      deleteFailed: (nonce) => reportOutcome('delete-unsent', sends.deleteFailed(nonce)),
+      cancelQueued: (nonce) => reportOutcome('cancel-unsent', sends.cancelQueued(nonce)),
+      dismissFailure,
+    };
+  }, [agentId, client, sends]);
+
+  const late: Failure | undefined = refusal && {
+    agentId,
+    code: refusal.failureCode,
+    after: 'send',
+    attachments: refusal.draft.attachments,
+  };
+  const shown = failure?.agentId === agentId ? failure : late;
+  const why = shown && sendFailureTextOf(shown.code, shown.after);
+  const files = shown?.attachments?.map((file) => file.name).join(', ') ?? '';
+  return { actions, failureText: why ? say(why, { name, files }) : null };
+}

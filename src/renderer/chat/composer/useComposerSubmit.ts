@@ -1,0 +1,80 @@
+import { use, useEffect, useEffectEvent, useRef } from 'react';
+import type { PromptContent } from '../../client/rich-text/promptDocument.ts';
+import { type ComposerDraft, hasContent } from '../../client/send/drafts/composerDraft.ts';
+import { type ComposerPlace, slotKeyOf } from '../../client/send/drafts/slotKeys.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { reportOutcome } from '../../platform/errorReports.ts';
+import { appendToPrompt } from './appendToPrompt.ts';
+import { ComposerFeaturesContext } from './composerFeatures.ts';
+import { composerRegistryOf, showComposerNotice } from './composerRegistry.ts';
+import { draftOf } from './intake/fillComposer.ts';
+import { trimPrompt } from './trimPrompt.ts';
+import type { ComposerPrompt } from './useComposerSends.ts';
+import { type DictationSendMemory, deliverDictationTakeSend } from './voice/dictationSend.ts';
+
+/** Sends what a composer holds: at once, after its marked image has been drawn, or after its dictation has come. */
+export function useComposerSubmit(place: ComposerPlace, onSend: (prompt: ComposerPrompt) => void) {
+  const client = useClient();
+  const { dictation, imageMarkup, isSendingPaused = false } = use(ComposerFeaturesContext);
+  const memory = useRef<DictationSendMemory>({ lastSentTakeId: null, heldSendSlotKey: null });
+  const { agentId, ...whereabouts } = place;
+  const slotKey = slotKeyOf(place);
+  const isSecondary = slotKey !== agentId;
+
+  const hasMarks = () => !isSecondary && (imageMarkup?.store.read().marks.length ?? 0) > 0;
+  const isDictating = () => (dictation?.snapshots.get().phase ?? 'idle') !== 'idle';
+
+  /** The journal empties the draft, and with it the field. */
+  const send = (draft: ComposerDraft) => {
+    if (!hasContent(draft)) return;
+    showComposerNotice(client, slotKey, null);
+    onSend({ ...whereabouts, ...draft, ...trimPrompt(draft), draftSlotKey: slotKey });
+    if (isSecondary) return;
+    const { onSent } = composerRegistryOf(client);
+    const tellFiller = onSent.get(agentId);
+    onSent.delete(agentId);
+    tellFiller?.();
+  };
+
+  const sendWithMarks = async () => {
+    const accountSlot = client.accountSlot.get();
+    const { sendMarkedImage } = await import('./intake/sendMarkedImage.ts');
+    if (!imageMarkup) return;
+    await sendMarkedImage(client, imageMarkup, slotKey, ({ attachment, instructions }) => {
+      if (client.accountSlot.get() !== accountSlot) return;
+      const draft = draftOf(client, slotKey);
+      const content = appendToPrompt(draft, `${draft.prompt && '\n\n'}${instructions}`);
+      send({ ...draft, richText: undefined, ...content, attachments: [...draft.attachments, attachment] });
+    });
+  };
+
+  const submit = (content?: PromptContent) => {
+    if (isDictating()) {
+      memory.current.heldSendSlotKey = slotKey;
+      dictation?.stop();
+    } else if (hasMarks()) reportOutcome('composer-image-edit', sendWithMarks());
+    else send({ ...draftOf(client, slotKey), ...content });
+  };
+
+  const followDictation = useEffectEvent(() => {
+    if (!dictation) return;
+    const draft = draftOf(client, slotKey);
+    deliverDictationTakeSend(memory.current, {
+      take: dictation.snapshots.get().take,
+      slotKey,
+      isSecondary,
+      isBlocked: isSendingPaused || isDictating(),
+      isSendTakenOver: hasMarks(),
+      canSend: hasContent(draft) || hasMarks(),
+      hasAttachments: draft.attachments.length > 0,
+      send: submit,
+      clearPendingSend: dictation.clearPendingSend,
+    });
+  });
+  useEffect(() => {
+    followDictation();
+    return dictation?.snapshots.subscribe(() => followDictation());
+  }, [dictation, slotKey, isSendingPaused]);
+
+  return submit;
+}

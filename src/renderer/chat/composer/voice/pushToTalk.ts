@@ -1,0 +1,53 @@
+import { isCommandKey } from '../../../platform/input/commandKey.ts';
+
+/** From this long, a press records only while it is held. */
+const HOLD_MS = 500;
+
+export interface PushToTalkControls {
+  isPromptFocused(): boolean;
+  isProcessing: boolean;
+  isRecording: boolean;
+  isActivating: boolean;
+  startDictation(): void;
+  stopDictation(): void;
+}
+
+/** A tap on the shortcut starts dictation and the next one stops it; holding it records until it is let go. */
+export function attachPushToTalk(
+  document: Document,
+  controls: () => PushToTalkControls,
+  { isMac, nowMs }: { isMac: boolean; nowMs(): number },
+): () => void {
+  let press: { downAtMs: number } | null = null;
+
+  const release = () => {
+    const wasHeld = press !== null && nowMs() - press.downAtMs >= HOLD_MS;
+    press = null;
+    if (wasHeld && controls().isRecording) controls().stopDictation();
+  };
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.defaultPrevented || !isCommandKey(event, 'd', { isMac })) return;
+    const { isPromptFocused, isProcessing, isRecording, isActivating, startDictation, stopDictation } =
+      controls();
+    if (!isPromptFocused()) return;
+    event.preventDefault();
+    if (event.repeat || isProcessing) return;
+    if (isRecording || isActivating) return stopDictation();
+    startDictation();
+    press = { downAtMs: nowMs() };
+  };
+  const onKeyUp = ({ key }: KeyboardEvent) => {
+    if (key.toLowerCase() === 'd' || key === (isMac ? 'Meta' : 'Control')) release();
+  };
+
+  const listening = new AbortController();
+  const { signal } = listening;
+  // Before the editor, to which Control+D means "delete".
+  document.addEventListener('keydown', onKeyDown, { signal, capture: true });
+  document.addEventListener('keyup', onKeyUp, { signal });
+  document.defaultView?.addEventListener('blur', release, { signal });
+  return () => {
+    listening.abort();
+    release();
+  };
+}

@@ -1,0 +1,68 @@
+import { expect, test, vi } from 'vitest';
+import { documentOfPrompt, promptTextOf } from '../../../client/rich-text/promptDocument.ts';
+import { parseRichTextDoc } from '../../../client/rich-text/richTextDoc.ts';
+import { appendDictation } from './appendDictation.ts';
+import type { DictationTake } from './dictation.ts';
+import { type DictationSendInput, deliverDictationTakeSend } from './dictationSend.ts';
+import { attachPushToTalk } from './pushToTalk.ts';
+
+test.each([
+  ['', 'Hello', 'Hello'],
+  ['Dear\nAda', 'good\nmorning', 'Dear\nAda good\nmorning'],
+  ['Hello', ', Ada', 'Hello, Ada'],
+  ['今日は', '晴れ', '今日は晴れ'],
+])('%j and the dictated %j, in both forms', (prompt, text, whole) => {
+  const joined = appendDictation({ prompt, richText: JSON.stringify(documentOfPrompt(prompt)) }, text);
+  expect([joined.prompt, promptTextOf(parseRichTextDoc(joined.richText ?? ''))]).toEqual([whole, whole]);
+  expect(appendDictation({ prompt, richText: '[]' }, text)).toEqual({ prompt: whole });
+});
+
+test('a tap dictates until the next one, and a long press while it is held', () => {
+  let [nowMs, isRecording] = [0, false];
+  const controls = () => ({
+    isPromptFocused: () => true,
+    isProcessing: false,
+    isActivating: false,
+    isRecording,
+    startDictation: () => (isRecording = true),
+    stopDictation: () => (isRecording = false),
+  });
+  const detach = attachPushToTalk(document, controls, { isMac: false, nowMs: () => nowMs });
+  const key = (type: string, atMs: number, repeat = false) => {
+    nowMs = atMs;
+    document.body.dispatchEvent(new KeyboardEvent(type, { key: 'd', ctrlKey: true, repeat, bubbles: true }));
+    return isRecording;
+  };
+  expect([key('keydown', 0), key('keyup', 499), key('keydown', 900), key('keyup', 950)]).toEqual([
+    true,
+    true,
+    false,
+    false,
+  ]);
+  expect([key('keydown', 1000), key('keydown', 1300, true), key('keyup', 1500)]).toEqual([true, true, false]);
+  detach();
+});
+
+const take: DictationTake = {
+  takeId: 't',
+  status: 'delivered',
+  pendingSend: true,
+  sourceSlotKey: 'a',
+  intent: 'dictation',
+};
+
+test.each<[string, Partial<DictationSendInput>, number]>([
+  ['delivered twice', {}, 1],
+  ['still settling', { take: { ...take, status: 'settling' } }, 0],
+  ['from another chat', { slotKey: 'b' }, 0],
+  ['while sending is paused', { isBlocked: true }, 0],
+  ['a memo beside attachments', { take: { ...take, intent: 'voice-memo' }, hasAttachments: true }, 0],
+])('a take that asked to be sent, %s', (_name, change, sends) => {
+  const send = vi.fn();
+  const memory = { lastSentTakeId: null, heldSendSlotKey: null };
+  const flags = { isSecondary: false, isBlocked: false, isSendTakenOver: false, hasAttachments: false };
+  const input = { take, slotKey: 'a', canSend: true, send, clearPendingSend() {}, ...flags, ...change };
+  deliverDictationTakeSend(memory, input);
+  deliverDictationTakeSend(memory, input);
+  expect(send).toHaveBeenCalledTimes(sends);
+});

@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest';
+import { mountProse } from '../markdown/testing/mountProse.tsx';
+import { TranscriptMarkdown } from '../markdown/TranscriptMarkdown.tsx';
+import { copySelectionAsMarkdown } from './copySelection.ts';
+
+async function copied(
+  content: string,
+  select = (range: Range, root: Element) => range.selectNodeContents(root),
+) {
+  const { container } = await mountProse(
+    <TranscriptMarkdown content={content} promoteStandaloneLinks={false} />,
+  );
+  const range = document.createRange();
+  select(range, container);
+  return copySelectionAsMarkdown(range, container);
+}
+
+test.each([
+  ['## Plan\n\n**bold** *it* ~~no~~ `` `a `` \\(x\\) @Juniper\nnext'],
+  ['[a](https://a.test/) https://a.test/long/path?q=1'],
+  ['3. a\n   - [x] b\n4. c'],
+  ['> a\n> \n> b\n\n---'],
+  ['````js\n```\nb\n````', '````\n```\nb\n````'],
+  ['| a | b |\n|-|-|\n| | x<br>y |', 'a\tb\n\tx y'],
+  ['https://github.com/o/r/pull/7', '[#7](https://github.com/o/r/pull/7)'],
+])('copies %j', async (content, markdown = content) => {
+  expect((await copied(content))?.markdown).toBe(markdown);
+});
+
+test('a selection that begins within a list keeps its numbers and line breaks', async () => {
+  const result = await copied('1. one\n2. two\n3. three\n   more', (range, root) => {
+    const [, second, third] = [...root.querySelectorAll('p')].map(({ firstChild }) => firstChild!);
+    range.setStart(second!, 1);
+    range.setEnd(third!, 8);
+  });
+  expect(result).toEqual({
+    markdown: '2. wo\n3. three\n   mo',
+    html: '<ol start="2"><li><p>wo</p></li><li><p>three<br>mo</p></li></ol>',
+  });
+});

@@ -1,0 +1,44 @@
+import type { ClipboardEvent } from 'react';
+import { normaliseCopiedFragment } from './clipboardHtml.ts';
+import { copySelectedTree, isElement } from './copySelectedTree.ts';
+import { blockMarkdownOf } from './selectionMarkdown.ts';
+
+export interface CopiedSelection {
+  html: string;
+  markdown: string;
+}
+
+/**
+ * The innermost element around the selection. Words picked within an item, a cell or a heading are just words;
+ * a selection across rows or items brings its table or list. Null within code, which is copied as it stands.
+ */
+function sourceOf({ commonAncestorContainer: common }: Range, root: Element): Element | null {
+  const around = isElement(common) ? common : common.parentElement;
+  if (!around || !root.contains(around)) return root;
+  if (around.closest('pre, code')) return null;
+  const whole =
+    around.closest('[data-copy-text]') ??
+    (around.matches('ul, ol, table, thead, tbody, tr') ? around.closest('ul, ol, table') : null);
+  return whole?.parentElement ?? around;
+}
+
+/** Null when the browser's own copy is the better one. */
+export function copySelectionAsMarkdown(range: Range, root: Element): CopiedSelection | null {
+  const { ownerDocument: document } = root;
+  const source = sourceOf(range, root);
+  const copy = document.createElement('div');
+  if (!source || !copySelectedTree(source, range, copy, document)) return null;
+  normaliseCopiedFragment(copy, document);
+  return { html: copy.innerHTML, markdown: blockMarkdownOf(copy) };
+}
+
+/** The copy handler of a transcript: HTML for rich editors, markdown for plain ones. */
+export function copySelectedProse(event: ClipboardEvent, root: Element): void {
+  const selection = root.ownerDocument.getSelection();
+  if (event.defaultPrevented || !selection || selection.isCollapsed) return;
+  const copied = copySelectionAsMarkdown(selection.getRangeAt(0), root);
+  if (!copied) return;
+  event.preventDefault();
+  event.clipboardData.setData('text/plain', copied.markdown);
+  event.clipboardData.setData('text/html', copied.html);
+}

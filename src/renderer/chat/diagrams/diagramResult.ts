@@ -1,0 +1,22 @@
+import type { DIAGRAM_FALLBACKS, DIAGRAM_TYPES } from '../../../contracts/host/reportValues.ts';
+
+export type DiagramType = (typeof DIAGRAM_TYPES)[number];
+
+export interface DiagramRequest {
+  code: string;
+  fontFamily: string;
+}
+
+export interface DiagramSize {
+  width: number;
+  height: number;
+}
+
+export type DiagramResult =
+  | { kind: 'rendered'; svg: string; size: DiagramSize; diagramType: DiagramType }
+  | { kind: 'fallback'; reason: (typeof DIAGRAM_FALLBACKS)[number]; diagramType: DiagramType };
+
+/** A mistake in the source is a result. Only a fault of the engine rejects. */
+export interface Trelk {
+  render(request: DiagramRequest): Promise<DiagramResult>;
+}

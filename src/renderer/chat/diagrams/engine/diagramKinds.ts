@@ -1,0 +1,42 @@
+import type { DrawDiagram } from './drawing.ts';
+import { drawBlockDiagram } from './kinds/block/draw.ts';
+import { drawClassDiagram } from './kinds/class/draw.ts';
+import { drawEntityDiagram } from './kinds/er/draw.ts';
+import { drawFlowchart } from './kinds/flowchart/draw.ts';
+import { drawGanttChart } from './kinds/gantt/draw.ts';
+import { drawJourney } from './kinds/journey/draw.ts';
+import { drawMindmap } from './kinds/mindmap/draw.ts';
+import { drawPieChart } from './kinds/pie/draw.ts';
+import { drawRadarChart } from './kinds/radar/draw.ts';
+import { drawRequirementDiagram } from './kinds/requirement/draw.ts';
+import { drawSankey } from './kinds/sankey/draw.ts';
+import { drawSequenceDiagram } from './kinds/sequence/draw.ts';
+import { drawStateDiagram } from './kinds/state/draw.ts';
+import { drawTimeline } from './kinds/timeline/draw.ts';
+import { drawTreemap } from './kinds/treemap/draw.ts';
+
+/** A new kind is a folder in `kinds/`, and a line here. */
+const kinds: [type: string, header: RegExp, draw: DrawDiagram][] = [
+  ['flowchart', /^(?:graph|flowchart(?:-\w+)?)$/, drawFlowchart],
+  ['sequence', /^sequencediagram$/, drawSequenceDiagram],
+  ['class', /^classdiagram(?:-v2)?$/, drawClassDiagram],
+  ['state', /^statediagram(?:-v2)?$/, drawStateDiagram],
+  ['er', /^erdiagram$/, drawEntityDiagram],
+  ['gantt', /^gantt$/, drawGanttChart],
+  ['pie', /^pie$/, drawPieChart],
+  ['mindmap', /^mindmap$/, drawMindmap],
+  ['timeline', /^timeline$/, drawTimeline],
+  ['journey', /^journey$/, drawJourney],
+  ['sankey', /^sankey(?:-beta)?$/, drawSankey],
+  ['radar', /^radar-beta$/, drawRadarChart],
+  ['requirement', /^requirementdiagram$/, drawRequirementDiagram],
+  ['block', /^block(?:-beta)?$/, drawBlockDiagram],
+  ['treemap', /^treemap(?:-beta)?$/, drawTreemap],
+];
+
+/** By the first word of the preprocessed text. */
+export function kindOf(text: string): { type: string; draw: DrawDiagram } | undefined {
+  const word = /^\s*([\w-]+)/.exec(text)?.[1]?.toLowerCase() ?? '';
+  const found = kinds.find(([, header]) => header.test(word));
+  return found && { type: found[0], draw: found[2] };
+}

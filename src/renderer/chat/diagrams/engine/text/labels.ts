@@ -1,0 +1,56 @@
+import { type MarkupState, parseInlineMarkup } from './inlineMarkup.ts';
+import { hasIcon } from './icons.ts';
+import { blockOf, EMPHASIS, type Run, type TextBlock, type TextMeasurer } from './runs.ts';
+import { wrapCharacters, wrapWords } from './wrapping.ts';
+
+export const TEXT_SIZE = 13;
+export const MINOR_SIZE = 12;
+
+export interface LabelOptions {
+  size?: number;
+  style?: number;
+  maxWidth?: number;
+  /** Shown as written, like the signature of a method. */
+  isLiteral?: boolean;
+}
+
+/** Reads a label's markup, measures it and breaks it into lines. */
+export type Labeller = (text: string, options?: LabelOptions) => TextBlock;
+
+const LINE_BREAK = /<br\s*\/?>|\\n|\n/i;
+const ICON_OR_FORMULA = /(\bfa[bklrs]?:fa-[\w-]+|\$\$.+?\$\$)/;
+
+export function createLabeller(measurer: TextMeasurer): Labeller {
+  function runsOf(line: string, size: number, isMarkdown: boolean, base: number, state: MarkupState): Run[] {
+    const runs: Run[] = [];
+    for (const [index, piece] of line.split(ICON_OR_FORMULA).entries()) {
+      if (index % 2 === 0) parseInlineMarkup(runs, piece, isMarkdown, base, state);
+      else if (piece.startsWith('$$')) {
+        const text = piece.slice(2, -2);
+        runs.push({ kind: 'math', text, style: EMPHASIS, width: measurer.width(text, size, EMPHASIS) });
+      } else {
+        const text = piece.slice(piece.indexOf('-') + 1);
+        if (hasIcon(text)) runs.push({ kind: 'icon', text, style: base, width: 0 });
+      }
+    }
+    return runs;
+  }
+
+  return (text, { size = TEXT_SIZE, style = 0, maxWidth = 200, isLiteral = false } = {}) => {
+    const markdown = /^`(.*)`$/s.exec(text)?.[1];
+    const state: MarkupState = { style, shifts: [] };
+    const written: Run[][] = isLiteral
+      ? [[{ kind: 'text', text, style, width: 0 }]]
+      : (markdown ?? text)
+          .split(LINE_BREAK)
+          .map((line) => runsOf(line.trim(), size, markdown !== undefined, style, state));
+    const lines: Run[][] = [];
+    const widths: number[] = [];
+    for (const runs of written) wrapWords(runs, measurer, size, maxWidth, lines, widths);
+    return wrapCharacters(
+      blockOf(lines, widths, { size, lineHeight: Math.round(size * 1.38) }),
+      measurer,
+      maxWidth,
+    );
+  };
+}

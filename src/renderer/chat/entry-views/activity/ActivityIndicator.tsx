@@ -1,0 +1,76 @@
+import { useEffect, useState } from 'react';
+import type { AgentActivity } from '../../../../contracts/coordinator/serverAgentState.ts';
+import { realClock } from '../../../../foundation/clock.ts';
+import type { NamedBot } from '../../../../foundation/model/bots/agentDisplayName.ts';
+import { KitShimmerText, KitTypingIndicator } from '../../../platform/app-kit/status/activity.tsx';
+import { useTexts } from '../../../platform/messages/useTranslate.ts';
+import { useRosterBot } from '../pieces/useRosterBot.ts';
+import { rowMeasures } from '../shell/rowMeasures.ts';
+import './activity.css';
+import {
+  activityStatusTextOf,
+  LEAST_SHOWN_MS,
+  NO_ACTIVITY_DISPLAY,
+  nextActivityDisplay,
+} from './activityDisplay.ts';
+import { ReaderSeats, useReaderSeats } from './ReaderSeats.tsx';
+
+export interface ActivityIndicatorProps {
+  activity: AgentActivity | null;
+  /** Who is at work: the Bot, or members of the group. */
+  members: readonly NamedBot[];
+  readers?: readonly NamedBot[];
+  mode: 'working' | 'typing';
+  isAgentStatusOn?: boolean;
+}
+
+function usePacedActivity(activity: AgentActivity | null, isAgentStatusOn: boolean) {
+  const [display, setDisplay] = useState(() =>
+    nextActivityDisplay(NO_ACTIVITY_DISPLAY, activity, realClock.monotonicNow()),
+  );
+  useEffect(() => {
+    const offer = (nowMs: number) =>
+      setDisplay(nextActivityDisplay(display, activity, nowMs, Math.random, { isAgentStatusOn }));
+    const nowMs = realClock.monotonicNow();
+    offer(nowMs);
+    if (!display.queued) return;
+    const dueMs = display.shownAtMs + LEAST_SHOWN_MS + 1;
+    const timer = realClock.schedule(Math.max(0, dueMs - nowMs), () => offer(dueMs));
+    return () => timer.dispose();
+  }, [display, activity, isAgentStatusOn]);
+  return display;
+}
+
+/** Stands where the answer will, and says what is going on meanwhile. */
+export function ActivityIndicator({
+  activity,
+  members,
+  readers = [],
+  mode,
+  isAgentStatusOn = true,
+}: ActivityIndicatorProps) {
+  const texts = useTexts();
+  const { shown, phraseDraw } = usePacedActivity(activity, isAgentStatusOn);
+  const targetAgentName = useRosterBot(shown?.target)?.name;
+  const seats = useReaderSeats(readers);
+  const isAtWork = members.length > 0 || shown !== null;
+  const facts = { activity: shown, members, readers, mode, phraseDraw, targetAgentName, isAgentStatusOn };
+  return (
+    <div className="tamb-activity" style={{ height: rowMeasures.activityPx }} data-find-skip="">
+      {isAtWork && <KitTypingIndicator variant={mode} />}
+      <ReaderSeats {...seats} isEmphasized={!isAtWork} />
+      <KitShimmerText>{activityStatusTextOf(texts, facts)}</KitShimmerText>
+    </div>
+  );
+}
+
+/** Starts the indicator anew each time that it moves to the leading place. */
+export function PlacementKeyedIndicator({
+  indicatorPlacement,
+  ...props
+}: ActivityIndicatorProps & { indicatorPlacement: 'leading' | 'trailing' }) {
+  const [kept, setKept] = useState({ placement: indicatorPlacement, id: 0 });
+  if (kept.placement !== indicatorPlacement)
+    setKept({ placement: indicatorPlacement, id: kept.id + Number(indicatorPlacement === 'leading') });
+  return <ActivityIndicator key={kept.id} {...props} />;
+}

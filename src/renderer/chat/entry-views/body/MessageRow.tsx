@@ -1,0 +1,101 @@
+import { memo, useId } from 'react';
+import type { EntryOfKind, SendMessageEntry } from '../../../../card-formats/transcriptEntry.ts';
+import { widgetOf } from '../../../client/entries/widgetState.ts';
+import { parseRichTextDoc } from '../../../client/rich-text/richTextDoc.ts';
+import { KitTypingIndicator } from '../../../platform/app-kit/status/activity.tsx';
+import { writeClipboard } from '../../../platform/clipboard/writeClipboard.ts';
+import { RichTextDocument } from '../../rich-text/RichTextDocument.tsx';
+import { isStandaloneEmoji } from '../../rows/adjacency.ts';
+import { entryTextOf, entryTimestampOf, payloadListOf, roleClassOf } from '../../rows/entryTraits.ts';
+import { EntryRowShell } from '../shell/EntryRowShell.tsx';
+import { RowContent } from '../shell/RowContent.tsx';
+import { messageBodyLayoutOf, readAttachments } from './bodyLayout.ts';
+import { MessageAttachmentList } from './MessageAttachmentList.tsx';
+import { MessageProse } from './MessageProse.tsx';
+import { ReferenceQuote } from './ReferenceQuote.tsx';
+
+export interface MessageRowProps {
+  entry: EntryOfKind<'message' | 'send-message'>;
+  role?: 'user' | null;
+  /** The text of this row, where the entry is drawn as several. */
+  part?: string;
+  isEntryEnd?: boolean;
+}
+
+// LATER(cloud-agents): `CloudAgentArtifactStrip` under a message that a cloud agent wrote.
+export function MessageRow({ entry, role, part, isEntryEnd = true }: MessageRowProps) {
+  const timestampId = useId();
+  const whole = entryTextOf(entry) ?? part ?? '';
+  const content = part ?? whole;
+  const isStreaming = isEntryEnd && (entry.kind === 'message' ? entry.isStreaming : entry.streaming);
+  const listOf = (field: 'images' | 'attachments') =>
+    readAttachments(isEntryEnd ? payloadListOf(entry, field) : []);
+  const layout = messageBodyLayoutOf({
+    content,
+    isStreaming,
+    images: listOf('images'),
+    attachments: listOf('attachments'),
+  });
+  const richText = entry.kind === 'message' ? entry.richText : undefined;
+  const isEmoji = !isStreaming && isStandaloneEmoji(content);
+
+  const prose = () => {
+    if (layout.isThinking) return <KitTypingIndicator />;
+    if (isEmoji) return <p className="tamb-standalone-emoji">{content.trim()}</p>;
+    if (richText)
+      return <WrittenText richText={richText} plainText={content} onUserBubble={role === 'user'} />;
+    // What people wrote shows no pictures from elsewhere and leads nowhere in the app.
+    return (
+      <MessageProse {...{ content, isStreaming }} isSourceTrusted={roleClassOf(entry) === 'assistant'} />
+    );
+  };
+  return (
+    <EntryRowShell
+      entry={entry}
+      isEntryEnd={isEntryEnd}
+      onCopy={whole ? () => writeClipboard(whole) : undefined}
+    >
+      <RowContent
+        role={role}
+        isBare={isEmoji}
+        timestampMs={entryTimestampOf(entry)}
+        timestampId={timestampId}
+      >
+        {richText && <ReferenceQuote richText={richText} onUserBubble={role === 'user'} />}
+        {layout.hasProse && prose()}
+        {/* LATER(attachments): the pictures as tiles. */}
+        {layout.attached?.images && <MessageAttachmentList attachments={layout.attached.images} />}
+        {layout.attached?.files && <MessageAttachmentList attachments={layout.attached.files} />}
+      </RowContent>
+    </EntryRowShell>
+  );
+}
+
+interface WrittenTextProps {
+  richText: string;
+  plainText: string;
+  onUserBubble: boolean;
+}
+
+/** A message as its author saw it in the editor, with its chips. */
+const WrittenText = memo(function WrittenText({ richText, plainText, onUserBubble }: WrittenTextProps) {
+  const doc = parseRichTextDoc(richText);
+  if (!doc.content?.length) return <MessageProse content={plainText} />;
+  return (
+    <div className="tamb-message-prose" dir="auto">
+      <RichTextDocument doc={doc} onUserBubble={onUserBubble} />
+    </div>
+  );
+});
+
+/** A question whose answer stands below it as the user's message. */
+export function WidgetMessageRow({ entry }: { entry: SendMessageEntry }) {
+  const { prompt = '', helpText } = widgetOf(entry) ?? {};
+  return (
+    <EntryRowShell entry={entry} onCopy={() => writeClipboard(prompt)}>
+      <RowContent timestampMs={entryTimestampOf(entry)}>
+        <MessageProse content={helpText ? `${prompt}\n\n${helpText}` : prompt} isSourceTrusted />
+      </RowContent>
+    </EntryRowShell>
+  );
+}

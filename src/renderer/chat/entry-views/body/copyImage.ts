@@ -1,0 +1,19 @@
+import { invariant } from '../../../../foundation/errors/invariant.ts';
+
+/** As PNG, the one kind of picture that the clipboard takes. */
+export async function copyImageToClipboard(url: string): Promise<void> {
+  const image = new Image();
+  // Otherwise a picture from another origin taints the canvas, which then can't be read.
+  image.crossOrigin = 'anonymous';
+  image.src = url;
+  await image.decode();
+  const canvas = document.createElement('canvas');
+  canvas.width = image.naturalWidth;
+  canvas.height = image.naturalHeight;
+  const context = canvas.getContext('2d');
+  invariant(context, 'no 2d canvas context for the image copy');
+  context.drawImage(image, 0, 0);
+  const png = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, 'image/png'));
+  invariant(png, 'the canvas gave no PNG for the image copy');
+  await navigator.clipboard.write([new ClipboardItem({ 'image/png': png })]);
+}

@@ -1,0 +1,13 @@
+import { defineMessages } from '../../../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  failedActions: 'Failed message actions',
+  messageActions: 'Message actions',
+  failedToSend: 'Failed to send',
+  notDelivered: 'Not delivered yet',
+  resend: 'Resend',
+  delete: { text: 'Delete', context: 'an unsent message' },
+  sending: 'Sending',
+  waitsToBeSent: 'Goes out once {name} can be reached',
+  sentWhileOffline: 'Sent while offline · {0}',
+});

@@ -1,0 +1,130 @@
+import { type ComponentProps, useRef, useState } from 'react';
+import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
+import { clamp } from '../../../../foundation/clamp.ts';
+import { KitToolbar, KitToolbarButton } from '../../../platform/app-kit/buttons/KitToolbar.tsx';
+import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { announce } from '../../../platform/overlays/announcements.ts';
+import { useTimedFlag } from '../../../platform/timing/useTimedFlag.ts';
+import { Tooltip } from '../../../platform/ui-kit/floating/Tooltip.tsx';
+import { entryTimestampOf } from '../../rows/entryTraits.ts';
+import { formatTimeOfDay, formatTranscriptTimestamp } from '../../rows/timestamps.ts';
+import { ReactionPicker } from '../reactions/ReactionPicker.tsx';
+import { AnchorPortal } from './AnchorPortal.tsx';
+import { text } from './messages.ts';
+import './messageToolbar.css';
+import { hasArrived, type MessageHandlers, useMessageActions } from './useMessageActions.ts';
+
+export interface MessageToolbarProps extends MessageHandlers {
+  entry: TranscriptEntry;
+  /** The box of the message, at whose upper edge the toolbar floats. */
+  anchor: Element;
+  isPicking: boolean;
+  onPickingChange(isPicking: boolean): void;
+}
+
+/** From the top of the conversation to a message whose toolbar is still in full view. */
+const CLEARANCE_PX = 48;
+
+/** In a long message whose beginning has scrolled away, the toolbar comes down to what is in view. */
+function keepInView(toolbar: HTMLElement, anchor: Element): (() => void) | undefined {
+  const log = anchor.closest('[role="log"]');
+  if (!log) return;
+  const roomPx = (anchor.parentElement?.clientWidth ?? 0) - anchor.clientWidth;
+  toolbar.toggleAttribute('data-beside', roomPx > toolbar.offsetWidth);
+  const place = () => {
+    const { top, height } = anchor.getBoundingClientRect();
+    const hiddenPx = log.getBoundingClientRect().top + CLEARANCE_PX - top;
+    toolbar.style.translate = `0 ${clamp(hiddenPx, 0, Math.max(0, height - CLEARANCE_PX))}px`;
+  };
+  place();
+  log.addEventListener('scroll', place, { passive: true });
+  return () => log.removeEventListener('scroll', place);
+}
+
+export function MessageToolbar({
+  entry,
+  anchor,
+  isPicking,
+  onPickingChange,
+  ...handlers
+}: MessageToolbarProps) {
+  const texts = useTexts();
+  const { say } = texts;
+  const reactButton = useRef<HTMLButtonElement>(null);
+  const [attach] = useState(
+    () => (toolbar: HTMLDivElement | null) => (toolbar ? keepInView(toolbar, anchor) : undefined),
+  );
+  const actions = useMessageActions(entry, !hasArrived(entry), handlers);
+  if (!actions.hasActions) return null;
+  const { onCopy, onDownload, onExpand } = handlers;
+  const timestampMs = entryTimestampOf(entry);
+  return (
+    <AnchorPortal anchor={anchor}>
+      <KitToolbar ref={attach} className="tamb-row-actions" aria-label={say(text.actions)} data-find-skip="">
+        {timestampMs !== null && (
+          <span
+            className="tamb-row-actions__time"
+            title={formatTranscriptTimestamp(texts, timestampMs)}
+            aria-hidden
+          >
+            {formatTimeOfDay(texts, timestampMs)}
+          </span>
+        )}
+        {actions.canReact && (
+          <Action
+            ref={reactButton}
+            icon="smile"
+            label={say(text.react)}
+            aria-haspopup="dialog"
+            aria-expanded={isPicking}
+            onClick={() => onPickingChange(!isPicking)}
+          />
+        )}
+        {actions.isReplyActionVisible && (
+          <Action icon="reply" label={say(text.reply)} onClick={actions.handleReply} />
+        )}
+        {actions.handleCreateThread && (
+          <Action icon="chat-bubble" label={say(text.startThread)} onClick={actions.handleCreateThread} />
+        )}
+        {onCopy && <CopyAction onCopy={onCopy} />}
+        {onDownload && (
+          <Action icon="arrow-bracket-to-down" label={say(text.download)} onClick={onDownload} />
+        )}
+        {onExpand && <Action icon="arrows-expand-simple" label={say(text.expand)} onClick={onExpand} />}
+      </KitToolbar>
+      {isPicking && (
+        <ReactionPicker entry={entry} anchor={reactButton} onClose={() => onPickingChange(false)} />
+      )}
+    </AnchorPortal>
+  );
+}
+
+const Action = ({ label, ...button }: ComponentProps<typeof KitToolbarButton> & { label: string }) => (
+  <Tooltip content={label} placement="top">
+    <KitToolbarButton size="sm" iconSize="sm" aria-label={label} {...button} />
+  </Tooltip>
+);
+
+function CopyAction({ onCopy }: { onCopy: () => Promise<void> }) {
+  const say = useTranslate();
+  const [isFresh, setIsFresh] = useTimedFlag(2000);
+  const [hasFailed, setHasFailed] = useState(false);
+  const tell = (isCopied: boolean) => {
+    setHasFailed(!isCopied);
+    setIsFresh(true);
+    announce(say(isCopied ? text.copied : text.copyFailed));
+  };
+  const copy = () =>
+    void onCopy().then(
+      () => tell(true),
+      () => tell(false),
+    );
+  if (!isFresh) return <Action icon="copy" label={say(text.copy)} onClick={copy} />;
+  return (
+    <Action
+      icon={hasFailed ? 'exclamation-circle' : 'check'}
+      label={say(hasFailed ? text.copyFailed : text.copied)}
+      onClick={copy}
+    />
+  );
+}

@@ -1,0 +1,154 @@
+import { type ReactNode, useId, useRef } from 'react';
+import type { EntryOfKind } from '../../../../card-formats/transcriptEntry.ts';
+import type { MethodArgs } from '../../../../contracts/coordinator/methodTable.ts';
+import { markdownToPlainText } from '../../../../foundation/plain-text/plainText.ts';
+import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
+import { useAction } from '../../../client/actions/useAction.ts';
+import { useClient } from '../../../client/useClient.tsx';
+import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { entryTextOf } from '../../rows/entryTraits.ts';
+import { useTranscriptInteractions } from '../pieces/TranscriptInteractions.tsx';
+import './labeler.css';
+import { text } from './messages.ts';
+
+export interface LabelerQuestionCardProps {
+  entry: EntryOfKind<'labeler-question'>;
+  agentId?: string | null;
+  isInert?: boolean;
+  onShowEntry?: ((entryId: string) => void) | null;
+}
+
+type Reply = Pick<MethodArgs<'answerLabelerQuestion'>, 'action' | 'answer'>;
+
+const optionsOf = (options: readonly unknown[]) =>
+  options.flatMap((option) => {
+    if (typeof option === 'string') return { id: option, label: option };
+    if (!isUnknownRecord(option) || typeof option.id !== 'string') return [];
+    return { id: option.id, label: typeof option.label === 'string' ? option.label : option.id };
+  });
+
+/** Asks how well the Bot did. Once that is settled, one line is left of it. */
+export function LabelerQuestionCard({
+  entry,
+  agentId = null,
+  isInert = true,
+  onShowEntry = null,
+}: LabelerQuestionCardProps) {
+  const say = useTranslate();
+  const questionId = useId();
+  const { source } = useClient();
+  const { sessionId } = useTranscriptInteractions();
+  const root = useRef<HTMLDivElement>(null);
+  const lastReply = useRef<Reply>({});
+  const action = useAction(async (reply: Reply) => {
+    if (agentId === null) return;
+    await source.answerLabelerQuestion({
+      ...reply,
+      agentId,
+      entryId: entry.id,
+      sessionId: sessionId || undefined,
+    });
+  });
+  const send = (reply: Reply) => {
+    // The button that was pressed is about to go.
+    root.current?.closest<HTMLElement>('.tamb-row')?.focus({ preventScroll: true });
+    lastReply.current = reply;
+    action.dispatch(reply);
+  };
+  const disabled = isInert || action.isPending;
+  const options = optionsOf(entry.options);
+  const retry = action.failure !== null && (
+    <Line
+      role="alert"
+      label={say(text.failed)}
+      link={say(text.retry)}
+      disabled={disabled}
+      onClick={() => send(lastReply.current)}
+    />
+  );
+
+  if (entry.state !== 'pending') {
+    const answer = options.find(({ id }) => id === entry.answer)?.label;
+    const label = answer ? (
+      <>
+        {entry.question} <b>{answer}</b>
+      </>
+    ) : (
+      say(entry.stopAsking ? text.stopped : text.skipped)
+    );
+    const canUndo = !isInert && entry.state === 'dismissed';
+    return (
+      <div ref={root}>
+        <Line
+          label={label}
+          link={canUndo && say(text.undo)}
+          disabled={disabled}
+          onClick={() => send({ action: 'undo' })}
+        />
+        {retry}
+      </div>
+    );
+  }
+  const { entryId } = entry.target;
+  return (
+    <div ref={root} className="tamb-labeler-card" role="group" aria-labelledby={questionId}>
+      <KitText as="p" id={questionId} weight="medium" color="primary">
+        {entry.question}
+      </KitText>
+      {typeof entryId === 'string' && <QuotedLine entryId={entryId} onShowEntry={onShowEntry} />}
+      <div className="tamb-labeler-card__actions">
+        {options.map(({ id, label }) => (
+          <KitButton key={id} disabled={disabled} onClick={() => send({ action: 'answer', answer: id })}>
+            {label}
+          </KitButton>
+        ))}
+        <span />
+        <KitButton variant="tertiary" disabled={disabled} onClick={() => send({ action: 'dismiss' })}>
+          {say(text.skip)}
+        </KitButton>
+        <KitButton variant="tertiary" disabled={disabled} onClick={() => send({ action: 'stop_asking' })}>
+          {say(text.stopAsking)}
+        </KitButton>
+      </div>
+      {retry}
+    </div>
+  );
+}
+
+function QuotedLine({
+  entryId,
+  onShowEntry,
+}: { entryId: string } & Pick<LabelerQuestionCardProps, 'onShowEntry'>) {
+  const say = useTranslate();
+  const target = useTranscriptInteractions().resolveEntry(entryId);
+  const quote = markdownToPlainText((target && entryTextOf(target)) ?? '', 400).text;
+  return (
+    <Line
+      label={quote && <q>{quote}</q>}
+      link={onShowEntry && say(text.showMessage)}
+      onClick={() => onShowEntry?.(entryId)}
+    />
+  );
+}
+
+interface LineProps {
+  label: ReactNode;
+  link: ReactNode;
+  role?: 'alert';
+  disabled?: boolean;
+  onClick(): void;
+}
+
+const Line = ({ label, link, role, ...button }: LineProps) => (
+  <div className="tamb-labeler-line" role={role}>
+    {label && <span dir="auto">{label}</span>}
+    {label && link && <i aria-hidden>•</i>}
+    {link && (
+      <KitButton {...button} variant="tertiary" sentiment="accent" size="sm" frame="content">
+        {link}
+      </KitButton>
+    )}
+  </div>
+);

@@ -1,0 +1,35 @@
+import type { EntryOfKind } from '../../../../card-formats/transcriptEntry.ts';
+import type { TranscriptCardRoute } from '../../../platform/navigation/catalog/transcriptCards.ts';
+import { TranscriptRowFrame } from '../shell/TranscriptRowFrame.tsx';
+import { CardBody, STANDALONE_ADJACENCY } from './cardRoutes.tsx';
+import { showEntry, useTranscriptInteractions } from './TranscriptInteractions.tsx';
+import { useRosterBot } from './useRosterBot.ts';
+
+export interface LabelerQuestionRowProps {
+  card: TranscriptCardRoute;
+  entry: EntryOfKind<'labeler-question'>;
+  isGroupStart: boolean;
+}
+
+export function LabelerQuestionRow({ card, entry, isGroupStart }: LabelerQuestionRowProps) {
+  const interactions = useTranscriptInteractions();
+  const { agentId, isReadOnly } = interactions;
+  const isGroup = useRosterBot(agentId)?.isGroup ?? false;
+  const props = {
+    entry,
+    agentId,
+    adjacency: STANDALONE_ADJACENCY,
+    isInert: isReadOnly || isGroup,
+    onShowEntry: (entryId: string) => showEntry(interactions, entryId),
+  };
+  return (
+    <TranscriptRowFrame
+      className="tamb-labeler-question"
+      frame={card.frame}
+      isGroupStart={isGroupStart}
+      collapsesWhenEmpty
+    >
+      <CardBody card={card} props={props} />
+    </TranscriptRowFrame>
+  );
+}

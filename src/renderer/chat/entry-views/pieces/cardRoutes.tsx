@@ -1,0 +1,58 @@
+import { type ComponentType, createElement, type ReactNode, useEffect, useState } from 'react';
+import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
+import { transcriptCardKeyOf } from '../../../client/entries/entryKey.ts';
+import { type LazyModule, lazyModule } from '../../../platform/lazyModule.tsx';
+import type { TranscriptCardRoute } from '../../../platform/navigation/catalog/transcriptCards.ts';
+import { useNavigationRuntime } from '../../../platform/navigation/views/NavigationProvider.tsx';
+import { useStore } from '../../../platform/stores/useStoreSelector.ts';
+import type { RowAdjacency } from '../../rows/adjacency.ts';
+
+/** What the view of every card gets. */
+export interface CardViewProps<Entry extends TranscriptEntry = TranscriptEntry> {
+  entry: Entry;
+  agentId: string;
+  adjacency: RowAdjacency;
+}
+
+export const STANDALONE_ADJACENCY: RowAdjacency = {
+  isContinuedFromPrev: false,
+  isContinuedToNext: false,
+  isGroupStart: true,
+  isRunStart: true,
+  isGroupEnd: true,
+  isEntryStart: true,
+};
+
+export function useCardRoute(entry: TranscriptEntry): TranscriptCardRoute | undefined {
+  const routes = useNavigationRuntime().catalog.transcriptCardsByProtocolKey;
+  return routes[transcriptCardKeyOf(entry) ?? ''];
+}
+
+const views = new WeakMap<TranscriptCardRoute, LazyModule<{ default: unknown }>>();
+
+function viewOf(card: TranscriptCardRoute) {
+  const view = views.get(card) ?? lazyModule<{ default: unknown }>(card.view);
+  views.set(card, view);
+  return view;
+}
+
+export interface CardBodyProps<Props> {
+  card: TranscriptCardRoute;
+  props: Props;
+  /** Until the view's code has come. Otherwise the card's room stays empty. */
+  placeholder?: ReactNode;
+}
+
+/** A view that can't be loaded ends in the row's error boundary, whose "Try again" loads it anew. */
+export function CardBody<Props extends CardViewProps>({ card, props, placeholder }: CardBodyProps<Props>) {
+  const view = viewOf(card);
+  const loaded = useStore(view.loaded);
+  const [failure, setFailure] = useState<{ error: unknown } | null>(null);
+  useEffect(() => {
+    view.preload().catch((error: unknown) => setFailure({ error }));
+  }, [view]);
+  // A card's folder says which entries it draws, and with that which properties it takes.
+  if (loaded) return createElement(loaded.default as ComponentType<Props>, props);
+  if (failure) throw failure.error;
+  return placeholder ?? <div data-row-placeholder style={{ height: card.placeholderHeight }} />;
+}

@@ -1,0 +1,16 @@
+import { defineMessages } from '../../../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  unknownMessage: 'This message can’t be shown in this version of Orvo Bot. Update Orvo Bot to see it.',
+  unknownMessageWithText: 'Update Orvo Bot to see the full message',
+  retiredMessage: 'This message type is no longer supported in Orvo Bot',
+  profile: '{name} profile',
+  contactSupport: 'If this goes on, write to <0>{SUPPORT_EMAIL}</0>.',
+
+  feedbackQuestion: 'Was this helpful?',
+  meetingFeedbackQuestion: 'Was I helpful in this meeting?',
+  feedbackThanks: 'Thanks for your feedback',
+  helpful: 'Yes',
+  unhelpful: 'No',
+  answerFailed: 'Couldn’t send your answer',
+});

@@ -1,0 +1,18 @@
+import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
+import { normalizeSessionId } from '../../../../foundation/model/bots/sessionIds.ts';
+import { useClient } from '../../../client/useClient.tsx';
+import { useViewedSessionId } from '../../view-state/useViewedSessionId.ts';
+import { useTranscriptInteractions } from '../pieces/TranscriptInteractions.tsx';
+import { reactorOf } from './aggregateReactions.ts';
+
+export function useReactionToggle(entry: TranscriptEntry): (emoji: string) => void {
+  const { reactionSends } = useClient();
+  const { agentId, sessionId, viewer } = useTranscriptInteractions();
+  // The sync waits for the entry's update, and only a stored entry of the viewed session is sure to get one.
+  const isSynced = useViewedSessionId(agentId) === normalizeSessionId(sessionId) && entry.seq !== undefined;
+  return (emoji) => {
+    const request = { agentId, sessionId, entryId: entry.id, emoji };
+    if (isSynced) reactionSends.toggleReaction({ ...request, entry, reactor: reactorOf(viewer) });
+    else reactionSends.reactToMessage(request);
+  };
+}

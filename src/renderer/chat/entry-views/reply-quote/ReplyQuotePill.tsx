@@ -1,0 +1,42 @@
+import { memo, useId } from 'react';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
+import { showEntry, useTranscriptInteractions } from '../pieces/TranscriptInteractions.tsx';
+import { text } from './messages.ts';
+import { ReplyQuoteBody } from './ReplyQuoteBody.tsx';
+import { quotedPreviewOf } from './replyPreview.ts';
+
+export interface ReplyQuotePillProps {
+  targetId: string;
+  quote: string | undefined;
+  placement: 'sent' | 'received';
+}
+
+export const ReplyQuotePill = memo(function ReplyQuotePill({
+  targetId,
+  quote,
+  placement,
+}: ReplyQuotePillProps) {
+  const say = useTranslate();
+  const id = useId();
+  const interactions = useTranscriptInteractions();
+  return (
+    <button
+      type="button"
+      className="tamb-reply-quote"
+      aria-label={say(interactions.isEntryInScope(targetId) ? text.jump : text.openThread)}
+      aria-describedby={id}
+      data-placement={placement}
+      data-find-skip=""
+      onClick={() => showEntry(interactions, targetId)}
+    >
+      <Icon name="reply" size="xs" className="tamb-reply-quote__lead" />
+      <span id={id} className="tamb-reply-quote__body">
+        <ReplyQuoteBody
+          preview={quotedPreviewOf(interactions.resolveEntry(targetId), quote)}
+          variant="pill"
+        />
+      </span>
+    </button>
+  );
+});

@@ -1,0 +1,91 @@
+import type { EntryOfKind, TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
+import { unreachable } from '../../../../foundation/errors/unreachable.ts';
+import type { RowAdjacency } from '../../rows/adjacency.ts';
+import { promptLineOf } from '../../rows/classifyCards.ts';
+import type { TranscriptRow } from '../../rows/transcriptRow.ts';
+import { MessageRow, WidgetMessageRow } from '../body/MessageRow.tsx';
+import { AttachmentRow } from '../pieces/Attachments.tsx';
+import { CardBody, useCardRoute } from '../pieces/cardRoutes.tsx';
+import { EventEntryRow } from '../pieces/EventEntryRow.tsx';
+import { LabelerQuestionRow } from '../pieces/LabelerQuestionRow.tsx';
+import { QuestionRow } from '../pieces/QuestionRow.tsx';
+import { StackBox } from '../pieces/StackBox.tsx';
+import { useTranscriptInteractions } from '../pieces/TranscriptInteractions.tsx';
+import { UnknownKindRow, UnknownMessageRow } from '../pieces/UnknownMessageCard.tsx';
+import { AgentCommGroupRow } from '../system-events/AgentCommGroupRow.tsx';
+import { RoutineEventRows } from '../system-events/RoutineEventRows.tsx';
+
+export type ContentRow = Exclude<TranscriptRow, { kind: 'timestamp' | 'unread-divider' }>;
+
+interface Placement {
+  role: 'user' | null;
+  adjacency: RowAdjacency;
+  isStale: boolean;
+}
+
+/** Picks the view for a row's kind. */
+export function RowBody({ row, ...placement }: Placement & { row: ContentRow }) {
+  const stackOf = (entries: readonly TranscriptEntry[]) => (
+    <StackBox>
+      {entries.map((entry) => (
+        <EntryBody key={entry.id} entry={entry} {...placement} />
+      ))}
+    </StackBox>
+  );
+  switch (row.kind) {
+    case 'entry': {
+      const { entry } = row;
+      if (row.oneLineState === 'prompt' && entry.kind === 'send-message')
+        return <WidgetMessageRow entry={entry} />;
+      // LATER(approvals), LATER(drafts): one card for a whole stack.
+      const stack = row.autoReviewStack ?? row.draftStack;
+      return stack ? stackOf(stack) : <EntryBody entry={entry} {...placement} />;
+    }
+    case 'widget-prompt':
+      return <MessageRow entry={row.entry} part={promptLineOf(row.entry) ?? ''} isEntryEnd={false} />;
+    case 'text-run':
+      return <MessageRow entry={row.entry} part={row.run.text} isEntryEnd={row.run.isLast} />;
+    case 'attachment-group':
+      return <AttachmentRow entries={row.entries} role={placement.role} />;
+    case 'agent-comm-group':
+      return <AgentCommGroupRow summary={row.summary} entries={row.entries} />;
+    case 'routine-event-group':
+      return <RoutineEventRows outcomes={row.outcomes} />;
+    case 'cloud-agent-group':
+      // LATER(cloud-agents): one card for a run of launches, and the card `send-message/mivren-agent` for one.
+      return stackOf(row.entries);
+    default:
+      return unreachable(row);
+  }
+}
+
+function EntryBody({ entry, role, adjacency, isStale }: Placement & { entry: TranscriptEntry }) {
+  const { agentId } = useTranscriptInteractions();
+  const card = useCardRoute(entry);
+  const { isGroupStart } = adjacency;
+  if (entry.kind === 'message') return <MessageRow entry={entry} role={role} />;
+  if (entry.kind === 'event') return <EventEntryRow {...{ card, entry, isGroupStart }} />;
+  if (card && entry.kind === 'labeler-question')
+    return <LabelerQuestionRow {...{ card, entry, isGroupStart }} />;
+  if (card) return <CardBody card={card} props={{ entry, agentId, adjacency, isStale }} />;
+  if (entry.kind === 'user-attachment') return <AttachmentRow entries={[entry]} role={role} />;
+  return entry.kind === 'send-message' ? (
+    <SentMessage {...{ entry, isStale }} />
+  ) : (
+    <UnknownKindRow entry={entry} />
+  );
+}
+
+// LATER(computer): `BoxHandoffRow` for an entry with a `boxRequestId`.
+function SentMessage({ entry, isStale }: { entry: EntryOfKind<'send-message'>; isStale: boolean }) {
+  switch (entry.message.type) {
+    case 'text':
+      return <MessageRow entry={entry} />;
+    case 'widget':
+      return <QuestionRow entry={entry} isStale={isStale} />;
+    case 'attachment':
+      return <AttachmentRow entries={[entry]} role={null} />;
+    default:
+      return <UnknownMessageRow entry={entry} />;
+  }
+}

@@ -1,0 +1,112 @@
+import { type ComponentProps, memo } from 'react';
+import { useAgentLabel } from '../../../client/selection/useAgentLabel.ts';
+import { KitErrorBoundary } from '../../../platform/app-kit/failure/KitErrorBoundary.tsx';
+import { useTexts } from '../../../platform/messages/useTranslate.ts';
+import { type RowAdjacency, rowPresentation } from '../../rows/adjacency.ts';
+import { displayedAuthorOf, rowAccessibility } from '../../rows/authorship.ts';
+import { mainEntryOf, rowKeyOf } from '../../rows/transcriptRow.ts';
+import { RowDeliveryFooter } from '../delivery/RowDeliveryFooter.tsx';
+import type { RowSendState } from '../delivery/rowSendState.ts';
+import { RowEngagedContext, useRowEngagement } from '../hover-actions/useRowEngagement.ts';
+import { useTranscriptInteractions } from '../pieces/TranscriptInteractions.tsx';
+import { useRosterBot } from '../pieces/useRosterBot.ts';
+import { ReplyQuotePill } from '../reply-quote/ReplyQuotePill.tsx';
+import { RowAuthorLine } from './RowAuthorLine.tsx';
+import { type ContentRow, RowBody } from './RowBody.tsx';
+import { moveRowFocus } from './rowFocus.ts';
+import './transcriptRow.css';
+
+export interface RowViewProps extends RowAdjacency {
+  row: ContentRow;
+  paddingPx: number;
+  showsAuthor: boolean;
+  sendState: RowSendState;
+  isStale: boolean;
+  isKeyboardTarget: boolean;
+}
+
+/** A row that can't be drawn must not take the conversation with it, whichever of its parts fails. */
+export const RowView = memo(function RowView(props: RowViewProps) {
+  return (
+    <KitErrorBoundary boundary="message" variant="inline" resetKey={props.row}>
+      <Row {...props} />
+    </KitErrorBoundary>
+  );
+});
+
+function Row({
+  row,
+  paddingPx,
+  showsAuthor,
+  sendState,
+  isStale,
+  isKeyboardTarget,
+  ...adjacency
+}: RowViewProps) {
+  const texts = useTexts();
+  const {
+    agentId,
+    viewer,
+    sendActions,
+    onAfterSendAction,
+    isTransportDown = false,
+  } = useTranscriptInteractions();
+  const botName = useAgentLabel(useRosterBot(agentId)).name;
+  const entry = mainEntryOf(row);
+  if (!entry) return null;
+  const { role, rendersReplyQuote } = rowPresentation(row, viewer);
+  const { role: kind, author, timestampMs } = rowAccessibility(texts, entry, botName, viewer);
+  const isArticle = kind === 'article' && row.kind !== 'agent-comm-group';
+  const shown = showsAuthor ? displayedAuthorOf(texts, entry, viewer) : null;
+  const sending = sendState.isInFlight ? 'in-flight' : undefined;
+  return (
+    <RowElement
+      as={isArticle ? 'article' : 'div'}
+      role={isArticle ? undefined : 'note'}
+      aria-label={isArticle ? author : undefined}
+      tabIndex={isKeyboardTarget ? 0 : -1}
+      style={{ paddingTop: paddingPx }}
+      data-row-key={rowKeyOf(row)}
+      data-role={role ?? undefined}
+      data-continues={adjacency.isContinuedFromPrev || undefined}
+      data-continued={adjacency.isContinuedToNext || undefined}
+      data-send={sendState.isFailed ? 'failed' : sending}
+    >
+      {shown && (
+        <RowAuthorLine
+          {...shown.author}
+          kind={'author' in entry ? entry.author?.kind : undefined}
+          avatarUrl={shown.avatarUrl}
+          isPerson={shown.isPerson}
+          timestampMs={timestampMs}
+        />
+      )}
+      {rendersReplyQuote && entry.replyTo && (
+        <ReplyQuotePill
+          targetId={entry.replyTo}
+          quote={entry.replyQuote}
+          placement={role ? 'sent' : 'received'}
+        />
+      )}
+      <KitErrorBoundary boundary="message" variant="inline" resetKey={row}>
+        <RowBody row={row} role={role} adjacency={adjacency} isStale={isStale} />
+      </KitErrorBoundary>
+      {role && (
+        <RowDeliveryFooter
+          {...{ sendState, role, sendActions, isTransportDown }}
+          onAfterAction={onAfterSendAction}
+        />
+      )}
+    </RowElement>
+  );
+}
+
+/** Apart from `Row`, so that the pointer's coming and going redraws only what appears for it. */
+function RowElement({ as: Tag, children, ...attributes }: ComponentProps<'div'> & { as: 'article' | 'div' }) {
+  const [isEngaged, handlers] = useRowEngagement();
+  return (
+    <Tag {...attributes} {...handlers} className="tamb-row" onKeyDown={moveRowFocus}>
+      <RowEngagedContext value={isEngaged}>{children}</RowEngagedContext>
+    </Tag>
+  );
+}

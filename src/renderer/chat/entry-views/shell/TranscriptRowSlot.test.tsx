@@ -1,0 +1,69 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest';
+import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
+import { createCell } from '../../../../foundation/resources/cell.ts';
+import type { Client } from '../../../client/client.ts';
+import { EMPTY_ROSTER } from '../../../client/roster/rosterSnapshot.ts';
+import { TambClientProvider } from '../../../client/useClient.tsx';
+import { createNavigationApp } from '../../../platform/navigation/createNavigationApp.ts';
+import { NavigationProvider } from '../../../platform/navigation/views/NavigationProvider.tsx';
+import { mount } from '../../../platform/stores/testing/mount.ts';
+import { prompt, reply, sent } from '../../rows/testing/sampleEntries.ts';
+import type { TranscriptRow } from '../../rows/transcriptRow.ts';
+import { TranscriptInteractionsProvider } from '../pieces/TranscriptInteractions.tsx';
+import { TranscriptRowSlot } from './TranscriptRowSlot.tsx';
+
+const client = {
+  roster: { snapshots: createCell(EMPTY_ROSTER) },
+  experiments: { snapshots: createCell(null) },
+  reactionSends: { pending: createCell(new Map()) },
+} as unknown as Client;
+const { runtime } = createNavigationApp([]);
+const interactions = {
+  agentId: 'bot',
+  isReadOnly: false,
+  resolveEntry: () => null,
+  isEntryInScope: () => false,
+  scrollToEntry() {},
+  revealEntry() {},
+};
+
+const rowOf = (entry: TranscriptEntry): TranscriptRow => ({ kind: 'entry', entry });
+
+const conversation = (rows: TranscriptRow[]) => (
+  <TambClientProvider client={client}>
+    <NavigationProvider runtime={runtime}>
+      <TranscriptInteractionsProvider interactions={interactions}>
+        {rows.map((_, index) => (
+          <TranscriptRowSlot key={index} rows={rows} index={index} />
+        ))}
+      </TranscriptInteractionsProvider>
+    </NavigationProvider>
+  </TambClientProvider>
+);
+
+test('a streamed word doesn’t redraw the row before it', async () => {
+  // Only a row's own view asks for the time.
+  const readTime = vi.fn(() => 0);
+  const before = rowOf(Object.defineProperty(prompt('Question'), 'timestampMs', { get: readTime }));
+  const { container, render } = await mount(
+    conversation([before, rowOf(reply('a', { streaming: true }, 'One'))]),
+  );
+  expect(readTime).toHaveBeenCalled();
+  readTime.mockClear();
+  await render(conversation([before, rowOf(reply('a', { streaming: true }, 'One two'))]));
+  expect(container.textContent).toContain('One two');
+  expect(readTime).not.toHaveBeenCalled();
+});
+
+test('a row that can’t be drawn or isn’t known leaves its neighbours standing', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const broken = Object.assign(reply('b'), { author: { id: 'x', name: { not: 'a text' } } });
+  const unknown = sent('c', { type: 'hologram', title: 'A teapot' });
+  const { container } = await mount(
+    conversation([prompt('Before'), broken, unknown, prompt('After')].map(rowOf)),
+  );
+  log.mockRestore();
+  expect(container.querySelectorAll('[role="alert"]')).toHaveLength(1);
+  expect(container.textContent).toMatch(/Before.*A teapot.*Update Orvo Bot.*After/s);
+});

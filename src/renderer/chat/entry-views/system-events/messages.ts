@@ -1,0 +1,38 @@
+import { defineMessages } from '../../../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  renamed: 'Renamed to {0}',
+  channelConnected: 'Connected to {0}',
+  channelDisconnected: 'Disconnected from {0}',
+  routineChanged: '{verb} routine {automationName}',
+  personAdded: '{name} was added',
+  personRemoved: '{name} was removed',
+  personLeft: '{name} left',
+  botAdded: '{name} joined the chat',
+  botRemoved: '{name} was removed from the chat',
+  goal: 'Goal',
+  someEvent: 'The conversation was updated',
+  someone: 'Someone',
+  dev: 'DEV',
+
+  created: { text: 'Created', context: 'a routine' },
+  updated: { text: 'Updated', context: 'a routine' },
+  deleted: { text: 'Deleted', context: 'a routine' },
+  paused: { text: 'Paused', context: 'a routine' },
+  resumed: { text: 'Resumed', context: 'a routine' },
+  changed: { text: 'Changed', context: 'a routine' },
+  routines: '{0, plural, one {{verb} routine} other {{verb} routines}}',
+  routineCount: '{count, plural, one {# routine} other {# routines}}',
+  openRoutine: 'Open routine {automationName}',
+  and: 'and',
+
+  messageFrom: 'Message from',
+  messaged: 'Messaged',
+  messagesWith: '{count, plural, one {# message} other {# messages}} with',
+  botCount: '{count, plural, one {# Bot} other {# Bots}}',
+  agentCount: '{count, plural, one {# agent} other {# agents}}',
+  openExchange: 'Open exchange with {name}',
+  cloudAgent: 'Cloud agent',
+  woken: 'Woken by an outside event',
+  wokenBy: 'Woken from {source}',
+});

@@ -1,0 +1,59 @@
+import { type RefObject, useMemo, useState } from 'react';
+import { useClient } from '../../client/useClient.tsx';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import {
+  type TranscriptInteractions,
+  TranscriptInteractionsProvider,
+} from '../entry-views/pieces/TranscriptInteractions.tsx';
+import type { PlaneHandle } from '../plane/planeHandle.ts';
+import { planeKeyOf } from '../plane/planeKey.ts';
+import { TranscriptPlane } from '../plane/TranscriptPlane.tsx';
+import type { ViewedChat } from '../transcript/useSteadyAgent.ts';
+import { AgentExchangeStatusLine } from './AgentExchangeStatusLine.tsx';
+import { useExchangeEntries } from './exchangeEntries.ts';
+
+export interface AgentExchangePlaneProps {
+  chat: ViewedChat;
+  peerId: string;
+  planeRef: RefObject<PlaneHandle | null>;
+}
+
+/** A short exchange never fills the view, and would otherwise have the Bot's whole history read. */
+const MOST_PAGES = 10;
+
+// LATER(auto-review): the approval tokens, from which the plane's disclosure tokens follow.
+export function AgentExchangePlane({ chat, peerId, planeRef }: AgentExchangePlaneProps) {
+  const { sessionId, name } = chat;
+  const agentId = chat.agent.id;
+  const whole = useStore(useClient().transcript.snapshotsFor(agentId, { sessionId }));
+  const entries = useExchangeEntries(whole.entries, { id: agentId, name }, peerId);
+  const [pagesBefore] = useState(whole.landedOlderPages);
+  const hasOlder = whole.hasOlder && whole.landedOlderPages - pagesBefore < MOST_PAGES;
+
+  const interactions = useMemo((): TranscriptInteractions => {
+    const scrollToEntry = (entryId: string) => void planeRef.current?.scrollToEntry(entryId);
+    return {
+      agentId,
+      sessionId,
+      isReadOnly: true,
+      followsReferences: false,
+      resolveEntry: () => null,
+      isEntryInScope: () => false,
+      scrollToEntry,
+      revealEntry: scrollToEntry,
+    };
+  }, [agentId, sessionId, planeRef]);
+
+  return (
+    <TranscriptInteractionsProvider interactions={interactions}>
+      <div data-transcript-frame="live">
+        <TranscriptPlane
+          ref={planeRef}
+          planeKey={planeKeyOf({ surface: 'agent-exchange', agentId, sessionId, tunnelPeerId: peerId })}
+          snapshot={{ ...whole, entries, hasOlder }}
+          empty={<AgentExchangeStatusLine chat={chat} status={whole.read.status} isEmpty={!hasOlder} />}
+        />
+      </div>
+    </TranscriptInteractionsProvider>
+  );
+}

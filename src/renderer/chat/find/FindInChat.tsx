@@ -1,0 +1,59 @@
+import { type RefObject, useEffect, useState } from 'react';
+import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { KitFindBar } from '../../platform/app-kit/fields/KitFindBar.tsx';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
+import type { PlaneHandle } from '../plane/planeHandle.ts';
+import { cursorAt, cursorOn } from './findCursor.ts';
+import { createFindHighlighter } from './findHighlighter.ts';
+import './findInChat.css';
+import type { FindHit } from './rowText.ts';
+import { useFindInChatScan } from './useFindInChatScan.ts';
+
+export interface FindInChatProps {
+  label: string;
+  entries: readonly TranscriptEntry[];
+  plane: RefObject<PlaneHandle | null>;
+  focusNonce: number;
+  onClose: () => void;
+}
+
+/** Searches the loaded entries, and begins with the newest hit. */
+export function FindInChat({ entries, plane, ...bar }: FindInChatProps) {
+  const [query, setQuery] = useState('');
+  const { matches, matchQuery } = useFindInChatScan(entries, query, useTexts());
+  const [chosen, setChosen] = useState<{ query: string; hit: FindHit; step: number } | null>(null);
+  const kept = chosen?.query === matchQuery ? cursorOn(matches, chosen.hit) : null;
+  const cursor = kept ?? cursorAt(matches, matches.total);
+  const choose = (hit: FindHit | null) =>
+    hit && setChosen({ query: matchQuery, hit, step: (chosen?.step ?? 0) + 1 });
+  // From here on, hits that arrive with new messages don't take the place of this one.
+  if (!kept) choose(cursor);
+  const stepBy = (distance: number) => choose(cursor && cursorAt(matches, cursor.ordinal + distance));
+
+  const { entryId, rowKey, occurrence = 0 } = cursor ?? {};
+  useEffect(() => {
+    if (entryId !== undefined) plane.current?.scrollToEntry(entryId, 'instant');
+  }, [plane, entryId, chosen?.step]);
+
+  const [highlighter] = useState(createFindHighlighter);
+  useEffect(() => () => highlighter.dispose(), [highlighter]);
+  useEffect(() => {
+    const log = plane.current?.log();
+    const current = rowKey === undefined ? null : { rowKey, occurrence };
+    if (log) highlighter.paint(log, { query: matchQuery, current });
+  });
+
+  return (
+    <div className="tamb-find-in-chat">
+      <KitFindBar
+        {...bar}
+        query={query}
+        matchCount={matches.total}
+        currentOrdinal={cursor?.ordinal ?? 0}
+        onQueryChange={setQuery}
+        onStepNext={() => stepBy(1)}
+        onStepPrev={() => stepBy(-1)}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,113 @@
+import { deepEqualIgnoringUndefined } from '../../../foundation/resources/structuralEquals.ts';
+import { texts } from '../../platform/messages/activeCatalog.ts';
+import './findHighlights.css';
+import { type FindHit, findMatchesInRows, type IndexedRow, indexRowText } from './rowText.ts';
+
+export interface FindRequest {
+  query: string;
+  current: FindHit | null;
+}
+
+export interface FindHighlighter {
+  /** Reads the rows ahead of the first query. */
+  warm(root: Element): void;
+  paint(root: Element, request: FindRequest): void;
+  dispose(): void;
+}
+
+const ALL_HITS = 'tamb-find';
+const CURRENT_HIT = 'tamb-find-current';
+/** Hits are counted in the entries, so whatever else a row says must not be painted: mark it `data-find-skip`. */
+const SKIPPED = 'time, style, [hidden], [aria-hidden="true"], [data-find-skip]';
+
+/** Paints through the highlight registry: wrapping text in elements would wake its own observer. */
+export function createFindHighlighter(): FindHighlighter {
+  let root: Element | null = null;
+  let indexed: { locale: string; rows: IndexedRow[] } | null = null;
+  let painted: (FindRequest & { locale: string }) | null = null;
+  let revealed: { hit: FindHit | null; node: Node } | null = null;
+  let isDirty = false;
+
+  const observer = new MutationObserver(() => {
+    noteChange();
+    if (root && painted) paint(root, painted);
+  });
+
+  function noteChange() {
+    isDirty = true;
+    indexed = null;
+  }
+
+  function forget() {
+    observer.disconnect();
+    root = indexed = painted = revealed = null;
+  }
+
+  function attach(element: Element) {
+    if (element !== root) {
+      forget();
+      root = element;
+      observer.observe(element, {
+        subtree: true,
+        childList: true,
+        characterData: true,
+        attributeFilter: ['data-row-key'],
+      });
+    }
+    if (observer.takeRecords().length > 0) noteChange();
+  }
+
+  function rowsOf(element: Element, locale: string): IndexedRow[] {
+    if (indexed?.locale !== locale) indexed = { locale, rows: indexRows(element, locale) };
+    return indexed.rows;
+  }
+
+  function paint(element: Element, { query, current }: FindRequest) {
+    attach(element);
+    const { locale } = texts.get();
+    if (!isDirty && deepEqualIgnoringUndefined(painted, { query, current, locale })) return;
+    const { ranges, currentRange } = findMatchesInRows(query, locale, () => rowsOf(element, locale), current);
+    CSS.highlights.set(ALL_HITS, highlightOf(ranges, 0));
+    CSS.highlights.set(CURRENT_HIT, highlightOf(currentRange ? [currentRange] : [], 1));
+    painted = { query, current, locale };
+    isDirty = false;
+    if (!currentRange) return;
+    const node = currentRange.startContainer;
+    if (revealed?.node === node && deepEqualIgnoringUndefined(revealed.hit, current)) return;
+    revealed = { hit: current, node };
+    node.parentElement?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  }
+
+  return {
+    paint,
+    warm(element) {
+      attach(element);
+      rowsOf(element, texts.get().locale);
+    },
+    dispose() {
+      forget();
+      CSS.highlights.delete(ALL_HITS);
+      CSS.highlights.delete(CURRENT_HIT);
+    },
+  };
+}
+
+const indexRows = (root: Element, locale: string): IndexedRow[] =>
+  Array.from(root.querySelectorAll('[data-row-key]'), (element) => ({
+    element,
+    index: indexRowText([...textNodesOf(element)], locale),
+  }));
+
+function* textNodesOf(element: Element): Generator<Text> {
+  for (const child of element.childNodes) {
+    if (child instanceof Text) yield child;
+    else if (child instanceof Element && !child.matches(SKIPPED)) yield* textNodesOf(child);
+  }
+}
+
+function highlightOf(ranges: readonly Range[], priority: number): Highlight {
+  const highlight = new Highlight();
+  for (const range of ranges) highlight.add(range);
+  highlight.priority = priority;
+  return highlight;
+}

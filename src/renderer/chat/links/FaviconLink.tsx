@@ -1,0 +1,39 @@
+import { isOwnSiteHost } from '../../../foundation/model/links/referenceLinks.ts';
+import { shortWebAddress } from '../../../foundation/model/links/webAddress.ts';
+import { LinkAnchor, type LinkAnchorProps } from './LinkAnchor.tsx';
+import { LinkFavicon } from './LinkFavicon.tsx';
+import { LinkMarkLayout } from './LinkMarkLayout.tsx';
+import { useLinkPreviewRecord } from './linkPreviewFacts.ts';
+import type { LinkForm } from './linkTargets.ts';
+import { usePageLink } from './pageLinks.tsx';
+
+/** The maker's articles go by their titles, less the site's name at the end. */
+function derivedTitleOf(href: string, title: string | null | undefined): string | undefined {
+  const url = URL.parse(href);
+  if (!url || !isOwnSiteHost(url.hostname) || !/^\/(?:docs|help|blog|changelog)\/./.test(url.pathname))
+    return;
+  return title?.replace(/ [|·–-] Mivren.*$/, '');
+}
+
+/** A link in prose: its site's mark, then its label. */
+export function FaviconLink({
+  href,
+  linkForm,
+  children,
+  ...attributes
+}: LinkAnchorProps & { linkForm: LinkForm }) {
+  const record = useLinkPreviewRecord(href);
+  const page = usePageLink(href);
+  const showsAddress = !page?.title && linkForm !== 'labeled';
+  const label = showsAddress
+    ? derivedTitleOf(href, record?.title) || shortWebAddress(href)
+    : page?.title || children;
+  return (
+    // A shortened address is copied whole.
+    <LinkAnchor {...attributes} href={href} data-copy-text={showsAddress ? href : undefined}>
+      <LinkMarkLayout mark={<LinkFavicon href={href} />} pageMark={page !== null}>
+        {label}
+      </LinkMarkLayout>
+    </LinkAnchor>
+  );
+}

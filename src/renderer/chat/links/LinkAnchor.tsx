@@ -1,0 +1,50 @@
+import type { ComponentProps, MouseEvent } from 'react';
+import { normalizeWebAddress } from '../../../foundation/model/links/webAddress.ts';
+import { useLinkOpener } from '../../client/links/linkOpener.ts';
+import { LinkHoverPreview } from './LinkHoverPreview.tsx';
+import './links.css';
+import { isOutsideLink } from './linkTargets.ts';
+import { CanvasPageLink, PageLinkAnchor, usePageLink } from './pageLinks.tsx';
+
+export type AnchorStyle = 'accent' | 'muted' | 'card' | 'citation' | 'entity';
+
+export interface LinkAnchorProps extends Omit<ComponentProps<'a'>, 'className'> {
+  href: string;
+  anchorStyle?: AnchorStyle;
+}
+
+/** Every link in a message. One that neither the app nor the system may open is its label alone. */
+export function LinkAnchor({ href, anchorStyle = 'accent', ...attributes }: LinkAnchorProps) {
+  const page = usePageLink(href);
+  const look = { ...attributes, className: 'tamb-link', 'data-style': anchorStyle };
+  if (page?.kind === 'canvas')
+    return <CanvasPageLink {...look} href={href} locator={page.locator} page={page} />;
+  if (page) return <PageLinkAnchor {...look} href={href} page={page} />;
+  return isOutsideLink(href) ? <OutsideAnchor {...look} href={href} /> : attributes.children;
+}
+
+function OutsideAnchor({ href, title, ...attributes }: ComponentProps<'a'> & { href: string }) {
+  const openOutside = useLinkOpener();
+  const address = normalizeWebAddress(href) ?? href;
+  const open = (event: MouseEvent) => {
+    if (event.button > 1) return;
+    event.preventDefault();
+    openOutside(address);
+  };
+  return (
+    <LinkHoverPreview href={address}>
+      {(hoverProps) => (
+        <a
+          title={title}
+          {...attributes}
+          {...hoverProps}
+          href={href}
+          rel="noopener noreferrer"
+          target="_blank"
+          onClick={open}
+          onAuxClick={open}
+        />
+      )}
+    </LinkHoverPreview>
+  );
+}

@@ -1,0 +1,73 @@
+import { useContext } from 'react';
+import { isOwnSiteHost } from '../../../foundation/model/links/referenceLinks.ts';
+import { createCell } from '../../../foundation/resources/cell.ts';
+import appIcon from '../../platform/app-kit/icons/appIcon.svg';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import { useResolvedTheme } from '../../platform/theme/usePreferences.ts';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { LinkPreviewsContext, useLinkPreviewRecord } from './linkPreviewFacts.ts';
+import { usePageLink } from './pageLinks.tsx';
+
+const ICON_PX = 14;
+const MOST_FAILED_SOURCES = 500;
+
+/** For as long as the page lives. */
+const failedSources = createCell<readonly string[]>([]);
+
+/** Their icons are black on nothing. */
+const darkIconHosts = /(?:^|\.)(?:github\.com|wikipedia\.org)$/;
+
+/** The mark before a link: the first usable picture of its site, else a globe. */
+export function LinkFavicon({ href }: { href: string }) {
+  const page = usePageLink(href);
+  const record = useLinkPreviewRecord(href);
+  const previews = useContext(LinkPreviewsContext);
+  const failed = useStore(failedSources);
+  const isDark = useResolvedTheme() === 'dark';
+  if (page) return <Icon name="file-text" size={ICON_PX} data-kind="page" />;
+
+  const host = URL.parse(href)?.hostname ?? '';
+  // Only the maker's own site has a site image, which goes before its favicon.
+  const chosen = [
+    { src: isOwnSiteHost(host) ? appIcon : null, isFavicon: false },
+    { src: record?.faviconDataUrl, isFavicon: true },
+    { src: previews?.faviconAddressOf(href), isFavicon: true },
+  ].find(({ src }) => src && !failed.includes(src));
+  const src = chosen?.src;
+  if (!src) return <Icon name="globe" size={ICON_PX} />;
+  return (
+    <FaviconImage
+      key={src}
+      src={src}
+      isFavicon={chosen.isFavicon}
+      isInverted={isDark && darkIconHosts.test(host)}
+      onUnusable={() => failedSources.set([...failedSources.get().slice(-MOST_FAILED_SOURCES), src])}
+    />
+  );
+}
+
+interface FaviconImageProps {
+  src: string;
+  isFavicon: boolean;
+  isInverted: boolean;
+  onUnusable(): void;
+}
+
+const FaviconImage = ({ src, isFavicon, isInverted, onUnusable }: FaviconImageProps) => (
+  <img
+    className="tamb-link-favicon"
+    src={src}
+    alt=""
+    aria-hidden
+    draggable={false}
+    width={ICON_PX}
+    height={ICON_PX}
+    data-site-image={!isFavicon || undefined}
+    data-inverted={isInverted || undefined}
+    onError={onUnusable}
+    onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) => {
+      // Some sites answer with a placeholder pixel.
+      if (naturalWidth <= 1 || naturalHeight <= 1) onUnusable();
+    }}
+  />
+);

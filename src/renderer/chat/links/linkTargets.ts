@@ -1,0 +1,16 @@
+/** How a link was written: with a label, as its address alone, or in a "[label](" that never closes. */
+export type LinkForm = 'labeled' | 'bare' | 'unclosedDestination';
+
+const outsideSchemes = ['http:', 'https:', 'mailto:', 'tel:'];
+const insideSchemes = ['orvobot:', 'tamb:', 'skill:', 'message:', 'file:'];
+const schemesByAttribute = { href: [...outsideSchemes, ...insideSchemes], src: ['https:', 'tamb-media:'] };
+
+const schemeOf = (url: string) => URL.parse(url)?.protocol ?? '';
+
+/** Whether the system may be asked to open it. */
+export const isOutsideLink = (href: string | undefined): href is string =>
+  href !== undefined && outsideSchemes.includes(schemeOf(href));
+
+/** Drops every address of a kind that the app doesn't know, relative ones too. */
+export const markdownUrlTransform = (url: string, attribute: 'href' | 'src'): string | undefined =>
+  schemesByAttribute[attribute].includes(schemeOf(url)) ? url : undefined;

@@ -1,0 +1,94 @@
+import { type ComponentProps, createContext, type FC, type MouseEvent, useContext, useState } from 'react';
+import type { CellView } from '../../../foundation/resources/cell.ts';
+import { useLinkOpener } from '../../client/links/linkOpener.ts';
+import { useShownTranscript } from '../references/shownTranscript.ts';
+import { useOptionalStore } from './useOptionalStore.ts';
+
+export interface PageLocator {
+  storeId: string;
+  /** Of the canvas or document. */
+  id: string;
+}
+
+/** One of the user's own pages. */
+export interface PageLink {
+  kind: 'canvas' | 'document';
+  locator: PageLocator;
+  title: string;
+}
+
+export interface PageViewerProps {
+  locator: PageLocator;
+  title: string;
+  groupChatId: string | undefined;
+  onClose(): void;
+}
+
+export interface PageLinks {
+  pageOf(href: string): CellView<PageLink | null>;
+  canvasOf(locator: PageLocator): CellView<{ isDeleted: boolean; shareUrl?: string } | null>;
+  CanvasViewer: FC<PageViewerProps>;
+  DocumentViewer: FC<PageViewerProps & { surface: 'chat_link' }>;
+}
+
+// LATER(pages): provide this from the canvas and document stores. Without it, links to pages open outside.
+export const PageLinksContext = createContext<PageLinks | null>(null);
+
+export const usePageLink = (href: string): PageLink | null =>
+  useOptionalStore(useContext(PageLinksContext)?.pageOf(href));
+
+interface PageAnchorProps extends ComponentProps<'a'> {
+  href: string;
+  page: PageLink;
+}
+
+export function CanvasPageLink({ locator, ...props }: PageAnchorProps & { locator: PageLocator }) {
+  const canvas = useOptionalStore(useContext(PageLinksContext)?.canvasOf(locator));
+  return (
+    <PageLinkAnchor {...props} browserHref={canvas?.shareUrl ?? props.href} isDeleted={canvas?.isDeleted} />
+  );
+}
+
+/** Opens the page inside the app; with a modifier key or the middle button, in the browser. */
+export function PageLinkAnchor({
+  href,
+  page,
+  browserHref = href,
+  isDeleted = false,
+  ...attributes
+}: PageAnchorProps & { browserHref?: string; isDeleted?: boolean | undefined }) {
+  const openOutside = useLinkOpener();
+  const groupChatId = useShownTranscript()?.groupChatId;
+  const [isOpen, setIsOpen] = useState(false);
+  if (isDeleted) return <del>{attributes.children}</del>;
+
+  const open = (event: MouseEvent) => {
+    if (event.button > 1) return;
+    event.preventDefault();
+    if (event.button === 1 || event.metaKey || event.ctrlKey) openOutside(browserHref);
+    else setIsOpen(true);
+  };
+  return (
+    <>
+      <a {...attributes} href={browserHref} onClick={open} onAuxClick={open} />
+      {isOpen && (
+        <PageLinkDialog
+          page={page}
+          title={page.title}
+          groupChatId={groupChatId}
+          onClose={() => setIsOpen(false)}
+        />
+      )}
+    </>
+  );
+}
+
+export function PageLinkDialog({ page, ...props }: Omit<PageViewerProps, 'locator'> & { page: PageLink }) {
+  const pages = useContext(PageLinksContext);
+  if (!pages) return null;
+  return page.kind === 'canvas' ? (
+    <pages.CanvasViewer {...props} locator={page.locator} />
+  ) : (
+    <pages.DocumentViewer {...props} locator={page.locator} surface="chat_link" />
+  );
+}

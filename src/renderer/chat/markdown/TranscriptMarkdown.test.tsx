@@ -1,0 +1,195 @@
+import { act } from 'react';
+import { describe, expect, test, vi } from 'vitest';
+import { mentionHandlesOf } from '../../client/rich-text/mentionRuns.ts';
+import { ShellActionsContext } from '../../client/shellActions.ts';
+import { ShownTranscriptContext } from '../references/shownTranscript.ts';
+import { parseMarkdownTable } from './tables/parseMarkdownTable.ts';
+import { SizedTableContext } from './tables/sizedTableContext.ts';
+import { mountProse } from './testing/mountProse.tsx';
+import { TranscriptInlineMarkdown } from './TranscriptInlineMarkdown.tsx';
+import { TranscriptMarkdown } from './TranscriptMarkdown.tsx';
+
+const prose = (content: string, isStreaming = false) => (
+  <TranscriptMarkdown content={content} isStreaming={isStreaming} promoteStandaloneLinks={false} />
+);
+const textsOf = (container: Element, selector: string) =>
+  [...container.querySelectorAll(selector)].map((element) => element.textContent);
+const hrefsOf = (container: Element) =>
+  [...container.querySelectorAll('a')].map((a) => a.getAttribute('href'));
+
+test.each([
+  ['Steps:\n3. mix\n4. bake', 'ol[start="3"] > li', ['mix', 'bake']],
+  ['- a\n- b\n\n- c\n* d', 'ul', ['abc', 'd']],
+  ['42)', 'p', ['42)']],
+  ['H<sub>2</sub>O <b>x</i> <script>1</script>', 'sub, p', ['H2O <b>x</i> <script>1</script>', '2']],
+  ['It costs $5 or $6, ~3 or ~4', 'p', ['It costs $5 or $6, ~3 or ~4']],
+  ['\\(a\\\\) and \\(b', '.tamb-formula', ['a\\']],
+  ['list\\[0\\] \\[1\\] [a \\[x+1\\]](https://a.test)', '.tamb-formula', []],
+  ['\\[\nx = 1\n\\]', '.tamb-formula[data-display]', ['\nx = 1\n']],
+  ['https://a.test/x,https://b.test/y，然后', 'a', ['a.test/x', 'b.test/y']],
+  ['See [it][1].[^n]\n\n[1]: https://a.test\n[^n]: Note', 'a, section', ['it', 'Note ']],
+  ['[https://bank.test](https://evil.test)', 'a', ['evil.test']],
+  ['- [x] done', '[role="checkbox"][aria-checked="true"]', ['']],
+  ['1. run\n   ```sh\n   a\n\n   b\n   ```\n2. end', 'li pre', ['a\n\nb']],
+  ['https://github.com/o/r/pull/7, then', '[data-bound]', ['#7,']],
+  [
+    '[2](https://a.test) [Acme ($ACME)](https://a.test)',
+    '[data-style="citation"], [data-style="entity"]',
+    ['2', 'Acme ACME'],
+  ],
+  [
+    '@juniper berry says hi, @everyone, @nobody a@b.c',
+    '[data-type="mention"]',
+    ['juniper berry', 'everyone'],
+  ],
+])('draws %j', async (content, selector, texts) => {
+  const { container } = await mountProse(prose(content));
+  const shown = [...container.querySelectorAll(selector)].map((element) =>
+    element.matches('.tamb-formula')
+      ? element.getAttribute('data-copy-text')?.slice(2, -2)
+      : element.textContent,
+  );
+  expect(shown).toEqual(texts);
+});
+
+describe('a text that streams', () => {
+  const answer = `## A **bold** plan
+
+Take *one* or __two__, ~~not~~ \`a*b\` and <b>more</b>: see [the guide](https://a.test/guide) or https://a.test/x &amp; \\(x^2\\).
+
+1. first, with **bold *and* more**
+   - [x] inner
+
+   \`\`\`sh
+   ls
+   \`\`\`
+2. second
+
+| Name | Price |
+|:-----|------:|
+| **Tea** | 3 |
+
+> quoted
+- item
+
+$$
+a^2
+$$
+
+\`\`\`js
+let a = 1;
+
+a++;
+\`\`\`
+---
+Done.`;
+
+  test('never shows its marks, keeps its finished blocks, and ends as the finished text', async () => {
+    const { container, render } = await mountProse(prose('', true));
+    let heading: Element | null = null;
+    for (let length = 1; length <= answer.length; length++) {
+      const content = answer.slice(0, length);
+      await render(prose(content, true));
+      const shown = container.cloneNode(true) as Element;
+      for (const verbatim of shown.querySelectorAll('code, .tamb-formula')) verbatim.remove();
+      expect(shown.textContent, content.slice(-30)).not.toMatch(/[*_~`|[\]<>#$\\-]|https?:|&\w/);
+      expect(container.querySelectorAll('h1, h2').length).toBeLessThan(2);
+      expect(hrefsOf(container).filter((href) => !/\/(guide|x)$/.test(href ?? ''))).toEqual([]);
+      heading ??= container.querySelector('h2');
+    }
+    await render(prose(answer));
+    expect(container.querySelector('h2')).toBe(heading);
+
+    // A definition makes the parser take the text whole.
+    const whole = await mountProse(prose(`${answer}\n\n[unused]: https://a.test`));
+    const shapeOf = (root: Element) =>
+      [...root.querySelectorAll('p, h2, ol, ul, li, pre, td, hr, blockquote')]
+        .filter((element) => !element.querySelector('.tamb-formula'))
+        .map((element) => `${element.localName} ${element.textContent}`);
+    expect(shapeOf(container)).toEqual(shapeOf(whole.container));
+  });
+
+  test('starts over when its beginning changes', async () => {
+    const { container, render } = await mountProse(prose('one\n\ntwo\n\nthree\n\nfour', true));
+    await render(prose('uno\n\ntwo\n\nthree\n\nfour!', true));
+    expect(textsOf(container, 'p')).toEqual(['uno', 'two', 'three', 'four!']);
+  });
+});
+
+describe('links', () => {
+  const content = `[a](javascript:alert(1)) [b](/w/main) [c](data:text/html,x) [d](https://a.test) [e](mailto:x@a.test)
+[f](skill:s) [g](message:task/9) [h](message:e1) [i](message:gone) \`/home/me/a.md\` ![j](https://a.test/p.png)`;
+  const shell = {
+    openThread: vi.fn(),
+    seedPrompt: vi.fn(),
+    openReference: vi.fn(),
+    openFile: vi.fn(() => true),
+  };
+  const transcript = {
+    agentId: 'bot-1',
+    resolveEntry: (id: string) => (id === 'e1' ? { id, kind: 'notice' as const, text: '' } : null),
+    isEntryInScope: () => false,
+    scrollToEntry: vi.fn(),
+    revealEntry: vi.fn(),
+  };
+  const view = (
+    <ShellActionsContext value={shell}>
+      <ShownTranscriptContext value={transcript}>{prose(content)}</ShownTranscriptContext>
+    </ShellActionsContext>
+  );
+
+  test('open what they name, and nothing is loaded', async () => {
+    const { container, opened } = await mountProse(view);
+    expect(container.querySelector('img')).toBeNull();
+    for (const control of container.querySelectorAll<HTMLElement>('a, button, [role="button"]'))
+      await act(async () => control.click());
+    expect(opened).toEqual(['https://a.test/', 'mailto:x@a.test', 'https://a.test/p.png']);
+    expect(shell.openReference).toHaveBeenCalledWith({ kind: 'skill', id: 's' }, 'f');
+    expect(shell.openThread).toHaveBeenCalledWith({
+      agentId: 'bot-1',
+      taskId: 'task',
+      focusEntryId: 'task/9',
+    });
+    expect(transcript.revealEntry).toHaveBeenCalledWith('e1');
+    expect(shell.openFile).toHaveBeenCalledWith({ agentId: 'bot-1', path: '/home/me/a.md', name: 'a.md' });
+  });
+
+  test('of an untrusted text lead nowhere in the app', async () => {
+    const { container } = await mountProse(view, { isTrusted: false });
+    expect(textsOf(container, 'a, button, [role="button"]')).toEqual(['d', 'e', 'j']);
+  });
+
+  test('alone in a paragraph become cards where that is asked for', async () => {
+    const { container } = await mountProse(
+      <TranscriptMarkdown content={'[A](https://a.test)\n\n[B](https://a.test) b'} />,
+    );
+    expect(textsOf(container, '[data-style="card"] > span')).toEqual(['A']);
+  });
+});
+
+test('a cached text finds the mentions of the conversation that it is shown in', async () => {
+  const inRoomWith = (name: string) => (
+    <TranscriptMarkdown content="Ask @Ann or @Bob." matcher={mentionHandlesOf([{ id: 'person:1', name }])} />
+  );
+  expect(textsOf((await mountProse(inRoomWith('Ann Lee'))).container, '[data-type]')).toEqual(['Ann']);
+  expect(textsOf((await mountProse(inRoomWith('Bob'))).container, '[data-bound]')).toEqual(['Bob.']);
+});
+
+test('a table card sets its cells by their layout', async () => {
+  const parsed = parseMarkdownTable(
+    '| | Cost<br>in € |\n|-|-|\n| Tea | 1.5 |\n| Jam | 2 |\n| **Total** | 3.5 |',
+  );
+  const { container } = await mountProse(
+    <SizedTableContext value={parsed}>{prose(parsed.table)}</SizedTableContext>,
+  );
+  expect(textsOf(container, 'th[scope="row"], small')).toEqual(['in €', 'Tea', 'Jam', 'Total']);
+  expect(textsOf(container, 'td[data-numeric]:has([data-pad=".0"])')).toEqual(['2']);
+});
+
+test('the inline renderer keeps emphasis and outside links, and the words of the rest', async () => {
+  const { container } = await mountProse(
+    <TranscriptInlineMarkdown content="# A *b* [c](skill:x) [d](https://a.test)" />,
+  );
+  expect(container.textContent).toBe('A b c d');
+  expect([...container.children].map(({ localName }) => localName)).toEqual(['em', 'a']);
+});

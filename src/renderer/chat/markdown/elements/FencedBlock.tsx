@@ -1,0 +1,27 @@
+import { LazyCodeBlock } from '../../code/LazyCodeBlock.tsx';
+import { isDiagramFence } from '../../diagrams/diagramFence.ts';
+import { DiagramView } from '../../diagrams/DiagramView.tsx';
+
+export interface FencedBlockProps {
+  code: string;
+  /** What follows the opening fence; its first word names the language. */
+  info: string;
+  /** The closing fence is still to come. */
+  isGrowing: boolean;
+}
+
+/** Every block of code in a message is drawn here. */
+export function FencedBlock({ code, info, isGrowing }: FencedBlockProps) {
+  const codeBlock = (
+    <LazyCodeBlock
+      code={code}
+      info={info}
+      isGrowing={isGrowing}
+      surface="message"
+      tokenizationMode="worker"
+      showLineNumbers
+      tabSize={2}
+    />
+  );
+  return isDiagramFence(info) && !isGrowing ? <DiagramView code={code} fallback={codeBlock} /> : codeBlock;
+}

@@ -1,0 +1,80 @@
+import { closesFence, fenceOpenedBy, isBlankLine, isIndented, isListItem } from '../syntax/linePatterns.ts';
+
+/** A stretch of a text that reads the same whether it is parsed alone or with the rest. */
+export interface Piece {
+  /** Where it begins in the whole text. It never changes while the text grows. */
+  start: number;
+  text: string;
+  /** A fence: code between unindented fence lines. An item: one more of the list in the piece before it. */
+  kind: 'blocks' | 'fence' | 'item';
+  /** The run that opened code or a formula which the piece leaves open. */
+  openFence: string | null;
+}
+
+/** Where a cut can be resumed: at a piece's start, with what is known there. */
+export type CutPoint = Pick<Piece, 'start' | 'kind'>;
+
+const LIST_MARKERS = /^(?:[ \t]*(?:[-+*]|\d{1,9}[.)])[ \t]){0,8}/;
+
+const mathFenceOpenedBy = (line: string) => /^[ \t]*(\${2,})[^$]*$/.exec(line)?.[1] ?? null;
+
+/** The bullet or delimiter of an unindented item that has content. A rule of bullets is no item. */
+function itemMarkerOf(line: string): string | null {
+  const match = /^(?:([-+*])|\d{1,9}([.)]))[ \t]+\S/.exec(line);
+  return !match || /^[-* \t\r]+$/.test(line) ? null : (match[1] ?? match[2] ?? null);
+}
+
+/**
+ * Cuts a markdown text by its lines alone, which costs next to nothing beside parsing. A piece begins at an
+ * unindented line that nothing before it can claim: one after a blank line, a heading, a list item, a fence.
+ */
+export function* cutIntoPieces(
+  text: string,
+  from: CutPoint = { start: 0, kind: 'blocks' },
+): Generator<Piece, void> {
+  let { start, kind } = from;
+  let fence: { run: string; isInItem: boolean } | null = null;
+  let listMarker: string | null = null;
+  let isInList = false;
+  let followsBlank = true;
+
+  for (let at = start, end; at < text.length; at = end + 1) {
+    end = text.indexOf('\n', at);
+    if (end === -1) end = text.length;
+    const line = text.slice(at, end);
+    if (isBlankLine(line)) {
+      followsBlank = true;
+      continue;
+    }
+    if (fence && (!fence.isInItem || isIndented(line))) {
+      const isTooDeep: boolean = !fence.isInItem && /^(?: {4}| {0,3}\t)/.test(line);
+      if (!isTooDeep && closesFence(line, fence.run)) fence = null;
+      followsBlank = false;
+      continue;
+    }
+
+    const isOutermost = !isIndented(line);
+    const marker = itemMarkerOf(line);
+    const opensCode = isOutermost && fenceOpenedBy(line) !== null;
+    const isEmptyItem = isInList && marker === null && isListItem(line);
+    const standsAlone = marker !== null || opensCode || /^#{1,6}[ \t]/.test(line) || fence !== null;
+    if (kind === 'fence' || (isOutermost && (standsAlone || (followsBlank && !isEmptyItem)))) {
+      if (at > start) {
+        yield { start, kind, text: text.slice(start, at), openFence: null };
+        kind = marker !== null && marker === listMarker ? 'item' : 'blocks';
+        start = at;
+      }
+      if (opensCode) kind = 'fence';
+      listMarker = marker;
+      isInList = false;
+    }
+
+    isInList ||= isListItem(line);
+    const content = line.replace(LIST_MARKERS, '');
+    const isIndentedCode = !isInList && /^(?: {4}| {0,3}\t)/.test(line);
+    const run = isIndentedCode ? null : (fenceOpenedBy(content) ?? mathFenceOpenedBy(content));
+    fence = run === null ? null : { run, isInItem: isInList && (content !== line || !isOutermost) };
+    followsBlank = false;
+  }
+  if (start < text.length) yield { start, kind, text: text.slice(start), openFence: fence?.run ?? null };
+}

@@ -1,0 +1,13 @@
+import { lazyModule } from '../../platform/lazyModule.tsx';
+
+// The parser and the typesetter stay out of the chat's first paint.
+
+export const markdownRenderer = lazyModule(async () => {
+  const [blocks, inline] = await Promise.all([
+    import('./TranscriptMarkdown.tsx'),
+    import('./TranscriptInlineMarkdown.tsx'),
+  ]);
+  return { ...blocks, ...inline };
+});
+
+export const typesetter = lazyModule(() => import('./math/typesetter.ts'));

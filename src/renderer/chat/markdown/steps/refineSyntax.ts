@@ -1,0 +1,62 @@
+import type { Link, Parent, Root, RootContent } from 'mdast';
+import type { LinkForm } from '../../links/linkTargets.ts';
+import { splitBareUrlLink } from '../syntax/bareUrlLinks.ts';
+import { lonelyOrderedMarker } from './loneMarker.ts';
+
+/** Every later step recurses, and so does the page's layout. */
+const MOST_LEVELS = 48;
+
+/** The one walk over the markdown tree: it settles what needs the source text beside the node. */
+export function refineSyntax(tree: Root, file: { toString(): string }): void {
+  const source = file.toString();
+  const walk = (parent: Parent, level: number) => {
+    if (level > MOST_LEVELS) throw new RangeError('the text is nested too deeply');
+    parent.children = parent.children.flatMap((node) => refine(node, source));
+    for (const child of parent.children) if ('children' in child) walk(child, level + 1);
+  };
+  walk(tree, 0);
+}
+
+function refine(node: RootContent, source: string): RootContent | RootContent[] {
+  switch (node.type) {
+    case 'link':
+      return splitBareUrlLink(node).map((part) =>
+        part.type === 'link'
+          ? { ...part, data: { hProperties: { dataLinkForm: linkFormOf(part, source) } } }
+          : part,
+      );
+    case 'linkReference':
+      return { ...node, data: { hProperties: { dataLinkForm: 'labeled' satisfies LinkForm } } };
+    case 'list': {
+      const marker = lonelyOrderedMarker(node, source);
+      if (marker !== null) return { type: 'paragraph', children: [{ type: 'text', value: marker }] };
+      // Items always hold paragraphs, so a blank line further down doesn't reshape those above it.
+      return { ...node, spread: true };
+    }
+    case 'inlineMath': {
+      const at = node.position?.start.offset ?? 0;
+      const isBracketed = source.startsWith('\\[', at);
+      // "\[1\]" and "\[sic\]" are escaped brackets.
+      if (isBracketed && /^(?:[\d,]+|[a-z]{2}[a-z ]*)$/i.test(node.value))
+        return { type: 'text', value: `[${node.value}]` };
+      const standsAlone = isLineOfItsOwn(source, at, node.position?.end.offset ?? 0);
+      return { ...node, data: { hProperties: { isDisplay: standsAlone && !source.startsWith('\\(', at) } } };
+    }
+    default:
+      return node;
+  }
+}
+
+const isLineOfItsOwn = (source: string, start: number, end: number) =>
+  /(?:^|\n)[ \t>]*$/.test(source.slice(Math.max(0, start - 20), start)) &&
+  /^[ \t]*(?:[\r\n]|$)/.test(source.slice(end, end + 20));
+
+function linkFormOf({ position, children: [label] }: Link, source: string): LinkForm {
+  const start = position?.start.offset;
+  // Addresses that are found after the parse, as those in an open bracket, have no position.
+  const at = start ?? (label?.type === 'text' ? source.indexOf(label.value) : -1);
+  // A label that is an address gives way to the real one, which may be another.
+  const isAddress = label?.type === 'text' && /^(?:https?:\/\/|www\.)\S+$/i.test(label.value);
+  if (start !== undefined && source[start] === '[') return isAddress ? 'bare' : 'labeled';
+  return at >= 2 && source.startsWith('](', at - 2) ? 'unclosedDestination' : 'bare';
+}

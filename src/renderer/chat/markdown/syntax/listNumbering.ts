@@ -1,0 +1,30 @@
+import { closesFence, fenceOpenedBy, isBlankLine, isIndented } from './linePatterns.ts';
+
+/** A list that starts at 2 or more right under a paragraph would be read as its text; a blank line keeps it a list. */
+export function guardOrderedListNumbering(text: string): string {
+  if (!/\n {0,3}\d{1,9}[.)](?:[ \t\r\n]|$)/.test(text)) return text;
+  const lines: string[] = [];
+  let fence: string | null = null;
+  let isInList = false;
+  let followsBlank = true;
+
+  for (const line of text.split('\n')) {
+    const wasInFence = fence !== null;
+    fence = fence === null ? fenceOpenedBy(line) : closesFence(line, fence) ? null : fence;
+    if (wasInFence || fence !== null) {
+      const isFenceLine = !wasInFence || fence === null;
+      if (isFenceLine && !isIndented(line)) isInList = false;
+      followsBlank = fence === null;
+    } else if (isBlankLine(line)) followsBlank = true;
+    else {
+      const number = /^ {0,3}(\d{1,9})[.)](?:[ \t\r]|$)/.exec(line)?.[1];
+      if (number !== undefined) {
+        if (Number(number) >= 2 && !isInList && !followsBlank) lines.push('');
+        isInList = true;
+      } else if (followsBlank && !isIndented(line)) isInList = false;
+      followsBlank = false;
+    }
+    lines.push(line);
+  }
+  return lines.join('\n');
+}

@@ -1,0 +1,73 @@
+import { proseMeasures } from '../proseMeasures.ts';
+
+export interface ColumnMeasure {
+  /** The least width that the column may take. */
+  floorPx: number;
+  /** The width at which its widest cell fits. */
+  needPx: number;
+}
+
+export interface TableSizing {
+  /** One for each column; they add up to 1. */
+  shares: number[];
+  minWidthPx: number;
+  /** The width at which every column gets its need. */
+  fitWidthPx: number;
+}
+
+const LEAST_PX_PER_COLUMN = 120;
+const FIRST_COLUMN_CAP = 0.4;
+/** What a row keeps free beside a table that is wider than the message column. */
+const ROW_MARGIN_PX = 82;
+
+const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);
+
+/** In equal parts where nothing has weight. */
+function divide(amount: number, weights: readonly number[]): number[] {
+  const total = sum(weights);
+  return weights.map((weight) => (total > 0 ? (amount * weight) / total : amount / weights.length));
+}
+
+export function tableColumnSizing(measures: readonly ColumnMeasure[]): TableSizing {
+  const minWidthPx = Math.max(
+    LEAST_PX_PER_COLUMN * measures.length,
+    sum(measures.map(({ floorPx }) => floorPx)),
+  );
+  const [first, ...others] = measures;
+  if (!first || others.length === 0)
+    return {
+      shares: measures.map(() => 1),
+      minWidthPx,
+      fitWidthPx: Math.max(minWidthPx, first?.needPx ?? 0),
+    };
+
+  const referencePx = Math.max(minWidthPx, proseMeasures.tableMaxWidthPx);
+  const floors = others.map(({ floorPx }) => floorPx / minWidthPx);
+  const needs = others.map(({ needPx }) => needPx);
+  const firstStart = Math.min(
+    Math.max(Math.min(first.needPx / referencePx, FIRST_COLUMN_CAP), first.floorPx / minWidthPx),
+    1 - sum(floors),
+  );
+
+  const budget = Math.max(0, 1 - firstStart - sum(floors));
+  const wishes = needs.map((needPx, index) => Math.max(0, needPx / referencePx - (floors[index] ?? 0)));
+  const granted = divide(Math.min(budget, sum(wishes)), wishes);
+
+  const rest = Math.max(0, budget - sum(granted));
+  const [firstPart = 0] = divide(rest, [first.needPx, ...needs]);
+  const firstExtra = Math.min(firstPart, Math.max(0, FIRST_COLUMN_CAP - firstStart));
+  const extras = divide(rest - firstExtra, needs);
+
+  const shares = [
+    firstStart + firstExtra,
+    ...floors.map((floor, index) => floor + (granted[index] ?? 0) + (extras[index] ?? 0)),
+  ];
+  const fits = measures.map(({ needPx }, index) => (needPx > 0 ? needPx / (shares[index] ?? 1) : 0));
+  return { shares, minWidthPx, fitWidthPx: Math.max(minWidthPx, ...fits) };
+}
+
+/** The room that a sized table's card takes. The table itself is never narrower than `minWidthPx`, and scrolls in it. */
+export const tableCardWidthPx = (sizing: TableSizing, messageColumnPx: number, rowWidthPx: number): number =>
+  Number.isFinite(rowWidthPx)
+    ? Math.max(messageColumnPx, Math.min(sizing.fitWidthPx, rowWidthPx - ROW_MARGIN_PX))
+    : messageColumnPx;

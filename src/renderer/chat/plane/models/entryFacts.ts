@@ -1,0 +1,60 @@
+import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
+import { isSentAs, roleClassOf } from '../../rows/entryTraits.ts';
+import { streamingLengthOf } from './rowKeys.ts';
+
+type Entries = readonly TranscriptEntry[];
+
+export interface EntryFacts {
+  /** Questions that the user has passed over by writing something else. The same object while it is equal. */
+  staleWidgetIds: ReadonlySet<string>;
+  /** The people whom entries name as their authors. */
+  personIds: ReadonlySet<string>;
+  /** How many characters the last entry has just gained; null when it doesn't stream. */
+  streamedCharacters: number | null;
+}
+
+const none: ReadonlySet<string> = new Set();
+const keptIfEqual = (old: ReadonlySet<string>, next: ReadonlySet<string>) =>
+  old.size === next.size && old.isSubsetOf(next) ? old : next;
+
+function staleWidgetIdsOf(entries: Entries): Set<string> {
+  const lastOfUser = entries.findLastIndex((entry) => roleClassOf(entry) === 'user');
+  const isOpen = (entry: TranscriptEntry) =>
+    entry.kind === 'send-message' && isSentAs(entry, 'widget') && entry.respondedValue == null;
+  return new Set(entries.filter((entry, index) => index < lastOfUser && isOpen(entry)).map(({ id }) => id));
+}
+
+function personIdsOf(entries: Entries): Set<string> {
+  const ids = new Set<string>();
+  for (const entry of entries) {
+    const id =
+      entry.kind === 'message' && entry.role === 'user' && (entry.author?.id ?? entry.fromUser?.authId);
+    if (id) ids.add(id);
+  }
+  return ids;
+}
+
+/** What depends on all entries. A streamed word changes none of it, and is told apart without a walk through them. */
+export function createEntryFacts(): (entries: Entries) => EntryFacts {
+  let last: Entries = [];
+  let facts: EntryFacts = { staleWidgetIds: none, personIds: none, streamedCharacters: null };
+  return (entries) => {
+    if (entries === last) return facts;
+    const [before, now] = [streamingLengthOf(last.at(-1)), streamingLengthOf(entries.at(-1))];
+    const hasOnlyGrown =
+      before !== null &&
+      now !== null &&
+      now !== before &&
+      entries.length === last.length &&
+      entries.at(-1)?.id === last.at(-1)?.id;
+    last = entries;
+    facts = hasOnlyGrown
+      ? { ...facts, streamedCharacters: now - before }
+      : {
+          staleWidgetIds: keptIfEqual(facts.staleWidgetIds, staleWidgetIdsOf(entries)),
+          personIds: keptIfEqual(facts.personIds, personIdsOf(entries)),
+          streamedCharacters: now,
+        };
+    return facts;
+  };
+}

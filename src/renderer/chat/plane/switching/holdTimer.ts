@@ -1,0 +1,21 @@
+import { useCallback, useState } from 'react';
+import { realClock } from '../../../../foundation/clock.ts';
+
+const HOLD_DEADLINE_MS = 400;
+
+export interface HoldTimer {
+  expiredHoldId: number | null;
+  /** Gives its cancel. */
+  arm: (holdId: number) => () => void;
+  expire: (holdId: number) => void;
+}
+
+/** Hold ids only grow, so a late expiry names a hold that is over and changes nothing. */
+export function useHoldTimer(): HoldTimer {
+  const [expiredHoldId, expire] = useState<number | null>(null);
+  const arm = useCallback((holdId: number) => {
+    const timer = realClock.schedule(HOLD_DEADLINE_MS, () => expire(holdId));
+    return () => timer.dispose();
+  }, []);
+  return { expiredHoldId, arm, expire };
+}

@@ -1,0 +1,73 @@
+import { useEffectEvent, useLayoutEffect } from 'react';
+import { realClock } from '../../../../foundation/clock.ts';
+import { createFramePolicy } from '../../../../foundation/timing/page/frame.ts';
+import type { ScrollerHost } from '../../scroller/scrollerHost.ts';
+import { isFirstLayoutSettled } from './firstLayout.ts';
+import type { FirstLayoutReport, FirstLayoutScope } from './firstLayoutScope.ts';
+
+const COVER_DEADLINE_MS = 1000;
+const eachFrame = createFramePolicy({ name: 'tamb-plane-first-layout', park: 'hidden' });
+
+interface FirstLayoutFacts {
+  scope: FirstLayoutScope | undefined;
+  planeKey: string;
+  scroller: ScrollerHost;
+  viewport: HTMLElement | null;
+  hasRows: boolean;
+  /** Entries, or the page with the reading place, are still on their way. */
+  waitsOnContent(): boolean;
+}
+
+function paintedHeightOf(viewport: HTMLElement, rowId: string): number | undefined {
+  const row = viewport.querySelector<HTMLElement>(`[data-row-id="${CSS.escape(rowId)}"]`);
+  // The layout's height, which a stage that is scaled for its entrance doesn't change.
+  return row && !row.querySelector('[data-row-placeholder]') ? row.offsetHeight : undefined;
+}
+
+/** Reports the plane's first layout, once. */
+export function useFirstLayout({
+  scope,
+  planeKey,
+  scroller,
+  viewport,
+  hasRows,
+  waitsOnContent,
+}: FirstLayoutFacts): void {
+  const reportOf = useEffectEvent((element: HTMLElement, isOverdue: boolean): FirstLayoutReport | null => {
+    if (isOverdue) return { outcome: 'deadline', hasRows };
+    if (waitsOnContent()) return null;
+    if (!hasRows) return { outcome: 'nothing-to-wait-for', hasRows };
+    const isSettled = isFirstLayoutSettled({
+      geometry: scroller.snapshot.geometry,
+      rows: scroller.snapshot.rows.map(({ model }) => model),
+      readScrollTopPx: () => element.scrollTop,
+      readPaintedRowHeightPx: (rowId) => paintedHeightOf(element, rowId),
+    });
+    return isSettled ? { outcome: 'settled', hasRows } : null;
+  });
+
+  useLayoutEffect(() => {
+    if (!scope || !viewport) return undefined;
+    let isOver = false;
+    const check = (isOverdue = false) => {
+      const report = isOver ? null : reportOf(viewport, isOverdue);
+      if (!report) return;
+      stop();
+      scope.report(planeKey, report);
+    };
+    // After the engine's frame and before the paint, so that the first frame that is right is also shown.
+    const stopListening = scroller.subscribeEveryPublish(() => queueMicrotask(check));
+    const frames = eachFrame.arm(() => check());
+    const deadline = realClock.schedule(COVER_DEADLINE_MS, () => check(true));
+    function stop() {
+      isOver = true;
+      stopListening();
+      frames.cancel();
+      deadline.dispose();
+    }
+    return () => {
+      stop();
+      scope.report(planeKey, null);
+    };
+  }, [scope, planeKey, scroller, viewport]);
+}

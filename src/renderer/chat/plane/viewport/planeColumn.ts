@@ -1,0 +1,22 @@
+import { useEffect, useMemo, useSyncExternalStore } from 'react';
+import {
+  createPlaneWidthEnvironment,
+  readContentWidthPx,
+  type WidthEnvironment,
+} from './widthEnvironment.ts';
+
+const column = { horizontalPaddingPx: 24, maxContentWidthPx: 640 };
+
+/** The same measures for the style sheet. */
+export const columnVariables: Record<string, string> = {
+  '--tamb-plane-padding': `${column.horizontalPaddingPx}px`,
+  '--tamb-plane-column': `${column.maxContentWidthPx}px`,
+};
+
+export const readColumnWidthPx = (viewport: HTMLElement): number => readContentWidthPx(viewport, column);
+
+export function useWidthEnvironment(viewport: HTMLElement | null): WidthEnvironment {
+  const environment = useMemo(() => createPlaneWidthEnvironment(viewport, column), [viewport]);
+  useEffect(() => environment.arm(), [environment]);
+  return useSyncExternalStore(environment.subscribe, environment.read);
+}

@@ -1,0 +1,50 @@
+import type { RestoreSlot, SavedScrollPosition } from '../../scroller/anchors/savedPosition.ts';
+import { geometryRowById } from '../../scroller/layout/rowGeometry.ts';
+import { measuredPartOf } from '../../scroller/layout/rowParts.ts';
+import type { SnapshotGeometry } from '../../scroller/layout/types.ts';
+import { hasMeasuredHeight } from '../../scroller/measuring/measuredPart.ts';
+import { createGeometryMemory, type RememberedHeights } from '../estimates/geometryMemory.ts';
+import { baseSignatureOf, type TranscriptRowModel } from '../models/rowModels.ts';
+import { planeEpochHost } from '../planeTypography.ts';
+
+// What the page keeps of a conversation between two showings.
+
+const heights = createGeometryMemory({ conversationCap: 12, rowBudget: 20_000 });
+/** Only of conversations that were left away from their end. */
+const places = new Map<string, SavedScrollPosition>();
+
+export const restoreSlotOf = (planeKey: string): RestoreSlot => ({
+  get: () => places.get(planeKey),
+  set(position) {
+    if (position.kind === 'bottom') places.delete(planeKey);
+    else places.set(planeKey, position);
+  },
+});
+
+export const rememberedHeightsOf = (planeKey: string, contentWidthPx: number): RememberedHeights =>
+  heights.join(planeKey, { id: `${planeEpochHost.id}:${Math.round(contentWidthPx)}`, contentWidthPx });
+
+/** Keeps the heights that differed from their estimates. */
+export function rememberHeights(
+  planeKey: string,
+  models: readonly TranscriptRowModel[],
+  geometry: SnapshotGeometry,
+): void {
+  const before = heights.join(planeKey, geometry.epoch);
+  const measured = models.flatMap((model) => {
+    const row = geometryRowById(geometry, model.rowId);
+    const part = row && measuredPartOf(row);
+    if (!part) return [];
+    const isKnown = hasMeasuredHeight(part.policy) || (before.size > 0 && before.has(baseSignatureOf(model)));
+    return isKnown ? { row, model } : [];
+  });
+  heights.retain(planeKey, {
+    geometry: measured.map(({ row }) => row),
+    signatures: new Map(
+      measured.map(({ model }) => [
+        model.rowId,
+        { revision: model.revision, baseSignature: baseSignatureOf(model) },
+      ]),
+    ),
+  });
+}

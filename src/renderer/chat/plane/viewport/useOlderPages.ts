@@ -1,0 +1,41 @@
+import { useEffect, useEffectEvent, useRef } from 'react';
+import type { TranscriptSnapshot } from '../../../client/transcript/snapshot.ts';
+import { reportOutcome } from '../../../platform/errorReports.ts';
+import type { ScrollerHost } from '../../scroller/scrollerHost.ts';
+
+/** So near the top, the next page is asked for: it should be there before the reader is. */
+const LOAD_WITHIN_PX = 1500;
+const MOST_PAGES_TO_A_PLACE = 20;
+
+/**
+ * Loads history as the reader nears the top, and back to where they left off: a conversation that isn't shown keeps
+ * only its newest entries. Answers a function that tells whether that place is still being sought.
+ */
+export function useOlderPages(scroller: ScrollerHost, snapshot: TranscriptSnapshot): () => boolean {
+  const { hasOlder, isLoadingOlder, isOlderPageFailed, landedOlderPages, discardedOlderReads } = snapshot;
+  const soughtPages = useRef(0);
+  const isSeeking = () =>
+    scroller.isAwaitingSavedRow() &&
+    hasOlder &&
+    !isOlderPageFailed &&
+    soughtPages.current < MOST_PAGES_TO_A_PLACE;
+
+  const loadIfDue = useEffectEvent(() => {
+    // After a failure, it is for the reader to try again.
+    if (!hasOlder || isLoadingOlder || isOlderPageFailed) return;
+    const { scrollTopPx, viewportHeightPx } = scroller.snapshot.geometry.viewport;
+    const isNearTop = viewportHeightPx > 0 && scrollTopPx < LOAD_WITHIN_PX;
+    if (isNearTop) reportOutcome('older-page', snapshot.loadOlder('scroll'));
+  });
+  const seek = useEffectEvent(() => {
+    if (isLoadingOlder || !isSeeking()) return;
+    soughtPages.current++;
+    reportOutcome('older-page', snapshot.loadOlder('reveal'));
+  });
+  useEffect(() => scroller.subscribe(loadIfDue), [scroller]);
+  useEffect(() => {
+    seek();
+    loadIfDue();
+  }, [hasOlder, isLoadingOlder, landedOlderPages, discardedOlderReads]);
+  return isSeeking;
+}

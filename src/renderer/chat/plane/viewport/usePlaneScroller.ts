@@ -1,0 +1,86 @@
+import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import { prefersReducedMotion } from '../../../platform/motion/reducedMotion.ts';
+import { type ScrollerOptions, transcriptScrollerConfig, transcriptWindow } from '../../scroller/options.ts';
+import { type MountedScroller, useTranscriptScroller } from '../../scroller/react/useTranscriptScroller.ts';
+import { createRejectionGuard } from '../models/rejectionGuard.ts';
+import type { PlaneRowState } from '../models/usePlaneRows.ts';
+import { planeEpochHost } from '../planeTypography.ts';
+import { type SelectionKeeper, selectedRowSpan } from '../selection/selectionKeeper.ts';
+import { readColumnWidthPx } from './planeColumn.ts';
+import { rememberHeights, restoreSlotOf } from './planeMemory.ts';
+
+/** A few words at a time are followed by a glide. Behind faster text it would trail by several lines. */
+const GLIDES_UP_TO_CHARACTERS = 24;
+
+/** Formulas have fractional heights, and the scroll position snaps by up to half a pixel on top of the tolerance. */
+const config = { ...transcriptScrollerConfig, driftTolerancePx: 0.5 };
+
+interface ScrollerFacts {
+  planeKey: string;
+  rows: PlaneRowState;
+  selection: SelectionKeeper;
+  focusedRowId: string | null;
+  root: HTMLElement | null;
+  viewport: HTMLElement | null;
+}
+
+/** The plane's engine, with the reader's place, selection and focus kept. */
+export function usePlaneScroller({
+  planeKey,
+  rows,
+  selection,
+  focusedRowId,
+  root,
+  viewport,
+}: ScrollerFacts): MountedScroller {
+  const { engineRows, models, reason, streamedCharacters, remeasure } = rows;
+  const [restoreSlot] = useState(() => restoreSlotOf(planeKey));
+  const [rowsToRemeasure] = useState(createRejectionGuard);
+
+  const endpoints = useSyncExternalStore(selection.subscribe, selection.getSnapshot);
+  const selectedRowIds = useMemo(() => selectedRowSpan(endpoints, models), [endpoints, models]);
+
+  const options: ScrollerOptions = {
+    rows: engineRows,
+    epoch: planeEpochHost,
+    revisionCause: reason,
+    window: {
+      ...transcriptWindow,
+      forcedRowIds: focusedRowId ? [...selectedRowIds, focusedRowId] : selectedRowIds,
+    },
+    config,
+    isGenerating: streamedCharacters !== null,
+    streamingFollowEligible: (streamedCharacters ?? 0) <= GLIDES_UP_TO_CHARACTERS && !prefersReducedMotion(),
+    readContentWidthPx: readColumnWidthPx,
+    restoreSlot,
+    onDefects: (defects) => rowsToRemeasure(defects, mounted.scroller.snapshot.geometry).forEach(remeasure),
+  };
+  const mounted: MountedScroller = useTranscriptScroller(options);
+  const { scroller } = mounted;
+
+  useLayoutEffect(() => {
+    scroller.bindScrollElement(viewport);
+    return () => scroller.bindScrollElement(null);
+  }, [scroller, viewport]);
+
+  useEffect(() => {
+    if (!root || !viewport) return undefined;
+    const listening = new AbortController();
+    const passive = { passive: true, signal: listening.signal };
+    const onPress = ({ target }: Event) => {
+      if (!(target instanceof Node && viewport.contains(target)))
+        scroller.interruptForUserGesture(viewport.scrollTop);
+    };
+    root.addEventListener('pointerdown', onPress, passive);
+    viewport.addEventListener('scroll', () => scroller.probe(), passive);
+    selection.attachRoot(viewport);
+    return () => {
+      listening.abort();
+      selection.attachRoot(null);
+    };
+  }, [scroller, selection, root, viewport]);
+
+  const remember = useEffectEvent(() => rememberHeights(planeKey, models, scroller.snapshot.geometry));
+  useLayoutEffect(() => () => remember(), []);
+  return mounted;
+}

@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest';
+import { mountProse } from '../markdown/testing/mountProse.tsx';
+import { RichTextDocument } from './RichTextDocument.tsx';
+
+test('draws marks from the outside in, references as chips, and no link that the app may not open', async () => {
+  const link = (href: string) => ({ type: 'link', attrs: { href } });
+  const content = [
+    { type: 'text', text: 'a', marks: [{ type: 'bold' }, link('https://a.test')] },
+    { type: 'text', text: 'b', marks: [link('javascript:alert(1)')] },
+    { type: 'mention', attrs: { id: 'bot-1', label: 'Juniper' } },
+    { type: 'prReference', attrs: { prNumber: 7, title: 'Fix', url: 'file:///bin/sh' } },
+    { type: 'todoReference', attrs: {} },
+  ];
+  const doc = { type: 'doc', content: [{ type: 'heading', attrs: { level: 5 }, content }] };
+  const { container } = await mountProse(<RichTextDocument doc={doc} />);
+  expect(container.querySelector('h3')?.textContent).toBe('abJuniper#7 Fix');
+  expect(container.querySelectorAll('a, [data-tamb-copy-url]')).toHaveLength(1);
+  expect(container.querySelector('strong > a')).not.toBeNull();
+});

@@ -1,0 +1,80 @@
+import { expect, test } from 'vitest';
+import { texts } from '../../platform/messages/activeCatalog.ts';
+import { rowAdjacencyOf, rowGapKind, rowPresentation } from './adjacency.ts';
+import { authorKeyOf, rowAccessibility } from './authorship.ts';
+import { rowCacheKey } from './entryCacheKey.ts';
+import { findOpenWidgetQuestion } from './openQuestion.ts';
+import { createRowModel } from './rowModel.ts';
+import { prompt, question, reply, TABLE_TEXT, toolCall } from './testing/sampleEntries.ts';
+
+const member = { viewerAuthId: 'me', viewerIsOwner: false };
+
+test.each([
+  [prompt('a', { locallyAuthored: true }), 'user', 'You'],
+  [prompt('a', { author: { kind: 'user', id: 'me' } }), 'user', 'You'],
+  [prompt('a'), 'owner', 'Owner'],
+  [prompt('a', { author: { kind: 'user', id: 'k', name: 'Kim' } }), 'user:k', 'Kim'],
+  [prompt('a', { fromUser: { authId: 'l', name: 'Lou' } }), 'human:l', 'Lou'],
+  [prompt('a', { channelSender: 'max' }), 'channel:max', 'max'],
+  [reply('a', { author: { id: 'p', name: 'Pia' } }), 'member:p', 'Pia'],
+  [reply('a'), 'assistant', 'Bot'],
+])('who wrote it, as a member sees it (%#)', (entry, key, name) => {
+  expect([authorKeyOf(entry, member), rowAccessibility(texts.get(), entry, ' ', member).author]).toEqual([
+    key,
+    name,
+  ]);
+});
+
+test('bubbles of one author join, and the indicator carries on the Bot’s', () => {
+  const [a, b] = [reply('a'), reply('b')];
+  expect(rowAdjacencyOf(b, a, prompt('c'), false)).toMatchObject({
+    isContinuedFromPrev: true,
+    isContinuedToNext: false,
+    isGroupStart: false,
+    isGroupEnd: true,
+  });
+  expect(rowAdjacencyOf(b, question('q'), undefined, true)).toMatchObject({
+    isContinuedFromPrev: false,
+    isContinuedToNext: true,
+    isGroupEnd: false,
+  });
+  expect(rowAdjacencyOf(prompt('c'), b, undefined, true)).toMatchObject({
+    isGroupStart: true,
+    isContinuedToNext: false,
+    isGroupEnd: true,
+  });
+});
+
+test('gaps above rows, and one quote for a message of several rows', () => {
+  const entries = [
+    prompt('a'),
+    reply('b', { replyTo: 'a' }, TABLE_TEXT),
+    reply('c'),
+    toolCall('t'),
+    reply('d'),
+  ];
+  const { rows } = createRowModel().fold(entries, { translate: texts.get(), today: new Date() });
+  expect(rows.map((_, index) => rowGapKind(rows, index, member))).toEqual([
+    'author-name',
+    'group-gap',
+    'card-gap',
+    'card-gap',
+    'none',
+    'group-gap',
+  ]);
+  expect(rows.filter((row) => rowPresentation(row).rendersReplyQuote)).toEqual([rows[1]]);
+});
+
+test('a question is open until it is passed over or the user writes', () => {
+  const skipped = question('q', { widgetSkipped: true });
+  expect(findOpenWidgetQuestion([question('q'), undefined, reply('a')])?.id).toBe('q');
+  expect(findOpenWidgetQuestion([question('q'), prompt('a')])).toBeNull();
+  expect(findOpenWidgetQuestion([skipped])).toBeNull();
+  expect(findOpenWidgetQuestion([skipped], { isComposerAnswerPath: true })).toBe(skipped);
+});
+
+test('an edit of the same length changes the cache key', () => {
+  expect(rowCacheKey(prompt('a', { content: 'yes' }))).not.toBe(rowCacheKey(prompt('a', { content: 'no!' })));
+  expect(rowCacheKey(reply('a', {}, 'yes'))).not.toBe(rowCacheKey(reply('a', {}, 'no!')));
+  expect(rowCacheKey(reply('a'))).toBe(rowCacheKey(reply('a')));
+});

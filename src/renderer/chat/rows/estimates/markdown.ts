@@ -1,0 +1,90 @@
+import { closesFence, type Fence, fenceOpenedBy } from '../../../../foundation/plain-text/codeRanges.ts';
+import { estimateDiagramHeight, isDiagramFence } from '../../diagrams/diagramFence.ts';
+import { proseMeasures } from '../../markdown/proseMeasures.ts';
+import { countLinesByColumns, FULL_COLUMNS, type LineCounter } from './columns.ts';
+import { createTableAccumulator, measureTableLine, type TableAccumulator, tableHeight } from './tables.ts';
+
+const { linePx, blockGapPx, listItemGapPx, headingLinePx, headingLeadPx, rulePx, codeLinePx, codeFramePx } =
+  proseMeasures;
+
+/** Each level of a list takes so many of a line's columns. */
+export const LIST_INDENT_COLUMNS = 3;
+const LEAST_COLUMNS = 20;
+
+const TABLE_LINE = /^[ \t]*\|/;
+const TABLE_DELIMITER = /^[\s|:]*-[\s|:-]*$/;
+const RULE = /^ {0,3}([-*_])(?:[ \t]*\1){2,}\s*$/;
+const UNDERLINE = /^ {0,3}-+\s*$/;
+const HEADING = /^ {0,3}#{1,6}(?:\s|$)/;
+const LIST_ITEM = /^([ \t]*)(?:[-*+]|\d{1,9}[.)])[ \t]+/;
+
+/** In px, in one pass and without layout. */
+export function estimateMarkdownHeight(
+  markdown: string,
+  countLines: LineCounter = countLinesByColumns,
+): number {
+  let heightPx = 0;
+  let blocks = 0;
+  let fence: (Fence & { lines: number; isDiagram: boolean }) | null = null;
+  let table: TableAccumulator | null = null;
+  let previous: 'none' | 'text' | 'table' | 'list' = 'none';
+  const listIndents: number[] = [];
+
+  for (const line of markdown.split('\n')) {
+    if (table && !TABLE_LINE.test(line)) {
+      heightPx += tableHeight(table);
+      table = null;
+    }
+    if (fence) {
+      if (closesFence(line, fence)) {
+        heightPx += fence.isDiagram ? estimateDiagramHeight(fence.lines) : codeBlockHeight(fence.lines);
+        fence = null;
+      } else fence.lines++;
+      continue;
+    }
+
+    const opened = fenceOpenedBy(line);
+    const item = LIST_ITEM.exec(line);
+    if (opened) {
+      blocks++;
+      fence = {
+        ...opened,
+        lines: 0,
+        isDiagram: isDiagramFence(line.slice(opened.indent + opened.run.length)),
+      };
+      previous = 'none';
+    } else if (!/\S/.test(line)) previous = 'none';
+    else if (RULE.test(line) && !(previous === 'text' && UNDERLINE.test(line))) {
+      blocks++;
+      heightPx += rulePx;
+      previous = 'none';
+    } else if (TABLE_LINE.test(line)) {
+      if (!table) blocks++;
+      table ??= createTableAccumulator();
+      if (!TABLE_DELIMITER.test(line)) measureTableLine(table, line);
+      previous = 'table';
+    } else if (HEADING.test(line)) {
+      heightPx += headingLinePx + (blocks > 0 ? headingLeadPx : 0);
+      blocks++;
+      previous = 'none';
+    } else if (item) {
+      if (previous !== 'list') blocks++;
+      const indent = item[1]?.length ?? 0;
+      while ((listIndents.at(-1) ?? -1) >= indent) listIndents.pop();
+      const columns = Math.max(LEAST_COLUMNS, FULL_COLUMNS - LIST_INDENT_COLUMNS * listIndents.push(indent));
+      heightPx += linePx * countLines(line.slice(item[0].length), columns) + listItemGapPx;
+      previous = 'list';
+    } else {
+      if (previous === 'none' || previous === 'table') {
+        blocks++;
+        previous = 'text';
+      }
+      heightPx += linePx * countLines(line, FULL_COLUMNS);
+    }
+  }
+  if (fence) heightPx += codeBlockHeight(fence.lines);
+  if (table) heightPx += tableHeight(table);
+  return Math.max(linePx, heightPx + blockGapPx * Math.max(0, blocks - 1));
+}
+
+const codeBlockHeight = (lines: number) => codeFramePx + codeLinePx * Math.max(1, lines);

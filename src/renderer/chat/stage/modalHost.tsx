@@ -1,0 +1,39 @@
+import { type ReactNode, useCallback, useState } from 'react';
+import { createPortal } from 'react-dom';
+import { useLayer } from '../../platform/overlays/useLayer.ts';
+import './stage.css';
+
+export interface ModalHost<Target> {
+  isOpen: boolean;
+  open(target: Target, anchor: Element): void;
+  portal(render: (target: Target, close: () => void) => ReactNode): ReactNode;
+}
+
+/** A modal that is opened from inside a dialog is drawn inside it: anywhere else, the dialog would shut it out. */
+export function useModalHost<Target>(): ModalHost<Target> {
+  const [opened, setOpened] = useState<{ target: Target; host: Element } | null>(null);
+  const open = useCallback((target: Target, anchor: Element) => {
+    setOpened({ target, host: anchor.closest('[aria-modal="true"]') ?? anchor.ownerDocument.body });
+  }, []);
+  const close = useCallback(() => setOpened(null), []);
+
+  return {
+    isOpen: opened !== null,
+    open,
+    portal(render) {
+      if (!opened) return null;
+      const { target, host } = opened;
+      const modal = render(target, close);
+      return createPortal(host === host.ownerDocument.body ? <BodyLayer>{modal}</BodyLayer> : modal, host);
+    },
+  };
+}
+
+function BodyLayer({ children }: { children: ReactNode }) {
+  const { style } = useLayer('popover', true);
+  return (
+    <div className="tamb-body-layer" style={style}>
+      {children}
+    </div>
+  );
+}

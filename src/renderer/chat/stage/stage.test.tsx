@@ -1,0 +1,90 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { mount } from '../../platform/stores/testing/mount.ts';
+import { FocusGuard } from './FocusGuard.tsx';
+import { watchFocusReturn } from './focusReturn.ts';
+import { trapFocus } from './focusTrap.ts';
+import { inertOutsideStage } from './inertOutside.ts';
+import { useOverlayStack } from './overlayStack.ts';
+
+const byId = (id: string) => document.getElementById(id)!;
+const inert = () => [...document.querySelectorAll('[inert]')].map(({ id }) => id);
+const delivered = () => new Promise((resolve) => setTimeout(resolve));
+
+const page = (
+  <>
+    <nav id="sidebar" data-outside-stage="" />
+    <main id="main">
+      <button id="opener">Open</button>
+      <p id="covered" inert />
+      <button id="companion" data-stage-companion="">
+        Stays
+      </button>
+      <div id="stage" data-stage="">
+        <FocusGuard />
+        <button id="first">First</button>
+        <button id="last">Last</button>
+        <FocusGuard />
+      </div>
+    </main>
+  </>
+);
+
+test('the outside is inert while the stage is open, and afterwards as it was', async () => {
+  await mount(page);
+  const undo = inertOutsideStage(byId('stage'));
+  byId('main').append(Object.assign(document.createElement('p'), { id: 'late' }));
+  await delivered();
+  expect(inert()).toEqual(['sidebar', 'opener', 'covered', 'late']);
+  undo();
+  expect(inert()).toEqual(['covered']);
+});
+
+test('Tab wraps at both ends, also past a stop that has just come', async () => {
+  await mount(page);
+  onTestFinished(trapFocus(byId('stage'), () => true));
+  const tabFrom = (id: string, shiftKey = false) => {
+    byId(id).focus();
+    document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab', shiftKey, cancelable: true }));
+    return document.activeElement?.id;
+  };
+  expect([tabFrom('last'), tabFrom('first', true), tabFrom('companion')]).toEqual(['first', 'last', 'first']);
+  byId('last').after(Object.assign(document.createElement('button'), { id: 'new' }));
+  expect(tabFrom('first', true)).toBe('new');
+  (byId('stage').lastElementChild as HTMLElement).focus();
+  expect(document.activeElement?.id).toBe('first');
+});
+
+test.each([
+  ['returns to the opener', 'last', 'opener'],
+  ['is not pulled back once the user has moved on', 'companion', ''],
+])('lost focus %s', async (_, focusedLast, focusedAfter) => {
+  await mount(page);
+  const scrim = document.body.appendChild(document.createElement('div'));
+  watchFocusReturn(byId('opener'));
+  byId(focusedLast).focus();
+  byId(focusedLast).blur();
+  scrim.remove();
+  await delivered();
+  expect(document.activeElement?.id).toBe(focusedAfter);
+});
+
+test('a raised panel is the topmost, and after it closes the other one is', async () => {
+  const isTop = new Map<string, () => boolean>();
+  function Panel({ name, ...options }: { name: string; raiseGeneration: number; isOpen?: boolean }) {
+    isTop.set(name, useOverlayStack(options).isTop);
+    return null;
+  }
+  const panels = (raiseGeneration: number, isOpen = true) => (
+    <>
+      <Panel name="outline" raiseGeneration={raiseGeneration} isOpen={isOpen} />
+      <Panel name="tasks" raiseGeneration={0} />
+    </>
+  );
+  const top = () => [...isTop].find(([, ask]) => ask())?.[0];
+  const { render } = await mount(panels(0));
+  expect(top()).toBe('tasks');
+  await render(panels(1));
+  expect(top()).toBe('outline');
+  await render(panels(1, false));
+  expect(top()).toBe('tasks');
+});

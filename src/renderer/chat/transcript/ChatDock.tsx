@@ -1,0 +1,56 @@
+import type { Ref } from 'react';
+import { useClient } from '../../client/useClient.tsx';
+import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { ComposerContainer } from '../composer/ComposerContainer.tsx';
+import { focusComposer } from '../composer/intake/fillComposer.ts';
+import type { ComposerSends } from '../composer/useComposerSends.ts';
+import { ChatTrays } from '../trays/ChatTrays.tsx';
+import { ChatInputDock } from './ChatInputDock.tsx';
+import { text } from './messages.ts';
+import { ConnectionNotice } from './states/ConnectionNotice.tsx';
+import type { ViewedChat } from './useSteadyAgent.ts';
+
+export interface ChatDockProps {
+  chat: ViewedChat;
+  sends: ComposerSends;
+  inputDockRef: Ref<HTMLElement>;
+  isReadOnlyExchange: boolean;
+  isDragOver: boolean;
+}
+
+/** The composer, and above it what the user has to know before writing on. */
+export function ChatDock({ chat, sends: { actions, failureText }, isDragOver, ...dock }: ChatDockProps) {
+  const say = useTranslate();
+  const client = useClient();
+  const { agent, name, sessionId } = chat;
+  return (
+    <ChatInputDock {...dock}>
+      {/* LATER(billing): the notice of added credits. LATER(usage): the usage warning. */}
+      <ChatTrays
+        agentId={agent.id}
+        sessionId={sessionId}
+        onSend={actions.sendPrompt}
+        focusPrompt={() => focusComposer(client, agent.id)}
+      />
+      <ConnectionNotice chat={chat} />
+      {failureText && (
+        <KitNotice
+          sentiment="danger"
+          role="alert"
+          title={say(text.refused, { name })}
+          body={failureText}
+          dismiss={{ kind: 'close', label: say(text.close) }}
+          onDismiss={actions.dismissFailure}
+        />
+      )}
+      <ComposerContainer
+        agentId={agent.id}
+        agentName={name}
+        isActive={!dock.isReadOnlyExchange}
+        isDragOver={isDragOver}
+        onSend={actions.sendPrompt}
+      />
+    </ChatInputDock>
+  );
+}

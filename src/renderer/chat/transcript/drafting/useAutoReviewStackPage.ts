@@ -1,0 +1,37 @@
+import { useState } from 'react';
+import { useAutoReviewAnswers } from '../../answers/useAutoReviewAnswers.ts';
+import { type OptionalAgentId, useLocalAnswer } from '../../answers/useLocalAnswer.ts';
+
+export interface AutoReviewStackPage<Member> {
+  current: Member;
+  index: number;
+  /** By entry id, of the members that were answered here. */
+  answers: ReadonlyMap<string, string>;
+  pageTo: (entryId: string) => void;
+}
+
+// LATER(auto-review): the approval card pages through its stack with this.
+/** Opens on the page that was chosen last, or else on the first request without an answer. */
+export function useAutoReviewStackPage<Member extends { id: string }>(
+  agentId: OptionalAgentId,
+  members: readonly [Member, ...Member[]],
+): AutoReviewStackPage<Member> {
+  const [host] = members;
+  const entryIds = members.map(({ id }) => id);
+  const answers = useAutoReviewAnswers({ agentId, entryIds });
+  const remembered = useLocalAnswer('auto-review-stack-page', agentId, host.id);
+  const opening = entryIds.find((id) => id === remembered.value) ?? entryIds.find((id) => !answers.has(id));
+  // Kept, so that answering a request doesn't turn the page under the pointer.
+  const [selectedId, select] = useState(opening);
+  const current =
+    members.find(({ id }) => id === selectedId) ?? members.find(({ id }) => id === opening) ?? host;
+  return {
+    current,
+    index: members.indexOf(current),
+    answers,
+    pageTo(entryId) {
+      select(entryId);
+      remembered.record(entryId);
+    },
+  };
+}

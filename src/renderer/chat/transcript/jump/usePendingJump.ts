@@ -1,0 +1,70 @@
+import { type RefObject, useCallback, useEffect, useRef, useState } from 'react';
+import type { TranscriptSnapshot } from '../../../client/transcript/snapshot.ts';
+import { useClient } from '../../../client/useClient.tsx';
+import { reportOutcome } from '../../../platform/errorReports.ts';
+import { focusRowOnceDrawn } from '../../entry-views/shell/rowFocus.ts';
+import type { PlaneHandle } from '../../plane/planeHandle.ts';
+import { isBoundaryBeforeWindow } from '../../rows/unreadDivider.ts';
+import { decideJumpToEntry, type PendingJump, stampJump } from './pendingJump.ts';
+
+export type JumpTarget = Pick<PendingJump, 'agentId' | 'entryId' | 'boundaryAt'>;
+
+/** A new object for each request. */
+export type JumpRequest = JumpTarget & Pick<PendingJump, 'fromAgentId'>;
+
+// LATER(palette): a found message in another chat selects that chat and asks for a jump.
+export function useJumpRequests(): [JumpRequest | null, (target: JumpTarget) => void] {
+  const { selection } = useClient();
+  const [request, setRequest] = useState<JumpRequest | null>(null);
+  const jumpTo = useCallback(
+    (target: JumpTarget) => setRequest({ ...target, fromAgentId: selection.readCurrentAgentId() }),
+    [selection],
+  );
+  return [request, jumpTo];
+}
+
+/** Loads older pages until the target is among the rows, and shows it. After the render, so that the plane has the row. */
+export function usePendingJump(
+  request: JumpRequest | null,
+  currentAgentId: string,
+  snapshot: TranscriptSnapshot,
+  /** Null until its first layout is done. */
+  plane: RefObject<PlaneHandle | null> | null,
+): void {
+  const { clock } = useClient();
+  const pending = useRef<{ request: JumpRequest | null; jump: PendingJump | null }>({ request, jump: null });
+  useEffect(() => {
+    if (pending.current.request !== request)
+      pending.current = { request, jump: request && { ...request, pagesRequested: 0 } };
+    if (!pending.current.jump) return;
+    const nowMs = clock.now();
+    const jump = stampJump(pending.current.jump, currentAgentId, nowMs);
+    const decision = decideJumpToEntry(jump, {
+      currentAgentId,
+      nowMs,
+      isEntryInWindow: plane !== null && holdsTarget(snapshot, jump),
+      isWindowLoading: !plane || snapshot.loadState === 'loading' || snapshot.isShowingRestoredTranscript,
+      hasOlderHistory: snapshot.hasOlder,
+      isLoadingOlderHistory: snapshot.isLoadingOlder,
+      isOlderHistoryFailed: snapshot.isOlderPageFailed,
+      window: [snapshot.installGeneration, snapshot.landedOlderPages, snapshot.discardedOlderReads].join(),
+    });
+    pending.current.jump = decision.kind === 'wait' ? jump : null;
+    if (decision.kind === 'load-older') {
+      pending.current.jump = decision.requested;
+      reportOutcome('jump-to-entry', snapshot.loadOlder('reveal'));
+    }
+    if (decision.kind === 'reveal' && plane?.current) reveal(plane.current, jump);
+  }, [request, currentAgentId, snapshot, plane, clock]);
+}
+
+function reveal(plane: PlaneHandle, { entryId, boundaryAt }: PendingJump): void {
+  if (boundaryAt !== undefined) return plane.revealBoundary(boundaryAt);
+  const [rowKey, log] = [plane.scrollToEntry(entryId), plane.log()];
+  if (rowKey && log) focusRowOnceDrawn(log, rowKey);
+}
+
+const holdsTarget = ({ entries, hasOlder }: TranscriptSnapshot, { entryId, boundaryAt }: PendingJump) =>
+  boundaryAt === undefined
+    ? entries.some(({ id }) => id === entryId)
+    : entries.length > 0 && !isBoundaryBeforeWindow(entries, boundaryAt, hasOlder);

@@ -1,0 +1,45 @@
+import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  findInChat: 'Find in chat',
+  details: 'Details of {name}',
+  exchangeBetween: 'Conversation between {name} and {peer}',
+
+  hello: 'Hello, I’m {name}',
+  helloLead: 'What can I take off your hands?',
+  groupHello: 'This is the start of {name}',
+  groupLead: 'Write to everybody, or mention one Bot with @.',
+  loading: 'Opening the conversation',
+  unread: 'Couldn’t open the conversation',
+  unreadDetail: 'Nothing is lost. It is read again by itself as soon as {name} can be reached.',
+  stale: 'Couldn’t look for new messages',
+  staleDetail: 'You see the conversation as it last was.',
+  catchingUp: 'Looking for new messages',
+  tryAgain: 'Try again',
+  asleep: 'Your computer is asleep',
+  asleepDetail: 'Wake it to see the newest messages. Writing to {name} wakes it too.',
+  wakeUp: 'Wake it up',
+  wakingUp: 'Your computer is waking up',
+  unreachable: 'Your Bots can’t be reached',
+  unreachableDetail: 'The app keeps trying. What you send meanwhile is kept, and goes out by itself.',
+  refused: '{name} didn’t take the message',
+  close: 'Close',
+
+  started: '{name} is working',
+  replied: '{name} replied',
+  stopped: '{name} stopped without replying',
+  finished: '{name} finished',
+  reply: '{name}: {reply}',
+
+  switchCallTitle: 'End the call that is going on?',
+  switchCallDescription: 'Calling {calleeName} hangs up on it.',
+  switchCall: 'Hang up and call',
+  cancel: 'Cancel',
+
+  runRunning: { text: 'Running', context: 'a run' },
+  runSucceeded: { text: 'Done', context: 'a run' },
+  runFailed: { text: 'Failed', context: 'a run' },
+  runStopped: { text: 'Stopped', context: 'a run' },
+  runInterrupted: { text: 'Interrupted', context: 'a run' },
+  runUnknown: 'Status unavailable',
+});

@@ -1,0 +1,72 @@
+import { useCallback, useEffect, useMemo, useState } from 'react';
+import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
+import type { AgentRow } from '../../../client/roster/agentRow.ts';
+import type { RosterSnapshot } from '../../../client/roster/rosterSnapshot.ts';
+import { useClient } from '../../../client/useClient.tsx';
+import { useStore, useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
+import {
+  ActivityIndicator,
+  type ActivityIndicatorProps,
+} from '../../entry-views/activity/ActivityIndicator.tsx';
+import { rowMeasures } from '../../entry-views/shell/rowMeasures.ts';
+import type { PlaneIndicator } from '../../plane/planeProps.ts';
+import { createExpiringItemSet } from './expiringItems.ts';
+import { activeGroupMembers, chatIndicatorState, memberPresenceOf } from './turnPresence.ts';
+
+const named = ({ id, name }: AgentRow) => ({ id, name });
+
+function indicatorPropsOf(
+  { agentsById }: RosterSnapshot,
+  agentId: string,
+  sessionId: string,
+): ActivityIndicatorProps | null {
+  const chat = agentsById.get(agentId);
+  const reports = memberPresenceOf(chat, agentsById);
+  const { isRunning, isComposing, activity } = chatIndicatorState(chat, sessionId, reports);
+  const readers =
+    reports?.filter(({ phase }) => phase === 'reading').map(({ member }) => named(member)) ?? [];
+  if (!chat || (!isRunning && readers.length === 0)) return null;
+  const members = activeGroupMembers(chat, agentsById, reports);
+  return {
+    activity,
+    readers,
+    members: (isRunning && members.length === 0 ? [chat] : members).map(named),
+    mode: isComposing ? 'typing' : 'working',
+  };
+}
+
+/** The row under the last message while somebody works. A growing answer says that by itself. */
+export function useTurnIndicator(
+  agentId: string,
+  sessionId: string,
+  last: TranscriptEntry | undefined,
+): PlaneIndicator | null {
+  const select = useCallback(
+    (roster: RosterSnapshot) => indicatorPropsOf(roster, agentId, sessionId),
+    [agentId, sessionId],
+  );
+  const props = useStoreSelector(useClient().roster.snapshots, select);
+  const isGrowing = last?.kind === 'send-message' && last.streaming === true && last.message.content !== '';
+  const isAnswerGrowing = useIsAlive(isGrowing ? last.id : null, props !== null);
+  return useMemo(
+    () =>
+      props && !isAnswerGrowing
+        ? {
+            estimatePx: rowMeasures.activityPx,
+            contentKey: 'working',
+            view: <ActivityIndicator {...props} />,
+          }
+        : null,
+    [props, isAnswerGrowing],
+  );
+}
+
+/** An answer that was cut off stays marked as growing, and must not hide the Bot's next turn. */
+function useIsAlive(id: string | null, isRunning: boolean): boolean {
+  const { clock } = useClient();
+  const [items] = useState(() => createExpiringItemSet(clock));
+  useEffect(() => items.observe(id === null ? [] : [{ id }], isRunning), [items, id, isRunning]);
+  useEffect(() => () => items.observe([], false), [items]);
+  const released = useStore(items.released);
+  return id !== null && !released.has(id);
+}

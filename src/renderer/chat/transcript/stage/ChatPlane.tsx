@@ -1,0 +1,60 @@
+import { type RefObject, useCallback, useState } from 'react';
+import type { TranscriptSnapshot } from '../../../client/transcript/snapshot.ts';
+import type { PlaneHandle } from '../../plane/planeHandle.ts';
+import type { TranscriptPlaneProps } from '../../plane/planeProps.ts';
+import { TranscriptPlane } from '../../plane/TranscriptPlane.tsx';
+import type { JumpTarget } from '../jump/usePendingJump.ts';
+import { useTurnIndicator } from '../presence/useTurnIndicator.tsx';
+import { TranscriptPlaceholder } from '../states/TranscriptPlaceholder.tsx';
+import type { ViewedChat } from '../useSteadyAgent.ts';
+import { PlaneControls } from './PlaneControls.tsx';
+import { useUnreadLine } from './useUnreadLine.ts';
+
+export interface ChatPlaneProps extends Pick<TranscriptPlaneProps, 'planeKey' | 'firstLayoutScope'> {
+  chat: ViewedChat;
+  snapshot: TranscriptSnapshot;
+  isCovered: boolean;
+  planeRef: RefObject<PlaneHandle | null>;
+  jumpTo: (target: JumpTarget) => void;
+}
+
+/** One visit to a conversation: its rows, and what stands among and over them. */
+export function ChatPlane({ chat, planeRef, jumpTo, ...planeProps }: ChatPlaneProps) {
+  const { snapshot, isCovered } = planeProps;
+  const agentId = chat.agent.id;
+  const last = snapshot.entries.at(-1);
+  const indicator = useTurnIndicator(agentId, chat.sessionId, last);
+  const unread = useUnreadLine(agentId, last !== undefined && snapshot.sendStates.has(last.id));
+  const [plane, setPlane] = useState<PlaneHandle | null>(null);
+  const bindPlane = useCallback(
+    (handle: PlaneHandle | null) => {
+      planeRef.current = handle;
+      setPlane(handle);
+    },
+    [planeRef],
+  );
+  const jumpToBoundary = useCallback(
+    (boundaryAt: number) => jumpTo({ agentId, entryId: '', boundaryAt }),
+    [jumpTo, agentId],
+  );
+  return (
+    <TranscriptPlane
+      {...planeProps}
+      ref={bindPlane}
+      indicator={indicator}
+      unreadLine={unread.line}
+      onUnreadLineLeft={unread.onLeft}
+      empty={<TranscriptPlaceholder chat={chat} read={snapshot.read} />}
+    >
+      {plane && (
+        <PlaneControls
+          {...{ plane, isCovered }}
+          boundaryAt={unread.line?.boundaryAt ?? null}
+          noteInView={unread.noteInView}
+          dismiss={unread.dismiss}
+          onJumpToBoundary={jumpToBoundary}
+        />
+      )}
+    </TranscriptPlane>
+  );
+}

@@ -1,0 +1,60 @@
+import { memo, type RefObject } from 'react';
+import { useClient } from '../../../client/useClient.tsx';
+import { useStore } from '../../../platform/stores/useStoreSelector.ts';
+import type { PlaneHandle } from '../../plane/planeHandle.ts';
+import { planeKeyOf } from '../../plane/planeKey.ts';
+import { usePlaneHold } from '../../plane/switching/planeHold.ts';
+import { usePlaneInstall } from '../../plane/switching/planeInstall.ts';
+import { useStageHold } from '../../plane/switching/stageHold.ts';
+import { type JumpRequest, type JumpTarget, usePendingJump } from '../jump/usePendingJump.ts';
+import type { ViewedChat } from '../useSteadyAgent.ts';
+import { ChatPlane } from './ChatPlane.tsx';
+import { HeldTranscriptFrame } from './HeldTranscriptFrame.tsx';
+
+export interface ChatStageProps {
+  chat: ViewedChat;
+  planeRef: RefObject<PlaneHandle | null>;
+  jumpRequest: JumpRequest | null;
+  jumpTo: (target: JumpTarget) => void;
+}
+
+/** The only part of the screen that follows the entries. It outlasts a switch of chats, to bridge it without a blank. */
+export const ChatStage = memo(function ChatStage({ chat, planeRef, jumpRequest, jumpTo }: ChatStageProps) {
+  const address = { agentId: chat.agent.id, sessionId: chat.sessionId };
+  const planeKey = planeKeyOf({ surface: 'chat', ...address });
+  const loaded = useStore(useClient().transcript.snapshotsFor(address.agentId, address));
+  const { snapshot, install, installNow } = usePlaneInstall(
+    planeKey,
+    chat.agent.viewerIsOwner === false,
+    loaded,
+  );
+  const { firstLayoutScope, view } = usePlaneHold(address, null);
+
+  const hasRows = snapshot.entries.length > 0;
+  const isLaidOut = view === 'plane' || (!hasRows && snapshot.read.status === 'failed');
+  const shown = hasRows ? 'transcript' : 'placeholder';
+  const { held, release } = useStageHold({
+    frameKey: planeKey,
+    surface: isLaidOut ? shown : 'awaiting',
+    column: 'chat',
+  });
+  usePendingJump(jumpRequest, address.agentId, snapshot, isLaidOut ? planeRef : null);
+
+  return (
+    <>
+      <div data-transcript-frame="live" aria-busy={!isLaidOut}>
+        <ChatPlane
+          key={planeKey}
+          {...{ chat, planeKey, snapshot, firstLayoutScope, planeRef, jumpTo }}
+          isCovered={hasRows && !isLaidOut}
+        />
+      </div>
+      <HeldTranscriptFrame
+        held={held}
+        isRowsInstallPending={install === 'pending'}
+        onRowsInstallUnheld={installNow}
+        onCopyRefused={release}
+      />
+    </>
+  );
+});

@@ -1,0 +1,72 @@
+import { type RefObject, useMemo } from 'react';
+import { useClient } from '../../../client/useClient.tsx';
+import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
+import { focusComposer, setReplyTarget } from '../../composer/intake/fillComposer.ts';
+import type {
+  SendActions,
+  TranscriptInteractions,
+} from '../../entry-views/pieces/TranscriptInteractions.tsx';
+import type { Exchange } from '../../exchange/exchangeEntries.ts';
+import type { PlaneHandle } from '../../plane/planeHandle.ts';
+import type { JumpTarget } from '../jump/usePendingJump.ts';
+import type { ViewedChat } from '../useSteadyAgent.ts';
+
+export interface ChatHandlers {
+  plane: RefObject<PlaneHandle | null>;
+  sendActions: SendActions;
+  jumpTo: (target: JumpTarget) => void;
+  openExchange: (exchange: Exchange) => void;
+}
+
+/** What the rows of a Bot's chat may ask of it. The same object while words stream in. */
+export function useChatInteractions(
+  { agent: { id: agentId, isGroup, viewerIsOwner = true }, sessionId }: ViewedChat,
+  { plane, sendActions, jumpTo, openExchange }: ChatHandlers,
+): TranscriptInteractions {
+  const client = useClient();
+  const viewerAuthId = useStoreSelector(client.auth.snapshots, ({ status }) =>
+    status.kind === 'logged-in' ? status.authId : undefined,
+  );
+  const isTransportDown = useStoreSelector(
+    client.connection.snapshots,
+    ({ transport }) => transport === 'down',
+  );
+  return useMemo((): TranscriptInteractions => {
+    const resolveEntry = (id: string) =>
+      client.transcript
+        .snapshotsFor(agentId, { sessionId })
+        .get()
+        .entries.findLast((entry) => entry.id === id);
+    const showEntry = (entryId: string) => jumpTo({ agentId, entryId });
+    return {
+      agentId,
+      sessionId,
+      groupChatId: isGroup ? agentId : undefined,
+      viewer: viewerAuthId === undefined ? undefined : { viewerAuthId, viewerIsOwner },
+      isReadOnly: false,
+      isTransportDown,
+      sendActions,
+      resolveEntry,
+      isEntryInScope: (id) => resolveEntry(id) !== undefined,
+      scrollToEntry: showEntry,
+      revealEntry: showEntry,
+      holdEntry: (entryId, mode) => plane.current?.holdEntry(entryId, mode),
+      onReply: (target) => setReplyTarget(client, agentId, { ...target, replySessionId: sessionId }),
+      onAfterSendAction: () => focusComposer(client, agentId),
+      openAgentExchange: ({ id }, name) => openExchange({ peerId: id, peerName: name }),
+      // LATER(tasks): `onCreateThread`. LATER(cloud-agents): their exchanges are read apart, with `prefetchAgentExchange`.
+    };
+  }, [
+    client,
+    agentId,
+    sessionId,
+    isGroup,
+    viewerAuthId,
+    viewerIsOwner,
+    isTransportDown,
+    sendActions,
+    plane,
+    jumpTo,
+    openExchange,
+  ]);
+}

@@ -1,0 +1,29 @@
+import { useCallback, useState } from 'react';
+import { useClient } from '../../../client/useClient.tsx';
+import type { UnreadLine } from '../../view-state/heldBoundary.ts';
+import { useHeldUnreadBoundary } from '../../view-state/heldBoundary.ts';
+
+export interface UnreadLineState {
+  line: UnreadLine | null;
+  noteInView: (isInView: boolean) => void;
+  dismiss: () => void;
+  onLeft: () => void;
+}
+
+/** Where the news began when the chat was opened. The line stays there until the user writes or puts it away. */
+export function useUnreadLine(agentId: string, isSending: boolean): UnreadLineState {
+  const { roster } = useClient();
+  // Opening marks the chat as read, so this is asked once.
+  const [boundaryAt, setBoundaryAt] = useState(() => {
+    const row = roster.agentNow(agentId);
+    return row?.hasUnread ? (row.lastViewedAt ?? null) : null;
+  });
+  if (isSending && boundaryAt !== null) setBoundaryAt(null);
+  const { line, observe, leave } = useHeldUnreadBoundary<'in-view'>(boundaryAt);
+  return {
+    line,
+    noteInView: useCallback((isInView) => observe(isInView ? 'in-view' : null), [observe]),
+    dismiss: useCallback(() => setBoundaryAt(null), []),
+    onLeft: leave,
+  };
+}

@@ -1,0 +1,48 @@
+import { useReach } from '../../../client/box/reach.ts';
+import { useClient } from '../../../client/useClient.tsx';
+import { KitBannerButton } from '../../../platform/app-kit/banner/BannerFrame.tsx';
+import { KitNotice } from '../../../platform/app-kit/banner/KitNotice.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
+import { text } from '../messages.ts';
+import type { ViewedChat } from '../useSteadyAgent.ts';
+import './connectionNotice.css';
+import { dockTroubleOf } from './readTrouble.ts';
+import { useRetry } from './useRetry.ts';
+
+/** Says why the conversation on screen may be behind. */
+export function ConnectionNotice({ chat }: { chat: ViewedChat }) {
+  const say = useTranslate();
+  const retry = useRetry(chat);
+  const reach = useReach(chat.agent);
+  const { transcript, transcriptHold } = useClient();
+  const isHeld = useStoreSelector(transcriptHold.snapshots, ({ agentId }) => agentId === chat.agent.id);
+  const { hasFailed, hasRows } = useStoreSelector(
+    transcript.snapshotsFor(chat.agent.id, chat),
+    ({ read, entries }) => ({ hasFailed: read.status === 'failed', hasRows: entries.length > 0 }),
+  );
+  const trouble = dockTroubleOf(reach, hasFailed);
+  const isCatchingUp = isHeld && reach === 'reachable';
+  // Without rows, the stage says it.
+  if ((hasFailed && !hasRows) || (!trouble && !isCatchingUp)) return null;
+  return (
+    <div className="tamb-connection-notice">
+      {trouble ? (
+        <KitNotice
+          icon={trouble.icon}
+          title={say(trouble.title)}
+          body={trouble.detail && say(trouble.detail, { name: chat.name })}
+          actions={
+            trouble.retryLabel && (
+              <KitBannerButton kind="secondary" onClick={retry}>
+                {say(trouble.retryLabel)}
+              </KitBannerButton>
+            )
+          }
+        />
+      ) : (
+        <KitNotice sentiment="progress" title={say(text.catchingUp)} />
+      )}
+    </div>
+  );
+}

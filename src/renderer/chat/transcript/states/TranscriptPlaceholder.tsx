@@ -1,0 +1,46 @@
+import type { ReadState } from '../../../../foundation/resources/readState.ts';
+import { useReach } from '../../../client/box/reach.ts';
+import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
+import { text } from '../messages.ts';
+import type { ViewedChat } from '../useSteadyAgent.ts';
+import { EmptyChat } from './EmptyChat.tsx';
+import { stageTroubleOf } from './readTrouble.ts';
+import './transcriptPlaceholder.css';
+import { useRetry } from './useRetry.ts';
+
+/** In place of a conversation without rows. */
+export function TranscriptPlaceholder({ chat, read }: { chat: ViewedChat; read: ReadState<unknown> }) {
+  if (read.status === 'loading') return <TranscriptLoading />;
+  return read.status === 'failed' ? <TranscriptUnread chat={chat} /> : <EmptyChat chat={chat} />;
+}
+
+/** Grey shapes where the messages will stand. */
+export function TranscriptLoading() {
+  const say = useTranslate();
+  return (
+    <div className="tamb-transcript-placeholder" role="status" aria-label={say(text.loading)}>
+      <i data-role="user" />
+      <i />
+      <i />
+      <i data-role="user" />
+      <i />
+    </div>
+  );
+}
+
+export function TranscriptUnread({ chat }: { chat: ViewedChat }) {
+  const say = useTranslate();
+  const retry = useRetry(chat);
+  const { icon, title, detail, retryLabel } = stageTroubleOf(useReach(chat.agent));
+  return (
+    <div className="tamb-transcript-unread" role="alert">
+      <Icon name={icon} size={24} color="tertiary" />
+      <KitText level="heading3">{say(title)}</KitText>
+      {detail && <KitText color="secondary">{say(detail, { name: chat.name })}</KitText>}
+      {retryLabel && <KitButton onClick={retry}>{say(retryLabel)}</KitButton>}
+    </div>
+  );
+}

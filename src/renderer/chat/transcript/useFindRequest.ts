@@ -1,0 +1,34 @@
+import { useCallback, useEffect, useState } from 'react';
+import { useClient } from '../../client/useClient.tsx';
+import { isCommandKey } from '../../platform/input/commandKey.ts';
+import { isKitLayerOpen } from '../../platform/overlays/openSurfaces.ts';
+
+export interface FindRequest {
+  /** Zero while find is closed; each further request selects the query again. */
+  focusNonce: number;
+  open: () => void;
+  close: () => void;
+}
+
+/** Find belongs to one conversation, and closes with it. */
+export function useFindRequest(conversationKey: string): FindRequest {
+  const isMac = useClient().desktop.initialEnvironment.platform === 'mac';
+  const [request, setRequest] = useState({ conversationKey, focusNonce: 0 });
+  if (request.conversationKey !== conversationKey) setRequest({ conversationKey, focusNonce: 0 });
+  const open = useCallback(
+    () => setRequest((before) => ({ ...before, focusNonce: before.focusNonce + 1 })),
+    [],
+  );
+  const close = useCallback(() => setRequest((before) => ({ ...before, focusNonce: 0 })), []);
+
+  useEffect(() => {
+    const onKeyDown = (event: KeyboardEvent) => {
+      if (event.defaultPrevented || !isCommandKey(event, 'f', { isMac }) || isKitLayerOpen()) return;
+      event.preventDefault();
+      open();
+    };
+    document.addEventListener('keydown', onKeyDown);
+    return () => document.removeEventListener('keydown', onKeyDown);
+  }, [isMac, open]);
+  return { focusNonce: request.focusNonce, open, close };
+}

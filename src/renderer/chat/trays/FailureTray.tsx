@@ -1,0 +1,48 @@
+import { useState } from 'react';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { RollBackButton, StartFreshButton } from './conversationButtons.tsx';
+import { failureTrayBanner } from './failureTrayBanner.ts';
+import type { ConversationAction, Tray } from './tray.ts';
+import type { TrayButton, TrayIntent } from './trayActions.ts';
+import { TrayBanner } from './TrayBanner.tsx';
+import { useUpgradeRunner } from './useUpgradeRunner.ts';
+
+export interface FailureTrayProps {
+  tray: Tray;
+  repeats: number;
+  onDismiss: () => void;
+  onOpenBuyCredits: () => void;
+  onEditBlockedMessage: (agentId: string) => void;
+  /** Absent unless the user's message is the last thing said. */
+  onAskAgain?: () => void;
+}
+
+export function FailureTray(props: FailureTrayProps) {
+  const { tray, repeats, onDismiss, onOpenBuyCredits, onEditBlockedMessage, onAskAgain } = props;
+  const { upgradeStateOf, run } = useUpgradeRunner();
+  const [conversationAction, onConversationAction] = useState<ConversationAction['kind'] | null>(null);
+  const banner = failureTrayBanner(useTexts(), {
+    tray,
+    repeats,
+    agentId: tray.agentId,
+    conversationAction,
+    upgradeStateOf,
+    isPromptUnanswered: onAskAgain !== undefined,
+  });
+
+  const follow = (intent: TrayIntent) => {
+    if (intent.kind === 'buy-credits') onOpenBuyCredits();
+    if (intent.kind === 'upgrade-cta') run(intent.key, intent.cta);
+    if (intent.kind === 'ask-again') {
+      onDismiss();
+      onAskAgain?.();
+    }
+  };
+  const ownButton = ({ intent, label, emphasis, availability }: TrayButton) => {
+    const shared = { label, emphasis, isHeld: availability === 'disabled', onConversationAction, onDismiss };
+    if (intent.kind === 'start-fresh') return <StartFreshButton {...intent} {...shared} />;
+    if (intent.kind !== 'roll-back') return null;
+    return <RollBackButton {...intent} {...shared} onEditBlockedMessage={onEditBlockedMessage} />;
+  };
+  return <TrayBanner {...{ tray, banner, onDismiss, ownButton }} onIntent={follow} />;
+}

@@ -1,0 +1,91 @@
+import type { TurnFailureCode, TurnFailureRecord } from '../../../contracts/coordinator/turnFailureRecord.ts';
+import type { Texts } from '../../../foundation/messages/texts.ts';
+import { unreachable } from '../../../foundation/errors/unreachable.ts';
+import { turnTrayId } from '../../client/notices/trays.ts';
+import { text } from './messages.ts';
+import type { Tray, TrayAction } from './tray.ts';
+
+export interface TrayChat {
+  /** The Bot is somebody else's. */
+  isTeammateBot: boolean;
+  canStartFresh: boolean;
+  sessionId: string;
+}
+
+const finalCodes: readonly TurnFailureCode[] = [
+  'provider_content_blocked',
+  'inference_hook_blocked',
+  'model_region_unsupported',
+  'unpaid_invoice',
+];
+
+export function turnFailureDetail(
+  { say }: Texts,
+  { code, summary, account }: TurnFailureRecord,
+  isTeammateBot: boolean,
+): string {
+  switch (code) {
+    case 'internal':
+      return say(text.opaqueFailure);
+    case 'timeout':
+      return say(text.timedOut);
+    case 'rate_limit':
+      return say(text.rateLimited);
+    case 'usage_limit':
+      if (account === 'team_service_account') return summary || say(text.serviceAccountLimit);
+      return say(isTeammateBot && account === 'owner' ? text.ownerLimit : text.ownLimit);
+    case 'team_policy_unavailable':
+      return summary || say(text.policyUnavailable);
+    case 'unpaid_invoice':
+      return say(text.unpaidInvoice);
+    case 'box_updating':
+      return summary || say(text.boxUpdating);
+    case 'inference_hook_blocked':
+    case 'inference_hook_unavailable':
+    case 'model_region_unsupported':
+    case 'provider_content_blocked':
+    case 'unknown':
+      return summary;
+    default:
+      return unreachable(code);
+  }
+}
+
+export function trayFromTurnFailure(texts: Texts, failure: TurnFailureRecord, chat: TrayChat): Tray {
+  const { agentId, code, account, failedAtMs } = failure;
+  const isOthersBill = account === 'team_service_account' || (chat.isTeammateBot && account === 'owner');
+  // Such a denial speaks to whoever pays, and its buttons would upgrade the wrong account.
+  const denial =
+    isOthersBill && (code === 'usage_limit' || code === 'unpaid_invoice') ? undefined : failure.denial;
+  const plainDetail = denial?.detail || turnFailureDetail(texts, failure, chat.isTeammateBot);
+  const recovery = chat.canStartFresh ? recoveryActions(failure, chat.sessionId) : [];
+  const advice = failure.canRollBack ? text.editOrReset : text.resetToGoOn;
+  const actions = [...(denial?.actions ?? []), ...recovery];
+  const errorKind = code === 'usage_limit' ? 'usage_limit' : denial?.detail && 'backend_message';
+  return {
+    kind: 'error',
+    id: turnTrayId(failure),
+    agentId,
+    createdAt: failedAtMs,
+    title: denial?.title ?? texts.say(text.botFailedToRespond),
+    detail: recovery.length > 0 ? texts.say(advice, { detail: plainDetail }).trim() : plainDetail,
+    ...(errorKind && { errorKind }),
+    ...(code === 'unpaid_invoice' && { isUnpaidInvoice: true }),
+    ...(code === 'rate_limit' && { turnFailureCode: code }),
+    ...(code === 'usage_limit' && isOthersBill && { usageLimit: { account } }),
+    ...(finalCodes.includes(code) && { isFinal: true }),
+    ...(denial?.hasDenyReason && { hasDenyReason: true }),
+    ...(actions.length > 0 && { actions }),
+  };
+}
+
+/** What is in the conversation makes every further turn fail, until it is taken out. */
+function recoveryActions(failure: TurnFailureRecord, sessionId: string): TrayAction[] {
+  const startFresh: TrayAction = { kind: 'start-fresh', sessionId };
+  if (!failure.canRollBack) return failure.code === 'provider_content_blocked' ? [startFresh] : [];
+  const fromSeq = failure.rollBackFromSeq;
+  return [
+    { kind: 'roll-back', sessionId, emphasis: 'primary', ...(fromSeq !== undefined && { fromSeq }) },
+    startFresh,
+  ];
+}

@@ -1,0 +1,84 @@
+import { expect, test, vi } from 'vitest';
+import type { Machine } from '../../../contracts/host/machines.ts';
+import { shownValue } from '../../../foundation/resources/readState.ts';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { openTestClient } from '../testing/testClient.ts';
+import { createTestHost } from '../testing/testHost.ts';
+
+const machine = (machineId: string): Machine => ({
+  machineId,
+  label: machineId,
+  isCurrent: machineId === 'here',
+  kind: 'desktop',
+  messagesEnabled: false,
+  connected: true,
+});
+
+async function withMachines() {
+  const host = createTestHost();
+  host.handlers.getTambMachines = () => ({
+    machines: [machine('here'), machine('there')],
+    currentMachineRemoved: false,
+  });
+  const { client } = await openTestClient(host, createManualClock());
+  await client.machines.load();
+  return { host, client, listed: () => shownValue(client.machines.snapshots.get())?.machines ?? [] };
+}
+
+test('a machine is removed only for the account that asked, and a reply about another one changes nothing', async () => {
+  const { host, client, listed } = await withMachines();
+  const remove = (host.handlers.removeTambMachine = vi.fn());
+  await expect(client.machines.remove({ machineId: 'there', accountSlot: 'bob' })).rejects.toThrow(
+    'that asked for it',
+  );
+  host.handlers.updateTambMachineLabel = () => machine('here');
+  await expect(client.machines.updateLabel({ machineId: 'there', label: 'Loft' })).rejects.toThrow(
+    'another machine',
+  );
+  await client.machines.remove({ machineId: 'there', accountSlot: 'ada' });
+  expect(remove.mock.calls).toEqual([[{ machineId: 'there', accountSlot: 'ada' }]]);
+  expect(listed()).toEqual([machine('here')]);
+});
+
+test('a permission goes to the machine that is named, and shows as the host has granted it', async () => {
+  const { host, client, listed } = await withMachines();
+  const set = (host.handlers.setLocalToolPermission = vi.fn(({ permission }) =>
+    permission === 'always' ? 'ask' : permission,
+  ));
+  await client.localToolPermission.setPermission('never');
+  await client.localToolPermission.setPermission('always', 'there');
+  expect(set.mock.calls.flat()).toEqual([
+    { permission: 'never' },
+    { permission: 'always', machineId: 'there' },
+  ]);
+  expect(listed().map(({ localToolPermission }) => localToolPermission)).toEqual(['never', 'ask']);
+  expect(shownValue(client.localToolPermission.snapshots.get())).toBe('never');
+});
+
+test('terms that one account marks as seen aren’t the next one’s', async () => {
+  const host = createTestHost();
+  const marking = Promise.withResolvers();
+  host.handlers.markOrvoBotTermsSeen = () => marking.promise;
+  const { client, clock } = await openTestClient(host, createManualClock());
+  const marked = client.orvoBotTerms.markSeen();
+  host.signIn('bob');
+  await clock.advance(0);
+  marking.resolve({ seenAtMs: 1 });
+  await marked;
+  expect(client.orvoBotTerms.snapshots.get().kind).toBe('unseen');
+});
+
+test('feedback that is sent again after a failure is the same submission, until it changes or arrives', async () => {
+  const host = createTestHost();
+  const ids: unknown[] = [];
+  host.handlers.submitFeedback = ({ submissionId }) =>
+    ids.push(submissionId) < 4 ? { ok: false, code: 'busy' } : { ok: true };
+  const { client } = await openTestClient(host, createManualClock());
+  for (const includeDiagnostics of [undefined, false, true, true, true])
+    await client.feedbackDialog.submit({
+      kind: 'general',
+      message: 'Hm',
+      ...(includeDiagnostics !== undefined && { includeDiagnostics }),
+    });
+  expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 0, 2, 2, 4]);
+});

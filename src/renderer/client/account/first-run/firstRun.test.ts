@@ -1,0 +1,147 @@
+import { expect, test, vi } from 'vitest';
+import { createManualClock } from '../../../../foundation/timing/testing/manualClock.ts';
+import { blankRow } from '../../roster/agentRow.ts';
+import { openTestClient } from '../../testing/testClient.ts';
+import { createTestHost } from '../../testing/testHost.ts';
+import { malformedReplyFailure, transportFailure } from '../../transport/failures.ts';
+import { createFirstRunStore } from './firstRunStore.ts';
+import { createOnboardingProvisioner } from './onboardingBot.ts';
+import { stageOnboardingBot } from './stageOnboardingBot.ts';
+
+const unreachable = () => Promise.reject(transportFailure('countAgents', 'No way through.', 'network'));
+const settle = () => createManualClock().advance(0);
+
+function open(given: { seen?: boolean; device?: boolean; count?: () => Promise<number> } = {}) {
+  const world = { seen: false, device: false, count: async () => 0, ...given };
+  const marked: (string | null)[] = [];
+  const store = createFirstRunStore({
+    desktop: {
+      getOnboardingSeen: async () => world.seen,
+      async setOnboardingSeen({ accountSlot }) {
+        marked.push(accountSlot);
+        return 'noted';
+      },
+    },
+    source: { countAgents: () => world.count() },
+    device: { isOnboarded: async () => world.device, markOnboarded: () => void (world.device = true) },
+    reports: { reportOnboardingStep() {}, reportOnboardingCompleted() {}, reportOnboardingAttribution() {} },
+  });
+  const place = () => {
+    const phase = store.snapshots.get();
+    return phase.kind === 'onboarding' ? phase.entry.kind : phase.kind;
+  };
+  const signIn = (slot: string | null) => {
+    store.noteAccount(slot);
+    return settle();
+  };
+  return { store, world, marked, place, signIn };
+}
+
+test.each([
+  ['shown around before', { seen: true }, 'shell', []],
+  ['with Bots', { count: async () => 2 }, 'shell', ['ada']],
+  ['new', {}, 'onboarding', []],
+  ['new, on a computer that isn’t', { device: true }, 'setup', []],
+  ['whose box is out of reach', { count: unreachable }, 'shell', []],
+  ['whose box talks nonsense', { count: () => Promise.reject(malformedReplyFailure('?')) }, 'failed', []],
+])('an account %s', async (_, given, landing, marks) => {
+  const { signIn, place, marked } = open(given);
+  await signIn('ada');
+  expect([place(), marked]).toEqual([landing, marks]);
+});
+
+test('a returning user who signs in at the gate reaches the shell, and after signing out does so without a probe', async () => {
+  const { store, signIn, place } = open({ seen: true });
+  store.noteAccount(null);
+  expect(place()).toBe('sign-in');
+  await signIn('ada');
+  expect(place()).toBe('shell');
+  await signIn(null);
+  store.noteAccount('ada');
+  expect(place()).toBe('shell');
+  await signIn(null);
+  store.noteAccount('bob');
+  expect(place()).toBe('checking');
+});
+
+test('a provisional shell is confirmed once the box answers, and finishing marks account and computer', async () => {
+  const { store, world, marked, signIn, place } = open({ count: unreachable });
+  await signIn('ada');
+  world.count = async () => 0;
+  store.noteReconnect();
+  await settle();
+  expect(place()).toBe('onboarding');
+  store.completeOnboarding();
+  expect([place(), marked, world.device]).toEqual(['shell', ['ada'], true]);
+});
+
+test('one account’s late count neither lands nor marks the next', async () => {
+  const late = Promise.withResolvers<number>();
+  const { world, marked, signIn, place } = open({ count: () => late.promise });
+  await signIn('ada');
+  world.count = () => new Promise(() => {});
+  await signIn('bob');
+  late.resolve(3);
+  await settle();
+  expect([place(), marked]).toEqual(['probing', []]);
+});
+
+test('who has Bots doesn’t wait for a probe that hangs', async () => {
+  const host = createTestHost();
+  host.handlers.getOnboardingSeen = () => new Promise(() => {});
+  const { client } = await openTestClient(host, createManualClock());
+  await vi.waitUntil(() => client.firstRun.snapshots.get().kind === 'shell');
+});
+
+test('every try makes the same Bot, and none is made for the next account', async () => {
+  const clock = createManualClock();
+  const asked: string[] = [];
+  const world = { slot: 'ada', isReachable: false };
+  const provisioner = createOnboardingProvisioner({
+    clock,
+    currentAccountSlot: () => world.slot,
+    roster: {
+      async createAgentFromTemplate({ agentId }) {
+        asked.push(agentId);
+        return world.isReachable ? { agent: blankRow(agentId) } : unreachable();
+      },
+    },
+  });
+  const provision = async (meanwhile = () => {}) => {
+    const result = provisioner.provision({ accountSlot: 'ada' });
+    await clock.advance(0);
+    meanwhile();
+    await clock.advance(10_000);
+    return result;
+  };
+
+  const agentId = provisioner.reserve('ada');
+  expect(await provision()).toMatchObject({ kind: 'failed' });
+  expect(await provision(() => (world.isReachable = true))).toEqual({ kind: 'created', agentId });
+  expect(asked).toEqual(Array(5).fill(agentId));
+
+  world.isReachable = false;
+  expect(await provision(() => (world.slot = 'bob'))).toEqual({ kind: 'account-changed' });
+  expect(asked).toHaveLength(6);
+});
+
+test.each([
+  [false, 'noted', 'staged'],
+  [true, 'noted', 'already-onboarded'],
+  [true, 'moved', 'signed-away'],
+] as const)(
+  'staging for an account that is onboarded: %s, marking %s',
+  async (isOnboarded, marking, kind) => {
+    const state = { isRunning: false, accountSlot: 'bob', agentId: 'bobs-bot' };
+    const stage = () =>
+      stageOnboardingBot(state, {
+        currentAccountSlot: () => 'ada',
+        beginMarkSeen: () => async () => marking,
+        isAccountOnboarded: async () => isOnboarded,
+        reserveBot: () => 'adas-bot',
+      });
+    const results = await Promise.all([stage(), stage()]);
+    expect(results.map((result) => result.kind)).toEqual([kind, 'already-running']);
+    expect(state.agentId).toBe(kind === 'staged' ? 'adas-bot' : null);
+  },
+);

@@ -1,0 +1,55 @@
+import { ClientError } from '../../../../foundation/resources/clientFailure.ts';
+import { failureCodes } from '../../transport/failureCodes.ts';
+
+/** The caller's. After `staged` and `already-onboarded`, the caller clears `isRunning` when its flow has ended. */
+export interface StagingState {
+  isRunning: boolean;
+  accountSlot: string | null;
+  agentId: string | null;
+}
+
+export interface StagingOperations {
+  currentAccountSlot(): string | null;
+  /** Pins the account that is meant; what it returns marks that account. */
+  beginMarkSeen(): () => Promise<'noted' | 'moved'>;
+  isAccountOnboarded(): Promise<boolean>;
+  reserveBot(accountSlot: string): string;
+}
+
+export type StagingResult =
+  | { kind: 'already-running' | 'signed-away' | 'already-onboarded' }
+  | { kind: 'staged'; agentId: string; accountSlot: string }
+  | { kind: 'failed'; error: unknown };
+
+/** Settles which Bot is to be made for which account, before anything is made. */
+export async function stageOnboardingBot(
+  state: StagingState,
+  operations: StagingOperations,
+): Promise<StagingResult> {
+  if (state.isRunning) return { kind: 'already-running' };
+  const accountSlot = operations.currentAccountSlot();
+  if (accountSlot === null) return { kind: 'signed-away' };
+  if (accountSlot !== state.accountSlot) state.agentId = null;
+  state.accountSlot = accountSlot;
+  state.isRunning = true;
+
+  const hasMoved = () => operations.currentAccountSlot() !== accountSlot;
+  const giveUp = (result: StagingResult = { kind: 'signed-away' }) => {
+    state.isRunning = false;
+    return result;
+  };
+  try {
+    if (state.agentId === null) {
+      const finishMarking = operations.beginMarkSeen();
+      if (await operations.isAccountOnboarded())
+        return (await finishMarking()) === 'moved' ? giveUp() : { kind: 'already-onboarded' };
+    }
+    if (hasMoved()) return giveUp();
+    state.agentId ??= operations.reserveBot(accountSlot);
+    return { kind: 'staged', agentId: state.agentId, accountSlot };
+  } catch (error) {
+    const isAccountChange =
+      error instanceof ClientError && error.failure.code === failureCodes.accountChanged;
+    return isAccountChange || hasMoved() ? giveUp() : giveUp({ kind: 'failed', error });
+  }
+}

@@ -1,0 +1,48 @@
+import type { LocalToolPermission } from '../../../foundation/model/settings/localToolPermission.ts';
+import type { CellView } from '../../../foundation/resources/cell.ts';
+import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
+import type { ClientSession } from '../clientModule.ts';
+import { createHostResource, type HostReadDeps } from '../reads/hostReads.ts';
+import type { MachinesStore } from './machines.ts';
+
+/** How freely Bots may use the tools of this computer. */
+export interface LocalToolPermissionStore {
+  snapshots: CellView<ReadState<LocalToolPermission>>;
+  load(): Promise<void>;
+  refresh(): Promise<void>;
+  /** Of this computer, unless another is named. Answers what holds, which the team's ceiling may have lowered. */
+  setPermission(permission: LocalToolPermission, machineId?: string): Promise<LocalToolPermission>;
+  noteReconnect(): void;
+  reset(): void;
+  dispose(): void;
+}
+
+export function createLocalToolPermissionStore(
+  deps: HostReadDeps & { machines: MachinesStore; session: Pick<ClientSession, 'accountScope'> },
+): LocalToolPermissionStore {
+  const { desktop, machines, session } = deps;
+  const { snapshots, load, refresh, heal, write, reset, dispose } = createHostResource(deps, {
+    domain: 'permissions',
+    operation: 'getLocalToolPermission',
+    read: () => desktop.getLocalToolPermission(),
+  });
+  const thisMachineId = () =>
+    shownValue(machines.snapshots.get())?.machines.find(({ isCurrent }) => isCurrent)?.machineId;
+
+  return {
+    snapshots,
+    load,
+    refresh,
+    async setPermission(permission, machineId) {
+      const scope = session.accountScope();
+      const save = () => desktop.setLocalToolPermission({ permission, ...(machineId && { machineId }) });
+      const inForce = await (machineId === undefined || machines.isCurrent(machineId) ? write(save) : save());
+      const listedId = machineId ?? thisMachineId();
+      if (listedId !== undefined && !scope.aborted) machines.notePermission(listedId, inForce);
+      return inForce;
+    },
+    noteReconnect: () => void heal(),
+    reset,
+    dispose,
+  };
+}

@@ -1,0 +1,77 @@
+import type { Machine, MachineRoster } from '../../../contracts/host/machines.ts';
+import { invariant } from '../../../foundation/errors/invariant.ts';
+import type { LocalToolPermission } from '../../../foundation/model/settings/localToolPermission.ts';
+import type { CellView } from '../../../foundation/resources/cell.ts';
+import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
+import { createHostResource, type HostReadDeps } from '../reads/hostReads.ts';
+import { failureCodes } from '../transport/failureCodes.ts';
+import { hostRefusal } from '../transport/failures.ts';
+
+/** The computers and phones of the account. */
+export interface MachinesStore {
+  snapshots: CellView<ReadState<MachineRoster>>;
+  bindAuth(accountSlot: string | null): void;
+  load(): Promise<void>;
+  refresh(): Promise<void>;
+  updateLabel(change: { machineId: string; label: string }): Promise<void>;
+  remove(machine: { machineId: string; accountSlot: string }): Promise<void>;
+  notePermission(machineId: string, permission: LocalToolPermission): void;
+  isCurrent(machineId: string): boolean;
+  dispose(): void;
+}
+
+export function createMachinesStore(deps: HostReadDeps): MachinesStore {
+  const { desktop } = deps;
+  let bound: string | null = null;
+  const roster = createHostResource(deps, {
+    domain: 'computer',
+    operation: 'getTambMachines',
+    freshMs: 0,
+    async read() {
+      if (bound === null) return null;
+      const answer = await desktop.getTambMachines();
+      if (!answer) throw hostRefusal(failureCodes.unavailable, 'This account keeps no list of computers.');
+      return answer;
+    },
+  });
+  const shown = () => shownValue(roster.snapshots.get());
+  const edit = (change: (machines: Machine[]) => Machine[]) => {
+    const value = shown();
+    if (value) roster.ingest({ ...value, machines: change(value.machines) });
+  };
+  const editOne = (machineId: string, change: (machine: Machine) => Machine) =>
+    edit((all) => all.map((machine) => (machine.machineId === machineId ? change(machine) : machine)));
+  const whileBound = (read: () => Promise<void>) => async () => (bound === null ? undefined : read());
+
+  return {
+    snapshots: roster.snapshots,
+    bindAuth(accountSlot) {
+      if (accountSlot === bound) return;
+      bound = accountSlot;
+      roster.reset();
+      if (bound !== null) void roster.load();
+    },
+    load: whileBound(roster.load),
+    refresh: whileBound(roster.refresh),
+    async updateLabel({ machineId, label }) {
+      const slot = bound;
+      invariant(slot !== null, 'Machine label update requires a signed-in account.');
+      invariant(shown(), 'Machine label update requires a loaded roster.');
+      const updated = await desktop.updateTambMachineLabel({ machineId, label });
+      invariant(updated.machineId === machineId, 'Machine label update returned another machine.');
+      if (bound !== slot) return;
+      invariant(shown(), 'Machine label update requires a loaded roster.');
+      editOne(machineId, () => updated);
+    },
+    async remove({ machineId, accountSlot }) {
+      invariant(accountSlot === bound, 'Machine removal requires the signed-in account that asked for it.');
+      await desktop.removeTambMachine({ machineId, accountSlot });
+      if (accountSlot === bound) edit((all) => all.filter((machine) => machine.machineId !== machineId));
+    },
+    notePermission: (machineId, localToolPermission) =>
+      editOne(machineId, (machine) => ({ ...machine, localToolPermission })),
+    isCurrent: (machineId) =>
+      shown()?.machines.some((machine) => machine.machineId === machineId && machine.isCurrent) ?? false,
+    dispose: roster.dispose,
+  };
+}

@@ -1,0 +1,14 @@
+import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { isUnknownRecord } from '../../../foundation/validate/records.ts';
+
+/** The transcript itself says by now how the entry's question was answered. */
+export function isSettledEntry(entry: TranscriptEntry): boolean {
+  if (entry.kind !== 'send-message') return false;
+  const { respondedValue, widgetDismissed, widgetSkipped, secretProvided, formResolution, message } = entry;
+  if (widgetDismissed || widgetSkipped || secretProvided) return true;
+  if ((respondedValue ?? formResolution ?? null) !== null) return true;
+  return [message.approval, message.ask].some(
+    (request) =>
+      isUnknownRecord(request) && typeof request.status === 'string' && request.status !== 'pending',
+  );
+}

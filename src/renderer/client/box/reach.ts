@@ -1,0 +1,36 @@
+import type { BoxHostPhase } from '../../../contracts/host/boxState.ts';
+import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { type AgentRow, isServerHosted } from '../roster/agentRow.ts';
+import { useClient } from '../useClient.tsx';
+import { boxAccessOf, isAccessRefused } from './boxAccess.ts';
+import type { ConnectionSnapshot } from './connection.ts';
+
+/** `asleep` is no trouble: writing wakes the box. `offline` and `refused` are said by the window, for all Bots at once. */
+export type Reach = 'reachable' | 'asleep' | 'waking' | 'offline' | 'refused' | 'unreachable';
+
+type Lines = Pick<ConnectionSnapshot, 'isOnline' | 'isStreamLive' | 'isBoxAsleep' | 'isServerFeedLive'>;
+
+/** The server's feed opens only once the box has listed the Bots, so until then those on the server share its state. */
+export function reachOf(home: 'box' | 'server', lines: Lines, phase: BoxHostPhase): Reach {
+  if (home === 'server' ? lines.isServerFeedLive : lines.isStreamLive) return 'reachable';
+  if (!lines.isOnline) return 'offline';
+  if (phase === 'waking') return 'waking';
+  return phase === 'asleep' || phase === 'away' || lines.isBoxAsleep ? 'asleep' : 'unreachable';
+}
+
+export function useReach(agent: Pick<AgentRow, 'harness'>): Reach {
+  const { connection, boxHostPhase, roster } = useClient();
+  const lines = useStoreSelector(connection.snapshots, linesOf);
+  const isRefused = useStoreSelector(roster.snapshots, ({ boxFailure }) =>
+    isAccessRefused(boxAccessOf(boxFailure)),
+  );
+  const reach = reachOf(isServerHosted(agent) ? 'server' : 'box', lines, useStore(boxHostPhase.snapshots));
+  return reach === 'unreachable' && isRefused ? 'refused' : reach;
+}
+
+const linesOf = ({ isOnline, isStreamLive, isBoxAsleep, isServerFeedLive }: Lines): Lines => ({
+  isOnline,
+  isStreamLive,
+  isBoxAsleep,
+  isServerFeedLive,
+});

@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest';
+import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { deepEqualIgnoringUndefined } from '../../../foundation/resources/structuralEquals.ts';
+import { entriesForTask } from './taskEntries.ts';
+import { parseUnreadAnchor } from './unreadAnchor.ts';
+import { widgetQuestionState } from './widgetState.ts';
+
+test.each([
+  [{}, 'resolved'],
+  [{ widgetDismissed: true }, 'dismissed'],
+  [{ respondedValue: 'a', respondedValueEchoed: true }, 'question'],
+])('a question answered on this page, and %j in the transcript, is %s', (fields, kind) => {
+  const message = { type: 'widget', widget: { prompt: 'Which?' } };
+  const state = widgetQuestionState(
+    { id: 'q', kind: 'send-message', message, ...fields },
+    { kind: 'answered', value: 'b' },
+  );
+  expect(state.kind).toBe(kind);
+});
+
+test('a task has its prompts’ attachments, and the tool calls right before its answers', () => {
+  const tool = (id: string): TranscriptEntry => ({ id, kind: 'tool-call', name: 'shell' });
+  const entries: TranscriptEntry[] = [
+    { id: 'file', kind: 'user-attachment', file_path: '/a', clientNonce: 'n' },
+    tool('dropped'),
+    { id: 'prompt', kind: 'message', content: '', clientNonce: 'n', taskId: 't' },
+    { id: 'other', kind: 'message', content: '' },
+    tool('kept'),
+    { id: 'event', kind: 'event', event: { type: 'x' }, taskId: 't' },
+    { id: 'answer', kind: 'send-message', message: { type: 'text', content: '' }, taskId: 't' },
+  ];
+  expect(entriesForTask(entries, 't').map(({ id }) => id)).toEqual(['file', 'prompt', 'kept', 'answer']);
+});
+
+test('a stored anchor is read, or refused whole', () => {
+  const anchor = { kind: 'at', entryId: 'a', newerRows: 0 };
+  expect(parseUnreadAnchor({ ...anchor, more: 1 })).toStrictEqual(anchor);
+  for (const fault of [{ newerRows: 2.5 }, { entryId: '' }, { seq: '1' }])
+    expect(parseUnreadAnchor({ ...anchor, ...fault })).toBeNull();
+});
+
+test.each([
+  [{ a: [{ b: undefined }] }, { a: [{}] }, true],
+  [{ a: 1, b: undefined }, { b: 1, a: undefined }, false],
+  [[1], { 0: 1 }, false],
+])('%j equals %j: %s', (a, b, isEqual) => expect(deepEqualIgnoringUndefined(a, b)).toBe(isEqual));

@@ -1,0 +1,62 @@
+import { createContext, type ReactNode, useCallback, useState } from 'react';
+import { createPortal } from 'react-dom';
+import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
+import { KitToast, type KitToastNotice } from '../../platform/app-kit/banner/KitToast.tsx';
+import { usePortalContainer } from '../../platform/overlays/overlayLayer.tsx';
+import { useLayer } from '../../platform/overlays/useLayer.ts';
+import { useRequiredContext } from '../../platform/ui-kit/state/requiredContext.ts';
+import './toasts.css';
+
+export type ShowToast = (notice: KitToastNotice) => void;
+
+export interface ToastEntry {
+  /** Unique among the toasts that are shown. */
+  key: string;
+  notice: KitToastNotice;
+  onDismiss(): void;
+}
+
+const ToastContext = createContext<ShowToast | null>(null);
+
+/** A new toast takes the place of the one before. */
+export const useShowToast = (): ShowToast => useRequiredContext(ToastContext, 'A toast', 'ToastProvider');
+
+interface ToastProviderProps {
+  /** Stay until whoever passes them drops them. */
+  pinned?: readonly ToastEntry[];
+  children?: ReactNode;
+}
+
+export function ToastProvider({ pinned = [], children }: ToastProviderProps) {
+  const [own, setOwn] = useState<{ claimEpoch: number; notice: KitToastNotice } | null>(null);
+  const showToast = useCallback<ShowToast>(({ kind, text, description, emphasis }) => {
+    const notice = { kind, text, ...withoutAbsent({ description, emphasis }) };
+    setOwn((shown) => ({ claimEpoch: (shown?.claimEpoch ?? 0) + 1, notice }));
+  }, []);
+
+  const toasts = own
+    ? [...pinned, { key: `app-${own.claimEpoch}`, notice: own.notice, onDismiss: () => setOwn(null) }]
+    : pinned;
+  // A fresh stack claims a new level, above a dialog that has opened since the last toast.
+  const stackKey = `${own?.claimEpoch ?? 0}:${pinned.map(({ key }) => key).join()}`;
+  return (
+    <ToastContext value={showToast}>
+      {children}
+      <ToastStack key={stackKey} toasts={toasts} />
+    </ToastContext>
+  );
+}
+
+export function ToastStack({ toasts }: { toasts: readonly ToastEntry[] }) {
+  const container = usePortalContainer();
+  const layer = useLayer('popover', toasts.length > 0);
+  if (toasts.length === 0 || layer.zIndex === null) return null;
+  return createPortal(
+    <div className="tamb-toast-stack" style={layer.style}>
+      {toasts.map(({ key, notice, onDismiss }) => (
+        <KitToast key={key} notice={notice} onDismiss={onDismiss} />
+      ))}
+    </div>,
+    container ?? document.body,
+  );
+}

@@ -1,0 +1,18 @@
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import { useClient } from '../useClient.tsx';
+import { text } from './messages.ts';
+import type { ToastEntry } from './Toasts.tsx';
+
+export function useAccessLossToast(): ToastEntry | null {
+  const say = useTranslate();
+  const { snapshots, dismiss } = useClient().accessLossNotice;
+  const loss = useStore(snapshots);
+  if (!loss) return null;
+  const { sequence, agentName: name } = loss;
+  return {
+    key: `access-loss-${sequence}`,
+    notice: { kind: 'error', text: name ? say(text.accessLost, { name }) : say(text.accessLostUnnamed) },
+    onDismiss: dismiss,
+  };
+}

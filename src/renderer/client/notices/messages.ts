@@ -1,0 +1,7 @@
+import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  accessLost: 'You no longer have access to {name}.',
+  accessLostUnnamed: 'You no longer have access to this Bot.',
+  pinsRefused: 'Your pinned Bots couldn’t be saved.',
+});

@@ -1,0 +1,85 @@
+import { act } from 'react';
+import { expect, test, vi } from 'vitest';
+import type { BoxTray } from '../../../contracts/coordinator/methods/trays.ts';
+import { realClock } from '../../../foundation/clock.ts';
+import { shownValue } from '../../../foundation/resources/readState.ts';
+import { mount } from '../../platform/stores/testing/mount.ts';
+import { createSession } from '../root/session.ts';
+import { createAlertStore } from './alert.ts';
+import { ToastProvider, useShowToast } from './Toasts.tsx';
+import { createTraysStore, turnTrayId } from './trays.ts';
+
+test('an alert replaces the one on screen, a patient one waits, and none outlives the account', async () => {
+  const store = createAlertStore();
+  const request = (title: string) => ({ kind: 'notice', title }) as const;
+  const answers = [
+    store.alert(request('first')),
+    store.alertWhenFree(request('patient')),
+    store.alert(request('urgent')),
+  ];
+  const urgent = store.shown.get()!;
+  expect(urgent.request.title).toBe('urgent');
+  urgent.answer(true);
+  urgent.close();
+  expect(store.shown.get()?.request.title).toBe('patient');
+  store.reset();
+  expect(await Promise.all(answers)).toEqual([false, false, true]);
+});
+
+test('a toast replaces the one before, and its dismissal leaves the pinned ones', async () => {
+  // Unlike a browser, this document leaves the promise of a cancelled animation unhandled.
+  vi.spyOn(Animation.prototype, 'cancel').mockImplementation(Animation.prototype.pause);
+  function Screen() {
+    const showToast = useShowToast();
+    return ['One', 'Two'].map((text) => (
+      <button key={text} onClick={() => showToast({ kind: 'info', text })}>
+        {text}
+      </button>
+    ));
+  }
+  const pinned = [{ key: 'p', notice: { kind: 'error', text: 'Pinned' }, onDismiss() {} }] as const;
+  const { container } = await mount(
+    <ToastProvider pinned={pinned}>
+      <Screen />
+    </ToastProvider>,
+  );
+  const toasts = () => [...document.querySelectorAll('.tamb-kit-toast')];
+  for (const button of container.querySelectorAll('button')) await act(async () => button.click());
+  expect(toasts().map(({ textContent }) => textContent)).toEqual(['Pinned', 'Two']);
+  await act(async () => toasts()[1]!.querySelector('button')!.click());
+  expect(toasts().map(({ textContent }) => textContent)).toEqual(['Pinned']);
+});
+
+test('the box is asked to remove only its own trays, and one that it keeps stays', async () => {
+  let ofBox: BoxTray[] = [
+    { id: 't', kind: 'error', agentId: 'a', createdAt: 1, title: 'Failed', detail: '' },
+  ];
+  const source = {
+    getTrays: async () => ofBox,
+    dismissTray: vi.fn(() => Promise.reject(new Error('No.'))),
+    async clearTrays() {
+      ofBox = [];
+      return null;
+    },
+  };
+  const trays = createTraysStore({ source, session: createSession().session, clock: realClock });
+  const shown = () => [shownValue(trays.snapshots.get())?.length, trays.turnFailures.get().length];
+  const failure = {
+    agentId: 'b',
+    sessionId: '',
+    turnId: '2',
+    summary: '',
+    failedAtMs: 1,
+    code: 'timeout',
+  } as const;
+  trays.refresh();
+  trays.ingestTurnFailure({ ...failure, turnId: '1' });
+  trays.ingestTurnFailure(failure);
+  await expect.poll(shown).toEqual([1, 1]);
+
+  await trays.dismiss(turnTrayId(failure));
+  await expect(trays.dismiss('t')).rejects.toThrow('No.');
+  expect([shown(), source.dismissTray.mock.calls.length]).toEqual([[1, 0], 1]);
+  await trays.clear();
+  expect(shown()).toEqual([0, 0]);
+});

@@ -1,0 +1,57 @@
+import { viewOf } from '../../../foundation/resources/viewOf.ts';
+import type { ClientModule } from '../clientModule.ts';
+import { combineLifecycles } from '../lifecycle.ts';
+import type { RootPorts } from '../rootPorts.ts';
+import type { AgentRow } from '../roster/agentRow.ts';
+import type { RosterMembers } from '../roster/rosterModule.ts';
+import { createNotice, type Notice } from './notice.ts';
+import { createTraysStore, type TraysDeps, type TraysStore } from './trays.ts';
+
+export interface NoticesMembers {
+  trays: TraysStore;
+  /** The name is taken at once, since the Bot is about to leave the roster. */
+  accessLossNotice: Notice<{ agentName: string | null }>;
+}
+
+export interface NoticesPorts {
+  /** For the outbox: the Bot refused a prompt because the user may no longer talk to it. */
+  onNoAccess(agentId: string): void;
+}
+
+/** Changes with each turn that fails. */
+const failedTurnsOf = (rows: readonly AgentRow[]) =>
+  rows
+    .flatMap(({ lastTurnSettlement: turn }) => (turn?.outcome === 'failed' ? [turn.turnId] : []))
+    .sort()
+    .join();
+
+export function createNoticesModule(
+  deps: TraysDeps & Pick<RosterMembers, 'roster'>,
+): ClientModule<NoticesMembers, RootPorts & NoticesPorts> {
+  const { roster } = deps;
+  const trays = createTraysStore(deps);
+  const accessLossNotice = createNotice<{ agentName: string | null }>('access-loss');
+
+  // No event announces a tray of the box. It is there once the turn has settled as failed.
+  const failedTurns = viewOf(roster.snapshots, ({ agents }) => failedTurnsOf(agents.rows));
+  const stopFollowingTurns = failedTurns.subscribe(() => {
+    if (failedTurns.get() !== '') trays.refresh();
+  });
+
+  return {
+    members: { trays, accessLossNotice },
+    ports: {
+      onNoAccess: (agentId) =>
+        accessLossNotice.raise({ agentName: roster.snapshots.get().agentsById.get(agentId)?.name ?? null }),
+      sourceEvents: { 'turn-failed': trays.ingestTurnFailure },
+      healFailedReads() {
+        if (trays.snapshots.get().status === 'failed') trays.refresh();
+      },
+    },
+    lifecycle: combineLifecycles(
+      { ...trays, connect: trays.refresh, noteReconnect: trays.refresh },
+      { reset: accessLossNotice.dismiss },
+      stopFollowingTurns,
+    ),
+  };
+}

@@ -1,0 +1,74 @@
+import type { BoxTray } from '../../../contracts/coordinator/methods/trays.ts';
+import type { TurnFailureRecord } from '../../../contracts/coordinator/turnFailureRecord.ts';
+import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
+import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
+import { createResource } from '../../../foundation/resources/resource.ts';
+import type { ModuleDeps } from '../clientModule.ts';
+import type { CoordinatorSource } from '../transport/source.ts';
+
+/** The failures that stand over the composer until the user dismisses them. */
+export interface TraysStore {
+  /** Those that the box keeps. */
+  snapshots: CellView<ReadState<readonly BoxTray[]>>;
+  /** The backend keeps none, so the page does: the last of each conversation. */
+  turnFailures: CellView<readonly TurnFailureRecord[]>;
+  refresh(): void;
+  ingestTurnFailure(failure: TurnFailureRecord): void;
+  dismiss(trayId: string): Promise<void>;
+  clear(): Promise<void>;
+  reset(): void;
+  dispose(): void;
+}
+
+export interface TraysDeps extends Pick<ModuleDeps, 'session' | 'clock'> {
+  source: Pick<CoordinatorSource, 'getTrays' | 'dismissTray' | 'clearTrays'>;
+}
+
+const TURN_TRAY_PREFIX = 'server-turn:';
+export const turnTrayId = ({ turnId }: Pick<TurnFailureRecord, 'turnId'>): string =>
+  TURN_TRAY_PREFIX + turnId;
+
+export function createTraysStore({ source, session, clock }: TraysDeps): TraysStore {
+  const ofBox = createResource<readonly BoxTray[]>({ name: 'trays', clock, read: () => source.getTrays() });
+  const turnFailures = createCell<readonly TurnFailureRecord[]>([], { name: 'turn-failures' });
+  const shownOfBox = () => shownValue(ofBox.snapshots.get()) ?? [];
+  const refresh = () => void ofBox.refresh();
+
+  const removeFromBox = async (ids: readonly string[], call: () => Promise<unknown>) => {
+    const scope = session.accountScope();
+    await call();
+    if (scope.aborted) return;
+    ofBox.ingest(shownOfBox().filter(({ id }) => !ids.includes(id)));
+    // That has ended any read under way, which might have brought a new tray.
+    refresh();
+  };
+
+  return {
+    snapshots: ofBox.snapshots,
+    turnFailures,
+    refresh,
+    ingestTurnFailure: (failure) =>
+      turnFailures.update((known) => [
+        ...known.filter(
+          ({ agentId, sessionId }) => agentId !== failure.agentId || sessionId !== failure.sessionId,
+        ),
+        failure,
+      ]),
+    async dismiss(id) {
+      if (id.startsWith(TURN_TRAY_PREFIX))
+        turnFailures.update((known) => known.filter((failure) => turnTrayId(failure) !== id));
+      else await removeFromBox([id], () => source.dismissTray({ id }));
+    },
+    async clear() {
+      turnFailures.set([]);
+      const ids = shownOfBox().map(({ id }) => id);
+      // A box without trays isn't woken for this.
+      if (ids.length > 0) await removeFromBox(ids, () => source.clearTrays());
+    },
+    reset() {
+      ofBox.reset();
+      turnFailures.set([]);
+    },
+    dispose: ofBox.dispose,
+  };
+}

@@ -1,0 +1,21 @@
+import type { PersistedSliceName } from '../../../contracts/host/persistedSlices.ts';
+import type { SliceRegistry } from './sliceRegistry.ts';
+
+/** What the user writes or answers in a pop-out must last. Drafts and prompts each have an entry of their own. */
+const writtenByPopouts: readonly PersistedSliceName[] = [
+  'composer-drafts',
+  'send-journal',
+  'local-answers',
+  'entry-claims',
+];
+
+const skip = async () => {};
+
+/** A pop-out only reads the other slices: they are stored whole, so it would undo what the main window has changed. */
+export const popoutRegistry = (registry: SliceRegistry): SliceRegistry => ({
+  register(slice, options) {
+    const handle = registry.register(slice, options);
+    if (writtenByPopouts.includes(slice)) return handle;
+    return { ...handle, write: skip, clear: skip, writeSub: skip, removeSub: skip };
+  },
+});

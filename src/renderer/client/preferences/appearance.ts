@@ -1,0 +1,28 @@
+import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
+import { createHostSetting, type HostReadDeps } from '../reads/hostReads.ts';
+
+/** Null until the user has chosen. */
+export function createBotColorInChatStore(deps: HostReadDeps) {
+  const { desktop } = deps;
+  const { snapshots, connect, write, dispose } = createHostSetting(deps, {
+    domain: 'theme',
+    operation: 'getBotColorInChatEnabled',
+    seed: desktop.initialBotColorInChatEnabled,
+    read: () => desktop.getBotColorInChatEnabled(),
+  });
+  const setEnabled = (enabled: boolean) => write(() => desktop.setBotColorInChatEnabled({ enabled }));
+  return { snapshots, connect, setEnabled, dispose };
+}
+
+export function createLanguageStore(deps: HostReadDeps) {
+  const { desktop } = deps;
+  const { snapshots, connect, ingest, write, dispose } = createHostSetting(deps, {
+    domain: 'language',
+    operation: 'getLanguageState',
+    seed: desktop.initialLanguageState,
+    read: () => desktop.getLanguageState(),
+  });
+  const setPreference = (preference: ArgsOf<'setLanguagePreference'>['preference']) =>
+    write(() => desktop.setLanguagePreference({ preference }));
+  return { snapshots, connect, ingestChanged: ingest, setPreference, dispose };
+}

@@ -1,0 +1,13 @@
+import { createCell } from '../../../foundation/resources/cell.ts';
+import type { ReadOverrides } from './readEnvironment.ts';
+import type { ForcedRead } from './readSource.ts';
+
+// LATER(developer-tools): a command that calls `force`.
+export function createReadOverrides(): ReadOverrides {
+  const forced = createCell<ReadonlyMap<string, ForcedRead>>(new Map(), { name: 'read-overrides' });
+  return {
+    forced,
+    force: (name, state) => forced.update((all) => new Map(all).set(name, state)),
+    clear: (name) => forced.update((all) => new Map([...all].filter(([other]) => other !== name))),
+  };
+}

@@ -1,0 +1,82 @@
+import { parseJsonOrUndefined } from '../../../foundation/validate/json.ts';
+import { isUnknownRecord } from '../../../foundation/validate/records.ts';
+import { textFormOf } from './referenceNodes.ts';
+import type { RichTextDoc, RichTextNode } from './richTextDoc.ts';
+
+/** A prompt is held twice: as the text that the Bot reads, and as the JSON of its document. */
+export interface PromptContent {
+  prompt: string;
+  /** Absent rather than empty. */
+  richText?: string;
+}
+
+/** What the user picked in a canvas. */
+export interface CanvasSelection {
+  label: string;
+  sourceFile?: string;
+  note?: string;
+  selection?: string;
+}
+
+const paragraphsOf = (prompt: string): RichTextNode[] =>
+  prompt
+    .split('\n')
+    .map((text) => ({ type: 'paragraph', ...(text && { content: [{ type: 'text', text }] }) }));
+
+/** A plain text as a document: a paragraph for each line. */
+export const documentOfPrompt = (prompt: string): RichTextDoc => ({
+  type: 'doc',
+  content: paragraphsOf(prompt),
+});
+
+function inlineTextOf(nodes: readonly RichTextNode[]): string {
+  let text = '';
+  let followsQuote = false;
+  for (const node of nodes) {
+    const piece = node.type === 'hardBreak' ? '\n' : (node.text ?? textFormOf(node));
+    if (piece === '') continue;
+    const isQuote = node.type === 'quoteReference';
+    // Quoted lines share their line with nothing, or the user's own words would read as quoted.
+    if (isQuote && text !== '' && !text.endsWith('\n')) text += '\n';
+    else if (followsQuote && !piece.startsWith('\n')) text += '\n';
+    text += followsQuote ? piece.replace(/^ /, '') : piece;
+    followsQuote = isQuote;
+  }
+  return text;
+}
+
+const listItemText = (item: RichTextNode, marker: string) =>
+  marker + promptTextOf(item).replaceAll('\n', `\n${' '.repeat(marker.length)}`);
+
+/** The plain prompt of a document, or of one of its blocks. */
+export function promptTextOf({ type, attrs, content = [] }: RichTextNode): string {
+  switch (type) {
+    case 'paragraph':
+    case 'heading':
+    case 'codeBlock':
+      return inlineTextOf(content);
+    case 'bulletList':
+      return content.map((item) => listItemText(item, '- ')).join('\n');
+    case 'orderedList':
+      return content.map((item, index) => listItemText(item, `${(attrs?.start ?? 1) + index}. `)).join('\n');
+    default:
+      return content.map(promptTextOf).join('\n');
+  }
+}
+
+/** Adds one paragraph of selections. Whatever else the stored document holds stays as it is. */
+export function appendSelectionsToRichText(
+  richText: string | undefined,
+  prompt: string,
+  selections: readonly CanvasSelection[],
+): string | undefined {
+  if (selections.length === 0) return richText;
+  const parsed = parseJsonOrUndefined(richText ?? '');
+  const root: Record<string, unknown> = isUnknownRecord(parsed) ? parsed : {};
+  const blocks: unknown[] = Array.isArray(root.content) ? root.content : paragraphsOf(prompt);
+  const content = selections.flatMap(({ label, sourceFile, note, selection }, index): RichTextNode[] => [
+    ...(index > 0 ? [{ type: 'text', text: ' ' }] : []),
+    { type: 'canvasSelection', attrs: { label, sourceFile, note, selection } },
+  ]);
+  return JSON.stringify({ type: 'doc', ...root, content: [...blocks, { type: 'paragraph', content }] });
+}

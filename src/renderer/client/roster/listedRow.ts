@@ -1,0 +1,67 @@
+import type { TeamAgent } from '../../../contracts/host/serverRoster.ts';
+import { type AgentRow, changeRow, isServerHosted, SERVER_HARNESS } from './agentRow.ts';
+import { type ActivityOverlay, applyTemporalLiveState } from './liveOverlay.ts';
+import { mergeServerIntoBoxRow, withFallback } from './mergeRows.ts';
+import { type HiddenRecord, withHidden } from './serverHidden.ts';
+import type { ServerListing } from './serverRoster.ts';
+import { mergeServerAgentRow, rowOfTeamAgent, stripTeamFacts } from './teamFacts.ts';
+
+/** What each source has of one Bot. */
+export interface RowSources {
+  box: AgentRow | undefined;
+  server: AgentRow | undefined;
+  team: TeamAgent | undefined;
+  /** It was made on this page a moment ago. */
+  seed: AgentRow | undefined;
+  /** From the last run. */
+  saved: AgentRow | undefined;
+  activity: ActivityOverlay | undefined;
+  hidden: HiddenRecord | undefined;
+  /** Which sources have answered, so that a Bot they don't list is none of theirs. */
+  hasBoxAnswered: boolean;
+  hasTeamAnswered: boolean;
+  serverState: ServerListing['kind'];
+}
+
+/** The Bot as its sources have it together, before the changes that the page still waits for. */
+export function listedRowOf(sources: RowSources): AgentRow | undefined {
+  const { server, team, seed, saved, activity, hidden } = sources;
+  const base = standingBoxRow(sources) ?? standingSavedRow(sources) ?? seed;
+  let row = base && server ? mergeServerIntoBoxRow(base, server) : (server ?? base);
+  if (row && seed) {
+    const harness = row.harness ?? (isServerHosted(seed) ? SERVER_HARNESS : undefined);
+    row = changeRow(withFallback(row, seed), { harness });
+  }
+  if (row && team) row = mergeServerAgentRow(row, team);
+  else if (team?.viewerIsOwner === false) row = rowOfTeamAgent(team, saved);
+  if (!row) return undefined;
+  row = applyTemporalLiveState(row, activity);
+  return hidden && isServerHosted(row) ? withHidden(row, hidden) : row;
+}
+
+/** The box may go on listing a server's Bot that was deleted, or that is of another team. */
+function standingBoxRow({ box, server, team, seed, saved, serverState }: RowSources): AgentRow | undefined {
+  if (!isServerHosted(box) || server || team || seed) return box;
+  if (serverState === 'holding-previous-team') return saved && box;
+  return serverState === 'listed' ? undefined : box;
+}
+
+/** Only the saved copy knows of the Bot so far. */
+export const isRestoredOnly = (sources: RowSources): boolean =>
+  !sources.box && !sources.server && !sources.team && standingSavedRow(sources) !== undefined;
+
+/**
+ * A saved row stands in until the Bot's own source has answered. The backend's listings say nothing of the
+ * conversation, so beneath them it stays, and the row keeps its place and preview.
+ */
+function standingSavedRow(sources: RowSources): AgentRow | undefined {
+  const { saved, server, team, hasBoxAnswered, hasTeamAnswered, serverState } = sources;
+  if (!saved) return undefined;
+  if (server || (team && isServerHosted(team))) {
+    const lent = hasTeamAnswered && !team ? stripTeamFacts(saved) : saved;
+    return changeRow(lent, { awaitingUserResponse: null });
+  }
+  if (saved.viewerIsOwner === false) return hasTeamAnswered ? undefined : saved;
+  if (!isServerHosted(saved) || serverState === 'disabled') return hasBoxAnswered ? undefined : saved;
+  return serverState === 'listed' ? undefined : saved;
+}

@@ -1,0 +1,63 @@
+import type { ServerAgentState } from '../../../contracts/coordinator/pageEvents.ts';
+import type { AgentLiveState, AgentSidebarState } from '../../../contracts/coordinator/serverAgentState.ts';
+import type { LastEntry } from '../../../foundation/model/previews/entryPreview.ts';
+import {
+  type AgentRow,
+  changeRow,
+  fieldsOf,
+  isServerHosted,
+  LIVE_DETAILS,
+} from './agentRow.ts';
+
+/** What the backend's watch has told of a Bot that runs on the server. */
+export interface ActivityOverlay {
+  live: AgentLiveState | null;
+  client: AgentSidebarState | null;
+  /** Outlives the live state that brought it. */
+  lastTurnSettlement: AgentLiveState['lastTurnSettlement'];
+}
+
+/** An event may bring only one of its halves. */
+export const nextActivityOverlay = (
+  before: ActivityOverlay | undefined,
+  { live, client }: ServerAgentState,
+): ActivityOverlay => ({
+  live: live === undefined ? (before?.live ?? null) : live,
+  client: client ?? before?.client ?? null,
+  lastTurnSettlement: live?.lastTurnSettlement ?? before?.lastTurnSettlement,
+});
+
+export function applyTemporalLiveState(row: AgentRow, overlay: ActivityOverlay | undefined): AgentRow {
+  if (!overlay || !isServerHosted(row)) return row;
+  const { live, client, lastTurnSettlement } = overlay;
+  const settled = changeRow(row, { lastTurnSettlement });
+  const running = live ? withLiveState(settled, live) : settled;
+  return client ? withClientState(running, client) : running;
+}
+
+const withLiveState = (row: AgentRow, live: AgentLiveState) =>
+  changeRow(row, { ...live, boxHandoff: live.boxHandoff ?? null }, LIVE_DETAILS);
+
+function withClientState(row: AgentRow, client: AgentSidebarState): AgentRow {
+  const { lastMessagePreview: preview, lastMessagePreviewSource } = client;
+  return changeRow(
+    row,
+    {
+      ...fieldsOf(client, ['hasUnread', 'unreadCount', 'unreadThreadCount', 'notifyOnUpdatesEnabled']),
+      ...fieldsOf(client, ['lastViewedAt', 'lastActivityAt', 'newestEntryId', 'lastMessageId']),
+      updatedAt: Math.max(row.updatedAt, client.lastActivityAt ?? 0),
+      ...(preview !== undefined && { lastEntry: lastEntryOf(preview, client), lastMessagePreviewSource }),
+    },
+    preview === undefined ? [] : ['lastMessagePreviewSource'],
+  );
+}
+
+function lastEntryOf(
+  text: string,
+  { lastMessagePreviewSource: source }: AgentSidebarState,
+): LastEntry | null {
+  if (source?.kind === 'sent_attachments')
+    return { kind: 'attachment', count: source.count, kinds: source.kinds };
+  if (source?.kind === 'sent_link') return { kind: 'link', url: source.url };
+  return text === '' ? null : { kind: 'text', text };
+}

@@ -1,0 +1,26 @@
+import type { Clock } from '../../../foundation/clock.ts';
+import type { DesktopClient } from '../transport/desktopClient.ts';
+import type { CoordinatorSource } from '../transport/source.ts';
+import type { AgentRow } from './agentRow.ts';
+
+/**
+ * Puts onto a row the changes that its sources don't show yet, and forgets those that they do. It sees every row
+ * at every publication, so for a Bot without changes it answers at once, with the very row.
+ */
+export type RowLayer = (row: AgentRow) => AgentRow;
+
+/** What the writes of one account's roster work with. */
+export interface RosterContext {
+  source: CoordinatorSource;
+  desktop: DesktopClient;
+  clock: Clock;
+  /** Aborts with the account. A write of several steps checks it before each call, which the next account would get. */
+  scope: AbortSignal;
+  /** As it is shown. */
+  rowOf(id: string): AgentRow | undefined;
+  /** As its sources have it. */
+  listedRow(id: string): AgentRow | undefined;
+  publish(): void;
+  refreshServerRoster(): void;
+  refreshTeamAgents(): void;
+}

@@ -1,0 +1,175 @@
+import { expect, test } from 'vitest';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { failureCodes } from '../transport/failureCodes.ts';
+import { hostRefusal, transportFailure } from '../transport/failures.ts';
+import { boxBot, createTestRoster, serverBot, teamBot } from './testing/testRoster.ts';
+
+const offline = () => transportFailure('write', 'offline', 'network');
+const refusal = (code: string = failureCodes.renameRefused) => hostRefusal(code, 'Not this one.');
+const failureOf = (write: Promise<unknown>) =>
+  write.then(
+    () => null,
+    (error: unknown) => error,
+  );
+
+test.each([
+  ['a rename', 'updateAgent', { name: 'B' }, 'name', 'B', 'a'],
+  ['an unread mark', 'setAgentUnread', true, 'hasUnread', true, false],
+  ['hiding', 'setAgentHiddenFromSidebar', true, 'isHiddenFromSidebar', true, undefined],
+  ['a voice', 'setAgentVoice', { voiceSpeed: 2 }, 'voiceSpeed', 2, undefined],
+] as const)(
+  '%s shows at once; refused it goes and says why, taken it stays',
+  async (_, method, arg, field, wanted, old) => {
+    const { roster, start, answer, upsert } = createTestRoster(createManualClock());
+    await start({ box: [boxBot('a')] });
+    const write = () => roster[method]('a', arg as never);
+    const shown = () => roster.agentNow('a')?.[field];
+
+    const refused = failureOf(write());
+    expect(shown()).toBe(wanted);
+    await answer(method, refusal());
+    expect([shown(), await refused]).toEqual([old, expect.objectContaining({ message: 'Not this one.' })]);
+
+    void write();
+    await answer(method);
+    expect(shown()).toBe(wanted);
+    // Once the box has caught up, it has the say again.
+    upsert({ id: 'a', [field]: wanted });
+    const elsewhere = typeof wanted === 'boolean' ? !wanted : `${wanted}0`;
+    const later = typeof wanted === 'number' ? Number(elsewhere) : elsewhere;
+    upsert({ id: 'a', [field]: later });
+    expect(shown()).toBe(later);
+  },
+);
+
+test("two renames of a server's Bot go in order, backend first, and the row never steps back", async () => {
+  const { roster, start, answer, open, listServer } = createTestRoster(createManualClock());
+  await start({ server: [serverBot('s')] });
+  void roster.updateAgent('s', { name: 'one', description: '' });
+  void roster.updateAgent('s', { name: 'two' });
+  expect(await answer('updateOrvoBotAgent', { updatedAtMs: 5 })).toEqual({ serverId: 's-s', name: 'one' });
+  expect(open('updateOrvoBotAgent')).toEqual([]);
+  expect(await answer('updateAgent')).toMatchObject({ serverHolds: { fields: ['name'], savedAtMs: 5 } });
+  await listServer([serverBot('s', { name: 'one' })]);
+  expect(roster.agentNow('s')?.name).toBe('two');
+  expect(await answer('updateOrvoBotAgent', { updatedAtMs: 6 })).toEqual({ serverId: 's-s', name: 'two' });
+});
+
+test.each([
+  ['refuses', refusal(), 0],
+  ["can't be reached", offline(), 1],
+])('when the backend %s', async (_, failure, boxWrites) => {
+  const { roster, start, answer, open } = createTestRoster(createManualClock());
+  await start({ server: [serverBot('s')] });
+  void failureOf(roster.updateAgent('s', { name: 'one' }));
+  await answer('updateOrvoBotAgent', failure);
+  expect([open('updateAgent').length, roster.isProfileEditRolledBack(failure)]).toEqual([
+    boxWrites,
+    boxWrites === 0,
+  ]);
+});
+
+test("what didn't get through is sent when the box is back", async () => {
+  const { roster, start, answer, listBox } = createTestRoster(createManualClock());
+  await start({ box: [boxBot('a')], server: [serverBot('s')] });
+  void failureOf(roster.updateAgent('a', { name: 'B' }, { whenUnreachable: 'resend' }));
+  void failureOf(roster.setAgentHiddenFromSidebar('a', true));
+  const picture = roster.setAgentAvatarBytes({ id: 's', pngBase64: '' });
+  await answer('updateOrvoBotAgent', { updatedAtMs: 1 });
+  for (const method of ['updateAgent', 'setAgentHiddenFromSidebar', 'setAgentAvatarBytes'])
+    await answer(method, offline());
+  await picture;
+  expect(roster.agentNow('a')).toMatchObject({ name: 'B', isHiddenFromSidebar: true });
+
+  listBox([boxBot('a')]);
+  expect(await answer('updateAgent')).toMatchObject({ id: 'a', profile: { name: 'B' } });
+  expect(await answer('setAgentHiddenFromSidebar')).toEqual({ id: 'a', isHidden: true });
+  expect(await answer('setAgentAvatarBytes')).toEqual({ id: 's', pngBase64: null, serverHoldsPicture: true });
+});
+
+test('a second hiding choice follows the first; refused, the first stands', async () => {
+  const { roster, start, answer, open } = createTestRoster(createManualClock());
+  await start({ server: [serverBot('s')] });
+  const method = 'setOrvoBotAgentSidebarHidden';
+  void failureOf(roster.setAgentHiddenFromSidebar('s', true));
+  const second = failureOf(roster.setAgentHiddenFromSidebar('s', false));
+  expect(open(method)).toHaveLength(1);
+  await answer(method, { stateUpdatedAt: 5 });
+  expect(await answer(method, refusal())).toEqual({ agentId: 's', isHidden: false });
+  expect([await second, roster.agentNow('s')?.isHiddenFromSidebar]).toEqual([expect.any(Error), true]);
+});
+
+test("the answer to one unread mark doesn't settle the opposite one", async () => {
+  const { roster, start, answer } = createTestRoster(createManualClock());
+  await start({ box: [boxBot('a')] });
+  void roster.setAgentUnread('a', true);
+  void failureOf(roster.setAgentUnread('a', false));
+  await answer('setAgentUnread');
+  await answer('setAgentUnread', refusal());
+  expect(roster.agentNow('a')?.hasUnread).toBe(true);
+});
+
+test("a teammate's Bot is written on the backend alone, and a refusal ends the right to manage it", async () => {
+  const { roster, start, answer, open } = createTestRoster(createManualClock());
+  await start({ team: [teamBot('t', { viewerCanManage: true })] });
+  void failureOf(roster.updateAgent('t', { name: 'T' }));
+  await answer('updateOrvoBotAgent', refusal(failureCodes.manageRefused));
+  expect(roster.agentNow('t')).toMatchObject({ name: 't', viewerCanManage: false });
+  expect(open('updateAgent')).toEqual([]);
+});
+
+test('a deletion gives back exactly the refused Bots, and an outdated listing revives none', async () => {
+  const { roster, start, answer, ids, listServer, listBox } = createTestRoster(createManualClock());
+  await start({ box: [boxBot('a'), boxBot('b')], server: [serverBot('s')] });
+  const forgotten: string[] = [];
+  roster.observeEntries({ onAgentsDeleted: (deleted) => forgotten.push(...deleted) });
+  void roster.deleteAgents(['a', 'b', 's']);
+  expect(ids()).toEqual([]);
+  expect(await answer('deleteAgents', { refusedAgentIds: ['b'] })).toEqual({ ids: ['a', 'b', 's'] });
+  expect([ids(), forgotten]).toEqual([['b'], ['a', 's']]);
+  await listServer([]);
+  listBox([boxBot('b')]);
+  roster.refresh();
+  await listServer([serverBot('s')]);
+  expect(ids()).toEqual(['b']);
+
+  void failureOf(roster.deleteAgents(['b']));
+  await answer('deleteAgents', offline());
+  expect([ids(), forgotten]).toEqual([['b'], ['a', 's']]);
+});
+
+test('a new Bot stays until its source has listed it; a name that was not taken goes', async () => {
+  const { roster, start, answer, ids, listServer } = createTestRoster(createManualClock());
+  await start({});
+  void roster.createAgent({ name: '', description: '' });
+  await answer('createAgent', { agent: serverBot('s', { name: '' }) });
+  await listServer([]);
+  expect(ids()).toEqual(['s']);
+
+  void roster.seedConversationNameFromPrompt({ id: 's', prompt: ' Plan my\ntrip ' });
+  expect(roster.agentNow('s')).toMatchObject({ name: 'Plan my trip', namedBy: 'app' });
+  await answer('seedConversationName', { outcome: 'kept' });
+  expect(roster.agentNow('s')?.name).toBe('');
+  await listServer([serverBot('s')]);
+  roster.refresh();
+  await listServer([]);
+  expect(ids()).toEqual([]);
+});
+
+test('a share is joined once, and shows before the lists have it', async () => {
+  const { roster, start, answer, open } = createTestRoster(createManualClock());
+  await start({ server: [serverBot('s')] });
+  const setPublishedEarly = roster.bindPublished('s');
+  const joins = [roster.joinAgentInPlaceShare('s', 7), roster.joinAgentInPlaceShare('s', 7)];
+  for (const _ of joins) await answer('readOrvoBotAgentInPlaceShare', { kind: 'running' });
+  expect(open('awaitOrvoBotAgentInPlaceShare')).toHaveLength(1);
+  await answer('awaitOrvoBotAgentInPlaceShare', { kind: 'shared' });
+  setPublishedEarly(true);
+  expect(roster.agentNow('s')).toMatchObject({
+    visibility: 'team',
+    teamId: 7,
+    published: false,
+    isAccessOwnerOnly: true,
+  });
+  expect(await roster.joinAgentInPlaceShare('s', 7)).toEqual({ kind: 'idle' });
+});

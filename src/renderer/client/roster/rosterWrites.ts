@@ -1,0 +1,64 @@
+import type { Cell } from '../../../foundation/resources/cell.ts';
+import type { AgentRow } from './agentRow.ts';
+import { type CreationWrites, createCreationWrites } from './creation.ts';
+import { createDeletions, type DeletionWrites } from './deletion.ts';
+import { createNameSeeding, type NameSeeding } from './nameSeeding.ts';
+import { createProfileEdits } from './profileEdits.ts';
+import { createProfileWrites } from './profileWrites.ts';
+import type { RosterContext } from './rosterContext.ts';
+import type { ServerHiddenTracker } from './serverHidden.ts';
+import { createSharing, type InPlaceShare, type SharingWrites } from './sharing.ts';
+import { createSidebarWrites, type SidebarWrites } from './sidebarWrites.ts';
+import { createTeammateRosterWrites, type TeammateRosterWrites } from './teammateWrites.ts';
+import { createVoices, type VoiceWrites } from './voiceWrites.ts';
+
+export interface RosterWrites
+  extends CreationWrites,
+    DeletionWrites,
+    TeammateRosterWrites,
+    NameSeeding,
+    SidebarWrites,
+    VoiceWrites,
+    SharingWrites {}
+
+export interface RosterWritesDeps extends Pick<TeammateRosterWrites, 'setViewerCanManage'> {
+  seeds: Map<string, AgentRow>;
+  serverHidden: ServerHiddenTracker;
+  inPlaceShares: Cell<ReadonlyMap<string, InPlaceShare>>;
+  onDeleted(ids: readonly string[]): void;
+}
+
+/** All writes of one account, and the layers by which they show before the sources do. */
+export function createRosterWrites(context: RosterContext, deps: RosterWritesDeps) {
+  const edits = createProfileEdits(context);
+  const profiles = createProfileWrites(context, edits);
+  const sidebar = createSidebarWrites(context, deps.serverHidden);
+  const deletions = createDeletions(context, deps.onDeleted);
+  const voices = createVoices(context);
+  const sharing = createSharing(context, deps.inPlaceShares);
+  const writes: RosterWrites = {
+    ...createCreationWrites(context, deps.seeds),
+    ...createTeammateRosterWrites(context, {
+      edits,
+      own: profiles.writes,
+      setViewerCanManage: deps.setViewerCanManage,
+    }),
+    ...createNameSeeding(context, edits),
+    ...deletions.writes,
+    ...sidebar.writes,
+    ...voices.writes,
+    ...sharing.writes,
+  };
+  return {
+    writes,
+    layers: [sharing.layer, edits.layer, voices.layer, ...sidebar.layers],
+    deletions,
+    voices,
+    sharing,
+    /** The box answers again. */
+    resendHeld() {
+      profiles.resendHeld();
+      sidebar.resendUnsent();
+    },
+  };
+}

@@ -1,0 +1,85 @@
+import { changeRow, isServerHosted } from './agentRow.ts';
+import { createHiddenChoices, type HiddenWish } from './hiddenChoices.ts';
+import type { RosterContext, RowLayer } from './rosterContext.ts';
+import { type ServerHiddenTracker, withHidden } from './serverHidden.ts';
+import { createValueOverrides } from './valueOverrides.ts';
+import { isNotOffered } from './writeFailures.ts';
+
+/** Each shows at once. When it is refused, it is taken back and rejects with the reason. */
+export interface SidebarWrites {
+  setAgentHiddenFromSidebar(id: string, isHidden: boolean): Promise<void>;
+  setAgentUnread(id: string, isUnread: boolean): Promise<void>;
+  setAgentNotifyOnUpdates(id: string, isEnabled: boolean): Promise<void>;
+}
+
+export function createSidebarWrites(
+  context: RosterContext,
+  serverHidden: Pick<ServerHiddenTracker, 'knownAt'>,
+): { writes: SidebarWrites; layers: RowLayer[]; resendUnsent(): void } {
+  const { source, desktop, scope, publish } = context;
+
+  const sendHidden = async (id: string, { isHidden, isTemporal }: HiddenWish) => {
+    try {
+      if (isTemporal) return await desktop.setOrvoBotAgentSidebarHidden({ agentId: id, isHidden });
+    } catch (error) {
+      if (scope.aborted || !isNotOffered(error)) throw error;
+    }
+    const reply = await source.setAgentHiddenFromSidebar({ id, isHidden });
+    return { stateUpdatedAt: reply?.stateUpdatedAt ?? null };
+  };
+  const hidden = createHiddenChoices({ send: sendHidden, scope, onChange: publish });
+  const hiddenLayer: RowLayer = (row) => {
+    if (hidden.choiceOf(row.id) === undefined) return row;
+    hidden.releaseLanded(
+      row.id,
+      ({ choice, stateUpdatedAt }) =>
+        choice === (row.isHiddenFromSidebar ?? false) ||
+        (stateUpdatedAt !== null && (serverHidden.knownAt(row.id) ?? 0) >= stateUpdatedAt),
+    );
+    const isHidden = hidden.choiceOf(row.id);
+    return isHidden === undefined ? row : withHidden(row, { isHidden });
+  };
+
+  const flagOf = (
+    field: 'hasUnread' | 'notifyOnUpdatesEnabled',
+    send: (id: string, value: boolean) => Promise<unknown>,
+  ) => {
+    const overrides = createValueOverrides<boolean>();
+    const layer: RowLayer = (row) => {
+      if (overrides.valueOf(row.id) === undefined) return row;
+      overrides.release(row.id, { value: row[field], updatedAt: row.updatedAt });
+      const value = overrides.valueOf(row.id);
+      const isMarkedRead = field === 'hasUnread' && value === false;
+      return changeRow(row, { [field]: value, ...(isMarkedRead && { unreadCount: 0 }) });
+    };
+    const write = async (id: string, value: boolean) => {
+      const settle = overrides.begin(id, { value, atRowUpdatedAt: context.listedRow(id)?.updatedAt ?? 0 });
+      publish();
+      try {
+        await send(id, value);
+        settle('confirm');
+      } catch (error) {
+        settle('rollback');
+        throw error;
+      } finally {
+        publish();
+      }
+    };
+    return { layer, write };
+  };
+  const unread = flagOf('hasUnread', (id, isUnread) => source.setAgentUnread({ id, isUnread }));
+  const notify = flagOf('notifyOnUpdatesEnabled', (id, isEnabled) =>
+    source.setAgentNotifyOnUpdates({ id, isEnabled }),
+  );
+
+  return {
+    writes: {
+      setAgentHiddenFromSidebar: (id, isHidden) =>
+        hidden.toggle(id, { isHidden, isTemporal: isServerHosted(context.rowOf(id)) }),
+      setAgentUnread: unread.write,
+      setAgentNotifyOnUpdates: notify.write,
+    },
+    layers: [hiddenLayer, unread.layer, notify.layer],
+    resendUnsent: hidden.resendUnsent,
+  };
+}

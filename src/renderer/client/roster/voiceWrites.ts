@@ -1,0 +1,91 @@
+import {
+  type AgentRow,
+  changeRow,
+  fieldsOf,
+  isServerHosted,
+  VOICE_FIELDS,
+  type VoiceSettings,
+} from './agentRow.ts';
+import type { RosterContext, RowLayer } from './rosterContext.ts';
+import { reportWriteFailure } from './writeFailures.ts';
+
+export interface VoiceWrites {
+  setAgentVoice(id: string, voice: VoiceSettings): Promise<void>;
+}
+
+export interface Voices {
+  writes: VoiceWrites;
+  layer: RowLayer;
+  /** Brings to the server, once for each Bot, the voice that only the box has of it. */
+  promote(box: ReadonlyMap<string, AgentRow>, server: ReadonlyMap<string, AgentRow>): void;
+}
+
+interface VoicePatch {
+  voice: VoiceSettings;
+  isStored: boolean;
+}
+
+const isShownBy = (row: AgentRow, { voice }: VoicePatch) =>
+  VOICE_FIELDS.every((field) => voice[field] === undefined || voice[field] === (row[field] ?? null));
+
+export function createVoices(context: RosterContext): Voices {
+  const { source, desktop, publish } = context;
+  /** In the order in which they were made. */
+  const patches = new Map<string, readonly VoicePatch[]>();
+  const promoted = new Set<string>();
+  const put = (id: string, left: readonly VoicePatch[]) =>
+    left.length > 0 ? patches.set(id, left) : patches.delete(id);
+
+  const sendToServer = async (id: string, voice: VoiceSettings) => {
+    await desktop.setOrvoBotAgentVoice({ agentId: id, ...voice });
+    context.refreshServerRoster();
+  };
+
+  const sendToBox = (id: string, { voiceId, ...others }: VoiceSettings) =>
+    source.setAgentVoice({ id, ...others, ...(voiceId !== undefined && { voiceId: voiceId ?? '' }) });
+
+  return {
+    writes: {
+      async setAgentVoice(id, voice) {
+        const patch: VoicePatch = { voice, isStored: false };
+        put(id, [...(patches.get(id) ?? []), patch]);
+        publish();
+        try {
+          await (isServerHosted(context.rowOf(id)) ? sendToServer(id, voice) : sendToBox(id, voice));
+          patch.isStored = true;
+        } catch (error) {
+          put(id, patches.get(id)?.filter((other) => other !== patch) ?? []);
+          throw error;
+        } finally {
+          publish();
+        }
+      },
+    },
+    layer(row) {
+      const known = patches.get(row.id);
+      if (!known) return row;
+      // A source that shows a patch has been through the earlier ones too.
+      const left = known.slice(known.findLastIndex((patch) => patch.isStored && isShownBy(row, patch)) + 1);
+      put(row.id, left);
+      return left.reduce((patched, { voice }) => changeRow(patched, voice), row);
+    },
+    promote(box, server) {
+      for (const [id, serverRow] of server) {
+        const boxRow = box.get(id);
+        if (!boxRow || promoted.has(id) || patches.has(id)) continue;
+        if (boxRow.viewerIsOwner === false || serverRow.viewerIsOwner === false) continue;
+        const lacking = VOICE_FIELDS.filter(
+          (field) => boxRow[field] != null && serverRow[field] === undefined,
+        );
+        if (lacking.length === 0) continue;
+        promoted.add(id);
+        desktop
+          .setOrvoBotAgentVoice({ agentId: id, ...fieldsOf(boxRow, lacking) })
+          .catch((error: unknown) => {
+            promoted.delete(id);
+            reportWriteFailure(error);
+          });
+      }
+    },
+  };
+}

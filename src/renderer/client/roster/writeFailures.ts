@@ -1,0 +1,28 @@
+import { edgeCodes } from '../../../foundation/edge/edgeCallFailure.ts';
+import { ClientError } from '../../../foundation/resources/clientFailure.ts';
+import { captureError } from '../../platform/errorReports.ts';
+import { isRefusedFailure } from '../reads/failureKinds.ts';
+import { failureCodes } from '../transport/failureCodes.ts';
+
+/** The write didn't get through. The code alone doesn't tell: the box's unnamed refusals carry it too. */
+export function isTransportFailure(error: unknown): boolean {
+  if (!(error instanceof ClientError)) return false;
+  const { failure } = error;
+  return (
+    failure.code === edgeCodes.transport ||
+    (failure.transportKind !== undefined && !isRefusedFailure(failure))
+  );
+}
+
+/** The backend has no such write, so the box's has to do. */
+export const isNotOffered = (error: unknown): boolean =>
+  error instanceof ClientError && error.failure.code === failureCodes.unavailable;
+
+export const isManageRefusal = (error: unknown): boolean =>
+  error instanceof ClientError && error.failure.code === failureCodes.manageRefused;
+
+/** For a failure that no screen waits for. A fault stays a fault. */
+export function reportWriteFailure(error: unknown): void {
+  if (!(error instanceof ClientError)) throw error;
+  captureError(error, { area: 'roster', level: 'warning' });
+}

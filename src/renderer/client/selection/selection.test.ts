@@ -1,0 +1,60 @@
+import { expect, test } from 'vitest';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { createCell } from '../../../foundation/resources/cell.ts';
+import { boxBot, createTestRoster, serverBot, settled } from '../roster/testing/testRoster.ts';
+import { createSelectionStore } from './selection.ts';
+
+async function openWindow(stored?: Map<string, string>) {
+  const bench = createTestRoster(createManualClock(), stored);
+  const selection = createSelectionStore({
+    ...bench,
+    mainAgent: { snapshots: createCell({ kind: 'unknown' as const }) },
+    experiments: { isGateOn: () => true },
+    transcript: { hydrateFromOpen: async () => {} },
+    sidebarOrder: (rows) => rows.map(({ id }) => id),
+    onlyAgentId: null,
+  });
+  await selection.restore('ada');
+  const choose = async (id: string) => {
+    selection.select(id);
+    await settled();
+  };
+  return { ...bench, selection, choose };
+}
+
+test('the remembered Bot opens from the saved roster, and waits for its own source', async () => {
+  const first = await openWindow();
+  await first.start({ box: [boxBot('a')], server: [serverBot('s')] });
+  await first.choose('s');
+  await first.clock.advance(1000);
+  await settled();
+
+  const { selection, connect, listBox, listServer, answer } = await openWindow(first.stored);
+  await connect();
+  selection.connect();
+  expect(selection.readCurrentAgentId()).toBe('s');
+  expect([await answer('noteMountedAgent'), await answer('noteTranscriptOpened')]).toEqual([
+    { id: 's' },
+    { id: 's' },
+  ]);
+  listBox([boxBot('a', { isActive: true })]);
+  await answer('listOrvoBotTeamAgents', []);
+  expect(selection.readCurrentAgentId()).toBe('s');
+  await listServer([]);
+  expect(selection.readCurrentAgentId()).toBe('a');
+});
+
+test('a Bot that is deleted or hidden gives way to its neighbour; a hidden one can be opened', async () => {
+  const { selection, roster, start, choose, upsert } = await openWindow();
+  await start({ box: ['a', 'b', 'c', 'd', 'e'].map((id) => boxBot(id)) });
+  selection.connect();
+  await choose('b');
+  void roster.deleteAgents(['b', 'c']);
+  await settled();
+  expect(selection.readCurrentAgentId()).toBe('d');
+  void roster.setAgentHiddenFromSidebar('d', true);
+  expect(selection.readCurrentAgentId()).toBe('e');
+  await choose('d');
+  upsert(boxBot('a', { name: 'A' }));
+  expect(selection.snapshots.get()).toMatchObject({ currentAgentId: 'd', isLoadPending: false });
+});

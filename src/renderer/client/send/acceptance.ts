@@ -1,0 +1,138 @@
+import type { PromptAcceptance } from '../../../contracts/coordinator/methods/sending.ts';
+import { ClientError } from '../../../foundation/resources/clientFailure.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
+import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
+import { reportOutcome } from '../../platform/errorReports.ts';
+import { failureCodes } from '../transport/failureCodes.ts';
+import {
+  isOpen,
+  noteInRecord,
+  type OpenSend,
+  type Outbox,
+  releaseCaller,
+  sendKeyOf,
+  showSend,
+} from './outbox.ts';
+import { queuedEndings, reportQueuedEnding } from './queuedReports.ts';
+import type { SendRecord } from './sendRecord.ts';
+
+export type HostAnswer =
+  | { kind: 'held'; nonce: string; acceptance: PromptAcceptance }
+  /** `isNonceSpent`: under its present nonce it would be rejected for ever. */
+  | { kind: 'absent'; isNonceSpent: boolean }
+  | { kind: 'unknown' };
+
+const ACK_WINDOW_MS = 30_000;
+
+/** Whether the box has the send, under its nonce or an earlier one. Fails when the box can't be asked. */
+export async function askHost(outbox: Outbox, send: OpenSend): Promise<HostAnswer> {
+  const { record } = send;
+  let isNonceSpent = false;
+  let answer: HostAnswer | undefined;
+  for (const nonce of [...record.priorNonces, record.nonce].toReversed()) {
+    const status = await askAbout(outbox, record, nonce);
+    if (status.outcome === 'unknown-durability') answer = { kind: 'unknown' };
+    if (status.outcome !== 'found') continue;
+    if (status.record.status === 'rejected') isNonceSpent ||= nonce === record.nonce;
+    else return noteResolution(outbox, send, { kind: 'held', nonce, acceptance: status.record });
+  }
+  return noteResolution(outbox, send, answer ?? { kind: 'absent', isNonceSpent });
+}
+
+async function askAbout({ source, accountSlot }: Outbox, record: SendRecord, clientNonce: string) {
+  const { agentId, sessionId, taskId } = record.input;
+  const firstSentAtMs =
+    (clientNonce === record.nonce ? record.firstSentAtMs : record.priorFirstSentAtMs) ?? record.createdAtMs;
+  try {
+    return await source.promptAcceptanceStatus(
+      withoutAbsent({
+        accountSlot,
+        clientNonce,
+        agentId,
+        sessionId: sessionId || undefined,
+        taskId,
+        firstSentAtMs,
+      }),
+      { expectedAccountSlot: accountSlot },
+    );
+  } catch (error) {
+    // A box that can't tell one send from another hasn't kept this one.
+    if (error instanceof ClientError && error.failure.code === failureCodes.unavailable)
+      return { outcome: 'not-found' } as const;
+    throw error;
+  }
+}
+
+function noteResolution(outbox: Outbox, send: OpenSend, answer: HostAnswer): HostAnswer {
+  if (!send.isUnresolved || !isOpen(outbox, send)) return answer;
+  send.isUnresolved = false;
+  outbox.onRestoreResolution({
+    outcome: ({ held: 'retired', absent: 'not-found', unknown: 'uncertain' } as const)[answer.kind],
+    phase: send.record.phase,
+    ageMs: Math.max(0, outbox.clock.now() - send.record.createdAtMs),
+    recordCount: outbox.sends.size,
+  });
+  return answer;
+}
+
+/** The box has the send. Its record stays until the transcript shows it. */
+export function noteAccepted(
+  outbox: Outbox,
+  send: OpenSend,
+  held?: Extract<HostAnswer, { kind: 'held' }>,
+): void {
+  const { record } = send;
+  const earlier = held ? record.priorNonces.indexOf(held.nonce) : -1;
+  noteInRecord(outbox, send, {
+    phase: 'accepted-awaiting-echo',
+    awaitingHostDecision: false,
+    ...(held &&
+      earlier >= 0 && {
+        nonce: held.nonce,
+        priorNonces: record.priorNonces.slice(0, earlier),
+        firstSentAtMs: record.priorFirstSentAtMs,
+      }),
+  });
+  Object.assign(send, { failures: 0, isQueued: false, isParked: false, isResendWithheld: false });
+  releaseCaller(send);
+  reportQueuedEnding(outbox, send, queuedEndings.delivered);
+  outbox.onResolved({ nonce: record.nonce, outcome: 'accepted' });
+  awaitEcho(outbox, send);
+  const key = sendKeyOf(send.record);
+  const isEchoed = Boolean(held?.acceptance.echoEntryId);
+  outbox.transcript.confirmOptimistic(key, { isEchoed });
+  if (isEchoed) outbox.transcript.refresh(key.agentId, key);
+}
+
+export function noteUndelivered(outbox: Outbox, send: OpenSend): void {
+  if (!send.record.awaitingHostDecision) noteInRecord(outbox, send, { awaitingHostDecision: true });
+  reportQueuedEnding(outbox, send, queuedEndings.expired);
+  showSend(outbox, send);
+}
+
+function awaitEcho(outbox: Outbox, send: OpenSend): void {
+  send.ackWindow?.dispose();
+  const window = createDelayPolicy({ name: 'send-ack-window', delayMs: ACK_WINDOW_MS, clock: outbox.clock });
+  send.ackWindow = window.arm(() => reportOutcome('send-journal', checkAccepted(outbox, send)));
+}
+
+/**
+ * Asks about an accepted send whose echo hasn't come. A box that no longer knows it may have lost it, or only its
+ * note of it. So it never goes out again by itself: the user decides.
+ */
+export async function checkAccepted(outbox: Outbox, send: OpenSend): Promise<void> {
+  const isAwaited = () =>
+    isOpen(outbox, send) && send.record.phase === 'accepted-awaiting-echo' && !send.lock;
+  if (!isAwaited()) return;
+  const answer = await askHost(outbox, send).catch((error: unknown) => {
+    if (!(error instanceof ClientError)) throw error;
+  });
+  if (!isAwaited()) return;
+  if (!answer) return awaitEcho(outbox, send);
+  if (answer.kind === 'held' && answer.acceptance.status !== 'pending')
+    return noteAccepted(outbox, send, answer);
+  send.isResendWithheld = answer.kind === 'held';
+  if (send.isResendWithheld) awaitEcho(outbox, send);
+  noteUndelivered(outbox, send);
+  outbox.transcript.refresh(send.record.input.agentId, sendKeyOf(send.record));
+}

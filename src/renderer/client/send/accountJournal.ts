@@ -1,0 +1,112 @@
+import { reportOutcome } from '../../platform/errorReports.ts';
+import { logicalNonceOf } from '../transcript/nonces.ts';
+import { createDelivery } from './delivery.ts';
+import type { DraftIds } from './drafts/draftSlot.ts';
+import { dropDraftCopies, noteEchoed } from './endings.ts';
+import { findSend, hideSend, isOpen, type Outbox, openSendOf, releaseCaller, showSend } from './outbox.ts';
+import { receiptOf, type SendArgs, sendRecordOf } from './sendArgs.ts';
+import { hasFailed, isCommitted } from './sendRecord.ts';
+import { createUserActions } from './userActions.ts';
+
+export type AccountJournal = ReturnType<typeof createAccountJournal>;
+
+/** How sends enter one account's outbox: from the user, or from an earlier page. */
+export function createAccountJournal(outbox: Outbox, isConnected: () => boolean) {
+  const { accountSlot, sends, storage, drafts, clock, lifetime } = outbox;
+  const delivery = createDelivery(outbox, isConnected);
+  /** A second read of the storage must bring back none of these. */
+  const everKnown = new Set<string>();
+  let isReadInFull = true;
+  let lastCreatedAtMs = 0;
+
+  lifetime.addEventListener('abort', () => {
+    // Their prompts are stored, and go out when their account comes back.
+    for (const send of sends.values()) {
+      releaseCaller(send);
+      send.ackWindow?.dispose();
+    }
+  });
+
+  const sendPrompt = async (args: SendArgs) => {
+    // The time also keeps the order, through a restart.
+    lastCreatedAtMs = Math.max(clock.now(), lastCreatedAtMs + 1);
+    const nonce = crypto.randomUUID();
+    const send = openSendOf(sendRecordOf(args, { nonce, createdAtMs: lastCreatedAtMs }), {
+      attemptedAtMs: clock.now(),
+      isAgentRunningAtSendStart: outbox.isAgentRunning(args.agentId),
+      lock: 'user',
+    });
+    const keep = (consumed?: DraftIds) => {
+      send.record = {
+        ...send.record,
+        consumedDraftId: consumed?.draftId,
+        consumedDraftContentId: consumed?.contentId,
+      };
+      return storage.write(accountSlot, send.record);
+    };
+    args.onNonceAssigned?.(receiptOf(send.record));
+    everKnown.add(nonce);
+    // It takes its place in the Bot's line now; the lock holds it there until it is stored.
+    sends.set(nonce, send);
+    showSend(outbox, send);
+    try {
+      await (args.draftSlotKey === undefined
+        ? keep()
+        : drafts.handOver(args.draftSlotKey, send.record.draftRecovery, keep));
+    } catch (error) {
+      sends.delete(nonce);
+      hideSend(outbox, send);
+      delivery.deliver(args.agentId);
+      throw error;
+    }
+    if (!isOpen(outbox, send)) return;
+    const caller = { ...Promise.withResolvers<void>(), isResend: false };
+    Object.assign(send, { caller, lock: null });
+    delivery.deliver(args.agentId);
+    args.onJournaled?.(receiptOf(send.record));
+    await caller.promise;
+  };
+
+  const restore = async () => {
+    isReadInFull = true;
+    await drafts.settled();
+    await outbox.moves.settled();
+    const { records, isComplete } = await storage.readAll(accountSlot);
+    isReadInFull = isComplete;
+    for (const record of records) {
+      const logical = logicalNonceOf(record.nonce);
+      if (lifetime.aborted || everKnown.has(logical)) continue;
+      everKnown.add(logical);
+      const dropped = dropDraftCopies(outbox, record);
+      reportOutcome('send-journal', dropped);
+      await Promise.allSettled([dropped]);
+      lastCreatedAtMs = Math.max(lastCreatedAtMs, record.createdAtMs);
+      const send = openSendOf(record, {
+        mayHaveArrived: isCommitted(record),
+        isQueued: record.queuedAtMs !== undefined,
+        isUnresolved: true,
+        failedInPreviousSession: hasFailed(record),
+      });
+      sends.set(logical, send);
+      showSend(outbox, send);
+    }
+  };
+
+  return {
+    ...createUserActions(outbox, delivery),
+    accountSlot,
+    sendPrompt,
+    restore,
+    resume() {
+      if (isReadInFull) delivery.resume();
+      else reportOutcome('send-journal', restore().finally(delivery.resume));
+    },
+    noteEchoed(nonce: string) {
+      const send = findSend(outbox, nonce);
+      if (!send) return;
+      noteEchoed(outbox, send);
+      // Its successor needn't sit out the delay. Not from here, though: the transcript is in the middle of a change.
+      queueMicrotask(() => delivery.deliver(send.record.input.agentId));
+    },
+  };
+}

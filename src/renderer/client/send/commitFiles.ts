@@ -1,0 +1,65 @@
+import { ClientError } from '../../../foundation/resources/clientFailure.ts';
+import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
+import { captureError } from '../../platform/errorReports.ts';
+import { failureCodes } from '../transport/failureCodes.ts';
+import { isOpen, type OpenSend, type Outbox, sendKeyOf, storeInRecord } from './outbox.ts';
+import type { SendKey } from './outboxTranscript.ts';
+
+export interface AttachmentPort {
+  /** Gives a path for each file, or null when the cloud couldn't be reached. */
+  commit(
+    key: SendKey,
+    attachments: readonly { stagedPath: string; name: string }[],
+  ): Promise<string[] | null>;
+}
+
+export type CommitOutcome =
+  { kind: 'committed' } | { kind: 'try-later' } | { kind: 'refused'; failureCode: string };
+
+const REFUSAL_CODES: Readonly<Record<string, string>> = {
+  'attachments/store-full': failureCodes.attachmentStoreFull,
+  'attachments/too-large': failureCodes.attachmentTooLarge,
+};
+const LEAST_DEADLINE_MS = 120_000;
+const SLOWEST_BYTES_PER_MS = 50;
+
+function commitDeadlineFor({ record }: OpenSend, { clock }: Outbox) {
+  const bytes = record.draftRecovery.attachments.reduce((sum, { size = 0 }) => sum + size, 0);
+  const timeoutMs = LEAST_DEADLINE_MS + Math.ceil(bytes / SLOWEST_BYTES_PER_MS);
+  return createDeadlinePolicy({ name: 'send-attachment-commit', timeoutMs, clock });
+}
+
+/** Uploads a send's files. Their paths are stored before it goes out: with other paths it would be another prompt. */
+export async function commitFiles(outbox: Outbox, send: OpenSend): Promise<CommitOutcome> {
+  const { nonce, attachments } = send.record;
+  let paths: string[] | null;
+  outbox.noteProgress(nonce, 0);
+  try {
+    paths = await commitDeadlineFor(send, outbox).run(() =>
+      outbox.attachments.commit(sendKeyOf(send.record), attachments),
+    );
+  } catch (error) {
+    captureError(error, { area: 'attachment-commit', level: 'warning' });
+    if (!(error instanceof ClientError) || error.failure.retry) return { kind: 'try-later' };
+    return {
+      kind: 'refused',
+      failureCode: REFUSAL_CODES[error.failure.code] ?? failureCodes.attachmentUploadFailed,
+    };
+  } finally {
+    outbox.noteProgress(nonce, null);
+  }
+  if (!isOpen(outbox, send) || paths?.length !== attachments.length) return { kind: 'try-later' };
+
+  const stagedPaths = attachments.map(({ stagedPath }) => stagedPath);
+  const committed = attachments.map((file, index) => ({
+    ...file,
+    committedPath: paths[index] || file.stagedPath,
+  }));
+  const attachmentPaths = committed.map(({ committedPath }) => committedPath);
+  outbox.transcript.stagedSources.noteCommitted(stagedPaths, attachmentPaths);
+  await storeInRecord(outbox, send, {
+    attachments: committed,
+    input: { ...send.record.input, attachmentPaths },
+  });
+  return { kind: 'committed' };
+}

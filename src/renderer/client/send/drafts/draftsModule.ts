@@ -1,0 +1,39 @@
+import type { ClientModule, ModuleDeps } from '../../clientModule.ts';
+import { combineLifecycles } from '../../lifecycle.ts';
+import type { RootPorts } from '../../rootPorts.ts';
+import type { TranscriptStore } from '../../transcript/transcriptStore.ts';
+import { type AddressedSessionDeps, addressedSessionId } from '../../transcript/viewedSession.ts';
+import { createDraftsStore, type DraftsStore } from './draftsStore.ts';
+import { agentIdOfSlot } from './slotKeys.ts';
+
+export interface DraftsMembers {
+  drafts: DraftsStore;
+}
+
+export function createDraftsModule(
+  deps: Pick<ModuleDeps, 'registry' | 'clock'> & AddressedSessionDeps & { transcript: TranscriptStore },
+): ClientModule<DraftsMembers, RootPorts> {
+  const { registry, clock, transcript } = deps;
+  const drafts = createDraftsStore({
+    registry,
+    clock,
+    resolveReplySessionId(slotKey, replyToId) {
+      const agentId = agentIdOfSlot(slotKey);
+      if (agentId === null) return undefined;
+      const holding = transcript.findEntrySessionId(agentId, replyToId);
+      if (holding !== null) return holding;
+      const addressed = transcript
+        .snapshotsFor(agentId, { sessionId: addressedSessionId(deps, agentId) })
+        .get();
+      return addressed.loadState === 'ready' && !addressed.isShowingRestoredTranscript ? null : undefined;
+    },
+  });
+  const entriesFeed: RootPorts['entriesFeed'] = {
+    onInvalidated: (gone) => drafts.invalidateReplyTargets(gone.agentId, gone),
+    onCompleteBaseline: (whole) => drafts.reconcileReplyTargets(whole.agentId, whole),
+    onCleared: (agentId, sessionId) =>
+      drafts.reconcileReplyTargets(agentId, { sessionId, presentIds: new Set() }),
+    onPublished: (agentId) => drafts.reconcileReplyTargets(agentId),
+  };
+  return { members: { drafts }, ports: { entriesFeed }, lifecycle: combineLifecycles(drafts) };
+}

@@ -1,0 +1,32 @@
+export const NEW_CHAT_SLOT_KEY = 'tamb:new-chat';
+const CREATION_PREFIX = 'tamb:create:';
+
+export interface ComposerPlace {
+  agentId: string;
+  replyToId?: string;
+  isFork?: boolean;
+  taskId?: string;
+  authoredThreadRootId?: string;
+}
+
+/** A Bot's main composer has the Bot's id for its key. A plain reply is written there too. */
+export function slotKeyOf({
+  agentId,
+  replyToId,
+  isFork,
+  taskId,
+  authoredThreadRootId,
+}: ComposerPlace): string {
+  if (taskId) return `${agentId}/task/${taskId}`;
+  if (authoredThreadRootId) return `${agentId}/thread/${authoredThreadRootId}`;
+  return isFork && replyToId ? `${agentId}/fork/${replyToId}` : agentId;
+}
+
+/** For a Bot that is still being made. */
+export const creationSlotKey = (clientNonce: string): string => CREATION_PREFIX + clientNonce;
+
+/** Nothing would find such a draft after a restart, so it is never stored. */
+export const isSessionOnly = (slotKey: string): boolean => slotKey.startsWith(CREATION_PREFIX);
+
+export const agentIdOfSlot = (slotKey: string): string | null =>
+  slotKey === NEW_CHAT_SLOT_KEY || isSessionOnly(slotKey) ? null : slotKey.split('/', 1)[0]!;

@@ -1,0 +1,119 @@
+import type { ClientError } from '../../../foundation/resources/clientFailure.ts';
+import { captureError, reportOutcome } from '../../platform/errorReports.ts';
+import { failureCodes } from '../transport/failureCodes.ts';
+import { isSessionOnly } from './drafts/slotKeys.ts';
+import {
+  closeSend,
+  hideSend,
+  isOpen,
+  noteInRecord,
+  type OpenSend,
+  type Outbox,
+  releaseCaller,
+  removeRecord,
+  type ReturnedPrompt,
+  sendKeyOf,
+  showSend,
+  storeInRecord,
+} from './outbox.ts';
+import { endingOfRefusal, queuedEndings, reportQueuedEnding } from './queuedReports.ts';
+import { draftSlotKeyOf } from './sendFormats.ts';
+import { hasFailed, isCommitted, type SendRecord } from './sendRecord.ts';
+
+/** A slot that isn't stored can't be the only home of a prompt. */
+function homeOf({ accountSlot }: Outbox, record: SendRecord) {
+  const slotKey = draftSlotKeyOf(record);
+  return { accountSlot, slotKey: isSessionOnly(slotKey) ? record.input.agentId : slotKey };
+}
+
+const consumedIdsOf = ({ consumedDraftId: draftId, consumedDraftContentId: contentId }: SendRecord) =>
+  draftId === undefined ? undefined : { draftId, contentId };
+
+/** While a prompt is in the journal, it isn't in a composer. */
+export const dropDraftCopies = (outbox: Outbox, record: SendRecord): Promise<void> =>
+  outbox.drafts.dropCopies(homeOf(outbox, record), {
+    consumed: consumedIdsOf(record),
+    sessionId: sendKeyOf(record).sessionId,
+    ...(hasFailed(record) && { recovery: record.draftRecovery }),
+  });
+
+export function noteEchoed(outbox: Outbox, send: OpenSend): void {
+  releaseCaller(send);
+  reportQueuedEnding(outbox, send, queuedEndings.delivered);
+  outbox.onResolved({ nonce: send.record.nonce, outcome: 'accepted' });
+  closeSend(outbox, send);
+  reportOutcome(
+    'send-journal',
+    outbox.moves.run(() => removeRecord(outbox, send.record)),
+  );
+}
+
+/** The row goes only when the record has: else the prompt would be back after the next start. */
+export async function discard(outbox: Outbox, send: OpenSend): Promise<void> {
+  await outbox.moves.run(() => removeRecord(outbox, send.record));
+  closeSend(outbox, send);
+  hideSend(outbox, send);
+}
+
+/**
+ * Moves a prompt back to its composer in three writes: the record is marked as failed, so that no later page sends
+ * it; the draft is stored; the record goes. After a crash or a failed write between them, it is a failed row.
+ */
+export async function handBack(outbox: Outbox, send: OpenSend, failureCode: string): Promise<ReturnedPrompt> {
+  const { record } = send;
+  const home = homeOf(outbox, record);
+  await outbox.moves.run(async () => {
+    await storeInRecord(outbox, send, { failedAtMs: outbox.clock.now(), failureCode });
+    try {
+      await outbox.drafts.giveBack(home, record.draftRecovery, consumedIdsOf(record));
+      hideSend(outbox, send);
+      await removeRecord(outbox, record);
+    } catch (error) {
+      reportOutcome('send-journal', dropDraftCopies(outbox, send.record));
+      showSend(outbox, send);
+      throw error;
+    }
+  });
+  closeSend(outbox, send);
+  return { agentId: record.input.agentId, parkedSlotKey: home.slotKey, draft: record.draftRecovery };
+}
+
+function markFailed(outbox: Outbox, send: OpenSend, failureCode: string): void {
+  if (!isOpen(outbox, send)) return;
+  noteInRecord(outbox, send, { failedAtMs: outbox.clock.now(), failureCode, awaitingHostDecision: false });
+  showSend(outbox, send);
+}
+
+/** Where a refused prompt goes. It is always in one place only. */
+function fateOf(
+  { record, caller, mayHaveArrived }: OpenSend,
+  failureCode: string,
+): 'row' | 'composer' | 'caller' {
+  if (mayHaveArrived || caller?.isResend || failureCode === failureCodes.taskUnavailable) return 'row';
+  if (caller) return record.draftSlotKey === undefined ? 'caller' : 'composer';
+  return failureCode === failureCodes.unavailable || !isCommitted(record) ? 'composer' : 'row';
+}
+
+export async function refuse(outbox: Outbox, send: OpenSend, error: ClientError): Promise<void> {
+  const failureCode = error.failure.code;
+  const { caller, record } = send;
+  const fate = fateOf(send, failureCode);
+  send.caller = null;
+  reportQueuedEnding(outbox, send, endingOfRefusal(failureCode));
+  outbox.onResolved({ nonce: record.nonce, outcome: 'failed' });
+  if (failureCode === failureCodes.agentWithoutAccess) outbox.onNoAccess(record.input.agentId);
+  try {
+    if (fate === 'row') markFailed(outbox, send, failureCode);
+    else if (fate === 'caller') await discard(outbox, send);
+    else {
+      const returned = await handBack(outbox, send, failureCode);
+      if (!caller && !outbox.lifetime.aborted) outbox.onRefused({ ...returned, failureCode });
+    }
+  } catch (unwritten) {
+    captureError(unwritten, { area: 'send-journal' });
+    markFailed(outbox, send, failureCode);
+  }
+  // Its failed row says it all.
+  if (failureCode === failureCodes.taskUnavailable && !caller?.isResend) caller?.resolve();
+  else caller?.reject(error);
+}

@@ -1,0 +1,107 @@
+import { ClientError } from '../../../foundation/resources/clientFailure.ts';
+import { nextNonceOf } from '../transcript/nonces.ts';
+import { failureCodes } from '../transport/failureCodes.ts';
+import { hostRefusal, wasNeverSent } from '../transport/failures.ts';
+import { askHost, noteAccepted } from './acceptance.ts';
+import { commitFiles } from './commitFiles.ts';
+import { refuse } from './endings.ts';
+import { isOpen, type OpenSend, type Outbox, showSend, storeInRecord } from './outbox.ts';
+import { sendPromptRequestOf } from './sendFormats.ts';
+import { isCommitted } from './sendRecord.ts';
+
+export type Attempt =
+  /** Accepted, refused or gone: the Bot's next send may follow. */
+  | 'ended'
+  /** The port changed under it. It is no failure of the send. */
+  | 'no-port'
+  | 'offline'
+  | 'unanswered'
+  /** The box answers, and can't tell whether it has the send. */
+  | 'undecidable'
+  | 'upload-failed';
+
+const UNANSWERED: readonly string[] = [
+  failureCodes.transport,
+  failureCodes.malformedReply,
+  failureCodes.cancelled,
+];
+
+/** No connection came about, so nothing can have arrived. */
+const isUnconnected = ({ failure }: ClientError) =>
+  failure.transportKind === 'refused' || failure.transportKind === 'dns';
+
+const isWithoutPort = (error: ClientError) =>
+  wasNeverSent(error) || error.failure.code === failureCodes.accountChanged;
+
+/** One attempt. A send that may have arrived goes out only after the box has said that it hasn't. */
+export async function flushSend(outbox: Outbox, send: OpenSend): Promise<Attempt> {
+  try {
+    if (send.mayHaveArrived) {
+      const answer = await askHost(outbox, send);
+      if (!isOpen(outbox, send)) return 'ended';
+      if (answer.kind === 'unknown') return 'undecidable';
+      if (answer.kind === 'held') {
+        noteAccepted(outbox, send, answer);
+        return 'ended';
+      }
+      // Otherwise the nonce stays: should the earlier attempt still be on its way, the box takes only one.
+      if (answer.isNonceSpent) await takeNextNonce(outbox, send);
+    }
+    if (!isCommitted(send.record)) {
+      const commit = await commitFiles(outbox, send);
+      if (!isOpen(outbox, send)) return 'ended';
+      if (commit.kind === 'try-later') return outbox.isOffline() ? 'offline' : 'upload-failed';
+      if (commit.kind === 'refused') {
+        await refuse(outbox, send, hostRefusal(commit.failureCode));
+        return 'ended';
+      }
+    }
+    return isOpen(outbox, send) ? await post(outbox, send) : 'ended';
+  } catch (error) {
+    if (!isOpen(outbox, send)) return 'ended';
+    if (!(error instanceof ClientError)) throw error;
+    // A refused question, or a write that failed, says nothing about the prompt.
+    if (isWithoutPort(error)) return 'no-port';
+    return isUnconnected(error) || outbox.isOffline() ? 'offline' : 'unanswered';
+  }
+}
+
+async function takeNextNonce(outbox: Outbox, send: OpenSend): Promise<void> {
+  const { nonce, priorNonces, firstSentAtMs, priorFirstSentAtMs = firstSentAtMs } = send.record;
+  await storeInRecord(outbox, send, {
+    nonce: nextNonceOf(nonce),
+    priorNonces: [...priorNonces, nonce],
+    priorFirstSentAtMs,
+    firstSentAtMs: undefined,
+  });
+  if (isOpen(outbox, send)) showSend(outbox, send);
+}
+
+async function post(outbox: Outbox, send: OpenSend): Promise<Attempt> {
+  const { source, clock, accountSlot } = outbox;
+  const { mayHaveArrived } = send;
+  const { firstSentAtMs = clock.now(), firstFlushAtMs = clock.now() } = send.record;
+  const sent = { ...send.record, firstSentAtMs, firstFlushAtMs };
+  const before = send.record;
+  const language = outbox.language();
+  send.record = sent;
+  send.mayHaveArrived = true;
+  try {
+    await source.sendPrompt(
+      { ...sendPromptRequestOf(sent), ...(language && { language }) },
+      { expectedAccountSlot: accountSlot },
+    );
+  } catch (error) {
+    if (!(error instanceof ClientError) || !isOpen(outbox, send)) throw error;
+    if (isWithoutPort(error) || isUnconnected(error)) {
+      Object.assign(send, { record: before, mayHaveArrived });
+      throw error;
+    }
+    if (UNANSWERED.includes(error.failure.code)) throw error;
+    send.mayHaveArrived = mayHaveArrived || error.failure.code === failureCodes.nonceMismatch;
+    await refuse(outbox, send, error);
+    return 'ended';
+  }
+  if (isOpen(outbox, send)) noteAccepted(outbox, send);
+  return 'ended';
+}

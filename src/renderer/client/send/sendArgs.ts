@@ -1,0 +1,73 @@
+import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
+import { type ComposerDraft, composerDraftOf } from './drafts/composerDraft.ts';
+import type { SendInput, SendRecord } from './sendRecord.ts';
+
+export interface SendTrace {
+  traceparent?: string;
+  enterEpochMs: number;
+}
+
+/** What others may know of a send. */
+export interface SendReceipt {
+  nonce: string;
+  agentId: string;
+  isFork: boolean;
+  attachmentCount: number;
+  hasMessageText: boolean;
+}
+
+export interface SendArgs
+  extends Omit<ComposerDraft, 'attachments'>,
+    Pick<SendInput, 'agentId' | 'sessionId' | 'initiator' | 'sendPage' | 'automationWriteProvenance'> {
+  attachments?: ComposerDraft['attachments'];
+  /**
+   * The composer that the prompt comes from. The journal empties it, and fills it again when it refuses the prompt;
+   * the caller does neither, since only the journal knows when the text is safe in the other place.
+   */
+  draftSlotKey?: string;
+  authoredThreadRootId?: string;
+  /** Refuses the send when another account is signed in. */
+  expectedAccountSlot?: string;
+  trace?: SendTrace;
+  /** Its row appears now. */
+  onNonceAssigned?(receipt: SendReceipt): void;
+  /** It is stored now, and outlives the page. */
+  onJournaled?(receipt: SendReceipt): void;
+}
+
+export interface ResendArgs extends Pick<SendArgs, 'trace' | 'onJournaled'> {
+  nonce: string;
+}
+
+export function sendRecordOf(
+  args: SendArgs,
+  { nonce, createdAtMs }: Pick<SendRecord, 'nonce' | 'createdAtMs'>,
+): SendRecord {
+  const { agentId, sessionId, initiator, sendPage, automationWriteProvenance } = args;
+  const { draftSlotKey, authoredThreadRootId, trace } = args;
+  const draftRecovery = composerDraftOf({ ...args, attachments: args.attachments ?? [] });
+  const { attachments, replySessionId: _, ...written } = draftRecovery;
+  return {
+    nonce,
+    priorNonces: [],
+    input: {
+      ...written,
+      ...withoutAbsent({ agentId, sessionId, initiator, sendPage, automationWriteProvenance }),
+      attachmentPaths: attachments.map(({ path }) => path),
+      attachmentNames: attachments.map(({ name }) => name),
+    },
+    attachments: attachments.map(({ path, name }) => ({ stagedPath: path, name })),
+    draftRecovery,
+    ...withoutAbsent({ draftSlotKey, authoredThreadRootId, trace }),
+    phase: 'queued',
+    createdAtMs,
+  };
+}
+
+export const receiptOf = ({ nonce, input }: SendRecord): SendReceipt => ({
+  nonce,
+  agentId: input.agentId,
+  isFork: input.isFork === true,
+  attachmentCount: input.attachmentPaths.length,
+  hasMessageText: input.prompt !== '',
+});

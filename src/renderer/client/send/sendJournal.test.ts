@@ -1,0 +1,183 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { createClient } from '../root/createClient.ts';
+import { createTestHost, type TestHost } from '../testing/testHost.ts';
+import { assembleDesktopClient } from '../transport/desktopClient.ts';
+
+const agentId = 'bot-of-ada';
+const refusal = (failureCode: string) => ({ code: 'gateway-command', message: 'No.', failureCode });
+const noAnswer = { code: 'gateway-unreachable', message: 'Lost.', transportKind: 'network' } as const;
+const noConnection = { ...noAnswer, transportKind: 'refused' } as const;
+const keptPrompts = ({ stored }: TestHost) =>
+  [...stored.keys()].filter((key) => key.includes('/send-journal/'));
+const until = <T>(check: () => T) => vi.waitUntil(check, { interval: 2 });
+
+const closers: (() => void)[] = [];
+afterEach(() => closers.splice(0).forEach((close) => close()));
+
+async function openPage(host = createTestHost()) {
+  const clock = createManualClock();
+  const { client, dispose } = createClient({
+    desktop: assembleDesktopClient(host.bridge),
+    ports: host.bridge.ports,
+    clock,
+  });
+  closers.push(dispose);
+  await until(() => client.selection.readCurrentAgentId());
+  await client.selection.waitForReady(client.selection.readCurrentAgentId()!);
+  host.coordinatorOf('ada').goLive();
+  await until(() => client.connection.snapshots.get().isStreamLive);
+  const { drafts, sendJournal } = client;
+  const states = () => [...client.transcript.snapshotsFor(agentId).get().sendStates.values()];
+  const composer = () => drafts.snapshotsFor(agentId).get();
+  return {
+    host,
+    ada: host.coordinatorOf('ada'),
+    client,
+    clock,
+    drafts,
+    sendJournal,
+    dispose,
+    states,
+    composer,
+    enter(prompt: string, more = {}) {
+      drafts.setDraftText(agentId, { prompt });
+      return sendJournal.sendPrompt({ agentId, prompt, draftSlotKey: agentId, ...more });
+    },
+    passTimeUntil: (check: () => unknown) => until(() => clock.advance(1_000).then(check)),
+  };
+}
+
+/** The storage after each write: every state that a crash can leave behind. */
+function recordCrashes(host: TestHost) {
+  const crashes: Map<string, string>[] = [];
+  for (const method of ['writeClientPersistence', 'removeClientPersistence']) {
+    const handle = host.handlers[method]!;
+    host.handlers[method] = (args) => {
+      handle(args);
+      if (/composer-drafts|send-journal/.test(String(args.key))) crashes.push(new Map(host.stored));
+    };
+  }
+  return crashes;
+}
+
+test.each(['accepted', 'refused', 'refused while the next is typed', 'cancelled'])(
+  'a prompt that is %s is in exactly one place after a crash at any write',
+  async (fate) => {
+    const page = await openPage();
+    page.drafts.setDraft(agentId, { prompt: 'Good mor', attachments: [] });
+    await page.drafts.settled();
+    const crashes = recordCrashes(page.host);
+    if (fate.startsWith('refused')) page.ada.nextReplies.push(refusal('send/message-too-long'));
+    if (fate === 'cancelled') page.ada.nextReplies.push(noConnection, noConnection);
+    const sent = page.enter('Good morning').catch(() => {});
+    if (fate.endsWith('typed')) page.drafts.setDraft(agentId, { prompt: 'Next', attachments: [] });
+    await sent;
+    if (fate === 'cancelled') await until(() => page.sendJournal.cancelQueued(page.states()[0]!.nonce));
+    await until(() => keptPrompts(page.host).length === 0);
+    expect(crashes.length).toBeGreaterThan(3);
+
+    for (const stored of crashes) {
+      const host = createTestHost();
+      for (const entry of stored) host.stored.set(...entry);
+      const records = [...stored.values()].filter((text) => text.includes('"priorNonces"'));
+      const hadArrived = fate === 'accepted' && stored === crashes.at(-1);
+      const { composer } = await openPage(host);
+      const inComposer = [composer().draft?.prompt, composer().recovery?.prompt].filter((text) =>
+        text?.startsWith('Good'),
+      );
+      expect(inComposer).toEqual(records.length > 0 || hadArrived ? [] : ['Good morning']);
+    }
+  },
+);
+
+test('a prompt that can’t be stored doesn’t go out, and is back in the composer', async () => {
+  const { host, ada, enter, composer, states } = await openPage();
+  host.handlers.writeClientPersistence = () => Promise.reject(new Error('ENOSPC'));
+  await expect(enter('Hello')).rejects.toMatchObject({ failure: { code: 'persistence/write-failed' } });
+  expect([composer().draft?.prompt, states(), ada.prompts()]).toEqual(['Hello', [], []]);
+});
+
+test('a prompt refused as its account leaves goes back to that account’s composer', async () => {
+  const { host, ada, client, enter, composer } = await openPage();
+  const write = host.handlers.writeClientPersistence!;
+  host.handlers.writeClientPersistence = async (args) => {
+    write(args);
+    if (!String(args.value).includes('failedAtMs')) return;
+    host.signIn('bo');
+    await until(() => client.accountSlot.get() === 'bo');
+  };
+  ada.nextReplies.push(refusal('send/message-too-long'));
+  await expect(enter('Ada’s words')).rejects.toThrow();
+  expect(composer().draft).toBeNull();
+  host.signIn('ada');
+  await until(() => composer().draft?.prompt === 'Ada’s words');
+  expect(keptPrompts(host)).toEqual([]);
+});
+
+test('after a lost attempt a refusal leaves a failed row, and its resend keeps the nonce', async () => {
+  const { ada, sendJournal, enter, composer, states, passTimeUntil } = await openPage();
+  ada.nextReplies.push(noAnswer, refusal('send/agent-unavailable'));
+  await enter('Once');
+  await passTimeUntil(() => states()[0]?.kind === 'failed');
+  expect(composer().draft).toBeNull();
+  const { nonce } = states()[0]!;
+  const onJournaled = vi.fn();
+  await Promise.all([1, 2].map(() => sendJournal.resendFailed({ nonce, onJournaled })));
+  expect(onJournaled.mock.calls).toMatchObject([[{ nonce }]]);
+  expect(ada.prompts()).toEqual(['Once']);
+});
+
+test('while the box can’t tell, nothing goes out again, it can’t be cancelled, and later prompts pass', async () => {
+  const { host, ada, sendJournal, enter, states, passTimeUntil } = await openPage();
+  ada.answers.promptAcceptanceStatus = () => ({ outcome: 'unknown-durability' });
+  ada.nextReplies.push(noAnswer);
+  await enter('In doubt');
+  await passTimeUntil(() => states()[0]?.kind === 'accepted');
+  const { nonce } = states()[0]!;
+  await sendJournal.resendFailed({ nonce });
+  expect(await sendJournal.cancelQueued(nonce)).toBeNull();
+  await enter('Later');
+  expect(ada.prompts()).toEqual(['Later']);
+
+  const remove = host.handlers.removeClientPersistence!;
+  host.handlers.removeClientPersistence = () => Promise.reject(new Error('EIO'));
+  await expect(sendJournal.deleteFailed(nonce)).rejects.toThrow();
+  expect(states()).toMatchObject([{ nonce, isUndelivered: true }]);
+  host.handlers.removeClientPersistence = remove;
+  await sendJournal.deleteFailed(nonce);
+  expect(states()).toEqual([]);
+});
+
+test('files are uploaded once, also through a restart, and the prompt names the uploaded ones', async () => {
+  const first = await openPage();
+  const { host, ada } = first;
+  const commit = vi.fn().mockReturnValueOnce(null).mockReturnValue(['box/a.png']);
+  host.handlers.commitStagedAttachments = commit;
+  ada.nextReplies.push(noConnection);
+  await first.enter('Look', { attachments: [{ path: 'staged/1', name: 'a.png' }] });
+  await until(() => ada.calls.includes('sendPrompt'));
+  expect(first.states().map(({ kind }) => kind)).toEqual(['queued', 'queued']);
+  first.dispose();
+
+  const sendPrompt = vi.spyOn(ada.answers, 'sendPrompt');
+  await openPage(host);
+  await until(() => keptPrompts(host).length === 0);
+  expect(commit).toHaveBeenCalledTimes(2);
+  expect(sendPrompt.mock.calls).toMatchObject([
+    [{ attachmentPaths: ['box/a.png'], attachmentNames: ['a.png'], composedAtMs: expect.any(Number) }],
+  ]);
+});
+
+test('a damaged record is dropped alone, and one of the first version still goes out', async () => {
+  const host = createTestHost();
+  const plain = { nonce: 'old', input: { agentId, prompt: 'From before' }, createdAtMs: 1, refusal: null };
+  host.stored.set(
+    'account/ada/send-journal/bad',
+    JSON.stringify({ schemaVersion: 2, value: { nonce: 'bad' } }),
+  );
+  host.stored.set('account/ada/send-journal/old', JSON.stringify({ schemaVersion: 1, value: plain }));
+  const { ada } = await openPage(host);
+  await until(() => keptPrompts(host).length === 0);
+  expect(ada.prompts()).toEqual(['From before']);
+});

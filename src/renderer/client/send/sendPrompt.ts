@@ -1,0 +1,45 @@
+import type { CellView } from '../../../foundation/resources/cell.ts';
+import { reportOutcome } from '../../platform/errorReports.ts';
+import type { RosterMembers } from '../roster/rosterModule.ts';
+import type { TranscriptMembers } from '../transcript/transcriptModule.ts';
+import type { ResendArgs, SendArgs } from './sendArgs.ts';
+import type { SendJournal } from './sendJournal.ts';
+
+export interface SendPromptArgs extends SendArgs {
+  /** Names a new conversation in the prompt's place. */
+  conversationNamePrompt?: string;
+}
+
+type SendingClient = Pick<RosterMembers, 'roster'> &
+  Pick<TranscriptMembers, 'transcriptFollow'> & {
+    sendJournal: SendJournal;
+    accountSlot: CellView<string | null>;
+  };
+
+/** Sends a prompt, with all that goes with a send. Only the journal can fail it. */
+export async function sendPromptWithEffects(client: SendingClient, args: SendPromptArgs): Promise<void> {
+  const { agentId, prompt, conversationNamePrompt = prompt, taskId } = args;
+  const accountSlot = client.accountSlot.get();
+  // LATER(egress): start `egressTunnel.claim()` here and in a resend, without waiting for it.
+  await client.sendJournal.sendPrompt({
+    ...args,
+    onNonceAssigned(receipt) {
+      client.transcriptFollow.request({ kind: 'send', nonce: receipt.nonce });
+      args.onNonceAssigned?.(receipt);
+    },
+  });
+  // The prompt stays with its account, and its words must not name a Bot of the next one.
+  if (accountSlot !== client.accountSlot.get()) return;
+  if (taskId === undefined)
+    reportOutcome(
+      'conversation-name',
+      client.roster.seedConversationNameFromPrompt({ id: agentId, prompt: conversationNamePrompt }),
+    );
+  // LATER(local-tools): `localToolPermission.clearApprovals()`, here and once a resend is journaled.
+  // LATER(usage): after that, `usageWarning.noteSend()`.
+}
+
+export function resendWithEffects(client: SendingClient, args: ResendArgs): Promise<void> {
+  client.transcriptFollow.request({ kind: 'send', nonce: args.nonce });
+  return client.sendJournal.resendFailed(args);
+}

@@ -1,0 +1,116 @@
+import { ClientError } from '../../../foundation/resources/clientFailure.ts';
+import { captureError } from '../../platform/errorReports.ts';
+import { logicalNonceOf } from '../transcript/nonces.ts';
+import { failureCodes } from '../transport/failureCodes.ts';
+import { askHost } from './acceptance.ts';
+import { type Delivery, RETRY_BUDGET } from './delivery.ts';
+import { discard, handBack } from './endings.ts';
+import {
+  findSend,
+  isOpen,
+  type OpenSend,
+  type Outbox,
+  releaseCaller,
+  type ReturnedPrompt,
+  showSend,
+  storeInRecord,
+} from './outbox.ts';
+import { queuedEndings, reportQueuedEnding } from './queuedReports.ts';
+import { type ResendArgs, receiptOf } from './sendArgs.ts';
+import { hasFailed, isCommitted } from './sendRecord.ts';
+
+export interface UserActions {
+  /** Settles like a new send. A refusal leaves the row, as failed. */
+  resendFailed(args: ResendArgs): Promise<void>;
+  deleteFailed(nonce: string): Promise<void>;
+  /** Null when it is too late, or the box can't say that it isn't. */
+  cancelQueued(nonce: string): Promise<ReturnedPrompt | null>;
+}
+
+const isStuck = ({ record }: OpenSend) => hasFailed(record) || record.awaitingHostDecision === true;
+
+/** What the user can do about a send that hasn't arrived. */
+export function createUserActions(outbox: Outbox, delivery: Delivery): UserActions {
+  const holding = async <T>(send: OpenSend, act: () => Promise<T>): Promise<T> => {
+    send.lock = 'user';
+    try {
+      return await act();
+    } finally {
+      send.lock = null;
+      delivery.deliver(send.record.input.agentId);
+    }
+  };
+  const isKnownAbsent = async (send: OpenSend) => {
+    try {
+      return (await askHost(outbox, send)).kind === 'absent';
+    } catch (error) {
+      if (!(error instanceof ClientError)) throw error;
+      captureError(error, { area: 'send-cancel', level: 'warning' });
+      return false;
+    }
+  };
+
+  return {
+    async resendFailed({ nonce, trace, onJournaled }) {
+      const send = findSend(outbox, nonce);
+      if (!send || send.lock || !isStuck(send)) return;
+      const caller = { ...Promise.withResolvers<void>(), isResend: true };
+      await holding(send, async () => {
+        const cleared = { failedAtMs: undefined, failureCode: undefined, firstFlushAtMs: undefined };
+        await storeInRecord(outbox, send, {
+          ...cleared,
+          trace,
+          phase: 'queued',
+          awaitingHostDecision: false,
+        });
+        if (!isOpen(outbox, send)) return caller.resolve();
+        send.ackWindow?.dispose();
+        Object.assign<OpenSend, Partial<OpenSend>>(send, {
+          caller,
+          // The box may have noted its refusal under this nonce.
+          mayHaveArrived: isCommitted(send.record),
+          // The user is watching: one attempt without an answer, and the row says so again.
+          failures: RETRY_BUDGET - 1,
+          attemptedAtMs: outbox.clock.now(),
+          isQueued: false,
+          isParked: false,
+          isResendWithheld: false,
+          failedInPreviousSession: false,
+        });
+        showSend(outbox, send);
+        onJournaled?.(receiptOf(send.record));
+      });
+      await caller.promise;
+    },
+
+    async deleteFailed(nonce) {
+      const send = findSend(outbox, nonce);
+      if (!send || send.lock === 'user' || !isStuck(send)) return;
+      await holding(send, async () => {
+        // An attempt in the background finds that its send is no longer the open one, and stops.
+        const stopped = { ...send };
+        outbox.sends.set(logicalNonceOf(nonce), stopped);
+        try {
+          await discard(outbox, stopped);
+        } finally {
+          stopped.lock = null;
+        }
+        outbox.onResolved({ nonce, outcome: 'deleted' });
+      });
+    },
+
+    async cancelQueued(nonce) {
+      const send = findSend(outbox, nonce);
+      if (!send || send.lock || hasFailed(send.record)) return null;
+      return holding(send, async () => {
+        if (send.mayHaveArrived && !(await isKnownAbsent(send))) return null;
+        if (!isOpen(outbox, send)) return null;
+        const returned = await handBack(outbox, send, failureCodes.superseded);
+        releaseCaller(send);
+        reportQueuedEnding(outbox, send, queuedEndings.superseded);
+        outbox.onResolved({ nonce, outcome: 'deleted' });
+        return returned;
+      });
+    },
+  };
+}

@@ -1,0 +1,78 @@
+import type { ServerAgentState } from '../../../contracts/coordinator/pageEvents.ts';
+import type { Clock } from '../../../foundation/clock.ts';
+import type { Stop } from '../../../foundation/ports/listeners.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
+import type { RosterReader } from '../roster/rosterStore.ts';
+import type { SelectionStore } from '../selection/selection.ts';
+
+export interface TeamCopyWatch {
+  fromAgentId: string;
+  copyId: string;
+}
+
+/** Takes the user to the team's copy of a Bot once the roster lists it, unless they have moved on. */
+export interface TeamCopyWatchers {
+  open(watch: TeamCopyWatch): void;
+  ingestAgentActivity(event: ServerAgentState): void;
+  reset(): void;
+  dispose(): void;
+}
+
+const GIVE_UP_MS = 60_000;
+/** The id of the entry that announces a copy: this, and the copy's id. */
+const ANNOUNCEMENT_PREFIX = 'team-copy:';
+
+// LATER(team-bots): a module over this, once the launcher stands and the cloud announces copies.
+export function createTeamCopyWatchers({
+  roster,
+  selection,
+  launcher,
+  clock,
+}: {
+  roster: RosterReader;
+  selection: Pick<SelectionStore, 'select' | 'readCurrentAgentId'>;
+  launcher: { noteTeamBotCreated(agentId: string): void };
+  clock: Clock;
+}): TeamCopyWatchers {
+  const giveUp = createDelayPolicy({ name: 'team-copy-watch', delayMs: GIVE_UP_MS, clock });
+  const newestEntryIds = new Map<string, string>();
+  const watchers = new Map<string, Stop>();
+
+  const open = ({ fromAgentId, copyId }: TeamCopyWatch) => {
+    if (watchers.has(copyId)) return;
+    const look = () => {
+      if (!roster.agentNow(copyId)) return;
+      stop();
+      if (selection.readCurrentAgentId() !== fromAgentId) return;
+      launcher.noteTeamBotCreated(copyId);
+      selection.select(copyId);
+    };
+    const unsubscribe = roster.snapshots.subscribe(look);
+    const timer = giveUp.arm(unsubscribe);
+    const stop = () => {
+      unsubscribe();
+      timer.dispose();
+    };
+    watchers.set(copyId, stop);
+    look();
+  };
+  const reset = () => {
+    for (const stop of watchers.values()) stop();
+    watchers.clear();
+    newestEntryIds.clear();
+  };
+
+  return {
+    open,
+    ingestAgentActivity({ agentId, client }) {
+      const entryId = client?.newestEntryId;
+      if (!entryId) return;
+      const isNews = (newestEntryIds.get(agentId) ?? entryId) !== entryId;
+      newestEntryIds.set(agentId, entryId);
+      if (isNews && entryId.startsWith(ANNOUNCEMENT_PREFIX))
+        open({ fromAgentId: agentId, copyId: entryId.slice(ANNOUNCEMENT_PREFIX.length) });
+    },
+    reset,
+    dispose: reset,
+  };
+}

@@ -1,0 +1,87 @@
+import type { TeamMembership } from '../../../contracts/host/teams.ts';
+import { deriveCell } from '../../../foundation/resources/deriveCell.ts';
+import { shownValue } from '../../../foundation/resources/readState.ts';
+import type { Resource } from '../../../foundation/resources/resource.ts';
+import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
+import type { ClientModule, ModuleDeps } from '../clientModule.ts';
+import type { ExperimentsMembers } from '../experiments/experimentsModule.ts';
+import {
+  createFeatureGateSnapshot,
+  type FeatureGateSnapshotStore,
+} from '../experiments/featureGateSnapshot.ts';
+import { combineLifecycles } from '../lifecycle.ts';
+import type { AlertMembers } from '../notices/alert.ts';
+import { createHostResource } from '../reads/hostReads.ts';
+import type { AccountReadings } from '../root/enabledFeatures.ts';
+import type { RootPorts } from '../rootPorts.ts';
+import { createEntryClaimLedger, type EntryClaimLedger } from './entryClaims.ts';
+import { createTeamFallbackNotice, type TeamFallbackNotice } from './fallbackNotice.ts';
+import { createTeamStore, type TeamStore } from './team.ts';
+import { createTeamPolicyStore, type TeamPolicyStore } from './teamPolicy.ts';
+
+// LATER(team-bots): `teamInvite` and `teamBotLinkPreview`.
+export interface TeamMembers {
+  team: TeamStore;
+  teamPolicy: TeamPolicyStore;
+  teamMemberships: Pick<Resource<TeamMembership[]>, 'snapshots' | 'load' | 'refresh'>;
+  entryClaims: EntryClaimLedger;
+  featureGateSnapshot: FeatureGateSnapshotStore;
+}
+
+export function createTeamModule(
+  deps: ModuleDeps & AlertMembers & ExperimentsMembers,
+): ClientModule<TeamMembers, RootPorts & { teamFallbackNotice: TeamFallbackNotice }> {
+  const { desktop, registry } = deps;
+  const teamFallbackNotice = createTeamFallbackNotice(deps);
+  const team = createTeamStore(deps, teamFallbackNotice.noteFallback);
+  const teamPolicy = createTeamPolicyStore(deps);
+  const teamMemberships = createHostResource(deps, {
+    domain: 'team',
+    operation: 'listMivrenTeamMemberships',
+    read: () => desktop.listMivrenTeamMemberships(),
+  });
+  const entryClaims = createEntryClaimLedger(registry);
+  const featureGateSnapshot = createFeatureGateSnapshot({ ...deps, team });
+
+  const readings = deriveCell(
+    [team.snapshots, teamMemberships.snapshots, teamPolicy.snapshots],
+    (): AccountReadings => {
+      const isInTeam = typeof shownValue(team.snapshots.get())?.selectedTeamId === 'number';
+      const teams = shownValue(teamMemberships.snapshots.get());
+      return withoutAbsent({
+        hasTeam: isInTeam || (teams && teams.length > 0),
+        mayGrantToOutsiders: shownValue(teamPolicy.snapshots.get())?.teamBotSharingAllowed,
+      });
+    },
+  );
+
+  return {
+    members: { team, teamPolicy, teamMemberships, entryClaims, featureGateSnapshot },
+    ports: {
+      teamFallbackNotice,
+      featureReadings: readings.snapshots,
+      noteTeamChanged(change) {
+        team.ingestChanged(change);
+        // The host also announces a team while its account leaves.
+        if (change.kept || deps.session.accountSlot.get() === null) return;
+        teamPolicy.noteTeamChanged();
+        void teamMemberships.refresh();
+      },
+      healFailedReads: team.noteWindowFocus,
+    },
+    lifecycle: combineLifecycles(
+      teamFallbackNotice,
+      teamPolicy,
+      team,
+      {
+        ...teamMemberships,
+        connect: () => void teamMemberships.load(),
+        noteReconnect: () => void teamMemberships.heal(),
+      },
+      entryClaims,
+      featureGateSnapshot,
+      readings,
+      desktop.subscribe({ 'team-member-policy-changed': teamPolicy.ingestChanged }),
+    ),
+  };
+}

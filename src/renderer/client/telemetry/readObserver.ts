@@ -1,0 +1,42 @@
+import type { Clock } from '../../../foundation/clock.ts';
+import type { ClientFailure } from '../../../foundation/resources/clientFailure.ts';
+import type { ReadObserver } from '../../../foundation/resources/resource.ts';
+import { failureCodes } from '../transport/failureCodes.ts';
+import type { Reports } from './reports.ts';
+
+export interface ObserverDeps {
+  reports: Pick<Reports, 'reportClientFailure'>;
+  clock: Clock;
+}
+
+/** What reports know a read by. */
+export interface ReadName {
+  domain: string;
+  operation: string;
+}
+
+/** Reports when a read begins to fail and when it works again, not each failure in between. */
+export function createReadObserver({ reports, clock }: ObserverDeps, name: ReadName): ReadObserver {
+  let failing: { failure: ClientFailure; sinceMs: number } | null = null;
+  const reportOf = ({ code, boundary, retry, transportKind }: ClientFailure) => ({
+    kind: 'client_resource' as const,
+    ...name,
+    failureCode: code,
+    boundary,
+    ...(retry && { retryOwner: retry.owner }),
+    ...(transportKind && { transportKind }),
+  });
+  return {
+    noteFailure(failure) {
+      if (failing || failure.code === failureCodes.unavailable) return;
+      failing = { failure, sinceMs: clock.monotonicNow() };
+      reports.reportClientFailure({ ...reportOf(failure), state: 'failed' });
+    },
+    noteSuccess() {
+      if (!failing) return;
+      const failedMs = Math.round(clock.monotonicNow() - failing.sinceMs);
+      reports.reportClientFailure({ ...reportOf(failing.failure), state: 'recovered', failedMs });
+      failing = null;
+    },
+  };
+}

@@ -1,0 +1,81 @@
+import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { isSameEntry, mergeEntry, type TranscriptDelta } from './foldDelta.ts';
+import { emptyHistory, patchHistory } from './history.ts';
+import { logicalNonceOf } from './nonces.ts';
+import type { TranscriptThread } from './thread.ts';
+import { type AppliedDelta, entryMeantBy } from './window.ts';
+
+/**
+ * Finishes the deltas that the replica has folded into the window: they reach the history, and are announced.
+ * `invalidated` are ids that left the transcript in the same step.
+ */
+export function finishAppliedDeltas(thread: TranscriptThread, invalidated = new Set<string>()): void {
+  for (const applied of thread.applied.splice(0)) {
+    const { delta, met } = applied;
+    if (delta.type === 'cleared') {
+      for (const { id } of [...thread.history.entries, ...met]) invalidated.add(id);
+      forgetCleared(thread);
+    } else if (delta.type === 'removed') invalidated.add(delta.id);
+    else if (delta.type === 'appended' && !applied.held && met.some(({ id }) => id === delta.entry.id))
+      thread.reportHiddenRows('delta', [delta.entry]);
+    const held = applied.held ?? foldIntoHistory(thread, delta);
+    announceToFeed(thread, delta, held);
+    announceToListeners(thread, { ...applied, held });
+  }
+  if (invalidated.size > 0)
+    thread.shared.feed.tell((observer) => observer.onInvalidated?.({ ...thread.id, entryIds: invalidated }));
+}
+
+function forgetCleared(thread: TranscriptThread): void {
+  thread.history = emptyHistory;
+  thread.olderFailure = null;
+  thread.unreadAnchor = undefined;
+  thread.cloudAgentPeerIds = null;
+  thread.installGeneration++;
+}
+
+/** Gives the entry that the history held. */
+function foldIntoHistory(thread: TranscriptThread, delta: TranscriptDelta): TranscriptEntry | undefined {
+  if (delta.type !== 'updated' && delta.type !== 'removed') return undefined;
+  const held = entryMeantBy(delta, thread.history.entries);
+  if (held) thread.history = patchHistory(thread.history, delta);
+  else thread.olderInFlight?.missed.push(delta);
+  return held;
+}
+
+/** An entry that is appended again after it has left the window must not come in at the end. */
+export function asUpdateIfInHistory(thread: TranscriptThread, delta: TranscriptDelta): TranscriptDelta {
+  if (delta.type !== 'appended') return delta;
+  const { entry } = delta;
+  const { entries } = thread.history;
+  const isNewer = entry.seq !== undefined && entry.seq > (entries.at(-1)?.seq ?? Infinity);
+  return !isNewer && entries.some((held) => isSameEntry(held, entry)) ? { type: 'updated', entry } : delta;
+}
+
+export function announceToFeed(
+  { id, shared, replayed }: TranscriptThread,
+  delta: TranscriptDelta,
+  before: TranscriptEntry | undefined,
+): void {
+  const { feed } = shared;
+  if (feed.count === 0) return;
+  if (delta.type === 'cleared') feed.tell((observer) => observer.onCleared?.(id.agentId, id.sessionId));
+  else if (delta.type === 'appended') {
+    const appended = { ...id, entry: delta.entry, ...(!replayed.has(delta) && { arrival: 'live' as const }) };
+    feed.tell((observer) => observer.onAppended?.(appended));
+  } else if (delta.type === 'updated') {
+    const after = before ? mergeEntry(before, delta.entry) : delta.entry;
+    feed.tell((observer) => observer.onUpdated?.({ ...id, before, after }));
+  }
+}
+
+function announceToListeners(
+  { entryListeners, overlay }: TranscriptThread,
+  { delta, held }: AppliedDelta,
+): void {
+  if (delta.type === 'cleared') entryListeners.tell((listener) => listener.onBaseline());
+  else if (delta.type === 'removed')
+    entryListeners.tell((listener) => listener.onRemoved(delta.id, held?.seq ?? delta.seq));
+  else if (delta.type === 'appended' && !held && !overlay.has(logicalNonceOf(delta.entry.clientNonce ?? '')))
+    entryListeners.tell((listener) => listener.onAppended(delta.entry));
+}

@@ -1,0 +1,59 @@
+import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { createListeners, type Stop } from '../../../foundation/ports/listeners.ts';
+import type { Anchor } from './stamps.ts';
+import type { ThreadId } from './transcriptKey.ts';
+
+type Entries = readonly TranscriptEntry[];
+
+export type BaselineSource =
+  { kind: 'stream'; stamp: Anchor | null } | { kind: 'read'; readSequence: number };
+
+export interface FetchedRead {
+  kind: 'tail' | 'older-page' | 'entry';
+  /** Taken when the read began; compare with `readSequence()` of the store to tell what it can know of. */
+  readSequence: number;
+  entries: Entries;
+  /** Whether the thread now holds what was read. */
+  isChanged: boolean;
+}
+
+/** Hears what happens in all conversations, each thing once and in the order in which the store applied it. */
+export interface EntriesFeedObserver {
+  onBaseline?(baseline: ThreadId & { entries: Entries; source: BaselineSource }): void;
+  /** The baseline is the whole conversation. */
+  onCompleteBaseline?(baseline: ThreadId & { presentIds: ReadonlySet<string> }): void;
+  /** Without an arrival, the entry is replayed and no news. */
+  onAppended?(appended: ThreadId & { entry: TranscriptEntry; arrival?: 'live' }): void;
+  onUpdated?(updated: ThreadId & { before: TranscriptEntry | undefined; after: TranscriptEntry }): void;
+  onCleared?(agentId: string, sessionId: string): void;
+  onInvalidated?(invalidated: ThreadId & { entryIds: ReadonlySet<string> }): void;
+  onFetched?(read: ThreadId & FetchedRead & { current: Entries }): void;
+  onPublished?(agentId: string): void;
+}
+
+/** For the view of one conversation: which rows come and go. */
+export interface EntryListener {
+  /** New to the window, and not the echo of a send whose row is there already. */
+  onAppended(entry: TranscriptEntry): void;
+  onRemoved(id: string, seq: number | undefined): void;
+  /** All entries were replaced. */
+  onBaseline(): void;
+}
+
+export interface Audience<Member> {
+  readonly count: number;
+  add(member: Member): Stop;
+  tell(say: (member: Member) => void): void;
+}
+
+/** A member that throws keeps no other from hearing. */
+export function createAudience<Member>(): Audience<Member> {
+  const listeners = createListeners<[say: (member: Member) => void]>();
+  return {
+    get count() {
+      return listeners.count;
+    },
+    add: (member) => listeners.add((say) => say(member)),
+    tell: listeners.tell,
+  };
+}

@@ -1,0 +1,49 @@
+import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { ClientError } from '../../../foundation/resources/clientFailure.ts';
+import { foldDelta, mergeEntry } from './foldDelta.ts';
+import { patchHistory } from './history.ts';
+import { announceRead } from './installRead.ts';
+import { replaceWindowEntries } from './installWindow.ts';
+import { entriesFrom } from './placeEvent.ts';
+import { publishThread } from './publishThread.ts';
+import { findHeldEntry, tailRequestOf, type TranscriptThread, windowOf } from './thread.ts';
+
+/** Reads one entry again and puts it in its place. It is worth no failure of the conversation. */
+export async function rereadEntry(thread: TranscriptThread, entryId: string): Promise<void> {
+  const { id, shared } = thread;
+  const { signal } = thread.lifetime;
+  const before = windowOf(thread).isInstalled ? findHeldEntry(thread, entryId) : undefined;
+  if (before?.seq === undefined) return;
+  const readSequence = ++shared.readSequence;
+  const page = await shared.source
+    .getAgentTranscriptTail(
+      { ...tailRequestOf(id, 1), beforeSeq: before.seq + 1 },
+      { demand: 'background', signal },
+    )
+    .catch((error: unknown) => {
+      if (!(error instanceof ClientError)) throw error;
+    });
+  if (!page || signal.aborted) return;
+
+  const entry = entriesFrom(page.entries).find((read) => read.id === entryId);
+  const held = findHeldEntry(thread, entryId);
+  const isChanged =
+    entry !== undefined &&
+    held !== undefined &&
+    // An event that came meanwhile may be newer than the reply.
+    (mergeEntry(held, entry) === held || (held === before && patchEntry(thread, held, entry)));
+  publishThread(thread);
+  announceRead(thread, { kind: 'entry', readSequence, entries: entry ? [entry] : [], isChanged });
+}
+
+function patchEntry(thread: TranscriptThread, held: TranscriptEntry, entry: TranscriptEntry): boolean {
+  const delta = { type: 'updated', entry } as const;
+  const { entries } = windowOf(thread);
+  if (!entries.includes(held)) {
+    thread.history = patchHistory(thread.history, delta);
+    return true;
+  }
+  if (!replaceWindowEntries(thread, foldDelta(entries, delta))) return false;
+  thread.patchGeneration++;
+  return true;
+}

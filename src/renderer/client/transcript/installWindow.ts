@@ -1,0 +1,117 @@
+import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { deepEqualIgnoringUndefined } from '../../../foundation/resources/structuralEquals.ts';
+import { entryKeyOf } from '../entries/entryKey.ts';
+import { finishAppliedDeltas } from './appliedDeltas.ts';
+import type { BaselineSource } from './entriesFeed.ts';
+import { isSameEntry } from './foldDelta.ts';
+import { edgeBefore, historyOf, type OlderEdge, type TranscriptHistory } from './history.ts';
+import type { Anchor } from './stamps.ts';
+import { heldEntriesOf, isResyncing, type TranscriptThread, windowOf } from './thread.ts';
+import { createWindowReplica, LIVE_RANGE, type LiveRange, type TranscriptWindow } from './window.ts';
+
+export interface Baseline {
+  entries: readonly TranscriptEntry[];
+  edge: OlderEdge;
+  stamp: Anchor | null;
+  liveRange: LiveRange | null;
+  source: BaselineSource;
+}
+
+/** Puts a baseline in place of the window. False when the replica is past it already. */
+export function installWindow(thread: TranscriptThread, baseline: Baseline): boolean {
+  const { stamp, liveRange, source } = baseline;
+  const { id, shared } = thread;
+  const before = thread.replica.view();
+  const shown = heldEntriesOf(thread);
+  const entries = keepingKnownObjects(withoutRepeats(thread, baseline.entries), shown);
+  const isSameEpoch = stamp !== null && stamp.epoch === before.epoch;
+  putWindow(thread, { isInstalled: true, liveRange, entries }, stamp);
+  if (windowOf(thread) === before.value) return false;
+
+  thread.history = historyBefore(thread, baseline, shown, isSameEpoch);
+  thread.restoredSeed = null;
+  thread.lastFailure = null;
+  thread.installGeneration++;
+
+  const invalidated = new Set<string>();
+  if (baseline.edge.cursor.kind === 'exhausted') {
+    const presentIds = new Set(entries.map((entry) => entry.id));
+    for (const entry of shown) if (!presentIds.has(entry.id)) invalidated.add(entry.id);
+    shared.feed.tell((observer) => observer.onCompleteBaseline?.({ ...id, presentIds }));
+  }
+  thread.entryListeners.tell((listener) => listener.onBaseline());
+  shared.feed.tell((observer) => observer.onBaseline?.({ ...id, entries, source }));
+  finishAppliedDeltas(thread, invalidated);
+  return true;
+}
+
+/** Changes the window's entries and not its place in the order. False while it waits for a read. */
+export function replaceWindowEntries(thread: TranscriptThread, entries: readonly TranscriptEntry[]): boolean {
+  if (isResyncing(thread)) return false;
+  const { epoch, acceptedSequence: sequence, value } = thread.replica.view();
+  putWindow(thread, { ...value, entries }, epoch === null || sequence === null ? null : { epoch, sequence });
+  return true;
+}
+
+export function putWindow(thread: TranscriptThread, value: TranscriptWindow, stamp: Anchor | null): void {
+  if (!stamp) {
+    thread.replica = createWindowReplica(thread.key, value, thread.applied);
+    return;
+  }
+  thread.replica.ingestSnapshot({
+    replicaKey: thread.key,
+    epoch: stamp.epoch,
+    throughSequence: stamp.sequence,
+    coverage: { kind: LIVE_RANGE },
+    value,
+  });
+}
+
+/** What was shown before the new window stays, as long as nothing can be missing between the two. */
+function historyBefore(
+  thread: TranscriptThread,
+  { entries: [first], edge }: Baseline,
+  shown: readonly TranscriptEntry[],
+  isSameEpoch: boolean,
+): TranscriptHistory {
+  const { history, restoredSeed } = thread;
+  const overlap = first ? shown.findLastIndex((entry) => isSameEntry(entry, first)) : -1;
+  if (overlap <= 0 || edge.cursor.kind !== 'more') return historyOf([], edge);
+  const retained = shown.slice(0, overlap);
+  if (restoredSeed && holdsUnreadLine(thread, retained))
+    return historyOf(retained, edgeBefore(retained[0], restoredSeed.precedingTimestampMs ?? null));
+  const isRetained = isSameEpoch && history.cursor.kind !== 'unavailable';
+  return isRetained ? historyOf(retained, history) : historyOf([], edge);
+}
+
+/** The view opens at the unread line, so the rows around it must not go. */
+function holdsUnreadLine(
+  { unreadAnchor, unreadBoundaryAt }: TranscriptThread,
+  entries: readonly TranscriptEntry[],
+): boolean {
+  const anchor = unreadAnchor?.anchor;
+  if (anchor?.kind === 'at' && entries.some(({ id }) => id === anchor.entryId)) return true;
+  return unreadBoundaryAt !== null && entries.some(({ timestampMs = 0 }) => timestampMs > unreadBoundaryAt);
+}
+
+/** Two rows can't have one key, so the later entry counts. */
+function withoutRepeats(thread: TranscriptThread, entries: readonly TranscriptEntry[]): TranscriptEntry[] {
+  const byKey = new Map(entries.map((entry) => [entryKeyOf(entry), entry]));
+  if (byKey.size < entries.length)
+    thread.reportHiddenRows(
+      'install',
+      entries.filter((entry) => byKey.get(entryKeyOf(entry)) !== entry),
+    );
+  return [...byKey.values()];
+}
+
+function keepingKnownObjects(
+  entries: readonly TranscriptEntry[],
+  known: readonly TranscriptEntry[],
+): TranscriptEntry[] {
+  const byKey = new Map(known.map((entry) => [entryKeyOf(entry), entry]));
+  return entries.map((entry) => {
+    const held = byKey.get(entryKeyOf(entry));
+    return held && deepEqualIgnoringUndefined(held, entry) ? held : entry;
+  });
+}

@@ -1,0 +1,94 @@
+import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
+import { sendStatesOf } from '../send/sendStates.ts';
+import { isTeamSetupRow } from './history.ts';
+import { type ShownEntries, shownEntriesOf } from './shownEntries.ts';
+import type { TranscriptSnapshot } from './snapshot.ts';
+import { isResyncing, type TranscriptThread, windowOf } from './thread.ts';
+import { retireEchoedSends } from './threadSends.ts';
+
+/** A send leaves the overlay in the very snapshot that brings its echo. */
+export function publishThread(thread: TranscriptThread): void {
+  const retired = retireEchoedSends(thread);
+  const { isInstalled, entries } = windowOf(thread);
+  const { history, overlay, lastFailure: failure, snapshot: before } = thread;
+  const newest = thread.restoredSeed?.entries ?? entries;
+  const shown = shownEntriesOf(thread.shown, { history, newest, overlay, failure, isInstalled });
+  const facts = factsOf(thread, newest);
+  if (
+    shown !== thread.shown ||
+    Object.entries(facts).some(([name, fact]) => Reflect.get(before, name) !== fact)
+  ) {
+    thread.shown = shown;
+    keepTail(thread);
+    publishSnapshot(thread, snapshotOf(facts, shown));
+  }
+  for (const nonce of retired) thread.shared.onEchoed({ ...thread.id, nonce });
+}
+
+export function publishSnapshot(thread: TranscriptThread, snapshot: TranscriptSnapshot): void {
+  if (thread.snapshot === snapshot) return;
+  thread.snapshot = snapshot;
+  thread.revision.update((revision) => revision + 1);
+  thread.shared.feed.tell((observer) => observer.onPublished?.(thread.id.agentId));
+}
+
+const unlessEqual = <T>(before: T, next: T): T => (structuralEquals(before, next) ? before : next);
+
+type Facts = Omit<TranscriptSnapshot, 'read' | 'entries'>;
+
+const snapshotOf = (facts: Facts, { read, list }: ShownEntries): TranscriptSnapshot => ({
+  get entries() {
+    return list();
+  },
+  read,
+  ...facts,
+});
+
+function factsOf(thread: TranscriptThread, newest: readonly TranscriptEntry[]): Facts {
+  const { snapshot: before, history, restoredSeed: seed, overlay, unreadAnchor } = thread;
+  const precedingTimestampMs = seed ? (seed.precedingTimestampMs ?? null) : history.precedingTimestampMs;
+  return {
+    hasTeamSetupRows: history.hasTeamSetupRows || newest.some(isTeamSetupRow),
+    sendStates: unlessEqual(before.sendStates, sendStatesOf([...overlay.values()])),
+    cloudAgentPeerIds: unlessEqual(before.cloudAgentPeerIds, thread.cloudAgentPeerIds),
+    cloudAgentCards: arePeersUncertain(thread) ? 'held' : 'settled',
+    windowEdge: unlessEqual(before.windowEdge, {
+      precedingTimestampMs,
+      ...(unreadAnchor && { unreadAnchor }),
+    }),
+    isShowingRestoredTranscript: seed !== null,
+    loadState: windowOf(thread).isInstalled ? 'ready' : 'loading',
+    hasOlder: history.cursor.kind === 'more',
+    isLoadingOlder: thread.olderInFlight !== null,
+    isOlderPageFailed: thread.olderFailure !== null,
+    landedOlderPages: thread.landedOlderPages,
+    discardedOlderReads: thread.discardedOlderReads,
+    installGeneration: thread.installGeneration,
+    loadOlder: thread.loadOlder,
+  };
+}
+
+/** A seed's peers count once the roster vouches that nothing was said since. Bots in the box have no such list. */
+function arePeersUncertain({ id, restoredSeed: seed, lastFailure, shared }: TranscriptThread): boolean {
+  if (!seed || lastFailure) return false;
+  const vouch = shared.activity.vouchFor(id.agentId);
+  if (!vouch) return true;
+  if (vouch.harness !== 'temporal') return false;
+  return !seed.cloudAgentPeerIds || !seed.entries.some((entry) => entry.id === vouch.newestEntryId);
+}
+
+function keepTail(thread: TranscriptThread): void {
+  const { epoch, acceptedSequence, value } = thread.replica.view();
+  if (!value.isInstalled || isResyncing(thread)) return;
+  const { history, cloudAgentPeerIds, unreadAnchor } = thread;
+  const precedingTimestampMs = history.entries.at(-1)?.timestampMs ?? history.precedingTimestampMs;
+  thread.shared.tails?.keep(thread.id, {
+    entries: value.entries,
+    epochHint: epoch,
+    acceptedSequenceHint: acceptedSequence,
+    ...(precedingTimestampMs !== null && { precedingTimestampMs }),
+    ...(cloudAgentPeerIds && { cloudAgentPeerIds }),
+    ...(unreadAnchor && { unreadAnchor: unreadAnchor.anchor }),
+  });
+}

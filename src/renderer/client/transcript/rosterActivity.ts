@@ -1,0 +1,25 @@
+import { type ActivityRow, newestEntryIdOf } from './activityTracker.ts';
+import { abandonTailRead, refreshThread, settle } from './tailReads.ts';
+import { findHeldEntry, isFollowed, isResyncing, type TranscriptThread, windowOf } from './thread.ts';
+
+/** The roster says that the Bot's conversation has moved on, which its events may not have told. */
+export function followMovedAgent(
+  thread: TranscriptThread,
+  row: ActivityRow,
+  isServedByServer: boolean,
+): void {
+  if (!windowOf(thread).isInstalled) return;
+  const isActive = thread.shared.activeAgentId === row.id;
+  if (!isActive && !isFollowed(thread)) return park(thread);
+  const newestId = newestEntryIdOf(row);
+  const isMissing = newestId !== null && !findHeldEntry(thread, newestId);
+  // A box streams only the conversation that it is busy with; the server streams them all.
+  if (isMissing || (!isActive && !isServedByServer)) refreshThread(thread);
+}
+
+function park(thread: TranscriptThread): void {
+  abandonTailRead(thread);
+  thread.isActivityRefreshQueued = false;
+  if (!isResyncing(thread)) thread.replica.reconnect();
+  settle(thread);
+}

@@ -1,0 +1,94 @@
+import { normalizeSessionId } from '../../../foundation/model/bots/sessionIds.ts';
+import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
+import { createBackoffReader } from '../reads/backoffReader.ts';
+import { createAudience } from './entriesFeed.ts';
+import { createHiddenRowsReporter } from './hiddenRows.ts';
+import { loadOlder } from './olderHistory.ts';
+import { emptySnapshot, type TranscriptSnapshot } from './snapshot.ts';
+import { needsAnotherRead, settle, startTailRead } from './tailReads.ts';
+import { emptyContent, isReading, type SharedState, type TranscriptThread, windowOf } from './thread.ts';
+import { type ThreadId, transcriptKeyOf } from './transcriptKey.ts';
+
+export type ListedThread = TranscriptThread & { readonly snapshots: CellView<TranscriptSnapshot> };
+
+/** Threads are never removed, since views hold on to their cells. One that has loaded nothing is small. */
+export interface ThreadTable {
+  find(agentId: string, sessionId?: string): ListedThread | undefined;
+  ensure(agentId: string, sessionId?: string): ListedThread;
+  /** The most recently opened last. */
+  all(): ListedThread[];
+  ofAgent(agentId: string): ListedThread[];
+  noteOpened(thread: ListedThread): void;
+}
+
+export function createThreadTable(shared: SharedState): ThreadTable {
+  const threads = new Map<string, ListedThread>();
+  const idOf = (agentId: string, sessionId?: string) => ({
+    agentId,
+    sessionId: normalizeSessionId(sessionId),
+  });
+  const find: ThreadTable['find'] = (agentId, sessionId) =>
+    threads.get(transcriptKeyOf(idOf(agentId, sessionId)));
+  return {
+    find,
+    ensure(agentId, sessionId) {
+      const known = find(agentId, sessionId);
+      if (known) return known;
+      const thread = createThread(idOf(agentId, sessionId), shared);
+      threads.set(thread.key, thread);
+      return thread;
+    },
+    all: () => [...threads.values()],
+    ofAgent: (agentId) => [...threads.values()].filter(({ id }) => id.agentId === agentId),
+    noteOpened(thread) {
+      shared.openedKey = thread.key;
+      threads.delete(thread.key);
+      threads.set(thread.key, thread);
+    },
+  };
+}
+
+function createThread(id: ThreadId, shared: SharedState): ListedThread {
+  const key = transcriptKeyOf(id);
+  const revision = createCell(0, { name: 'transcript', onObserved: () => wakeSoon(thread) });
+  const thread: ListedThread = {
+    ...emptyContent(key),
+    id,
+    key,
+    shared,
+    revision,
+    snapshot: emptySnapshot,
+    snapshots: { get: () => thread.snapshot, subscribe: revision.subscribe },
+    installGeneration: 0,
+    entryListeners: createAudience(),
+    overlay: new Map(),
+    retiringSends: new Map(),
+    retiredSendNonces: new Set(),
+    reportHiddenRows: createHiddenRowsReporter((report) =>
+      shared.reports.onWindowRowsHidden?.(id.agentId, {
+        ...report,
+        harness: shared.activity.harnessOf(id.agentId),
+      }),
+    ),
+    loadOlder: (trigger) => loadOlder(thread, trigger),
+    backoff: createBackoffReader({
+      name: 'transcript-reread',
+      clock: shared.clock,
+      facts: () => ({ isStale: needsAnotherRead(thread), isInFlight: isReading(thread) }),
+      // The box may be within reach while the browser believes that it is offline.
+      isOnline: () => true,
+      retry: () => startTailRead(thread),
+    }),
+  };
+  return thread;
+}
+
+/** A first reader wakes the thread, unless the view is about to open it with a read of its own. */
+function wakeSoon(thread: TranscriptThread): void {
+  const { signal } = thread.lifetime;
+  queueMicrotask(() => {
+    if (signal.aborted || thread.shared.isDisposed || thread.id.agentId === '' || isReading(thread)) return;
+    if (!windowOf(thread).isInstalled || thread.lastFailure) thread.isActivityRefreshQueued = true;
+    settle(thread);
+  });
+}

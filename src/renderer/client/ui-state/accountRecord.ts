@@ -1,0 +1,100 @@
+import { type LibraryPin, parseLibraryPin } from '../../../contracts/host/libraryPin.ts';
+import { parseAgentId } from '../../../foundation/model/bots/agentId.ts';
+import { AGENT_PANE_TABS, type AgentPaneTab } from '../../../foundation/model/bots/agentPane.ts';
+import { parseJsonOrUndefined } from '../../../foundation/validate/json.ts';
+import { isOneOf, isStringArray, isUnknownRecord } from '../../../foundation/validate/records.ts';
+import type { RecordForm } from './recordSlice.ts';
+
+export const MENTION_RECENTS_CAP = 20;
+export const EMOJI_RECENTS_CAP = 36;
+export const PINNED_EMOJI_CAP = 8;
+
+/** Whom or what the user has mentioned in a prompt. */
+export interface MentionRecent {
+  kind: string;
+  id: string;
+}
+
+/** What the shell remembers for one account on this computer. */
+export interface AccountRecord {
+  /** In the order of the pins. */
+  pinnedAgentIds: readonly string[];
+  /** The box has heard of all these pins, so that its list may take their place. */
+  hasJoinedCachedPins: boolean;
+  collapsedSectionIds: readonly string[];
+  isShareIntroDismissed: boolean;
+  shareDisclosureDismissedAgentIds: readonly string[];
+  isBotSuggestedDismissed: boolean;
+  meetingSeenAgentIds: readonly string[];
+  /** Newest first, like the emoji. */
+  mentionRecents: readonly MentionRecent[];
+  emojiRecents: readonly string[];
+  pinnedEmojiIds: readonly string[];
+  infoPaneTabs: ReadonlyMap<string, AgentPaneTab>;
+  /** By Bot, the ids of the suggestions that the user has dismissed. */
+  retiredBotSuggestions: ReadonlyMap<string, readonly string[]>;
+  /** By the key of what is pinned. */
+  libraryPins: ReadonlyMap<string, LibraryPin>;
+  isLibraryPinsJoined: boolean;
+}
+
+export const normalizePins = (ids: readonly string[]): string[] => [
+  ...new Set(ids.flatMap((id) => parseAgentId(id) ?? [])),
+];
+
+const textsOf = (value: unknown): string[] => (isStringArray(value) ? value : []);
+
+function mapOf<T>(value: unknown, read: (entry: unknown) => T | null): Map<string, T> {
+  const map = new Map<string, T>();
+  for (const [key, stored] of Object.entries(isUnknownRecord(value) ? value : {})) {
+    const entry = read(stored);
+    if (entry !== null) map.set(key, entry);
+  }
+  return map;
+}
+
+const mentionsOf = (value: unknown): MentionRecent[] =>
+  (Array.isArray(value) ? value : [])
+    .filter(isUnknownRecord)
+    .flatMap(({ kind, id }) => (typeof kind === 'string' && typeof id === 'string' ? [{ kind, id }] : []))
+    .slice(0, MENTION_RECENTS_CAP);
+
+const readAccount = (stored: Record<string, unknown>): AccountRecord => ({
+  pinnedAgentIds: normalizePins(textsOf(stored.pinnedAgentIds)),
+  hasJoinedCachedPins: stored.hasJoinedCachedPins === true,
+  collapsedSectionIds: textsOf(stored.collapsedSectionIds),
+  // It used to be dismissed for each Bot by itself.
+  isShareIntroDismissed:
+    stored.isShareIntroDismissed === true || textsOf(stored.shareIntroDismissedAgentIds).length > 0,
+  shareDisclosureDismissedAgentIds: textsOf(stored.shareDisclosureDismissedAgentIds),
+  isBotSuggestedDismissed: stored.isBotSuggestedDismissed === true,
+  meetingSeenAgentIds: textsOf(stored.meetingSeenAgentIds),
+  mentionRecents: mentionsOf(stored.mentionRecents),
+  emojiRecents: textsOf(stored.emojiRecents).slice(0, EMOJI_RECENTS_CAP),
+  pinnedEmojiIds: [...new Set(textsOf(stored.pinnedEmojiIds))].filter(Boolean).slice(0, PINNED_EMOJI_CAP),
+  infoPaneTabs: mapOf(stored.infoPaneTabs, (tab) => (isOneOf(AGENT_PANE_TABS, tab) ? tab : null)),
+  retiredBotSuggestions: mapOf(stored.retiredBotSuggestions, (ids) => (isStringArray(ids) ? ids : null)),
+  libraryPins: mapOf(stored.libraryPins, parseLibraryPin),
+  isLibraryPinsJoined: stored.isLibraryPinsJoined === true,
+});
+
+export const accountForm: RecordForm<AccountRecord> = {
+  slice: 'shell-account',
+  read: readAccount,
+  toStored: (record) => ({
+    ...record,
+    infoPaneTabs: Object.fromEntries(record.infoPaneTabs),
+    retiredBotSuggestions: Object.fromEntries(record.retiredBotSuggestions),
+    libraryPins: Object.fromEntries(record.libraryPins),
+  }),
+  legacyKeys: ['pinnedAgents', 'reactionPins', 'mentionRecents'],
+  readLegacy: (textOf) =>
+    readAccount({
+      pinnedAgentIds: parseJsonOrUndefined(textOf('pinnedAgents')),
+      // Only Bots could be mentioned then.
+      mentionRecents: textsOf(parseJsonOrUndefined(textOf('mentionRecents'))).map((id) => ({
+        kind: 'agent',
+        id,
+      })),
+    }),
+};

@@ -1,0 +1,65 @@
+import type { AgentPaneTab } from '../../../foundation/model/bots/agentPane.ts';
+import { viewOf } from '../../../foundation/resources/viewOf.ts';
+import {
+  type AccountRecord,
+  EMOJI_RECENTS_CAP,
+  MENTION_RECENTS_CAP,
+  type MentionRecent,
+  PINNED_EMOJI_CAP,
+} from './accountRecord.ts';
+import type { RecordSlice } from './recordSlice.ts';
+
+type IdList = 'collapsedSectionIds' | 'shareDisclosureDismissedAgentIds' | 'meetingSeenAgentIds';
+
+export function withMember(ids: Iterable<string>, id: string, isMember: boolean): string[] {
+  return isMember ? [...new Set(ids).add(id)] : [...ids].filter((other) => other !== id);
+}
+
+/** The cells and commands over what is remembered for the account, but for its pinned Bots. */
+export function createAccountState({ record, change }: RecordSlice<AccountRecord>) {
+  const field = <Name extends keyof AccountRecord>(name: Name) => viewOf(record, (account) => account[name]);
+  const setMember = (list: IdList, id: string, isMember: boolean) =>
+    change({ [list]: withMember(record.get()[list], id, isMember) });
+  return {
+    collapsedSectionIds: field('collapsedSectionIds'),
+    isShareIntroDismissed: field('isShareIntroDismissed'),
+    shareDisclosureDismissedAgentIds: field('shareDisclosureDismissedAgentIds'),
+    isBotSuggestedDismissed: field('isBotSuggestedDismissed'),
+    meetingSeenAgentIds: field('meetingSeenAgentIds'),
+    mentionRecents: field('mentionRecents'),
+    emojiRecents: field('emojiRecents'),
+    pinnedEmojiIds: field('pinnedEmojiIds'),
+    infoPaneTabs: field('infoPaneTabs'),
+    retiredBotSuggestions: field('retiredBotSuggestions'),
+    // LATER(library): the `libraryPins` store that writes these two, and `useLibraryPin` over it.
+    libraryPins: field('libraryPins'),
+    isLibraryPinsJoined: field('isLibraryPinsJoined'),
+
+    setSectionCollapsed: (sectionId: string, isCollapsed: boolean) =>
+      setMember('collapsedSectionIds', sectionId, isCollapsed),
+    dismissShareIntro: () => change({ isShareIntroDismissed: true }),
+    dismissShareDisclosure: (agentId: string) => setMember('shareDisclosureDismissedAgentIds', agentId, true),
+    dismissBotSuggested: () => change({ isBotSuggestedDismissed: true }),
+    markMeetingSeen: (agentId: string) => setMember('meetingSeenAgentIds', agentId, true),
+    noteMention({ kind, id }: MentionRecent) {
+      const others = record.get().mentionRecents.filter((other) => other.kind !== kind || other.id !== id);
+      change({ mentionRecents: [{ kind, id }, ...others].slice(0, MENTION_RECENTS_CAP) });
+    },
+    noteEmoji: (emojiId: string) =>
+      change({
+        emojiRecents: [...new Set([emojiId, ...record.get().emojiRecents])].slice(0, EMOJI_RECENTS_CAP),
+      }),
+    /** One too many takes the place of the oldest. */
+    setEmojiPinned: (emojiId: string, isPinned: boolean) =>
+      change({
+        pinnedEmojiIds: withMember(record.get().pinnedEmojiIds, emojiId, isPinned).slice(-PINNED_EMOJI_CAP),
+      }),
+    setInfoPaneTab: (agentId: string, tab: AgentPaneTab) =>
+      change({ infoPaneTabs: new Map(record.get().infoPaneTabs).set(agentId, tab) }),
+    retireBotSuggestion(agentId: string, suggestionId: string) {
+      const retired = record.get().retiredBotSuggestions;
+      const ids = withMember(retired.get(agentId) ?? [], suggestionId, true);
+      change({ retiredBotSuggestions: new Map(retired).set(agentId, ids) });
+    },
+  };
+}

@@ -1,0 +1,183 @@
+import { createPendingEpochCounter } from '../../../foundation/model/settings/pendingEpochCounter.ts';
+import type { Clock } from '../../../foundation/clock.ts';
+import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
+import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
+import { captureError } from '../../platform/errorReports.ts';
+import { createBackoffReader } from '../reads/backoffReader.ts';
+import { type AccountRecord, normalizePins } from './accountRecord.ts';
+import type { RecordSlice } from './recordSlice.ts';
+
+/** Null: there is no list, or for `set`, the box wasn't reached. */
+export interface PinnedAgentsBox {
+  get(): Promise<readonly string[] | null>;
+  /** The backend's copy, which is there also while the box sleeps. */
+  readServer(): Promise<readonly string[] | null>;
+  set(agentIds: readonly string[]): Promise<readonly string[] | null>;
+}
+
+export interface PinnedAgentsDeps {
+  box: PinnedAgentsBox;
+  account: Pick<RecordSlice<AccountRecord>, 'record' | 'change'>;
+  isBoxAsleep: CellView<boolean>;
+  clock: Clock;
+  /** The user's change was taken back. */
+  onRefused(error: unknown): void;
+}
+
+interface PinSyncState {
+  /** The last list that was saved here or came from the box. */
+  fallback: readonly string[];
+  /** Whether the pins that this computer had by itself are in the box's list. `blocked`: it refused them. */
+  cacheJoin: 'joined' | 'pending' | 'blocked';
+  cachedBeforeJoin: readonly string[];
+  /** The box couldn't be reached with the last change. */
+  isUnsent: boolean;
+}
+
+const warn = (error: unknown) => captureError(error, { area: 'pinned-agents', level: 'warning' });
+
+/** Null when the box has them all. */
+export function joinPins(cached: readonly string[], ofBox: readonly string[] | null): string[] | null {
+  const missing = cached.filter((id) => !ofBox?.includes(id));
+  return missing.length === 0 ? null : [...(ofBox ?? []), ...missing];
+}
+
+/**
+ * Keeps the page's pins and the box's in step. A change shows at once and goes to the box, whose answer counts
+ * unless another change followed. A read counts only when it is the newest and no change overlapped it. Pins that
+ * the box hasn't heard of are never replaced by its list: they are sent when it next answers.
+ */
+export function createPinnedAgents({ box, account, isBoxAsleep, clock, onRefused }: PinnedAgentsDeps) {
+  const pinnedAgents = createCell<readonly string[]>([], { name: 'pinned-agents' });
+  const writes = createPendingEpochCounter();
+  const loads = createStaleGuard();
+  /** Null without an account. A new record for each, which also tells late answers apart. */
+  let sync: PinSyncState | null = null;
+  let lastLoad: 'under-way' | 'failed' | 'done' = 'done';
+
+  const rereader = createBackoffReader({
+    name: 'pinned-agents-reread',
+    clock,
+    facts: () => ({
+      isStale: sync !== null && (lastLoad !== 'done' || sync.isUnsent),
+      isInFlight: lastLoad === 'under-way',
+    }),
+    isOnline: () => !isBoxAsleep.get(),
+    retry: () => void load(),
+  });
+  const stopFollowingBox = isBoxAsleep.subscribe(rereader.evaluate);
+
+  const keep = (own: PinSyncState, list: readonly string[]) => {
+    own.fallback = list;
+    pinnedAgents.set(list);
+    account.change({
+      pinnedAgentIds: list,
+      hasJoinedCachedPins: own.cacheJoin === 'joined' && !own.isUnsent,
+    });
+  };
+  const keepListOfBox = (own: PinSyncState, list: readonly string[]) => {
+    Object.assign(own, { cacheJoin: 'joined', cachedBeforeJoin: [], isUnsent: false });
+    keep(own, normalizePins(list));
+  };
+
+  async function write(own: PinSyncState, list: readonly string[], refuse: (error: unknown) => void) {
+    pinnedAgents.set(list);
+    const end = writes.begin();
+    const epoch = writes.snapshot();
+    try {
+      const echo = await box.set(list);
+      if (own !== sync || writes.snapshot() !== epoch) return;
+      if (echo) return keepListOfBox(own, echo);
+      own.isUnsent = true;
+      if (own.cacheJoin !== 'joined') own.cachedBeforeJoin = list;
+      keep(own, list);
+    } catch (error) {
+      warn(error);
+      end();
+      if (own !== sync) return;
+      own.isUnsent = false;
+      refuse(error);
+      await load();
+    } finally {
+      end();
+      rereader.evaluate();
+    }
+  }
+
+  async function load() {
+    const own = sync;
+    if (!own) return;
+    const epoch = writes.snapshot();
+    const isSuperseded = loads.supersede();
+    const isStale = () => isSuperseded() || writes.isStale(epoch);
+    lastLoad = 'under-way';
+    const ofBox = await box.get().catch(warn);
+    if (isSuperseded()) return;
+    lastLoad = ofBox === undefined ? 'failed' : 'done';
+    if (!isStale()) await (ofBox === undefined ? fallBack(own, isStale) : takeList(own, ofBox, isStale));
+    rereader.evaluate();
+  }
+
+  async function takeList(own: PinSyncState, ofBox: readonly string[] | null, isStale: () => boolean) {
+    const unsent = own.isUnsent ? own.fallback : null;
+    const toWrite = own.cacheJoin === 'pending' ? joinPins(own.cachedBeforeJoin, ofBox) : unsent;
+    if (toWrite)
+      return write(own, toWrite, (error) => {
+        if (own.cacheJoin === 'pending') own.cacheJoin = 'blocked';
+        else onRefused(error);
+      });
+    keepListOfBox(own, ofBox ?? own.fallback);
+    if (!ofBox) await fallBack(own, isStale);
+  }
+
+  async function fallBack(own: PinSyncState, isStale: () => boolean) {
+    const ofServer = own.isUnsent ? null : await box.readServer().catch(warn);
+    if (isStale()) return;
+    keep(own, ofServer ? normalizePins([...ofServer, ...own.cachedBeforeJoin]) : own.fallback);
+  }
+
+  const change = (list: readonly string[]) => {
+    if (sync) void write(sync, normalizePins(list), onRefused);
+  };
+  const setPinnedAgent = (agentId: string, isPinned: boolean) => {
+    const pins = pinnedAgents.get();
+    if (pins.includes(agentId) !== isPinned)
+      change(isPinned ? [...pins, agentId] : pins.filter((id) => id !== agentId));
+  };
+  const reset = () => {
+    sync = null;
+    lastLoad = 'done';
+    writes.reset();
+    loads.invalidate();
+    pinnedAgents.set([]);
+    rereader.evaluate();
+  };
+
+  return {
+    members: {
+      pinnedAgents: pinnedAgents as CellView<readonly string[]>,
+      setPinnedAgent,
+      togglePinnedAgent: (agentId: string) => setPinnedAgent(agentId, !pinnedAgents.get().includes(agentId)),
+      /** Pins that the caller doesn't show, such as those of hidden Bots, stay, behind the others. */
+      reorderPinnedAgents: (agentIds: readonly string[]) => change([...agentIds, ...pinnedAgents.get()]),
+      loadPinnedAgentsFromBox: () => void load(),
+    },
+    /** The account's record has been read. */
+    begin() {
+      const { pinnedAgentIds, hasJoinedCachedPins: isJoined } = account.record.get();
+      sync = {
+        fallback: pinnedAgentIds,
+        cacheJoin: isJoined ? 'joined' : 'pending',
+        cachedBeforeJoin: isJoined ? [] : pinnedAgentIds,
+        isUnsent: false,
+      };
+      pinnedAgents.set(pinnedAgentIds);
+    },
+    reset,
+    dispose() {
+      stopFollowingBox();
+      rereader.dispose();
+      reset();
+    },
+  };
+}

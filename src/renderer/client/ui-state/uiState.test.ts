@@ -1,0 +1,154 @@
+import { expect, test, vi } from 'vitest';
+import { createCell } from '../../../foundation/resources/cell.ts';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { createClientPersistence } from '../persistence/persistenceStore.ts';
+import { createSliceRegistry } from '../persistence/sliceRegistry.ts';
+import { createTestHost } from '../testing/testHost.ts';
+import { createHostCalls } from '../transport/hostCalls.ts';
+import type { PinnedAgentsBox } from './pinnedAgents.ts';
+import { createUiState } from './uiState.ts';
+
+const LAYOUT = 'global/shell-layout';
+const ACCOUNT = 'account/ada/shell-account';
+const envelope = (schemaVersion: number, value: unknown) => JSON.stringify({ schemaVersion, value });
+type Pins = readonly string[] | null;
+
+async function open(entries: Record<string, string> = {}, legacyEntries: Record<string, string> = {}) {
+  const { stored, bridge } = createTestHost();
+  for (const [key, text] of Object.entries(entries)) stored.set(key, text);
+  const legacy = new Map(Object.entries(legacyEntries));
+  const clock = createManualClock();
+  const remote = { box: null as Pins, server: null as Pins };
+  const box = {
+    get: vi.fn<PinnedAgentsBox['get']>(async () => remote.box),
+    readServer: async () => remote.server,
+    set: vi.fn<PinnedAgentsBox['set']>(async (ids) => (remote.box = ids)),
+  };
+  const ui = createUiState({
+    registry: createSliceRegistry({
+      store: createClientPersistence(createHostCalls(bridge.edge)),
+      report() {},
+    }),
+    legacyPersistence: {
+      getItem: (key) => legacy.get(key) ?? null,
+      removeItem: (key) => void legacy.delete(key),
+    },
+    pinnedAgentsBox: box,
+    mirrorUnreadFilterMenu() {},
+    isBoxAsleep: createCell(false),
+    clock,
+  });
+  await ui.restore('ada');
+  const settle = () => clock.advance(0);
+  const load = () => (ui.loadPinnedAgentsFromBox(), settle());
+  const kept = (key: string) => JSON.parse(stored.get(key) ?? 'null');
+  return { ui, stored, legacy, box, remote, clock, settle, load, kept };
+}
+
+const flat = { sidebarWidth: 320, sidebarCollapsed: true };
+test.each([
+  [
+    'widths are bounded',
+    envelope(3, { sidebar: { expandedWidth: 500 }, infoPane: { width: 200 } }),
+    [400, false, 280],
+    3,
+  ],
+  ['the flat form is written anew', envelope(1, flat), [320, true, 320], 3],
+  ['a newer form is left alone', envelope(4, flat), [280, false, 320], 4],
+  ['what is no record goes', envelope(3, 'x'), [280, false, 320], undefined],
+])('the stored layout: %s', async (_, text, shown, version) => {
+  const { ui, settle, kept } = await open({ [LAYOUT]: text });
+  await settle();
+  const { expandedWidth, isCollapsed } = ui.sidebarLayout.get();
+  expect([expandedWidth, isCollapsed, ui.infoPaneLayout.get().width]).toEqual(shown);
+  expect(kept(LAYOUT)?.schemaVersion).toBe(version);
+});
+
+test('the old keys move into the slices and are removed', async () => {
+  const old = {
+    sidebarCollapsed: '1',
+    infoPaneWidth: '250',
+    pinnedAgents: '["a","a","b"]',
+    reactionPins: 'x',
+  };
+  const { legacy, settle, kept } = await open({}, old);
+  await settle();
+  expect(kept(LAYOUT).value).toMatchObject({ sidebar: { isCollapsed: true }, infoPane: { width: 280 } });
+  expect(kept(ACCOUNT).value).toMatchObject({ pinnedAgentIds: ['a', 'b'], hasJoinedCachedPins: false });
+  expect(legacy.size).toBe(0);
+});
+
+test('the layout is the computer’s, the rest is the account’s and comes back with it', async () => {
+  const { ui, kept } = await open();
+  ui.setSidebarLayout({ expandedWidth: 300.6, isCollapsed: false });
+  ui.setSectionCollapsed('work', true);
+  ui.setInfoPaneTab('a', 'media');
+  ui.resetAgentRefs();
+  await ui.restore('bo');
+  expect([ui.collapsedSectionIds.get(), ui.infoPaneTabs.get().size]).toEqual([[], 0]);
+  ui.resetAgentRefs();
+  await ui.restore('ada');
+  expect([ui.collapsedSectionIds.get(), ui.infoPaneTabs.get().get('a')]).toEqual([['work'], 'media']);
+  expect(kept(LAYOUT).value.sidebar.expandedWidth).toBe(301);
+});
+
+test('pins that this computer had by itself join the box’s, once', async () => {
+  const { ui, remote, load } = await open({ [ACCOUNT]: envelope(1, { pinnedAgentIds: ['here'] }) });
+  remote.box = ['there'];
+  await load();
+  expect(remote.box).toEqual(['there', 'here']);
+  remote.box = ['there'];
+  await load();
+  expect(ui.pinnedAgents.get()).toEqual(['there']);
+});
+
+test('neither an overtaken answer nor a read from before undoes a pin', async () => {
+  const { ui, box, settle } = await open();
+  const [read, first, second] = [1, 2, 3].map(() => Promise.withResolvers<Pins>());
+  box.get.mockReturnValueOnce(read!.promise);
+  box.set.mockReturnValueOnce(first!.promise).mockReturnValueOnce(second!.promise);
+  ui.loadPinnedAgentsFromBox();
+  ui.togglePinnedAgent('a');
+  ui.togglePinnedAgent('b');
+  first!.resolve(['a']);
+  await settle();
+  expect(ui.pinnedAgents.get()).toEqual(['a', 'b']);
+  second!.resolve(['a', 'b']);
+  await settle();
+  read!.resolve([]);
+  await settle();
+  expect(ui.pinnedAgents.get()).toEqual(['a', 'b']);
+});
+
+test('a change that didn’t reach the box is sent later; one that it refuses is taken back and told', async () => {
+  const { ui, box, remote, clock, load, settle } = await open();
+  remote.box = ['a'];
+  await load();
+  box.set.mockResolvedValueOnce(null);
+  ui.togglePinnedAgent('a');
+  await clock.advance(2_000);
+  expect([remote.box, ui.pinnedAgents.get(), clock.pendingMs()]).toEqual([[], [], []]);
+
+  box.set.mockRejectedValueOnce(new Error('No.'));
+  ui.togglePinnedAgent('b');
+  await settle();
+  expect(ui.pinnedAgents.get()).toEqual([]);
+  expect(ui.pinRefusal.snapshots.get()).not.toBeNull();
+});
+
+test('without the box the backend’s pins show, and an answer for the last account changes nothing', async () => {
+  const { ui, box, remote, load, settle } = await open();
+  remote.server = ['s'];
+  box.get.mockRejectedValueOnce(new Error('asleep'));
+  await load();
+  expect(ui.pinnedAgents.get()).toEqual(['s']);
+
+  const answer = Promise.withResolvers<Pins>();
+  box.set.mockReturnValueOnce(answer.promise);
+  ui.togglePinnedAgent('a');
+  ui.resetAgentRefs();
+  await ui.restore('bo');
+  answer.resolve(['s', 'a']);
+  await settle();
+  expect(ui.pinnedAgents.get()).toEqual([]);
+});

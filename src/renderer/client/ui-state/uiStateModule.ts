@@ -1,0 +1,78 @@
+import { SidebarSectionsModel } from '../../../foundation/model/bots/sidebarSections.ts';
+import { viewOf } from '../../../foundation/resources/viewOf.ts';
+import { captureError } from '../../platform/errorReports.ts';
+import type { ConnectionMembers } from '../box/connectionModule.ts';
+import type { ClientModule, ModuleDeps } from '../clientModule.ts';
+import { combineLifecycles } from '../lifecycle.ts';
+import type { RootPorts } from '../rootPorts.ts';
+import { sidebarOrderOf } from '../roster/sidebarOrder.ts';
+import { createSidebarSectionsStore, type SidebarSectionsStore } from './sidebarSections.ts';
+import { createUiState, type UiState } from './uiState.ts';
+
+export interface UiStateMembers {
+  uiState: UiState;
+  sidebarSections: SidebarSectionsStore;
+}
+
+export interface UiStatePorts {
+  /** The ids of those of the Bots that are in sight, as pins, sections and folds arrange them. */
+  sidebarOrder(agents: readonly { id: string }[]): string[];
+}
+
+type UiStateModuleDeps = Pick<ModuleDeps, 'desktop' | 'registry' | 'clock' | 'legacyPersistence'> &
+  Pick<ConnectionMembers, 'boxHostPhase'>;
+
+// LATER(library): the `libraryPins` store. LATER(commerce): the `cart` store.
+export function createUiStateModule(
+  deps: UiStateModuleDeps,
+): ClientModule<UiStateMembers, RootPorts & UiStatePorts> {
+  const { desktop, boxHostPhase } = deps;
+  const isBoxAsleep = viewOf(boxHostPhase.snapshots, (phase) => phase === 'asleep');
+  const uiState = createUiState({
+    ...deps,
+    isBoxAsleep,
+    pinnedAgentsBox: {
+      get: () => desktop.getHostPinnedAgents(),
+      readServer: () => desktop.getServerPinnedAgents(),
+      set: (agentIds) => desktop.setHostPinnedAgents({ pinnedAgentIds: [...agentIds] }),
+    },
+    mirrorUnreadFilterMenu(isChecked) {
+      desktop
+        .setUnreadFilterMenuChecked({ isChecked })
+        .catch((error: unknown) => captureError(error, { area: 'ui-state', level: 'warning' }));
+    },
+  });
+  const sidebarSections = createSidebarSectionsStore(deps);
+  const tellOfSleep = () => sidebarSections.noteBoxAsleep(isBoxAsleep.get());
+  tellOfSleep();
+
+  const load = () => {
+    uiState.loadPinnedAgentsFromBox();
+    sidebarSections.loadFromBox();
+  };
+  return {
+    members: { uiState, sidebarSections },
+    ports: {
+      sidebarOrder: (agents) =>
+        sidebarOrderOf({
+          agents,
+          pinnedIds: uiState.pinnedAgents.get(),
+          sections: SidebarSectionsModel.withFolds(
+            sidebarSections.sections.get() ?? [],
+            uiState.collapsedSectionIds.get(),
+          ),
+        }),
+      noteServerResync: load,
+      noteServerField: {
+        pinnedAgents: uiState.loadPinnedAgentsFromBox,
+        sidebarSections: sidebarSections.loadFromBox,
+      },
+    },
+    lifecycle: combineLifecycles(
+      isBoxAsleep.subscribe(tellOfSleep),
+      { restore: uiState.restore, reset: uiState.resetAgentRefs, dispose: uiState.dispose },
+      sidebarSections,
+      { connect: load, noteReconnect: load, noteWindowFocus: load },
+    ),
+  };
+}

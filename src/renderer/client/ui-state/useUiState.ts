@@ -1,0 +1,77 @@
+import { createContext, use, useCallback, useMemo } from 'react';
+import type { AgentPaneTab } from '../../../foundation/model/bots/agentPane.ts';
+import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { useClient } from '../useClient.tsx';
+import { layoutInTier, type SidebarLayout, sidebarModeOf, type SidebarTier } from './sidebarMode.ts';
+
+/** Given by the app's root. Null is the plain sidebar. */
+export const SidebarTierContext = createContext<SidebarTier | null>(null);
+
+/** Whether all of the gates are on, in the shape that `useSyncExternalStore` takes. */
+export function useFeatureGates(gates: readonly string[]) {
+  const { experiments } = useClient();
+  return useMemo(
+    () => ({ isOn: () => gates.every(experiments.isGateOn), subscribe: experiments.snapshots.subscribe }),
+    [experiments, gates],
+  );
+}
+
+export function useSidebarLayout() {
+  const { uiState } = useClient();
+  const tier = use(SidebarTierContext);
+  const stored = useStore(uiState.sidebarLayout);
+  const mode = sidebarModeOf(tier, stored, useStore(uiState.easySidebarChoice));
+
+  const setLayout = useCallback(
+    (requested: SidebarLayout) => {
+      if (tier === null) return uiState.setSidebarLayout(requested);
+      const { layout, choice } = layoutInTier(tier, uiState.sidebarLayout.get(), requested);
+      uiState.setSidebarLayout(layout);
+      if (choice) uiState.setEasySidebarChoice(choice);
+    },
+    [uiState, tier],
+  );
+  const toggleSoloRail = useCallback(() => {
+    if (tier === 'solo') uiState.setEasySidebarChoice({ tier, mode: mode === 'hidden' ? 'rail' : 'hidden' });
+  }, [uiState, tier, mode]);
+
+  const { expandedWidth } = stored;
+  return useMemo(
+    () => ({ expandedWidth, isCollapsed: mode !== 'expanded', tier, mode, setLayout, toggleSoloRail }),
+    [expandedWidth, tier, mode, setLayout, toggleSoloRail],
+  );
+}
+
+export function useInfoPaneLayout() {
+  const { infoPaneLayout, setInfoPaneOpen, revealInfoPane, setInfoPaneWidth } = useClient().uiState;
+  const layout = useStoreSelector(infoPaneLayout, ({ isOpen, width }) => ({ isOpen, width }));
+  return { ...layout, setOpen: setInfoPaneOpen, reveal: revealInfoPane, setWidth: setInfoPaneWidth };
+}
+
+export function useInfoPaneTab(agentId: string) {
+  const { uiState } = useClient();
+  const agentTab = useStoreSelector(uiState.infoPaneTabs, (tabs) => tabs.get(agentId) ?? null);
+  const overviewTab = useStore(uiState.infoPaneOverviewTab);
+  const setTab = useCallback((tab: AgentPaneTab) => uiState.setInfoPaneTab(agentId, tab), [uiState, agentId]);
+  return { tab: agentTab ?? overviewTab, agentTab, setTab };
+}
+
+export function useCodingExpanded(agentId: string) {
+  const { uiState } = useClient();
+  const isExpanded = useStoreSelector(uiState.codingExpandedAgentIds, (ids) => ids.has(agentId));
+  const setExpanded = useCallback(
+    (next: boolean) => uiState.setCodingExpanded(agentId, next),
+    [uiState, agentId],
+  );
+  return { isExpanded, setExpanded };
+}
+
+export function usePinnedAgents() {
+  const { uiState } = useClient();
+  return {
+    pinnedIds: useStore(uiState.pinnedAgents),
+    togglePin: uiState.togglePinnedAgent,
+    setPinned: uiState.setPinnedAgent,
+    reorderPins: uiState.reorderPinnedAgents,
+  };
+}

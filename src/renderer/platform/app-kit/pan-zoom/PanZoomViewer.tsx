@@ -1,0 +1,86 @@
+import type { CSSProperties, ReactNode, SyntheticEvent } from 'react';
+import { useTranslate } from '../../messages/useTranslate.ts';
+import { DialogRoot } from '../../ui-kit/dialog/DialogRoot.tsx';
+import { KitIconButton } from '../buttons/buttons.tsx';
+import { text } from './messages.ts';
+import './PanZoomViewer.css';
+import type { Size } from './transform.ts';
+import { usePanZoom, ZOOM_STEP } from './usePanZoom.ts';
+
+export interface PanZoomViewerProps {
+  classPrefix: string;
+  label: string;
+  closeLabel: string;
+  contentSize: Size;
+  /** Dragging over the content selects its text, and the wheel pans. */
+  isSelectable: boolean;
+  themeStyle?: CSSProperties | undefined;
+  toolbarExtra?: ReactNode;
+  onClose(): void;
+  children: ReactNode;
+}
+
+/** React passes events from a portal on to whatever opened it, such as a message with a menu of its own. */
+const keepInside = (event: SyntheticEvent) => event.stopPropagation();
+
+/** Fills the window. Arrow keys pan, plus and minus zoom, 0 fits the content again. */
+export function PanZoomViewer({
+  classPrefix,
+  label,
+  closeLabel,
+  contentSize,
+  isSelectable,
+  themeStyle,
+  toolbarExtra,
+  onClose,
+  children,
+}: PanZoomViewerProps) {
+  const say = useTranslate();
+  const classOf = (part: string) => `tamb-kit-pan-zoom${part} ${classPrefix}${part}`;
+  const {
+    transform: { x, y, scale },
+    isDragging,
+    zoomBy,
+    onKeyDown,
+    viewportProps,
+  } = usePanZoom({ contentSize, isSelectable, canvasClass: `${classPrefix}__canvas`, onDismiss: onClose });
+  const look = { variant: 'tertiary', size: 'sm' } as const;
+  return (
+    <DialogRoot open onOpenChange={onClose} aria-label={label} className={classOf('')} rootStyle={themeStyle}>
+      <div onKeyDown={onKeyDown} onContextMenu={keepInside} onDoubleClick={keepInside}>
+        <div
+          {...viewportProps}
+          className={classOf('__viewport')}
+          tabIndex={0}
+          role="group"
+          aria-label={label}
+          data-dragging={isDragging || undefined}
+        >
+          <div
+            className={classOf('__canvas')}
+            data-selectable={isSelectable || undefined}
+            style={{ ...contentSize, transform: `translate(${x}px, ${y}px) scale(${scale})` }}
+          >
+            {children}
+          </div>
+        </div>
+        <div className={classOf('__toolbar')}>
+          {toolbarExtra}
+          <KitIconButton
+            {...look}
+            icon="zoom-out"
+            aria-label={say(text.zoomOut)}
+            onClick={() => zoomBy(1 / ZOOM_STEP)}
+          />
+          <KitIconButton
+            {...look}
+            icon="zoom-in"
+            aria-label={say(text.zoomIn)}
+            onClick={() => zoomBy(ZOOM_STEP)}
+          />
+          <KitIconButton {...look} icon="close" aria-label={closeLabel} onClick={onClose} />
+        </div>
+      </div>
+    </DialogRoot>
+  );
+}

@@ -1,0 +1,36 @@
+import { clamp } from '../../../../foundation/clamp.ts';
+
+type Deltas = Pick<WheelEvent, 'deltaMode' | 'deltaX' | 'deltaY'>;
+type Wheel = Deltas & Pick<WheelEvent, 'ctrlKey' | 'metaKey' | 'shiftKey'>;
+
+export type WheelGesture = { kind: 'pan'; dx: number; dy: number } | { kind: 'zoom'; factor: number };
+
+const DELTA_IN_LINES = 1;
+const LINE_PX = 16;
+
+const pixelsPerDelta = ({ deltaMode }: Deltas) => (deltaMode === DELTA_IN_LINES ? LINE_PX : 1);
+
+export function gestureOf(wheel: Wheel, isSelectable: boolean): WheelGesture {
+  const isPinch = wheel.ctrlKey || wheel.metaKey;
+  const [dx, dy] = [-wheel.deltaX * pixelsPerDelta(wheel), -wheel.deltaY * pixelsPerDelta(wheel)];
+  if (isSelectable && !isPinch)
+    return wheel.shiftKey && dx === 0 ? { kind: 'pan', dx: dy, dy: 0 } : { kind: 'pan', dx, dy };
+  // A pinch comes in many small deltas, a wheel in few large ones.
+  return { kind: 'zoom', factor: Math.exp(clamp(dy * (isPinch ? 0.01 : 0.002), -0.3, 0.3)) };
+}
+
+/** For a wheel that a card swallowed. A made-up event scrolls nothing by itself. */
+export function forwardWheelToCard({
+  card,
+  viewport,
+  wheel,
+}: {
+  card: Element;
+  viewport: Element;
+  wheel: Deltas;
+}): void {
+  const { deltaMode, deltaX, deltaY } = wheel;
+  card.dispatchEvent(new WheelEvent('wheel', { bubbles: true, deltaMode, deltaX, deltaY }));
+  if (/^(?:auto|scroll)$/.test(getComputedStyle(viewport).overflowY))
+    viewport.scrollBy({ top: deltaY * pixelsPerDelta(wheel), behavior: 'instant' });
+}

@@ -1,0 +1,54 @@
+export type EditCommand = 'cut' | 'copy' | 'paste' | 'selectAll';
+
+/** What a right click has met: a field, or selected text outside of any. */
+export interface EditSubject {
+  field: HTMLElement | null;
+  /** The commands to show, and whether each can be used. */
+  commands: readonly (readonly [EditCommand, boolean])[];
+  /** Brings focus and selection back to where they were. */
+  restore(): void;
+}
+
+const TEXT_INPUTS = ['text', 'search', 'url', 'tel', 'email', 'password', 'number'];
+
+/** Null where there is nothing to edit or copy. */
+export function editSubjectAt(target: Element): EditSubject | null {
+  const selection = getSelection();
+  if (!selection) return null;
+  const hasText = selection.toString() !== '';
+  const isInput = target instanceof HTMLInputElement && TEXT_INPUTS.includes(target.type);
+  if (isInput || target instanceof HTMLTextAreaElement) {
+    if (target.disabled) return null;
+    const can = { read: hasText && target.type !== 'password', write: !target.readOnly };
+    // Such a field remembers its selection by itself.
+    const restore = () => target.focus({ preventScroll: true });
+    return { field: target, commands: fieldCommands(can, target.value !== ''), restore };
+  }
+
+  const range = selection.rangeCount > 0 ? selection.getRangeAt(0).cloneRange() : null;
+  // Chips in an editor are not editable themselves, and belong to it all the same.
+  const field = target.closest<HTMLElement>('[contenteditable]:not([contenteditable="false"])');
+  const restore = () => {
+    field?.focus({ preventScroll: true });
+    if (range)
+      selection.setBaseAndExtent(
+        range.startContainer,
+        range.startOffset,
+        range.endContainer,
+        range.endOffset,
+      );
+  };
+  if (field) {
+    const can = { read: !selection.isCollapsed, write: true };
+    return { field, commands: fieldCommands(can, field.textContent !== ''), restore };
+  }
+  return hasText && range?.intersectsNode(target) ? { field, commands: [['copy', true]], restore } : null;
+}
+
+const fieldCommands = (can: { read: boolean; write: boolean }, hasContent: boolean) =>
+  [
+    ['cut', can.read && can.write],
+    ['copy', can.read],
+    ['paste', can.write],
+    ['selectAll', hasContent],
+  ] as const;

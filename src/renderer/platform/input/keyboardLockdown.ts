@@ -1,0 +1,41 @@
+import { useCallback, useLayoutEffect, useRef } from 'react';
+
+export interface KeyboardLockdown {
+  isActive: boolean;
+  /** Where keys go on doing what the browser makes of them. */
+  regionSelector?: string;
+  onEscape?(): void;
+}
+
+export type AttachKeyboardLockdown = (element: Element | null) => (() => void) | undefined;
+
+/** Of the shortcuts, only those that select and copy text. */
+const mayUseKey = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) =>
+  ctrlKey || metaKey ? ['a', 'c'].includes(key) : !altKey;
+
+function lockKey(event: KeyboardEvent, { isActive, regionSelector, onEscape }: KeyboardLockdown): void {
+  if (!isActive) return;
+  const { target, key, shiftKey, ctrlKey, altKey, metaKey } = event;
+  const isInRegion =
+    regionSelector !== undefined && target instanceof Element && target.closest(regionSelector) !== null;
+  event.stopImmediatePropagation();
+  const isEscape = key === 'Escape' && !(shiftKey || ctrlKey || altKey || metaKey);
+  if (isInRegion && isEscape && onEscape) {
+    event.preventDefault();
+    onEscape();
+  } else if (!isInRegion || !mayUseKey(event)) event.preventDefault();
+}
+
+/** Keeps keys from the app behind a surface that holds the window. Attach it in a ref, ahead of all effects' listeners. */
+export function useKeyboardLockdown(lockdown: KeyboardLockdown): AttachKeyboardLockdown {
+  const latest = useRef(lockdown);
+  useLayoutEffect(() => {
+    latest.current = lockdown;
+  });
+  return useCallback((element) => {
+    if (!element) return undefined;
+    const onKeyDown = (event: KeyboardEvent) => lockKey(event, latest.current);
+    addEventListener('keydown', onKeyDown, true);
+    return () => removeEventListener('keydown', onKeyDown, true);
+  }, []);
+}

@@ -1,0 +1,20 @@
+import { useClient } from '../../client/useClient.tsx';
+import { AlertQuestion } from '../../platform/app-kit/dialog/AlertQuestion.tsx';
+import { ConfirmQuestion } from '../../platform/app-kit/dialog/ConfirmQuestion.tsx';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
+
+/** Draws the alert whose turn it is. */
+export function AlertHost() {
+  const shown = useStore(useClient().alert.shown);
+  if (!shown) return null;
+  const { id, request: spec, answer, close } = shown;
+  return spec.kind === 'confirm' ? (
+    <ConfirmQuestion key={id} question={{ id, kind: 'confirm', spec, answer }} onClosed={close} />
+  ) : (
+    <AlertQuestion
+      key={id}
+      question={{ id, kind: 'alert', spec, answer: () => answer(true) }}
+      onClosed={close}
+    />
+  );
+}

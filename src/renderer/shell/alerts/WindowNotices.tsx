@@ -1,0 +1,19 @@
+import type { ReactNode } from 'react';
+import { useReactionFailureToast } from '../../client/reactions/reactionFailureToast.ts';
+import { useAccessLossToast } from '../../client/notices/accessLossToast.ts';
+import { usePinRefusalToast } from '../../client/notices/pinRefusalToast.ts';
+import { ToastProvider } from '../../client/notices/Toasts.tsx';
+import { AlertHost } from './AlertHost.tsx';
+
+/** Lets the screens inside raise toasts and alerts, and shows those that the stores raise. Each window has one. */
+export function WindowNotices({ children }: { children: ReactNode }) {
+  const pinned = [useAccessLossToast(), usePinRefusalToast(), useReactionFailureToast()].filter(
+    (toast) => toast !== null,
+  );
+  return (
+    <ToastProvider pinned={pinned}>
+      {children}
+      <AlertHost />
+    </ToastProvider>
+  );
+}

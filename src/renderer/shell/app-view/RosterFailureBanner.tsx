@@ -1,0 +1,39 @@
+import type { RosterSnapshot } from '../../client/roster/rosterSnapshot.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { KitBannerButton } from '../../platform/app-kit/banner/BannerFrame.tsx';
+import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { boxAccessTexts } from './boxAccessTexts.ts';
+import { useRosterFailureBanner } from './rosterFailure.ts';
+
+const factsOf = ({ boxFailure, isShowingRestoredRoster }: RosterSnapshot) => ({
+  failure: boxFailure,
+  isShowingRestoredRoster,
+  // LATER(computer): from the rebuild lock.
+  isComputerRebuildLocked: false,
+});
+
+/** Above an open chat: why the Bots in the box are missing or refused. */
+export function RosterFailureBanner() {
+  const say = useTranslate();
+  const { roster } = useClient();
+  const { access, isShowing } = useRosterFailureBanner(useStoreSelector(roster.snapshots, factsOf));
+  if (!isShowing) return null;
+  const { icon, title, detail, retryLabel } = boxAccessTexts(access, say);
+  return (
+    <div className="tamb-shell__banner">
+      <KitNotice
+        icon={icon}
+        sentiment={access.kind === 'asleep' ? 'neutral' : 'warning'}
+        title={title}
+        body={detail}
+        actions={
+          <KitBannerButton kind="secondary" onClick={roster.retry}>
+            {retryLabel}
+          </KitBannerButton>
+        }
+      />
+    </div>
+  );
+}

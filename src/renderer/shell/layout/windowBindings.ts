@@ -1,0 +1,43 @@
+import { type RefCallback, type RefObject, useCallback, useEffect } from 'react';
+import type { DesktopWindowStore } from '../../client/preferences/desktopWindow.ts';
+import type { ShellActions } from '../../client/shellActions.ts';
+import type { AttachKeyboardLockdown } from '../../platform/input/keyboardLockdown.ts';
+
+export interface WindowBindings {
+  rootRef: RefObject<HTMLElement | null>;
+  desktopWindow: Pick<DesktopWindowStore, 'subscribeFocusAgent' | 'subscribeOpenSettings'>;
+  attachKeyboardLockdown: AttachKeyboardLockdown;
+  selectAgent(agentId: string): void;
+  actions: Pick<ShellActions, 'seedPrompt' | 'openSettings'>;
+}
+
+/** Serves the page's requests to turn to a Bot or to the settings. Gives the ref of the shell's root. */
+export function useShellWindowBindings(bindings: WindowBindings): RefCallback<HTMLElement> {
+  const { rootRef, desktopWindow, attachKeyboardLockdown, selectAgent, actions } = bindings;
+  useEffect(
+    () =>
+      desktopWindow.subscribeFocusAgent(({ id, prompt }) => {
+        selectAgent(id);
+        if (prompt) actions.seedPrompt(id, prompt);
+      }),
+    [desktopWindow, selectAgent, actions],
+  );
+  useEffect(
+    () =>
+      desktopWindow.subscribeOpenSettings((place) =>
+        actions.openSettings?.(place ?? { pane: 'general', anchor: null }),
+      ),
+    [desktopWindow, actions],
+  );
+  return useCallback(
+    (root) => {
+      rootRef.current = root;
+      const detach = attachKeyboardLockdown(root);
+      return () => {
+        detach?.();
+        rootRef.current = null;
+      };
+    },
+    [rootRef, attachKeyboardLockdown],
+  );
+}

@@ -1,0 +1,41 @@
+import type { KeyboardEvent } from 'react';
+import { KitRoundIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { Tooltip } from '../../platform/ui-kit/floating/Tooltip.tsx';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { text } from './messages.ts';
+
+interface SearchProps {
+  /** With what the user has begun to type. */
+  onOpenSearch(query?: string): void;
+}
+
+/** The control looks like a field, so a letter typed on it begins the search. */
+const opening = ({ onOpenSearch }: SearchProps) => ({
+  className: 'tamb-agents-sidebar__search',
+  onClick: () => onOpenSearch(),
+  onKeyDown(event: KeyboardEvent) {
+    if (!/^\S$/u.test(event.key) || event.ctrlKey || event.metaKey || event.altKey) return;
+    event.preventDefault();
+    onOpenSearch(event.key);
+  },
+});
+
+export function SidebarSearchButton(props: SearchProps) {
+  const label = useTranslate()(text.search);
+  return (
+    <Tooltip content={label} placement="right">
+      <KitRoundIconButton icon="search" variant="ghost" aria-label={label} {...opening(props)} />
+    </Tooltip>
+  );
+}
+
+export function SidebarSearchBar(props: SearchProps) {
+  const label = useTranslate()(text.search);
+  return (
+    <button type="button" aria-label={label} {...opening(props)}>
+      <Icon name="search" />
+      {label}
+    </button>
+  );
+}

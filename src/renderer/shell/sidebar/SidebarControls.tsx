@@ -1,0 +1,136 @@
+import type { MouseEvent } from 'react';
+import { useMainAgent } from '../../client/roster/useMainAgent.ts';
+import { useClient } from '../../client/useClient.tsx';
+import {
+  KitButton,
+  KitIconButton,
+  type KitIconButtonProps,
+} from '../../platform/app-kit/buttons/buttons.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { Tooltip } from '../../platform/ui-kit/floating/Tooltip.tsx';
+import { isOwn } from './actions/botActions.ts';
+import { text } from './messages.ts';
+import { SidebarSearchBar, SidebarSearchButton } from './SearchControls.tsx';
+import { useInteraction, useSidebar } from './sidebarContext.ts';
+
+export interface SidebarTopProps {
+  onOpenSearch?: ((query?: string) => void) | undefined;
+  onToggleCollapsed?: (() => void) | undefined;
+}
+
+// LATER(tasks): the Tasks control stands beside the search, or as the sidebar's last row.
+export function SidebarTop({ onOpenSearch, onToggleCollapsed }: SidebarTopProps) {
+  const say = useTranslate();
+  return (
+    <div className="tamb-agents-sidebar__top">
+      {onOpenSearch ? <SidebarSearchBar onOpenSearch={onOpenSearch} /> : <h2>{say(text.chats)}</h2>}
+      {onToggleCollapsed && <CollapseButton isExpanded onClick={onToggleCollapsed} />}
+      <MenuButton menu="new" icon="plus" aria-label={say(text.newBot)} />
+    </div>
+  );
+}
+
+export function SidebarRailNewGroup({ onOpenSearch, onToggleCollapsed }: SidebarTopProps) {
+  const say = useTranslate();
+  return (
+    <div className="tamb-agents-sidebar__rail-new">
+      {onToggleCollapsed && <CollapseButton isExpanded={false} onClick={onToggleCollapsed} />}
+      {onOpenSearch && <SidebarSearchButton onOpenSearch={onOpenSearch} />}
+      <MenuButton menu="new" icon="plus" aria-label={say(text.newBot)} />
+    </div>
+  );
+}
+
+const ToolButton = ({ tooltip, ...props }: KitIconButtonProps & { tooltip: string }) => (
+  <Tooltip content={tooltip}>
+    <KitIconButton variant="ghost" size="lg" aria-label={tooltip} {...props} />
+  </Tooltip>
+);
+
+function CollapseButton({ isExpanded, onClick }: { isExpanded: boolean; onClick(): void }) {
+  const say = useTranslate();
+  return (
+    <ToolButton
+      icon="layout-sidebar-left"
+      className="tamb-agents-sidebar__collapse"
+      tooltip={say(isExpanded ? text.collapse : text.expand)}
+      aria-label={say(text.toggleCompact)}
+      aria-expanded={isExpanded}
+      onClick={onClick}
+    />
+  );
+}
+
+function MenuButton({ menu, ...props }: KitIconButtonProps & { menu: 'new' | 'move-selected' }) {
+  const { state } = useSidebar();
+  const isOpen = useInteraction((interaction) => interaction.menu?.kind === menu);
+  const open = ({ currentTarget }: MouseEvent) => {
+    const { left, bottom } = currentTarget.getBoundingClientRect();
+    state.change({ menu: { kind: menu, at: { x: left, y: bottom + 2 } } });
+  };
+  return (
+    <KitIconButton
+      variant="ghost"
+      size="lg"
+      aria-haspopup="menu"
+      aria-expanded={isOpen}
+      onClick={open}
+      {...props}
+    />
+  );
+}
+
+/** What can be done with all selected Bots at once. */
+export function SelectionActions({ isRail }: { isRail: boolean }) {
+  const say = useTranslate();
+  const { state, bots, rows } = useSidebar();
+  const main = useMainAgent();
+  const selectedIds = useInteraction((interaction) => interaction.selectedIds);
+  const { selectedCount, isDeleteDisabled } = useStoreSelector(rows, ({ agentsById }) => {
+    const selected = [...selectedIds].flatMap((id) => agentsById.get(id) ?? []);
+    return {
+      selectedCount: selected.length,
+      isDeleteDisabled: selected.some(
+        (agent) => !isOwn(agent) || (main.kind === 'known' && main.agentId === agent.id),
+      ),
+    };
+  });
+  return (
+    <div className={isRail ? 'tamb-agents-sidebar__rail-actions' : 'tamb-agents-sidebar__top'}>
+      {!isRail && <h2 aria-live="polite">{say(text.selectedCount, { count: selectedCount })}</h2>}
+      {!isRail && <MenuButton menu="move-selected" icon="folder" aria-label={say(text.moveToSection)} />}
+      {selectedCount > 0 && (
+        <ToolButton
+          icon="trash"
+          className="tamb-agents-sidebar__delete-selected"
+          tooltip={say(text.deleteSelected)}
+          aria-label={say(text.deleteSelectedBots, { selectedCount })}
+          disabled={isDeleteDisabled}
+          onClick={() => bots.requestDelete(bots.targetsOf(null))}
+        />
+      )}
+      <ToolButton
+        icon="close"
+        className="tamb-agents-sidebar__clear-selection"
+        tooltip={say(text.clearSelection)}
+        onClick={state.clearSelection}
+      />
+    </div>
+  );
+}
+
+/** The filter is switched on elsewhere, so the list has to say why it is short. */
+export function UnreadFilterNote() {
+  const say = useTranslate();
+  const { uiState } = useClient();
+  if (!useStore(uiState.isSidebarUnreadOnly)) return null;
+  return (
+    <div className="tamb-agents-sidebar__filter">
+      {say(text.unreadOnly)}
+      <KitButton variant="ghost" size="sm" onClick={() => uiState.setSidebarUnreadOnly(false)}>
+        {say(text.showAll)}
+      </KitButton>
+    </div>
+  );
+}

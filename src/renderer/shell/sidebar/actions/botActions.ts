@@ -1,0 +1,104 @@
+import type { MessageId } from '../../../../foundation/messages/defineMessages.ts';
+import { ClientError } from '../../../../foundation/resources/clientFailure.ts';
+import { type AgentRow, isServerHosted } from '../../../client/roster/agentRow.ts';
+import { failureCodes } from '../../../client/transport/failureCodes.ts';
+import { writeClipboard } from '../../../platform/clipboard/writeClipboard.ts';
+import { captureError } from '../../../platform/errorReports.ts';
+import type { Point } from '../../../platform/ui-kit/menu/contextMenuAnchor.ts';
+import { text } from '../messages.ts';
+import { type ActionDeps, nameOf, reasonOf } from './actionDeps.ts';
+import { requestDelete } from './requestDelete.ts';
+
+export type BotActions = ReturnType<typeof createBotActions>;
+
+export const isOwn = (agent: AgentRow): boolean => agent.viewerIsOwner !== false;
+
+export const canRename = (agent: AgentRow): boolean => isOwn(agent) || agent.viewerCanManage === true;
+
+/** The backend keeps the pointer, and knows no Bot in a box. */
+export const canBeMain = (agent: AgentRow): boolean =>
+  isServerHosted(agent) && isOwn(agent) && !agent.isGroup;
+
+/** What the sidebar does with Bots. The roster shows a write at once and takes a failed one back; these say why. */
+export function createBotActions(deps: ActionDeps) {
+  const { client, state, texts, showToast } = deps;
+  const { roster, selection, mainAgent, alert } = client;
+
+  const telling = (failed: MessageId, work: Promise<unknown>): void =>
+    void work.catch((error: unknown) => {
+      if (!(error instanceof ClientError)) captureError(error, { area: 'sidebar' });
+      showToast({ kind: 'error', text: texts.say(failed), ...reasonOf(error) });
+    });
+
+  async function create() {
+    const name = texts.say(text.newBot);
+    const selectCount = selection.readSelectCount();
+    state.change({ creating: name });
+    try {
+      const { agent } = await roster.createAgent({ name, description: '', isKickstartRequested: true });
+      // The user may have gone on to another chat, or another account.
+      if (selection.readSelectCount() === selectCount) selection.select(agent.id);
+    } finally {
+      state.change({ creating: null });
+    }
+  }
+
+  async function renameAgentFromSidebar(agentId: string, name: string) {
+    const agent = roster.agentNow(agentId);
+    if (!agent) return;
+    try {
+      await roster.updateAgent(agentId, { name, description: agent.description });
+    } catch (error) {
+      if (error instanceof ClientError && error.failure.code === failureCodes.renameRefused) {
+        const [title, confirmLabel] = [texts.say(text.renameRefused), texts.say(text.ok)];
+        void alert.alert({ kind: 'notice', title, description: error.message, confirmLabel });
+      } else if (roster.isProfileEditRolledBack(error))
+        showToast({ kind: 'error', text: texts.say(text.notSaved), ...reasonOf(error) });
+    }
+  }
+
+  const makeMain = (agentId: string) => telling(text.notMadeMain, mainAgent.setMainAgent(agentId));
+
+  return {
+    renameAgentFromSidebar,
+    makeMain,
+    create() {
+      if (state.snapshots.get().creating === null) telling(text.notCreated, create());
+    },
+    /** What an action on this row applies to: all selected Bots, if it is one of them. */
+    targetsOf(agentId: string | null): AgentRow[] {
+      const { selectedIds } = state.snapshots.get();
+      const ids = agentId === null || selectedIds.has(agentId) ? [...selectedIds] : [agentId];
+      return ids.flatMap((id) => roster.agentNow(id) ?? []);
+    },
+    setUnread: (agentId: string, isUnread: boolean) =>
+      telling(text.notSaved, roster.setAgentUnread(agentId, isUnread)),
+    setHidden(agents: readonly AgentRow[], isHidden: boolean) {
+      state.clearSelection();
+      for (const { id } of agents) telling(text.notSaved, roster.setAgentHiddenFromSidebar(id, isHidden));
+    },
+    requestDelete: (agents: readonly AgentRow[]) => void requestDelete(agents, deps),
+    replaceMain(current: AgentRow, candidates: readonly AgentRow[]) {
+      void alert.alert({
+        kind: 'confirm',
+        title: texts.say(text.replaceMain),
+        description: texts.say(text.replaceMainDetail, { name: nameOf(current, deps) }),
+        confirmLabel: texts.say(text.replace),
+        choices: {
+          label: texts.say(text.newMain),
+          options: candidates.map((agent) => ({ value: agent.id, label: nameOf(agent, deps) })),
+        },
+        async perform(agentId) {
+          if (agentId !== null) makeMain(agentId);
+        },
+      });
+    },
+    popOut: (agentId: string, at?: Point) =>
+      telling(text.notOpened, client.desktopWindow.openChatPopout({ agentId, ...(at && { at }) })),
+    copy: (value: string) =>
+      telling(
+        text.notCopied,
+        writeClipboard(value).then(() => showToast({ kind: 'success', text: texts.say(text.copied) })),
+      ),
+  };
+}

@@ -1,0 +1,161 @@
+import { type CSSProperties, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { useTexts } from '../../../platform/messages/useTranslate.ts';
+import { useNowMs } from '../../../platform/timing/useNowMs.ts';
+import { PinGrid } from '../drag/PinGrid.tsx';
+import { SidebarAgentListZone } from '../drag/DropZones.tsx';
+import { text } from '../messages.ts';
+import { type RowPlace, SidebarAgentRow } from '../row/SidebarAgentRow.tsx';
+import type { SidebarRowMetrics } from '../rowLayout.ts';
+import { useInteraction } from '../sidebarContext.ts';
+import { SidebarCreatingRow } from '../StateRows.tsx';
+import './list.css';
+import { ListStatus } from './ListStatus.tsx';
+import { OffscreenMarkButtons } from './OffscreenMarkButtons.tsx';
+import {
+  DroppableSection,
+  HiddenBotsSection,
+  SectionLabel,
+  sectionNameOf,
+  UserSectionHeader,
+} from './Sections.tsx';
+import type { ListedSection, SidebarContents } from './sidebarContents.ts';
+import { useFocusKeptInList } from './useFocusKeptInList.ts';
+import { useListInput } from './useListInput.ts';
+import { useRowWindow } from './useRowWindow.ts';
+import { SidebarVirtualRows, virtualItemsOf } from './VirtualRows.tsx';
+
+/** `list.css` draws to these. */
+const METRICS: SidebarRowMetrics = {
+  rowPx: 56,
+  rowGapPx: 2,
+  sectionGapPx: 12,
+  headerPx: 28,
+  rowsPaddingTopPx: 0,
+  emptySectionBodyPx: 32,
+  railDividerPx: 1,
+};
+const RAIL_ROW_PX = 48;
+
+export function AgentList({ contents, isRail }: { contents: SidebarContents; isRail: boolean }) {
+  const { pinnedIds, sections, isFlat, hiddenIds, sidebarOrder, currentAgentId } = contents;
+  const texts = useTexts();
+  const nowMs = useNowMs();
+  const scroller = useRef<HTMLDivElement>(null);
+  const [isHiddenFolded, setIsHiddenFolded] = useState(true);
+  const creating = useInteraction((state) => state.creating);
+  const isDragActive = useInteraction(({ dragged }) => dragged !== null);
+  const focusedId = useInteraction((state) => state.focusedId);
+  const hasHeaders = !isFlat || pinnedIds.length > 0;
+  const metrics = useMemo(
+    () => ({ ...METRICS, ...(isRail && { rowPx: RAIL_ROW_PX }), ...(!hasHeaders && { headerPx: 0 }) }),
+    [isRail, hasHeaders],
+  );
+  const { sectionsElement, rows, drawn, marks, scrollRowIntoView } = useRowWindow({
+    scroller,
+    sections,
+    isRail,
+    metrics,
+  });
+  const input = useListInput(sidebarOrder);
+  useFocusKeptInList(scroller, sidebarOrder);
+
+  const reveal = useEffectEvent((agentId: string) =>
+    pinnedIds.includes(agentId)
+      ? scroller.current
+          ?.querySelector(`[data-pin-slot-id="${CSS.escape(agentId)}"]`)
+          ?.scrollIntoView({ block: 'nearest' })
+      : scrollRowIntoView(agentId),
+  );
+  useEffect(() => {
+    if (currentAgentId !== null) reveal(currentAgentId);
+  }, [currentAgentId]);
+
+  // LATER(tasks): the threads of a Bot follow its row, grouped by status, with the requests that have no thread yet.
+
+  // Tab stops at one row. It, its neighbours and both ends stay in the document, for the keys to go there.
+  const tabStopId =
+    [focusedId, currentAgentId].find((id) => id !== null && sidebarOrder.includes(id)) ?? sidebarOrder[0];
+  const tabStop = rows.findIndex(({ id }) => id === tabStopId);
+  const inWindow = Array.from(
+    { length: Math.max(0, drawn.end - drawn.start) },
+    (_, index) => drawn.start + index,
+  );
+  const indexes = [...new Set([0, tabStop - 1, tabStop, tabStop + 1, ...inWindow, rows.length - 1])].toSorted(
+    (a, b) => a - b,
+  );
+
+  const rowsAt = (place: RowPlace) => (agentId: string) => (
+    <SidebarAgentRow
+      agentId={agentId}
+      place={place}
+      isCurrent={agentId === currentAgentId}
+      isTabStop={agentId === tabStopId || place === 'hidden'}
+      nowMs={nowMs}
+    />
+  );
+  const pitchPx = metrics.rowPx + metrics.rowGapPx;
+
+  function bodyOf({ agents, isCollapsed }: ListedSection, label: string) {
+    const [first] = agents;
+    if (isCollapsed) return null;
+    if (!first)
+      return !isRail && <div className="tamb-agents-list__empty">{texts.say(text.emptySection)}</div>;
+    const offset = rows.indexOf(first);
+    const own = indexes.map((index) => index - offset).filter((index) => index >= 0 && index < agents.length);
+    return (
+      <div role="list" aria-label={label} style={{ height: agents.length * pitchPx - metrics.rowGapPx }}>
+        <SidebarVirtualRows
+          items={virtualItemsOf(agents, own, pitchPx)}
+          setSize={agents.length}
+          renderAgent={rowsAt('listed')}
+        />
+      </div>
+    );
+  }
+
+  return (
+    <div className="tamb-agents-list" style={{ '--tamb-row-height': `${metrics.rowPx}px` } as CSSProperties}>
+      <div ref={scroller} className="tamb-agents-sidebar__list" tabIndex={-1} {...input}>
+        <div className="tamb-agents-list__content">
+          {creating !== null && <SidebarCreatingRow name={creating} />}
+          <PinGrid pinnedIds={pinnedIds} renderAgent={rowsAt('pinned')} />
+          <SidebarAgentListZone ref={sectionsElement} isDragActive={isDragActive}>
+            {sections.map((section) => {
+              if (isRail && section.isCollapsed) return null;
+              const label = isFlat ? texts.say(text.bots) : sectionNameOf(section, texts);
+              return isFlat ? (
+                <div key={section.id} className="tamb-agents-list__section">
+                  {hasHeaders && <SectionLabel>{label}</SectionLabel>}
+                  {bodyOf(section, label)}
+                </div>
+              ) : (
+                <DroppableSection key={section.id} id={section.id} label={label}>
+                  {!isRail && <UserSectionHeader section={section} />}
+                  {bodyOf(section, label)}
+                </DroppableSection>
+              );
+            })}
+          </SidebarAgentListZone>
+          {/* LATER(tasks): `PinnedThreadSections`, one locked section for each Bot with pinned threads. */}
+          {hiddenIds.length > 0 && !isRail && (
+            <HiddenBotsSection
+              agentIds={hiddenIds}
+              isDragActive={isDragActive}
+              isFolded={isHiddenFolded}
+              renderAgent={rowsAt('hidden')}
+              onToggleFolded={() => setIsHiddenFolded(!isHiddenFolded)}
+            />
+          )}
+          {creating === null && <ListStatus agents={contents.agents} hasHidden={hiddenIds.length > 0} />}
+        </div>
+      </div>
+      {!isDragActive && (
+        <OffscreenMarkButtons
+          marks={marks}
+          isRail={isRail}
+          onGoTo={(index) => rows[index] && scrollRowIntoView(rows[index].id)}
+        />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,87 @@
+import { unreachable } from '../../../../foundation/errors/unreachable.ts';
+import { useClient } from '../../../client/useClient.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { useStore, useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
+import { agentsListState } from '../agentsListState.ts';
+import { text } from '../messages.ts';
+import { useSidebar } from '../sidebarContext.ts';
+import {
+  ComputerAsleepNotice,
+  SidebarConnectingState,
+  SidebarEmpty,
+  SidebarLoading,
+  SidebarStateRow,
+  SidebarUnreachableState,
+} from '../StateRows.tsx';
+import { useSidebarSections } from '../useSidebarSections.ts';
+import type { ListedAgent } from './sidebarContents.ts';
+
+function useListState(rows: readonly ListedAgent[]) {
+  const { roster, boxHostPhase } = useClient();
+  const phase = useStore(boxHostPhase.snapshots);
+  const { isFetching, ...facts } = useStoreSelector(
+    roster.snapshots,
+    ({ boxFailure, failure, loadState, isFetching }) => ({
+      failures: [boxFailure, failure].filter((own) => own !== null),
+      loadState,
+      isFetching,
+    }),
+  );
+  const state = agentsListState({ ...facts, rows, isBoxParked: phase === 'asleep' });
+  return { state, phase, retry: { isRetrying: isFetching, onRetry: roster.retry } };
+}
+
+/** In the place of the rows, while there are none. */
+export function ListStatus({ agents, hasHidden }: { agents: readonly ListedAgent[]; hasHidden: boolean }) {
+  const { bots } = useSidebar();
+  const { state, phase, retry } = useListState(agents);
+  switch (state.status) {
+    case 'ready':
+    case 'failed':
+      return null;
+    case 'loading':
+      if (state.previous) return null;
+      return phase === 'settled' ? <SidebarLoading /> : <SidebarConnectingState />;
+    case 'empty':
+      return !hasHidden && <SidebarEmpty onNewBot={bots.create} />;
+    case 'unavailable':
+      // LATER(box): `SidebarRecoverState` for a computer that stays away, and `SidebarTeamAccessBlockedState` for a team without one.
+      return (
+        <SidebarUnreachableState
+          reason={state.reason === 'asleep' ? 'asleep' : 'access-blocked'}
+          {...retry}
+        />
+      );
+    default:
+      return unreachable(state);
+  }
+}
+
+/** Below the rows, where it is seen however long the list is. */
+export function ListNotices({ agents }: { agents: readonly ListedAgent[] }) {
+  const say = useTranslate();
+  const { state, phase, retry } = useListState(agents);
+  const sections = useSidebarSections();
+  return (
+    <>
+      {sections.saveFailure && (
+        <SidebarStateRow
+          modifier="unsaved"
+          label={say(text.sectionsNotSaved)}
+          body={say(text.sectionsNotSavedDetail)}
+          isRetrying={false}
+          onRetry={sections.retry}
+        />
+      )}
+      {state.status === 'failed' && state.previous && (
+        <SidebarStateRow
+          modifier="unreachable"
+          label={say(text.listFailed)}
+          body={say(text.listFailedDetail)}
+          {...retry}
+        />
+      )}
+      {state.status === 'ready' && phase === 'asleep' && <ComputerAsleepNotice />}
+    </>
+  );
+}

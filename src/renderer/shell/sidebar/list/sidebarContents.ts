@@ -1,0 +1,76 @@
+import { useMemo } from 'react';
+import { AGENTS_SECTION_ID } from '../../../../foundation/model/bots/sidebarSections.ts';
+import type { AgentRow } from '../../../client/roster/agentRow.ts';
+import {
+  groupAgentsBySection,
+  type SidebarSectionGroup,
+  sidebarOrderOf,
+} from '../../../client/roster/sidebarOrder.ts';
+import { useClient } from '../../../client/useClient.tsx';
+import { useStore, useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
+import { isOwn } from '../actions/botActions.ts';
+import type { SidebarRows } from '../calmRows.ts';
+import { useSidebar } from '../sidebarContext.ts';
+import { useSidebarSections } from '../useSidebarSections.ts';
+
+/** All that the list knows of a Bot. Its row follows the rest by itself. */
+export interface ListedAgent {
+  id: string;
+  /** 1 while it has something for the user. */
+  weight: number;
+}
+
+export type ListedSection = SidebarSectionGroup<ListedAgent>;
+
+export interface SidebarContents {
+  pinnedIds: readonly string[];
+  /** Without sections of the user's, one that holds all other Bots. */
+  sections: readonly ListedSection[];
+  isFlat: boolean;
+  hiddenIds: readonly string[];
+  /** The Bots in sight, from top to bottom. */
+  sidebarOrder: readonly string[];
+  /** Before the unread filter. */
+  agents: readonly ListedAgent[];
+  currentAgentId: string | null;
+}
+
+const listedOf = ({ rows }: SidebarRows): ListedAgent[] =>
+  rows
+    .filter((row) => !row.isHiddenFromSidebar)
+    .map((row) => ({ id: row.id, weight: row.hasUnread || row.awaitingUserResponse ? 1 : 0 }));
+
+/** A teammate's Bot that the user never added wasn't hidden by them. */
+const wasHidden = (row: AgentRow) =>
+  row.isHiddenFromSidebar && !row.isRemovedFromSidebar && (isOwn(row) || row.lastActivityAt !== undefined);
+
+const hiddenOf = ({ rows }: SidebarRows) => rows.filter(wasHidden).map(({ id }) => id);
+
+export function useSidebarContents(): SidebarContents {
+  const { uiState, selection } = useClient();
+  const { rows } = useSidebar();
+  const all = useStoreSelector(rows, listedOf);
+  const hiddenIds = useStoreSelector(rows, hiddenOf);
+  const pins = useStore(uiState.pinnedAgents);
+  const isUnreadOnly = useStore(uiState.isSidebarUnreadOnly);
+  const currentAgentId = useStoreSelector(selection.snapshots, (state) => state.currentAgentId);
+  const { sections: own } = useSidebarSections();
+  const keptId = isUnreadOnly ? currentAgentId : null;
+
+  const placed = useMemo(() => {
+    const agents = isUnreadOnly ? all.filter(({ id, weight }) => weight > 0 || id === keptId) : all;
+    const ids = new Set(agents.map(({ id }) => id));
+    const pinnedIds = pins.filter((id) => ids.has(id));
+    const isFlat = !own?.length;
+    const sections = isFlat ? [{ id: AGENTS_SECTION_ID, name: '', agentIds: [], isCollapsed: false }] : own;
+    const contents = { agents, pinnedIds, sections };
+    return {
+      pinnedIds,
+      isFlat,
+      sections: groupAgentsBySection(contents),
+      sidebarOrder: sidebarOrderOf(contents),
+    };
+  }, [all, pins, own, isUnreadOnly, keptId]);
+
+  return { ...placed, agents: all, hiddenIds, currentAgentId };
+}

@@ -1,0 +1,110 @@
+import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { structuralEquals } from '../../../../foundation/resources/structuralEquals.ts';
+import { useClient } from '../../../client/useClient.tsx';
+import { prefersReducedMotion } from '../../../platform/motion/reducedMotion.ts';
+import {
+  computeVisibleRowRange,
+  countOffscreenMarks,
+  layoutSidebarRows,
+  type RowRange,
+  type SidebarLayoutEntry,
+  type SidebarRowMetrics,
+  type Viewport,
+} from '../rowLayout.ts';
+import { scrollTargetForAgent } from '../scrollToRow.ts';
+import type { ListedSection } from './sidebarContents.ts';
+
+const OVERSCAN_ROWS = 8;
+/** For a list that hasn't been laid out yet. */
+const ASSUMED_VIEWPORT_PX = 800;
+
+/** From the top of each row that shows to the top of the next. */
+function pitchesOf(entries: readonly SidebarLayoutEntry[]) {
+  const rowPitchesPx: number[] = [];
+  let insetPx = 0;
+  for (const { agentId, foldedSectionId, pitchPx } of entries) {
+    if (agentId !== undefined && foldedSectionId === undefined) rowPitchesPx.push(pitchPx);
+    else if (rowPitchesPx.length === 0) insetPx += pitchPx;
+    else rowPitchesPx[rowPitchesPx.length - 1]! += pitchPx;
+  }
+  return { rowPitchesPx, insetPx };
+}
+
+interface RowWindowInput {
+  scroller: RefObject<HTMLElement | null>;
+  sections: readonly ListedSection[];
+  isRail: boolean;
+  metrics: SidebarRowMetrics;
+}
+
+/** Which rows of the sections to draw. `sectionsElement` goes around the sections; indexes count `rows`. */
+export function useRowWindow({ scroller, sections, isRail, metrics }: RowWindowInput) {
+  const { uiState } = useClient();
+  const sectionsElement = useRef<HTMLDivElement>(null);
+  const rows = useMemo(
+    () => sections.flatMap(({ isCollapsed, agents }) => (isCollapsed ? [] : agents)),
+    [sections],
+  );
+  const { rowPitchesPx, insetPx } = useMemo(
+    () => pitchesOf(layoutSidebarRows({ sections, isRail, metrics })),
+    [sections, isRail, metrics],
+  );
+  const [visible, setVisible] = useState<RowRange>({ start: 0, end: 0 });
+
+  const readViewport = (): Viewport => ({
+    leadingOffsetPx: sectionsElement.current?.offsetTop ?? 0,
+    scrollTopPx: scroller.current?.scrollTop ?? 0,
+    viewportPx: scroller.current?.clientHeight || ASSUMED_VIEWPORT_PX,
+  });
+  const measure = useEffectEvent(() => {
+    const viewport = readViewport();
+    const leadingOffsetPx = viewport.leadingOffsetPx + insetPx;
+    const next = computeVisibleRowRange({ ...viewport, leadingOffsetPx, rowPitchesPx, overscanRows: 0 });
+    setVisible((before) => (structuralEquals(before, next) ? before : next));
+  });
+  // oxlint-disable-next-line react/set-state-in-effect -- The rows are chosen by the laid-out list, before it is painted.
+  useLayoutEffect(() => measure(), [rowPitchesPx, insetPx]);
+  useEffect(() => {
+    const element = scroller.current!;
+    const onChange = () => measure();
+    const sizes = new ResizeObserver(onChange);
+    for (const box of [element, ...element.children]) sizes.observe(box);
+    element.addEventListener('scroll', onChange, { passive: true });
+    return () => {
+      sizes.disconnect();
+      element.removeEventListener('scroll', onChange);
+    };
+  }, [scroller]);
+
+  /** Unfolds the Bot's section if need be. */
+  function scrollRowIntoView(agentId: string) {
+    const { expandSectionId, scrollTopPx } = scrollTargetForAgent({
+      sections,
+      isRail,
+      metrics,
+      agentId,
+      ...readViewport(),
+    });
+    if (expandSectionId !== null) uiState.setSectionCollapsed(expandSectionId, false);
+    if (scrollTopPx === null) return;
+    const scroll = () =>
+      scroller.current?.scrollTo({
+        top: scrollTopPx,
+        behavior: prefersReducedMotion() ? 'instant' : 'smooth',
+      });
+    // The unfolded rows have to be there first.
+    if (expandSectionId === null) scroll();
+    else requestAnimationFrame(scroll);
+  }
+
+  return {
+    sectionsElement,
+    rows,
+    drawn: {
+      start: Math.max(0, visible.start - OVERSCAN_ROWS),
+      end: Math.min(rows.length, visible.end + OVERSCAN_ROWS),
+    },
+    marks: countOffscreenMarks(rows, { visibleStart: visible.start, visibleEnd: visible.end }),
+    scrollRowIntoView,
+  };
+}

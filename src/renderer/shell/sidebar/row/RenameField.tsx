@@ -1,0 +1,51 @@
+import { type KeyboardEvent, useEffect, useRef } from 'react';
+import { flushSync } from 'react-dom';
+import { elementOf } from '../rowActions.ts';
+import { useSidebar } from '../sidebarContext.ts';
+import type { Subject } from '../sidebarState.ts';
+
+interface RenameFieldProps {
+  subject: Subject;
+  label: string;
+  name: string;
+  onRename(name: string): void;
+}
+
+/** Enter and leaving the field keep the new name, Escape drops it. An empty name changes nothing. */
+export function RenameField({ subject, label, name, onRename }: RenameFieldProps) {
+  const { state } = useSidebar();
+  const field = useRef<HTMLInputElement>(null);
+  const hasEnded = useRef(false);
+  useEffect(() => {
+    field.current?.focus();
+    field.current?.select();
+  }, []);
+
+  const end = (written: string) => {
+    if (hasEnded.current) return;
+    hasEnded.current = true;
+    state.change({ renaming: null });
+    if (written.trim() !== '' && written.trim() !== name) onRename(written.trim());
+  };
+  const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
+    const { key, currentTarget } = event;
+    if (event.nativeEvent.isComposing || (key !== 'Enter' && key !== 'Escape')) return;
+    event.preventDefault();
+    event.stopPropagation();
+    flushSync(() => end(key === 'Enter' ? currentTarget.value : name));
+    elementOf(subject)?.focus();
+  };
+
+  return (
+    <input
+      ref={field}
+      className="tamb-agents-sidebar__rename"
+      aria-label={label}
+      defaultValue={name}
+      spellCheck={false}
+      onKeyDown={onKeyDown}
+      // A glance at another window doesn't end the edit.
+      onBlur={({ currentTarget }) => document.activeElement !== currentTarget && end(currentTarget.value)}
+    />
+  );
+}

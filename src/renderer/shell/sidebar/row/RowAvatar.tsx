@@ -1,0 +1,18 @@
+import { AgentAvatar } from '../../../avatars/AgentAvatar.tsx';
+import { ClaimedAgentMark } from '../../../avatars/ClaimedAgentMark.tsx';
+import { useMarkSource } from '../../../avatars/useMarkSource.ts';
+import type { AgentRow } from '../../../client/roster/agentRow.ts';
+import { avatarColorOf } from '../../../platform/app-kit/avatar/character.ts';
+import { avatarPx } from '../../../platform/app-kit/avatar/sizes.ts';
+
+const size = { width: avatarPx('lg'), height: avatarPx('lg') };
+
+/** Only a Bot at work moves: a list of moving faces would keep the page painting all day. */
+export function RowAvatar({ agent }: { agent: AgentRow }) {
+  const isMoving = useMarkSource(agent.isRunning ? agent.id : null) !== null;
+  return isMoving ? (
+    <ClaimedAgentMark agentId={agent.id} color={avatarColorOf(agent)} style={size} />
+  ) : (
+    <AgentAvatar agent={agent} size="lg" />
+  );
+}

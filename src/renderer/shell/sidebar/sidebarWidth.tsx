@@ -1,0 +1,91 @@
+import { type KeyboardEvent, useCallback, useRef, useState, useSyncExternalStore } from 'react';
+import { SIDEBAR_WIDTH, sidebarWidthOf } from '../../client/ui-state/layoutRecord.ts';
+import { isSidebarShownCollapsed } from '../../client/ui-state/sidebarMode.ts';
+import { useSidebarLayout } from '../../client/ui-state/useUiState.ts';
+import { usePointerResize } from '../../platform/behaviours/pointerResize.ts';
+import { directionalArrowStep, mirrorForDirection } from '../../platform/input/readingDirection.ts';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { text } from './messages.ts';
+
+const RAIL_PX = 56;
+/** Dragged narrower than this, the sidebar becomes the rail. */
+const COLLAPSES_BELOW_PX = 160;
+const KEY_STEP_PX = 16;
+
+function subscribeToWindowWidth(fn: () => void) {
+  window.addEventListener('resize', fn);
+  return () => window.removeEventListener('resize', fn);
+}
+
+/** How wide the sidebar is. A drag shows at once and is stored when it ends. */
+export function useSidebarWidth({ needsRoom }: { needsRoom: boolean }) {
+  const stored = useSidebarLayout();
+  const [draggedPx, setDraggedPx] = useState<number | null>(null);
+  const layoutAt = (px: number) =>
+    px < COLLAPSES_BELOW_PX
+      ? { expandedWidth: stored.expandedWidth, isCollapsed: true }
+      : { expandedWidth: sidebarWidthOf(px), isCollapsed: false };
+  const { expandedWidth, isCollapsed } = draggedPx === null ? stored : layoutAt(draggedPx);
+  const isShownCollapsed = useSyncExternalStore(
+    subscribeToWindowWidth,
+    useCallback(
+      () => isSidebarShownCollapsed({ expandedWidth, isCollapsed }, innerWidth),
+      [expandedWidth, isCollapsed],
+    ),
+  );
+  const isRail = isShownCollapsed && !needsRoom;
+  return {
+    isRail,
+    widthPx: isRail ? RAIL_PX : expandedWidth,
+    onResize: setDraggedPx,
+    onResizeEnd(px = draggedPx) {
+      if (px !== null) stored.setLayout(layoutAt(px));
+      setDraggedPx(null);
+    },
+  };
+}
+
+export function SidebarResizeHandle({
+  isRail,
+  widthPx,
+  onResize,
+  onResizeEnd,
+}: ReturnType<typeof useSidebarWidth>) {
+  const say = useTranslate();
+  const start = useRef({ x: 0, widthPx: 0 });
+  const { onPointerDown, attachGuard } = usePointerResize({
+    cursor: 'col-resize',
+    onResizeStart(event) {
+      const sidebar = event.currentTarget.parentElement;
+      if (!sidebar) return false;
+      event.preventDefault();
+      start.current = { x: event.clientX, widthPx: sidebar.getBoundingClientRect().width };
+      return true;
+    },
+    onResizeMove: ({ clientX }) =>
+      onResize(start.current.widthPx + mirrorForDirection(clientX - start.current.x)),
+    onResizeEnd: () => onResizeEnd(),
+  });
+  const onKeyDown = (event: KeyboardEvent) => {
+    const step = directionalArrowStep(event.key);
+    if (step === null) return;
+    event.preventDefault();
+    if (isRail) onResizeEnd(step === 1 ? SIDEBAR_WIDTH.least : RAIL_PX);
+    else onResizeEnd(step === -1 && widthPx === SIDEBAR_WIDTH.least ? RAIL_PX : widthPx + step * KEY_STEP_PX);
+  };
+  return (
+    <div
+      ref={attachGuard}
+      className="tamb-sidebar-resize-handle"
+      role="separator"
+      aria-orientation="vertical"
+      aria-label={say(text.resize)}
+      aria-valuemin={RAIL_PX}
+      aria-valuemax={SIDEBAR_WIDTH.most}
+      aria-valuenow={Math.round(widthPx)}
+      tabIndex={0}
+      onPointerDown={onPointerDown}
+      onKeyDown={onKeyDown}
+    />
+  );
+}
