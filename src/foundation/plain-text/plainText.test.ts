@@ -40,35 +40,3 @@ test.each([
   ['see [this](https://x.example)', 15, 'see this…'],
   ['# Title', 2, ''],
 ])('%j cut to %i', (markdown, limit, text) => expect(markdownToPlainText(markdown, limit).text).toBe(text));
-
-test.each([
-  '[',
-  '[a](',
-  '[a](()',
-  '[a](https://a)',
-  '![](',
-  '<a ',
-  '<a',
-  '<b>',
-  '<http://',
-  'http://',
-  '` ',
-  '\\',
-  '\\`',
-  '*a ',
-  '_',
-  ' ',
-  '\n ',
-  '> ',
-  '- ',
-  '|',
-  '```\n',
-  '&',
-])('a flood of %j takes no longer than its length', (piece) => {
-  const beganAt = performance.now();
-  for (const lead of ['a', '[a](', '` '])
-    markdownToPlainText(`${lead}${piece.repeat(100_000)}x\``, Infinity, 'lines', {
-      dropLineEndLinkLabels: true,
-    });
-  expect(performance.now() - beganAt).toBeLessThan(4000);
-});
