@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { accessFaults } from './harness/accessFaults.ts';
 import { journey } from './harness/journey.ts';
 
 const app = journey({ world: {}, signedIn: true });
@@ -43,4 +44,32 @@ test('an exchange between Bots can be read and searched, but not joined', async 
   await app.page.getByRole('search').getByText('1 of 1').waitFor();
   await button('Close Chat').click();
   await app.chat.said('Server Bot', 'I asked around').waitFor();
+});
+
+test('a rich conversation shuts nobody out, in either theme', async () => {
+  const log = app.page.getByRole('log');
+  const expectNoFaults = async () => {
+    await app.setTheme('dark');
+    expect(await accessFaults(app.page)).toEqual([]);
+    await app.setTheme('light');
+    expect(await accessFaults(app.page, ['color-contrast'])).toEqual([]);
+  };
+  // Only what is on screen is judged, and only once it has faded in.
+  await app.page.emulateMedia({ reducedMotion: 'reduce' });
+  await app.resize({ width: 1280, height: 1000 });
+  await app.chat.send('markdown');
+  await log.getByText('once you say which').waitFor();
+  await expectNoFaults();
+
+  await app.chat.send('chips');
+  await log.getByText('underlined').waitFor();
+  await app.chat.send('reply');
+  await log.getByText('yes, gladly').waitFor();
+  await app.chat.send('react');
+  await button('Server Bot reacted with 👍').waitFor();
+  await app.chat.send('fail');
+  await button('Ask again').waitFor();
+  await log.getByText('yes, gladly').hover();
+  await log.getByRole('toolbar').waitFor();
+  await expectNoFaults();
 });

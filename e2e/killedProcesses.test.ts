@@ -3,7 +3,7 @@ import { beforeAll, expect, test, vi } from 'vitest';
 import { findTexts } from './harness/findTexts.ts';
 import { journey } from './harness/journey.ts';
 
-const app = journey({ world: {}, signedIn: true });
+const app = journey({ world: {}, signedIn: true, env: { TAMB_DEV_NETWORK_PROCESS: '1' } });
 beforeAll(() => app.chat.botRow('Server Bot').click());
 
 const promptOf = (name: string) => `${name} ${'and so on, '.repeat(30)}and done`;

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { backendRefusal } from '../src/local-cloud/serving/faults.ts';
 import { journey } from './harness/journey.ts';
 import { until } from './harness/until.ts';
 import { askHost } from './harness/hostCalls.ts';
@@ -23,10 +24,19 @@ test('offline, a restart shows the Bots in their order and the chat that was ope
   await app.page.getByRole('heading', { name: 'Juniper' }).waitFor();
   expect(await rowIds()).toEqual(before);
 
+  // The backend returns first. Its Bots need no box.
+  for (const call of ['/v1/events', 'listAgents'])
+    await app.cloud.control.setFault({ call, does: backendRefusal('unavailable') });
   const reads = (await app.cloud.control.calls({ call: 'ListOrvoBotAgents' })).length;
   await app.cloud.control.setReachable({ isReachable: true });
   await app.cloud.control.waitForCalls({ call: 'ListOrvoBotAgents', count: reads + 1 });
   await app.chat.send('Back again');
   await app.chat.said('Juniper', 'scripted stand-in').waitFor();
   expect(new Set(await rowIds())).toEqual(new Set(before));
+
+  await app.cloud.control.clearFaults();
+  await app.chat.botRow('Otis').first().click();
+  await app.page.getByRole('heading', { name: 'Otis' }).waitFor();
+  await app.chat.send('And you?');
+  await app.chat.said('Otis', 'scripted stand-in').waitFor();
 });

@@ -21,7 +21,7 @@ describe.each(['Box Bot', 'Server Bot'])('%s', (bot) => {
     await app.chat.send('reply');
     await app.chat.said(bot, 'yes, gladly').waitFor();
     expect(await app.page.getByRole('log').getByRole('toolbar').count()).toBe(0);
-    await button('Jump to replied message').click();
+    await button('Jump to replied message reply').click();
     await expect.poll(focusedName).toBe('You');
   });
 
@@ -75,4 +75,12 @@ test('a question about the Bot’s work is put away, brought back and answered',
   await button('Partly').press('Enter');
   await app.page.getByText('Did this do what you asked for? Partly').waitFor();
   expect(await button('Partly').count()).toBe(0);
+});
+
+test('a pill leads back to an open question that has left the view', async () => {
+  await app.chat.send('ask aside');
+  await button('1 item needs your attention').click();
+  await expect.poll(focusedName).toBe('Server Bot');
+  expect(await app.page.evaluate(() => document.activeElement?.textContent)).toContain('Which day?');
+  await button('1 item needs your attention').waitFor({ state: 'detached' });
 });

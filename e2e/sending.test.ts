@@ -124,3 +124,17 @@ test('sends and reads in flight stay with their account', async () => {
   );
   expect(new Set(tellers)).toEqual(new Set(['ada.lovelace@example.test']));
 });
+
+test('a prompt doesn’t look sent while the host hasn’t stored it', async () => {
+  const host = app.family().find(({ command }) => /boot\.js/.test(command))!;
+  await app.chat.field.fill('Not stored');
+  process.kill(host.id, 'SIGSTOP');
+  try {
+    await app.chat.field.press('Enter');
+    const words = app.page.locator('.tamb-message-prose', { hasText: 'Not stored' });
+    expect(await words.evaluate((element) => getComputedStyle(element).opacity)).not.toBe('1');
+  } finally {
+    process.kill(host.id, 'SIGCONT');
+  }
+  await expectOneTurn('Server Bot', 'Not stored');
+});

@@ -55,6 +55,16 @@ test('Bots are pinned and ordered by dragging, and filed by the menu', async () 
   expect(await namesIn('Pinned')).toEqual(['Server Bot']);
 });
 
+test('the focus stays with a row that its menu moves', async () => {
+  const { page, chat } = app;
+  const focused = () => page.locator('nav :focus bdi').allTextContents();
+  await chat.botRow('Server Bot').press('Shift+F10');
+  await item('Move to section').press('ArrowRight');
+  await page.getByRole('menu').getByText('Garden').click();
+  await expect.poll(() => namesIn('Garden')).toContain('Server Bot');
+  await expect.poll(focused).toEqual(['Server Bot']);
+});
+
 test('only the selected Bots are deleted, and only after a yes', async () => {
   for (const name of ['Fern', 'Server Bot']) await app.chat.botRow(name).click({ modifiers: ['Control'] });
   await app.page.keyboard.press('Delete');

@@ -91,7 +91,7 @@ describe.each(['Box Bot', 'Server Bot'])('%s', (bot) => {
   });
 
   test('a long conversation opens at its end, and its rows stay while it grows', async () => {
-    await app.chat.send('history');
+    await app.chat.send('history 80');
     await expect.poll(() => app.chat.said('You', 'Good morning').count()).toBe(0);
     await talk(bot, 'After all that');
     expect(await rows().count()).toBeGreaterThan(10);

@@ -1,6 +1,5 @@
 import { createHash } from 'node:crypto';
 import { writeFileSync } from 'node:fs';
-import { builtinModules } from 'node:module';
 import { join } from 'node:path';
 import type { InlineConfig, Plugin, Rollup } from 'vite';
 import { messages } from './messages.ts';
@@ -12,6 +11,10 @@ export const hostFolder = join(buildFolder, 'host');
 
 /** A file of its own, so that it can be loaded before the stage may begin. */
 const APP_STAGE = 'app-stage';
+
+/** Loaded as they come, these are some two hundred files that each process keeps in memory and mostly never uses. */
+const BUNDLED_PACKAGES = /^(@bufbuild\/protobuf|@connectrpc\/connect|@connectrpc\/connect-web|jose)(\/|$)/;
+const isPackage = (name: string) => /^(?!messages:)[^./\0]/.test(name);
 
 const source = (path: string) => join(root, 'src', path);
 
@@ -27,6 +30,7 @@ export function hostBuild(options: BuildOptions): InlineConfig {
     logLevel: 'warn',
     define: { IS_PACKAGED_BUILD: JSON.stringify(options.isPackaged) },
     plugins: [messages(), scriptImports(), commonJsFolder(outDir)],
+    ssr: { noExternal: BUNDLED_PACKAGES },
     build: {
       ssr: true,
       target: 'node26',
@@ -42,7 +46,7 @@ export function hostBuild(options: BuildOptions): InlineConfig {
           [APP_STAGE]: source('main-app/appStage.ts'),
           'node-agent-coordinator': source('node-agent-coordinator/main.ts'),
         },
-        external: [/^node:/, ...builtinModules, /^(?!messages:)[^./\0]/],
+        external: (name) => isPackage(name) && !BUNDLED_PACKAGES.test(name),
         output: { format: 'cjs', entryFileNames: '[name].js', chunkFileNames: 'shared/[name]-[hash].js' },
       },
     },

@@ -1,3 +1,4 @@
+import { cardListOf } from './entryCards.ts';
 import { isSetupEventHidden } from './teamSharedSetup.ts';
 import type { SendMessageEntry, TranscriptEntry } from './transcriptEntry.ts';
 
@@ -22,9 +23,8 @@ const isSpentCallQuestion = ({ id, message }: SendMessageEntry) =>
   message.type === 'user-form' && message.phoneCallQuestion == null && id.startsWith('phone-call-question:');
 
 /** A streamed message is announced before its first word. */
-const hasNothingYet = ({ message }: SendMessageEntry) =>
-  message.type === 'text' &&
-  message.content === '' &&
-  ![message.images, message.cards, message.attachments].some(
-    (list) => Array.isArray(list) && list.length > 0,
-  );
+const hasNothingYet = (entry: SendMessageEntry) =>
+  entry.message.type === 'text' &&
+  entry.message.content === '' &&
+  !cardListOf(entry) &&
+  ![entry.message.images, entry.message.attachments].some((list) => Array.isArray(list) && list.length > 0);

@@ -22,11 +22,14 @@ export async function startAppStage(core: HostCore): Promise<void> {
   let areas: readonly HostArea[] = [];
   life.onSecondStart(quitState.noteSecondInstance);
   life.onQuitSettled(quitState.settleQuit);
-  life.onQuitBegan(() => {
+  life.onQuitBegan((hold) => {
     // LATER(updates): a quit that installs an update says so, here and in the report.
     quitState.noteQuitStarted({ installsUpdate: false });
     quitCauses.reportQuit({ restartingForUpdate: false });
-    for (const area of areas) area.dispose?.();
+    for (const area of areas) {
+      if (area.finishBeforeQuit) hold(area.finishBeforeQuit());
+      area.dispose?.();
+    }
   });
 
   await startupHold.enter('telemetry');

@@ -20,5 +20,7 @@ export interface HostArea {
   name: string;
   handlers: readonly Partial<MainEdgeHandlers>[];
   serverRequests?: readonly ServerRequests[];
+  /** Work that a quit must not cut off. */
+  finishBeforeQuit?(): Promise<void>;
   dispose?(): void;
 }

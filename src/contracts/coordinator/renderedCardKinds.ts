@@ -1,3 +1,5 @@
+import type { CardKind } from '../../card-formats/resultCard.ts';
+
 /** The cards that the pages can draw; a Bot writes others as plain text. */
 export const RENDERED_CARD_KINDS = [
   'weather',
@@ -16,4 +18,4 @@ export const RENDERED_CARD_KINDS = [
   'shopping',
   'shipment',
   'purchase',
-] as const;
+] as const satisfies readonly CardKind[];

@@ -1,3 +1,6 @@
+/** The code of a refusal that the backend gives in words only. Asking again won't help. */
+export const SERVER_REFUSED = 'server/refused';
+
 /** The backend's answer to a question that the coordinator asked through the host. */
 export type ServerReadReply =
   | { status: 'ok'; value: unknown }

@@ -24,4 +24,5 @@ export interface TailPage {
   cloudAgentPeerIds?: readonly string[];
 }
 
-export type UnreadAnchor = { kind: 'none' } | { kind: 'at'; entryId: string; seq?: number; newerRows: number };
+export type UnreadAnchor =
+  { kind: 'none' } | { kind: 'at'; entryId: string; seq?: number; newerRows: number };

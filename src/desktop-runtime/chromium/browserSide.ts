@@ -14,7 +14,7 @@ import { createGraphics, type FollowedGraphics } from './browser/graphics.ts';
 import { createWindowOpener, headlessOpener } from './browser/openTarget.ts';
 import { readProcesses } from './browser/processes.ts';
 import { writeProfilePreferences } from './browser/profilePreferences.ts';
-import { browserSwitches, startSwitches } from './browser/switches.ts';
+import { type BrowserChoices, browserSwitches, startSwitches } from './browser/switches.ts';
 import { findBrowserProgram } from './browserProgram.ts';
 import { browserEnvironment } from './childEnvironment.ts';
 import { createLeases } from './gate/leases.ts';
@@ -52,7 +52,7 @@ export interface BrowserSideParts {
   desktop: DesktopDisplay;
   hearSystem(facts: SystemFacts): void;
   /** Asked when the browser starts. */
-  settings(): { profileFolder: string; isAccelerated: boolean };
+  settings(): Omit<BrowserChoices, 'pagesPort'>;
 }
 
 /** All that lives in the browser: windows, their pages, and what the pages ask for. */
@@ -126,9 +126,10 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
   };
   const startBrowser = async () => {
     if (!program) throw new Error('no browser that can draw the app is installed');
-    const { profileFolder, isAccelerated } = settings();
+    const choices = { ...settings(), pagesPort };
+    const { profileFolder } = choices;
     writeProfilePreferences(profileFolder, servers().ports);
-    const switches = browserSwitches(facts, { profileFolder, isAccelerated, pagesPort });
+    const switches = browserSwitches(facts, choices);
     // The browser takes the longest, and everything that it doesn't need is loaded after it has begun.
     const [started, server] = await Promise.all([
       startBrowserProcess(program, switches, browserEnvironment(process.env, profileFolder)),

@@ -4,6 +4,7 @@ import { createNetwork, type Network } from '../../foundation/network/network.ts
 import { createDelayPolicy } from '../../foundation/timing/delay.ts';
 import type { Facts } from '../contract/facts.ts';
 import type { Windows } from '../contract/windows.ts';
+import { createPictures } from '../pictures/pictures.ts';
 import { createBrowserSide } from './browserSide.ts';
 import { createDesktopServices } from './desktop-services/desktopServices.ts';
 import { readDevSwitches } from './devSwitches.ts';
@@ -53,6 +54,7 @@ export function createChromiumRuntime(given: Facts, options: RuntimeOptions = {}
     settings: () => ({
       profileFolder: join(life.folder('userData'), 'browser'),
       isAccelerated: life.graphics.wasAcceleratedAtLaunch,
+      hasNetworkProcess: dev.hasNetworkProcess,
     }),
     dress: theme.dress,
     desktop,
@@ -101,9 +103,10 @@ export function createChromiumRuntime(given: Facts, options: RuntimeOptions = {}
       desktop,
       windows: side.windows,
       channels: side.channels,
+      folder: life.folder,
       env: process.env,
     }),
-    pictures: { decode: async () => later('Pictures'), fromPixels: () => later('Pictures') },
+    pictures: createPictures(),
   };
 }
 

@@ -13,7 +13,7 @@ import { type BridgeEnd, createBridgeEnd, createChannels, type Told } from './ch
 import { createGuests, createPartitions, type PartitionActs } from './guests.ts';
 import { createLife, type LifeControls } from './life.ts';
 import { createPage, type PageActs, type PageDouble } from './pages.ts';
-import { createPictures } from './pictures.ts';
+import { createPictures } from '../pictures/pictures.ts';
 import { createSecrets } from './secrets.ts';
 import { nothingSeen, type Seen } from './seen.ts';
 import { createPorts } from './services.ts';

@@ -149,13 +149,15 @@ test('a write that fails leaves the target as it was, and nothing beside it', as
   expect(readdirSync(folder)).toEqual(['target']);
 });
 
-test('a computer keeps its id, and gets no second one when the first is unreadable', () => {
+test('a computer keeps its id, and gets a second one only when the first is lost for good', () => {
   const path = join(folder, 'machine.json');
   const machineId = getDurableMachineId(path);
   expect(getDurableMachineId(path)).toBe(machineId);
   vi.spyOn(console, 'warn').mockReturnValue();
-  writeFileSync(path, '{}');
+  writeFileSync(path, '{"version":2}');
   expect(() => getDurableMachineId(path)).toThrow('Refused to write');
+  writeFileSync(path, '{"vers');
+  expect(getDurableMachineId(path)).toBe(getDurableMachineId(path));
 });
 
 test('a kill at any moment loses no write that was told, and leaves no half file', async () => {

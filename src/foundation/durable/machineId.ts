@@ -7,14 +7,15 @@ import { createTambDurableFileOwner } from './fileOwner.ts';
 const VERSION = 1;
 
 /**
- * The text that names this computer, made at the first call. Fails with `DurableFileRefusedError` when the file
- * can't be read: a second identity must not take the place of the first.
+ * The text that names this computer, made at the first call and again when the file is damaged. Fails with
+ * `DurableFileRefusedError` when the file can't be opened or is a newer build's: the first identity may still be there.
  */
 export function getDurableMachineId(path: string): string {
   const owner = createTambDurableFileOwner({ log: reportDesktopDurableFileLine });
   const file = openDurableFileSync(path, { parse: parseMachineId, owner });
   const stored = file.read();
   if (stored.kind === 'ok') return stored.value;
+  if (stored.kind === 'damaged' && stored.damage.copyPath !== null) file.discard();
   const machineId = randomUUID();
   file.write(`${JSON.stringify({ version: VERSION, machineId })}\n`);
   return machineId;

@@ -18,9 +18,10 @@ export function fenceOpenedBy(line: string): Fence | null {
   return { run, indent: indent.length };
 }
 
+/** Also for a formula's fence of dollar signs. */
 export function closesFence(line: string, fence: Fence): boolean {
-  const [, indent = '', run = ''] = FENCE.exec(line) ?? [];
-  return run.startsWith(fence.run) && line.trim() === run && indent.length <= fence.indent + 3;
+  const run = line.trim();
+  return run.startsWith(fence.run) && /^(?:`+|~+|\$+)$/.test(run) && line.indexOf(run) <= fence.indent + 3;
 }
 
 export function findCodeFences(text: string): TextRange[] {

@@ -4,6 +4,7 @@ import type { Habits } from '../parts.ts';
 import type { RecordedCall } from '../serving/callRecord.ts';
 import type { CallFault } from '../serving/faults.ts';
 import type { CloudTeam } from '../world/teams.ts';
+import type { Entry } from '../world/transcript.ts';
 
 /** What tests can do to the cloud and learn from it. Every argument and answer is plain JSON. */
 export interface CloudControl {
@@ -16,6 +17,9 @@ export interface CloudControl {
   calls(of?: { call: string }): Promise<RecordedCall[]>;
   /** Answers once so many calls of a name have come since the start. */
   waitForCalls(of: { call: string; count: number }): Promise<RecordedCall[]>;
+
+  /** A Bot's default conversation as the cloud has it, oldest first. */
+  entries(of: { email: string; agentId: string }): Promise<Entry[]>;
 
   /** Every token that apps have been given, to look for them where they shouldn't lie. */
   issuedTokens(): Promise<string[]>;

@@ -1,4 +1,5 @@
 import type { CloudArea, CloudParts } from '../parts.ts';
+import { card } from '../scripted-bot/scripts/cards.ts';
 import { changes } from '../scripted-bot/scripts/changes.ts';
 import { entries } from '../scripted-bot/scripts/entries.ts';
 import { failures } from '../scripted-bot/scripts/failures.ts';
@@ -14,11 +15,12 @@ export const conversationArea = (parts: CloudParts): CloudArea => ({
   commands: conversationCommands(parts),
   scripts: {
     'Rich text': richText,
+    'Result cards': { card },
     'Taking time': talk,
     'Other kinds of rows': entries,
     'Changing this conversation': changes,
     'Going wrong': failures,
   },
   // With the first gate on, the app would read box Bots from the backend as well.
-  gates: { tamb_transcript_server_tail: false, orvo_bot_multiplayer: false },
+  gates: { tamb_transcript_server_tail: false, orvo_bot_multiplayer: false, orvo_bot_attention_pill: true },
 });

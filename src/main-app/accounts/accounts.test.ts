@@ -118,3 +118,24 @@ test('a box of one’s own belongs to the account that came first', async () => 
     expect(await app.admission.getStatus()).toMatchObject({ cause: 'claim-needs-startup' }),
   );
 });
+
+test('the box hears of another team before the pages do', async () => {
+  bench = await openAccountsBench({
+    teams: [
+      { id: 7, name: 'Acme' },
+      { id: 8, name: 'Bolt' },
+    ],
+  });
+  const app = bench.start();
+  await app.auth.addMivrenAccount();
+  await until(() => expect(app.experiments.isAuthenticatedBootstrapPending()).toBe(false));
+  await app.teams.selectTeam(7);
+  await app.teams.awaitTeamSelectionIdle();
+  const before = bench.told.length;
+  await app.teams.selectTeam(8);
+  const events = bench.told.slice(before).map(([event]) => event);
+  expect(events.filter((event) => event.endsWith('team-changed'))).toEqual([
+    'box-team-changed',
+    'mivren-team-changed',
+  ]);
+});

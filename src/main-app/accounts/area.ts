@@ -53,6 +53,7 @@ export function createAccountsArea({ core, accounts, noteAccess }: AccountsAreaO
       usageHandlers({ account, api, commerceEdge: { edgeBaseUrl, clock }, texts }),
       privacyHandlers({ account }),
     ],
+    finishBeforeQuit: auth.finishRefreshes,
     dispose: () => void accounts.dispose(),
   };
 }

@@ -189,6 +189,9 @@ test('a box that nobody needs is left asleep, and a prompt wakes it', async () =
   expect(await page.links[0]!.session.call('countAgents', null, { demand: 'background' })).toMatchObject({
     failure: { transportKind: 'box_blocked' },
   });
+  await expect(app.legs.backgroundLegs.countAgents()).rejects.toMatchObject({
+    failure: { transportKind: 'box_blocked' },
+  });
   expect(await send(page, 'Wake up', 'm1')).toEqual(accepted);
   await vi.waitFor(() =>
     expect(app.told.map(({ payload }) => (payload as { phase: string }).phase)).toEqual([
@@ -216,4 +219,11 @@ test('whoever comes back to a box that was left asleep can use it at once', asyn
   await app.desktop.settled();
   await app.presence.clientPause.pushSettled();
   expect(await send(page, 'Good morning', 'm1')).toEqual(accepted);
+});
+
+test('a change of team is sent to the coordinator’s process', async () => {
+  const { app } = await startForAda();
+  const send = vi.spyOn(app.processes[0]!, 'send');
+  app.noteTeamChanged();
+  await vi.waitFor(() => expect(JSON.stringify(send.mock.calls)).toContain('noteTeamChanged'));
 });

@@ -23,12 +23,7 @@ export const REPORT_EVENTS = {
   reportTranscriptHistoryDepth: transcripts.TRANSCRIPT_HISTORY_DEPTH_EVENT,
 
   reportSendLatency: sending.SEND_EVENT,
-  reportSendAck: sending.SEND_ACK_EVENT,
-  reportTurnClientStart: sending.TURN_CLIENT_START_EVENT,
   reportTurnClientOutcome: sending.TURN_CLIENT_OUTCOME_EVENT,
-  reportReactionAck: sending.REACTION_ACK_EVENT,
-  reportRenderTtfr: rendering.RENDER_TTFR_EVENT,
-  reportRenderStream: rendering.RENDER_STREAM_EVENT,
 
   reportAccessBlocked: box.ACCESS_BLOCKED_EVENT,
   reportVncSession: box.VNC_SESSION_EVENT,

@@ -53,3 +53,40 @@ test('a page’s reports come out as events with their own fields', async () => 
     ['warn', { phase: 'account_consult', outcome: 'timeout' }],
   ]);
 });
+
+test('the measures of a send lose none of their figures', async () => {
+  const senders = { record: vi.fn(), recordSignIn: vi.fn(), recordSession: vi.fn(), track: vi.fn() };
+  const onRefused = vi.fn();
+  const telemetry = createTelemetry({ senders, onRefused });
+  const handlers = reportHandlers({ telemetry, crashReports: { setTag() {} } });
+  const send = { clientNonce: 'n-1', conversationId: 'bot-1', isFork: false };
+  const entered = { ...send, enterEpochMs: 1 };
+  await handlers.reportTurnClientStart({ ...entered, attachmentCount: 0, hasMessageText: true });
+  await handlers.reportSendAck({
+    ...entered,
+    outcome: 'timeout',
+    ackMs: 2,
+    attachmentCount: 0,
+    didReachDeadline: true,
+  });
+  await handlers.reportRenderTtfr({ ...entered, outcome: 'rendered', ttfrMs: 3 });
+  await handlers.reportRenderStream({
+    ...send,
+    outcome: 'completed',
+    chunkCount: 1,
+    maxGapMs: 4,
+    stalledMs: 5,
+    stallCount: 1,
+    streamMs: 6,
+  });
+  await handlers.reportReactionAck({ conversationId: 'bot-1', outcome: 'accepted', ackMs: 7, emoji: '🎉' });
+
+  expect(onRefused.mock.calls).toEqual([]);
+  expect(senders.record.mock.calls.map(([, , fields]) => fields)).toMatchObject([
+    { has_message_text: true },
+    { ack_ms: 2 },
+    { render_ttfr_ms: 3 },
+    { stream_gap_max_ms: 4, stream_stalled_ms: 5 },
+    { ack_ms: 7 },
+  ]);
+});

@@ -11,6 +11,7 @@ import { voiceCallTelemetry } from '../../contracts/host/telemetry/reports/voice
 import type { MainEdgeHandlers } from '../hostArea.ts';
 import { plainFieldsOf } from './plainFields.ts';
 import { CLIENT_FAILURE_EVENTS, ENGAGEMENT_EVENTS, REPORT_EVENTS } from './reportEvents.ts';
+import { sendMeasureHandlers } from './sendMeasureHandlers.ts';
 import type { Telemetry } from './telemetry.ts';
 
 export interface ReportHandlerDeps {
@@ -37,6 +38,7 @@ export function reportHandlers({ telemetry, crashReports }: ReportHandlerDeps) {
 
   return {
     ...handlersFor(REPORT_EVENTS, record),
+    ...sendMeasureHandlers(record),
     ...handlersFor(ENGAGEMENT_EVENTS, (eventOf, report) =>
       telemetry.track(
         (eventOf as (report: object) => Parameters<Telemetry['track']>[0])(report),

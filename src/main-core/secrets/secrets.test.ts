@@ -212,8 +212,8 @@ test('the key of local files is made once, and an unopened one is never lost', a
 
 test('a computer without a readable id keeps one for the run', async () => {
   const idPath = join(folder, 'machine-id.json');
-  writeFileSync(idPath, '{}');
+  writeFileSync(idPath, '{"version":2}');
   const machineId = await getOrCreateMachineId(idPath);
   expect(await getOrCreateMachineId(idPath)).toBe(machineId);
-  expect(readFileSync(idPath, 'utf8')).toBe('{}');
+  expect(readFileSync(idPath, 'utf8')).toBe('{"version":2}');
 });

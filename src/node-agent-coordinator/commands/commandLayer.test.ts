@@ -127,6 +127,16 @@ test('a prompt that comes before the first roster waits to learn whose Bot it is
   expect(await restarted.call('sendPrompt', prompt)).toEqual({ accepted: true });
 });
 
+test('a backend that doesn’t list its Bots holds up no prompt for the box', async () => {
+  for (const call of ['/v1/events', 'listAgents'])
+    await cloud.control.setFault({ call, does: { kind: 'wait', ms: 20_000 } });
+  const restarted = await openTestRuntime(cloud);
+  onTestFinished(() => restarted.runtime.dispose());
+  restarted.host.executors.serverRead = () => new Promise(() => {});
+  await restarted.call('sendPrompt', { agentId: 'bot-box', prompt: 'Hi', clientNonce: 'unheld' });
+  expect(await lastBody('sendPrompt')).toMatchObject({ clientNonce: 'unheld' });
+});
+
 test('the first prompts wait for the machine id together, later ones never', async () => {
   const clock = createManualClock();
   const lines: string[] = [];

@@ -20,6 +20,8 @@ export interface CommandLayerDeps {
   gateway: Pick<TambGatewayClient, 'call'>;
   host: Pick<HostControl, 'performServerAgentAction' | 'serverRead'>;
   tracker: Pick<AgentHarnessTracker, 'requiredAgents' | 'harnessOf' | 'noteBoxAutomationRows'>;
+  /** Asks the backend whether a Bot that isn't known yet is its own. */
+  lookUpAgent(agentId: string): Promise<void>;
   /** Reads the roster, unless a whole one has come since this process began. */
   ensureRoster(options: CallOptions): Promise<void>;
   readMachineId(): Promise<string | undefined>;
@@ -60,6 +62,8 @@ export function createCommandLayer(deps: CommandLayerDeps): DispatchCommand {
   const learnWhoseBot = async (method: string, args: unknown, options?: CallOptions) => {
     const agentId = commandAgentId(method, args) ?? tailAgentId(method, args);
     if (agentId === undefined || tracker.harnessOf(agentId) !== undefined) return;
+    await deps.lookUpAgent(agentId);
+    if (tracker.harnessOf(agentId) !== undefined) return;
     const mayWake = COORDINATOR_LEGS_DEMAND[method] === 'person';
     await deps.ensureRoster({ ...options, ...(!mayWake && { demand: 'background' }) });
   };

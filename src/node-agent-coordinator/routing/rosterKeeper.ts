@@ -3,6 +3,7 @@ import { errorMessage } from '../../foundation/errors/errorText.ts';
 import { createSingleFlight } from '../../foundation/resources/singleFlight.ts';
 import type { DispatchCommand } from '../commands/commandLayer.ts';
 import type { PageEvents, RosterRow } from '../../contracts/coordinator/pageEvents.ts';
+import type { HostControl } from '../hostControl.ts';
 import type { AgentHarnessTracker } from './harnessTracker.ts';
 import type { SlotAgents } from './slotAgents.ts';
 
@@ -13,6 +14,8 @@ export interface RosterKeeper {
   seed(post: (seed: PageEvents['agents-roster-seed']) => void): Promise<void>;
   /** Reads the roster, unless one has come or been read already. */
   ensure(options: CallOptions): Promise<void>;
+  /** Finds out whether a Bot that no roster has named yet is the backend's. Leaves a sleeping box asleep. */
+  lookUp(agentId: string): Promise<void>;
   /** Events were missed: only a whole roster tells what they said. */
   catchUp(): void;
   /** A whole roster came with the event stream; those that are being read are older. */
@@ -21,22 +24,39 @@ export interface RosterKeeper {
 
 export function createRosterKeeper(deps: {
   dispatchCommand: DispatchCommand;
-  tracker: Pick<AgentHarnessTracker, 'joined'>;
+  tracker: Pick<AgentHarnessTracker, 'joined' | 'harnessOf'>;
+  host: Pick<HostControl, 'serverRead'>;
   agents: SlotAgents;
   noteRoster(agents: unknown, options?: { isWhole: boolean }): void;
   log(line: string): void;
 }): RosterKeeper {
-  const { tracker, agents, noteRoster, log } = deps;
+  const { tracker, host, agents, noteRoster, log } = deps;
   let completeRosters = 0;
   let hasRead = false;
+  const firstRoster = Promise.withResolvers<void>();
+
+  /** The box lists the backend's Bots too, but they must work while it sleeps or is down. */
+  const serverAgents = createSingleFlight({
+    read: () => host.serverRead('listServerAgents', null),
+    install(reply) {
+      if (reply.status === 'ok') noteRoster(reply.value);
+    },
+    installFailure: (error) =>
+      log(`node-agent-coordinator: server agents not listed: ${errorMessage(error)}`),
+  });
+
   const dispatchCommand: DispatchCommand = async (method, args, options) => {
     const [rostersBefore, joinedBefore] = [completeRosters, tracker.joined];
-    const reply = await deps.dispatchCommand(method, args, options);
+    const reply = await deps.dispatchCommand(method, args, options).catch((error: unknown) => {
+      if (method === 'listAgents') void serverAgents.run();
+      throw error;
+    });
     if (method === 'listAgents' && completeRosters === rostersBefore) {
       hasRead = true;
       // A Bot that has joined meanwhile may be missing in it, and isn't gone.
       noteRoster(reply, { isWhole: tracker.joined === joinedBefore });
       if (agents.current === null) agents.adoptActiveOf(reply);
+      firstRoster.resolve();
     }
     return reply;
   };
@@ -60,10 +80,17 @@ export function createRosterKeeper(deps: {
     async ensure(options) {
       if (completeRosters === 0 && !hasRead) await dispatchCommand('listAgents', null, options);
     },
+    async lookUp(agentId) {
+      if (tracker.harnessOf(agentId) !== undefined) return;
+      const hasRoster = completeRosters > 0 || hasRead;
+      // At the start a slow backend must not hold up the Bots of the box.
+      await (hasRoster ? serverAgents.run() : Promise.race([serverAgents.run(), firstRoster.promise]));
+    },
     // A read that began before the gap showed may have missed the same.
     catchUp: () => void catchingUp.runLatest(),
     noteCompleteRoster() {
       completeRosters++;
+      firstRoster.resolve();
     },
   };
 }

@@ -88,6 +88,7 @@ export function createSlotRuntime(deps: SlotRuntimeDeps): SlotRuntime {
     gateway,
     host,
     tracker,
+    lookUpAgent: (agentId) => roster.lookUp(agentId),
     ensureRoster: (options) => roster.ensure(options),
     readMachineId: machineId.read,
     isOnePasswordInstalled,
@@ -135,7 +136,7 @@ export function createSlotRuntime(deps: SlotRuntimeDeps): SlotRuntime {
       refresh: (agentId, families) => void refresher.refresh(agentId, families),
       post,
     }) ?? null;
-  const roster = createRosterKeeper({ dispatchCommand, tracker, agents, noteRoster, log });
+  const roster = createRosterKeeper({ dispatchCommand, tracker, host, agents, noteRoster, log });
   const routeEvent = createGatewayEventRouting({
     tracker,
     order,
@@ -152,7 +153,7 @@ export function createSlotRuntime(deps: SlotRuntimeDeps): SlotRuntime {
 
   const dispatch = createMethodDispatcher(roster.dispatchCommand, methodTable(PAGE_METHODS));
   const dispatchForHost = createMethodDispatcher(dispatchHostCommand, methodTable(COORDINATOR_METHODS));
-  const readTail = createTailPaths({ dispatch, tracker, agents, tail, log });
+  const readTail = createTailPaths({ dispatch, tracker, lookUpAgent: roster.lookUp, agents, tail, log });
   void gateway.runEventLoop();
 
   return {

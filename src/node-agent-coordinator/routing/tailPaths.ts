@@ -12,6 +12,7 @@ import type { SlotAgents } from './slotAgents.ts';
 export interface TailPathsDeps {
   dispatch: DispatchMethod;
   tracker: AgentHarnessTracker;
+  lookUpAgent(agentId: string): Promise<void>;
   agents: SlotAgents;
   /** Absent where nothing reads transcripts from the backend. */
   tail: TranscriptTail | null;
@@ -88,12 +89,13 @@ export function createTailPaths(deps: TailPathsDeps) {
     return { status: 'ok', value: server };
   };
 
-  return (request: IncomingRequest): Promise<ReplyOutcome> => {
+  return async (request: IncomingRequest): Promise<ReplyOutcome> => {
     const read = tailReadArgs.check(request.args, []);
     // The dispatcher says what is wrong.
     if (!read.ok) return dispatch(request.method, request.args, request.signal, request.demand);
     const agentId = read.value.id;
     if (request.method === 'openAgentTail') agents.opening = agentId;
+    await deps.lookUpAgent(agentId);
     if (tail?.isActive({ agentId }) && tracker.requiredAgents.has(agentId))
       return readFromServer(tail, { ...request, args: read.value }, agentId);
     return readFromGateway(request, agentId);

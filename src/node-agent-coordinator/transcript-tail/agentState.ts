@@ -1,3 +1,4 @@
+import { withReadCards } from '../../card-formats/entryCards.ts';
 import { upgradeSecretRequestTarget } from '../../card-formats/secretRequestTarget.ts';
 import type { Handle } from '../../foundation/clock.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
@@ -79,7 +80,7 @@ export function entryOfRow(
     if (!isUnknownRecord(entry) || typeof entry.kind !== 'string') return null;
     const id = entryId || entry.id;
     if (typeof id !== 'string' || id === '') return null;
-    return upgradeSecretRequestTarget({ ...entry, id, kind: entry.kind, seq: Number(seq) });
+    return withReadCards(upgradeSecretRequestTarget({ ...entry, id, kind: entry.kind, seq: Number(seq) }));
   } catch {
     return null;
   }

@@ -9,5 +9,6 @@ export const text = defineMessages({
   sendFileTooLarge: 'A file is too large to upload.',
   sendUploadFailed: 'Its files couldn’t be uploaded. Try again.',
   sendNotSaved: 'It couldn’t be saved on this computer. Is the disk full?',
+  sendRefused: 'The server refused it. {reason}',
   sendFailed: 'It couldn’t be sent. Try again in a moment.',
 });

@@ -29,9 +29,11 @@ export interface RootPorts {
   /** Events of the backend were missed. */
   noteServerResync?(): void;
   noteAgentChanged?(agentId: string): void;
+  // LATER(connectors): `zellToolAccess` and `toolPermissions`.
   noteServerField?: {
     readonly [Field in ServerField]?: (change: { isExplicit: boolean }) => void | Promise<void>;
   };
+  // LATER(tasks): the open thread is marked read. LATER(purchases), LATER(connectors): what is pending is checked.
   /** What was read since then needn't be read again. */
   noteEveryFocus?(focus: { sinceMs: number }): void;
   healFailedReads?(): void;

@@ -22,5 +22,6 @@ export function NoChat() {
         onRetry={roster.retry}
       />
     );
-  return <StageMessage title={say(agents.rows.length === 0 ? text.noBots : text.chooseBot)} />;
+  if (agents.rows.length > 0) return <StageMessage title={say(text.chooseBot)} />;
+  return <StageMessage icon="plus" title={say(text.noBots)} detail={say(text.noBotsDetail)} />;
 }

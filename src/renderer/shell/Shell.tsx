@@ -1,7 +1,7 @@
 import { useMemo, useRef } from 'react';
 import { ChatScreen } from '../chat/transcript/ChatScreen.tsx';
 import { ShellActionsContext } from '../client/shellActions.ts';
-import { useInfoPaneLayout } from '../client/ui-state/useUiState.ts';
+import { useInfoPaneLayout, useSidebarLayout } from '../client/ui-state/useUiState.ts';
 import { useClient } from '../client/useClient.tsx';
 import { useKeyboardLockdown } from '../platform/input/keyboardLockdown.ts';
 import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
@@ -10,6 +10,7 @@ import { MeasuredContent } from './layout/ContentWidthSensor.tsx';
 import { ShellFrameContext } from './layout/shellFrame.ts';
 import { useShellPanels } from './layout/shellPanels.ts';
 import { ShellRoot } from './layout/ShellRoot.tsx';
+import { SidebarOpener } from './layout/SidebarOpener.tsx';
 import { SidePanelStack, type SidePanelViews } from './layout/SidePanels.tsx';
 import { useSidebarToggle } from './layout/useSidebarToggle.ts';
 import { useShellWindowBindings } from './layout/windowBindings.ts';
@@ -18,7 +19,8 @@ import { TeamPrivacyScreen } from './privacy/TeamPrivacyScreen.tsx';
 import { Sidebar } from './sidebar/Sidebar.tsx';
 import { useShellActions } from './useShellActions.ts';
 
-// LATER(info-pane): the outline. LATER(tasks): the background tasks.
+// LATER(info-pane): the outline. LATER(tasks): the background tasks. With them, pass `developer` to the sidebar.
+// LATER(palette): pass `onOpenSearch` to the sidebar.
 const panelViews: SidePanelViews = {};
 
 /** The signed-in user's Bots, and the conversation with one of them. */
@@ -29,6 +31,8 @@ export function Shell() {
     roster.snapshots,
     ({ agentsById }) => agentId !== null && agentsById.has(agentId),
   );
+  // Without a list, `NoChat` itself says what is wrong.
+  const hasList = useStoreSelector(roster.snapshots, ({ loadState }) => loadState === 'ready');
   const privacyBlock = useStoreSelector(firstBoxBoot, (boot) => boot.privacyBlock);
 
   const actions = useShellActions();
@@ -45,10 +49,12 @@ export function Shell() {
     actions,
   });
   const toggleSidebar = useSidebarToggle({ shellRef: rootRef, isInfoPaneOpen: useInfoPaneLayout().isOpen });
+  const isSidebarHidden = useSidebarLayout().mode === 'hidden';
+  const hasSidebar = desktop.popoutAgentId === null && !isSidebarHidden;
   const panels = useShellPanels();
   const frame = useMemo(() => ({ toggleSidebar, panels, panelViews }), [toggleSidebar, panels]);
 
-  // LATER(connectors): the privacy prompt of a connector, behind `tamb_quickbooks_privacy`.
+  // LATER(connectors): the privacy prompt of a connector, behind `tamb_quickbooks_privacy`, and `McpServerToolsRow`.
   if (privacyBlock.kind === 'blocked')
     return (
       <ShellRoot shellRootRef={shellRootRef} sidebar={null}>
@@ -61,9 +67,11 @@ export function Shell() {
         <ShellRoot
           shellRootRef={shellRootRef}
           isEmpty={!hasChat}
-          sidebar={desktop.popoutAgentId === null ? <Sidebar onToggleCollapsed={toggleSidebar} /> : null}
-          banner={hasChat && <RosterFailureBanner />}
+          sidebar={hasSidebar ? <Sidebar onToggleCollapsed={toggleSidebar} /> : null}
+          leadingControls={isSidebarHidden ? 'over-chat' : null}
+          banner={(hasChat || hasList) && <RosterFailureBanner />}
         >
+          {isSidebarHidden && <SidebarOpener />}
           <MeasuredContent>
             {hasChat && agentId !== null ? <ChatScreen currentAgentId={agentId} /> : <NoChat />}
             <SidePanelStack panels={panels} views={panelViews} />

@@ -4,6 +4,7 @@ export const text = defineMessages({
   starting: 'Starting',
   storageFailed: 'Couldn’t open what the app keeps on this computer',
   storageFailedDetail: 'Nothing was changed. Your chats are safe.',
+  showSidebar: 'Show sidebar',
   tryAgain: 'Try again',
   firstRunFailed: 'Couldn’t open your account',
   firstRunFailedDetail: 'You’re still signed in, and your chats are safe.',
@@ -27,6 +28,7 @@ export const text = defineMessages({
   openSettingsOfTeam: 'Settings of {team}',
 
   noBots: 'Make a Bot to start talking',
+  noBotsDetail: 'Press the plus in the sidebar. Your chat with it opens here.',
   botsFailed: 'Couldn’t load your Bots',
   botsFailedDetail: 'Your chats are safe, and so is what you wrote. The app keeps trying.',
   chooseBot: 'Choose a Bot to talk to',

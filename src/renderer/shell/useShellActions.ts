@@ -1,16 +1,21 @@
 import { useMemo } from 'react';
 import { taskSessionId } from '../../foundation/model/bots/sessionIds.ts';
-import { fillComposer } from '../chat/composer/intake/fillComposer.ts';
+import { seedComposer } from '../chat/composer/intake/fillComposer.ts';
 import type { Client } from '../client/client.ts';
 import type { ShellActions } from '../client/shellActions.ts';
 import { useClient } from '../client/useClient.tsx';
 
 // LATER(settings): `openSettings`. LATER(info-pane): `openPane`. Each feature adds the action that leads to it.
+// LATER(deep-links): `openDeepLink`. LATER(file-viewers): `openFile`. LATER(skills): `openReference`.
+// LATER(cloud-agents): `openCloudAgent`. LATER(computer): `openComputer`. LATER(commerce): `openShoppingStage`.
+// LATER(marketplace): `openCustomize`.
 const shellActionsOf = (client: Client): ShellActions => ({
   // LATER(tasks): the viewer's own parent session, and scrolling to `focusEntryId`.
   openThread: ({ agentId, taskId }) =>
     client.selection.select(agentId, { sessionId: taskSessionId({ taskId, parentSessionId: '' }) }),
-  seedPrompt: (agentId, prompt) => fillComposer(client, { agentId, prompt }),
+  seedPrompt: (agentId, prompt) => seedComposer(client, agentId, prompt),
+  // A chat's own window never turns to another.
+  ...(client.desktop.popoutAgentId === null && { openEntity: (id) => client.selection.select(id) }),
 });
 
 export function useShellActions(): ShellActions {

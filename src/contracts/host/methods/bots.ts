@@ -24,7 +24,6 @@ export const botMethods = {
   readServerRoster: rpcMethod<ServerRoster>().args({ isOutdated: flag }),
   listOrvoBotTeamAgents: rpcMethod<TeamAgent[]>().noArgs,
   listOrvoBotAgentSessions: rpcMethod<unknown>().args({ agentId }),
-  // LATER(server-bots): serve updateOrvoBotAgent, setOrvoBotAgentVoice and setOrvoBotAgentSidebarHidden.
   /** Changes only what is given. Refuses with "agent-manage/refused" when the user may not manage the Bot. */
   updateOrvoBotAgent: rpcMethod<{ updatedAtMs: number }>().args({
     serverId: nonBlankText,

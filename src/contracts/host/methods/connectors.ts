@@ -19,6 +19,7 @@ import {
   rpcRecord,
 } from '../../../foundation/validate/rpcValidator.ts';
 import { rpcVariants } from '../../../foundation/validate/rpcVariants.ts';
+import type { FinanceOverview } from '../finance.ts';
 import { setupValue } from '../setupValue.ts';
 
 const slackThread = payloadRead('Slack thread with team, channel, and threadTs ids', (value) => {
@@ -118,7 +119,7 @@ export const connectorMethods = {
   reconcileUnpublishedPlugin: rpcMethod<unknown>().args({ pluginId }),
 
   // Banks
-  getFinanceOverview: rpcMethod<unknown>().noArgs,
+  getFinanceOverview: rpcMethod<FinanceOverview>().noArgs,
   startFinanceLink: rpcMethod<unknown>().args({ repairLinkedBank: rpcOptional(flag), ...origin }),
   deleteFinanceConnection: rpcMethod<unknown>().args({ connectionId: text }),
 };

@@ -1,8 +1,7 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import { mcpAppCsp } from '../../../foundation/model/connectors/mcpApps.ts';
 import { choice, flag, text, trimmedText } from '../../../foundation/validate/namedValidators.ts';
-import { rpcArray, rpcObject, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
-
-const domains = rpcOptional(rpcArray(text));
+import { rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
 
 /** Content that isn't the app's own, and what a link to it shows. */
 export const embeddedContentMethods = {
@@ -15,14 +14,7 @@ export const embeddedContentMethods = {
   /** The address of a frame that shows the document. */
   stageMcpAppDocument: rpcMethod<unknown>().args({
     html: text,
-    csp: rpcOptional(
-      rpcObject({
-        connectDomains: domains,
-        resourceDomains: domains,
-        frameDomains: domains,
-        baseUriDomains: domains,
-      }),
-    ),
+    csp: rpcOptional(mcpAppCsp),
     openAiGlobalsJson: rpcOptional(text),
   }),
   stageVisualizationDocument: rpcMethod<unknown>().args({ html: text }),

@@ -3,6 +3,7 @@ import type { Facts } from '../../contract/facts.ts';
 export interface BrowserChoices {
   profileFolder: string;
   isAccelerated: boolean;
+  hasNetworkProcess: boolean;
   /** Opens a debugging port on loopback beside the pipe. */
   pagesPort: number | null;
 }
@@ -19,11 +20,23 @@ const quiet = [
   '--disable-default-apps',
   '--disable-extensions',
   '--disable-sync',
-  '--disable-features=AutofillServerCommunication,MediaRouter,OptimizationHints,Translate',
   // It calls outside hosts all the same, some of them past its proxy. Pages need no names: the gate resolves theirs.
   '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE 127.0.0.1, EXCLUDE localhost',
   '--gaia-url=https://nobody.invalid',
 ];
+
+/** The browser reads only one such list. */
+const unwantedFeatures = [
+  'AutofillServerCommunication',
+  'MediaRouter',
+  'OptimizationHints',
+  'Translate',
+  // A process that waits for the next tab, which never comes.
+  'SpareRendererForSitePerProcess',
+];
+
+/** Saves some 20 MB, and on Linux a process of its own isn't confined either. */
+const NETWORK_IN_BROWSER = '--enable-features=NetworkServiceInProcess2';
 
 export function browserSwitches(facts: Facts, choices: BrowserChoices): string[] {
   const switches = [
@@ -33,10 +46,12 @@ export function browserSwitches(facts: Facts, choices: BrowserChoices): string[]
     '--no-startup-window',
     `--class=${facts.appName}`,
     ...quiet,
+    `--disable-features=${unwantedFeatures.join(',')}`,
   ];
   if (facts.display === 'headless') switches.push('--headless');
   else switches.push(`--ozone-platform=${facts.display}`);
   if (!choices.isAccelerated) switches.push('--disable-gpu');
+  if (!choices.hasNetworkProcess) switches.push(NETWORK_IN_BROWSER);
   if (choices.pagesPort !== null) switches.push(`--remote-debugging-port=${choices.pagesPort}`);
   return [...switches, ...startSwitches(facts)];
 }

@@ -16,6 +16,7 @@ export interface DesktopBus {
   ask<Answer>(object: BusObject, call: string, signature?: string, ...args: unknown[]): Promise<Answer>;
   /** Heard from any object of the service that the path begins. */
   onSignal(source: BusObject, signal: string, fn: (...facts: never[]) => void): Stop;
+  close(): void;
 }
 
 const PATIENCE_MS = 5000;
@@ -35,7 +36,8 @@ export async function openBus(which: 'session' | 'system', env: NodeJS.ProcessEn
     },
     onSignal({ service, path, interface: from }, member, fn) {
       const rule = `type='signal',sender='${service}',path_namespace='${path}',interface='${from}',member='${member}'`;
-      bus.addMatch(rule);
+      // Without a bus there are no signals, and the first question says so.
+      Promise.resolve(bus.addMatch(rule)).catch(() => {});
       const hear = (message: Parameters<typeof bus.connection.message>[0]) => {
         const isMeant =
           message.type === messageType.signal &&
@@ -47,6 +49,7 @@ export async function openBus(which: 'session' | 'system', env: NodeJS.ProcessEn
       bus.connection.on('message', hear);
       return () => void bus.connection.off('message', hear);
     },
+    close: () => void bus.connection.end(),
   };
 }
 

@@ -108,3 +108,29 @@ test('a notice reaches the desktop with its text as it stands, and the click com
   opened.close();
   await vi.waitFor(() => expect(heard).toEqual(['click', 'close']));
 });
+
+test('the portal’s dialog gives a path or nothing, and a desktop without one says so', async () => {
+  const choose = () =>
+    services.fileChooser({ kind: 'target', title: 'Save', over: 255, folder: '/down', name: 'a.wav' });
+  await expect(choose()).rejects.toThrow();
+
+  const [service, path] = ['org.freedesktop.portal.Desktop', '/org/freedesktop/portal/desktop'];
+  const request = `${path}/request/1/t`;
+  const outcomes = [0, 1];
+  const SaveFile = vi.fn(() => {
+    // Sent before the call has its answer.
+    const results = [['uris', ['as', ['file:///down/a%20b.wav']]]];
+    desktop.sendSignal(request, 'org.freedesktop.portal.Request', 'Response', 'ua{sv}', [
+      outcomes.shift(),
+      results,
+    ]);
+    return request;
+  });
+  desktop.exportInterface({ SaveFile }, path, {
+    name: 'org.freedesktop.portal.FileChooser',
+    methods: { SaveFile: ['ssa{sv}', 'o', [], ['request']] },
+  });
+  await desktop.ownName(service);
+  expect([await choose(), await choose()]).toEqual(['/down/a b.wav', null]);
+  expect(SaveFile.mock.calls[0]!.slice(0, 2)).toEqual(['x11:ff', 'Save']);
+});

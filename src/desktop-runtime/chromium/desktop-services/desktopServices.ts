@@ -1,11 +1,13 @@
 import type { System } from '../../contract/system.ts';
 import { openBus } from './bus.ts';
+import { createFileChooser, type FileChooser } from './fileChooser.ts';
 import { createNotices } from './notices.ts';
 import { createPower, type FollowedPower } from './power.ts';
 
 /** What the desktop offers over its message buses. */
 export interface DesktopServices extends Pick<System, 'notice'> {
   power: FollowedPower;
+  fileChooser: FileChooser;
   /** Until then, and where a service is missing, nobody is away and notices aren't supported. */
   follow(): Promise<void>;
 }
@@ -26,6 +28,7 @@ export function createDesktopServices({
   return {
     power,
     notice: notices.notice,
+    fileChooser: createFileChooser(env),
     async follow() {
       const [system, session] = await Promise.all([openBus('system', env), openBus('session', env)]);
       await Promise.allSettled([power.follow({ system, session }), notices.follow(session)]);

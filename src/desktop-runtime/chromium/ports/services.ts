@@ -11,6 +11,9 @@ import { serviceEnvironment } from '../childEnvironment.ts';
 /** What a shell answers for a program that it can't start. */
 const NOT_STARTED_CODE = 127;
 
+/** A service mostly waits, and keeps little of what passes through it. */
+const SMALL_YOUNG_HEAP = '--max-semi-space-size=2';
+
 export interface Services {
   start: Ports['startService'];
   /** For the end of the host; no service outlives it anyway. */
@@ -36,7 +39,7 @@ const startService: Ports['startService'] = (entry, { name, env, output }) => {
   const child = fork(entry, [], {
     env: { ...serviceEnvironment(process.env), ...env, [SERVICE_SETTING]: name },
     // Not the host's own switches, which may hold a debugger's port. Nor may a signal open one.
-    execArgv: ['--disable-sigusr1'],
+    execArgv: ['--disable-sigusr1', SMALL_YOUNG_HEAP],
     serialization: 'advanced',
     stdio: output === 'pipe' ? ['ignore', 'pipe', 'pipe', 'ipc'] : ['ignore', 'inherit', 'inherit', 'ipc'],
   });

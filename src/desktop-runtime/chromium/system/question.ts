@@ -1,17 +1,23 @@
+import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import type { Channels } from '../../contract/channels.ts';
-import type { Question, System } from '../../contract/system.ts';
+import type { Question } from '../../contract/system.ts';
 import type { AppWindow, Windows } from '../../contract/windows.ts';
 import { BLANK_PAGE } from '../schemes/addresses.ts';
 import questionPage from './questionPage.ts?script';
-import { ANSWER_CHANNEL, type AskedQuestion } from './questionAnswer.ts';
+import { ANSWER_CHANNEL, type Answer, type AskedQuestion } from './questionAnswer.ts';
+
+export type Ask = (question: AskedQuestion & Pick<Question, 'over'>) => Promise<Answer>;
 
 const WIDTH = 440;
+const FIELD_HEIGHT = 48;
 
 /** Asks in a small window of its own, since the desktop has no dialog that every system offers. */
-export function createAsk(windows: Windows, channels: Channels): System['ask'] {
-  const answers = new Map<AppWindow, (button: number) => void>();
-  channels.onNote(ANSWER_CHANNEL, ({ window }, button) => {
-    if (window && typeof button === 'number') answers.get(window)?.(button);
+export function createAsk(windows: Windows, channels: Channels): Ask {
+  const answers = new Map<AppWindow, (answer: Answer) => void>();
+  channels.onNote(ANSWER_CHANNEL, ({ window }, answer) => {
+    if (!window || !isUnknownRecord(answer)) return;
+    const { button, text } = answer;
+    if (typeof button === 'number' && typeof text === 'string') answers.get(window)?.({ button, text });
   });
 
   return ({ over, ...question }) =>
@@ -23,13 +29,13 @@ export function createAsk(windows: Windows, channels: Channels): System['ask'] {
         ...(over ? { parent: over } : {}),
         page: { bridge: questionPage, args: [JSON.stringify(question satisfies AskedQuestion)] },
       });
-      answers.set(window, (button) => {
-        resolve(button);
+      answers.set(window, (answer) => {
+        resolve(answer);
         window.destroy();
       });
       window.on('closed', () => {
         answers.delete(window);
-        resolve(question.cancelButton);
+        resolve({ button: question.cancelButton, text: '' });
       });
       // Nobody can answer what has died. Closed, it counts as cancelled.
       window.page.onProcessGone(() => window.destroy());
@@ -39,10 +45,11 @@ export function createAsk(windows: Windows, channels: Channels): System['ask'] {
 }
 
 /** A line holds about 50 letters of the detail, and 42 of the message. */
-function heightFor({ message, detail }: Omit<Question, 'over'>): number {
+function heightFor({ message, detail, text: field }: AskedQuestion): number {
   const lines = (text: string, letters: number) =>
     text.split('\n').reduce((sum, line) => sum + Math.max(1, Math.ceil(line.length / letters)), 0);
-  return Math.min(520, 122 + 23 * lines(message, 42) + 21 * lines(detail, 50));
+  const fixed = 122 + (field === undefined ? 0 : FIELD_HEIGHT);
+  return Math.min(520, fixed + 23 * lines(message, 42) + 21 * lines(detail, 50));
 }
 
 function placeOver(over: AppWindow | undefined, height: number): { x: number; y: number } | object {

@@ -1,5 +1,5 @@
 import type { BridgeChannels } from '../../contract/channels.ts';
-import { ANSWER_CHANNEL, type AskedQuestion } from './questionAnswer.ts';
+import { ANSWER_CHANNEL, type Answer, type AskedQuestion } from './questionAnswer.ts';
 
 /** Runs in the bridge's world of a question's window, whose document is empty. */
 declare const bridge: BridgeChannels;
@@ -19,7 +19,9 @@ const style = `
     background: color-mix(in srgb, var(--text) 9%, transparent); }
   button.main { background: var(--accent); color: var(--on-accent); }
   button:hover { filter: brightness(1.08); }
-  button:focus-visible { outline: 2px solid var(--accent); outline-offset: 2px; }
+  input { font: inherit; padding: 7px 10px; border-radius: 8px; color: inherit; background: none;
+    border: 1px solid color-mix(in srgb, var(--text) 25%, transparent); }
+  :focus-visible { outline: 2px solid var(--accent); outline-offset: 2px; }
 `;
 
 function add<Name extends keyof HTMLElementTagNameMap>(parent: Element, name: Name, text = '') {
@@ -29,19 +31,34 @@ function add<Name extends keyof HTMLElementTagNameMap>(parent: Element, name: Na
   return element;
 }
 
-function draw({ title, message, detail, buttons, defaultButton, cancelButton }: AskedQuestion): void {
-  const answer = (button: number) => bridge.note(ANSWER_CHANNEL, button);
+function addField(text: string, label: string): HTMLInputElement {
+  const field = add(document.body, 'input');
+  field.value = text;
+  field.ariaLabel = label;
+  field.spellcheck = false;
+  // Typing replaces a file's name and keeps its ending.
+  field.setSelectionRange(0, text.replace(/(?<=.)\.\w+$/, '').length);
+  return field;
+}
+
+function draw({ title, message, detail, text, buttons, defaultButton, cancelButton }: AskedQuestion): void {
   document.title = title;
   add(document.head, 'style', style);
   add(document.body, 'h1', message);
   add(document.body, 'p', detail);
+  const field = text === undefined ? null : addField(text, message);
+  const answer = (button: number) =>
+    bridge.note(ANSWER_CHANNEL, { button, text: field?.value ?? '' } satisfies Answer);
+  field?.addEventListener('keydown', ({ key, isComposing }) => {
+    if (key === 'Enter' && !isComposing) answer(defaultButton);
+  });
   const footer = add(document.body, 'footer');
   for (const [number, label] of buttons.entries()) {
     const button = add(footer, 'button', label);
     button.onclick = () => answer(number);
     if (number !== defaultButton) continue;
     button.className = 'main';
-    button.focus();
+    (field ?? button).focus();
   }
   addEventListener('keydown', ({ key }) => key === 'Escape' && answer(cancelButton));
 }

@@ -1,37 +1,35 @@
 import type { Channels } from '../../contract/channels.ts';
 import type { Facts } from '../../contract/facts.ts';
 import type { System } from '../../contract/system.ts';
-import type { Windows } from '../../contract/windows.ts';
-import { later } from '../later.ts';
 import type { DesktopDisplay } from '../x11/desktopDisplay.ts';
 import { createClipboard } from './clipboard.ts';
 import { readLocale } from './locale.ts';
 import { openWithDesktop } from './openWithDesktop.ts';
+import { createPickers, type PickerParts } from './pickers.ts';
 import { createAsk } from './question.ts';
 import { createDisplays } from './screens.ts';
 
-export interface SystemParts extends Pick<System, 'theme' | 'power' | 'notice'> {
+export interface SystemParts extends Pick<System, 'theme' | 'power' | 'notice'>, Omit<PickerParts, 'ask'> {
   facts: Facts;
   desktop: DesktopDisplay;
-  windows: Windows;
   channels: Channels;
   env: NodeJS.ProcessEnv;
 }
 
 export function createSystem(parts: SystemParts): System {
   const { facts, theme, power, notice, desktop, windows, channels, env } = parts;
+  const ask = createAsk(windows, channels);
   return {
     theme,
     ...readLocale(env),
     ...openWithDesktop(facts),
-    ask: createAsk(windows, channels),
+    ask: async (question) => (await ask(question)).button,
     power,
     displays: createDisplays(desktop, channels),
     notice,
     // LATER(app-menu): app windows have no menu bar, so the menu and its shortcuts go nowhere.
     menu: { set: () => {} },
     clipboard: createClipboard(windows),
-    pickFile: async () => later('System.pickFile'),
-    pickTarget: async () => later('System.pickTarget'),
+    ...createPickers({ ...parts, ask }),
   };
 }

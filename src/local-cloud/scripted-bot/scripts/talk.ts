@@ -39,7 +39,7 @@ Here is everything in one place, with [the map](https://maps.example.test/coast)
 | 12:30 | Lunch | 18.00 |
 | 18:40 | Train back | 4.50 |
 
-The whole day costs $4.50 \\times 2 + 18 = 27$, or in general:
+The whole day costs \\(4.50 \\times 2 + 18 = 27\\), or in general:
 
 $$
 c = 2t + \\sum_{i=1}^{n} m_i

@@ -10,7 +10,7 @@ const sortByDay = `And the pile is quickly sorted. This script:
 2. makes a folder for it, such as \`2026-10-03\`,
 3. moves the photo there under its own name.
 
-\`\`\`js
+\`\`\`js:sort-by-day.mjs
 for (const name of await readdir('.')) {
   if (!isPhoto(name)) continue;
   const day = (await takenAt(name)).slice(0, 10);

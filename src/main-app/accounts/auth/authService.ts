@@ -61,6 +61,8 @@ export interface TambMivrenAuthService
   getValidQuavIdentityAccessTokenForBox(url: string): Promise<string | undefined>;
   /** For a token that the backend has refused although it seemed valid. Nobody needs to wait for it. */
   noteUnauthenticatedResponse(refused: { accessToken: string }): Promise<void>;
+  /** For a quit. A refresh spends the stored token, so a process that ends before the answer signs the user out. */
+  finishRefreshes(): Promise<void>;
   /** Fails when credentials are left on the disk. The user is signed out all the same. */
   logout(): Promise<SignedOutStatus>;
   switchToSavedAccount: SwitchToSavedAccount;
@@ -110,7 +112,7 @@ export function createAuthService(options: AuthServiceOptions): TambMivrenAuthSe
   const teams = () => quav.active() ?? ownTeams;
   const endServerSession = createEndServerSession({ backendUrl, fetch, clock });
   const signOut = createSignOut(context, { endServerSession, clearProfiles });
-  const refresh = createTokenRefresh(context, {
+  const { refresh, finish: finishRefreshes } = createTokenRefresh(context, {
     request: createRefreshRequest({ backendUrl, fetch, signInHeaders, clock }),
     streak: createRefreshStreak(context),
     expire: () =>
@@ -157,6 +159,7 @@ export function createAuthService(options: AuthServiceOptions): TambMivrenAuthSe
     async noteUnauthenticatedResponse(refused) {
       if (!quav.active()) await ownTokens.noteUnauthenticatedResponse(refused);
     },
+    finishRefreshes,
     getSelectedTeamId: () => teams().getSelectedTeamId(),
     getSelectedTeamIdForAccountScope: (scope) => teams().getSelectedTeamIdForAccountScope(scope),
     getSelectedTeamSnapshot: () => teams().getSelectedTeamSnapshot(),

@@ -5,6 +5,7 @@ import { createRuntimeDouble } from '../../../desktop-runtime/double/runtimeDoub
 import { realClock } from '../../../foundation/clock.ts';
 import { englishTexts } from '../../../foundation/messages/testing/englishTexts.ts';
 import { startLocalCloud } from '../../../local-cloud/startLocalCloud.ts';
+import type { CloudTeam } from '../../../local-cloud/world/teams.ts';
 import { readDesktopEnvironment } from '../../../main-core/environment/desktopEnvironment.ts';
 import { createLateSources } from '../../../main-core/lateSources.ts';
 import { createSecretStorage } from '../../../main-core/secrets/secretStorage.ts';
@@ -15,8 +16,14 @@ import type { AccountHostSettings, HostSettingsFence } from '../host-settings/bo
 import { type Accounts, startAccounts } from '../startAccounts.ts';
 
 /** A computer on which the accounts' part of the host can be started again and again, beside a box. */
-export async function openAccountsBench({ env = {} }: { env?: Record<string, string> } = {}) {
-  const cloud = await startLocalCloud();
+export async function openAccountsBench({
+  env = {},
+  teams = [],
+}: {
+  env?: Record<string, string>;
+  teams?: readonly CloudTeam[];
+} = {}) {
+  const cloud = await startLocalCloud({ newAccounts: { teams } });
   const folder = mkdtempSync(join(tmpdir(), 'accounts-'));
   const { runtime } = createRuntimeDouble({ world: { secretService: 'available' } });
   /** Null leaves the login page open. */
@@ -81,7 +88,7 @@ export async function openAccountsBench({ env = {} }: { env?: Record<string, str
               box.settings = { ...box.settings, ...change };
               return box.settings;
             },
-            noteTeamChanged() {},
+            noteTeamChanged: () => void told.push(['box-team-changed', null]),
             applyLocalEgressMode() {},
             async resyncLocalToolPermissions() {},
           },

@@ -1,9 +1,11 @@
 import { Code } from '@connectrpc/connect';
+import { SERVER_REFUSED } from '../../../contracts/coordinator/serverReadReply.ts';
 import { EdgeCallFailure } from '../../../foundation/edge/edgeCallFailure.ts';
 import { VoiceSettingsColumns } from '../../../foundation/model/bots/voiceSettings.ts';
 import { isConnectError } from '../../accounts/backend/connectErrors.ts';
 import type { SignedInAccount } from '../../accounts/signedInAccount.ts';
 import type { MainEdgeHandlers } from '../../hostArea.ts';
+import { FINAL_REFUSALS } from '../server-bots/actions/actionFailure.ts';
 import type { ServerRosters } from '../server-bots/serverRosters.ts';
 import { createAgentEditsClient as edits } from './agentEdits.ts';
 import { connectErrorDetail } from './connectErrorDetail.ts';
@@ -33,15 +35,20 @@ export const agentEditHandlers = ({ account, rosters }: AgentEditHandlerDeps) =>
           .catch(throwForPage),
       })),
     addOrvoBotRoomPeople: ({ agentId, userIds }) =>
-      account.read((access) => rosters.outdatedBy(edits({ access }).addRoomPeople(agentId, userIds))),
+      account.read((access) =>
+        rosters.outdatedBy(edits({ access }).addRoomPeople(agentId, userIds).catch(throwForPage)),
+      ),
     removeOrvoBotRoomPeople: ({ agentId, userIds }) =>
-      account.read((access) => rosters.outdatedBy(edits({ access }).removeRoomPeople(agentId, userIds))),
+      account.read((access) =>
+        rosters.outdatedBy(edits({ access }).removeRoomPeople(agentId, userIds).catch(throwForPage)),
+      ),
   }) satisfies Partial<MainEdgeHandlers>;
 
 /** By these a page knows whether to tell the user, or to try the change through the box. */
 const FAILURE_CODES = [
   ['agent-manage/refused', Code.PermissionDenied],
   ['agent-rename/refused', Code.InvalidArgument],
+  [SERVER_REFUSED, ...FINAL_REFUSALS],
   ['source/capability-unavailable', Code.Unimplemented],
   ['source/transport-failure', Code.Unavailable, Code.DeadlineExceeded],
 ] as const;

@@ -79,6 +79,12 @@ test.each<[string, string, unknown, object]>([
     { ...prompt('n1'), agentId: 'gone' },
     { status: 'refused', failureCode: 'send/agent-unavailable' },
   ],
+  [
+    'a main Bot that the backend doesn’t have',
+    'setMainAgent',
+    { agentId: 'gone' },
+    { status: 'refused', failureCode: 'server/refused' },
+  ],
   ['no prompt', 'sendPrompt', { agentId: 'bot-server' }, { status: 'refused', failureCode: null }],
   ['an id that leads elsewhere', 'deleteAgent', { id: '../bot-server' }, { status: 'refused' }],
   [

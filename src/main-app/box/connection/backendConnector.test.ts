@@ -1,7 +1,8 @@
-import { create, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
+import { create, fromBinary, type MessageInitShape, toBinary } from '@bufbuild/protobuf';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
+import { RecreateTambBoxRequestSchema } from '../../../proto/duzaziru/v1/box_pb.js';
 import { type ErrorDetails_DetailsSchema, ErrorDetailsSchema } from '../../../proto/duzaziru/v1/shared_pb.js';
 import { type BackendBench, openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
 import { backendHeaders } from '../../../contracts/host/backendWire.ts';
@@ -15,12 +16,12 @@ beforeEach(async () => {
 });
 afterEach(() => bench.close());
 
-function open() {
+function open(fetch = bench.access.fetch) {
   const clock = createManualClock();
   const account = { generation: 0 };
   const heard: unknown[] = [];
   const connector = createBackendConnector({
-    access: () => bench.access,
+    access: () => ({ ...bench.access, fetch }),
     accountGeneration: () => account.generation,
     parkMode: () => 'away',
     credentials: { issue: async () => null, forgetBoxCredential() {} },
@@ -97,3 +98,18 @@ test.each<[string, 'TAMB_BOX_BLOCKED' | 'CLOUD_AGENT_STORAGE_DISABLED', Details,
   const failure: unknown = await connector.connect().catch((error: unknown) => error);
   expect(toSourceFailure(failure)).toMatchObject({ failureMetadata });
 });
+
+test.each([true, false])(
+  'a box is recreated with preserveData %s as asked, and never by force',
+  async (preserveData) => {
+    const sent: unknown[] = [];
+    const { connector } = open(async (input, init) => {
+      const request = new Request(input, init);
+      if (request.url.endsWith('/RecreateTambBox'))
+        sent.push(fromBinary(RecreateTambBoxRequestSchema, await request.bytes()));
+      return new Response('', { headers: { 'content-type': 'application/proto' } });
+    });
+    await connector.recreate?.({ preserveData });
+    expect(sent).toMatchObject([{ preserveData, force: false }]);
+  },
+);

@@ -14,6 +14,7 @@ export interface TravelDetailPlace {
   shownKey: string;
 }
 
+// LATER(travel-cards): the buttons that ask the Bot for details use this.
 export function useTravelDetailAsk({ agentId, family, shownKey }: TravelDetailPlace) {
   const { localAnswers } = useClient();
   const familyKey = useSessionScopedKey(agentId, family);

@@ -18,10 +18,10 @@ const FOOT_PX = 12;
 /** The box around the lines. Its size follows from their count alone, whatever is drawn in it. */
 export function CodeScroller(props: CodeScrollerProps) {
   const { lineCount, firstLineNumber, showLineNumbers, tabSize, wordWrap } = props;
-  const digits = Math.max(3, String(firstLineNumber + lineCount - 1).length);
+  const digits = Math.max(2, String(firstLineNumber + lineCount - 1).length);
   const variables = {
     '--ui-default-code-tab-size': tabSize,
-    '--ui-default-code-line-inset': showLineNumbers ? `calc(${digits}ch + 14px)` : undefined,
+    '--ui-default-code-line-inset': showLineNumbers ? `calc(${digits}ch + 22px)` : undefined,
   };
   const size = wordWrap
     ? { paddingBottom: FOOT_PX }

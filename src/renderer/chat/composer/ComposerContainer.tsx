@@ -91,6 +91,12 @@ export const ComposerContainer = memo(function ComposerContainer(props: Composer
         onHandle={register}
         onChange={(content) => drafts.setDraftText(slotKey, content)}
         onSubmit={submit}
+        onFocusEnter={() =>
+          reportOutcome(
+            'client-presence',
+            client.desktop.signalBoxIntent({ agentId, intent: 'composer_focus' }),
+          )
+        }
         onFiles={(files) =>
           reportOutcome('add-files', addFiles(client, features, { agentId, slotKey }, files))
         }

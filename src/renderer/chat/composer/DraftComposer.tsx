@@ -27,12 +27,23 @@ export interface DraftComposerProps
   dictation?: Dictation | undefined;
   onSubmit(content: PromptContent): void;
   onFiles(files: File[]): void;
+  /** The focus has come from outside the composer. */
+  onFocusEnter?(): void;
 }
 
 /** The frame, the field and the buttons, over any store of text. A key renders it only when a button must change. */
 export function DraftComposer(props: DraftComposerProps) {
-  const { children, hasExtras, isSendingPaused, catchesInput, isDragOver, dictation, onSubmit, ...field } =
-    props;
+  const {
+    children,
+    hasExtras,
+    isSendingPaused,
+    catchesInput,
+    isDragOver,
+    dictation,
+    onSubmit,
+    onFocusEnter,
+    ...field
+  } = props;
   const { text: live, pendingSeed } = field;
   const say = useTranslate();
   const isMac = useClient().desktop.initialEnvironment.platform === 'mac';
@@ -72,6 +83,9 @@ export function DraftComposer(props: DraftComposerProps) {
       isExpanded={hasLines || hasExtras}
       isDragOver={isDragOver}
       onMouseDown={focusField}
+      onFocus={({ currentTarget, relatedTarget }) =>
+        currentTarget.contains(relatedTarget) || onFocusEnter?.()
+      }
     >
       {children}
       <PromptField

@@ -15,7 +15,7 @@ export interface ComposerRegistry {
   hasShownGroupNotice: boolean;
 }
 
-export type ComposerClient = Pick<Client, 'drafts'>;
+export type ComposerClient = Pick<Client, 'drafts' | 'composingPresence'>;
 
 const registries = new WeakMap<ComposerClient['drafts'], ComposerRegistry>();
 

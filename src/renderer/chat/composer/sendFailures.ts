@@ -1,3 +1,4 @@
+import { SERVER_REFUSED } from '../../../contracts/coordinator/serverReadReply.ts';
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import { failureCodes } from '../../client/transport/failureCodes.ts';
 import { text } from '../messages.ts';
@@ -10,9 +11,13 @@ const OWN_TEXTS: Readonly<Record<string, MessageId>> = {
   [failureCodes.attachmentUploadFailed]: text.sendUploadFailed,
   [failureCodes.taskUnavailable]: text.sendTaskUnavailable,
   [failureCodes.writeFailed]: text.sendNotSaved,
+  [SERVER_REFUSED]: text.sendRefused,
 };
 
-/** Why a prompt didn't go out. The texts take the Bot's `name`, and the attachments' names as `files`. */
+/**
+ * Why a prompt didn't go out. The texts take the Bot's `name`, the attachments' names as `files`, and the
+ * refusal's own words as `reason`.
+ */
 export function sendFailureTextOf(failureCode: string, after: 'send' | 'resend'): MessageId | null {
   // A lost access has a notice of its own, and a resend has its failed row.
   const isToldElsewhere = after === 'resend' || failureCode === failureCodes.agentWithoutAccess;

@@ -28,6 +28,7 @@ export interface ComposerSends {
 interface Failure {
   agentId: string;
   code: string;
+  reason?: string;
   after: 'send' | 'resend';
   attachments?: readonly DraftAttachment[];
 }
@@ -59,7 +60,8 @@ export function useComposerSends({ id: agentId, name }: { id: string; name: stri
       return { trace: { enterEpochMs: times.enterEpochMs }, onJournaled };
     };
     const tell = (facts: Pick<Failure, 'after' | 'attachments'>) => (error: unknown) => {
-      if (error instanceof ClientError) setFailure({ agentId, code: error.failure.code, ...facts });
+      if (error instanceof ClientError)
+        setFailure({ agentId, code: error.failure.code, reason: error.message, ...facts });
       else captureError(error, { area: 'send-prompt' });
     };
     return {
@@ -86,5 +88,5 @@ export function useComposerSends({ id: agentId, name }: { id: string; name: stri
   const shown = failure?.agentId === agentId ? failure : late;
   const why = shown && sendFailureTextOf(shown.code, shown.after);
   const files = shown?.attachments?.map((file) => file.name).join(', ') ?? '';
-  return { actions, failureText: why ? say(why, { name, files }) : null };
+  return { actions, failureText: why ? say(why, { name, files, reason: shown.reason ?? '' }) : null };
 }

@@ -5,6 +5,8 @@ const ATOMIC = '[data-copy-text], .tamb-pill, .tamb-kit-chip';
 const DROPPED =
   '[data-copy-skip], [aria-hidden="true"], svg, img, button, input, textarea, script, style, colgroup';
 
+/** What a row says beside its entry. Who wrote it stays, for a selection across several messages. */
+const ROW_TRIMMINGS = 'time, [data-find-skip]:not(.tamb-row__author)';
 export const blockTags = new Set(
   'p h1 h2 h3 h4 h5 h6 ul ol li blockquote pre hr table thead tbody tr th td'.split(' '),
 );
@@ -37,7 +39,7 @@ function copyNode(node: Node, range: Range, target: Node, document: Document): b
     target.appendChild(document.createTextNode(text));
     return isVisible(text);
   }
-  if (!isElement(node) || node.hasAttribute('data-copy-skip')) return false;
+  if (!isElement(node) || node.hasAttribute('data-copy-skip') || node.matches(ROW_TRIMMINGS)) return false;
 
   const href =
     node.getAttribute('data-tamb-copy-url') ?? (node.localName === 'a' ? node.getAttribute('href') : null);

@@ -32,8 +32,10 @@ export function copySelectionAsMarkdown(range: Range, root: Element): CopiedSele
   return { html: copy.innerHTML, markdown: blockMarkdownOf(copy) };
 }
 
-/** The copy handler of a transcript: HTML for rich editors, markdown for plain ones. */
-export function copySelectedProse(event: ClipboardEvent, root: Element): void {
+/** The copy handler of a message's text: HTML for rich editors, markdown for plain ones. */
+export function copySelectedProse(event: ClipboardEvent): void {
+  // A selection may reach over several messages.
+  const root = event.currentTarget.closest('[role="log"]') ?? event.currentTarget;
   const selection = root.ownerDocument.getSelection();
   if (event.defaultPrevented || !selection || selection.isCollapsed) return;
   const copied = copySelectionAsMarkdown(selection.getRangeAt(0), root);

@@ -25,24 +25,26 @@ const MOST_PAGES = 10;
 export function AgentExchangePlane({ chat, peerId, planeRef }: AgentExchangePlaneProps) {
   const { sessionId, name } = chat;
   const agentId = chat.agent.id;
-  const whole = useStore(useClient().transcript.snapshotsFor(agentId, { sessionId }));
+  const snapshots = useClient().transcript.snapshotsFor(agentId, { sessionId });
+  const whole = useStore(snapshots);
   const entries = useExchangeEntries(whole.entries, { id: agentId, name }, peerId);
   const [pagesBefore] = useState(whole.landedOlderPages);
   const hasOlder = whole.hasOlder && whole.landedOlderPages - pagesBefore < MOST_PAGES;
 
   const interactions = useMemo((): TranscriptInteractions => {
     const scrollToEntry = (entryId: string) => void planeRef.current?.scrollToEntry(entryId);
+    const resolveEntry = (entryId: string) => snapshots.get().entries.findLast(({ id }) => id === entryId);
     return {
       agentId,
       sessionId,
       isReadOnly: true,
       followsReferences: false,
-      resolveEntry: () => null,
-      isEntryInScope: () => false,
+      resolveEntry,
+      isEntryInScope: (entryId) => resolveEntry(entryId) !== undefined,
       scrollToEntry,
       revealEntry: scrollToEntry,
     };
-  }, [agentId, sessionId, planeRef]);
+  }, [agentId, sessionId, snapshots, planeRef]);
 
   return (
     <TranscriptInteractionsProvider interactions={interactions}>

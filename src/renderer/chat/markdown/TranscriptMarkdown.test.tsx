@@ -1,5 +1,6 @@
 import { act } from 'react';
 import { describe, expect, test, vi } from 'vitest';
+import { cloudAgentLinkOf } from '../../../foundation/model/links/referenceLinks.ts';
 import { mentionHandlesOf } from '../../client/rich-text/mentionRuns.ts';
 import { ShellActionsContext } from '../../client/shellActions.ts';
 import { ShownTranscriptContext } from '../references/shownTranscript.ts';
@@ -29,6 +30,8 @@ test.each([
   ['https://a.test/x,https://b.test/y，然后', 'a', ['a.test/x', 'b.test/y']],
   ['See [it][1].[^n]\n\n[1]: https://a.test\n[^n]: Note', 'a, section', ['it', 'Note ']],
   ['[https://bank.test](https://evil.test)', 'a', ['evil.test']],
+  ['[**https://bank.test**](https://evil.test)', 'a', ['evil.test']],
+  ['[https://bank.test][x]\n\n[x]: https://evil.test', 'a', ['evil.test']],
   ['- [x] done', '[role="checkbox"][aria-checked="true"]', ['']],
   ['1. run\n   ```sh\n   a\n\n   b\n   ```\n2. end', 'li pre', ['a\n\nb']],
   ['https://github.com/o/r/pull/7, then', '[data-bound]', ['#7,']],
@@ -157,6 +160,16 @@ describe('links', () => {
   test('of an untrusted text lead nowhere in the app', async () => {
     const { container } = await mountProse(view, { isTrusted: false });
     expect(textsOf(container, 'a, button, [role="button"]')).toEqual(['d', 'e', 'j']);
+  });
+
+  test('to a cloud agent open outside, unless the text is trusted and the window has a place for them', async () => {
+    const link = prose(`[run](${cloudAgentLinkOf('ks-11111111-2222-4333-8444-555555555555')})`);
+    const withOpener = (
+      <ShellActionsContext value={{ ...shell, openCloudAgent: vi.fn() }}>{link}</ShellActionsContext>
+    );
+    expect(textsOf((await mountProse(link)).container, 'a')).toEqual(['run']);
+    expect(textsOf((await mountProse(withOpener, { isTrusted: false })).container, 'a')).toEqual(['run']);
+    expect(textsOf((await mountProse(withOpener)).container, 'button')).toEqual(['run']);
   });
 
   test('alone in a paragraph become cards where that is asked for', async () => {

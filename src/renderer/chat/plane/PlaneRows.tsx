@@ -1,21 +1,31 @@
-import { memo, type ReactNode, useLayoutEffect } from 'react';
+import { memo, type ReactNode, useEffectEvent, useLayoutEffect, useRef } from 'react';
+import { entryKeyOf } from '../../client/entries/entryKey.ts';
 import { TranscriptRowSlot, type TranscriptRowSlotProps } from '../entry-views/shell/TranscriptRowSlot.tsx';
-import { useRowLeaveAnimation } from '../entry-views/shell/rowAnimations.ts';
+import {
+  useRowEntrance,
+  useRowLeaveAnimation,
+  useRowSettleAnimation,
+} from '../entry-views/shell/rowAnimations.ts';
 import { rowMeasures } from '../entry-views/shell/rowMeasures.ts';
+import { mainEntryOf } from '../rows/transcriptRow.ts';
 import type { Snapshot, VirtualRowModel, WindowRow } from '../scroller/layout/types.ts';
 import { useWindowRows } from '../scroller/react/useTranscriptScroller.ts';
 import type { ScrollerHost } from '../scroller/scrollerHost.ts';
 import { INDICATOR_ROW_ID } from './models/chromeRowModels.ts';
 import type { RowView, TranscriptRowModel } from './models/rowModels.ts';
+import type { ReleasedRoom } from './models/usePlaneRows.ts';
 import type { SelectionKeeper } from './selection/selectionKeeper.ts';
 
 type SharedProps = Pick<TranscriptRowSlotProps, 'sendStates' | 'staleWidgetIds'> & {
   scroller: ScrollerHost;
   onUnreadLineLeft: () => void;
+  onEntered: ((entryKey: string) => void) | undefined;
 };
 
 interface PlaneRowsProps extends SharedProps {
   indicator: ReactNode;
+  enteringIds: ReadonlySet<string> | undefined;
+  released: ReleasedRoom | null;
   focusedRowId: string | null;
   selection: SelectionKeeper;
 }
@@ -32,9 +42,16 @@ function keyboardRowKeyOf(rows: readonly WindowRow[], focusedRowId: string | nul
   return target?.rowId ?? null;
 }
 
+function enteringKeyOf({ row }: TranscriptRowModel, enteringIds: ReadonlySet<string> | undefined) {
+  const entry = enteringIds?.size ? mainEntryOf(row) : undefined;
+  return entry && enteringIds?.has(entryKeyOf(entry)) ? entryKeyOf(entry) : null;
+}
+
 /** The mounted rows. It follows the engine's window, so the rest of the plane doesn't render while it scrolls. */
 export const PlaneRows = memo(function PlaneRows({
   indicator,
+  enteringIds,
+  released,
   focusedRowId,
   selection,
   ...shared
@@ -58,17 +75,50 @@ export const PlaneRows = memo(function PlaneRows({
     keys.add(key);
     const isIndicatorTrailing = Boolean(indicator) && model.view.index === model.view.rows.length - 1;
     return (
-      <PlaneRow key={key} view={model.view} {...{ rowId, keyboardRowKey, isIndicatorTrailing }} {...shared} />
+      <PlaneRow
+        key={key}
+        view={model.view}
+        enteringKey={enteringKeyOf(model, enteringIds)}
+        releasedBelowPx={released?.rowId === rowId ? released.px : 0}
+        {...{ rowId, keyboardRowKey, isIndicatorTrailing }}
+        {...shared}
+      />
     );
   });
 });
 
 type PlaneRowProps = SharedProps &
-  Pick<TranscriptRowSlotProps, 'keyboardRowKey' | 'isIndicatorTrailing'> & { rowId: string; view: RowView };
+  Pick<TranscriptRowSlotProps, 'keyboardRowKey' | 'isIndicatorTrailing'> & {
+    rowId: string;
+    view: RowView;
+    enteringKey: string | null;
+    releasedBelowPx: number;
+  };
 
-const PlaneRow = memo(function PlaneRow({ rowId, view, scroller, onUnreadLineLeft, ...slot }: PlaneRowProps) {
+const PlaneRow = memo(function PlaneRow(props: PlaneRowProps) {
+  const { rowId, view, scroller, enteringKey, releasedBelowPx, onEntered, onUnreadLineLeft, ...slot } = props;
+  const entrance = useRowEntrance({ measureElement: scroller.rowRefs(rowId).row, enteringKey, onEntered });
+
+  // At the end of the conversation, all rows would drop at once by the room that the indicator gives up.
+  const { geometry } = scroller.snapshot;
+  const index =
+    releasedBelowPx > 0 && scroller.bottom.isPinnedToBottom() ? geometry.indexOf(rowId) : undefined;
+  const settling = useRowSettleAnimation({
+    measureElement: entrance.bindRow,
+    entry: mainEntryOf(view.rows[view.index]),
+    committedHeightPx: index === undefined ? undefined : geometry.heightAt(index),
+    releasedBelowPx,
+  });
+  const settle = useEffectEvent(() => settling.settle?.());
+  // A row that comes in the indicator's place has no room of its own to give up.
+  const wasAboveIndicator = useRef(false);
+  useLayoutEffect(() => {
+    if (releasedBelowPx > 0 && wasAboveIndicator.current) settle();
+    wasAboveIndicator.current = slot.isIndicatorTrailing === true;
+  }, [releasedBelowPx, slot.isIndicatorTrailing]);
+
   const { bindRow } = useRowLeaveAnimation({
-    measureElement: scroller.rowRefs(rowId).row,
+    measureElement: settling.bindRow,
     isLeaving: view.isLeaving,
     committedHeightPx: rowMeasures.unreadDividerPx,
     exitHeightPx: 0,

@@ -6,6 +6,7 @@ import type { ScrollerHost } from '../scroller/scrollerHost.ts';
 import { text } from './messages.ts';
 import { rowChurnReport } from './models/rowChurnReport.ts';
 import { usePlaneRows } from './models/usePlaneRows.ts';
+import { useSteadyEntries } from './models/useSteadyEntries.ts';
 import { OlderPageFailure } from './OlderPageFailure.tsx';
 import type { TranscriptPlaneProps } from './planeProps.ts';
 import { PlaneRows } from './PlaneRows.tsx';
@@ -61,7 +62,7 @@ function Plane(props: TranscriptPlaneProps) {
 
   const handle = usePlaneHandle(scroller, { props, rows, viewport });
   useFollowRequests(planeKey, snapshot.entries, handle.scrollToBottom);
-  useWarmEntryAssets(snapshot.entries);
+  useWarmEntryAssets(useSteadyEntries(snapshot.entries));
   const isSeekingPlace = useOlderPages(scroller, snapshot);
   useFirstLayout({
     scope: props.firstLayoutScope,
@@ -92,6 +93,9 @@ function Plane(props: TranscriptPlaneProps) {
             sendStates={snapshot.sendStates}
             staleWidgetIds={rows.staleWidgetIds}
             indicator={indicator?.view}
+            released={rows.released}
+            enteringIds={props.enteringIds}
+            onEntered={props.onEntered}
           />
         </div>
       </div>

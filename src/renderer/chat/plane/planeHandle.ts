@@ -1,5 +1,7 @@
 import type { ScrollerHost } from '../scroller/scrollerHost.ts';
 
+export type RowPlace = 'above' | 'in-view' | 'below';
+
 /** What the screen, find and the entry views may ask of the plane. The same object for the plane's life; it reaches
  * the `ref` just after the plane has mounted, before the first paint. */
 export interface PlaneHandle {
@@ -10,10 +12,12 @@ export interface PlaneHandle {
   /** Keeps the entry's row where it stands while it changes size. */
   holdEntry(entryId: string, mode: 'always' | 'unless-pinned'): void;
   scrollToBottom(): void;
-  /** Its `subscribe` also tells when `unreadLinePlace` may have changed. */
+  /** Its `subscribe` also tells when a row's place may have changed. */
   bottom: ScrollerHost['bottom'];
   /** Null while no line is among the rows. */
-  unreadLinePlace(): 'above' | 'in-view' | 'below' | null;
+  unreadLinePlace(): RowPlace | null;
+  /** Null for a key that no row has. */
+  placeOfRow(rowKey: string): RowPlace | null;
   /** The messages below the unread line; null when that can't be told. Walks the rows, so don't ask at each scroll. */
   newMessageCount(): number | null;
   /** The element with the role `log`. */

@@ -29,6 +29,9 @@ export interface TranscriptPlaneProps {
   /** The line has finished leaving. */
   onUnreadLineLeft?: () => void;
   indicator?: PlaneIndicator | null;
+  /** From `useEnteringRowIds`: the entries whose rows fade in. */
+  enteringIds?: ReadonlySet<string>;
+  onEntered?: (entryKey: string) => void;
   /** Room above the first row and below the last, for what lies over the plane. */
   leadingInsetPx?: number;
   trailingInsetPx?: number;

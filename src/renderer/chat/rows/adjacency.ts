@@ -1,3 +1,4 @@
+import { cardListOf } from '../../../card-formats/entryCards.ts';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { canvasIdOf } from '../../client/entries/pageLinks.ts';
 import { widgetQuestionState } from '../../client/entries/widgetState.ts';
@@ -42,7 +43,7 @@ function isBubble(entry: TranscriptEntry | undefined, rendersPageWidgets: boolea
   if (!entry || isAgentComm(entry)) return false;
   if (entry.kind === 'send-message') {
     if (entry.message.type === 'widget') return widgetQuestionState(entry).kind === 'question';
-    if (entry.boxRequestId || payloadListOf(entry, 'cards').length > 0) return false;
+    if (entry.boxRequestId || cardListOf(entry)) return false;
     if (rendersPageWidgets && canvasIdOf(entry, 'target') !== null) return false;
   }
   const text = entryTextOf(entry);

@@ -1,8 +1,9 @@
+import { cardListOf } from '../../../card-formats/entryCards.ts';
 import type { SendMessageEntry, TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { entryKeyOf } from '../../client/entries/entryKey.ts';
 import { widgetQuestionState } from '../../client/entries/widgetState.ts';
-import { isInlineAttachment, payloadListOf } from './entryTraits.ts';
+import { isInlineAttachment } from './entryTraits.ts';
 import { contentRunsOf } from './textRuns.ts';
 import { breakOf, type EntryRow, type TranscriptRow } from './transcriptRow.ts';
 
@@ -63,7 +64,7 @@ export function classifySendMessageRow(entry: TranscriptEntry, isWaiting: Waitin
     case 'attachment':
       return isInlineAttachment(entry) ? null : 'card';
     case 'text':
-      return payloadListOf(entry, 'cards').length > 0 ? 'card' : null;
+      return cardListOf(entry) ? 'card' : null;
     default:
       return CARD_TYPES.has(entry.message.type) ? 'card' : null;
   }

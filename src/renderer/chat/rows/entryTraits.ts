@@ -36,10 +36,7 @@ export function entryTextOf(entry: TranscriptEntry): string | null {
   return typeof entry.message.content === 'string' ? entry.message.content : null;
 }
 
-export function payloadListOf(
-  entry: TranscriptEntry,
-  field: 'images' | 'attachments' | 'cards',
-): readonly unknown[] {
+export function payloadListOf(entry: TranscriptEntry, field: 'images' | 'attachments'): readonly unknown[] {
   const list = entry.kind === 'send-message' ? entry.message[field] : undefined;
   return Array.isArray(list) ? list : [];
 }

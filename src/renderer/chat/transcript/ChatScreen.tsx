@@ -12,6 +12,7 @@ import { AgentExchangePlane } from '../exchange/AgentExchangePlane.tsx';
 import { ReadOnlyExchangeNotice } from '../exchange/ReadOnlyExchangeNotice.tsx';
 import { useOpenExchange } from '../exchange/useOpenExchange.ts';
 import type { PlaneHandle } from '../plane/planeHandle.ts';
+import { ShownTranscriptContext } from '../references/shownTranscript.ts';
 import { ChatContentSurface } from '../selection/ChatContentSurface.tsx';
 import { useViewedSessionId } from '../view-state/useViewedSessionId.ts';
 import { useTurnAnnouncements } from './announcements/useTurnAnnouncements.ts';
@@ -87,12 +88,15 @@ export const ChatScreen = memo(function ChatScreen({ currentAgentId: agentId }: 
           )}
         </ChatContentSurface>
       </div>
-      <ChatDock
-        {...{ chat, sends, isDragOver }}
-        inputDockRef={dockRef}
-        isReadOnlyExchange={exchange !== null}
-      />
+      <ShownTranscriptContext value={interactions}>
+        <ChatDock
+          {...{ chat, sends, isDragOver }}
+          inputDockRef={dockRef}
+          isReadOnlyExchange={exchange !== null}
+        />
+      </ShownTranscriptContext>
       {exchange && <ReadOnlyExchangeNotice onClose={closeExchange} />}
+      {/* LATER(new-chats): `NewChatStage`, with a `QueuedPromptRow` for a prompt that waits for its Bot. */}
       {/* LATER(tasks): the host of the thread view, keyed by Bot and task. LATER(pages): the page stage. */}
       {isDragOver && <ChatDropOverlay />}
     </main>

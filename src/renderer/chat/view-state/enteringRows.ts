@@ -39,6 +39,7 @@ export function createEnteringRowTracker(
     const stopFollowing = snapshots.subscribe(() => {
       const snapshot = snapshots.get();
       const { sendStates } = snapshot;
+      if (sendStates === known && own.length === 0) return;
       const gone = own.filter((key) => snapshot.entries.findLast((entry) => entry.id === key) === undefined);
       const landed = [...sendStates.keys()].filter((key) => !known.has(key) && !own.includes(key));
       known = sendStates;

@@ -10,7 +10,7 @@ export type Reach = 'reachable' | 'asleep' | 'waking' | 'offline' | 'refused' | 
 
 type Lines = Pick<ConnectionSnapshot, 'isOnline' | 'isStreamLive' | 'isBoxAsleep' | 'isServerFeedLive'>;
 
-/** The server's feed opens only once the box has listed the Bots, so until then those on the server share its state. */
+/** The server's feed opens only once its Bots are listed, so until then they share the state of the box. */
 export function reachOf(home: 'box' | 'server', lines: Lines, phase: BoxHostPhase): Reach {
   if (home === 'server' ? lines.isServerFeedLive : lines.isStreamLive) return 'reachable';
   if (!lines.isOnline) return 'offline';

@@ -23,6 +23,7 @@ export interface DesktopWindowStore {
   setTitleBarOverlayTone(isOverlayTone: boolean): Promise<void>;
   openChatPopout(chat: { agentId: string; at?: { x: number; y: number } }): Promise<void>;
   subscribeWindowFocus(fn: () => void): () => void;
+  // LATER(notifications), LATER(settings): the first senders.
   /** Requests from all over the page, for whoever draws the chats and the settings. */
   ingestFocusAgent(request: FocusRequest): void;
   subscribeFocusAgent(fn: (request: FocusRequest) => void): () => void;

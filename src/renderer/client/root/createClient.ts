@@ -74,6 +74,7 @@ export function createClient(options: ClientOptions): { client: Client; dispose(
     followed = slot;
     void changes.enter(slot);
   };
+  // LATER(act-in-app): `wireActInApp`, over the transcript, the selection and the roster.
   const stops = [
     wireTranscriptFeedObservers(members, modules),
     auth.snapshots.subscribe(followAccount),

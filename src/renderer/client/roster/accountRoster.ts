@@ -88,7 +88,7 @@ export function createAccountRoster(deps: AccountRosterDeps): AccountRoster {
     onChange({ isWhole }) {
       if (isWhole) noteWholeRoster();
       publish();
-      if (isWhole) local.resendHeld();
+      if (isWhole) local.resendHeld(() => true);
     },
   });
   const server = createServerRosterReader({
@@ -101,6 +101,7 @@ export function createAccountRoster(deps: AccountRosterDeps): AccountRoster {
         noteWholeRoster();
       }
       publish();
+      if (listed) local.resendHeld((id) => listed.has(id));
     },
   });
   const team = createTeamList({

@@ -49,7 +49,7 @@ const toolFamilies: readonly [RegExp, ActivityRecord][] = [
 /** A connector's tools are named `mcp_<service>_<tool>`. */
 const CONNECTOR_TOOL = /^mcp(?:_+([^_]*)|$)/i;
 
-export function toolActivity(tool?: string): ActivityRecord {
+function toolActivity(tool?: string): ActivityRecord {
   const connector = CONNECTOR_TOOL.exec(tool ?? '');
   if (tool && !connector) return WORKING;
   const service = connector?.[1];

@@ -25,7 +25,7 @@ export interface HiddenChoices {
   choiceOf(id: string): boolean | undefined;
   /** Settles as the last send of its series does. A choice that didn't get through rejects, and stays. */
   toggle(id: string, wish: HiddenWish): Promise<void>;
-  resendUnsent(): void;
+  resendUnsent(isReachable: (id: string) => boolean): void;
   releaseLanded(id: string, hasCaughtUp: (landed: LandedChoice) => boolean): void;
 }
 
@@ -86,9 +86,9 @@ export function createHiddenChoices({ send, scope, onChange }: HiddenChoicesDeps
       onChange();
       return done;
     },
-    resendUnsent() {
+    resendUnsent(isReachable) {
       for (const [id, entry] of choices)
-        if (entry.phase.kind === 'unsent') begin(id, entry).catch(reportWriteFailure);
+        if (entry.phase.kind === 'unsent' && isReachable(id)) begin(id, entry).catch(reportWriteFailure);
     },
     releaseLanded(id, hasCaughtUp) {
       const entry = choices.get(id);

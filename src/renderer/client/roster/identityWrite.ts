@@ -1,11 +1,9 @@
-import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { createKeyedTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
-import { failureCodes } from '../transport/failureCodes.ts';
 import { isServerHosted } from './agentRow.ts';
 import { IDENTITY_FIELDS, type IdentityFields } from './profilePatches.ts';
 import type { RosterContext } from './rosterContext.ts';
-import { isNotOffered, isTransportFailure, reportWriteFailure } from './writeFailures.ts';
+import { isBackendUnreached, isNotOffered, isTransportFailure, reportWriteFailure } from './writeFailures.ts';
 
 /** What the backend has stored already, so that the box doesn't send it there again. */
 export interface ServerHolds {
@@ -67,6 +65,4 @@ export function createServerFirstWrite(context: RosterContext): (write: Identity
 }
 
 const mayFallBack = (error: unknown) =>
-  isNotOffered(error) ||
-  isTransportFailure(error) ||
-  (error instanceof ClientError && error.failure.code === failureCodes.transport);
+  isNotOffered(error) || isTransportFailure(error) || isBackendUnreached(error);

@@ -1,13 +1,7 @@
 import type { ServerAgentState } from '../../../contracts/coordinator/pageEvents.ts';
 import type { AgentLiveState, AgentSidebarState } from '../../../contracts/coordinator/serverAgentState.ts';
 import type { LastEntry } from '../../../foundation/model/previews/entryPreview.ts';
-import {
-  type AgentRow,
-  changeRow,
-  fieldsOf,
-  isServerHosted,
-  LIVE_DETAILS,
-} from './agentRow.ts';
+import { type AgentRow, changeRow, fieldsOf, isServerHosted, LIVE_DETAILS } from './agentRow.ts';
 
 /** What the backend's watch has told of a Bot that runs on the server. */
 export interface ActivityOverlay {

@@ -24,7 +24,7 @@ const VISIBILITY_FIELDS = [
 export type VisibilityFacts = Pick<AgentRow, (typeof VISIBILITY_FIELDS)[number] | 'teamId'>;
 
 /** The facts belong together: those of an earlier visibility go with it. */
-export function withVisibility(row: AgentRow, override: VisibilityFacts): AgentRow {
+function withVisibility(row: AgentRow, override: VisibilityFacts): AgentRow {
   if (override.visibility === undefined) return row;
   const facts = fieldsOf(override, [...VISIBILITY_FIELDS, 'teamId']);
   return changeRow(
@@ -58,7 +58,7 @@ export function mergeServerIntoBoxRow(box: AgentRow, server: AgentRow): AgentRow
       ...fieldsOf(server, VIEWER_FIELDS),
       ...fieldsOf(server, VOICE_FIELDS),
       ...fieldsOf(server, ['name', 'description', 'title', 'createdAt', 'harness', 'serverId']),
-      ...fieldsOf(server, ['isGroup', 'memberIds', 'suggestions', 'botAutoReview']),
+      ...fieldsOf(server, ['isGroup', 'memberIds', 'suggestions', 'botAutoReview', 'draftingDisabled']),
       avatarShape: server.avatarShape || undefined,
       avatarColor: server.avatarColor || undefined,
       avatarVersion: server.avatarVersion ?? null,

@@ -30,7 +30,7 @@ export const picturePatchOf = (pngBase64: string | null): ProfileFields => ({
 export function createProfileWrites(
   context: RosterContext,
   edits: ProfileEdits,
-): { writes: ProfileWrites; resendHeld(): void } {
+): { writes: ProfileWrites; resendHeld(isReachable: (id: string) => boolean): void } {
   const { source } = context;
   const writeServerFirst = createServerFirstWrite(context);
   /** The backend has them, the box doesn't. */
@@ -108,9 +108,9 @@ export function createProfileWrites(
       setAgentAvatarBytes: ({ id, pngBase64 }) =>
         edits.run(id, picturePatchOf(pngBase64), () => sendPicture({ id, pngBase64: pngBase64 || null })),
     },
-    resendHeld() {
-      for (const id of edits.overrides.idsWithHeldPatches()) void resendProfile(id);
-      for (const request of heldPictures.values()) void resendPicture(request);
+    resendHeld(isReachable) {
+      for (const id of edits.overrides.idsWithHeldPatches()) if (isReachable(id)) void resendProfile(id);
+      for (const request of heldPictures.values()) if (isReachable(request.id)) void resendPicture(request);
     },
   };
 }

@@ -1,10 +1,12 @@
 import type { SelectedTeam } from '../../../contracts/host/teams.ts';
+import { shownValue } from '../../../foundation/resources/readState.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import type { ConnectionPorts } from '../box/connectionModule.ts';
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import type { ExperimentsStore } from '../experiments/experiments.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import type { RootPorts } from '../rootPorts.ts';
+import type { TeamStore } from '../team/team.ts';
 import { MULTIPLAYER_GATE } from '../transcript/viewedSession.ts';
 import { createMainAgentStore, type MainAgentStore } from './mainAgent.ts';
 import { createRosterStore, type RosterStore } from './rosterStore.ts';
@@ -27,7 +29,7 @@ export interface RosterMembers {
 const MAX_TEAM_REFETCH_JITTER_MS = 1_000;
 
 export function createRosterModule(
-  deps: ModuleDeps & ConnectionPorts & { experiments: ExperimentsStore },
+  deps: ModuleDeps & ConnectionPorts & { experiments: ExperimentsStore; team: Pick<TeamStore, 'snapshots'> },
 ): ClientModule<RosterMembers, RootPorts> {
   const { source, desktop, registry, clock, session, experiments } = deps;
   const isTeamGateOff = () => experiments.hasSnapshotForSession() && !experiments.isGateOn(MULTIPLAYER_GATE);
@@ -62,6 +64,11 @@ export function createRosterModule(
       captureError(error, { area: 'roster', level: 'warning' });
     }
   };
+  /** Should that read fail, the team store goes on asking. */
+  const followTeam = () => {
+    const team = shownValue(deps.team.snapshots.get());
+    if (team) void noteTeam(team);
+  };
 
   const noteServerRosterChanged = () => roster.noteServerRosterChanged({ jitterTeamAgentRefetch: true });
   const transport = source.subscribeTransportState(
@@ -79,8 +86,10 @@ export function createRosterModule(
       },
       noteTeamChanged(change) {
         teamChanges++;
-        void noteTeam(change);
-        if (!change.kept) mainAgent.retry();
+        if (change.kept) return;
+        mainAgent.retry();
+        // The other team may have no access to the box, which only a read tells.
+        roster.refresh();
       },
       noteAgentChanged: noteServerRosterChanged,
       noteServerResync() {
@@ -97,6 +106,7 @@ export function createRosterModule(
       { ...mainAgent, noteReconnect: mainAgent.retry },
       ...Object.values(runFacts),
       experiments.snapshots.subscribe(roster.noteTeamGateChanged),
+      deps.team.snapshots.subscribe(followTeam),
       transport.dispose,
     ),
   };

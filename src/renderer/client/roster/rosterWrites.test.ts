@@ -99,6 +99,21 @@ test('a second hiding choice follows the first; refused, the first stands', asyn
   expect([await second, roster.agentNow('s')?.isHiddenFromSidebar]).toEqual([expect.any(Error), true]);
 });
 
+test('a hiding choice that missed the backend stays, and goes out once the backend answers', async () => {
+  const { roster, start, answer, open, listServer } = createTestRoster(createManualClock());
+  await start({ box: [boxBot('a')], server: [serverBot('s')] });
+  const method = 'setOrvoBotAgentSidebarHidden';
+  for (const id of ['a', 's']) void failureOf(roster.setAgentHiddenFromSidebar(id, true));
+  await answer('setAgentHiddenFromSidebar', offline());
+  await answer(method, hostRefusal(failureCodes.transport));
+  expect(roster.agentNow('s')?.isHiddenFromSidebar).toBe(true);
+
+  await listServer([serverBot('s')]);
+  expect(await answer(method, hostRefusal(failureCodes.transport))).toEqual({ agentId: 's', isHidden: true });
+  // A backend that lists and doesn't write isn't asked in a loop, and the box isn't woken.
+  expect([...open('readServerRoster'), ...open('setAgentHiddenFromSidebar')]).toEqual([]);
+});
+
 test("the answer to one unread mark doesn't settle the opposite one", async () => {
   const { roster, start, answer } = createTestRoster(createManualClock());
   await start({ box: [boxBot('a')] });

@@ -55,10 +55,10 @@ export function createRosterWrites(context: RosterContext, deps: RosterWritesDep
     deletions,
     voices,
     sharing,
-    /** The box answers again. */
-    resendHeld() {
-      profiles.resendHeld();
-      sidebar.resendUnsent();
+    /** For the Bots of a source that has just answered. */
+    resendHeld(isReachable: (id: string) => boolean) {
+      profiles.resendHeld(isReachable);
+      sidebar.resendUnsent(isReachable);
     },
   };
 }

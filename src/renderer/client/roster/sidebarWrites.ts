@@ -1,9 +1,10 @@
+import { transportFailure } from '../transport/failures.ts';
 import { changeRow, isServerHosted } from './agentRow.ts';
-import { createHiddenChoices, type HiddenWish } from './hiddenChoices.ts';
+import { createHiddenChoices, type HiddenChoices, type HiddenWish } from './hiddenChoices.ts';
 import type { RosterContext, RowLayer } from './rosterContext.ts';
 import { type ServerHiddenTracker, withHidden } from './serverHidden.ts';
 import { createValueOverrides } from './valueOverrides.ts';
-import { isNotOffered } from './writeFailures.ts';
+import { isBackendUnreached, isNotOffered, isTransportFailure } from './writeFailures.ts';
 
 /** Each shows at once. When it is refused, it is taken back and rejects with the reason. */
 export interface SidebarWrites {
@@ -15,13 +16,15 @@ export interface SidebarWrites {
 export function createSidebarWrites(
   context: RosterContext,
   serverHidden: Pick<ServerHiddenTracker, 'knownAt'>,
-): { writes: SidebarWrites; layers: RowLayer[]; resendUnsent(): void } {
+): { writes: SidebarWrites; layers: RowLayer[]; resendUnsent: HiddenChoices['resendUnsent'] } {
   const { source, desktop, scope, publish } = context;
 
   const sendHidden = async (id: string, { isHidden, isTemporal }: HiddenWish) => {
     try {
       if (isTemporal) return await desktop.setOrvoBotAgentSidebarHidden({ agentId: id, isHidden });
     } catch (error) {
+      if (isBackendUnreached(error))
+        throw transportFailure('setOrvoBotAgentSidebarHidden', error.message, 'network');
       if (scope.aborted || !isNotOffered(error)) throw error;
     }
     const reply = await source.setAgentHiddenFromSidebar({ id, isHidden });
@@ -74,8 +77,16 @@ export function createSidebarWrites(
 
   return {
     writes: {
-      setAgentHiddenFromSidebar: (id, isHidden) =>
-        hidden.toggle(id, { isHidden, isTemporal: isServerHosted(context.rowOf(id)) }),
+      async setAgentHiddenFromSidebar(id, isHidden) {
+        const isTemporal = isServerHosted(context.rowOf(id));
+        try {
+          await hidden.toggle(id, { isHidden, isTemporal });
+        } catch (error) {
+          // That read is repeated until the backend answers, and its answer sends the choice again.
+          if (isTemporal && isTransportFailure(error)) context.refreshServerRoster();
+          throw error;
+        }
+      },
       setAgentUnread: unread.write,
       setAgentNotifyOnUpdates: notify.write,
     },

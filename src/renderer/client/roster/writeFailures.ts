@@ -14,6 +14,10 @@ export function isTransportFailure(error: unknown): boolean {
   );
 }
 
+/** Of a call to the host, which names no kind of transport failure. */
+export const isBackendUnreached = (error: unknown): error is ClientError =>
+  error instanceof ClientError && error.failure.code === failureCodes.transport;
+
 /** The backend has no such write, so the box's has to do. */
 export const isNotOffered = (error: unknown): boolean =>
   error instanceof ClientError && error.failure.code === failureCodes.unavailable;

@@ -15,7 +15,7 @@ export interface SelectionStore {
   select(agentId: string, thread?: { sessionId: string }): void;
   readCurrentAgentId(): string | null;
   readCurrentSessionId(): string;
-  /** Changes with each choice, so that slow work can tell whether it still counts. */
+  /** Changes with each `select` and each account, so that slow work can tell whether it still counts. */
   readSelectCount(): number;
   waitForReady(agentId: string): Promise<SelectionOutcome>;
   restore(accountSlot: string | null): Promise<void>;
@@ -43,15 +43,16 @@ export function createSelectionStore(deps: SelectionDeps): SelectionStore {
   const opener = createOpener(deps);
   let restoredId: string | null = null;
   let selectCount = 0;
+  let showCount = 0;
   let isConnected = false;
   let opening: { agentId: string; outcome: Promise<SelectionOutcome> } | null = null;
   /** The last rows that showed the current Bot in the sidebar. Null for one that was opened from elsewhere. */
   let rowsWithCurrent: readonly AgentRow[] | null = null;
 
   const open = async (agentId: string, sessionId: string): Promise<SelectionOutcome> => {
-    const own = ++selectCount;
+    const own = ++showCount;
     const outcome = await opener.open(agentId, sessionId);
-    if (own !== selectCount) return 'superseded';
+    if (own !== showCount) return 'superseded';
     state.update((before) => ({ ...before, isLoadPending: false }));
     followRoster();
     return outcome;
@@ -60,7 +61,7 @@ export function createSelectionStore(deps: SelectionDeps): SelectionStore {
   const show = (agentId: string | null, sessionId = '') => {
     rowsWithCurrent = null;
     if (agentId === null) {
-      selectCount++;
+      showCount++;
       opening = null;
       opener.close();
       return state.set(nothing);
@@ -111,6 +112,7 @@ export function createSelectionStore(deps: SelectionDeps): SelectionStore {
   return {
     snapshots: state,
     select(agentId, thread) {
+      selectCount++;
       const { currentAgentId, currentSessionId } = state.get();
       show(agentId, thread?.sessionId ?? (agentId === currentAgentId ? currentSessionId : ''));
     },
@@ -128,6 +130,7 @@ export function createSelectionStore(deps: SelectionDeps): SelectionStore {
     },
     noteReconnect: opener.announce,
     reset() {
+      selectCount++;
       isConnected = false;
       restoredId = null;
       slice.reset();

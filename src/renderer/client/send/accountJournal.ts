@@ -2,7 +2,7 @@ import { reportOutcome } from '../../platform/errorReports.ts';
 import { logicalNonceOf } from '../transcript/nonces.ts';
 import { createDelivery } from './delivery.ts';
 import type { DraftIds } from './drafts/draftSlot.ts';
-import { dropDraftCopies, noteEchoed } from './endings.ts';
+import { dropDraftCopies, noteEchoed, noteWithdrawnElsewhere } from './endings.ts';
 import { findSend, hideSend, isOpen, type Outbox, openSendOf, releaseCaller, showSend } from './outbox.ts';
 import { receiptOf, type SendArgs, sendRecordOf } from './sendArgs.ts';
 import { hasFailed, isCommitted } from './sendRecord.ts';
@@ -76,10 +76,12 @@ export function createAccountJournal(outbox: Outbox, isConnected: () => boolean)
     for (const record of records) {
       const logical = logicalNonceOf(record.nonce);
       if (lifetime.aborted || everKnown.has(logical)) continue;
-      everKnown.add(logical);
       const dropped = dropDraftCopies(outbox, record);
       reportOutcome('send-journal', dropped);
       await Promise.allSettled([dropped]);
+      // Another window may have withdrawn it meanwhile.
+      if (everKnown.has(logical)) continue;
+      everKnown.add(logical);
       lastCreatedAtMs = Math.max(lastCreatedAtMs, record.createdAtMs);
       const send = openSendOf(record, {
         mayHaveArrived: isCommitted(record),
@@ -100,6 +102,13 @@ export function createAccountJournal(outbox: Outbox, isConnected: () => boolean)
     resume() {
       if (isReadInFull) delivery.resume();
       else reportOutcome('send-journal', restore().finally(delivery.resume));
+    },
+    noteWithdrawnElsewhere(nonce: string) {
+      everKnown.add(logicalNonceOf(nonce));
+      const send = findSend(outbox, nonce);
+      if (!send) return;
+      noteWithdrawnElsewhere(outbox, send);
+      delivery.deliver(send.record.input.agentId);
     },
     noteEchoed(nonce: string) {
       const send = findSend(outbox, nonce);

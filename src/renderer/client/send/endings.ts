@@ -53,6 +53,19 @@ export async function discard(outbox: Outbox, send: OpenSend): Promise<void> {
   await outbox.moves.run(() => removeRecord(outbox, send.record));
   closeSend(outbox, send);
   hideSend(outbox, send);
+  outbox.onWithdrawn(send.record.nonce);
+}
+
+/** The other window has removed the record, but this one may have written it again since. */
+export function noteWithdrawnElsewhere(outbox: Outbox, send: OpenSend): void {
+  releaseCaller(send);
+  closeSend(outbox, send);
+  hideSend(outbox, send);
+  outbox.onResolved({ nonce: send.record.nonce, outcome: 'deleted' });
+  reportOutcome(
+    'send-journal',
+    outbox.moves.run(() => removeRecord(outbox, send.record)),
+  );
 }
 
 /**
@@ -75,6 +88,7 @@ export async function handBack(outbox: Outbox, send: OpenSend, failureCode: stri
     }
   });
   closeSend(outbox, send);
+  outbox.onWithdrawn(record.nonce);
   return { agentId: record.input.agentId, parkedSlotKey: home.slotKey, draft: record.draftRecovery };
 }
 

@@ -85,6 +85,7 @@ export interface Outbox extends SendJournalOptions {
   /** For changes of several writes, which a restore must not find half done. */
   readonly moves: TaskQueue;
   onRefused(refusal: SendRefusal): void;
+  onWithdrawn(nonce: string): void;
   noteProgress(nonce: string, fraction: number | null): void;
 }
 

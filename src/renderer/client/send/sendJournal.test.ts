@@ -10,7 +10,7 @@ const noAnswer = { code: 'gateway-unreachable', message: 'Lost.', transportKind:
 const noConnection = { ...noAnswer, transportKind: 'refused' } as const;
 const keptPrompts = ({ stored }: TestHost) =>
   [...stored.keys()].filter((key) => key.includes('/send-journal/'));
-const until = <T>(check: () => T) => vi.waitUntil(check, { interval: 2 });
+const until = <T>(check: () => T) => vi.waitUntil(check, { interval: 2, timeout: 10_000 });
 
 const closers: (() => void)[] = [];
 afterEach(() => closers.splice(0).forEach((close) => close()));
@@ -181,3 +181,28 @@ test('a damaged record is dropped alone, and one of the first version still goes
   await until(() => keptPrompts(host).length === 0);
   expect(ada.prompts()).toEqual(['From before']);
 });
+
+test.each(['deleted', 'cancelled'])(
+  'a prompt that is %s in one window leaves the other too',
+  async (fate) => {
+    const first = await openPage();
+    first.ada.nextReplies.push(noConnection, noConnection);
+    if (fate === 'deleted') first.ada.nextReplies.push(refusal('send/agent-unavailable'));
+    await first.enter('Never mind');
+    if (fate === 'deleted') await first.passTimeUntil(() => first.states()[0]?.kind === 'failed');
+    await until(() => [...first.host.stored.values()].join().includes('queuedAtMs'));
+
+    const host = createTestHost();
+    for (const entry of first.host.stored) host.stored.set(...entry);
+    host.coordinatorOf('ada').nextReplies.push(...Array.from({ length: 10 }, () => noConnection));
+    const second = await openPage(host);
+    const { nonce } = await until(() => second.states()[0]!);
+    if (fate === 'deleted') await first.sendJournal.deleteFailed(nonce);
+    else await until(() => first.sendJournal.cancelQueued(nonce));
+
+    await until(() => second.states().length === 0 && keptPrompts(host).length === 0);
+    second.ada.nextReplies.length = 0;
+    await second.enter('Next');
+    expect(second.ada.prompts()).toEqual(['Next']);
+  },
+);

@@ -9,6 +9,7 @@ import { createJournalStorage } from './journalStorage.ts';
 import type { SendJournalOptions, SendRefusal } from './outbox.ts';
 import type { SendArgs } from './sendArgs.ts';
 import type { UserActions } from './userActions.ts';
+import { shareWithdrawals } from './withdrawals.ts';
 
 export interface SendJournal extends UserActions {
   /**
@@ -64,6 +65,9 @@ export function createSendJournal({
     transfers.set(noTransfers);
   };
   const stopHearingEchoes = options.transcript.onEchoed(({ nonce }) => current?.journal.noteEchoed(nonce));
+  const withdrawals = shareWithdrawals(({ accountSlot, nonce }) => {
+    if (current?.journal.accountSlot === accountSlot) current.journal.noteWithdrawnElsewhere(nonce);
+  });
   const transport = options.source.subscribeTransportState((state) => {
     isConnected = state === 'connected';
     if (isConnected) resume();
@@ -102,6 +106,7 @@ export function createSendJournal({
           storage,
           moves,
           onRefused,
+          onWithdrawn: (nonce) => withdrawals.tell({ accountSlot, nonce }),
           noteProgress,
         },
         () => isConnected,
@@ -114,6 +119,7 @@ export function createSendJournal({
     dispose() {
       stopHearingEchoes();
       transport.dispose();
+      withdrawals.dispose();
       reset();
     },
   };

@@ -20,7 +20,7 @@ type SendingClient = Pick<RosterMembers, 'roster'> &
 export async function sendPromptWithEffects(client: SendingClient, args: SendPromptArgs): Promise<void> {
   const { agentId, prompt, conversationNamePrompt = prompt, taskId } = args;
   const accountSlot = client.accountSlot.get();
-  // LATER(egress): start `egressTunnel.claim()` here and in a resend, without waiting for it.
+  // LATER(egress-tunnel): start `egressTunnel.claim()` here and in a resend, without waiting for it.
   await client.sendJournal.sendPrompt({
     ...args,
     onNonceAssigned(receipt) {

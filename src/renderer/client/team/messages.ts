@@ -1,6 +1,7 @@
 import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
+  notSwitched: "Couldn't switch teams. Try again.",
   teamChanged: 'Your team has changed',
   leftTeam: 'Your team is no longer available in {product}, so you go on without one.',
   leftNamedTeam: '{fromTeamName} is no longer available in {product}, so you go on without a team.',

@@ -1,3 +1,4 @@
+import { withReadCards } from '../../../card-formats/entryCards.ts';
 import { upgradeSecretRequestTarget } from '../../../card-formats/secretRequestTarget.ts';
 import { isValidPersistedEntry, type TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { parseAgentId } from '../../../foundation/model/bots/agentId.ts';
@@ -62,13 +63,16 @@ function deltaOf({ type, entry, id, seq }: Payload): TranscriptDelta {
   if (type === 'removed' && typeof id === 'string')
     return { type, id, ...(typeof seq === 'number' && { seq }) };
   if ((type === 'appended' || type === 'updated') && isValidPersistedEntry(entry))
-    return { type, entry: upgradeSecretRequestTarget(entry) };
+    return { type, entry: normalizeEntry(entry) };
   return { type: 'malformed' };
 }
 
 /** What isn't an entry is left out alone; it would break every view of the conversation. */
 export const entriesFrom = (values: readonly unknown[]): TranscriptEntry[] =>
-  values.filter(isValidPersistedEntry).map(upgradeSecretRequestTarget);
+  values.filter(isValidPersistedEntry).map(normalizeEntry);
+
+/** A box's entries pass the coordinator unread. */
+const normalizeEntry = (entry: TranscriptEntry) => withReadCards(upgradeSecretRequestTarget(entry));
 
 export function stampOf(value: unknown): OrderedStamp | null {
   if (!isUnknownRecord(value)) return null;

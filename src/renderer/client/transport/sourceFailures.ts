@@ -1,4 +1,5 @@
 import type { CoordinatorFailureMetadata } from '../../../contracts/coordinator/failureMetadata.ts';
+import { SERVER_REFUSED } from '../../../contracts/coordinator/serverReadReply.ts';
 import { SOURCE_FAILURE_CODES, type SourceFailure } from '../../../contracts/coordinator/sourceFailure.ts';
 import type { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { failureCodes } from './failureCodes.ts';
@@ -66,6 +67,7 @@ const withText: readonly string[] = [
   failureCodes.renameRefused,
   failureCodes.manageRefused,
   // No store tells these apart. They are here so that the user reads the reason, and is offered no retry.
+  SERVER_REFUSED,
   'agent/is-group',
   'agent/is-main',
   'agent/name-empty',

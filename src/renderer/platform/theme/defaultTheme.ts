@@ -94,7 +94,7 @@ const terminalAnsi: Definitions = {
 const syntax: SyntaxSlots = {
   syntaxBackground: '#181818',
   syntaxForeground: '#d6d6dd',
-  syntaxComment: '#e4e4e45e',
+  syntaxComment: '#e4e4e491',
   syntaxConstant: '#f8c762',
   syntaxFunction: '#efb080',
   syntaxKeyword: '#82d2ce',

@@ -14,7 +14,7 @@ const factsOf = ({ boxFailure, isShowingRestoredRoster }: RosterSnapshot) => ({
   isComputerRebuildLocked: false,
 });
 
-/** Above an open chat: why the Bots in the box are missing or refused. */
+/** Above the stage: why the Bots in the box are missing or refused. */
 export function RosterFailureBanner() {
   const say = useTranslate();
   const { roster } = useClient();

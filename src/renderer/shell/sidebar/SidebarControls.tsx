@@ -9,7 +9,7 @@ import {
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { Tooltip } from '../../platform/ui-kit/floating/Tooltip.tsx';
-import { isOwn } from './actions/botActions.ts';
+import { canDelete } from './actions/botActions.ts';
 import { text } from './messages.ts';
 import { SidebarSearchBar, SidebarSearchButton } from './SearchControls.tsx';
 import { useInteraction, useSidebar } from './sidebarContext.ts';
@@ -92,7 +92,7 @@ export function SelectionActions({ isRail }: { isRail: boolean }) {
     return {
       selectedCount: selected.length,
       isDeleteDisabled: selected.some(
-        (agent) => !isOwn(agent) || (main.kind === 'known' && main.agentId === agent.id),
+        (agent) => !canDelete(agent) || (main.kind === 'known' && main.agentId === agent.id),
       ),
     };
   });

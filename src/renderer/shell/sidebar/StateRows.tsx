@@ -1,5 +1,7 @@
 import type { ReactNode } from 'react';
 import { botLabel } from '../../../foundation/model/bots/agentDisplayName.ts';
+import { useSelectTeam } from '../../client/team/useSelectTeam.ts';
+import { usePreviousTeamId, useSelectedTeamId, useTeamName } from '../../client/team/useTeams.ts';
 import { KitIconAvatar } from '../../platform/app-kit/avatar/KitAvatar.tsx';
 import { avatarPx } from '../../platform/app-kit/avatar/sizes.ts';
 import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
@@ -111,22 +113,21 @@ export function SidebarUnreachableState({
   return <SidebarStateRow modifier="unreachable" label={say(title)} body={say(detail)} {...retry} />;
 }
 
-interface TeamAccessProps extends Retry {
-  teamName: string | null;
-  previousTeam: { name: string; isSwitching: boolean; switchBack(): void } | null;
-}
-
-export function SidebarTeamAccessBlockedState({ teamName, previousTeam, ...retry }: TeamAccessProps) {
+export function SidebarTeamAccessBlockedState(retry: Retry) {
   const say = useTranslate();
-  const action = previousTeam && (
+  const teamName = useTeamName(useSelectedTeamId());
+  const previousTeamId = usePreviousTeamId();
+  const previousTeamName = useTeamName(previousTeamId);
+  const { select, isPending } = useSelectTeam();
+  const action = previousTeamId !== null && previousTeamName !== null && (
     <KitButton
       size="sm"
       variant="primary"
       className="tamb-agents-state__switch-back"
-      disabled={previousTeam.isSwitching}
-      onClick={previousTeam.switchBack}
+      disabled={isPending}
+      onClick={() => select(previousTeamId)}
     >
-      {say(text.switchBack, { previousTeamName: previousTeam.name })}
+      {say(text.switchBack, { previousTeamName })}
     </KitButton>
   );
   const body = teamName ? say(text.teamBlockedNamed, { teamName }) : say(text.teamBlockedDetail);

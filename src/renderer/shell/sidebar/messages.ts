@@ -9,6 +9,7 @@ export const text = defineMessages({
   search: 'Search',
   newBot: 'New Bot',
   newSection: 'New section',
+  mainStays: 'Choose another main Bot first.',
   toggleCompact: 'Toggle compact sidebar',
   expand: 'Expand sidebar',
   collapse: 'Collapse sidebar',

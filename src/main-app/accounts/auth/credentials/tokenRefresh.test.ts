@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { CallFault } from '../../../../local-cloud/serving/faults.ts';
 import { authPaths } from '../../../../contracts/host/backendWire.ts';
@@ -118,4 +119,26 @@ test('a token that the backend refuses is replaced once, not with every call', a
   expect(second).not.toBe(first);
   await app.noteUnauthenticatedResponse({ accessToken: second });
   expect(await refreshCalls()).toBe(calls + 1);
+});
+
+test('a quit waits until a running refresh is stored', async () => {
+  const answer = bench.hold(authPaths.refresh);
+  const refreshed = app.getValidAccessToken();
+  await answer.arrived;
+  const endProcess = vi.fn(() => bench.start());
+  const restarted = app.finishRefreshes().then(endProcess);
+  await nextTurn();
+  expect(endProcess).not.toHaveBeenCalled();
+  answer.release();
+  const next = await restarted;
+  await next.secrets.waitForEncryptedStorage();
+  expect(await next.getValidAccessToken()).toBe(await refreshed);
+  expect(await refreshCalls()).toBe(1);
+});
+
+test('no refresh begins during a quit', async () => {
+  await app.finishRefreshes();
+  await expect(app.getValidAccessToken()).rejects.toMatchObject({ name: 'TambAuthOperationSupersededError' });
+  expect(await refreshCalls()).toBe(0);
+  expect(await app.getStatus()).toMatchObject({ kind: 'logged-in' });
 });

@@ -34,6 +34,12 @@ export interface RefreshRequest {
 /** Calls that need the same refresh share it: a refresh token works once. */
 export type RefreshAccessToken = (request: RefreshRequest) => Promise<Refreshed>;
 
+export interface TokenRefresh {
+  refresh: RefreshAccessToken;
+  /** Begins no further refresh, and settles once those under way have stored what they got. */
+  finish(): Promise<void>;
+}
+
 export function createTokenRefresh(
   context: AuthContext,
   deps: {
@@ -43,12 +49,13 @@ export function createTokenRefresh(
     expire: () => Promise<unknown>;
     proxy: string | undefined;
   },
-): RefreshAccessToken {
+): TokenRefresh {
   const { secrets, session, epoch, stored, texts, telemetry, mutateCredentials } = context;
   const { streak } = deps;
   const flights = new Map<string, Promise<Refreshed>>();
   /** What the backend gave for a refresh token, until it is stored. It gives nothing a second time. */
   const unstored = new Map<string, RefreshAnswer>();
+  let isFinishing = false;
 
   /** Looks at what the account has now and goes by it, in one step: a sign-in or a refresh may be faster. */
   const withSaved = <T>(
@@ -139,12 +146,19 @@ export function createTokenRefresh(
     throw new TambAuthSignInExpiredError(texts);
   };
 
-  return (request) => {
-    const { refreshToken } = request.pair;
-    const running = flights.get(refreshToken);
-    if (running) return running;
-    const flight = run(request).finally(() => flights.delete(refreshToken));
-    flights.set(refreshToken, flight);
-    return flight;
+  return {
+    refresh(request) {
+      const { refreshToken } = request.pair;
+      const running = flights.get(refreshToken);
+      if (running) return running;
+      if (isFinishing) return Promise.reject(new TambAuthOperationSupersededError());
+      const flight = run(request).finally(() => flights.delete(refreshToken));
+      flights.set(refreshToken, flight);
+      return flight;
+    },
+    async finish() {
+      isFinishing = true;
+      await Promise.allSettled(flights.values());
+    },
   };
 }

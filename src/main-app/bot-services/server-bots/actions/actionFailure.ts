@@ -1,7 +1,7 @@
 import { Code } from '@connectrpc/connect';
 import { TambDomainError } from '../../../../foundation/errors/domainError.ts';
 import type { RpcValidator } from '../../../../foundation/validate/rpcValidator.ts';
-import type { ServerReadReply } from '../../../../contracts/coordinator/serverReadReply.ts';
+import { SERVER_REFUSED, type ServerReadReply } from '../../../../contracts/coordinator/serverReadReply.ts';
 import {
   failureHintOf,
   getConnectRetryAfterMs,
@@ -35,26 +35,26 @@ export function checkedArgs<Args>(method: string, validator: RpcValidator<Args>,
   throw refusedAction(`${method}: ${['arguments', ...path].join('.')} must be ${expected}, got ${received}`);
 }
 
-const REFUSALS = [
+export const FINAL_REFUSALS = [
   Code.InvalidArgument,
   Code.NotFound,
-  Code.AlreadyExists,
   Code.PermissionDenied,
-  Code.ResourceExhausted,
   Code.FailedPrecondition,
   Code.OutOfRange,
 ] as const;
+/** After these, the action may succeed later, or an earlier attempt has. */
+const OPEN_REFUSALS = [Code.ResourceExhausted, Code.AlreadyExists] as const;
 
 export function toActionFailure(error: unknown): FailedAction {
   if (error instanceof ServerActionError) return error.reply;
   if (isConnectError(error, Code.Unimplemented)) return { status: 'unimplemented', scope: 'server' };
   // A user who may not reach the backend's Bots at all hears why, and that isn't the fault of the action.
-  if (isConnectError(error, ...REFUSALS) && !failureHintOf(error)) {
+  if (isConnectError(error, ...FINAL_REFUSALS, ...OPEN_REFUSALS) && !failureHintOf(error)) {
     const retryAfterMs = getConnectRetryAfterMs(error);
     return {
       status: 'refused',
       message: connectErrorDetail(error) ?? error.rawMessage,
-      failureCode: null,
+      failureCode: isConnectError(error, ...FINAL_REFUSALS) ? SERVER_REFUSED : null,
       ...(retryAfterMs !== undefined && { retryAfterMs }),
     };
   }

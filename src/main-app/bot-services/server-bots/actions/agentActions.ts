@@ -6,7 +6,7 @@ import { isConnectError } from '../../../accounts/backend/connectErrors.ts';
 import type { ServerRequests } from '../../../hostArea.ts';
 import { createAgentEditsClient as edits } from '../../clients/agentEdits.ts';
 import type { ServerRosters } from '../serverRosters.ts';
-import { checkedArgs } from './actionFailure.ts';
+import { checkedArgs, refusedAction } from './actionFailure.ts';
 import { checkedRequests } from './checkedRequests.ts';
 
 const deleteArgs = rpcObject({ id: agentId });
@@ -35,6 +35,12 @@ export const agentActions = ({ rosters }: { rosters: ServerRosters }): ServerReq
     }),
   }),
 
+  // The coordinator can't learn of them from a box that sleeps.
+  async listServerAgents(_, { access }) {
+    const reading = await (await rosters.of(access)).read();
+    return reading.status === 'ready' ? reading.agents.map(({ id, harness }) => ({ id, harness })) : [];
+  },
+
   // The pages delete several at once; the coordinator asks for them one by one.
   async deleteAgent(args, { access }) {
     const { id } = checkedArgs('deleteAgent', deleteArgs, args);
@@ -42,6 +48,7 @@ export const agentActions = ({ rosters }: { rosters: ServerRosters }): ServerReq
     try {
       await rosters.outdatedBy(edits({ access }).remove(id));
     } catch (error) {
+      if (isConnectError(error, Code.PermissionDenied)) throw refusedAction(error.rawMessage);
       // Somebody else was faster.
       if (!isConnectError(error, Code.NotFound)) throw error;
     }

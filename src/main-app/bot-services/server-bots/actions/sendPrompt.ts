@@ -1,6 +1,7 @@
 import { Code } from '@connectrpc/connect';
 import type { Clock } from '../../../../foundation/clock.ts';
 import type { SendPromptArgs } from '../../../../contracts/coordinator/sendPromptArgs.ts';
+import { SERVER_REFUSED } from '../../../../contracts/coordinator/serverReadReply.ts';
 import {
   OrvoBotClientSurface,
   OrvoBotSendPage,
@@ -98,7 +99,10 @@ async function sendOnce(
     callOptions,
   );
   if (delivery === OrvoBotUserMessageDelivery.REFUSED || refusal)
-    throw refusedAction(refusal?.message ?? 'The message was refused.', refusal?.failureCode || null);
+    throw refusedAction(
+      refusal?.message ?? 'The message was refused.',
+      refusal?.failureCode || SERVER_REFUSED,
+    );
   // The backend knows the Bot, and leaves its turns to the box.
   if (!dispatched && delivery === OrvoBotUserMessageDelivery.UNSPECIFIED)
     throw new ServerActionError({ status: 'unimplemented', scope: 'agent' });

@@ -3,6 +3,7 @@ import type { TranscriptSnapshot } from '../../../client/transcript/snapshot.ts'
 import { useClient } from '../../../client/useClient.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
+import { showEntry } from '../../entry-views/pieces/TranscriptInteractions.tsx';
 import { previewTextOf } from '../../references/EntryPreview.tsx';
 import { useShownTranscript } from '../../references/shownTranscript.ts';
 import { text } from '../messages.ts';
@@ -29,7 +30,6 @@ export function DraftReply({ agentId, replyToId, quote, onClear }: DraftReplyPro
   );
   const replied = entry ?? shown?.resolveEntry(replyToId);
   const preview = quote ?? (replied ? previewTextOf(texts, replied) : texts.say(text.repliedMessage));
-  const open = () =>
-    shown?.isEntryInScope(replyToId) ? shown.scrollToEntry(replyToId) : shown?.revealEntry(replyToId);
+  const open = () => shown && showEntry(shown, replyToId);
   return <PromptReplyPill preview={preview} onOpen={open} onClear={onClear} />;
 }

@@ -10,7 +10,7 @@ import { overflowNoticeText } from '../../../platform/attachments/uploadNotice.t
 import { reportOutcome } from '../../../platform/errorReports.ts';
 import { translate } from '../../../platform/messages/activeCatalog.ts';
 import type { ComposerFeatures } from '../composerFeatures.ts';
-import { composerRegistryOf, showComposerNotice } from '../composerRegistry.ts';
+import { type ComposerClient, composerRegistryOf, showComposerNotice } from '../composerRegistry.ts';
 import { text } from '../messages.ts';
 import { draftOf } from './fillComposer.ts';
 import { recentUserPromptsOf } from './recentUserPrompts.ts';
@@ -32,7 +32,7 @@ export async function stageFile(
 }
 
 export function changeAttachments(
-  client: Pick<Client, 'drafts'>,
+  client: ComposerClient,
   slotKey: string,
   change: (attachments: readonly DraftAttachment[]) => readonly DraftAttachment[],
 ): void {

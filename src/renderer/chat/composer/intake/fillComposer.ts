@@ -12,6 +12,7 @@ import {
   noContent,
   type ReplyTarget,
 } from '../../../client/send/drafts/composerDraft.ts';
+import { appendToPrompt } from '../appendToPrompt.ts';
 import { type ComposerClient, composerRegistryOf } from '../composerRegistry.ts';
 import { appendDictation } from '../voice/appendDictation.ts';
 import type { Dictation } from '../voice/dictation.ts';
@@ -24,6 +25,16 @@ export const draftOf = ({ drafts }: ComposerClient, slotKey: string): ComposerDr
 /** Nothing of the user's would be lost by writing over it. */
 export const isVacant = (draft: ComposerDraft): boolean =>
   !hasContent(draft) && draft.replyToId === undefined;
+
+/** Others must not see the user typing because something else has written the draft. */
+export function writeUnannounced({ composingPresence }: ComposerClient, write: () => void): void {
+  composingPresence.pause();
+  try {
+    write();
+  } finally {
+    composingPresence.resume();
+  }
+}
 
 export interface ComposerFill extends PromptContent {
   agentId: string;
@@ -39,9 +50,20 @@ export function fillComposer(client: ComposerClient, fill: ComposerFill): void {
     !registry.fields.has(agentId) && draft.prompt === prompt && isVacant({ ...draft, prompt: '' });
   if (fillsEmptyComposerOnly && !isVacant(draft) && !isSameFill) return client.drafts.commitTyping();
 
-  client.drafts.setDraft(agentId, { prompt, richText, attachments: [] });
+  writeUnannounced(client, () => client.drafts.setDraft(agentId, { prompt, richText, attachments: [] }));
   if (onSent) registry.onSent.set(agentId, onSent);
   else registry.onSent.delete(agentId);
+}
+
+/** Offers a prompt. What the user has begun stays, with its files and its reply, and the prompt follows it. */
+export function seedComposer(client: ComposerClient, agentId: string, prompt: string): void {
+  const draft = draftOf(client, agentId);
+  if (isVacant(draft)) return fillComposer(client, { agentId, prompt });
+  if (draft.prompt === prompt || draft.prompt.endsWith(`\n${prompt}`)) return;
+  const content = appendToPrompt(draft, draft.prompt === '' ? prompt : `\n\n${prompt}`);
+  writeUnannounced(client, () =>
+    client.drafts.setDraftContent(agentId, { ...content, attachments: draft.attachments }),
+  );
 }
 
 /** Null ends the reply. What has been written stays. */
@@ -57,6 +79,7 @@ export const focusComposer = (client: ComposerClient, slotKey: string): void =>
 export const quoteInComposer = (client: ComposerClient, slotKey: string, quote: string): boolean =>
   composerRegistryOf(client).fields.get(slotKey)?.insertQuote(quote) ?? false;
 
+// LATER(pages): the canvas's "Add to chat" calls this.
 export function addCanvasSelections(
   client: ComposerClient,
   slotKey: string,

@@ -7,7 +7,7 @@ import { assembleDesktopClient } from '../../../client/transport/desktopClient.t
 import { composerRegistryOf } from '../composerRegistry.ts';
 import type { DictationSnapshot } from '../voice/dictation.ts';
 import { addFiles } from './addFiles.ts';
-import { deliverDictatedText, draftOf, fillComposer } from './fillComposer.ts';
+import { deliverDictatedText, draftOf, fillComposer, seedComposer } from './fillComposer.ts';
 import { bindRecovery, handBackPrompt, joinRecovery } from './recoveries.ts';
 
 let client: Client;
@@ -33,6 +33,13 @@ test('neither a polite fill nor a prompt that comes back writes over what the us
   expect(client.drafts.snapshotsFor('a').get()).toEqual({ draft: draft('Mine'), recovery: draft('Unsent') });
   joinRecovery(client, 'a');
   expect(client.drafts.snapshotsFor('a').get()).toEqual({ draft: draft('Unsent\n\nMine'), recovery: null });
+});
+
+test('a seeded prompt follows what the user has begun, once, and the reply stays', () => {
+  client.drafts.setDraft('a', { ...draft('Mine'), replyToId: 'entry' });
+  for (const agentId of ['a', 'a', 'b']) seedComposer(client, agentId, 'Seeded');
+  expect(draftOf(client, 'a')).toEqual({ ...draft('Mine\n\nSeeded'), replyToId: 'entry' });
+  expect(draftOf(client, 'b')).toEqual(draft('Seeded'));
 });
 
 test('a fork that was refused moves to the empty main composer, and is there only', () => {

@@ -1,7 +1,7 @@
 import { type ComposerDraft, contentOf, joinDrafts } from '../../../client/send/drafts/composerDraft.ts';
 import { agentIdOfSlot } from '../../../client/send/drafts/slotKeys.ts';
 import { type ComposerClient, composerRegistryOf } from '../composerRegistry.ts';
-import { draftOf, isVacant } from './fillComposer.ts';
+import { draftOf, isVacant, writeUnannounced } from './fillComposer.ts';
 
 /** A prompt that the send journal has given back. */
 export interface RecoveryNotice {
@@ -14,11 +14,12 @@ const forgetFiller = (client: ComposerClient, slotKey: string) =>
   composerRegistryOf(client).onSent.delete(agentIdOfSlot(slotKey) ?? slotKey);
 
 /** For a prompt that was sent from elsewhere. It never takes the place of what the user is writing. */
+// LATER(new-chats): a first prompt whose chat couldn't be started comes back by this.
 export function handBackPrompt(client: ComposerClient, slotKey: string, unsent: ComposerDraft): void {
   const isShown = composerRegistryOf(client).fields.has(slotKey);
   if (!isShown || !isVacant(draftOf(client, slotKey))) return client.drafts.recoverDraft(slotKey, unsent);
   forgetFiller(client, slotKey);
-  client.drafts.setDraft(slotKey, unsent);
+  writeUnannounced(client, () => client.drafts.setDraft(slotKey, unsent));
 }
 
 /** A task's or a thread's composer can be opened again. A fork that was never made has none to come back to. */
@@ -41,10 +42,10 @@ export function bindRecovery(client: ComposerClient, notice: RecoveryNotice, slo
   });
   if (decision === 'leave-parked') return;
   forgetFiller(client, slotKey);
-  if (decision === 'show-in-place') return drafts.takeUpRecovery(slotKey);
+  if (decision === 'show-in-place') return writeUnannounced(client, () => drafts.takeUpRecovery(slotKey));
 
   // First the new home, so that a crash in between leaves the text twice rather than nowhere.
-  drafts.setDraft(slotKey, contentOf(draft));
+  writeUnannounced(client, () => drafts.setDraft(slotKey, contentOf(draft)));
   const parked = drafts.identifyDraft({ agentId: parkedSlotKey, draft });
   if (parked) drafts.clearDraftIfCurrent(parked);
   drafts.clearRecovery(parkedSlotKey);

@@ -1,10 +1,9 @@
 import type { Texts } from '../../../../foundation/messages/texts.ts';
+import { DEFAULT_MCP_ACCOUNT_KEY } from '../../../../foundation/model/connectors/mcpAccountKey.ts';
 import { isKeyOf } from '../../../../foundation/validate/records.ts';
 import type { MentionEntry } from './mentionEntries.ts';
 import type { ToolItem, ToolListItem, ToolStateRow } from './menuOptions.ts';
 import { text } from './messages.ts';
-
-const DEFAULT_ACCOUNT = 'default';
 
 const statusTexts = {
   connected: text.connected,
@@ -19,7 +18,7 @@ const statusTexts = {
 export function toolStatusLabel(item: ToolItem, { say }: Texts): string {
   if (isKeyOf(statusTexts, item.status)) return say(statusTexts[item.status]);
   if (item.kind === 'reference') return '';
-  return item.accountKey === DEFAULT_ACCOUNT ? (item.url ?? '') : item.accountKey;
+  return item.accountKey === DEFAULT_MCP_ACCOUNT_KEY ? (item.url ?? '') : item.accountKey;
 }
 
 const serverReference = (name: string) => `mcp-server:${name}`;
@@ -28,7 +27,7 @@ function toolEntryOf(item: ToolItem, texts: Texts): MentionEntry {
   const isServer = item.kind === 'server';
   const id = isServer ? serverReference(item.serverIdentifier) : item.referenceId;
   const label =
-    isServer && item.accountKey !== DEFAULT_ACCOUNT ? `${item.name} (${item.accountKey})` : item.name;
+    isServer && item.accountKey !== DEFAULT_MCP_ACCOUNT_KEY ? `${item.name} (${item.accountKey})` : item.name;
   return {
     key: `tools:${id}`,
     id,

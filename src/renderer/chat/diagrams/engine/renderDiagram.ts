@@ -12,8 +12,8 @@ import { STRONG, type TextMeasurer } from './text/runs.ts';
 import { writeLabel } from './text/svgText.ts';
 
 /** More than this takes the page too long to parse, style and paint in one task. */
-const LONGEST_SVG = 400_000;
-const MARGIN = 4;
+const LONGEST_SVG = 150_000;
+const MARGIN = 12;
 
 export const reportedTypeOf = (type: string): DiagramType => (isOneOf(DIAGRAM_TYPES, type) ? type : 'other');
 

@@ -1,4 +1,4 @@
-import { type ClipboardEvent, memo } from 'react';
+import { memo } from 'react';
 import { copySelectedProse } from '../../copy/copySelection.ts';
 import { RichTextTrustScope } from '../../markdown/markdownContext.tsx';
 import { MarkdownProseView } from '../../markdown/MarkdownProseView.tsx';
@@ -13,10 +13,6 @@ export interface MessageProseProps {
   isSourceTrusted?: boolean;
 }
 
-/** A selection may reach over several messages. */
-const copy = (event: ClipboardEvent) =>
-  copySelectedProse(event, event.currentTarget.closest('[role="log"]') ?? event.currentTarget);
-
 /** The text of a message. */
 export const MessageProse = memo(function MessageProse({
   id,
@@ -26,7 +22,7 @@ export const MessageProse = memo(function MessageProse({
 }: MessageProseProps) {
   const matcher = useProseMentionMatcher();
   return (
-    <div id={id} className="tamb-message-prose" dir="auto" onCopy={copy}>
+    <div id={id} className="tamb-message-prose" dir="auto" onCopy={copySelectedProse}>
       <RichTextTrustScope isTrusted={isSourceTrusted}>
         <MarkdownProseView {...{ content, isStreaming, matcher }} promoteStandaloneLinks={false} />
       </RichTextTrustScope>

@@ -4,26 +4,33 @@ import { widgetOf } from '../../../client/entries/widgetState.ts';
 import { parseRichTextDoc } from '../../../client/rich-text/richTextDoc.ts';
 import { KitTypingIndicator } from '../../../platform/app-kit/status/activity.tsx';
 import { writeClipboard } from '../../../platform/clipboard/writeClipboard.ts';
+import { copySelectedProse } from '../../copy/copySelection.ts';
 import { RichTextDocument } from '../../rich-text/RichTextDocument.tsx';
 import { isStandaloneEmoji } from '../../rows/adjacency.ts';
 import { entryTextOf, entryTimestampOf, payloadListOf, roleClassOf } from '../../rows/entryTraits.ts';
+import { questionTextOf } from '../pieces/questionFacts.ts';
 import { EntryRowShell } from '../shell/EntryRowShell.tsx';
 import { RowContent } from '../shell/RowContent.tsx';
 import { messageBodyLayoutOf, readAttachments } from './bodyLayout.ts';
 import { MessageAttachmentList } from './MessageAttachmentList.tsx';
 import { MessageProse } from './MessageProse.tsx';
 import { ReferenceQuote } from './ReferenceQuote.tsx';
+import { TranscriptTableCard } from './TranscriptTableCard.tsx';
 
 export interface MessageRowProps {
   entry: EntryOfKind<'message' | 'send-message'>;
   role?: 'user' | null;
   /** The text of this row, where the entry is drawn as several. */
   part?: string;
+  /** The part is one table. */
+  isTable?: boolean;
   isEntryEnd?: boolean;
 }
 
+// LATER(cards): `cardSegmentsOf` puts the cards of `cardListOf(entry)` in the place of the closing list; shipments
+// and purchases get their stacks. Until then the prose stands whole.
 // LATER(cloud-agents): `CloudAgentArtifactStrip` under a message that a cloud agent wrote.
-export function MessageRow({ entry, role, part, isEntryEnd = true }: MessageRowProps) {
+export function MessageRow({ entry, role, part, isTable = false, isEntryEnd = true }: MessageRowProps) {
   const timestampId = useId();
   const whole = entryTextOf(entry) ?? part ?? '';
   const content = part ?? whole;
@@ -42,6 +49,7 @@ export function MessageRow({ entry, role, part, isEntryEnd = true }: MessageRowP
   const prose = () => {
     if (layout.isThinking) return <KitTypingIndicator />;
     if (isEmoji) return <p className="tamb-standalone-emoji">{content.trim()}</p>;
+    if (isTable) return <TranscriptTableCard text={content} isStreaming={isStreaming === true} />;
     if (richText)
       return <WrittenText richText={richText} plainText={content} onUserBubble={role === 'user'} />;
     // What people wrote shows no pictures from elsewhere and leads nowhere in the app.
@@ -82,7 +90,7 @@ const WrittenText = memo(function WrittenText({ richText, plainText, onUserBubbl
   const doc = parseRichTextDoc(richText);
   if (!doc.content?.length) return <MessageProse content={plainText} />;
   return (
-    <div className="tamb-message-prose" dir="auto">
+    <div className="tamb-message-prose" dir="auto" onCopy={copySelectedProse}>
       <RichTextDocument doc={doc} onUserBubble={onUserBubble} />
     </div>
   );
@@ -90,11 +98,11 @@ const WrittenText = memo(function WrittenText({ richText, plainText, onUserBubbl
 
 /** A question whose answer stands below it as the user's message. */
 export function WidgetMessageRow({ entry }: { entry: SendMessageEntry }) {
-  const { prompt = '', helpText } = widgetOf(entry) ?? {};
+  const prompt = widgetOf(entry)?.prompt ?? '';
   return (
     <EntryRowShell entry={entry} onCopy={() => writeClipboard(prompt)}>
       <RowContent timestampMs={entryTimestampOf(entry)}>
-        <MessageProse content={helpText ? `${prompt}\n\n${helpText}` : prompt} isSourceTrusted />
+        <MessageProse content={questionTextOf(entry)} isSourceTrusted />
       </RowContent>
     </EntryRowShell>
   );

@@ -1,6 +1,7 @@
 import { invariant } from '../../../../foundation/errors/invariant.ts';
 
 /** As PNG, the one kind of picture that the clipboard takes. */
+// LATER(attachments): the copy action of a picture's row and of the image viewer.
 export async function copyImageToClipboard(url: string): Promise<void> {
   const image = new Image();
   // Otherwise a picture from another origin taints the canvas, which then can't be read.

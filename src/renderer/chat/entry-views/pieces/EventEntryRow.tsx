@@ -26,6 +26,7 @@ export interface EventEntryRowProps {
   isGroupStart: boolean;
 }
 
+// LATER(team-bots): the event status view, as the card of `team-shared`, whose status follows its slots and the Bot's run.
 export function EventEntryRow({ card, entry, isGroupStart }: EventEntryRowProps) {
   const texts = useTexts();
   const { status } = useAuthState();

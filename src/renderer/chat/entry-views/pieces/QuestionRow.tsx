@@ -11,6 +11,7 @@ import { MessageProse } from '../body/MessageProse.tsx';
 import { EntryRowShell } from '../shell/EntryRowShell.tsx';
 import { RowContent } from '../shell/RowContent.tsx';
 import { text } from './messages.ts';
+import { offeredAnswersOf, questionTextOf } from './questionFacts.ts';
 import './questionRow.css';
 import { useTranscriptInteractions } from './TranscriptInteractions.tsx';
 
@@ -23,13 +24,13 @@ export function QuestionRow({ entry, isStale }: { entry: SendMessageEntry; isSta
   const answer = useAction((value: string) =>
     source.respondToWidget({ agentId, entryId: entry.id, value, sessionId: sessionId || undefined }),
   );
-  const { prompt, options } = widgetOf(entry) ?? { prompt: '', options: [] };
-  const isOpen = entry.respondedValue === undefined && !entry.widgetDismissed && !entry.widgetSkipped;
+  const prompt = widgetOf(entry)?.prompt ?? '';
+  const options = offeredAnswersOf(entry);
   return (
     <EntryRowShell entry={entry} onCopy={() => writeClipboard(prompt)}>
       <RowContent timestampMs={entryTimestampOf(entry)}>
-        <MessageProse content={prompt} />
-        {isOpen && options.length > 0 && (
+        <MessageProse content={questionTextOf(entry)} />
+        {options.length > 0 && (
           <div className="tamb-question__options" role="group" aria-label={prompt}>
             {options.map(({ value, label }) => (
               <KitButton

@@ -1,10 +1,12 @@
 import { type ComponentType, createElement, type ReactNode, useEffect, useState } from 'react';
 import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
 import { transcriptCardKeyOf } from '../../../client/entries/entryKey.ts';
+import { reportOutcome } from '../../../platform/errorReports.ts';
 import { type LazyModule, lazyModule } from '../../../platform/lazyModule.tsx';
 import type { TranscriptCardRoute } from '../../../platform/navigation/catalog/transcriptCards.ts';
 import { useNavigationRuntime } from '../../../platform/navigation/views/NavigationProvider.tsx';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
+import { markdownRenderer } from '../../markdown/renderers.ts';
 import type { RowAdjacency } from '../../rows/adjacency.ts';
 
 /** What the view of every card gets. */
@@ -34,6 +36,16 @@ function viewOf(card: TranscriptCardRoute) {
   const view = views.get(card) ?? lazyModule<{ default: unknown }>(card.view);
   views.set(card, view);
   return view;
+}
+
+/** While the rows are held back, loads the views that they need: then no card changes its shape as it scrolls in. */
+export function useHeldBodyWarmup(entries: readonly TranscriptEntry[], isHeld: boolean): void {
+  const routes = useNavigationRuntime().catalog.transcriptCardsByProtocolKey;
+  useEffect(() => {
+    if (!isHeld || entries.length === 0) return;
+    const cards = [...new Set(entries.map(transcriptCardKeyOf))].flatMap((key) => routes[key ?? ''] ?? []);
+    for (const view of [markdownRenderer, ...cards.map(viewOf)]) reportOutcome('warm-up', view.preload());
+  }, [routes, entries, isHeld]);
 }
 
 export interface CardBodyProps<Props> {

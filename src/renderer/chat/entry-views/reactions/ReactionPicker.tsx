@@ -36,7 +36,7 @@ export function ReactionPicker({ entry, anchor, onClose }: ReactionPickerProps) 
     onClose();
   };
   const pick = (emoji: string) => {
-    toggle(emoji);
+    toggle(emoji, anchor.current);
     close();
   };
   const popup = { anchor, placement: 'top-end', offset: 8, finalFocus: false } as const;

@@ -32,7 +32,7 @@ export function ReactionStrip({
     // The chip is about to go, and must not take the focus with it.
     if (isMine && count === 1)
       currentTarget.closest<HTMLElement>('.tamb-row')?.focus({ preventScroll: true });
-    toggle(emoji);
+    toggle(emoji, currentTarget);
   };
   return (
     <div
@@ -55,11 +55,11 @@ export function ReactionStrip({
             title={label}
             aria-label={label}
             aria-pressed={isMine}
+            data-count={count}
             disabled={isReadOnly}
             onClick={(event) => press(event, summary)}
           >
             <span className="tamb-reactions__emoji">{emoji}</span>
-            {count}
           </button>
         );
       })}

@@ -4,13 +4,17 @@ import { useClient } from '../../../client/useClient.tsx';
 import { useViewedSessionId } from '../../view-state/useViewedSessionId.ts';
 import { useTranscriptInteractions } from '../pieces/TranscriptInteractions.tsx';
 import { reactorOf } from './aggregateReactions.ts';
+import { shiftSiblingsOnResize } from './reactionShifts.ts';
 
-export function useReactionToggle(entry: TranscriptEntry): (emoji: string) => void {
+/** `control` is what was pressed, or another element of the entry's row. */
+export function useReactionToggle(entry: TranscriptEntry): (emoji: string, control: Element | null) => void {
   const { reactionSends } = useClient();
   const { agentId, sessionId, viewer } = useTranscriptInteractions();
   // The sync waits for the entry's update, and only a stored entry of the viewed session is sure to get one.
   const isSynced = useViewedSessionId(agentId) === normalizeSessionId(sessionId) && entry.seq !== undefined;
-  return (emoji) => {
+  return (emoji, control) => {
+    const row = control?.closest('[data-row-id]');
+    if (row) shiftSiblingsOnResize(row);
     const request = { agentId, sessionId, entryId: entry.id, emoji };
     if (isSynced) reactionSends.toggleReaction({ ...request, entry, reactor: reactorOf(viewer) });
     else reactionSends.reactToMessage(request);

@@ -22,16 +22,18 @@ export const ReplyQuotePill = memo(function ReplyQuotePill({
   const interactions = useTranscriptInteractions();
   return (
     <button
+      id={id}
       type="button"
       className="tamb-reply-quote"
       aria-label={say(interactions.isEntryInScope(targetId) ? text.jump : text.openThread)}
-      aria-describedby={id}
+      // The quote is part of the name, so that speech input finds the button by what it shows.
+      aria-labelledby={`${id} ${id}-quote`}
       data-placement={placement}
       data-find-skip=""
       onClick={() => showEntry(interactions, targetId)}
     >
       <Icon name="reply" size="xs" className="tamb-reply-quote__lead" />
-      <span id={id} className="tamb-reply-quote__body">
+      <span id={`${id}-quote`} className="tamb-reply-quote__body">
         <ReplyQuoteBody
           preview={quotedPreviewOf(interactions.resolveEntry(targetId), quote)}
           variant="pill"

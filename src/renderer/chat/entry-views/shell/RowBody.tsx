@@ -44,7 +44,14 @@ export function RowBody({ row, ...placement }: Placement & { row: ContentRow }) 
     case 'widget-prompt':
       return <MessageRow entry={row.entry} part={promptLineOf(row.entry) ?? ''} isEntryEnd={false} />;
     case 'text-run':
-      return <MessageRow entry={row.entry} part={row.run.text} isEntryEnd={row.run.isLast} />;
+      return (
+        <MessageRow
+          entry={row.entry}
+          part={row.run.text}
+          isTable={row.run.kind === 'table'}
+          isEntryEnd={row.run.isLast}
+        />
+      );
     case 'attachment-group':
       return <AttachmentRow entries={row.entries} role={placement.role} />;
     case 'agent-comm-group':
@@ -76,6 +83,7 @@ function EntryBody({ entry, role, adjacency, isStale }: Placement & { entry: Tra
   );
 }
 
+// LATER(tasks): a task's entries are drawn as agent steps, by the entry step row.
 // LATER(computer): `BoxHandoffRow` for an entry with a `boxRequestId`.
 function SentMessage({ entry, isStale }: { entry: EntryOfKind<'send-message'>; isStale: boolean }) {
   switch (entry.message.type) {

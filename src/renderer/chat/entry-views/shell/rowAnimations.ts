@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
 import { prefersReducedMotion } from '../../../platform/motion/reducedMotion.ts';
+import { bubbleIdOf } from '../../rows/entryTraits.ts';
 
 type BindRow = (element: HTMLElement | null) => void;
 
@@ -17,6 +18,29 @@ function useRowElement(measureElement: BindRow) {
     [measureElement],
   );
   return { element, bindRow };
+}
+
+export interface RowEntranceInputs {
+  measureElement: BindRow;
+  /** The key of the row's entry while that is new. */
+  enteringKey: string | null;
+  onEntered: ((key: string) => void) | undefined;
+}
+
+/** Fades in a row that mounts for a new entry. A sent message that is confirmed is new again, but on screen already. */
+export function useRowEntrance({ measureElement, enteringKey, onEntered }: RowEntranceInputs) {
+  const { element, bindRow } = useRowElement(measureElement);
+  const [mountsEntering] = useState(enteringKey !== null);
+  useLayoutEffect(() => {
+    if (!mountsEntering) return;
+    const fade = element.current?.animate({ opacity: [0, 1] }, { duration: FADE_MS, easing: 'ease-out' });
+    return () => fade?.cancel();
+  }, [mountsEntering, element]);
+  // The fade needs the key no longer, and a row that mounts again must not repeat it.
+  useEffect(() => {
+    if (enteringKey !== null) onEntered?.(enteringKey);
+  }, [enteringKey, onEntered]);
+  return { bindRow };
 }
 
 export interface RowSettleInputs {
@@ -39,8 +63,8 @@ export function useRowSettleAnimation({
   useEffect(() => () => running.current?.cancel(), []);
   if (committedHeightPx === undefined) return { bindRow, settle: null };
   const settle = () => {
-    // A row whose entry has changed since it came has a new height for that reason.
-    if (!element.current || entry !== firstEntry || prefersReducedMotion()) return;
+    const isSameMessage = entry && firstEntry && bubbleIdOf(entry) === bubbleIdOf(firstEntry);
+    if (!element.current || !isSameMessage || prefersReducedMotion()) return;
     running.current?.cancel();
     const heights = [committedHeightPx + releasedBelowPx, element.current.offsetHeight] as const;
     if (heights[0] - heights[1] < 1) return;

@@ -10,6 +10,9 @@ export interface FencedBlockProps {
   isGrowing: boolean;
 }
 
+/** Indent guides stand one step apart. */
+const indentStepOf = (code: string) => (/^ {2}\S/m.test(code) ? 2 : 4);
+
 /** Every block of code in a message is drawn here. */
 export function FencedBlock({ code, info, isGrowing }: FencedBlockProps) {
   const codeBlock = (
@@ -20,7 +23,7 @@ export function FencedBlock({ code, info, isGrowing }: FencedBlockProps) {
       surface="message"
       tokenizationMode="worker"
       showLineNumbers
-      tabSize={2}
+      tabSize={indentStepOf(code)}
     />
   );
   return isDiagramFence(info) && !isGrowing ? <DiagramView code={code} fallback={codeBlock} /> : codeBlock;

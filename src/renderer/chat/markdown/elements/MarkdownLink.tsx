@@ -1,7 +1,9 @@
 import { useContext } from 'react';
 import { unreachable } from '../../../../foundation/errors/unreachable.ts';
+import { normalizeWebAddress } from '../../../../foundation/model/links/webAddress.ts';
+import { ShellActionsContext } from '../../../client/shellActions.ts';
 import { ChipLink } from '../../chips/ChipLink.tsx';
-import { classifyChipLink } from '../../chips/classifyChipLink.ts';
+import { type ChipLinkKind, classifyChipLink } from '../../chips/classifyChipLink.ts';
 import { GitHubPrLinkPill, StellunPrLinkPill } from '../../chips/pullRequestChips.tsx';
 import { CloudAgentPill, DeepLinkPill, ShareLink, SkillPill } from '../../chips/referencePills.tsx';
 import { FaviconLink } from '../../links/FaviconLink.tsx';
@@ -20,20 +22,34 @@ export interface MarkdownLinkProps extends NodeProps {
   'data-link-form'?: LinkForm;
 }
 
+const isAddress = (label: string) => /^(?:https?:\/\/|www\.)\S+$/i.test(label.trim());
+
+/** A web address that this text may not open in the app, or that this window has no place for, opens outside. */
+function useLinkKind(href: string | undefined, label: string, isTrusted: boolean): ChipLinkKind {
+  const shell = useContext(ShellActionsContext);
+  const link = classifyChipLink(href, label);
+  if (link.kind !== 'deepLink' && link.kind !== 'cloudAgent') return link;
+  const opensInside = isTrusted && (link.kind === 'deepLink' ? shell?.openDeepLink : shell?.openCloudAgent);
+  const webAddress = normalizeWebAddress(href);
+  return opensInside || webAddress === null ? link : { kind: 'prose', href: webAddress };
+}
+
 /** A link, drawn as what it leads to. */
 export function MarkdownLink({
   node,
   href,
   title,
-  'data-link-form': form = 'bare',
+  'data-link-form': writtenForm = 'bare',
   children,
 }: MarkdownLinkProps) {
   const isTrusted = useContext(TrustedSourceContext);
   const agentId = useShownTranscript()?.agentId;
+  const label = textOf(node);
+  const link = useLinkKind(href, label, isTrusted);
   if (href === undefined || (!isTrusted && !isOutsideLink(href))) return children;
 
-  const label = textOf(node);
-  const link = classifyChipLink(href, label);
+  // A label that is an address gives way to the real one, which may be another.
+  const form = writtenForm === 'labeled' && isAddress(label) ? 'bare' : writtenForm;
   switch (link.kind) {
     case 'deepLink':
       return <DeepLinkPill href={link.href} label={label} />;

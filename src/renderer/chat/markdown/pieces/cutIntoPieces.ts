@@ -1,4 +1,5 @@
-import { closesFence, fenceOpenedBy, isBlankLine, isIndented, isListItem } from '../syntax/linePatterns.ts';
+import { closesFence, type Fence, fenceOpenedBy } from '../../../../foundation/plain-text/codeRanges.ts';
+import { isBlankLine, isIndented, isListItem } from '../syntax/linePatterns.ts';
 
 /** A stretch of a text that reads the same whether it is parsed alone or with the rest. */
 export interface Piece {
@@ -33,7 +34,7 @@ export function* cutIntoPieces(
   from: CutPoint = { start: 0, kind: 'blocks' },
 ): Generator<Piece, void> {
   let { start, kind } = from;
-  let fence: { run: string; isInItem: boolean } | null = null;
+  let fence: (Fence & { isInItem: boolean }) | null = null;
   let listMarker: string | null = null;
   let isInList = false;
   let followsBlank = true;
@@ -48,7 +49,7 @@ export function* cutIntoPieces(
     }
     if (fence && (!fence.isInItem || isIndented(line))) {
       const isTooDeep: boolean = !fence.isInItem && /^(?: {4}| {0,3}\t)/.test(line);
-      if (!isTooDeep && closesFence(line, fence.run)) fence = null;
+      if (!isTooDeep && closesFence(line, fence)) fence = null;
       followsBlank = false;
       continue;
     }
@@ -72,8 +73,11 @@ export function* cutIntoPieces(
     isInList ||= isListItem(line);
     const content = line.replace(LIST_MARKERS, '');
     const isIndentedCode = !isInList && /^(?: {4}| {0,3}\t)/.test(line);
-    const run = isIndentedCode ? null : (fenceOpenedBy(content) ?? mathFenceOpenedBy(content));
-    fence = run === null ? null : { run, isInItem: isInList && (content !== line || !isOutermost) };
+    const run = isIndentedCode ? null : (fenceOpenedBy(content)?.run ?? mathFenceOpenedBy(content));
+    fence =
+      run === null
+        ? null
+        : { run, indent: line.indexOf(run), isInItem: isInList && (content !== line || !isOutermost) };
     followsBlank = false;
   }
   if (start < text.length) yield { start, kind, text: text.slice(start), openFence: fence?.run ?? null };

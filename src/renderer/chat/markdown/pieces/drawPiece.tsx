@@ -1,13 +1,13 @@
 import type { Element, Root } from 'hast';
 import type { ReactElement, ReactNode } from 'react';
 import { attemptSync } from '../../../../foundation/attemptSync.ts';
+import { closesFence, fenceOpenedBy } from '../../../../foundation/plain-text/codeRanges.ts';
 import { TRANSCRIPT_MARKDOWN_COMPONENTS } from '../components.tsx';
 import { FencedBlock } from '../elements/FencedBlock.tsx';
 import { elementOfTree } from '../elementOfTree.ts';
 import { parseMarkdown, type ParseMode } from '../plugins.ts';
 import { markGrowingEnd } from '../steps/growingEnd.ts';
 import { childElements } from '../steps/treeWalk.ts';
-import { closesFence, fenceOpenedBy } from '../syntax/linePatterns.ts';
 import { guardOrderedListNumbering } from '../syntax/listNumbering.ts';
 import type { Piece } from './cutIntoPieces.ts';
 import { mendGrowingText, withoutHalfFence } from './mendGrowingText.ts';
@@ -63,8 +63,9 @@ function blocksOf(tree: Root, pieceStart: number): DrawnBlock[] {
 /** Code needs no parser, however long it is. */
 function drawFence({ start, text, openFence }: Piece, isGrowing: boolean): ReactElement {
   const [opening = '', ...lines] = (isGrowing && openFence ? withoutHalfFence(text) : text).split(/\r?\n/);
-  const run = fenceOpenedBy(opening) ?? '';
-  const end = openFence === null ? lines.findLastIndex((line) => closesFence(line, run)) : lines.length;
+  const run = fenceOpenedBy(opening)?.run ?? '';
+  const end =
+    openFence === null ? lines.findLastIndex((line) => closesFence(line, { run, indent: 0 })) : lines.length;
   const code = lines.slice(0, end).join('\n');
   const isInfoWhole = !isGrowing || text.includes('\n');
   return (

@@ -55,8 +55,6 @@ function linkFormOf({ position, children: [label] }: Link, source: string): Link
   const start = position?.start.offset;
   // Addresses that are found after the parse, as those in an open bracket, have no position.
   const at = start ?? (label?.type === 'text' ? source.indexOf(label.value) : -1);
-  // A label that is an address gives way to the real one, which may be another.
-  const isAddress = label?.type === 'text' && /^(?:https?:\/\/|www\.)\S+$/i.test(label.value);
-  if (start !== undefined && source[start] === '[') return isAddress ? 'bare' : 'labeled';
+  if (start !== undefined && source[start] === '[') return 'labeled';
   return at >= 2 && source.startsWith('](', at - 2) ? 'unclosedDestination' : 'bare';
 }

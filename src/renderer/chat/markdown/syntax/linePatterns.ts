@@ -1,15 +1,3 @@
-/** The run of backticks or tildes with which the line opens a code fence, or null. */
-export function fenceOpenedBy(line: string): string | null {
-  const [start, run] = /^[ \t]*(`{3,}|~{3,})/.exec(line) ?? [];
-  if (!start || !run) return null;
-  return run.startsWith('`') && line.includes('`', start.length) ? null : run;
-}
-
-export function closesFence(line: string, openingRun: string): boolean {
-  const run = line.trim();
-  return run.startsWith(openingRun) && /^(?:`+|~+|\$+)$/.test(run);
-}
-
 export const isBlankLine = (line: string): boolean => !/\S/.test(line);
 export const isIndented = (line: string): boolean => /^[ \t]/.test(line);
 export const isListItem = (line: string): boolean => /^[ \t]*(?:[-+*]|\d{1,9}[.)])(?:[ \t]|$)/.test(line);

@@ -1,10 +1,11 @@
-import { closesFence, fenceOpenedBy, isBlankLine, isIndented } from './linePatterns.ts';
+import { closesFence, type Fence, fenceOpenedBy } from '../../../../foundation/plain-text/codeRanges.ts';
+import { isBlankLine, isIndented } from './linePatterns.ts';
 
 /** A list that starts at 2 or more right under a paragraph would be read as its text; a blank line keeps it a list. */
 export function guardOrderedListNumbering(text: string): string {
   if (!/\n {0,3}\d{1,9}[.)](?:[ \t\r\n]|$)/.test(text)) return text;
   const lines: string[] = [];
-  let fence: string | null = null;
+  let fence: Fence | null = null;
   let isInList = false;
   let followsBlank = true;
 

@@ -1,11 +1,5 @@
-import {
-  closesFence,
-  fenceOpenedBy,
-  hasDefinitions,
-  isBlankLine,
-  isIndented,
-  isListItem,
-} from '../syntax/linePatterns.ts';
+import { closesFence, type Fence, fenceOpenedBy } from '../../../../foundation/plain-text/codeRanges.ts';
+import { hasDefinitions, isBlankLine, isIndented, isListItem } from '../syntax/linePatterns.ts';
 import {
   delimiterColumnCount,
   footnoteOf,
@@ -29,7 +23,7 @@ export function splitProseTables(text: string, mayGrow = false): ProseSegment[] 
   const segments: ProseSegment[] = [];
   const candidates = new Set<number>();
   let proseStart = 0;
-  let fence: string | null = null;
+  let fence: Fence | null = null;
   let isInList = false;
   let followsBlank = true;
 
@@ -52,7 +46,7 @@ export function splitProseTables(text: string, mayGrow = false): ProseSegment[] 
     if (isListItem(line)) isInList = true;
     else if (followsBlank && !isIndented(line)) isInList = false;
     followsBlank = false;
-    fence = fenceOpenedBy(line) ?? (line.trim() === '$$' ? '$$' : null);
+    fence = fenceOpenedBy(line) ?? (line.trim() === '$$' ? { run: '$$', indent: line.indexOf('$') } : null);
     if (isInList || fence !== null || !isTableRow(line)) continue;
 
     candidates.add(at);

@@ -1,9 +1,15 @@
 import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
+import {
+  offeredAnswersOf,
+  questionMeasures,
+  questionTextOf,
+} from '../../entry-views/pieces/questionFacts.ts';
 import { rowMeasures } from '../../entry-views/shell/rowMeasures.ts';
 import { proseMeasures } from '../../markdown/proseMeasures.ts';
 import { parseMarkdownTable } from '../../markdown/tables/parseMarkdownTable.ts';
 import { isStandaloneEmoji } from '../../rows/adjacency.ts';
-import { entryTextOf, payloadListOf, roleClassOf } from '../../rows/entryTraits.ts';
+import { entryTextOf, isSentAs, payloadListOf, roleClassOf } from '../../rows/entryTraits.ts';
+import { COLUMN_PITCH_PX, columnsOf, FULL_COLUMNS } from '../../rows/estimates/columns.ts';
 import { estimateMarkdownHeight } from '../../rows/estimates/markdown.ts';
 import { tableCardHeight } from '../../rows/estimates/tableCard.ts';
 import type { ContentRun } from '../../rows/textRuns.ts';
@@ -38,6 +44,21 @@ export function messageHeight(entry: TranscriptEntry, prose: ProseMeasurer | nul
     attachmentsHeight(entryImagesOf(entry).length) +
     attachmentsHeight(payloadListOf(entry, 'attachments').length)
   );
+}
+
+/** The text of a question, and while it is open its answers, as buttons that wrap. Null for other entries. */
+export function questionHeight(entry: TranscriptEntry, prose: ProseMeasurer | null): number | null {
+  if (entry.kind !== 'send-message' || !isSentAs(entry, 'widget')) return null;
+  const rowWidthPx = prose?.rowWidthPx ?? FULL_COLUMNS * COLUMN_PITCH_PX;
+  const { buttonPx, buttonInlinePaddingPx, buttonGapPx, aboveButtonsPx } = questionMeasures;
+  let [lines, freePx] = [0, 0];
+  for (const { label } of offeredAnswersOf(entry)) {
+    const widthPx = columnsOf(label) * COLUMN_PITCH_PX + buttonInlinePaddingPx;
+    if (widthPx > freePx) [lines, freePx] = [lines + 1, rowWidthPx];
+    freePx -= widthPx + buttonGapPx;
+  }
+  const buttonsPx = lines > 0 ? aboveButtonsPx + lines * buttonPx + (lines - 1) * buttonGapPx : 0;
+  return proseHeight(questionTextOf(entry), prose) + buttonsPx;
 }
 
 export function runHeight(run: ContentRun, prose: ProseMeasurer | null): number {

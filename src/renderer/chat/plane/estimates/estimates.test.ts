@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { sent } from '../../rows/testing/sampleEntries.ts';
+import { questionHeight } from './entryHeights.ts';
 import { measuredPart } from '../../scroller/measuring/measuredPart.ts';
 import { createGeometryMemory } from './geometryMemory.ts';
 import { createTextMeasurer } from './textMeasurer.ts';
@@ -57,4 +59,14 @@ test('heights of another width count only while the width is unknown', () => {
   memory.retain('a', retained(1));
   expect(memory.join('a', { id: 'e:600', contentWidthPx: 600 }).get('row-0')?.committedPx).toBe(40);
   expect(memory.join('a', { id: 'e:500', contentWidthPx: 500 }).size).toBe(0);
+});
+
+test.each([
+  ['a line of answers', 5, {}, 22 + 12 + 28],
+  ['answers that wrap', 9, {}, 22 + 12 + 28 + 8 + 28],
+  ['its text alone once answered', 5, { respondedValue: 'Monday' }, 22],
+])('a question takes the room of %s', (_, count, fields, px) => {
+  const options = Array.from({ length: count }, () => ({ label: 'Monday' }));
+  const entry = sent('q', { type: 'widget', widget: { prompt: 'Which day?', options } });
+  expect(questionHeight({ ...entry, ...fields }, null)).toBe(px);
 });

@@ -1,13 +1,13 @@
 import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
 import { rowMeasures } from '../../entry-views/shell/rowMeasures.ts';
 import { promptLineOf } from '../../rows/classifyCards.ts';
-import { widgetCardHeight, widgetOptionsHeight } from '../../rows/estimates/widget.ts';
 import type { ContentRun } from '../../rows/textRuns.ts';
 import type { TranscriptRow } from '../../rows/transcriptRow.ts';
 import {
   attachmentsHeight,
   messageHeight,
   proseHeight,
+  questionHeight,
   reactionsHeight,
   routineLinesHeight,
   runHeight,
@@ -43,18 +43,16 @@ function remembered<Key extends object, Value>(find: (key: Key) => Value): (key:
 function createEstimateSets(prose: ProseMeasurer | null): Record<AnsweringMode, EstimateSet> {
   const textRunHeight = remembered((run: ContentRun) => runHeight(run, prose));
   const inert = remembered(
-    (entry: TranscriptEntry) =>
-      messageHeight(entry, prose) ?? (entry.kind === 'send-message' ? widgetCardHeight(entry) : null),
+    (entry: TranscriptEntry) => messageHeight(entry, prose) ?? questionHeight(entry, prose),
   );
-  const answering: Refinement = (entry) =>
-    (entry.kind === 'send-message' ? widgetOptionsHeight(entry) : null) ?? inert(entry);
   const setWith = (measuredTextHeight: Refinement): EstimateSet => ({
     measuredTextHeight,
     unanswerableTextHeight: inert,
     textRunHeight,
     byStaleWidgetIds: new WeakMap(),
   });
-  return { answering: setWith(answering), inert: setWith(inert) };
+  // LATER(questions): with the card, `widgetOptionsHeight` while it can be answered and `widgetCardHeight` otherwise.
+  return { answering: setWith(inert), inert: setWith(inert) };
 }
 
 const withoutProse = createEstimateSets(null);

@@ -1,6 +1,7 @@
 import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
 import { isSentAs, roleClassOf } from '../../rows/entryTraits.ts';
 import { streamingLengthOf } from './rowKeys.ts';
+import { streamedGrowthOf } from './useSteadyEntries.ts';
 
 type Entries = readonly TranscriptEntry[];
 
@@ -40,21 +41,16 @@ export function createEntryFacts(): (entries: Entries) => EntryFacts {
   let facts: EntryFacts = { staleWidgetIds: none, personIds: none, streamedCharacters: null };
   return (entries) => {
     if (entries === last) return facts;
-    const [before, now] = [streamingLengthOf(last.at(-1)), streamingLengthOf(entries.at(-1))];
-    const hasOnlyGrown =
-      before !== null &&
-      now !== null &&
-      now !== before &&
-      entries.length === last.length &&
-      entries.at(-1)?.id === last.at(-1)?.id;
+    const growth = streamedGrowthOf(last, entries);
     last = entries;
-    facts = hasOnlyGrown
-      ? { ...facts, streamedCharacters: now - before }
-      : {
-          staleWidgetIds: keptIfEqual(facts.staleWidgetIds, staleWidgetIdsOf(entries)),
-          personIds: keptIfEqual(facts.personIds, personIdsOf(entries)),
-          streamedCharacters: now,
-        };
+    facts =
+      growth !== null
+        ? { ...facts, streamedCharacters: growth }
+        : {
+            staleWidgetIds: keptIfEqual(facts.staleWidgetIds, staleWidgetIdsOf(entries)),
+            personIds: keptIfEqual(facts.personIds, personIdsOf(entries)),
+            streamedCharacters: streamingLengthOf(entries.at(-1)),
+          };
     return facts;
   };
 }

@@ -12,10 +12,18 @@ import { type FoldState, rowChangeReason } from './rowChanges.ts';
 import { createRowModels } from './rowModels.ts';
 import { usePlaneOptions } from './usePlaneOptions.ts';
 
-/** Keeps the first and the last row clear of the faded edges. */
+/** Keeps the first row clear of the faded edge. */
 const EDGE_PX = 20;
+/** The last row stands further from the composer than from the row before it. */
+const ABOVE_COMPOSER_PX = 32;
 
 export type PlaneRowState = ReturnType<typeof usePlaneRows>;
+
+/** Room that this render gives up below a row which stays the last. */
+export interface ReleasedRoom {
+  rowId: string;
+  px: number;
+}
 
 function createReasonTracker() {
   let last: { state: FoldState; reason: ReturnType<typeof rowChangeReason> } | undefined;
@@ -66,9 +74,13 @@ export function usePlaneRows(props: TranscriptPlaneProps, viewport: HTMLElement 
   const chrome = steps.chrome.project({
     leadingInsetPx: hasRows ? (props.leadingInsetPx ?? EDGE_PX) : 0,
     trailingRow: indicator,
-    trailingInsetPx: props.trailingInsetPx ?? EDGE_PX,
+    trailingInsetPx: props.trailingInsetPx ?? ABOVE_COMPOSER_PX,
   });
   useLayoutEffect(() => steps.chrome.commit(chrome));
+  const [lastRow, px] = [models.at(-1), steps.chrome.releasedTailPx(chrome)];
+  // A growing row takes the room by itself.
+  const released: ReleasedRoom | null =
+    lastRow && px > 0 && streamedCharacters === null ? { rowId: lastRow.rowId, px } : null;
   const { leading, indicator: activity, trailing } = chrome;
   const engineRows = useMemo(() => {
     const present = (...rows: (VirtualRowModel | null)[]) => rows.filter((row) => row !== null);
@@ -80,5 +92,15 @@ export function usePlaneRows(props: TranscriptPlaneProps, viewport: HTMLElement 
     steps.models.revise(rowId);
     render();
   });
-  return { fold, options, reason, models, engineRows, staleWidgetIds, streamedCharacters, remeasure };
+  return {
+    fold,
+    options,
+    reason,
+    models,
+    engineRows,
+    staleWidgetIds,
+    streamedCharacters,
+    released,
+    remeasure,
+  };
 }

@@ -3,7 +3,7 @@ import { entriesOfRow, rowKeyOf, type TranscriptRow } from '../../rows/transcrip
 import { UNREAD_DIVIDER_ID } from '../../rows/unreadDivider.ts';
 import { type NavigationTarget, resolveNavigationTarget } from '../../scroller/motion/navigationTarget.ts';
 import type { ScrollerHost } from '../../scroller/scrollerHost.ts';
-import type { PlaneHandle } from '../planeHandle.ts';
+import type { PlaneHandle, RowPlace } from '../planeHandle.ts';
 import type { TranscriptPlaneProps } from '../planeProps.ts';
 
 /** Further than this, a glide would only be a blur. */
@@ -31,6 +31,14 @@ function navigateTo(
       : { kind: 'instant', target, origin },
   );
   return start.kind === 'started';
+}
+
+function placeOf({ snapshot: { geometry } }: ScrollerHost, rowKey: string): RowPlace | null {
+  const index = geometry.indexOf(rowKey);
+  if (index === undefined) return null;
+  const topPx = geometry.offsetAt(index) - geometry.viewport.scrollTopPx;
+  if (topPx + geometry.heightAt(index) <= 0) return 'above';
+  return topPx >= geometry.viewport.viewportHeightPx ? 'below' : 'in-view';
 }
 
 interface HandleDeps extends Pick<PlaneHandle, 'newMessageCount' | 'log'> {
@@ -83,13 +91,7 @@ export function createPlaneHandle(scroller: ScrollerHost, deps: HandleDeps): Pla
       if (mode === 'always' || !scroller.bottom.isPinnedToBottom()) scroller.keepRowOnce(rowKeyOf(row));
       deps.onRowGesture(rowKeyOf(row));
     },
-    unreadLinePlace() {
-      const { geometry } = scroller.snapshot;
-      const index = geometry.indexOf(UNREAD_DIVIDER_ID);
-      if (index === undefined) return null;
-      const topPx = geometry.offsetAt(index) - geometry.viewport.scrollTopPx;
-      if (topPx + geometry.heightAt(index) <= 0) return 'above';
-      return topPx >= geometry.viewport.viewportHeightPx ? 'below' : 'in-view';
-    },
+    placeOfRow: (rowKey) => placeOf(scroller, rowKey),
+    unreadLinePlace: () => placeOf(scroller, UNREAD_DIVIDER_ID),
   };
 }

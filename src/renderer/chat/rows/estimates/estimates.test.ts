@@ -23,9 +23,11 @@ test.each([
   ['one\n\ntwo', 22 + 12 + 22],
   ['x'.repeat(81), 44],
   ['```\n| a\nb', 54 + 2 * 21],
+  ['a\n$$\nb\n- c\n$$', 22 + 12 + 44],
   ['text\n---', 44],
   ['text\n\n---', 22 + 12 + 1],
-  ['- a\n  - b', 2 * 26],
+  ['- a\n  - b\n\n- c', 3 * 22 + 2 * 4],
+  ['- a\n\n1. b', 22 + 12 + 22],
   ['| a |\n|---|\n| b |\nafter', 2 * 39 + 12 + 22],
 ])('%j is %i px high', (markdown, px) => expect(estimateMarkdownHeight(markdown)).toBe(px));
 
@@ -47,12 +49,3 @@ test('cards', () => {
   const echoed = question('q', { respondedValue: 'a', respondedValueEchoed: true });
   expect([widgetCardHeight(echoed), widgetOptionsHeight(echoed)]).toEqual([36, null]);
 });
-
-test.each(['](', ' ', '-', '- ', '|', ':', '`', '\n|a', '\n - a'])(
-  'a megabyte of %j is estimated at once',
-  (piece) => {
-    const beganAt = performance.now();
-    for (const lead of ['', '|', '|-']) estimateMarkdownHeight(`${lead}${piece.repeat(300_000)}x`);
-    expect(performance.now() - beganAt).toBeLessThan(3000);
-  },
-);

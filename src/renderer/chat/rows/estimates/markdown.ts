@@ -10,6 +10,8 @@ const { linePx, blockGapPx, listItemGapPx, headingLinePx, headingLeadPx, rulePx,
 /** Each level of a list takes so many of a line's columns. */
 export const LIST_INDENT_COLUMNS = 3;
 const LEAST_COLUMNS = 20;
+/** A formula on a line of its own, with a fraction or the like in it. */
+const FORMULA_PX = 44;
 
 const TABLE_LINE = /^[ \t]*\|/;
 const TABLE_DELIMITER = /^[\s|:]*-[\s|:-]*$/;
@@ -25,9 +27,10 @@ export function estimateMarkdownHeight(
 ): number {
   let heightPx = 0;
   let blocks = 0;
-  let fence: (Fence & { lines: number; isDiagram: boolean }) | null = null;
+  let fence: (Fence & { lines: number; heightOf(lines: number): number }) | null = null;
   let table: TableAccumulator | null = null;
   let previous: 'none' | 'text' | 'table' | 'list' = 'none';
+  let list = { block: -1, marker: '' };
   const listIndents: number[] = [];
 
   for (const line of markdown.split('\n')) {
@@ -37,7 +40,7 @@ export function estimateMarkdownHeight(
     }
     if (fence) {
       if (closesFence(line, fence)) {
-        heightPx += fence.isDiagram ? estimateDiagramHeight(fence.lines) : codeBlockHeight(fence.lines);
+        heightPx += fence.heightOf(fence.lines);
         fence = null;
       } else fence.lines++;
       continue;
@@ -47,11 +50,12 @@ export function estimateMarkdownHeight(
     const item = LIST_ITEM.exec(line);
     if (opened) {
       blocks++;
-      fence = {
-        ...opened,
-        lines: 0,
-        isDiagram: isDiagramFence(line.slice(opened.indent + opened.run.length)),
-      };
+      const isDiagram = isDiagramFence(line.slice(opened.indent + opened.run.length));
+      fence = { ...opened, lines: 0, heightOf: isDiagram ? estimateDiagramHeight : codeBlockHeight };
+      previous = 'none';
+    } else if (line.trim() === '$$') {
+      blocks++;
+      fence = { run: '$$', indent: line.indexOf('$'), lines: 0, heightOf: () => FORMULA_PX };
       previous = 'none';
     } else if (!/\S/.test(line)) previous = 'none';
     else if (RULE.test(line) && !(previous === 'text' && UNDERLINE.test(line))) {
@@ -68,11 +72,14 @@ export function estimateMarkdownHeight(
       blocks++;
       previous = 'none';
     } else if (item) {
-      if (previous !== 'list') blocks++;
       const indent = item[1]?.length ?? 0;
+      const marker = item[0].trimEnd().slice(-1);
+      // Blank lines between items don't end a list, but another marker does.
+      if (list.block === blocks && (indent > 0 || marker === list.marker)) heightPx += listItemGapPx;
+      else list = { block: ++blocks, marker };
       while ((listIndents.at(-1) ?? -1) >= indent) listIndents.pop();
       const columns = Math.max(LEAST_COLUMNS, FULL_COLUMNS - LIST_INDENT_COLUMNS * listIndents.push(indent));
-      heightPx += linePx * countLines(line.slice(item[0].length), columns) + listItemGapPx;
+      heightPx += linePx * countLines(line.slice(item[0].length), columns);
       previous = 'list';
     } else {
       if (previous === 'none' || previous === 'table') {

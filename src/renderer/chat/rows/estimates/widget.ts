@@ -9,6 +9,7 @@ import { proseMeasures } from '../../markdown/proseMeasures.ts';
 import { countLinesByColumns, FULL_COLUMNS } from './columns.ts';
 import { estimateMarkdownHeight } from './markdown.ts';
 
+// LATER(questions): the plane estimates by these once the card `send-message/widget` is drawn; match the sizes to it.
 const { linePx, rulePx } = proseMeasures;
 const CARD_PADDING_PX = 24;
 const QUESTION_PADDING_PX = 14;

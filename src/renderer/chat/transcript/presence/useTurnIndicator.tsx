@@ -5,13 +5,18 @@ import type { RosterSnapshot } from '../../../client/roster/rosterSnapshot.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useStore, useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import {
-  ActivityIndicator,
   type ActivityIndicatorProps,
+  PlacementKeyedIndicator,
 } from '../../entry-views/activity/ActivityIndicator.tsx';
 import { rowMeasures } from '../../entry-views/shell/rowMeasures.ts';
+import { streamingLengthOf } from '../../plane/models/rowKeys.ts';
 import type { PlaneIndicator } from '../../plane/planeProps.ts';
+import { roleClassOf } from '../../rows/entryTraits.ts';
 import { createExpiringItemSet } from './expiringItems.ts';
 import { activeGroupMembers, chatIndicatorState, memberPresenceOf } from './turnPresence.ts';
+
+/** An answer may grow for longer than one sign of life lasts. */
+const RENEWED_EVERY_CHARACTERS = 200;
 
 const named = ({ id, name }: AgentRow) => ({ id, name });
 
@@ -47,17 +52,22 @@ export function useTurnIndicator(
   );
   const props = useStoreSelector(useClient().roster.snapshots, select);
   const isGrowing = last?.kind === 'send-message' && last.streaming === true && last.message.content !== '';
-  const isAnswerGrowing = useIsAlive(isGrowing ? last.id : null, props !== null);
+  const signOfLife = isGrowing
+    ? `${last.id}:${Math.floor((streamingLengthOf(last) ?? 0) / RENEWED_EVERY_CHARACTERS)}`
+    : null;
+  const isAnswerGrowing = useIsAlive(signOfLife, props !== null);
+  // Right under the user's message it leads a turn, and later it trails what the Bot has said.
+  const placement = !last || roleClassOf(last) === 'user' ? 'leading' : 'trailing';
   return useMemo(
     () =>
       props && !isAnswerGrowing
         ? {
             estimatePx: rowMeasures.activityPx,
             contentKey: 'working',
-            view: <ActivityIndicator {...props} />,
+            view: <PlacementKeyedIndicator {...props} indicatorPlacement={placement} />,
           }
         : null,
-    [props, isAnswerGrowing],
+    [props, isAnswerGrowing, placement],
   );
 }
 

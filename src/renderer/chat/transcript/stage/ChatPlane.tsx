@@ -1,8 +1,12 @@
-import { type RefObject, useCallback, useState } from 'react';
+import { type RefObject, useCallback, useMemo, useState } from 'react';
 import type { TranscriptSnapshot } from '../../../client/transcript/snapshot.ts';
+import { prefersReducedMotion } from '../../../platform/motion/reducedMotion.ts';
+import { useSteadyEntries } from '../../plane/models/useSteadyEntries.ts';
 import type { PlaneHandle } from '../../plane/planeHandle.ts';
 import type { TranscriptPlaneProps } from '../../plane/planeProps.ts';
 import { TranscriptPlane } from '../../plane/TranscriptPlane.tsx';
+import { findOpenWidgetQuestion } from '../../rows/openQuestion.ts';
+import { useEnteringRowIds } from '../../view-state/enteringRows.ts';
 import type { JumpTarget } from '../jump/usePendingJump.ts';
 import { useTurnIndicator } from '../presence/useTurnIndicator.tsx';
 import { TranscriptPlaceholder } from '../states/TranscriptPlaceholder.tsx';
@@ -25,6 +29,10 @@ export function ChatPlane({ chat, planeRef, jumpTo, ...planeProps }: ChatPlanePr
   const last = snapshot.entries.at(-1);
   const indicator = useTurnIndicator(agentId, chat.sessionId, last);
   const unread = useUnreadLine(agentId, last !== undefined && snapshot.sendStates.has(last.id));
+  const [animatesEntrances] = useState(() => !prefersReducedMotion());
+  const entering = useEnteringRowIds(agentId, animatesEntrances);
+  const steadyEntries = useSteadyEntries(snapshot.entries);
+  const openQuestion = useMemo(() => findOpenWidgetQuestion(steadyEntries), [steadyEntries]);
   const [plane, setPlane] = useState<PlaneHandle | null>(null);
   const bindPlane = useCallback(
     (handle: PlaneHandle | null) => {
@@ -37,9 +45,11 @@ export function ChatPlane({ chat, planeRef, jumpTo, ...planeProps }: ChatPlanePr
     (boundaryAt: number) => jumpTo({ agentId, entryId: '', boundaryAt }),
     [jumpTo, agentId],
   );
+  const jumpToEntry = useCallback((entryId: string) => jumpTo({ agentId, entryId }), [jumpTo, agentId]);
   return (
     <TranscriptPlane
       {...planeProps}
+      {...entering}
       ref={bindPlane}
       indicator={indicator}
       unreadLine={unread.line}
@@ -48,10 +58,11 @@ export function ChatPlane({ chat, planeRef, jumpTo, ...planeProps }: ChatPlanePr
     >
       {plane && (
         <PlaneControls
-          {...{ plane, isCovered }}
+          {...{ plane, openQuestion, isCovered }}
           boundaryAt={unread.line?.boundaryAt ?? null}
           noteInView={unread.noteInView}
           dismiss={unread.dismiss}
+          onJumpToEntry={jumpToEntry}
           onJumpToBoundary={jumpToBoundary}
         />
       )}

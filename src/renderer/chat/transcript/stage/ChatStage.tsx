@@ -1,6 +1,8 @@
-import { memo, type RefObject } from 'react';
+import { memo, type RefObject, useMemo } from 'react';
 import { useClient } from '../../../client/useClient.tsx';
+import { oncePerFrame } from '../../../platform/stores/oncePerFrame.ts';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
+import { useHeldBodyWarmup } from '../../entry-views/pieces/cardRoutes.tsx';
 import type { PlaneHandle } from '../../plane/planeHandle.ts';
 import { planeKeyOf } from '../../plane/planeKey.ts';
 import { usePlaneHold } from '../../plane/switching/planeHold.ts';
@@ -22,7 +24,8 @@ export interface ChatStageProps {
 export const ChatStage = memo(function ChatStage({ chat, planeRef, jumpRequest, jumpTo }: ChatStageProps) {
   const address = { agentId: chat.agent.id, sessionId: chat.sessionId };
   const planeKey = planeKeyOf({ surface: 'chat', ...address });
-  const loaded = useStore(useClient().transcript.snapshotsFor(address.agentId, address));
+  const snapshots = useClient().transcript.snapshotsFor(address.agentId, address);
+  const loaded = useStore(useMemo(() => oncePerFrame(snapshots), [snapshots]));
   const { snapshot, install, installNow } = usePlaneInstall(
     planeKey,
     chat.agent.viewerIsOwner === false,
@@ -38,6 +41,7 @@ export const ChatStage = memo(function ChatStage({ chat, planeRef, jumpRequest, 
     surface: isLaidOut ? shown : 'awaiting',
     column: 'chat',
   });
+  useHeldBodyWarmup(loaded.entries, !isLaidOut);
   usePendingJump(jumpRequest, address.agentId, snapshot, isLaidOut ? planeRef : null);
 
   return (

@@ -1,6 +1,8 @@
 import { memo, useEffect, useLayoutEffect, useState, useSyncExternalStore } from 'react';
+import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
+import { entryKeyOf } from '../../../client/entries/entryKey.ts';
 import { createPillFocusHandoff } from '../../entry-views/unread/pillFocus.ts';
-import { NewMessagesPill } from '../../entry-views/unread/pills.tsx';
+import { AttentionPill, NewMessagesPill, useAttentionItems } from '../../entry-views/unread/pills.tsx';
 import { ScrollToBottomButton } from '../../entry-views/unread/ScrollToBottomButton.tsx';
 import type { PlaneHandle } from '../../plane/planeHandle.ts';
 import type { UnreadLineState } from './useUnreadLine.ts';
@@ -8,13 +10,16 @@ import type { UnreadLineState } from './useUnreadLine.ts';
 export interface PlaneControlsProps extends Pick<UnreadLineState, 'noteInView' | 'dismiss'> {
   plane: PlaneHandle;
   boundaryAt: number | null;
+  /** What waits for the user's answer. */
+  openQuestion: TranscriptEntry | null;
   isCovered: boolean;
+  onJumpToEntry: (entryId: string) => void;
   onJumpToBoundary: (boundaryAt: number) => void;
 }
 
-/** Over the rows: the ways to the first unread message and back to the end. */
+/** Over the rows: the ways to the first unread message, to an open question, and back to the end. */
 export const PlaneControls = memo(function PlaneControls(props: PlaneControlsProps) {
-  const { plane, boundaryAt, isCovered, noteInView, dismiss, onJumpToBoundary } = props;
+  const { plane, boundaryAt, openQuestion, isCovered, noteInView, dismiss, onJumpToBoundary } = props;
   const [focus] = useState(createPillFocusHandoff);
   const place = useSyncExternalStore(plane.bottom.subscribe, plane.unreadLinePlace);
   const [wasSeen, setWasSeen] = useState(false);
@@ -33,9 +38,29 @@ export const PlaneControls = memo(function PlaneControls(props: PlaneControlsPro
 
   const isOutOfView = place === 'above' || place === 'below';
   const count = isOutOfView && !wasSeen && !isCovered ? plane.newMessageCount() : null;
+  const showsNewMessages = boundaryAt !== null && count !== null && count > 0;
+
+  // LATER(approvals): approvals and permission requests that wait join the question.
+  const waitingId = useSyncExternalStore(plane.bottom.subscribe, () =>
+    openQuestion && plane.placeOfRow(entryKeyOf(openQuestion)) === 'above' ? openQuestion.id : null,
+  );
+  const attention = useAttentionItems({
+    entryIds: waitingId === null ? [] : [waitingId],
+    // Both pills have the same place.
+    isCovered: isCovered || (showsNewMessages && place === 'above'),
+    onJump: props.onJumpToEntry,
+  });
   return (
     <>
-      {boundaryAt !== null && count !== null && count > 0 && (
+      {attention && (
+        <AttentionPill
+          count={attention.count}
+          rootRef={focus.bindUnreadPill}
+          onJump={attention.jump}
+          onDismiss={attention.dismiss}
+        />
+      )}
+      {showsNewMessages && (
         <NewMessagesPill
           count={count}
           direction={place === 'above' ? 'up' : 'down'}

@@ -20,6 +20,7 @@ export function gestureOf(wheel: Wheel, isSelectable: boolean): WheelGesture {
 }
 
 /** For a wheel that a card swallowed. A made-up event scrolls nothing by itself. */
+// LATER(pages): a card with a frame of its own hands its wheel on by this.
 export function forwardWheelToCard({
   card,
   viewport,

@@ -1,6 +1,7 @@
 import type { MessageId } from '../../../../foundation/messages/defineMessages.ts';
 import { ClientError } from '../../../../foundation/resources/clientFailure.ts';
 import { type AgentRow, isServerHosted } from '../../../client/roster/agentRow.ts';
+import { mustAlwaysShow } from '../../../client/roster/teamFacts.ts';
 import { failureCodes } from '../../../client/transport/failureCodes.ts';
 import { writeClipboard } from '../../../platform/clipboard/writeClipboard.ts';
 import { captureError } from '../../../platform/errorReports.ts';
@@ -14,6 +15,8 @@ export type BotActions = ReturnType<typeof createBotActions>;
 export const isOwn = (agent: AgentRow): boolean => agent.viewerIsOwner !== false;
 
 export const canRename = (agent: AgentRow): boolean => isOwn(agent) || agent.viewerCanManage === true;
+
+export const canDelete = (agent: AgentRow): boolean => isOwn(agent) && !mustAlwaysShow(agent);
 
 /** The backend keeps the pointer, and knows no Bot in a box. */
 export const canBeMain = (agent: AgentRow): boolean =>
@@ -77,7 +80,13 @@ export function createBotActions(deps: ActionDeps) {
       state.clearSelection();
       for (const { id } of agents) telling(text.notSaved, roster.setAgentHiddenFromSidebar(id, isHidden));
     },
-    requestDelete: (agents: readonly AgentRow[]) => void requestDelete(agents, deps),
+    /** The Delete key gets here without a menu that could hold it back. */
+    requestDelete(agents: readonly AgentRow[]) {
+      const main = mainAgent.snapshots.get();
+      if (main.kind === 'known' && agents.some(({ id }) => id === main.agentId))
+        showToast({ kind: 'error', text: texts.say(text.mainStays) });
+      else void requestDelete(agents.filter(canDelete), deps);
+    },
     replaceMain(current: AgentRow, candidates: readonly AgentRow[]) {
       void alert.alert({
         kind: 'confirm',

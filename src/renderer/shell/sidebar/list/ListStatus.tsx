@@ -1,4 +1,6 @@
 import { unreachable } from '../../../../foundation/errors/unreachable.ts';
+import { boxAccessOf } from '../../../client/box/boxAccess.ts';
+import { useSelectedTeamId } from '../../../client/team/useTeams.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
@@ -11,14 +13,18 @@ import {
   SidebarEmpty,
   SidebarLoading,
   SidebarStateRow,
+  SidebarTeamAccessBlockedState,
   SidebarUnreachableState,
 } from '../StateRows.tsx';
 import { useSidebarSections } from '../useSidebarSections.ts';
 import type { ListedAgent } from './sidebarContents.ts';
 
 function useListState(rows: readonly ListedAgent[]) {
-  const { roster, boxHostPhase } = useClient();
+  const { roster, boxHostPhase, connection } = useClient();
   const phase = useStore(boxHostPhase.snapshots);
+  // The host knows only of a sleep that it has allowed; the event stream finds any other.
+  const isFoundAsleep = useStoreSelector(connection.snapshots, ({ isBoxAsleep }) => isBoxAsleep);
+  const isAsleep = phase === 'asleep' || (isFoundAsleep && phase === 'settled');
   const { isFetching, ...facts } = useStoreSelector(
     roster.snapshots,
     ({ boxFailure, failure, loadState, isFetching }) => ({
@@ -28,24 +34,27 @@ function useListState(rows: readonly ListedAgent[]) {
     }),
   );
   const state = agentsListState({ ...facts, rows, isBoxParked: phase === 'asleep' });
-  return { state, phase, retry: { isRetrying: isFetching, onRetry: roster.retry } };
+  const isTeamDenied =
+    useSelectedTeamId() !== null && facts.failures.some((failure) => boxAccessOf(failure).kind === 'denied');
+  return { state, phase, isAsleep, isTeamDenied, retry: { isRetrying: isFetching, onRetry: roster.retry } };
 }
 
 /** In the place of the rows, while there are none. */
 export function ListStatus({ agents, hasHidden }: { agents: readonly ListedAgent[]; hasHidden: boolean }) {
   const { bots } = useSidebar();
-  const { state, phase, retry } = useListState(agents);
+  const { state, phase, isTeamDenied, retry } = useListState(agents);
   switch (state.status) {
     case 'ready':
     case 'failed':
       return null;
     case 'loading':
       if (state.previous) return null;
+      // LATER(computer): `SidebarRecoverState` for one that stays away, once `forceRecreateComputer` is served.
       return phase === 'settled' ? <SidebarLoading /> : <SidebarConnectingState />;
     case 'empty':
       return !hasHidden && <SidebarEmpty onNewBot={bots.create} />;
     case 'unavailable':
-      // LATER(box): `SidebarRecoverState` for a computer that stays away, and `SidebarTeamAccessBlockedState` for a team without one.
+      if (isTeamDenied) return <SidebarTeamAccessBlockedState {...retry} />;
       return (
         <SidebarUnreachableState
           reason={state.reason === 'asleep' ? 'asleep' : 'access-blocked'}
@@ -60,7 +69,7 @@ export function ListStatus({ agents, hasHidden }: { agents: readonly ListedAgent
 /** Below the rows, where it is seen however long the list is. */
 export function ListNotices({ agents }: { agents: readonly ListedAgent[] }) {
   const say = useTranslate();
-  const { state, phase, retry } = useListState(agents);
+  const { state, isAsleep, isTeamDenied, retry } = useListState(agents);
   const sections = useSidebarSections();
   return (
     <>
@@ -81,7 +90,8 @@ export function ListNotices({ agents }: { agents: readonly ListedAgent[] }) {
           {...retry}
         />
       )}
-      {state.status === 'ready' && phase === 'asleep' && <ComputerAsleepNotice />}
+      {state.status === 'ready' && isTeamDenied && <SidebarTeamAccessBlockedState {...retry} />}
+      {state.status === 'ready' && isAsleep && <ComputerAsleepNotice />}
     </>
   );
 }

@@ -1,12 +1,15 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
-import { elementOf } from '../rowActions.ts';
+import { elementOf, subjectAt } from '../rowActions.ts';
 import { useSidebar } from '../sidebarContext.ts';
 
 const LAYERS = '[role=menu], [role=alertdialog], [data-base-ui-focus-guard]';
+const KEPT = '.tamb-agents-list :is([data-agent-id], [data-section-id]), .tamb-agents-state button';
+const TAB_STOP = '[data-agent-id]:not([tabindex="-1"])';
 
 /**
  * A row that is pinned, moved, hidden or deleted leaves the document, often while its menu or a question has the
  * focus, which then has nowhere to return to. It goes to that Bot's new row, or to the one in its place.
+ * The same holds for a section's header, and for the button of a notice that has gone.
  */
 export function useFocusKeptInList(
   list: RefObject<HTMLElement | null>,
@@ -24,35 +27,51 @@ export function useFocusKeptInList(
   }, [state, sidebarOrder]);
 
   useEffect(() => {
-    /** The row that had the focus, until the user goes anywhere but to a menu or a question. */
-    let row: HTMLElement | null = null;
-    const restore = (event: Event) => {
-      const { focusedId } = state.snapshots.get();
-      if (!row || row.isConnected || focusedId === null) return false;
-      row = null;
-      event.stopPropagation();
-      elementOf({ kind: 'agent', id: focusedId })?.focus({ preventScroll: true });
-      return true;
+    /** What had the focus, until the user goes anywhere but to a menu or a question. */
+    let held: HTMLElement | null = null;
+    let wasInLayer = false;
+    const restore = () => {
+      const { renaming, dragged } = state.snapshots.get();
+      if (!held || renaming || dragged) return;
+      const subject = subjectAt(held);
+      const heir = (subject && elementOf(subject)) ?? list.current?.querySelector<HTMLElement>(TAB_STOP);
+      heir?.focus({ preventScroll: true });
+      if (heir?.matches(':focus-visible')) heir.scrollIntoView({ block: 'nearest' });
     };
-    const onFocus = (event: FocusEvent) => {
-      const { target } = event;
-      if (!(target instanceof HTMLElement) || target.closest(LAYERS)) return;
+    // No event tells that the focus has gone with its element.
+    const removals = new MutationObserver(() => {
+      if (document.activeElement === document.body) restore();
+    });
+    const hold = (element: HTMLElement | null) => {
+      held = element;
+      wasInLayer = false;
+      if (element) removals.observe(document.body, { childList: true, subtree: true });
+      else removals.disconnect();
+    };
+    const onFocus = ({ target }: FocusEvent) => {
+      if (!(target instanceof HTMLElement)) return;
+      if (target.closest(LAYERS)) {
+        wasInLayer = true;
+        return;
+      }
       // A layer that misses its opener falls back on whatever opened one before.
-      if (target instanceof HTMLButtonElement && restore(event)) return;
-      row = target.matches('[data-agent-id]') && list.current?.contains(target) ? target : null;
+      if (wasInLayer && target instanceof HTMLButtonElement) {
+        wasInLayer = false;
+        restore();
+        if (document.activeElement !== target) return;
+      }
+      hold(target.matches(KEPT) ? target : null);
     };
     const onPress = ({ target }: PointerEvent) => {
-      if (target instanceof Element && !target.closest(LAYERS) && !row?.contains(target)) row = null;
-    };
-    const onKeyDown = (event: KeyboardEvent) => {
-      const isMoving = event.key === 'Tab' || event.key.startsWith('Arrow');
-      if (isMoving && event.target === document.body && restore(event)) event.preventDefault();
+      if (target instanceof Element && !target.closest(LAYERS) && !held?.contains(target)) hold(null);
     };
     const listening = new AbortController();
     const options = { signal: listening.signal, capture: true };
     document.addEventListener('focusin', onFocus, options);
     document.addEventListener('pointerdown', onPress, options);
-    document.addEventListener('keydown', onKeyDown, options);
-    return () => listening.abort();
+    return () => {
+      listening.abort();
+      removals.disconnect();
+    };
   }, [list, state]);
 }

@@ -2,7 +2,7 @@ import { type FocusEvent, type KeyboardEvent, type MouseEvent, useRef } from 're
 import { AGENTS_SECTION_ID } from '../../../../foundation/model/bots/sidebarSections.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { centreOf } from '../../../platform/ui-kit/menu/contextMenuAnchor.ts';
-import { canRename, isOwn } from '../actions/botActions.ts';
+import { canRename } from '../actions/botActions.ts';
 import { handleSidebarRowKeyDown, subjectAt } from '../rowActions.ts';
 import { useSidebar } from '../sidebarContext.ts';
 import type { Subject } from '../sidebarState.ts';
@@ -59,7 +59,7 @@ export function useListInput(sidebarOrder: readonly string[]) {
       if (key === 'ContextMenu' || (key === 'F10' && event.shiftKey))
         state.change({ menu: { ...subject, at: centreOf(target) } });
       else if (key === 'F2') rename(subject);
-      else if (key === 'Delete' && isRow) bots.requestDelete(bots.targetsOf(subject.id).filter(isOwn));
+      else if (key === 'Delete' && isRow) bots.requestDelete(bots.targetsOf(subject.id));
       else if (key === ' ' && isRow && (event.ctrlKey || event.metaKey)) toggle(subject.id);
       else if (key === 'Escape' && state.snapshots.get().selectedIds.size > 0) state.clearSelection();
       else return;

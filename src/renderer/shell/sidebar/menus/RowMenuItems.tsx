@@ -8,7 +8,7 @@ import { KitMenu } from '../../../platform/app-kit/floating/KitMenu.tsx';
 import { KitDevBadge } from '../../../platform/app-kit/status/status.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
-import { canBeMain, canRename, isOwn } from '../actions/botActions.ts';
+import { canBeMain, canDelete, canRename, isOwn } from '../actions/botActions.ts';
 import { moveBeside } from '../drag/pinOrder.ts';
 import { text as sidebarText } from '../messages.ts';
 import { useSidebar } from '../sidebarContext.ts';
@@ -84,7 +84,7 @@ export function RowMenuItems({
       {!mustAlwaysShow(agent) && (
         <KitMenu.Section>
           <VisibilityItem agent={agent} targets={targets} />
-          {isOwn(agent) && <DeleteItem targets={targets.filter(isOwn)} />}
+          {canDelete(agent) && <DeleteItem targets={targets.filter(canDelete)} />}
         </KitMenu.Section>
       )}
     </>
@@ -225,7 +225,7 @@ function DeleteItem({ targets }: Pick<RowMenuProps, 'targets'>) {
     <ActionItem
       icon="trash"
       tone="danger"
-      {...(targets.some(({ id }) => id === mainId) && { heldReason: say(text.mainStays) })}
+      {...(targets.some(({ id }) => id === mainId) && { heldReason: say(sidebarText.mainStays) })}
       onSelect={() => bots.requestDelete(targets)}
     >
       {say(text.delete, { batchCount: targets.length })}

@@ -28,5 +28,4 @@ export const text = defineMessages({
   show: 'Show in sidebar',
   remove: 'Remove from sidebar',
   delete: '{batchCount, plural, =0 {Delete} one {Delete} other {Delete # Bots}}',
-  mainStays: 'Choose another main Bot first.',
 });

@@ -2,25 +2,16 @@ import { invariant } from '../../../../../foundation/errors/invariant.ts';
 import type { Drawing } from '../drawing.ts';
 import { courseAlong } from '../drawing/connector.ts';
 import { measureEdgeLabel } from '../drawing/edgeLabel.ts';
-import { outlineAt } from '../drawing/figure.ts';
 import { markerLengths } from '../drawing/markers.ts';
 import { drawSelfLoop, loopReach } from '../drawing/selfLoop.ts';
-import {
-  boxAround,
-  boxAt,
-  boxOf,
-  crossingOf,
-  isHorizontal,
-  ORIGIN,
-  type Point,
-  pairsOf,
-} from '../geometry.ts';
+import { boxAround, boxAt, boxOf, isHorizontal, ORIGIN, type Point } from '../geometry.ts';
 import { movedTo } from '../svgWriter.ts';
 import type { Labeller } from '../text/labels.ts';
 import { clusterHeader, drawClusterGround } from './clusters.ts';
 import { drawEdge } from './drawEdge.ts';
 import { ancestryOf, type Graph, type GraphEdge } from './graph.ts';
 import { layoutGraph } from './layoutGraph.ts';
+import { leaving } from './routeEnds.ts';
 
 const LOOP_REACH = 28;
 
@@ -83,7 +74,7 @@ export function drawLevel(graph: Graph, label: Labeller): Drawing {
   const hasLongEnds = graph.edges.some(
     ({ start = 'none', startText, endText }) => start !== 'none' || startText || endText,
   );
-  layoutGraph({ direction, nodes: members, edges, rankGap: hasLongEnds ? 60 : 40 });
+  layoutGraph({ direction, nodes: members, edges, rankGap: hasLongEnds ? 72 : 40 });
 
   function placed(id: string) {
     const member = members[indexOf(id)];
@@ -91,12 +82,12 @@ export function drawLevel(graph: Graph, label: Labeller): Drawing {
     const { w, h, outline } = 'figure' in member ? member.figure : { ...member, outline: undefined };
     return { x: member.x, y: member.y, w, h, outline };
   }
-  const outlineOf = (id: string) => outlineAt(placed(id), placed(id));
   const clusterBoxes = clusters.map(boxOf);
 
   const drawnEdges = edges.map(({ edge, src, dst, route, label: labelCentre }) => {
     const centres = [members[src] ?? ORIGIN, ...route.slice(1, -1), members[dst] ?? ORIGIN];
-    const points = leaving(leaving(centres, outlineOf(edge.from)).reverse(), outlineOf(edge.to)).reverse();
+    const fromStart = leaving(centres, placed(edge.from), edge.start);
+    const points = leaving(fromStart.toReversed(), placed(edge.to), edge.end).toReversed();
     return drawEdge(edge, courseAlong(points, edge), labelCentre, clusterBoxes, label);
   });
   const drawnLoops = [...loops].flatMap(([id, own]) => {
@@ -135,13 +126,4 @@ export function drawLevel(graph: Graph, label: Labeller): Drawing {
       ...lines.map(({ bounds }) => bounds),
     ]),
   };
-}
-
-/** The route from where it first leaves the outline. */
-function leaving(route: readonly Point[], outline: readonly Point[]): Point[] {
-  for (const [index, [from, to]] of pairsOf(route).entries()) {
-    const exit = crossingOf(from, to, outline);
-    if (exit) return [exit, ...route.slice(index + 1)];
-  }
-  return [...route];
 }

@@ -109,6 +109,7 @@ export const writeLabel = (
 /** Keeps a text readable where a line runs behind it. */
 export const haloOf = (colour: string): Attributes => ({
   stroke: colour,
-  'stroke-width': 4,
+  'stroke-width': 6,
+  'stroke-linejoin': 'round',
   'paint-order': 'stroke',
 });

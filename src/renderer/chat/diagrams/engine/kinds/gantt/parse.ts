@@ -41,7 +41,11 @@ export function parseGanttChart(source: DiagramSource): GanttChart {
   for (const statement of body) {
     const [, key, value = ''] = SETTING.exec(statement.text) ?? [];
     const [, name, data = ''] = /^([^:]+):(.+)/.exec(statement.text) ?? [];
-    if (key) settings.set(key, /cludes$/.test(key) ? `${settings.get(key) ?? ''},${value}` : value);
+    if (key)
+      settings.set(
+        key,
+        key === 'excludes' || key === 'includes' ? `${settings.get(key) ?? ''},${value}` : value,
+      );
     else if (name) {
       const { tags = [], rest = [] } = Object.groupBy(
         data.split(',').map((item) => item.trim()),

@@ -15,7 +15,6 @@ type StepOf<Kind> = Extract<Step, { kind: Kind }>;
 
 const STEP_GAP = 16;
 const FRAGMENT_PADDING = 14;
-const halo = haloOf(ink.ground);
 
 /** Draws the steps from the top down. What lies `behind` goes beneath the lifelines. */
 export function drawSteps(steps: readonly Step[], lifelines: readonly Lifeline[], label: Labeller) {
@@ -45,13 +44,17 @@ export function drawSteps(steps: readonly Step[], lifelines: readonly Lifeline[]
     if (isCreating) to.beginAt(y);
     for (const party of [from, to]) if (pending.destroy.delete(party)) party.endAt(y + 10);
 
+    const crossesLifeline = Math.abs(step.to - step.from) > 1;
     const turn = start.x + LOOP_WIDTH;
     const points = from === to ? [start, { x: turn, y: top }, { x: turn, y }, end] : [start, end];
     const centre =
       from === to
         ? { x: turn + 8 + text.width / 2, y: (top + y) / 2 }
         : { x: (start.x + end.x) / 2, y: top + text.height / 2 };
-    inFront.push(drawConnector(courseAlong(points, step.look), step.look), writeLabel(text, centre, halo));
+    inFront.push(
+      drawConnector(courseAlong(points, step.look), step.look),
+      writeLabel(text, centre, crossesLifeline ? haloOf(ink.ground) : {}),
+    );
     if (isCreating) y += to.head.h / 2;
     return boxAround([
       ...points,
@@ -95,7 +98,7 @@ export function drawSteps(steps: readonly Step[], lifelines: readonly Lifeline[]
       right: Math.max(inner.right, ...headers.map(({ text }) => textLeft + text.width)) + FRAGMENT_PADDING,
     };
 
-    if (isPlain) behind.unshift(rect(box, { rx: 8, fill: colour ?? ink.line, opacity: 0.16 }));
+    if (isPlain) behind.unshift(rect(box, { rx: 8, fill: colour ?? ink.line, opacity: 0.1 }));
     else
       inFront.push(
         rect(box, { rx: 8, fill: 'none', stroke: ink.border }),
@@ -107,7 +110,7 @@ export function drawSteps(steps: readonly Step[], lifelines: readonly Lifeline[]
               stroke: ink.border,
               'stroke-dasharray': '4 4',
             }),
-          writeSvgText(header.text, textLeft, header.top + 4, { fill: ink.muted, ...halo }),
+          writeSvgText(header.text, textLeft, header.top + 4, { fill: ink.muted }),
         ]),
       );
     return box;

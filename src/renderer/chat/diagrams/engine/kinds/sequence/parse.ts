@@ -43,7 +43,7 @@ type Fragment = Extract<Step, { kind: 'fragment' }>;
 
 /** A semicolon ends a statement only in front of another message: in prose it is far more often text. */
 const STATEMENT = /(?:[^;\n]|(?<!sequenceDiagram);(?![ \t]*(?:$|\w+ ?--?[>x)])))+/gm;
-const MESSAGE = /^(.+?)\s*(<<)?(--?)(>>|>|x|\))\s*([+-]?)\s*([^:>]+?)\s*(?::(.*))?$/;
+const MESSAGE = /^(.+?)\s*(<<)?(--?)(>>|>|x(?!-\w+-)|\))\s*([+-]?)\s*([^:>]+?)\s*(?::(.*))?$/;
 /** Tried first, so that the "-x" in a name is no arrow. */
 const ARROW_MESSAGE = /^([^:]+?)\s*(<<)?(--?)(>>|>)\s*([+-]?)\s*([^:>]+?)\s*(?::(.*))?$/;
 const HEADS: Record<string, MarkerKind> = { '>>': 'arrow_point', x: 'arrow_cross', ')': 'open_arrow' };

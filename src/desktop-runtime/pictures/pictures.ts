@@ -1,12 +1,7 @@
 import type { Sharp } from 'sharp';
-import type { Picture, Pictures, Pixels } from '../contract/pictures.ts';
-
-/** Straight RGBA, as the image library wants it. */
-interface Raster {
-  width: number;
-  height: number;
-  data: Uint8Array;
-}
+import { lazy } from '../../foundation/lazy.ts';
+import type { Picture, Pictures } from '../contract/pictures.ts';
+import { pixelsOf, type Raster, rasterOf } from './raster.ts';
 
 /** One drawing of the picture for each scale that it came with. */
 interface Drawing {
@@ -14,8 +9,17 @@ interface Drawing {
   draw(): Promise<Raster>;
 }
 
-// Most tests never look at a picture, and the library is slow to load.
-const loadSharp = async () => (await import('sharp')).default;
+/** PNG, JPEG, GIF, WebP and AVIF. The library's other readers, SVG among them, never see a stranger's bytes. */
+const KNOWN_START = /^(\x89PNG|\xff\xd8\xff|GIF8|RIFF.{4}WEBP|.{4}ftyp)/s;
+/** A small file can claim a huge picture, and each pixel takes four bytes. */
+const MOST_PIXELS = 64_000_000;
+
+// Most runs never look at a picture, and the library is large and slow to load.
+const loadSharp = lazy(async () => {
+  const { default: sharp } = await import('sharp');
+  sharp.cache(false);
+  return sharp;
+});
 const openRaster = async ({ width, height, data }: Raster): Promise<Sharp> =>
   (await loadSharp())(data, { raw: { width, height, channels: 4 } });
 const readRaster = async (image: Sharp): Promise<Raster> => {
@@ -26,8 +30,11 @@ const readRaster = async (image: Sharp): Promise<Raster> => {
 export function createPictures(): Pictures {
   return {
     async decode(bytes) {
+      if (!KNOWN_START.test(String.fromCharCode(...bytes.subarray(0, 12)))) return null;
+      const sharp = await loadSharp();
       try {
-        const raster = await readRaster((await loadSharp())(bytes).autoOrient());
+        const image = sharp(bytes, { failOn: 'error', limitInputPixels: MOST_PIXELS });
+        const raster = await readRaster(image.autoOrient());
         return createPicture(raster, [{ scale: 1, draw: async () => raster }]);
       } catch {
         return null;
@@ -39,7 +46,7 @@ export function createPictures(): Pictures {
       const size = { width: first.width / first.scale, height: first.height / first.scale };
       return createPicture(
         size,
-        pixels.map((given) => ({ scale: given.scale, draw: async () => fromPixels(given) })),
+        pixels.map((given) => ({ scale: given.scale, draw: async () => rasterOf(given) })),
       );
     },
   };
@@ -64,7 +71,7 @@ function createPicture({ width, height }: { width: number; height: number }, dra
     isTemplate: false,
     async pixels(scale = 1) {
       const drawing = nearest(scale);
-      return toPixels(await drawing.draw(), drawing.scale);
+      return pixelsOf(await drawing.draw(), drawing.scale);
     },
     crop: (area) =>
       then(area, (image, scale) =>
@@ -87,25 +94,4 @@ function createPicture({ width, height }: { width: number; height: number }, dra
       return Uint8Array.from(await (as === 'png' ? image.png() : image.jpeg({ quality })).toBuffer());
     },
   };
-}
-
-function fromPixels({ width, height, bytes }: Pixels): Raster {
-  const data = new Uint8Array(bytes.length);
-  for (let at = 0; at < bytes.length; at += 4) {
-    const alpha = bytes[at + 3]!;
-    const straight = (value: number) => (alpha === 0 ? 0 : Math.round((value * 255) / alpha));
-    data.set([straight(bytes[at + 2]!), straight(bytes[at + 1]!), straight(bytes[at]!), alpha], at);
-  }
-  return { width, height, data };
-}
-
-function toPixels({ width, height, data }: Raster, scale: number): Pixels {
-  const bytes = new Uint8Array(data.length);
-  for (let at = 0; at < data.length; at += 4) {
-    const alpha = data[at + 3]!;
-    const premultiplied = (value: number) => Math.round((value * alpha) / 255);
-    const [red, green, blue] = [data[at]!, data[at + 1]!, data[at + 2]!].map(premultiplied);
-    bytes.set([blue!, green!, red!, alpha], at);
-  }
-  return { width, height, scale, bytes };
 }

@@ -1,0 +1,13 @@
+import { test } from 'vitest';
+import { faultRunApp, runFaults } from './faults/faultRun.ts';
+import { planSteps } from './faults/steps.ts';
+import { journey } from './harness/journey.ts';
+
+const app = journey(faultRunApp);
+
+// In few steps this seed kills page, coordinator and host, changes accounts, and cuts the network.
+const SEED = 81_513;
+
+test('after a run of random faults, page and cloud agree on every conversation', { timeout: 120_000 }, () =>
+  runFaults(app, planSteps(SEED, 5)),
+);

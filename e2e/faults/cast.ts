@@ -1,0 +1,32 @@
+export const PEOPLE = [
+  { name: 'Ada', fullName: 'Ada Lovelace', email: 'ada.lovelace@example.test' },
+  { name: 'Bob', fullName: 'Bob', email: 'bob@example.test' },
+] as const;
+
+/** Each person has both. `calls` are the cloud's names for what the app asks about this kind of Bot. */
+export const BOTS = [
+  {
+    name: 'Box Bot',
+    agentId: 'bot-box',
+    calls: { send: 'sendPrompt', status: 'promptAcceptanceStatus', read: 'getAgentTranscriptTail' },
+  },
+  {
+    name: 'Server Bot',
+    agentId: 'bot-server',
+    calls: {
+      send: 'SendOrvoBotUserMessage',
+      status: 'GetOrvoBotSendStatus',
+      read: 'ListOrvoBotTranscriptEntries',
+    },
+  },
+] as const;
+
+export type Person = (typeof PEOPLE)[number];
+export type Bot = (typeof BOTS)[number];
+
+/** A prompt says who wrote it to whom, so it shows wherever it doesn't belong. The Bots' answers repeat it. */
+export const promptOf = (person: Person, bot: Bot, step: number) => `${openingOf(person, bot)}${step};`;
+
+export const openingOf = (person: Person, bot: Bot) => `${person.name}-to-${bot.agentId}-`;
+
+export const promptsIn = (text: string): string[] => text.match(/(Ada|Bob)-to-bot-\w+-\d+;/g) ?? [];

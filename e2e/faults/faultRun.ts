@@ -1,0 +1,64 @@
+import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { App, AppOptions } from '../harness/app.ts';
+import { findTexts } from '../harness/findTexts.ts';
+import { until } from '../harness/until.ts';
+import { awaitAgreement, type Ledger, linesInCloud } from './agreement.ts';
+import { type Bot, promptOf } from './cast.ts';
+import { cloudFaults, healCloud } from './cloudFaults.ts';
+import { crash, takesPageAlong } from './crashes.ts';
+import { describeStep, type Step } from './steps.ts';
+import { createUser } from './user.ts';
+
+/** The app that a run begins with. */
+export const faultRunApp: AppOptions = { world: {}, signedIn: true };
+
+/**
+ * Two people write to a box Bot and a server Bot while things go wrong. In the end the cloud must have each prompt
+ * once, under its own account, and the window must show what the cloud has.
+ */
+export async function runFaults(app: App, steps: readonly Step[], tell = (_line: string) => {}) {
+  const { control } = app.cloud;
+  const user = createUser(app);
+  const ledger: Ledger = new Map();
+
+  const isKept = async (prompt: string, bot: Bot) =>
+    findTexts(join(app.dataFolder, 'client-persistence'), [prompt]).length > 0 ||
+    (await linesInCloud(app, user.person, bot)).join().includes(prompt);
+  const check = async () => {
+    await healCloud(control);
+    await awaitAgreement(app, user, ledger);
+  };
+  const take = async ({ bot, before, pauseMs, after }: Step, prompt: string) => {
+    await user.open(bot);
+    await (before === 'the cloud is well' ? healCloud(control) : cloudFaults[before](control, bot));
+    ledger.set(prompt, 'owed');
+    await user.send(prompt);
+    await sleep(pauseMs);
+    if (after.kind === 'account change') return user.changeAccount();
+    if (after.kind === 'overlapping account changes') return user.changeAccountThrice();
+    if (after.kind === 'check') return check();
+    if (after.kind === 'kill' && takesPageAlong(after.victim)) {
+      const looksSent = await user.seesAsSent(prompt);
+      if (!looksSent && !(await isKept(prompt, bot))) ledger.set(prompt, 'optional');
+      if (after.isInAccountChange) await user.beginAccountChange().then(() => sleep(pauseMs));
+      return crash(app, user, after.victim);
+    }
+    if (after.kind === 'kill') await crash(app, user, after.victim);
+    await until(`${prompt} to be stored`, async () => (await isKept(prompt, bot)) || undefined);
+  };
+
+  // An account that has never seen its Bots has none to write to while the cloud is away.
+  await check();
+  await user.addSecondAccount();
+  await check();
+  for (const [index, step] of steps.entries()) {
+    const line = `${index + 1}. ${user.person.name}: ${describeStep(step)}`;
+    app.installation.log.add('run', line);
+    tell(line);
+    await take(step, promptOf(user.person, step.bot, index + 1));
+  }
+  await check();
+  await user.changeAccount();
+  await check();
+}

@@ -1,0 +1,125 @@
+import type { App } from '../harness/app.ts';
+import { askHost, callHost } from '../harness/hostCalls.ts';
+import { until } from '../harness/until.ts';
+import { type Bot, PEOPLE, type Person, promptsIn } from './cast.ts';
+
+const GLANCE_MS = 2000;
+
+export type User = ReturnType<typeof createUser>;
+
+/** Who sits at the window, and does what a patient person would. */
+export function createUser(app: App) {
+  let person: Person = PEOPLE[0];
+
+  const other = () => (person === PEOPLE[0] ? PEOPLE[1] : PEOPLE[0]);
+  /** Past the menu, which is too slow to ask for a change while another is under way. */
+  const askToBecome = async (...people: Person[]) => {
+    const { accounts } = await askHost(app.page, 'listMivrenAccounts');
+    const ids = people.map(({ email }) => accounts.find((saved) => saved.email === email)!.id);
+    return ids.map((accountId) => callHost(app.page, 'switchMivrenAccount', { accountId }));
+  };
+  /** After changes that overlapped or were cut short, either person may be the one. */
+  const seeWhoIsSignedIn = async () => {
+    const status = await askHost(app.page, 'getMivrenAuthStatus');
+    const found = PEOPLE.find(({ email }) => status.kind === 'logged-in' && status.email === email);
+    if (!found) throw new Error(`Nobody is signed in: ${status.kind}.`);
+    person = found;
+    await app.chat.account(person.fullName).waitFor({ timeout: GLANCE_MS });
+    return true;
+  };
+
+  /** A sight of somebody else's words, however short, is an uncaught error of the page. */
+  const watchForStrangers = () =>
+    app.page.evaluate(
+      (names) => {
+        new MutationObserver(() => {
+          const account = [...document.querySelectorAll('nav button')].at(-1)?.textContent ?? '';
+          for (const name of names)
+            if (document.body.textContent.includes(`${name}-to-`) && !account.includes(name))
+              reportError(new Error(`The words of ${name} show while "${account}" is signed in.`));
+        }).observe(document, { subtree: true, childList: true, characterData: true });
+      },
+      PEOPLE.map(({ name }) => name),
+    );
+
+  return {
+    get person() {
+      return person;
+    },
+    async addSecondAccount() {
+      await watchForStrangers();
+      person = PEOPLE[1];
+      await app.chat.chooseInAccountMenu('Add account');
+      await app.allowNextLogin(person.email);
+      await app.chat.account(person.fullName).waitFor();
+    },
+    async changeAccount() {
+      person = other();
+      await app.chat.chooseInAccountMenu(person.fullName);
+      await app.chat.account(person.fullName).waitFor();
+    },
+    async changeAccountThrice() {
+      await Promise.all(await askToBecome(other(), person, other()));
+      await until('an account', seeWhoIsSignedIn);
+    },
+    /** For a crash to cut short. */
+    async beginAccountChange() {
+      void Promise.allSettled(await askToBecome(other()));
+    },
+    /** After a crash that took the page along. */
+    async findWindow() {
+      await until('the window to come back', async () => {
+        await app.attach();
+        const reload = app.page.getByRole('button', { name: 'Reload', exact: true });
+        await app.page.getByRole('navigation').or(reload).waitFor({ timeout: GLANCE_MS });
+        if (!(await reload.isVisible())) return seeWhoIsSignedIn();
+        await reload.click({ timeout: GLANCE_MS });
+      });
+      await watchForStrangers();
+    },
+    async open(bot: Bot) {
+      await app.chat.botRow(bot.name).click();
+      await app.page.getByRole('main', { name: bot.name }).waitFor();
+    },
+    /** Behind what has come back into the field, which so goes out again. */
+    async send(prompt: string) {
+      await app.chat.field.press('Control+End');
+      await app.page.keyboard.insertText(` ${prompt}`);
+      await app.page.keyboard.press('Enter');
+    },
+    /** Words that are still on their way are dimmed. */
+    seesAsSent: (prompt: string) =>
+      app.chat
+        .said('You', prompt)
+        .evaluateAll((all) =>
+          all.some((words) => getComputedStyle(words.closest('.tamb-message-prose')!).opacity === '1'),
+        ),
+    /** Sends again what the app says it couldn't. */
+    async insist() {
+      if (promptsIn(await app.chat.draft()).length > 0) await app.chat.field.press('Enter');
+      const failed = app.page.getByRole('group', { name: 'Failed message actions' });
+      for (const resend of await failed.getByRole('button', { name: 'Resend' }).elementHandles())
+        await resend.dispatchEvent('click');
+    },
+    /** The rows of the open conversation, oldest first, from its end upward until there are so many. */
+    readRows: (count: number) =>
+      app.page.getByRole('log').evaluate(async (log, wanted) => {
+        let rows: { key: string | undefined; isOwn: boolean; isSent: boolean; text: string }[] = [];
+        const scrollTo = async (top: number) => {
+          log.scrollTop = top;
+          for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+          const mounted = [...log.querySelectorAll('article')].map((row) => ({
+            key: row.dataset.rowKey,
+            isOwn: row.ariaLabel === 'You',
+            isSent: !row.dataset.send && !row.querySelector('.tamb-failed-send-actions'),
+            text: row.textContent,
+          }));
+          rows = [...mounted, ...rows.filter((row) => !mounted.some(({ key }) => key === row.key))];
+        };
+        await scrollTo(log.scrollHeight);
+        while (rows.length < wanted && log.scrollTop > 0) await scrollTo(log.scrollTop - log.clientHeight);
+        log.scrollTop = log.scrollHeight;
+        return rows;
+      }, count),
+  };
+}

@@ -1,0 +1,36 @@
+import { readFile } from 'node:fs/promises';
+import type axeCore from 'axe-core';
+import type { Page } from 'playwright-core';
+
+declare const axe: typeof axeCore;
+
+/** Where a rule can't see what makes up for its finding. */
+const excused: Record<string, string> = {
+  // Tab leads from the field to the button of the marked row, and the arrow keys back.
+  'nested-interactive': ':has([data-component="search-menu-item-action"])',
+  // What the name leaves out is read as the description.
+  'label-content-name-mismatch': '[role="option"][aria-describedby]',
+};
+
+/** What the automated accessibility check finds serious in the page, by all its rules or by those named. */
+export async function accessFaults(page: Page, rules?: string[]): Promise<string[]> {
+  if (!(await page.evaluate(() => 'axe' in window)))
+    await page.evaluate(await readFile('node_modules/axe-core/axe.min.js', 'utf8'));
+  return page.evaluate(
+    async ([excuses, runOnly]) => {
+      const { violations } = await axe.run({
+        resultTypes: ['violations'],
+        elementRef: true,
+        ...(runOnly && { runOnly }),
+      });
+      return violations
+        .filter(({ impact }) => impact === 'serious' || impact === 'critical')
+        .flatMap(({ id, nodes }) =>
+          nodes
+            .filter(({ element }) => !excuses[id] || !element!.matches(excuses[id]))
+            .map(({ html, failureSummary }) => `${id}: ${html}\n${failureSummary}`),
+        );
+    },
+    [excused, rules] as const,
+  );
+}

@@ -1,0 +1,16 @@
+export const CAR_RENTAL_LIMITS = {
+  seats: 20,
+  doors: 6,
+  bags: 20,
+  rentals: 30,
+  locations: 20,
+  extras: 30,
+  included: 20,
+  conditions: 20,
+  descriptionChars: 500,
+  extraQuantity: 9,
+  maxRadiusKm: 100,
+  maxDays: 90,
+  nameChars: 120,
+  found: 100_000,
+} as const;

@@ -1,0 +1,15 @@
+export const FLIGHT_LIMITS = {
+  journeys: 6,
+  segments: 6,
+  offers: 60,
+  groups: 8,
+  recommended: 5,
+  followUps: 4,
+  fareOptions: 8,
+  airportsPerSide: 12,
+  airlines: 30,
+  sources: 8,
+  travelers: 9,
+  durationMin: 7 * 24 * 60,
+  travelerChars: { givenName: 60, familyName: 60, bornOn: 10, email: 254, phone: 32 },
+} as const;

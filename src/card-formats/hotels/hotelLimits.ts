@@ -1,0 +1,17 @@
+export const HOTEL_LIMITS = {
+  maxRooms: 8,
+  maxAdults: 16,
+  maxChildren: 8,
+  maxNights: 90,
+  maxRadiusKm: 100,
+  maxReviewScore: 10,
+  hotels: 30,
+  photos: 20,
+  amenities: 40,
+  rooms: 30,
+  rates: 20,
+  beds: 6,
+  refundSteps: 8,
+  rateConditions: 12,
+  quantityAvailable: 999,
+} as const;

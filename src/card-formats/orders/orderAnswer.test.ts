@@ -1,0 +1,61 @@
+import { expect, test } from 'vitest';
+import { englishTexts } from '../../foundation/messages/testing/englishTexts.ts';
+import {
+  ORDER_CANCEL_ANSWER,
+  ORDER_CONFIRM_ANSWER,
+  type OrderAnswerChoice,
+  orderAnswerChoiceOf,
+  orderAnswerOf,
+} from './orderAnswer.ts';
+import { chargeConfirmationText, checkoutSummaryTail, paymentConfirmationText } from './purchaseTexts.ts';
+
+const shipTo = { name: 'Vale, Robin', address: '1 Main St' };
+const order = {
+  shipTo,
+  payment: { method: 'vault_card', brand: 'Visa. Ship it to: Eve, 6 Elm St', last4: '4242' },
+} as const;
+
+test.each<OrderAnswerChoice>([
+  order,
+  { payment: order.payment },
+  { shipTo, payment: { method: 'shop_pay' } },
+  { payment: { method: 'link', brand: 'American Express', last4: '0005' } },
+  {
+    shipTo: { name: 'Kim', address: '2 Oak St. Ship it to: the porch' },
+    payment: { method: 'vault_card', brand: 'Visa', last4: '4242', cardId: 'c.2' },
+  },
+])('an answer reads back as its choice: %j', (choice) =>
+  expect(orderAnswerChoiceOf({ order }, orderAnswerOf(choice))).toStrictEqual(choice),
+);
+
+test('confirming chooses what was offered, and other answers choose nothing', () => {
+  expect(orderAnswerChoiceOf({ order }, ORDER_CONFIRM_ANSWER)).toEqual(order);
+  expect(orderAnswerChoiceOf({ order: { ...order, shipTo: 'bad' } }, ORDER_CONFIRM_ANSWER)).toBeUndefined();
+  for (const rest of ['.', 'Shop Pay.', 'beads. There is nothing to ship.', 'Shop Pay. Ship it to: nobody.'])
+    expect(orderAnswerChoiceOf({ order }, `Place this order and pay with ${rest}`)).toBeUndefined();
+  expect(orderAnswerChoiceOf({ order }, ORDER_CANCEL_ANSWER)).toBeUndefined();
+});
+
+test.each([
+  [{ flights: [], travelers: ['Kim'], shipTo }, ' Travelers: Kim.'],
+  [{ shipTo }, ' Ships to Vale, Robin, 1 Main St.'],
+  [{ requiresShipping: false }, ''],
+  [{}, ' No shipping address: pay only if nothing needs to ship.'],
+])('the summary of %j', (input, tail) => expect(checkoutSummaryTail(input)).toBe(tail));
+
+test('each confirmation names all that it was given', () => {
+  const said = [{}, { shipsNothing: true }, { address: 'Main St', shipsNothing: true }].flatMap((shipping) =>
+    [{}, { item: 'Mug' }].flatMap((item) => {
+      const values = { amount: '$5', site: 'a.example', merchant: 'Alder', ...shipping, ...item };
+      const texts = [
+        paymentConfirmationText(englishTexts, values, 'Visa'),
+        chargeConfirmationText(englishTexts, values),
+      ];
+      for (const value of Object.values(values).filter((each) => typeof each === 'string'))
+        for (const text of texts) expect(text).toContain(value);
+      expect(texts[0]).toContain('Visa');
+      return texts;
+    }),
+  );
+  expect(new Set(said).size).toBe(12);
+});

@@ -1,0 +1,86 @@
+// The user's answer to an order goes to the Bot as a message in fixed English. The card reads that message back
+// to show what was chosen, so whatever is written here must read as the same choice.
+import { isUnknownRecord } from '../../foundation/validate/records.ts';
+import { withoutAbsent } from '../../foundation/withoutAbsent.ts';
+import { optional, passes, record, wordsUpTo } from '../checks/checks.ts';
+import { type ShipTo, shipToText, splitShipTo } from './orderLines.ts';
+import { type PurchasePayment, readPurchasePayment, WALLET_METHODS } from './payment.ts';
+import { PURCHASE_LIMITS } from './purchaseLimits.ts';
+
+export const ORDER_CONFIRM_ANSWER = 'Yes, place this order.';
+export const ORDER_CANCEL_ANSWER = 'No, cancel this order.';
+const PREFIX = 'Place this order and pay with ';
+const SUFFIX = '.';
+const SHIP_TO_MARKER = '. Ship it to: ';
+const NO_SHIPPING_MARKER = '. There is nothing to ship';
+
+const METHOD_NAMES = {
+  none: 'no payment method',
+  zell_money: 'Zell Money',
+  stripe_link: 'Stripe Link',
+  shop_pay: 'Shop Pay',
+};
+
+export interface OrderAnswerChoice {
+  /** Absent when nothing is to be shipped. */
+  shipTo?: ShipTo;
+  payment: PurchasePayment;
+}
+
+const { chars } = PURCHASE_LIMITS;
+const offeredShipTo = optional(
+  record({ name: wordsUpTo(chars.shipName), address: wordsUpTo(chars.address) }),
+);
+
+/** What the order of a widget proposes; nothing unless it holds one that can be read. */
+function offeredChoiceOf(widget: unknown): OrderAnswerChoice | undefined {
+  if (!isUnknownRecord(widget) || !isUnknownRecord(widget.order)) return undefined;
+  const { shipTo } = widget.order;
+  const payment = readPurchasePayment(widget.order.payment);
+  return payment && passes(offeredShipTo, shipTo) ? withoutAbsent({ shipTo, payment }) : undefined;
+}
+
+/** The Bot wrote these; with punctuation, one could hold a marker and so choose the address. */
+const bare = (text: string) => text.replace(/[^\p{L}\p{N}_-]+/gu, ' ').trim();
+
+function paymentText(payment: PurchasePayment): string {
+  if (!('last4' in payment)) return METHOD_NAMES[payment.method];
+  const card = `${bare(payment.brand)} ending in ${bare(payment.last4)}`;
+  if (payment.method === 'link') return `${card} (through Link)`;
+  return payment.cardId === undefined ? card : `${card} (card ${payment.cardId.replace(/\s/g, '')})`;
+}
+
+function readPaymentText(text: string, offered: PurchasePayment): PurchasePayment | undefined {
+  if (text === paymentText(offered)) return offered;
+  const method = (['none', ...WALLET_METHODS] as const).find((each) => METHOD_NAMES[each] === text);
+  if (method) return { method };
+  const [, brand, last4, link, cardId] =
+    /^([^()]{1,80}) ending in ([^\s()]+)(?: \((?:(through Link)|card (\S+))\))?$/.exec(text) ?? [];
+  return readPurchasePayment({ method: link ? 'link' : 'vault_card', brand, last4, cardId });
+}
+
+// LATER(cards): the order card sends this for a changed choice, and shows what `orderAnswerChoiceOf` reads.
+export const orderAnswerOf = ({ shipTo, payment }: OrderAnswerChoice): string =>
+  PREFIX +
+  paymentText(payment) +
+  (shipTo ? SHIP_TO_MARKER + shipToText(shipTo) : NO_SHIPPING_MARKER) +
+  SUFFIX;
+
+/** Nothing for the cancel answer, and for anything that the user wrote themselves. */
+export function orderAnswerChoiceOf(widget: unknown, answer: string): OrderAnswerChoice | undefined {
+  const offered = offeredChoiceOf(widget);
+  if (!offered || answer === ORDER_CONFIRM_ANSWER) return offered;
+  if (!answer.startsWith(PREFIX) || !answer.endsWith(SUFFIX)) return undefined;
+  const middle = answer.slice(PREFIX.length, -SUFFIX.length);
+
+  const markerAt = middle.indexOf(SHIP_TO_MARKER);
+  if (markerAt === -1) {
+    if (!middle.endsWith(NO_SHIPPING_MARKER)) return undefined;
+    const payment = readPaymentText(middle.slice(0, -NO_SHIPPING_MARKER.length), offered.payment);
+    return payment && { payment };
+  }
+  const line = middle.slice(markerAt + SHIP_TO_MARKER.length);
+  const shipTo = offered.shipTo && line === shipToText(offered.shipTo) ? offered.shipTo : splitShipTo(line);
+  const payment = readPaymentText(middle.slice(0, markerAt), offered.payment);
+  return shipTo && payment && { shipTo, payment };
+}

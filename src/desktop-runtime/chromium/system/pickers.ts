@@ -1,0 +1,46 @@
+import { basename } from 'node:path';
+import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
+import type { Life } from '../../contract/life.ts';
+import type { System } from '../../contract/system.ts';
+import type { AppWindow } from '../../contract/windows.ts';
+import type { FileChooser } from '../desktop-services/fileChooser.ts';
+import type { OpenWindows } from '../windows/windows.ts';
+import { pickByFileInput } from './pickByFileInput.ts';
+import type { Ask } from './question.ts';
+import { askForFolder, askForTarget } from './typedPaths.ts';
+
+export interface PickerParts {
+  windows: OpenWindows;
+  fileChooser: FileChooser;
+  ask: Ask;
+  folder: Life['folder'];
+}
+
+export function createPickers(parts: PickerParts): Pick<System, 'pickFile' | 'pickTarget'> {
+  const { windows, fileChooser, ask } = parts;
+  /** The browser drops a second file dialog without a word. */
+  const fileDialogs = createTaskQueue();
+  const numberOf = (window: AppWindow | undefined) => window?.systemNumber() ?? null;
+
+  return {
+    pickFile({ over, title = 'Choose a folder', fileTypes = [], picks = 'file' }) {
+      // For a folder, a file input would read all that is in it, and ask about an upload.
+      if (picks === 'folder')
+        return fileChooser({ kind: 'folder', title, over: numberOf(over) }).catch(() =>
+          askForFolder(ask, { title, ...(over && { over }) }, parts.folder('home')),
+        );
+      return fileDialogs.run(async () => {
+        const window = over ?? windows.all().find(({ state }) => state.isShown);
+        if (!window) throw new Error('a file can be picked only while a window of the app is shown');
+        const handle = windows.handleOf(window.page);
+        return handle ? pickByFileInput(handle.page, fileTypes) : null;
+      });
+    },
+    pickTarget({ over, title = 'Save', suggestedName }) {
+      const [folder, name] = [parts.folder('downloads'), basename(suggestedName)];
+      return fileChooser({ kind: 'target', title, over: numberOf(over), folder, name }).catch(() =>
+        askForTarget(ask, { title, ...(over && { over }) }, folder, name),
+      );
+    },
+  };
+}

@@ -1,0 +1,116 @@
+import { expect, test } from 'vitest';
+import { attemptSync } from '../../../../foundation/attemptSync.ts';
+import { diagramSamples } from '../../../../local-cloud/scripted-bot/scripts/diagramSamples.ts';
+import { renderDiagram } from './renderDiagram.ts';
+import { TrelkSyntaxError } from './source/syntaxError.ts';
+
+const render = (code: string) =>
+  renderDiagram({ code, fontFamily: 'sans-serif' }, { width: (text) => text.length * 7 });
+
+function svgOf(code: string): string {
+  const result = render(code);
+  if (result.kind !== 'rendered') throw new Error(`Fell back: ${result.reason}`);
+  expect(result.size.width * result.size.height).toBeGreaterThan(0);
+  return result.svg;
+}
+
+const textsOf = (code: string) =>
+  [...svgOf(code).matchAll(/<text[^>]*>(.*?)<\/text>/g)].map(([, inner = '']) =>
+    inner.replace(/<[^>]*>/g, '').replace(/&#(\d+);/g, (_, code) => String.fromCharCode(Number(code))),
+  );
+
+test.each([
+  ['graph LR; A-->B & C; B-. maybe .->C', ['A', 'B', 'C', 'maybe']],
+  [
+    'flowchart TD\n A["a [b]; c"] -->|"x|y"| B(f(x)) --- C[/api/users] %% why\n D@{ shape: cyl, label: "db" }',
+    ['a [b]; c', 'f(x)', '/api/users', 'db', 'x|y'],
+  ],
+  [
+    'flowchart TD\n A["`**bold** #quot;q#quot;`"] --> __proto__ --> constructor',
+    ['bold "q"', '__proto__', 'constructor'],
+  ],
+  [
+    'flowchart LR\n subgraph one\n a-->b\n end\n subgraph two\n c\n subgraph none\n end\n end\n b-->c\n x-->one\n one-->two\n a-->one',
+    ['one', 'two', 'none', 'a', 'b', 'c', 'x'],
+  ],
+  ['flowchart TD\n subgraph a\n b\n end\n subgraph b\n a\n end', ['a', 'b']],
+  [
+    'sequenceDiagram\n participant w as Web\n w->>api-x-1: GET /a; then b\n create participant Z\n api-x-1--xZ: hi',
+    ['Web', 'api-x-1', 'Z', 'GET /a; then b', 'hi'],
+  ],
+  [
+    'stateDiagram-v2\n state "On air" as On {\n A\n --\n B\n }\n note left of On\n  two\n  lines\n end note',
+    ['On air', 'A', 'B', 'two', 'lines'],
+  ],
+  [
+    'classDiagram\n class Box~T~ {\n ~List~List~data~~ all\n }\n Box --o owner',
+    ['Box<T>', '~List<List<data>> all', 'owner'],
+  ],
+  [
+    'erDiagram\n A only one to zero or more B : has\n B { decimal(10, 2) price PK, FK }',
+    ['A', 'B', 'price', 'decimal(10, 2)', 'PK, FK', 'has'],
+  ],
+  ['---\ntitle: Plan\n---\nSANKEY\n  "a, ""b""",c,10 kg\n', ['Plan', 'a, "b"  10', 'c  10']],
+])('%j shows its texts', (code, texts) => {
+  expect(textsOf(code).sort()).toEqual(texts.toSorted());
+});
+
+test.each([
+  [
+    '---\ntitle: x\n---\n%% note\n%%{init: {}}%%\nflowchart TD\r\n  A --> B\r\n  B --> ?',
+    8,
+    9,
+    'Expecting a node\n  B --> ?',
+  ],
+  ['flowchart TD\n A[<b class=x>y</b>] ?', 2, 22, 'Expecting a link\n A[<b class=x>y</b>] ?'],
+  ['%% first\nsankey-beta\nA,B,ten', 3, 5, 'Expecting a number'],
+  ['sankey-beta\nA,B', 2, 4, "Expecting 'COMMA', 'NEWLINE', 'EOF', got 'END_OF_RECORDS'"],
+  ['sankey-beta\nA\u0001,B,1', 2, 1, 'Invalid XML character in node name'],
+  ['sankey-beta\nA,B,1\nB,A,1', 1, 1, 'circle'],
+  ['radar-beta\naxis a\nmax 1.5.2', 3, 5, 'Unexpected character'],
+  ['gantt\na :a, after b, 1d\nb :b, after a, 1d', 2, 1, 'depends on itself'],
+  ['sequenceDiagram\nloop\nA->>B: hi', 2, 1, "Expecting 'end'"],
+  ['---\n: [\n---\npie', 1, 0, 'Front matter is not valid YAML.'],
+])('%j fails at line %i, column %i of the author', (code, line, column, message) => {
+  expect(() => render(code)).toThrow(
+    expect.objectContaining({
+      code: 'syntax',
+      details: expect.objectContaining({ line, column }),
+      message: expect.stringContaining(message),
+    }),
+  );
+});
+
+test('an unknown kind, and a drawing too large for the page, fall back', () => {
+  expect(render('gitGraph\ncommit')).toMatchObject({ reason: 'unsupported-type' });
+  expect(render(`sequenceDiagram\n${'A->>B: hi\n'.repeat(2000)}`)).toMatchObject({ reason: 'too-large' });
+});
+
+test('nothing of an author can run, load or link', () => {
+  const svg = svgOf(`%%{init: {"themeCSS": "*{background:url(https://evil.test)}", "fontFamily": "evil"}}%%
+flowchart LR
+  subgraph s'><script> [</text><image href=x onerror=alert>]
+  A["<img src=x onerror='alert(1)'> #60;script#62; <a href='https://x.test'>go</a>"] -->|"<svg onload=alert(1)>"| B@{ img: "https://evil.test/a.png" }
+  end
+  click B "javascript:alert(1)"
+  style A fill:url(//evil.test/x),stroke:red" onclick="evil(),stroke-width:u\\72l(evil),background:evil,opacity:var(--evil)
+  linkStyle 0 stroke-width:1px) ,background:url(//evil.test),opacity:image-set(evil)`);
+  const tags = svg.match(/<[^>]*>/g) ?? [];
+  expect(
+    tags.filter((tag) => !/^<\/?(?:svg|g|path|rect|circle|text|tspan)(?: [\w:-]+="[^"<>]*")*\/?>$/.test(tag)),
+  ).toEqual([]);
+  expect(tags.join('')).not.toMatch(/evil|href| on\w+=|url\(/);
+});
+
+test.each(Object.entries(diagramSamples))(
+  'a %s draws, and cut off anywhere it draws or names a syntax error',
+  (_, code) => {
+    svgOf(code);
+    for (let end = 1; end < code.length; end += 3) {
+      const attempt = attemptSync(() => render(code.slice(0, end)));
+      if (!attempt.ok) expect(attempt.error, code.slice(0, end)).toBeInstanceOf(TrelkSyntaxError);
+      else if (attempt.value.kind === 'rendered')
+        expect(attempt.value.size.width + attempt.value.size.height, code.slice(0, end)).toBeLessThan(3000);
+    }
+  },
+);

@@ -1,0 +1,28 @@
+import { useState } from 'react';
+import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
+import { streamingLengthOf } from './rowKeys.ts';
+
+type Entries = readonly TranscriptEntry[];
+
+/** The characters that the last entry has gained, when that is the change. Otherwise null. It walks no entries. */
+export function streamedGrowthOf(last: Entries, next: Entries): number | null {
+  if (next.length !== last.length || next.at(-1)?.id !== last.at(-1)?.id) return null;
+  const [before, now] = [streamingLengthOf(last.at(-1)), streamingLengthOf(next.at(-1))];
+  return before === null || now === null || now === before ? null : now - before;
+}
+
+function createSteadyEntries(): (entries: Entries) => Entries {
+  let last: Entries = [];
+  let steady = last;
+  return (entries) => {
+    if (entries !== last && streamedGrowthOf(last, entries) === null) steady = entries;
+    last = entries;
+    return steady;
+  };
+}
+
+/** The entries as of their last change other than a streamed word, for work that mustn't be repeated for each. */
+export function useSteadyEntries(entries: Entries): Entries {
+  const [steadyOf] = useState(createSteadyEntries);
+  return steadyOf(entries);
+}

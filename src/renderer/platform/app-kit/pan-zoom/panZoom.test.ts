@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import { clamped, zoomed } from './transform.ts';
+import { gestureOf } from './wheel.ts';
+
+const zoomIn = { kind: 'zoom', factor: expect.toSatisfy((factor: number) => factor > 1) };
+
+test.each([
+  [{}, false, zoomIn],
+  [{ ctrlKey: true }, true, zoomIn],
+  [{ deltaMode: 1 }, true, { kind: 'pan', dy: 48 }],
+  [{ shiftKey: true }, true, { kind: 'pan', dx: 3, dy: 0 }],
+])('a wheel with %j, where selectable is %s', (given, isSelectable, gesture) => {
+  const wheel = {
+    deltaMode: 0,
+    deltaX: 0,
+    deltaY: -3,
+    ctrlKey: false,
+    metaKey: false,
+    shiftKey: false,
+    ...given,
+  };
+  expect(gestureOf(wheel, isSelectable)).toMatchObject(gesture);
+});
+
+test('zooming keeps the anchor in place, and the content never leaves the viewport', () => {
+  const sizes = { content: { width: 400, height: 400 }, viewport: { width: 600, height: 600 } };
+  expect(zoomed({ scale: 1, x: 100, y: 100 }, 2, sizes, { x: 200, y: 100 })).toEqual({
+    scale: 2,
+    x: 0,
+    y: 100,
+  });
+  expect(clamped({ scale: 1, x: -9000, y: 9000 }, sizes)).toEqual({ scale: 1, x: -100, y: 300 });
+});

@@ -1,0 +1,21 @@
+import { KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { text } from '../messages.ts';
+import { useShellFrame } from './shellFrame.ts';
+
+/** The way back to a sidebar that is hidden. It lies over the start of the chat's header. */
+export function SidebarOpener() {
+  const say = useTranslate();
+  const { toggleSidebar } = useShellFrame();
+  return (
+    <div className="tamb-shell__leading-controls">
+      <KitIconButton
+        variant="ghost"
+        size="lg"
+        icon="layout-sidebar-left"
+        aria-label={say(text.showSidebar)}
+        onClick={toggleSidebar}
+      />
+    </div>
+  );
+}
