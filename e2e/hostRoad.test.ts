@@ -70,7 +70,7 @@ test.each([
     "for (const why of ['part of the story', 'rejected']) Promise.reject(new Error(why))",
     /^Uncaught.*rejected/,
   ],
-  ['a refused picture', "new Image().src = 'http://site.example/a.png'", /^Refused.*a\.png/],
+  ['a refused picture', "new Image().src = 'http://127.0.0.1:9/a.png'", /^Refused.*a\.png/],
 ])('%s in a page doesn’t go unnoticed', async (_, script, finding) => {
   await app.page.evaluate(`{ ${script} }; null`);
   expect(await nextFindings()).toEqual([expect.stringMatching(finding)]);

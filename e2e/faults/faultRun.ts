@@ -42,15 +42,20 @@ export async function runFaults(app: App, steps: readonly Step[], tell = (_line:
       const looksSent = await user.seesAsSent(prompt);
       if (!looksSent && !(await isKept(prompt, bot))) ledger.set(prompt, 'optional');
       if (after.isInAccountChange) await user.beginAccountChange().then(() => sleep(pauseMs));
-      return crash(app, user, after.victim);
+      await crash(app, user, after.victim);
+      // A change renews the other account's token, which works once. The host may have died with the new one.
+      if (after.isInAccountChange && after.victim === 'host')
+        await healCloud(control).then(user.signInAsOther);
+      return;
     }
     if (after.kind === 'kill') await crash(app, user, after.victim);
     await until(`${prompt} to be stored`, async () => (await isKept(prompt, bot)) || undefined);
   };
 
   // An account that has never seen its Bots has none to write to while the cloud is away.
+  await user.watchForStrangers();
   await check();
-  await user.addSecondAccount();
+  await user.signInAsOther();
   await check();
   for (const [index, step] of steps.entries()) {
     const line = `${index + 1}. ${user.person.name}: ${describeStep(step)}`;

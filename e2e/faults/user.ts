@@ -46,9 +46,9 @@ export function createUser(app: App) {
     get person() {
       return person;
     },
-    async addSecondAccount() {
-      await watchForStrangers();
-      person = PEOPLE[1];
+    watchForStrangers,
+    async signInAsOther() {
+      person = other();
       await app.chat.chooseInAccountMenu('Add account');
       await app.allowNextLogin(person.email);
       await app.chat.account(person.fullName).waitFor();
@@ -77,10 +77,13 @@ export function createUser(app: App) {
       });
       await watchForStrangers();
     },
-    async open(bot: Bot) {
-      await app.chat.botRow(bot.name).click();
-      await app.page.getByRole('main', { name: bot.name }).waitFor();
-    },
+    /** A new message moves its Bot to the top, perhaps just under the click. */
+    open: (bot: Bot) =>
+      until(`the chat of ${bot.name}`, async () => {
+        await app.chat.botRow(bot.name).click();
+        await app.page.getByRole('main', { name: bot.name }).waitFor({ timeout: GLANCE_MS });
+        return true;
+      }),
     /** Behind what has come back into the field, which so goes out again. */
     async send(prompt: string) {
       await app.chat.field.press('Control+End');

@@ -34,7 +34,7 @@ export const topsOf = (painted: readonly Painted[], rowId = painted[0]?.leadingR
  */
 export async function recordFrames(page: Page, act: () => Promise<unknown>): Promise<Painted[]> {
   const recording = await page.evaluateHandle(() => {
-    const EDGE_PX = 20;
+    const [TOP_EDGE_PX, BOTTOM_EDGE_PX] = [20, 32];
     const state = { painted: [] as Painted[], isOn: true };
     let frameCount = 0;
     const look = (atMs: number) => {
@@ -44,14 +44,18 @@ export async function recordFrames(page: Page, act: () => Promise<unknown>): Pro
       if (!viewport) return;
       // A busy page hears of several frames at once, in no set order.
       const frame = frameCount++;
-      const observer = new IntersectionObserver(([ofViewport, ofSpacer, ...ofRows]) => {
+      const observer = new IntersectionObserver((entries) => {
         observer.disconnect();
+        // On a busy page, a row that has since left or entered the view has a second entry, from a later frame.
+        const [ofViewport, ofSpacer, ...ofRows] = entries.filter(
+          (entry, index) => entries.findIndex(({ target }) => target === entry.target) === index,
+        );
         const { top, bottom } = ofViewport!.boundingClientRect;
         const rows = ofRows
           .map(({ target, boundingClientRect: box }) => ({ id: target.getAttribute('data-row-id')!, box }))
           .filter(({ box }) => box.height > 0);
         if (rows.length === 0) return;
-        let [coveredTo, barePx] = [top + EDGE_PX, 0];
+        let [coveredTo, barePx] = [top + TOP_EDGE_PX, 0];
         for (const { box } of rows.filter((row) => row.box.bottom > top && row.box.top < bottom)) {
           barePx = Math.max(barePx, box.top - coveredTo);
           coveredTo = Math.max(coveredTo, box.bottom);
@@ -59,8 +63,8 @@ export async function recordFrames(page: Page, act: () => Promise<unknown>): Pro
         state.painted[frame] = {
           tops: Object.fromEntries(rows.map(({ id, box }) => [id, box.top - top])),
           leadingRowId: rows.slice(1).find(({ box }) => box.top >= top)?.id,
-          overhangPx: rows.at(-1)!.box.bottom + EDGE_PX - bottom,
-          barePx: Math.max(barePx, bottom - EDGE_PX - coveredTo),
+          overhangPx: rows.at(-1)!.box.bottom + BOTTOM_EDGE_PX - bottom,
+          barePx: Math.max(barePx, bottom - BOTTOM_EDGE_PX - coveredTo),
           scrollTopPx: top - ofSpacer!.boundingClientRect.top,
           totalPx: ofSpacer!.boundingClientRect.height,
           atMs,

@@ -74,13 +74,18 @@ const plainHeaders = ({ headers }: Request) =>
     ]),
   );
 
+/** All of it: a client that got the whole body would reuse the connection, and its next call would be held instead. */
 function holdReply(response: Response, until: Promise<void>): void {
-  const { end } = response;
+  const { write, end } = response;
+  const writeLater = (...args: Parameters<Response['write']>) => {
+    void until.then(() => write.apply(response, args));
+    return true;
+  };
   const endLater = (...args: Parameters<Response['end']>) => {
     void until.then(() => end.apply(response, args));
     return response;
   };
-  Object.assign(response, { end: endLater });
+  Object.assign(response, { write: writeLater, end: endLater });
 }
 
 function loseReply(response: Response): void {

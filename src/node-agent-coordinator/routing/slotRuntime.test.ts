@@ -161,6 +161,15 @@ test('what the backend tells of its Bots is taken back once nobody watches', asy
   ]);
 });
 
+test('the backend’s Bots are followed although the box lists none', async () => {
+  const { call, host, surroundings } = await openWithTail();
+  host.executors.serverRead = () => ({ status: 'ok', value: [{ id: 'unlisted', harness: 'temporal' }] });
+  await cloud.control.setFault({ call: 'listAgents', does: { kind: 'answer', status: 403 } });
+  await expect(call('listAgents', null)).rejects.toThrow();
+  await cloud.control.clearFaults();
+  await expect.poll(() => surroundings.requiredAgents.has('unlisted')).toBe(true);
+});
+
 test('notes reach whoever they are for, and a call for a box that is down fails at once', async () => {
   const { askAsHost, call, state, host } = await openWithTail();
   for (const method of ['noteBackendReturn', 'noteTeamChanged', 'noteNetworkReturn'])

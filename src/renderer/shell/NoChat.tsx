@@ -23,5 +23,5 @@ export function NoChat() {
       />
     );
   if (agents.rows.length > 0) return <StageMessage title={say(text.chooseBot)} />;
-  return <StageMessage icon="plus" title={say(text.noBots)} detail={say(text.noBotsDetail)} />;
+  return <StageMessage title={say(text.noBots)} detail={say(text.noBotsDetail)} />;
 }

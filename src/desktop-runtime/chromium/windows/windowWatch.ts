@@ -30,9 +30,17 @@ document.addEventListener('visibilitychange', tell);
 // Nothing tells a page that its window has moved. The host knows on some desktops, and has it look.
 tambBridge.look = tell;
 const MOVE_POLL_MS = 1000;
-setInterval(() => {
-  if (!document.hidden) tell();
-}, MOVE_POLL_MS);
+const pollMoves = () =>
+  setInterval(() => {
+    if (!document.hidden) tell();
+  }, MOVE_POLL_MS);
+let movePoll = pollMoves();
+// A window that is dragged has the focus, and one in the background shouldn't wake every second.
+addEventListener('blur', () => clearInterval(movePoll));
+addEventListener('focus', () => {
+  clearInterval(movePoll);
+  movePoll = pollMoves();
+});
 
 // Addresses that no page can show, such as those of mails, would go to the desktop without the host's say.
 navigation.addEventListener('navigate', (event) => {

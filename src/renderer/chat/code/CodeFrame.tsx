@@ -42,7 +42,9 @@ export function CodeFrame({
     <div className="ui-code-block" dir="ltr" aria-busy={isGrowing || undefined}>
       <div className="ui-code-block__header" data-copy-skip="" data-find-skip="">
         {glyph ?? <Icon name="file-code" size="xs" />}
-        <span className="ui-code-block__label">{reference ? <FileLabel {...reference} /> : language || say(text.plainText)}</span>
+        <span className="ui-code-block__label">
+          {reference ? <FileLabel {...reference} /> : language || say(text.plainText)}
+        </span>
         {action}
       </div>
       {children}

@@ -156,7 +156,7 @@ test('files are uploaded once, also through a restart, and the prompt names the 
   host.handlers.commitStagedAttachments = commit;
   ada.nextReplies.push(noConnection);
   await first.enter('Look', { attachments: [{ path: 'staged/1', name: 'a.png' }] });
-  await until(() => ada.calls.includes('sendPrompt'));
+  await until(() => ada.calls.includes('sendPrompt') && first.states()[0]?.kind !== 'pending');
   expect(first.states().map(({ kind }) => kind)).toEqual(['queued', 'queued']);
   first.dispose();
 

@@ -40,6 +40,7 @@ export function createTestHost(first: string | null = 'ada') {
     getOrvoBotTermsRecord: () => ({ seenAtMs: null }),
     setViewingAgent: () => null,
     setComposingAgent: () => null,
+    signalBoxIntent: () => null,
     readServerRoster: () => ({ status: 'disabled' }),
     listOrvoBotTeamAgents: () => [],
     getWindowState: () => ({ isFullscreen: false, isMaximized: false }),

@@ -124,10 +124,11 @@ export function SidebarTeamAccessBlockedState(retry: Retry) {
       size="sm"
       variant="primary"
       className="tamb-agents-state__switch-back"
+      leadingIcon="arrow-left"
       disabled={isPending}
       onClick={() => select(previousTeamId)}
     >
-      {say(text.switchBack, { previousTeamName })}
+      <span className="tamb-agents-state__word">{say(text.switchBack, { previousTeamName })}</span>
     </KitButton>
   );
   const body = teamName ? say(text.teamBlockedNamed, { teamName }) : say(text.teamBlockedDetail);

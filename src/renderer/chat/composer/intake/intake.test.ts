@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createCell } from '../../../../foundation/resources/cell.ts';
 import type { Client } from '../../../client/client.ts';
 import { createClient } from '../../../client/root/createClient.ts';
-import { createTestHost } from '../../../client/testing/testHost.ts';
+import { createTestHost, type TestHost } from '../../../client/testing/testHost.ts';
 import { assembleDesktopClient } from '../../../client/transport/desktopClient.ts';
 import { composerRegistryOf } from '../composerRegistry.ts';
 import type { DictationSnapshot } from '../voice/dictation.ts';
@@ -12,8 +12,10 @@ import { bindRecovery, handBackPrompt, joinRecovery } from './recoveries.ts';
 
 let client: Client;
 let dispose: () => void;
+let host: TestHost;
 beforeEach(async () => {
-  const { bridge } = createTestHost('ada');
+  host = createTestHost('ada');
+  const { bridge } = host;
   ({ client, dispose } = createClient({ desktop: assembleDesktopClient(bridge), ports: bridge.ports }));
   await vi.waitUntil(() => client.boot.get().status === 'ready');
 });
@@ -40,6 +42,17 @@ test('a seeded prompt follows what the user has begun, once, and the reply stays
   for (const agentId of ['a', 'a', 'b']) seedComposer(client, agentId, 'Seeded');
   expect(draftOf(client, 'a')).toEqual({ ...draft('Mine\n\nSeeded'), replyToId: 'entry' });
   expect(draftOf(client, 'b')).toEqual(draft('Seeded'));
+});
+
+test('a fill isn’t reported as the user’s typing', async () => {
+  const reports: unknown[] = [];
+  host.handlers.setComposingAgent = ({ composing }) => void reports.push(composing);
+  const { agentId } = host.coordinatorOf('ada');
+  await vi.waitUntil(() => client.selection.readCurrentAgentId() === agentId);
+  fillComposer(client, { agentId, prompt: 'Suggested' });
+  for (const prompt of ['', 'Mine']) client.drafts.setDraftText(agentId, { prompt });
+  await vi.waitUntil(() => reports.length >= 2);
+  expect(reports).toEqual([false, true]);
 });
 
 test('a fork that was refused moves to the empty main composer, and is there only', () => {

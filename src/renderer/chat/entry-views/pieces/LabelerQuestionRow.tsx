@@ -28,6 +28,7 @@ export function LabelerQuestionRow({ card, entry, isGroupStart }: LabelerQuestio
       frame={card.frame}
       isGroupStart={isGroupStart}
       collapsesWhenEmpty
+      onClickCapture={() => interactions.holdEntry?.(entry.id, 'unless-pinned')}
     >
       <CardBody card={card} props={props} />
     </TranscriptRowFrame>

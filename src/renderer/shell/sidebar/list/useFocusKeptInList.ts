@@ -2,7 +2,7 @@ import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { elementOf, subjectAt } from '../rowActions.ts';
 import { useSidebar } from '../sidebarContext.ts';
 
-const LAYERS = '[role=menu], [role=alertdialog], [data-base-ui-focus-guard]';
+const LAYERS = '[role=menu], [role=alertdialog], [data-base-ui-focus-guard], [data-focus-skip=park]';
 const KEPT = '.tamb-agents-list :is([data-agent-id], [data-section-id]), .tamb-agents-state button';
 const TAB_STOP = '[data-agent-id]:not([tabindex="-1"])';
 
@@ -38,9 +38,10 @@ export function useFocusKeptInList(
       heir?.focus({ preventScroll: true });
       if (heir?.matches(':focus-visible')) heir.scrollIntoView({ block: 'nearest' });
     };
-    // No event tells that the focus has gone with its element.
+    // No event tells that the focus has gone with its element. A layer that closes gets its own try first.
+    const isLost = () => document.activeElement === document.body;
     const removals = new MutationObserver(() => {
-      if (document.activeElement === document.body) restore();
+      if (isLost()) requestAnimationFrame(() => isLost() && restore());
     });
     const hold = (element: HTMLElement | null) => {
       held = element;
@@ -71,7 +72,7 @@ export function useFocusKeptInList(
     document.addEventListener('pointerdown', onPress, options);
     return () => {
       listening.abort();
-      removals.disconnect();
+      hold(null);
     };
   }, [list, state]);
 }
