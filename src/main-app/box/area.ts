@@ -53,6 +53,7 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
   const scriptOf = (name: string) => join(facts.resourcesFolder, 'host', `${name}.js`);
   const scripts = deps.scripts ?? {
     coordinator: scriptOf('node-agent-coordinator'),
+    // LATER(local-tools): the daemon's own code, and its entry in the build.
     daemon: scriptOf('local-exec-daemon'),
   };
   const onProblem = (problem: string) =>

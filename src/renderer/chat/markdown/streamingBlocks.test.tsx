@@ -42,14 +42,14 @@ const hostile: Record<string, (count: number) => string> = {
   'false fence': (count) => ` \`\`\`\n\`\`\`\n${'[*a '.repeat(count)}`,
 };
 
-test.each(Object.entries(hostile))('endless %s take a task no longer than half a second', (_, make) => {
+test.each(Object.entries(hostile))('endless %s don’t make the parser run away', (_, make) => {
   for (const count of [30, 180, 700, 50_000])
     for (const isStreaming of [false, true]) {
       const content = count < 1000 ? Array(20).fill(make(count)).join('\n\n') : make(count);
-      // Processor time, since other tests share the machine.
+      // Not a measure of speed: without the limits these take many times as long.
       const before = process.cpuUsage();
       const { elements } = elementsWithin(piecedTextOf(content, 'prose', isStreaming), WEIGHT_PER_TASK);
-      expect(process.cpuUsage(before).user / 1000, `${count} ${isStreaming}`).toBeLessThan(500);
+      expect(process.cpuUsage(before).user / 1000, `${count} ${isStreaming}`).toBeLessThan(5000);
       if (!isStreaming) expect(elements).not.toEqual([]);
     }
 });

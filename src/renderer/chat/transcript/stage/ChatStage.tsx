@@ -1,7 +1,6 @@
-import { memo, type RefObject, useMemo } from 'react';
+import { memo, type RefObject, useMemo, useSyncExternalStore } from 'react';
 import { useClient } from '../../../client/useClient.tsx';
 import { oncePerFrame } from '../../../platform/stores/oncePerFrame.ts';
-import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import { useHeldBodyWarmup } from '../../entry-views/pieces/cardRoutes.tsx';
 import type { PlaneHandle } from '../../plane/planeHandle.ts';
 import { planeKeyOf } from '../../plane/planeKey.ts';
@@ -25,7 +24,10 @@ export const ChatStage = memo(function ChatStage({ chat, planeRef, jumpRequest, 
   const address = { agentId: chat.agent.id, sessionId: chat.sessionId };
   const planeKey = planeKeyOf({ surface: 'chat', ...address });
   const snapshots = useClient().transcript.snapshotsFor(address.agentId, address);
-  const loaded = useStore(useMemo(() => oncePerFrame(snapshots), [snapshots]));
+  const paced = useMemo(() => oncePerFrame(snapshots), [snapshots]);
+  // Drawn at once, not in a later task: the scroller's render during a resize would take a waiting update along,
+  // and the row would then grow after it was measured for that frame.
+  const loaded = useSyncExternalStore(paced.subscribe, paced.get);
   const { snapshot, install, installNow } = usePlaneInstall(
     planeKey,
     chat.agent.viewerIsOwner === false,
