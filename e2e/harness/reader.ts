@@ -3,6 +3,12 @@ import { frames, type Painted, recordFrames, spread, steps, topsOf } from './pai
 
 const worst = (values: readonly number[]) => Math.max(...values.map(Math.abs));
 
+/** Where the content shrinks, as when the typing indicator leaves, the view has to go back with its end. */
+function stepsBack(painted: readonly Painted[]): number[] {
+  const growth = steps(painted.map((frame) => frame.totalPx));
+  return steps(painted.map((frame) => frame.scrollTopPx)).flatMap((px, at) => (growth[at]! < 0 ? [] : [-px]));
+}
+
 /** What a reader does to a long conversation, each with the pixels that came of it. For the journey and the benchmark. */
 export function readerOf(app: App, onFrames: (painted: Painted[]) => void = () => {}) {
   const log = () => app.page.getByRole('log');
@@ -29,7 +35,7 @@ export function readerOf(app: App, onFrames: (painted: Painted[]) => void = () =
   const endOf = (painted: Painted[]) => ({
     scrolledPx: spread(painted.map((frame) => frame.scrollTopPx)),
     behindPx: worst(painted.map((frame) => frame.overhangPx)),
-    backwardsPx: Math.abs(Math.min(0, ...steps(painted.map((frame) => frame.scrollTopPx)))),
+    backwardsPx: Math.max(0, ...stepsBack(painted)),
   });
 
   return {

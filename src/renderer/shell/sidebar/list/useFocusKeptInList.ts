@@ -29,7 +29,9 @@ export function useFocusKeptInList(
   useEffect(() => {
     /** What had the focus, until the user goes anywhere but to a menu or a question. */
     let held: HTMLElement | null = null;
+    /** From a layer's focus until the user's next key or press outside of one. */
     let wasInLayer = false;
+    let isRestoring = false;
     const restore = () => {
       const { renaming, dragged } = state.snapshots.get();
       if (!held || renaming || dragged) return;
@@ -45,7 +47,6 @@ export function useFocusKeptInList(
     });
     const hold = (element: HTMLElement | null) => {
       held = element;
-      wasInLayer = false;
       if (element) removals.observe(document.body, { childList: true, subtree: true });
       else removals.disconnect();
     };
@@ -55,21 +56,25 @@ export function useFocusKeptInList(
         wasInLayer = true;
         return;
       }
-      // A layer that misses its opener falls back on whatever opened one before.
-      if (wasInLayer && target instanceof HTMLButtonElement) {
-        wasInLayer = false;
+      // A layer that misses its opener falls back on whatever opened one before; a menu and its submenu each do.
+      if (wasInLayer && !isRestoring && target instanceof HTMLButtonElement) {
+        isRestoring = true;
         restore();
+        isRestoring = false;
         if (document.activeElement !== target) return;
       }
       hold(target.matches(KEPT) ? target : null);
     };
-    const onPress = ({ target }: PointerEvent) => {
-      if (target instanceof Element && !target.closest(LAYERS) && !held?.contains(target)) hold(null);
+    const onInput = ({ target, type }: Event) => {
+      if (!(target instanceof Element) || target.closest(LAYERS)) return;
+      wasInLayer = false;
+      if (type === 'pointerdown' && !held?.contains(target)) hold(null);
     };
     const listening = new AbortController();
     const options = { signal: listening.signal, capture: true };
     document.addEventListener('focusin', onFocus, options);
-    document.addEventListener('pointerdown', onPress, options);
+    document.addEventListener('pointerdown', onInput, options);
+    document.addEventListener('keydown', onInput, options);
     return () => {
       listening.abort();
       hold(null);
