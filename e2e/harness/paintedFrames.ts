@@ -46,14 +46,14 @@ export async function recordFrames(page: Page, act: () => Promise<unknown>): Pro
       const frame = frameCount++;
       const observer = new IntersectionObserver((entries) => {
         observer.disconnect();
-        // On a busy page, a row that has since left or entered the view has a second entry, from a later frame.
-        const [ofViewport, ofSpacer, ...ofRows] = entries.filter(
-          (entry, index) => entries.findIndex(({ target }) => target === entry.target) === index,
-        );
+        mounts.disconnect();
+        // On a busy page, entries of later frames come along.
+        const [ofViewport, ofSpacer, ...ofRows] = entries.filter(({ time }) => time === entries[0]!.time);
         const { top, bottom } = ofViewport!.boundingClientRect;
         const rows = ofRows
           .map(({ target, boundingClientRect: box }) => ({ id: target.getAttribute('data-row-id')!, box }))
-          .filter(({ box }) => box.height > 0);
+          .filter(({ box }) => box.height > 0)
+          .sort((one, other) => one.box.top - other.box.top);
         if (rows.length === 0) return;
         let [coveredTo, barePx] = [top + TOP_EDGE_PX, 0];
         for (const { box } of rows.filter((row) => row.box.bottom > top && row.box.top < bottom)) {
@@ -70,8 +70,17 @@ export async function recordFrames(page: Page, act: () => Promise<unknown>): Pro
           atMs,
         };
       });
-      for (const element of [viewport, ...viewport.querySelectorAll('.tamb-scroller__spacer, [data-row-id]')])
-        observer.observe(element);
+      const observeAll = () => {
+        for (const element of [
+          viewport,
+          ...viewport.querySelectorAll('.tamb-scroller__spacer, [data-row-id]'),
+        ])
+          observer.observe(element);
+      };
+      observeAll();
+      // The page's own callbacks of this frame may still mount rows.
+      const mounts = new MutationObserver(observeAll);
+      mounts.observe(viewport, { childList: true, subtree: true });
     };
     requestAnimationFrame(look);
     return state;
