@@ -19,6 +19,8 @@ export default defineConfig({
   test: {
     silent: 'passed-only',
     slowTestThreshold: 30_000,
+    // A journey is a dozen processes. With one for each core they only starve each other.
+    maxWorkers: '60%',
     projects: [
       {
         plugins,

@@ -13,10 +13,14 @@ const rowIds = () =>
 test('offline, a restart shows the Bots in their order and the chat that was open', async () => {
   await app.chat.botRow('Juniper').first().click();
   await app.page.getByRole('heading', { name: 'Juniper' }).waitFor();
+  // The backend's Bots are listed first; the box brings the others, and the pins.
+  await expect.poll(async () => (await rowIds()).slice(0, 3)).toEqual(['group-coast', 'bot-box', 'bot-pip']);
   const before = await rowIds();
   await until('the roster is saved', async () => {
     const keys = await askHost(app.page, 'listClientPersistenceKeys', { prefix: '' });
-    return keys.find((key) => key.endsWith('roster'));
+    const key = keys.find((one) => one.endsWith('roster'));
+    const saved = key && (await askHost(app.page, 'readClientPersistence', { key }));
+    return saved?.includes('bot-pip') || undefined;
   });
   await app.quit();
   await app.cloud.control.setReachable({ isReachable: false });
