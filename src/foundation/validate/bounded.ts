@@ -17,10 +17,3 @@ export const isWholeNumberIn = (
   least: number,
   most: number = Number.MAX_SAFE_INTEGER,
 ): value is number => Number.isSafeInteger(value) && isNumberIn(value, least, most);
-
-export const isListUpTo = <Item>(
-  value: unknown,
-  maxLength: number,
-  isItem: (item: unknown) => item is Item,
-): value is Item[] =>
-  Array.isArray(value) && value.length <= maxLength && value.every((item) => isItem(item));
