@@ -103,7 +103,11 @@ function PreviewCardPopup({
   return (
     <PopupPortal as={Primitive.Portal} layer="tooltip">
       {(layer) => (
-        <Primitive.Positioner {...placePopup({ placement, offset, sameAxisOnly })} style={layer.style}>
+        <Primitive.Positioner
+          {...placePopup({ placement, offset, sameAxisOnly })}
+          className="ui-preview-card__positioner"
+          style={layer.style}
+        >
           <Primitive.Popup
             ref={popupRef}
             {...composeStyle({
