@@ -5,18 +5,19 @@ import type { ConnectionStore } from './connection.ts';
 type Report = ArgsOf<'reportReconciliation'>;
 type ReportOf<Kind extends Report['kind']> = Omit<Extract<Report, { kind: Kind }>, 'kind'>;
 
-export interface ResyncHooks {
-  onResyncBegin(): void;
-  onResyncEnd(end: Omit<ReportOf<'replica_resync'>, 'replica' | 'durationMs'>): void;
+type Resync = ReportOf<'replica_resync'>;
+
+/** `Key` tells apart the replicas of one kind. */
+export interface ResyncHooks<Key = void> {
+  onResyncBegin(key: Key): void;
+  onResyncEnd(end: Omit<Resync, 'replica' | 'durationMs'>, key: Key): void;
 }
 
-/** Each transcript times its own resyncs. */
 export interface ReconciliationHooks {
   rosterResyncHooks: ResyncHooks;
+  transcriptResyncHooks: ResyncHooks<string>;
   sendJournalRestoreResolution(resolution: ReportOf<'send_journal_restore'>): void;
 }
-
-const ROSTER_KEY = 'roster';
 
 export function createReconciliationHooks({
   connection,
@@ -27,21 +28,29 @@ export function createReconciliationHooks({
   clock: Pick<Clock, 'monotonicNow'>;
   report(report: Report): void;
 }): ReconciliationHooks {
-  let beganAtMs: number | null = null;
+  const beganAtMs = new Map<string, number>();
+  function hooksFor(replica: Resync['replica']): ResyncHooks<string | void> {
+    const markOf = (key: string | void) => `${replica}:${key ?? ''}`;
+    return {
+      onResyncBegin(key) {
+        const mark = markOf(key);
+        connection.beginReplicaResync(mark);
+        if (!beganAtMs.has(mark)) beganAtMs.set(mark, clock.monotonicNow());
+      },
+      onResyncEnd(end, key) {
+        const mark = markOf(key);
+        connection.endReplicaResync(mark);
+        const startMs = beganAtMs.get(mark);
+        if (startMs === undefined) return;
+        beganAtMs.delete(mark);
+        const durationMs = Math.max(0, Math.round(clock.monotonicNow() - startMs));
+        report({ ...end, kind: 'replica_resync', replica, durationMs });
+      },
+    };
+  }
   return {
-    rosterResyncHooks: {
-      onResyncBegin() {
-        connection.beginReplicaResync(ROSTER_KEY);
-        beganAtMs ??= clock.monotonicNow();
-      },
-      onResyncEnd(end) {
-        connection.endReplicaResync(ROSTER_KEY);
-        if (beganAtMs === null) return;
-        const durationMs = Math.max(0, Math.round(clock.monotonicNow() - beganAtMs));
-        beganAtMs = null;
-        report({ ...end, kind: 'replica_resync', replica: 'roster', durationMs });
-      },
-    },
+    rosterResyncHooks: hooksFor('roster'),
+    transcriptResyncHooks: hooksFor('transcript'),
     sendJournalRestoreResolution: (resolution) => report({ ...resolution, kind: 'send_journal_restore' }),
   };
 }

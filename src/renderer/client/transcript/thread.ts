@@ -76,7 +76,7 @@ export interface ThreadContent {
   /** Reads in a row that came back and left the thread behind. */
   fruitlessReads: number;
   lastFailure: ClientFailure | null;
-  resyncSpan: { startedAtMs: number; epoch: string | null; attempts: number; events: number } | null;
+  resyncSpan: { epoch: string | null; attempts: number; events: number } | null;
   /** Rises when an entry is patched in place, which a read that began earlier would undo. */
   patchGeneration: number;
 

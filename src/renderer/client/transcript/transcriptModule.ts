@@ -2,6 +2,7 @@ import { isOneOf } from '../../../foundation/validate/records.ts';
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import { ENTRY_KINDS } from '../../../contracts/host/telemetry/reports/transcripts.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
+import type { ConnectionPorts } from '../box/connectionModule.ts';
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import type { RootPorts } from '../rootPorts.ts';
@@ -25,16 +26,17 @@ export function createTranscriptModule({
   clock,
   registry,
   desktop,
-}: ModuleDeps): ClientModule<TranscriptMembers, RootPorts> {
-  const report = (reconciliation: ArgsOf<'reportReconciliation'>) =>
-    reportOutcome('transcript', desktop.reportReconciliation(reconciliation));
+  reconciliation,
+}: ModuleDeps & ConnectionPorts): ClientModule<TranscriptMembers, RootPorts> {
+  const report = (finding: ArgsOf<'reportReconciliation'>) =>
+    reportOutcome('transcript', desktop.reportReconciliation(finding));
   let answering: TranscriptSource = 'gateway';
   const transcript = createTranscriptStore({
     source,
     clock,
     registry,
     isServerTranscriptSource: () => answering === 'server',
-    onResyncEnded: (resync) => report({ ...resync, kind: 'replica_resync', replica: 'transcript' }),
+    resyncHooks: reconciliation.transcriptResyncHooks,
     onWindowRowsHidden: (agentId, { rowKind, ...hidden }) =>
       report({
         ...hidden,

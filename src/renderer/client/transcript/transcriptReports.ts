@@ -1,4 +1,4 @@
-import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
+import type { ResyncHooks } from '../box/reconciliation.ts';
 import type { RowsHiddenReport } from './hiddenRows.ts';
 import type { OlderPageTrigger } from './snapshot.ts';
 import type { ThreadId } from './transcriptKey.ts';
@@ -11,14 +11,9 @@ export interface OlderPageReport extends ThreadId {
   isHistoryExhausted: boolean;
 }
 
-export type ResyncReport = Omit<
-  Extract<ArgsOf<'reportReconciliation'>, { kind: 'replica_resync' }>,
-  'kind' | 'replica'
->;
-
 /** What the store tells telemetry. */
 export interface TranscriptReports {
   onWindowRowsHidden?(agentId: string, report: RowsHiddenReport & { harness: 'box' | 'temporal' }): void;
   onOlderPageRead?(report: OlderPageReport): void;
-  onResyncEnded?(report: ResyncReport): void;
+  resyncHooks?: ResyncHooks<string>;
 }
