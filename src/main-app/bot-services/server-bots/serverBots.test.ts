@@ -72,6 +72,16 @@ test('a prompt whose answer is lost goes out again only when it never arrived', 
   expect(await sends()).toBe(6);
 });
 
+test('a prompt whose answer is lost stays in doubt when the question about it is refused', async () => {
+  const ada = openServerBots().as(await bench.signIn('ada@example.test'));
+  const { control } = bench.cloud;
+  await control.setFault({ call: 'SendOrvoBotUserMessage', times: 1, does: { kind: 'lose-reply' } });
+  await control.setFault({ call: 'GetOrvoBotSendStatus', does: backendRefusal('permission_denied') });
+  // "Refused" would hand the text back to the user, although the Bot has it.
+  expect(await ada.perform('sendPrompt', prompt('n1'))).toMatchObject({ status: 'unavailable' });
+  expect(await control.calls({ call: 'SendOrvoBotUserMessage' })).toHaveLength(1);
+});
+
 test.each<[string, string, unknown, object]>([
   [
     'a Bot that isn’t there',
