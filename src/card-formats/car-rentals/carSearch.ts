@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../foundation/timing/durations.ts';
 import {
   type Checked,
   flag,
@@ -11,8 +12,6 @@ import {
 import { airportCode, epochMs, geoPoint, localDateTime, shortText } from '../checks/commonFields.ts';
 import { travelMoney } from '../money/money.ts';
 import { CAR_RENTAL_LIMITS as limits } from './carRentalLimits.ts';
-
-const DAY_MS = 86_400_000;
 
 export const CAR_SIZES = [
   'mini',

@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../foundation/timing/durations.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import {
   type Checked,
@@ -23,8 +24,6 @@ import {
 import { type TravelMoney, travelMoney } from '../money/money.ts';
 import { HOTEL_LIMITS as limits } from './hotelLimits.ts';
 import { freeUntilMsOf, isScheduleFor, refundSchedule } from './refundSchedule.ts';
-
-const DAY_MS = 86_400_000;
 
 export const nightsOf = (dates: { checkInDate: string; checkOutDate: string }): number =>
   (Date.parse(dates.checkOutDate) - Date.parse(dates.checkInDate)) / DAY_MS;

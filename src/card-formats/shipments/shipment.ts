@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../foundation/timing/durations.ts';
 import { isNumberIn } from '../../foundation/validate/bounded.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import { withoutAbsent } from '../../foundation/withoutAbsent.ts';
@@ -24,7 +25,6 @@ export const SHIPMENT_STAGES = [
 export type ShipmentStage = (typeof SHIPMENT_STAGES)[number];
 
 const STAGES_UNDER_WAY: readonly unknown[] = ['ordered', 'shipped', 'out_for_delivery'];
-const DAY_MS = 86_400_000;
 
 /** A host name. */
 const site = matching(/^(?:[a-z\d-]+\.)+[a-z\d-]+$/i);

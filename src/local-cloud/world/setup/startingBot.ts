@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
 import type { Reaction } from '../../feedback/reactions.ts';
 import type { CloudAccount } from '../accounts.ts';
 import { authorOf, type BotIdentity, newBot, previewOf } from '../bot.ts';
@@ -22,8 +23,6 @@ export interface Line {
   minutesAgo: number;
   reactions?: Reaction[];
 }
-
-const MINUTE_MS = 60_000;
 
 export function addStartingBot(account: CloudAccount, starting: StartingBot, nowMs: number): void {
   const { talk, history = 0, unreadCount = 0, awaits, ...identity } = starting;

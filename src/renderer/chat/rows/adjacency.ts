@@ -26,15 +26,6 @@ export interface AdjacencyOptions {
 
 export type RowGapKind = 'none' | 'author-name' | 'group-gap' | 'card-gap';
 
-/** Which edges of a row may join its neighbours. */
-export interface EdgeRounding {
-  isTop: boolean;
-  isBottom: boolean;
-}
-
-const PROSE: EdgeRounding = { isTop: true, isBottom: true };
-const DETACHED: EdgeRounding = { isTop: false, isBottom: false };
-
 /** Up to three emoji alone are drawn large, without a bubble. */
 export const isStandaloneEmoji = (text: string): boolean =>
   text.length <= 64 && /^\s*(?:\p{RGI_Emoji}\s*){1,3}$/v.test(text);
@@ -131,17 +122,6 @@ export function rowGapKind(
   // Lines of the system bring their own spacing.
   if (isGroupStart || row.precedingBreakEntry) return roleClassOf(entry) === 'other' ? 'none' : 'group-gap';
   return isCardLike(row) || isCardLike(previousRow) ? 'card-gap' : 'none';
-}
-
-export function rowEdgeRounding(row: TranscriptRow, rendersPageWidgets = false): EdgeRounding {
-  if (row.kind === 'widget-prompt') return PROSE;
-  if (row.kind === 'text-run')
-    return row.run.kind === 'prose' && !isStandaloneEmoji(row.run.text) ? PROSE : DETACHED;
-  if (row.kind !== 'entry' || row.isElevatedCard) return DETACHED;
-  return {
-    isTop: joinsUp(row.entry, rendersPageWidgets),
-    isBottom: joinsDown(row.entry, rendersPageWidgets),
-  };
 }
 
 export function rowPresentation(

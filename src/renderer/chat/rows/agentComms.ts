@@ -1,6 +1,4 @@
 import type { EntryPeer, TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
-import type { Texts } from '../../../foundation/messages/texts.ts';
-import { text } from './messages.ts';
 
 export interface AgentCommPeer {
   id: string;
@@ -43,15 +41,4 @@ export function summarizeAgentComms(messages: readonly TranscriptEntry[]): Agent
   const isFanout =
     peers.length === exchanges.length && exchanges.every(({ direction }) => direction === 'outbound');
   return isFanout ? { kind: 'fanout', peers } : { kind: 'thread', messageCount: exchanges.length, peers };
-}
-
-export function agentCommSummaryText({ say }: Texts, summary: AgentCommSummary): string {
-  if (summary.kind === 'single')
-    return say(summary.direction === 'inbound' ? text.messageFrom : text.messaged, { 0: summary.peer.name });
-  const peerCount = summary.peers.length;
-  const hasCloudAgent = summary.peers.some(isCloudAgent);
-  if (summary.kind === 'fanout')
-    return say(hasCloudAgent ? text.messagedAgents : text.messagedBots, { peerCount });
-  const { messageCount } = summary;
-  return say(hasCloudAgent ? text.threadWithAgents : text.threadWithBots, { messageCount, peerCount });
 }

@@ -1,4 +1,4 @@
-import type { EntryAuthor, EntryOfKind, TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import type { EntryAuthor, TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { isAgentComm } from './agentComms.ts';
 import { entryTimestampOf, roleClassOf } from './entryTraits.ts';
@@ -105,24 +105,6 @@ export function displayedAuthorOf(
 
 export const showsAuthorName = (entry: TranscriptEntry, viewer?: MessageAuthorAttribution): boolean =>
   displayedAuthorOf({ say: () => '' }, entry, viewer) !== null;
-
-export type RowAuthor =
-  | ({ kind: 'displayed' } & DisplayedAuthor)
-  | { kind: 'agent'; id: string; name?: string }
-  | { kind: 'viewer'; id: string | undefined };
-
-export function rowAuthorOf(
-  texts: Texts,
-  entry: EntryOfKind<'message' | 'send-message' | 'user-attachment'>,
-  chat: { attribution?: MessageAuthorAttribution; transcriptAgentId: string; viewerAuthId?: string },
-): RowAuthor {
-  const displayed = displayedAuthorOf(texts, entry, chat.attribution);
-  if (displayed) return { kind: 'displayed', ...displayed };
-  if (entry.kind === 'message' && entry.fromAgent) return { ...entry.fromAgent, kind: 'agent' };
-  return roleClassOf(entry) === 'user'
-    ? { kind: 'viewer', id: chat.viewerAuthId }
-    : { kind: 'agent', id: chat.transcriptAgentId };
-}
 
 export function rowAccessibility(
   texts: Texts,

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
+import { HOUR_MS } from '../../../foundation/timing/durations.ts';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { texts } from '../../platform/messages/activeCatalog.ts';
-import { agentCommSummaryText, summarizeAgentComms } from './agentComms.ts';
+import { summarizeAgentComms } from './agentComms.ts';
 import { collectAutomationChanges } from './automationChanges.ts';
 import type { FoldOptions } from './foldOptions.ts';
 import { createRowModel } from './rowModel.ts';
@@ -20,7 +21,6 @@ import { formatTranscriptTimestamp, orderByTimestamp } from './timestamps.ts';
 import { rowKeyOf } from './transcriptRow.ts';
 import { placeUnreadDivider } from './unreadDivider.ts';
 
-const HOUR_MS = 3_600_000;
 const base: FoldOptions = { translate: texts.get(), today: new Date(NOON) };
 const rowsOf = (entries: readonly TranscriptEntry[], options: Partial<FoldOptions> = {}) =>
   createRowModel().fold(entries, { ...base, ...options }).rows;
@@ -232,14 +232,18 @@ test.each([
 
 test('summaries of exchanges and of routine changes', () => {
   const to = (id: string, kind?: string) => prompt(id, { toAgent: { id, name: id, kind } });
-  const said = (...messages: TranscriptEntry[]) =>
-    agentCommSummaryText(base.translate, summarizeAgentComms(messages)!);
+  const said = (...messages: TranscriptEntry[]) => summarizeAgentComms(messages);
   expect([
     said(comm('a')),
     said(to('x'), to('y', 'cloud-agent')),
     said(to('x'), comm('a')),
     said(to('x'), to('x')),
-  ]).toEqual(['Message from Pia', 'Messaged 2 agents', '2 messages with 2 Bots', '2 messages with 1 Bot']);
+  ]).toMatchObject([
+    { kind: 'single', direction: 'inbound', peer: { name: 'Pia' } },
+    { kind: 'fanout', peers: [{ kind: 'agent' }, { kind: 'cloud-agent' }] },
+    { kind: 'thread', messageCount: 2, peers: [{ name: 'x' }, { name: 'Pia' }] },
+    { kind: 'thread', messageCount: 2, peers: [{ name: 'x' }] },
+  ]);
   expect(
     collectAutomationChanges([routineEvent('a', 'r', 'created'), routineEvent('b', 's'), routineEvent('c')]),
   ).toEqual([

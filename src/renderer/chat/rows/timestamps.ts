@@ -1,9 +1,8 @@
+import { HOUR_MS } from '../../../foundation/timing/durations.ts';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { entryTimestampOf, sendNonceOf } from './entryTraits.ts';
 import { text } from './messages.ts';
-
-const HOUR_MS = 3_600_000;
 
 /** Whether so much time has passed that a reader wants to know when the talk went on. */
 export function hasPause(beforeMs: number | null, afterMs: number): boolean {

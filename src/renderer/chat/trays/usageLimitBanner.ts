@@ -1,3 +1,4 @@
+import { HOUR_MS } from '../../../foundation/timing/durations.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { text } from './messages.ts';
 import {
@@ -27,7 +28,6 @@ export interface UsageBannerContext {
 
 /** With this many buttons the banner has no room for the opt-in. */
 const CROWDED_FROM_BUTTONS = 2;
-const HOUR_MS = 3_600_000;
 
 const quietened = (button: TrayButton): TrayButton => ({ ...button, emphasis: 'secondary' });
 

@@ -1,3 +1,5 @@
+import { DAY_MS } from '../../../../../../foundation/timing/durations.ts';
+
 export interface CalendarUnit {
   /** Sets the date to the start of its unit. */
   floor(date: Date): void;
@@ -9,7 +11,6 @@ export interface CalendarUnit {
   ms: number;
 }
 
-const DAY_MS = 86_400_000;
 const startOfDay = (date: Date) => date.setHours(0, 0, 0, 0);
 
 /** Units up to an hour move by a fixed time, whatever the clocks of the place do. */
