@@ -5,6 +5,7 @@ import { loadAlong } from './loadAlong.ts';
 import { messages } from './messages.ts';
 import { buildFolder, type BuildOptions, root } from './root.ts';
 import { scriptImports } from './scriptImports.ts';
+import { startChunks } from './startChunks.ts';
 import { themeTokens } from './themeTokens.ts';
 
 export const pagesFolder = join(buildFolder, 'pages');
@@ -50,6 +51,11 @@ export function pagesBuild(options: BuildOptions): InlineConfig {
             groups: [
               { name: 'react', test: /node_modules\/(react|react-dom|scheduler)\// },
               { name: 'controls', test: /node_modules\/@(base-ui|floating-ui)\// },
+              ...startChunks({
+                first: join(windows, 'main/main.ts'),
+                window: join(windows, 'main/openMainWindow.tsx'),
+                shell: join(root, 'src/renderer/shell/Shell.tsx'),
+              }),
             ],
           },
         },
