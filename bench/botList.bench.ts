@@ -30,4 +30,4 @@ for (let round = 0; round < ROUNDS; round++) {
 await installation.remove();
 removeDataFolder(bareFolder);
 
-checkRatio(`start to a list of ${BOTS} Bots`, 'ms', times.app, times.bare, 3);
+checkRatio(`start to a list of ${BOTS} Bots`, 'ms', times.app, times.bare, 2.5);
