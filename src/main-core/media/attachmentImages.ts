@@ -6,7 +6,7 @@ import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.t
 import { isMissingPathError } from '../../foundation/errors/errorCause.ts';
 import { mediaTypeOf } from '../../foundation/model/files/fileKinds.ts';
 import { checkAttachmentPath } from './attachmentPath.ts';
-import { readDisplayedImageDimensions } from './imageSize.ts';
+import { readDisplayedImageDimensions } from '../../foundation/images/imageSize.ts';
 
 const THUMBNAIL_SIZE = 1600;
 
@@ -29,7 +29,9 @@ export interface AttachmentImage {
 
 type Thumbnails = NonNullable<Pictures['thumbnails']>;
 
-const dataUrlOf = (type: string, bytes: Uint8Array) =>
+export const isShownByPages = (type: string | null): type is string => shownByPages.includes(type ?? '');
+
+export const dataUrlOf = (type: string, bytes: Uint8Array): string =>
   `data:${type};base64,${Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength).toString('base64')}`;
 
 async function readThumbnail(path: string, thumbnails: Thumbnails): Promise<AttachmentImage> {

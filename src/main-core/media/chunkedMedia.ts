@@ -3,7 +3,7 @@ import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.t
 import { fileKindOf } from '../../foundation/model/files/fileKinds.ts';
 import { isOneOf } from '../../foundation/validate/records.ts';
 import { type ByteRange, isSuffixRange, notFound, parseByteRange, rangeHeaders } from './byteRanges.ts';
-import { sniffImageMime } from './imageType.ts';
+import { sniffImageMime } from '../../foundation/images/imageType.ts';
 
 const CHUNK_BYTES = 1024 * 1024;
 const SLICE_BYTES = 64 * 1024;

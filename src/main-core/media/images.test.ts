@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { checkAttachmentPath } from './attachmentPath.ts';
-import { exifOrientationTransform, readJpegOrientation } from './exifOrientation.ts';
-import { readDisplayedImageDimensions } from './imageSize.ts';
-import { sniffImageMime } from './imageType.ts';
+import { exifOrientationTransform, readJpegOrientation } from '../../foundation/images/exifOrientation.ts';
+import { readDisplayedImageDimensions } from '../../foundation/images/imageSize.ts';
+import { sniffImageMime } from '../../foundation/images/imageType.ts';
 
 /** Texts stand for their bytes. */
 const bytesOf = (...parts: (string | number | number[])[]) =>

@@ -1,6 +1,6 @@
 import { PROFILE_PHOTO_MAX_BYTES } from '../../../contracts/host/methods/accounts.ts';
 import { isLoopbackHostname } from '../../../foundation/validate/webUrl.ts';
-import { sniffImageMime } from '../../../main-core/media/imageType.ts';
+import { sniffImageMime } from '../../../foundation/images/imageType.ts';
 import { readBodyWithCap } from './cappedBody.ts';
 import { reportReadingFailure } from './reportFailure.ts';
 
