@@ -9,10 +9,11 @@ const checks: [name: string, program: string, ...args: string[]][] = [
   ['types', 'tsc'],
   ['lint', 'oxlint', '--deny-warnings'],
   ['format', 'biome', 'ci', '--colors=off', '--diagnostic-level=error'],
+  ['texts', process.execPath, 'scripts/texts.ts', 'check'],
   ['main edge', process.execPath, 'scripts/unservedMethods.ts'],
 ];
 
-/** Types, lint and format, side by side, and how much of the main edge is left; each prints when it has ended. */
+/** Types, lint, format and translations, side by side, and how much of the main edge is left; each prints when it has ended. */
 export async function check(): Promise<boolean> {
   generateSchema();
   generateThemeTokens();
@@ -27,7 +28,7 @@ async function runCheck(name: string, program: string, args: string[]): Promise<
   for (const stream of [run.stdout, run.stderr]) stream.on('data', (part: Buffer) => (output += part));
   const [code] = (await once(run, 'close')) as [number | null];
   const seconds = ((performance.now() - began) / 1000).toFixed(1);
-  const summary = name === 'main edge' ? output.trim() : 'fine';
+  const summary = program === process.execPath ? output.trim() : 'fine';
   console.log(
     code === 0 ? `${name}: ${summary} (${seconds} s)` : `${name}: failed (${seconds} s)\n${output}`,
   );

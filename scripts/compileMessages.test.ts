@@ -28,7 +28,7 @@ test.each(cases)('%s with %o', (source, values, want) => {
   expect(texts.say('id', values)).toBe(want);
 });
 
-test('what a language lacks is said in English, by English rules, and reported once', () => {
+test("what a language lacks is said in English, with English plurals and the language's figures", () => {
   const report = vi.spyOn(console, 'error').mockReturnValue();
   const files = compileMessage('{n, plural, one {# file} other {# files}}');
   const texts = createTexts([
@@ -37,7 +37,9 @@ test('what a language lacks is said in English, by English rules, and reported o
   ]);
   const said = ['back', 'files', 'files', 'gone'].map((id) => texts.say(id, { n: 0 }));
   expect(said).toEqual(['Retour', '0 files', '0 files', 'gone']);
-  expect(report).toHaveBeenCalledTimes(2);
+  expect(texts.say('files', { n: 1.5 })).toBe('1,5 files');
+  // Only the id that no catalog has is a fault.
+  expect(report).toHaveBeenCalledTimes(1);
 });
 
 test.each(['{n, number}', '{n, plural, one {x}', '{n, plural, offset:1 other {#}}'])(

@@ -17,22 +17,26 @@ export async function buildApp({ isPackaged } = { isPackaged: false }): Promise<
   generateSchema();
   // It lies among the sources, and written later it would outdate this build at once.
   generateThemeTokens();
-  return buildOnce(kind, stampOf(['src', 'scripts/build', 'package-lock.json']), async (folder) => {
-    console.log('Building…');
-    // The bundler takes longer to load than a start that needs none should wait.
-    const [{ build }, { hostBuild }, { pagesBuild }] = await Promise.all([
-      import('vite'),
-      import('./hostBuild.ts'),
-      import('./pagesBuild.ts'),
-    ]);
-    const { NODE_ENV } = process.env;
-    await Promise.all([
-      build(hostBuild({ isPackaged, outDir: join(folder, 'host') })),
-      build(pagesBuild({ isPackaged, outDir: join(folder, 'pages') })),
-    ]);
-    // The bundler marks the whole process as a production one, which later steps would inherit.
-    if (NODE_ENV === undefined) delete process.env.NODE_ENV;
-    // The app looks for its own description above what was built.
-    copyFileSync(join(root, 'package.json'), join(buildFolder, 'package.json'));
-  });
+  return buildOnce(
+    kind,
+    stampOf(['src', 'translations', 'scripts/build', 'scripts/translations', 'package-lock.json']),
+    async (folder) => {
+      console.log('Building…');
+      // The bundler takes longer to load than a start that needs none should wait.
+      const [{ build }, { hostBuild }, { pagesBuild }] = await Promise.all([
+        import('vite'),
+        import('./hostBuild.ts'),
+        import('./pagesBuild.ts'),
+      ]);
+      const { NODE_ENV } = process.env;
+      await Promise.all([
+        build(hostBuild({ isPackaged, outDir: join(folder, 'host') })),
+        build(pagesBuild({ isPackaged, outDir: join(folder, 'pages') })),
+      ]);
+      // The bundler marks the whole process as a production one, which later steps would inherit.
+      if (NODE_ENV === undefined) delete process.env.NODE_ENV;
+      // The app looks for its own description above what was built.
+      copyFileSync(join(root, 'package.json'), join(buildFolder, 'package.json'));
+    },
+  );
 }

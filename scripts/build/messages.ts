@@ -1,46 +1,70 @@
-import { globSync, readFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
-import { parseSync, type Plugin, Visitor } from 'vite';
+import type { Plugin } from 'vite';
 import type { CompiledMessage } from '../../src/foundation/messages/compiledMessage.ts';
-import type { MessageSource } from '../../src/foundation/messages/defineMessages.ts';
-import { compileMessage, messageIdOf } from '../compileMessages.ts';
-import { type CatalogName, catalogNames, catalogsOf } from './messageCatalogs.ts';
+import { compileMessage } from '../compileMessages.ts';
+import { reviewLanguage } from '../translations/reviewLanguage.ts';
+import { readTranslations, translationsFolder } from '../translations/translationFiles.ts';
+import {
+  definitionsIn,
+  type EnglishText,
+  idOf,
+  messageFilesIn,
+  messagesFileName,
+  readEnglishTexts,
+} from './englishTexts.ts';
+import { catalogNames, catalogsOf } from './messageCatalogs.ts';
 import { root } from './root.ts';
 
-const fileName = 'messages.ts';
 const call = 'defineMessages(';
-const virtual = '\0messages:';
+const ENGLISH = new RegExp(`^messages:(${catalogNames.join('|')})$`);
+const TRANSLATED = /^translations:(host|pages)(?:\/([\w-]+))?$/;
 
 /**
  * Puts ids in the place of the texts that a folder's `messages.ts` defines, and gives the English catalogs as
- * `messages:host`, `messages:shell` and so on.
+ * `messages:host`, `messages:shell` and so on. `translations:host` and `translations:pages` hold a loader for each
+ * language that has translations.
  */
-export function messages({ source = join(root, 'src') } = {}): Plugin {
+export function messages({ source = join(root, 'src'), translations = translationsFolder } = {}): Plugin {
+  const filesOf = (isWanted: (catalog: string) => boolean) =>
+    messageFilesIn(source).filter((file) => catalogsOf(file).some(isWanted));
+
+  function translatedModule(reader: string, locale: string | undefined): string {
+    const ofLocale = Map.groupBy(readTranslations(translations), (translation) => translation.locale);
+    if (locale === undefined) {
+      const loaders = [...ofLocale.keys()].map(
+        (tag) => `'${tag}': () => import('translations:${reader}/${tag}')`,
+      );
+      return `export default { ${loaders.join(', ')} };`;
+    }
+    const english = readEnglishTexts(
+      source,
+      filesOf((catalog) => (catalog === 'host') === (reader === 'host')),
+    );
+    const { sound } = reviewLanguage(english, ofLocale.get(locale) ?? []);
+    return catalogModule([...sound].map(([id, text]) => [id, compileMessage(text)]));
+  }
+
   return {
     name: 'messages',
     enforce: 'pre',
-    resolveId(id) {
-      const name = catalogNames.find((known) => id === `messages:${known}`);
-      return name ? virtual + name : null;
-    },
+    resolveId: (id) => (ENGLISH.test(id) || TRANSLATED.test(id) ? `\0${id}` : null),
     load(id) {
-      if (!id.startsWith(virtual)) return null;
-      const name = id.slice(virtual.length) as CatalogName;
-      const files = globSync(`**/${fileName}`, { cwd: source })
-        .sort()
-        .filter((file) => catalogsOf(file).includes(name))
-        .map((file) => join(source, file));
-      for (const file of files) this.addWatchFile(file);
-      const catalog = JSON.stringify(Object.fromEntries(files.flatMap(readMessages)));
-      // Engines read a long JSON text faster than the same record as code.
-      return `export default JSON.parse(${JSON.stringify(catalog)});`;
+      if (!id.startsWith('\0')) return null;
+      const [, reader, locale] = TRANSLATED.exec(id.slice(1)) ?? [];
+      if (reader) return translatedModule(reader, locale);
+      const [, name] = ENGLISH.exec(id.slice(1)) ?? [];
+      if (!name) return null;
+      const files = filesOf((catalog) => catalog === name);
+      for (const file of files) this.addWatchFile(join(source, file));
+      return catalogModule(readEnglishTexts(source, files).map(compileEnglish));
     },
     transform: {
       filter: { code: call },
       handler(code, id) {
         const definitions = /\.tsx?$/.test(id) ? definitionsIn(id, code) : [];
         if (definitions.length === 0) return null;
-        if (basename(id) !== fileName) this.error(`Texts are defined in a file called ${fileName}`);
+        if (basename(id) !== messagesFileName)
+          this.error(`Texts are defined in a file called ${messagesFileName}`);
         let result = code;
         for (const { start, end, sources } of definitions.reverse()) {
           const ids = Object.entries(sources).map(([name, message]) => [name, idOf(message)]);
@@ -52,51 +76,14 @@ export function messages({ source = join(root, 'src') } = {}): Plugin {
   };
 }
 
-interface Definition {
-  start: number;
-  end: number;
-  sources: Record<string, MessageSource>;
-}
+/** Engines read a long JSON text faster than the same record as code. */
+const catalogModule = (entries: [string, CompiledMessage][]) =>
+  `export default JSON.parse(${JSON.stringify(JSON.stringify(Object.fromEntries(entries)))});`;
 
-function definitionsIn(file: string, code: string): Definition[] {
-  const found: Definition[] = [];
-  const visitor = new Visitor({
-    CallExpression({ callee, arguments: [record], start, end }) {
-      if (callee.type !== 'Identifier' || callee.name !== 'defineMessages' || !record) return;
-      found.push({ start, end, sources: evaluate(file, code.slice(record.start, record.end)) });
-    },
-  });
-  visitor.visit(parseSync(file, code).program);
-  return found;
-}
-
-/** The texts have to be known without running the app, so nothing but constants is in reach here. */
-function evaluate(file: string, expression: string): Record<string, MessageSource> {
+function compileEnglish({ id, text, file }: EnglishText): [string, CompiledMessage] {
   try {
-    return new Function(`'use strict'; return (${expression});`)() as Record<string, MessageSource>;
+    return [id, compileMessage(text)];
   } catch (cause) {
-    throw new Error(`${file}: a message is a plain text, or a record of text and context`, { cause });
+    throw new Error(`${file}: "${text}" is no message: ${(cause as Error).message}`, { cause });
   }
-}
-
-const partsOf = (message: MessageSource) =>
-  typeof message === 'string' ? { text: message, context: '' } : message;
-
-const idOf = (message: MessageSource) => {
-  const { text, context } = partsOf(message);
-  return messageIdOf(text, context);
-};
-
-function readMessages(file: string): [string, CompiledMessage][] {
-  const definitions = definitionsIn(file, readFileSync(file, 'utf8'));
-  return definitions
-    .flatMap(({ sources }) => Object.values(sources))
-    .map((message) => {
-      const { text } = partsOf(message);
-      try {
-        return [idOf(message), compileMessage(text)];
-      } catch (cause) {
-        throw new Error(`${file}: "${text}" is no message: ${(cause as Error).message}`, { cause });
-      }
-    });
 }

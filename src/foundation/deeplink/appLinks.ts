@@ -8,7 +8,7 @@ import { rpcOptional } from '../validate/rpcValidator.ts';
 import { DeepLinkBuildError } from './errors.ts';
 import { deepLinkRoute } from './route.ts';
 import { routeString } from './routeParam.ts';
-import { SETTINGS_IDS } from './settingsAnchors.ts';
+import { SETTINGS_IDS, type SettingsAnchorId } from './settingsAnchors.ts';
 import { type DeepLink, declareDeepLinkSurface } from './surface.ts';
 
 const agentId = payloadMatching('agent id', (value): value is string => parseAgentId(value) !== null);
@@ -108,6 +108,9 @@ export type AppLink = DeepLink<(typeof appLinks)['routes']>;
 export const parseDeepLinkUrl = appLinks.parse;
 
 export const TAMB_OPEN_DEEP_LINK_URL = appLinks.buildUrl('open');
+
+export const buildTambSettingsDeepLinkUrl = (id: SettingsAnchorId): string =>
+  appLinks.buildUrl('settings', { id });
 
 /** Null for an id that no Bot can have. */
 export function buildTambAgentDeepLinkUrl(id: string): string | null {

@@ -10,6 +10,15 @@ interface SettingsAnchor {
 
 /** Every setting that can be brought into view, and the pane that holds it. */
 export const SETTINGS_ANCHORS = {
+  account: { pane: 'general' },
+  'account-name': { pane: 'general' },
+  'account-email': { pane: 'general' },
+  team: { pane: 'general' },
+  appearance: { pane: 'general' },
+  theme: { pane: 'general' },
+  'bot-color': { pane: 'general' },
+  'language-and-region': { pane: 'general' },
+  language: { pane: 'general' },
   system: { pane: 'general' },
   microphone: { pane: 'general' },
   'hardware-acceleration': { pane: 'general' },

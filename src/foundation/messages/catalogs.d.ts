@@ -3,3 +3,9 @@ declare module 'messages:*' {
   const messages: import('./compiledMessage.ts').Catalog['messages'];
   export default messages;
 }
+
+/** For `host` or `pages`: what loads the texts of each language in `translations/`, by its tag. */
+declare module 'translations:*' {
+  const loaders: import('./loadTexts.ts').TranslationLoaders;
+  export default loaders;
+}

@@ -6,7 +6,11 @@ export interface RenderedPart {
   isOurs: boolean;
 }
 
-export function renderParts(message: CompiledMessage, values: MessageValues, locale: string): RenderedPart[] {
+export function renderParts(
+  message: CompiledMessage,
+  values: MessageValues,
+  locales: { words: string; figures: string },
+): RenderedPart[] {
   const parts: RenderedPart[] = [];
   const walk = (tokens: CompiledMessage, count: string | null) => {
     for (const token of tokens) {
@@ -25,8 +29,8 @@ export function renderParts(message: CompiledMessage, values: MessageValues, loc
         walk(pickForm(forms, String(value)), count);
       } else {
         const number = Number(value);
-        const form = pickForm(forms, String(number), pluralRulesOf(locale).select(number));
-        walk(form, numberFormatOf(locale).format(number));
+        const form = pickForm(forms, String(number), pluralRulesOf(locales.words).select(number));
+        walk(form, numberFormatOf(locales.figures).format(number));
       }
     }
   };

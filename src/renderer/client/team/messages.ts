@@ -2,6 +2,12 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
   notSwitched: "Couldn't switch teams. Try again.",
+  notAMember: 'You’re no longer a member of this team',
+  notAMemberDetail: 'Ask its administrator to invite you again.',
+  teamClosed: 'This team isn’t available in Orvo Bot',
+  teamClosedDetail: 'Its administrator can give it access.',
+  superseded: 'Another team was chosen in the meantime',
+  departed: 'The account changed in the meantime',
   teamChanged: 'Your team has changed',
   leftTeam: 'Your team is no longer available in {product}, so you go on without one.',
   leftNamedTeam: '{fromTeamName} is no longer available in {product}, so you go on without a team.',

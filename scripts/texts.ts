@@ -1,0 +1,72 @@
+// For translators; see translations/README.md.
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { isSupportedLocaleTag } from '../src/foundation/model/settings/locales.ts';
+import { readEnglishTexts } from './build/englishTexts.ts';
+import { catalogNames, catalogsOf } from './build/messageCatalogs.ts';
+import { buildFolder, root } from './build/root.ts';
+import { runScript } from './system/problem.ts';
+import { reviewLanguage } from './translations/reviewLanguage.ts';
+import { keyOf, readTranslations } from './translations/translationFiles.ts';
+
+const USAGE = 'Say one of: english | check | status LANGUAGE | missing LANGUAGE [FOLDER…]';
+
+const english = readEnglishTexts(join(root, 'src'));
+const translationsOf = () => Map.groupBy(readTranslations(), ({ locale }) => locale);
+const reviewOf = (locale: string) => reviewLanguage(english, translationsOf().get(locale) ?? []);
+const asJson = (entries: [string, unknown][]) => JSON.stringify(Object.fromEntries(entries), null, 2);
+
+/** Writes the English catalogs out, by id. */
+function writeEnglish(): void {
+  const folder = join(buildFolder, 'texts');
+  mkdirSync(folder, { recursive: true });
+  for (const name of catalogNames) {
+    const texts = english.filter(({ file }) => catalogsOf(file).includes(name));
+    writeFileSync(join(folder, `${name}.json`), `${asJson(texts.map(({ id, ...text }) => [id, text]))}\n`);
+  }
+  console.log(`The English catalogs are in ${folder}`);
+}
+
+/** Only a translation that would show something wrong fails; missing and stale ones are counted. */
+function check(): boolean {
+  const reviews = [...translationsOf()].map(([locale, translations]) => ({
+    locale,
+    ...reviewLanguage(english, translations),
+  }));
+  const faults = reviews.flatMap((review) =>
+    isSupportedLocaleTag(review.locale) ? review.faults : `${review.locale}/ is no language of the app`,
+  );
+  const counts = reviews.map(
+    ({ locale, missing, stale }) => `${locale} ${missing.length} missing, ${stale.length} stale`,
+  );
+  console.log([counts.join('; '), ...faults].join('\n'));
+  return faults.length === 0;
+}
+
+function printStatus(locale: string): void {
+  const { missing, stale } = reviewOf(locale);
+  for (const [folder, texts] of Map.groupBy(missing, ({ file }) => dirname(file)))
+    console.log(`missing ${String(texts.length).padStart(4)}  ${folder}`);
+  for (const { file, key } of stale) console.log(`stale  ${file}: ${JSON.stringify(key)}`);
+}
+
+/** In the form of a translation file, ready to be filled in. */
+function printMissing(locale: string, folders: string[]): void {
+  const isWanted = (file: string) =>
+    folders.length === 0 || folders.some((folder) => file.startsWith(join(folder, '/')));
+  const texts = reviewOf(locale).missing.filter(({ file }) => isWanted(file));
+  console.log(asJson(texts.map((text) => [keyOf(text), ''])));
+}
+
+await runScript(async () => {
+  const [command, locale, ...folders] = process.argv.slice(2);
+  if (command === 'check') return check() ? 0 : 1;
+  if (command === 'english') writeEnglish();
+  else if (command === 'status' && isSupportedLocaleTag(locale)) printStatus(locale);
+  else if (command === 'missing' && isSupportedLocaleTag(locale)) printMissing(locale, folders);
+  else {
+    console.error(USAGE);
+    return 1;
+  }
+  return 0;
+});

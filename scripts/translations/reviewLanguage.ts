@@ -1,0 +1,40 @@
+import type { EnglishText } from '../build/englishTexts.ts';
+import { faultOf } from './compareMessages.ts';
+import { keyOf, type Translation } from './translationFiles.ts';
+
+export interface LanguageReview {
+  /** By the id of their English text. Only these go into a build. */
+  sound: Map<string, string>;
+  /** Each text once, with the first file that defines it. */
+  missing: EnglishText[];
+  /** Their English text is gone, or was reworded. */
+  stale: Translation[];
+  faults: string[];
+}
+
+/** Holds the translations of one language against the English texts. */
+export function reviewLanguage(
+  english: readonly EnglishText[],
+  translations: readonly Translation[],
+): LanguageReview {
+  const textsOfKey = Map.groupBy(english, keyOf);
+  const review: LanguageReview = { sound: new Map(), missing: [], stale: [], faults: [] };
+  for (const translation of translations) {
+    const { locale, file, key, text } = translation;
+    const [source] = textsOfKey.get(key) ?? [];
+    if (!source) {
+      review.stale.push(translation);
+      continue;
+    }
+    const isContradicted = (review.sound.get(source.id) ?? text) !== text;
+    const fault = isContradicted
+      ? 'is translated otherwise in another file'
+      : faultOf(source.text, text, locale);
+    if (fault === null) review.sound.set(source.id, text);
+    else review.faults.push(`${file}: ${JSON.stringify(key)} ${fault}`);
+  }
+  review.missing = [...textsOfKey.values()]
+    .map(([first]) => first!)
+    .filter(({ id }) => !review.sound.has(id));
+  return review;
+}

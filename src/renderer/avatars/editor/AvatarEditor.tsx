@@ -1,0 +1,149 @@
+import { useCallback, useId, useRef, useState } from 'react';
+import { KitButton, KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { KitDialog } from '../../platform/app-kit/dialog/KitDialog.tsx';
+import { KitInput } from '../../platform/app-kit/fields/KitInput.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { Dialog } from '../../platform/ui-kit/dialog/Dialog.tsx';
+import { AgentAvatar } from '../AgentAvatar.tsx';
+import type { AvatarAgent } from '../avatarClient.ts';
+import { AgentCharacterPicker } from '../CharacterPicker.tsx';
+import './avatarEditor.css';
+import { CropStage } from './CropStage.tsx';
+import { text } from './messages.ts';
+import { restoreFocusOnClose } from './restoreFocusOnClose.ts';
+import { useAvatarDraft } from './useAvatarDraft.ts';
+
+export interface AvatarEditorProps {
+  agent: AvatarAgent;
+  /** The editor was saved or dismissed, and is to be unmounted. */
+  onClose(): void;
+}
+
+/** Gives a Bot another look: a character, a picture from disk, or one made from a description. */
+export function AvatarEditor({ agent, onClose }: AvatarEditorProps) {
+  const say = useTranslate();
+  const editorRef = useRef<HTMLElement>(null);
+  const editor = useAvatarDraft(agent, editorRef);
+  const { draft } = editor;
+  const attach = useCallback((element: HTMLDivElement) => {
+    editorRef.current = element;
+    const restoreFocus = restoreFocusOnClose(element);
+    return () => {
+      editorRef.current = null;
+      restoreFocus();
+    };
+  }, []);
+
+  const staged = draft.kind === 'character' ? draft.character : {};
+  const hasPicture = draft.kind === 'picture' || (draft.kind === 'unchanged' && Boolean(agent.avatarDataUrl));
+  return (
+    <KitDialog
+      open
+      ref={attach}
+      className="tamb-avatar-editor"
+      initialFocus="first-control"
+      finalFocus={false}
+      onClose={onClose}
+    >
+      <Dialog.Header>
+        <Dialog.Title>{say(text.title)}</Dialog.Title>
+        <Dialog.Close />
+      </Dialog.Header>
+      <div className="tamb-avatar-editor__body">
+        {draft.kind === 'picture' ? (
+          <CropStage candidate={draft.candidate} onCrop={editor.changeCrop} />
+        ) : (
+          <div className="tamb-avatar-editor__character">
+            <AgentAvatar
+              agent={{ ...agent, ...staged, ...(!hasPicture && { avatarDataUrl: null }) }}
+              fillPx={96}
+            />
+            {!agent.isGroup && (
+              <AgentCharacterPicker
+                agent={agent}
+                staged={staged}
+                character={{ commitCharacter: editor.changeCharacter }}
+                isCharacterActive={!hasPicture}
+              />
+            )}
+          </div>
+        )}
+        <div className="tamb-avatar-editor__row">
+          <KitButton leadingIcon="image" pending={editor.isPicking} onClick={editor.pick}>
+            {say(text.chooseImage)}
+          </KitButton>
+          <bdi className="tamb-avatar-editor__file">
+            {draft.kind === 'picture' && draft.candidate.fileName}
+          </bdi>
+          {hasPicture && (
+            <KitIconButton
+              variant="tertiary"
+              icon="trash"
+              aria-label={say(draft.kind === 'picture' ? text.discard : text.removePicture)}
+              onClick={draft.kind === 'picture' ? editor.discard : () => editor.changeCharacter({})}
+            />
+          )}
+        </div>
+        <DescriptionForm isGenerating={editor.isGenerating} onGenerate={editor.generate} />
+        {editor.error !== null && (
+          <p role="alert" className="tamb-avatar-editor__error">
+            {editor.error}
+          </p>
+        )}
+      </div>
+      <Dialog.Actions>
+        <KitButton variant="tertiary" onClick={onClose}>
+          {say(text.cancel)}
+        </KitButton>
+        <KitButton
+          variant="primary"
+          disabled={draft.kind === 'unchanged'}
+          pending={editor.isSaving}
+          onClick={() => void editor.save().then((isSaved) => isSaved && onClose())}
+        >
+          {say(text.save)}
+        </KitButton>
+      </Dialog.Actions>
+    </KitDialog>
+  );
+}
+
+function DescriptionForm({
+  isGenerating,
+  onGenerate,
+}: {
+  isGenerating: boolean;
+  onGenerate(description: string): void;
+}) {
+  const say = useTranslate();
+  const id = useId();
+  const [description, setDescription] = useState('');
+  return (
+    <form
+      className="tamb-avatar-editor__describe"
+      onSubmit={(event) => {
+        event.preventDefault();
+        onGenerate(description);
+      }}
+    >
+      <label htmlFor={id}>{say(text.describe)}</label>
+      <div className="tamb-avatar-editor__row">
+        <KitInput
+          id={id}
+          value={description}
+          placeholder={say(text.describeExample)}
+          onChange={({ target }) => setDescription(target.value)}
+        />
+        <KitButton
+          type="submit"
+          leadingIcon="sparkle"
+          disabled={description.trim() === ''}
+          pending={isGenerating}
+        >
+          {say(text.generate)}
+        </KitButton>
+      </div>
+      <p role="status">{isGenerating && say(text.generating)}</p>
+    </form>
+  );
+}

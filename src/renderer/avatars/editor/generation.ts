@@ -1,0 +1,41 @@
+import type { RefObject } from 'react';
+import { captureError } from '../../platform/errorReports.ts';
+import type { AvatarImageActions } from '../imageActions.ts';
+import { type Candidate, defaultCrop, type SourceImage } from './crop.ts';
+import { loadAndDownscale } from './imagePipeline.ts';
+
+export interface AvatarGeneration {
+  generateImage: AvatarImageActions['generateImage'];
+  description: string;
+  /** Counts the user's choices. Only the latest may change the editor. */
+  selectionSeqRef: RefObject<number>;
+  isEditorClosed(): boolean;
+  commitDismissedResult(source: SourceImage): Promise<unknown>;
+  setCandidate(candidate: Candidate): void;
+  setError(message: string): void;
+  setIsGenerating(isGenerating: boolean): void;
+}
+
+export const failureMessageOf = (error: unknown): string =>
+  error instanceof Error ? error.message : String(error);
+
+/** A picture takes a while, so closing the editor doesn't give it up: the Bot gets it all the same. */
+export async function runAvatarGeneration(run: AvatarGeneration): Promise<void> {
+  const sequence = ++run.selectionSeqRef.current;
+  const isLatest = () => run.selectionSeqRef.current === sequence;
+  try {
+    const dataUrl = await run.generateImage({ description: run.description });
+    if (!isLatest()) return;
+    const source = await loadAndDownscale(dataUrl);
+    if (!isLatest()) return;
+    if (run.isEditorClosed())
+      await run
+        .commitDismissedResult(source)
+        .catch((error: unknown) => captureError(error, { area: 'avatar-editor' }));
+    else run.setCandidate({ source, crop: defaultCrop(source), fileName: null });
+  } catch (error) {
+    if (isLatest()) run.setError(failureMessageOf(error));
+  } finally {
+    if (isLatest()) run.setIsGenerating(false);
+  }
+}

@@ -1,0 +1,59 @@
+import { createContext, type ReactNode, use, useState } from 'react';
+import { invariant } from '../../foundation/errors/invariant.ts';
+import { KitNotice } from '../platform/app-kit/banner/KitNotice.tsx';
+import { useTranslate } from '../platform/messages/useTranslate.ts';
+import { text } from './messages.ts';
+import './settingsRows.css';
+
+export interface SettingsNotice {
+  kind: 'error';
+  text: string;
+}
+
+export type ShowSettingsNotice = (notice: SettingsNotice) => void;
+
+const NoticeContext = createContext<ShowSettingsNotice | null>(null);
+
+/** Shows the latest failure of the settings inside it, below them and always in sight. */
+export function SettingsSurface({ children }: { children: ReactNode }) {
+  const say = useTranslate();
+  const [notice, setNotice] = useState<SettingsNotice | null>(null);
+  return (
+    <NoticeContext value={setNotice}>
+      {children}
+      {notice && (
+        <div className="tamb-settings-notice">
+          <KitNotice
+            role="alert"
+            sentiment="danger"
+            title={notice.text}
+            dismiss={{ kind: 'close', label: say(text.dismiss) }}
+            onDismiss={() => setNotice(null)}
+          />
+        </div>
+      )}
+    </NoticeContext>
+  );
+}
+
+export function useShowSettingsNotice(): ShowSettingsNotice {
+  const show = use(NoticeContext);
+  invariant(show, 'useShowSettingsNotice requires a SettingsSurface above it.');
+  return show;
+}
+
+// LATER(connectors): the words for each kind of refused MCP configuration (codes `mcp-config/…`).
+export const settingsFailureText = (error: unknown): string =>
+  error instanceof Error ? error.message : String(error);
+
+/** A failure ends in a notice, and goes no further. */
+export async function runWithSettingsNotice(
+  action: () => Promise<unknown>,
+  show: ShowSettingsNotice,
+): Promise<void> {
+  try {
+    await action();
+  } catch (error) {
+    show({ kind: 'error', text: settingsFailureText(error) });
+  }
+}

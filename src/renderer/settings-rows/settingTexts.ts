@@ -1,0 +1,22 @@
+import type { SettingsAnchorId } from '../../foundation/deeplink/settingsAnchors.ts';
+import type { MessageId } from '../../foundation/messages/defineMessages.ts';
+import { text } from './messages.ts';
+
+export interface SettingText {
+  title: MessageId;
+  description?: MessageId;
+}
+
+/** What the settings that are on a pane are called, there and in a search. */
+export const settingTexts: Readonly<Partial<Record<SettingsAnchorId, SettingText>>> = {
+  account: { title: text.account },
+  'account-name': { title: text.name },
+  'account-email': { title: text.email },
+  team: { title: text.team, description: text.teamDetail },
+  appearance: { title: text.appearance },
+  theme: { title: text.theme },
+  'bot-color': { title: text.botColor, description: text.botColorDetail },
+  'language-and-region': { title: text.languageAndRegion },
+  language: { title: text.language },
+  timezone: { title: text.timeZone },
+};

@@ -1,0 +1,52 @@
+import { act, useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { mount } from '../platform/stores/testing/mount.ts';
+import type { SettingsFocus } from './anchors.ts';
+import { runWithSettingsNotice } from './notices.tsx';
+import { filterEntries } from './picker/pickerEntries.ts';
+import { SettingCard } from './SettingCard.tsx';
+import { SettingsFocusFrame } from './SettingsFocusFrame.tsx';
+
+test('a setting that was asked for is revealed when it appears, once for each request', async () => {
+  type Scene = { focus: SettingsFocus; hasCard: boolean };
+  let show: (scene: Scene) => void;
+  const first: SettingsFocus = { anchor: 'timezone', arrival: 1 };
+  function Pane() {
+    const [{ focus, hasCard }, setScene] = useState<Scene>({ focus: first, hasCard: false });
+    show = setScene;
+    return (
+      <SettingsFocusFrame focus={focus}>
+        <SettingCard anchorId="theme">a</SettingCard>
+        {hasCard && <SettingCard anchorId="timezone">b</SettingCard>}
+      </SettingsFocusFrame>
+    );
+  }
+  const { container } = await mount(<Pane />);
+  const markedAfter = async (scene: Scene) => {
+    await act(async () => show(scene));
+    return [...container.querySelectorAll('[data-marked] h3')].map(({ textContent }) => textContent);
+  };
+  expect(await markedAfter({ focus: first, hasCard: true })).toEqual(['Timezone']);
+  await markedAfter({ focus: first, hasCard: false });
+  expect(await markedAfter({ focus: first, hasCard: true })).toEqual([]);
+  expect(await markedAfter({ focus: { ...first, arrival: 2 }, hasCard: true })).toEqual(['Timezone']);
+});
+
+test.each([new Error('Disk full'), 'Disk full'])('a failed save ends in a notice: %o', async (failure) => {
+  const show = vi.fn();
+  await runWithSettingsNotice(() => Promise.reject(failure), show);
+  expect(show).toHaveBeenCalledWith({ kind: 'error', text: 'Disk full' });
+});
+
+test.each([
+  ['', ['cs', 'ny']],
+  ['CESTINA', ['cs']],
+  [' york  america', ['ny']],
+  ['york czech', []],
+])('a search for "%s"', (query, found) => {
+  const entries = [
+    { value: 'cs', label: 'Čeština', searchText: 'Czech' },
+    { value: 'ny', label: 'New York', searchText: 'America/New_York' },
+  ];
+  expect(filterEntries(entries, query).map(({ value }) => value)).toEqual(found);
+});

@@ -1,0 +1,13 @@
+import { defineMessages } from '../../../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  changePhoto: 'Change photo…',
+  photoTitle: 'Your photo',
+  cancel: 'Cancel',
+  save: 'Save',
+  copyEmail: 'Copy email address',
+  signOut: 'Sign out',
+
+  noTeam: 'No team',
+  teamsUnread: 'Couldn’t load your teams',
+});

@@ -1,0 +1,21 @@
+import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  notSaved: "Couldn't save. Try again.",
+
+  themeSystem: { text: 'System', context: 'theme' },
+  themeDark: { text: 'Dark', context: 'theme' },
+  themeLight: { text: 'Light', context: 'theme' },
+
+  language: 'Language',
+  searchLanguage: 'Search language',
+  closeLanguagePicker: 'Close language picker',
+  followSystem: 'Follow System',
+
+  timeZone: 'Timezone',
+  timeZoneUnread: 'Couldn’t load your timezone',
+  searchTimeZone: 'Search timezone',
+  closeTimeZonePicker: 'Close timezone picker',
+  autoDetect: 'Auto-detect',
+  autoDetected: 'Auto-detect ({0})',
+});

@@ -1,0 +1,7 @@
+import { defineMessages } from '../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  settings: 'Settings',
+  close: 'Close settings',
+  general: 'General',
+});

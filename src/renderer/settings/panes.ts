@@ -1,0 +1,27 @@
+import type { SettingsPane, SettingsPlace } from '../../foundation/deeplink/settingsAnchors.ts';
+import type { MessageId } from '../../foundation/messages/defineMessages.ts';
+import type { EntrypointDeclaration } from '../platform/navigation/declareEntrypoint.ts';
+import type { EntrypointLink } from '../platform/navigation/entrypointLink.ts';
+import type { IconName } from '../platform/ui-kit/icon/namedIcons.ts';
+import type { SettingsParams } from '../settings-rows/anchors.ts';
+import { text } from './messages.ts';
+import general from './views/overlay/general/entrypoint.ts';
+
+export interface PaneEntry {
+  pane: SettingsPane;
+  title: MessageId;
+  icon: IconName;
+  entrypoint: EntrypointDeclaration<SettingsParams>;
+}
+
+// LATER(usage), LATER(updates), LATER(computer), LATER(vault): each adds its pane.
+/** In the order of the navigation. */
+export const panes: readonly PaneEntry[] = [
+  { pane: 'general', title: text.general, icon: 'sliders', entrypoint: general },
+];
+
+/** A place on a pane that this app lacks leads to the general one. */
+export function settingsLink({ pane, anchor }: SettingsPlace, nowMs: number): EntrypointLink {
+  const entrypoint = panes.find((entry) => entry.pane === pane)?.entrypoint ?? general;
+  return entrypoint.link(anchor ? { focusSetting: { anchor, arrival: nowMs } } : {});
+}

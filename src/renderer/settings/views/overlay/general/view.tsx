@@ -1,0 +1,1 @@
+export { GeneralSettingsView as default } from '../../../general/GeneralSettingsView.tsx';
