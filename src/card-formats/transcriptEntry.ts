@@ -63,7 +63,12 @@ export type TranscriptEntry =
         reactions?: unknown;
         author?: EntryAuthor;
         /** In a group chat, the one person whom a request is for. */
-        targeted?: { forUser?: { authId?: string; name?: string }; roomLineId?: string };
+        targeted?: {
+          forUser?: { authId?: string; name?: string };
+          roomLineId?: string;
+          /** The conversation in which the Bot waits for the answer. */
+          answerAt?: { agentId?: string; sessionId?: string };
+        };
         boxRequestId?: string;
         respondedValue?: unknown;
         respondedValueEchoed?: boolean;

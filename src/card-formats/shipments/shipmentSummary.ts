@@ -32,7 +32,6 @@ const readAsSent = readerOf(
 );
 export type ShipmentSummary = ReadBy<typeof readAsSent>;
 
-// LATER(notifications): the summary of a message's shipment card.
 export function readShipmentSummary(value: unknown): ShipmentSummary | undefined {
   const summary = readAsSent(value);
   if (!summary) return undefined;

@@ -14,6 +14,7 @@ import {
 import type { LocalExecDaemonCredentialHandoff } from '../daemon/credentialRecord.ts';
 import { parseLocalExecDaemonDiscovery } from '../daemon/discoveryRecord.ts';
 import type { BoxGatewayDescriptor } from '../host/gatewayDescriptor.ts';
+import { agentStatusFrame, listedAgent } from './agentStatus.ts';
 import type { ServerReadReply } from './serverReadReply.ts';
 import { TRANSPORT_KINDS } from './sourceFailure.ts';
 
@@ -155,6 +156,12 @@ export const CoordinatorControlSchemas = {
   'daemon-give-up': rpcObject({
     reason: oneOf('local-exec supervisor give-up reason', ['respawn_limit', 'files_key_replace_limit']),
   }),
+  /** Whether the backend tells of its Bots. */
+  'server-feed': rpcObject({ isLive: rpcBoolean() }),
+  'server-roster-changed': rpcObject({}),
+  'agent-status': rpcObject({ frame: agentStatusFrame }),
+  /** `isWhole`: whoever is missing is gone. */
+  'agents-listed': rpcObject({ agents: rpcArray(listedAgent), isWhole: rpcBoolean() }),
   'roster-census': rpcObject({
     boxAgents: rpcNumber(),
     serverAgents: rpcNumber(),

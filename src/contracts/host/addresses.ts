@@ -13,6 +13,11 @@ export interface AddressSuggestion {
   subtitle: string;
 }
 
+export type AddressSuggestResult =
+  { outcome: 'suggested'; suggestions: AddressSuggestion[] } | { outcome: 'unavailable' };
+
+export type AddressResolveResult = { outcome: 'resolved'; parts: AddressParts } | { outcome: 'unresolved' };
+
 /** Reads an address as a lookup service gives it. Absent when it has no part that is known here. */
 export function tambAddressPartsOf(value: unknown): AddressParts | undefined {
   if (!isUnknownRecord(value)) return undefined;

@@ -17,3 +17,15 @@ export type AttachmentBytes =
   | { kind: 'too-large'; size: number; resolvedName?: string };
 
 export type SaveOutcome = 'saved' | 'cancelled' | 'failed';
+
+export type StagingRefusal = 'empty' | 'too-large' | 'missing' | 'damaged' | 'too-many-pixels' | 'failed';
+
+export type StagingResult = { ok: true; path: string } | { ok: false; reason: StagingRefusal };
+
+/** The codes with which the host refuses calls about attachments. */
+export const ATTACHMENT_READ_ABANDONED = 'attachments/read-abandoned';
+export const ATTACHMENT_STORE_FULL = 'attachments/store-full';
+export const ATTACHMENT_TOO_LARGE = 'attachments/too-large';
+export const ATTACHMENT_UPLOAD_FAILED = 'attachments/upload-failed';
+/** Its detail is a sentence for the user. */
+export const AVATAR_IMAGE_REFUSED = 'attachments/avatar-image-refused';

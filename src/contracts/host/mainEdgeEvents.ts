@@ -48,6 +48,9 @@ export interface HostEvents {
   'webauthn-proxy-changed': boolean;
 
   // Bots and their work
+  /** The user clicked a notification. Told to one window only, as is the chime. */
+  'focus-agent': { id: string };
+  'notification-chime': Nothing;
   /** Typed into the floating panel, to be sent as if typed here. */
   'prompt-submitted': { agentId: string; prompt: string; attachments: { path: string }[] };
   /** How much of a send's files is uploaded, from 0 to 1. */

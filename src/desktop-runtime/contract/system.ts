@@ -100,6 +100,8 @@ export interface System {
   shortcuts?: { take(keys: string, fn: () => void): boolean; drop(keys: string): void };
   menu: { set(items: MenuItem[]): void };
   clipboard: { readText(): Promise<string>; writeText(text: string): Promise<void> };
+  /** Whether a program is registered for the address's scheme. */
+  hasHandlerFor(url: string): Promise<boolean>;
   openUrl(url: string): Promise<void>;
   /** An empty text, or the system's message. */
   openFile(path: string): Promise<string>;

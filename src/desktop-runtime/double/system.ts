@@ -82,6 +82,7 @@ export function createSystem(parts: SystemParts): { system: System; controls: Sy
       readText: async () => world.clipboard,
       writeText: async (text) => void (world.clipboard = text),
     },
+    hasHandlerFor: async (url) => /^(?:https?|mailto):/.test(url),
     openUrl: async (url) => void seen.openedUrls.push(url),
     async openFile(path) {
       seen.openedFiles.push(path);

@@ -20,3 +20,29 @@ test.each([
 ])('%s is no picture', async (_name, make) => {
   expect(await pictures.decode(await make())).toBeNull();
 });
+
+function bitmap({ depth = 24, height = 2, packing = 0, table = '', rows = '' }) {
+  const header = Buffer.alloc(54);
+  header.write('BM');
+  for (const [at, value] of [
+    [10, 54 + table.length / 2],
+    [14, 40],
+    [18, 1],
+    [22, height],
+    [28, depth],
+    [30, packing],
+  ] as const)
+    header.writeInt32LE(value, at);
+  return Buffer.concat([header, Buffer.from(table + rows, 'hex')]);
+}
+
+test.each([
+  ['from the bottom up', { rows: 'ff0000000000ff00' }],
+  ['from the top down', { depth: 32, height: -2, rows: '0000ff00ff000000' }],
+  ['with a palette', { depth: 1, table: 'ff0000000000ff00', rows: '0000000080000000' }],
+  ['with masks', { depth: 16, packing: 3, table: '00f80000e00700001f000000', rows: '1f00000000f80000' }],
+])('a bitmap %s shows red above blue', async (_name, form) => {
+  const picture = await pictures.decode(bitmap(form));
+  expect([...(await picture!.pixels()).bytes]).toEqual([0, 0, 255, 255, 255, 0, 0, 255]);
+  expect(await pictures.decode(bitmap({ ...form, height: 3 }))).toBeNull();
+});

@@ -1,6 +1,7 @@
 import type { Sharp } from 'sharp';
 import { lazy } from '../../foundation/lazy.ts';
 import type { Picture, Pictures } from '../contract/pictures.ts';
+import { decodeBmp, isBmp } from './bmp.ts';
 import { pixelsOf, type Raster, rasterOf } from './raster.ts';
 
 /** One drawing of the picture for each scale that it came with. */
@@ -30,11 +31,12 @@ const readRaster = async (image: Sharp): Promise<Raster> => {
 export function createPictures(): Pictures {
   return {
     async decode(bytes) {
-      if (!KNOWN_START.test(String.fromCharCode(...bytes.subarray(0, 12)))) return null;
+      if (!isBmp(bytes) && !KNOWN_START.test(String.fromCharCode(...bytes.subarray(0, 12)))) return null;
       const sharp = await loadSharp();
       try {
-        const image = sharp(bytes, { failOn: 'error', limitInputPixels: MOST_PIXELS });
-        const raster = await readRaster(image.autoOrient());
+        const raster = isBmp(bytes)
+          ? decodeBmp(bytes, MOST_PIXELS)
+          : await readRaster(sharp(bytes, { failOn: 'error', limitInputPixels: MOST_PIXELS }).autoOrient());
         return createPicture(raster, [{ scale: 1, draw: async () => raster }]);
       } catch {
         return null;

@@ -1,9 +1,10 @@
 import { BlockList, isIP } from 'node:net';
+import { networkInterfaces } from 'node:os';
 
 const NON_PUBLIC_RANGES = `
   0.0.0.0/8 10.0.0.0/8 100.64.0.0/10 127.0.0.0/8 169.254.0.0/16 172.16.0.0/12 192.0.0.0/24 192.0.2.0/24
   192.88.99.0/24 192.168.0.0/16 198.18.0.0/15 198.51.100.0/24 203.0.113.0/24 224.0.0.0/4 240.0.0.0/4
-  ::/127 64:ff9b::/96 64:ff9b:1::/48 100::/64 2001::/32 2001:db8::/32 2002::/16 fc00::/7 fe80::/10 fec0::/10
+  ::/96 64:ff9b::/96 64:ff9b:1::/48 100::/64 2001::/32 2001:db8::/32 2002::/16 fc00::/7 fe80::/10 fec0::/10
   ff00::/8`;
 
 const familyOf = (address: string) => (isIP(address) === 6 ? 'ipv6' : 'ipv4');
@@ -16,6 +17,15 @@ for (const range of NON_PUBLIC_RANGES.trim().split(/\s+/)) {
 
 /** An IPv4 address in IPv6 form is judged as the former. */
 export const isNonPublicAddress = (address: string): boolean => nonPublic.check(address, familyOf(address));
+
+/** This computer may have public addresses, and with IPv6 so do its neighbours at home. */
+export function isOwnAddress(address: string, interfaces = networkInterfaces()): boolean {
+  const own = new BlockList();
+  // The /64 of the IPv6 loopback would hold every IPv4 address, in its mapped form.
+  for (const one of Object.values(interfaces).flatMap((addresses) => addresses ?? []))
+    if (!one.internal) own.addSubnet(one.address, one.family === 'IPv6' ? 64 : 32, familyOf(one.address));
+  return own.check(address, familyOf(address));
+}
 
 const LOCAL_NAME = /^[^.]*$|\.(?:localhost|local|localdomain|internal|intranet|lan|home|corp|arpa|invalid)$/;
 

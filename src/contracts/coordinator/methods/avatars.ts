@@ -18,5 +18,6 @@ export const avatarMethods = {
     pngBase64: rpcNullable(text),
     serverHoldsPicture: rpcOptional(flag),
   }),
-  generateAgentAvatarImage: forPerson().anyRecord,
+  /** Answers with a data URL. */
+  generateAgentAvatarImage: forPerson<string>().args({ description: text }),
 };

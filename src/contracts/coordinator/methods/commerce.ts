@@ -1,5 +1,11 @@
 import { text, textMatching } from '../../../foundation/validate/namedValidators.ts';
 import { rpcOptional, rpcRecord } from '../../../foundation/validate/rpcValidator.ts';
+import type {
+  CheckoutLinkAnswer,
+  ProductLookupAnswer,
+  SimilarProductsAnswer,
+  TryOnAnswer,
+} from '../cardLookups.ts';
 import { cardPosition, entry, sessionId } from '../entryArgs.ts';
 import { forPerson, withoutDemand } from '../methodDeclaration.ts';
 
@@ -15,15 +21,15 @@ export const commerceMethods = {
   resolveVirtualCardApproval: forPerson().anyRecord,
   listVirtualCardPaymentMethods: withoutDemand().noArgs,
   beginSpendApproval: withoutDemand().anyRecord,
-  searchSimilarProducts: withoutDemand().args(product),
-  lookUpShoppingProduct: withoutDemand().args(product),
-  generateTryOnImage: withoutDemand().args({
+  searchSimilarProducts: withoutDemand<SimilarProductsAnswer>().args(product),
+  lookUpShoppingProduct: withoutDemand<ProductLookupAnswer>().args(product),
+  generateTryOnImage: withoutDemand<TryOnAnswer>().args({
     ...product,
     variantOptions: rpcRecord(text),
     fromTryOnImageId: rpcOptional(text),
     instruction: rpcOptional(instruction),
   }),
-  resolveAirlineCheckoutLink: withoutDemand().args({
+  resolveAirlineCheckoutLink: withoutDemand<CheckoutLinkAnswer>().args({
     ...entry,
     cardIndex: cardPosition('card index'),
     offerId: text,

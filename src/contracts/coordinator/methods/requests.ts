@@ -1,7 +1,12 @@
 import { outboundDraft } from '../../../foundation/model/bots/outboundDraft.ts';
 import { anyValue, choice, flag, nonEmptyText, text } from '../../../foundation/validate/namedValidators.ts';
 import { oneOf } from '../../../foundation/validate/payload.ts';
-import { rpcObject, rpcOptional, rpcRecord } from '../../../foundation/validate/rpcValidator.ts';
+import {
+  type Checked,
+  rpcObject,
+  rpcOptional,
+  rpcRecord,
+} from '../../../foundation/validate/rpcValidator.ts';
 import { entry, sessionId } from '../entryArgs.ts';
 import { forPerson, inBackground, withoutDemand } from '../methodDeclaration.ts';
 
@@ -23,6 +28,18 @@ export interface PermissionAnswer {
 /** How the refusal of an approval begins that waits no more. */
 export const STALE_APPROVAL = 'auto-review/stale';
 
+const localToolResolution = choice('allow-once', 'deny', 'always', 'never');
+export type LocalToolResolution = Checked<typeof localToolResolution>;
+
+const connectorGrantResolution = choice(
+  'allowed',
+  'skipped',
+  'always-this-bot',
+  'always-all-team-bots',
+  'allow-in-channel',
+);
+export type ConnectorGrantResolution = Checked<typeof connectorGrantResolution>;
+
 const card = { ...entry, sessionId };
 
 export const requestMethods = {
@@ -39,9 +56,13 @@ export const requestMethods = {
   resolveLocalToolPermission: forPerson<PermissionAnswer>().args({
     ...card,
     requestId: text,
-    resolution: choice('allow-once', 'deny', 'always', 'never'),
+    resolution: localToolResolution,
   }),
-  resolveConnectorGrant: forPerson().anyRecord,
+  resolveConnectorGrant: forPerson<PermissionAnswer>().args({
+    ...card,
+    requestId: text,
+    resolution: connectorGrantResolution,
+  }),
   submitUserForm: forPerson<CardAnswer>().args({
     ...card,
     values: rpcRecord(text),

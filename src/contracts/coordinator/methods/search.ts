@@ -1,6 +1,7 @@
 import { anyValue, text, wholeNumber } from '../../../foundation/validate/namedValidators.ts';
 import { rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
 import { forPerson, inBackground } from '../methodDeclaration.ts';
+import type { MediaMatch, MessageMatch, SearchPage } from '../searchResults.ts';
 
 const listQuery = {
   query: text,
@@ -9,8 +10,8 @@ const listQuery = {
 };
 
 export const searchMethods = {
-  searchAgents: forPerson().args(listQuery),
-  searchMedia: forPerson().args(listQuery),
+  searchAgents: forPerson<SearchPage<MessageMatch>>().args(listQuery),
+  searchMedia: forPerson<SearchPage<MediaMatch>>().args(listQuery),
   searchConversation: forPerson().anyRecord,
   isGlobalSearchEnabled: inBackground().noArgs,
 };

@@ -1,7 +1,13 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
 import { agentId, bytes, flag, number, text } from '../../../foundation/validate/namedValidators.ts';
 import { rpcArray, rpcNullable, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
-import type { AttachmentBytes, AttachmentMedia, AttachmentText, SaveOutcome } from '../attachments.ts';
+import type {
+  AttachmentBytes,
+  AttachmentMedia,
+  AttachmentText,
+  SaveOutcome,
+  StagingResult,
+} from '../attachments.ts';
 import { imageRendition } from '../imageRendition.ts';
 
 /** The account whose view shows the attachment. Another account's files are not served to it. */
@@ -28,15 +34,15 @@ export const attachmentMethods = {
     knownSize: rpcOptional(number),
     viewSlot,
   }),
-  downloadAttachment: rpcMethod<unknown>().args({ path: text, suggestedName: rpcOptional(text) }),
+  downloadAttachment: rpcMethod<SaveOutcome>().args({ path: text, suggestedName: rpcOptional(text) }),
   saveCallRecording: rpcMethod<SaveOutcome>().args({ recordingUrl: text, suggestedName: text }),
   saveCallTranscript: rpcMethod<SaveOutcome>().args({ suggestedName: text, text, markdown: text }),
   /** Into the downloads folder, under a name that is still free. */
   saveDiagramPng: rpcMethod().args({ bytes }),
 
   // On its way to a Bot. Staging gives the path by which the other methods know the file.
-  stageAttachmentBytes: rpcMethod<unknown>().args({ filename: text, bytes }),
-  stageAttachmentPath: rpcMethod<unknown>().args({ filename: text, sourcePath: text }),
+  stageAttachmentBytes: rpcMethod<StagingResult>().args({ filename: text, bytes }),
+  stageAttachmentPath: rpcMethod<StagingResult>().args({ filename: text, sourcePath: text }),
   discardStagedAttachment: rpcMethod().args({ path: text }),
   preuploadStagedAttachment: rpcMethod().args({
     agentId,
@@ -60,6 +66,8 @@ export const attachmentMethods = {
     storeRouted: rpcOptional(flag),
     progressKey: rpcOptional(text),
   }),
+  /** Stops the uploads of the commit with this key, which then answers null. */
+  cancelAttachmentCommit: rpcMethod().args({ progressKey: text }),
 
   // Pictures for Bots, as data URLs
   pickAvatarFile: rpcMethod<{ dataUrl: string; fileName: string } | null>().noArgs,

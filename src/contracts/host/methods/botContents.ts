@@ -11,6 +11,14 @@ import {
 import { rpcArray, rpcObject, rpcOptional, rpcRecord } from '../../../foundation/validate/rpcValidator.ts';
 import { rpcVariants } from '../../../foundation/validate/rpcVariants.ts';
 import { setupValue } from '../setupValue.ts';
+import type {
+  BotFile,
+  BotFileListing,
+  BotPluginListing,
+  BotPlugins,
+  BotSecret,
+  UserStoreFile,
+} from '../botContents.ts';
 
 const serverId = nonBlankText;
 const pluginId = nonBlankText;
@@ -37,22 +45,22 @@ interface EmailInbox {
 
 /** What a Bot has and knows. */
 export const botContentMethods = {
-  getOrvoBotAgentPlugins: rpcMethod<unknown>().args({ agentId }),
-  setOrvoBotAgentPlugins: rpcMethod<unknown>().args({ agentId, plugins: rpcArray(pluginEntry) }),
-  setOrvoBotAgentPluginVariables: rpcMethod<unknown>().args({
+  getOrvoBotAgentPlugins: rpcMethod<BotPluginListing>().args({ agentId }),
+  setOrvoBotAgentPlugins: rpcMethod<BotPlugins>().args({ agentId, plugins: rpcArray(pluginEntry) }),
+  setOrvoBotAgentPluginVariables: rpcMethod<BotPlugins>().args({
     agentId,
     pluginId,
     variables: rpcRecord(setupValue),
     mergeWithStored: rpcOptional(flag),
     clearServiceAccount: rpcOptional(flag),
   }),
-  attachOrvoBotAgentDelegatedCredential: rpcMethod<unknown>().args({
+  attachOrvoBotAgentDelegatedCredential: rpcMethod<BotPlugins>().args({
     agentId,
     pluginId,
     accountKey: rpcOptional(nonBlankText),
     acknowledgedWarningVersion: number,
   }),
-  removeOrvoBotAgentDelegatedCredential: rpcMethod<unknown>().args({ agentId, pluginId }),
+  removeOrvoBotAgentDelegatedCredential: rpcMethod<BotPlugins>().args({ agentId, pluginId }),
 
   getOrvoBotUserSkills: rpcMethod<unknown>().noArgs,
   getOrvoBotAgentTemplateSkills: rpcMethod<unknown>().args({ agentId }),
@@ -68,13 +76,13 @@ export const botContentMethods = {
   createOrvoBotEmailInbox: rpcMethod<EmailInbox>().args({ username: text, displayName: text }),
 
   // A secret's value goes in and never comes out.
-  listOrvoBotSecrets: rpcMethod<unknown>().args({ serverId }),
-  putOrvoBotSecret: rpcMethod<unknown>().args({ serverId, name, description: text, value: nonEmptyText }),
+  listOrvoBotSecrets: rpcMethod<BotSecret[]>().args({ serverId }),
+  putOrvoBotSecret: rpcMethod<BotSecret>().args({ serverId, name, description: text, value: nonEmptyText }),
   deleteOrvoBotSecret: rpcMethod().args({ serverId, name }),
   carryUserSecretsToOrvoBot: rpcMethod<unknown>().args({ serverId, names: rpcArray(nonBlankText) }),
 
-  listOrvoBotAgentFiles: rpcMethod<unknown>().args({ agentId }),
-  uploadOrvoBotAgentFile: rpcMethod<unknown>().args({
+  listOrvoBotAgentFiles: rpcMethod<BotFileListing>().args({ agentId }),
+  uploadOrvoBotAgentFile: rpcMethod<BotFile>().args({
     agentId,
     fileName: nonBlankText,
     contentType: text,
@@ -82,6 +90,6 @@ export const botContentMethods = {
   }),
   deleteOrvoBotAgentFile: rpcMethod().args({ agentId, name }),
   makeOrvoBotAgentFilePrivate: rpcMethod().args({ agentId, name }),
-  listOrvoBotUserStoreFiles: rpcMethod<unknown>().args({ agentId }),
+  listOrvoBotUserStoreFiles: rpcMethod<{ files: UserStoreFile[] }>().args({ agentId }),
   deleteOrvoBotUserStoreFile: rpcMethod().args({ agentId, path: nonBlankText }),
 };

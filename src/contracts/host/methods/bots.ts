@@ -10,6 +10,7 @@ import {
 import { oneOf } from '../../../foundation/validate/payload.ts';
 import { rpcNullable, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
 import type { ServerRoster, TeamAgent } from '../serverRoster.ts';
+import type { Marketplace } from '../botContents.ts';
 
 const shareId = textMatching('share id', (value) => /^[\w-]{21}$/.test(value));
 const teamId = rpcOptional(number);
@@ -68,7 +69,7 @@ export const botMethods = {
 
   // Bots of others
   getPublicBotTemplate: rpcMethod<unknown>().args({ shareId }),
-  listPublicBotMarketplace: rpcMethod<unknown>().noArgs,
+  listPublicBotMarketplace: rpcMethod<Marketplace>().noArgs,
 
   // A Bot's app in Slack
   getOrvoBotSlackInstallState: rpcMethod<unknown>().args({ agentId }),

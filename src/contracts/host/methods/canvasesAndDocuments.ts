@@ -15,6 +15,7 @@ import {
   documentVisibility,
   pageReference,
 } from '../pages.ts';
+import type { DocumentAsset, LibraryDocs, LibraryTeamPages } from '../library.ts';
 
 const locator = canvasLocator;
 const document = { locator: documentLocator };
@@ -60,11 +61,11 @@ export const canvasAndDocumentMethods = {
   getDocumentEditRight: rpcMethod<{ canEdit: boolean }>().args(document),
   saveDocument: rpcMethod<unknown>().args({ ...document, source: text }),
   setDocumentVisibility: rpcMethod<unknown>().args({ ...document, visibility: documentVisibility }),
-  getDocumentAssets: rpcMethod<unknown>().args({ ...document, names: rpcArray(text), groupChatId }),
+  getDocumentAssets: rpcMethod<DocumentAsset[]>().args({ ...document, names: rpcArray(text), groupChatId }),
 
   // The Library
   resolveLibraryPages: rpcMethod<unknown>().args({ refs: rpcArray(pageReference), includeDocuments: flag }),
   listLibraryPages: rpcMethod<unknown>().args({ includeDocuments: flag }),
-  listLibraryTeamPages: rpcMethod<unknown>().args({ agentId }),
-  listLibraryDocs: rpcMethod<unknown>().args({ agentId }),
+  listLibraryTeamPages: rpcMethod<LibraryTeamPages>().args({ agentId }),
+  listLibraryDocs: rpcMethod<LibraryDocs>().args({ agentId }),
 };

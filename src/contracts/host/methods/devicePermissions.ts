@@ -2,6 +2,9 @@ import { rpcMethod } from '../../../foundation/edge/declaration.ts';
 import { agentId, choice, flag, nonEmptyText } from '../../../foundation/validate/namedValidators.ts';
 import { rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
 
+/** `needs_permission`: asking the system can still grant it. `denied`: only its settings can. */
+export type DeviceToolPermissionState = 'ready' | 'needs_permission' | 'denied' | 'unavailable';
+
 const toolId = nonEmptyText;
 
 interface MessagesCapabilities {
@@ -11,15 +14,17 @@ interface MessagesCapabilities {
 
 /** What the system lets Bots do on this computer, and which of it the user wants. */
 export const devicePermissionMethods = {
-  readDeviceToolPermission: rpcMethod<unknown>().args({ toolId, wake: rpcOptional(flag) }),
-  requestDeviceToolPermission: rpcMethod<unknown>().args({ toolId }),
-  openDeviceToolPermissionSettings: rpcMethod<unknown>().args({ toolId }),
+  readDeviceToolPermission: rpcMethod<DeviceToolPermissionState>().args({ toolId, wake: rpcOptional(flag) }),
+  requestDeviceToolPermission: rpcMethod<DeviceToolPermissionState>().args({ toolId }),
+  openDeviceToolPermissionSettings: rpcMethod().args({ toolId }),
 
   readComputerUsePermissions: rpcMethod<unknown>().noArgs,
   openComputerUsePermissionSettings: rpcMethod().noArgs,
   /** The apps that Bots may use without asking. */
-  listComputerUseAllowedApps: rpcMethod<{ bundleId: string }[]>().noArgs,
-  revokeComputerUseAllowedApp: rpcMethod<{ bundleId: string }[]>().args({ bundleId: nonEmptyText }),
+  listComputerUseAllowedApps: rpcMethod<{ bundleId: string; name?: string }[]>().noArgs,
+  revokeComputerUseAllowedApp: rpcMethod<{ bundleId: string; name?: string }[]>().args({
+    bundleId: nonEmptyText,
+  }),
 
   // Messages and Mail
   checkMessagesPermissions: rpcMethod<unknown>().args({
@@ -29,13 +34,17 @@ export const devicePermissionMethods = {
   updateCurrentMachineMessagesEnabled: rpcMethod<boolean>().args({ messagesEnabled: flag }),
   getMessagesCapabilities: rpcMethod<MessagesCapabilities>().noArgs,
   setMessagesCapabilities: rpcMethod<MessagesCapabilities>().args({ read: flag, send: flag }),
-  retryMessagesPermissionCard: rpcMethod<unknown>().args({ agentId, entryId: nonEmptyText, tryAgain: flag }),
+  retryMessagesPermissionCard: rpcMethod<{ woken: boolean }>().args({
+    agentId,
+    entryId: nonEmptyText,
+    tryAgain: flag,
+  }),
   listMessagesAllowedRecipients: rpcMethod<unknown>().noArgs,
   revokeMessagesAllowedRecipient: rpcMethod<unknown>().args({ recipient: nonEmptyText }),
   getMacMailSendEnabled: rpcMethod<boolean>().noArgs,
   setMacMailSendEnabled: rpcMethod<boolean>().args({ enabled: flag }),
 
   readObsidianVault: rpcMethod<{ path: string } | null>().noArgs,
-  chooseObsidianVault: rpcMethod<unknown>().noArgs,
+  chooseObsidianVault: rpcMethod<{ path: string } | null>().noArgs,
   clearObsidianVault: rpcMethod().noArgs,
 };

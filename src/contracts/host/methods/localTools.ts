@@ -39,6 +39,7 @@ export const localToolMethods = {
     machineId: nonEmptyText,
     input: macMailMessage,
   }),
+  retireLocalToolApproval: rpcMethod().args({ approvalId: nonEmptyText }),
   retireMacMailSendApproval: rpcMethod().args({ approvalId: nonEmptyText }),
   clearLocalToolApprovals: rpcMethod().noArgs,
 
@@ -49,7 +50,7 @@ export const localToolMethods = {
     recipientName: rpcOptional(text),
     machineId,
   }),
-  getLocalToolActionGrant: rpcMethod<unknown>().args({ action }),
+  getLocalToolActionGrant: rpcMethod<{ granted: boolean }>().args({ action }),
   setLocalToolActionGrant: rpcMethod<GrantOutcome>().args({ action, granted: flag }),
 
   // The user's rules, in plain language

@@ -3,11 +3,7 @@ import { nonBlankText, text } from '../../../foundation/validate/namedValidators
 import { rpcArray } from '../../../foundation/validate/rpcValidator.ts';
 
 type TrainingRefusal = { ok: false; refusal: string };
-
-interface PullRequestStatus {
-  title: string;
-  status: 'open' | 'draft' | 'merged' | 'closed';
-}
+import type { PullRequestStatus } from '../pullRequestStatus.ts';
 
 export interface PrReviewPreferences {
   /** Where pull requests open. Null when the team hasn't chosen. */

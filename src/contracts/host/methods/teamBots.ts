@@ -10,39 +10,54 @@ import {
 import { oneOf } from '../../../foundation/validate/payload.ts';
 import { rpcArray, rpcNullable, rpcObject, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
 import type { TeamLinkPreview } from '../botAccess.ts';
+import type { BotAnalytics, ReviewItem, SharedMemories } from '../botReview.ts';
+import type {
+  AutomationListing,
+  AutomationPolicy,
+  AutomationWrite,
+  TeamBotAutomation,
+} from '../teamBotAutomations.ts';
+
+type RoutineWrite = AutomationWrite<{ automation: TeamBotAutomation }>;
 
 const automationId = nonBlankText;
 const consentNonce = rpcOptional(nonBlankText);
 
 export const teamBotMethods = {
   // What a team Bot learned, and wants to keep
-  getBotAnalytics: rpcMethod<unknown>().args({ agentId }),
-  getBotSharedMemories: rpcMethod<unknown>().args({ agentId }),
-  listBotReviewItems: rpcMethod<unknown>().args({
+  getBotAnalytics: rpcMethod<BotAnalytics>().args({ agentId }),
+  getBotSharedMemories: rpcMethod<SharedMemories>().args({ agentId }),
+  listBotReviewItems: rpcMethod<ReviewItem[]>().args({
     agentId,
     statuses: rpcArray(oneOf('review item status', ['pending', 'approved', 'rejected'])),
     limit: number,
   }),
-  resolveBotReviewItem: rpcMethod<unknown>().args({
+  resolveBotReviewItem: rpcMethod<ReviewItem | null>().args({
     agentId,
     itemId: nonBlankText,
     decision: oneOf('review decision', ['approve', 'reject']),
   }),
-  summarizeBotReviewItems: rpcMethod<unknown>().args({ agentId, itemIds: rpcArray(nonBlankText) }),
+  summarizeBotReviewItems: rpcMethod<{ summary: string }>().args({
+    agentId,
+    itemIds: rpcArray(nonBlankText),
+  }),
   setBotAutoReview: rpcMethod().args({
     agentId,
     autoReview: rpcObject({ approvalMode: oneOf('bot approval mode', ['default', 'read-only']) }),
   }),
 
   // Its routines
-  listTeamBotAutomations: rpcMethod<unknown>().args({ agentId }),
-  setTeamBotAutomationEnabled: rpcMethod<unknown>().args({ agentId, automationId, isEnabled: flag }),
-  setTeamBotAutomationForTeam: rpcMethod<unknown>().args({ agentId, automationId, forTeam: flag }),
-  setTeamBotCollaboratorAutomationCreation: rpcMethod<unknown>().args({ agentId, allow: flag }),
+  listTeamBotAutomations: rpcMethod<AutomationListing>().args({ agentId }),
+  setTeamBotAutomationEnabled: rpcMethod<RoutineWrite>().args({ agentId, automationId, isEnabled: flag }),
+  setTeamBotAutomationForTeam: rpcMethod<RoutineWrite>().args({ agentId, automationId, forTeam: flag }),
+  setTeamBotCollaboratorAutomationCreation: rpcMethod<AutomationWrite<{ policy: AutomationPolicy }>>().args({
+    agentId,
+    allow: flag,
+  }),
 
   // The model it runs on
   getOrvoBotAgentPreference: rpcMethod<unknown>().args({ agentId }),
-  getOrvoBotAgentPreferenceOptions: rpcMethod<unknown>().noArgs,
+  getOrvoBotAgentPreferenceOptions: rpcMethod<{ modelIds: string[] }>().noArgs,
   setOrvoBotAgentPreference: rpcMethod<unknown>().args({
     agentId,
     layer: choice('main', 'executors'),

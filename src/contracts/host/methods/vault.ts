@@ -9,18 +9,13 @@ import {
 } from '../../../foundation/validate/rpcValidator.ts';
 import { rpcVariants } from '../../../foundation/validate/rpcVariants.ts';
 import {
-  type AddressParts,
-  type AddressSuggestion,
+  type AddressResolveResult,
+  type AddressSuggestResult,
   TAMB_ADDRESS_LOOKUP_QUERY_MAX_LENGTH,
 } from '../addresses.ts';
+import type { CardImageVerdict, CardPhotoRead } from '../cardPhotos.ts';
 import type { TryOnImage } from '../tryOnImage.ts';
-
-/** The code of a refusal whose text the user may read. */
-export const ORVO_BOT_VAULT_REFUSED = 'orvo-bot-vault/refused';
-
-export const CARD_PHOTO_TYPES = ['image/png', 'image/jpeg', 'image/gif', 'image/webp'] as const;
-export const CARD_PHOTOS_MAX = 4;
-export const CARD_PHOTOS_MAX_BYTES = 20 * 1024 * 1024;
+import type { LoginImport, VaultCredential } from '../vault.ts';
 
 const SELFIE_MAX_LENGTH = 7_000_000;
 
@@ -56,18 +51,21 @@ const paymentMethod = rpcVariants('kind', {
   stripe_link: {},
   shop_pay: {},
 });
-type PaymentMethod = Checked<typeof paymentMethod>;
+export type PaymentMethod = Checked<typeof paymentMethod>;
 
 interface UserProfile {
   selfie: { imageUrl: string } | null;
 }
 
 export const vaultMethods = {
-  listOrvoBotVaultCredentials: rpcMethod<unknown>().noArgs,
-  putOrvoBotVaultCredential: rpcMethod<unknown>().args({ id: text, ...login }),
-  createOrvoBotVaultLogins: rpcMethod<unknown>().args({ logins: rpcArray(rpcObject(login)), accountSlot }),
-  deleteOrvoBotVaultCredential: rpcMethod<unknown>().args({ id: nonBlankText }),
-  putOrvoBotVaultContact: rpcMethod<unknown>().args({
+  listOrvoBotVaultCredentials: rpcMethod<VaultCredential[]>().noArgs,
+  putOrvoBotVaultCredential: rpcMethod<VaultCredential>().args({ id: text, ...login }),
+  createOrvoBotVaultLogins: rpcMethod<LoginImport[]>().args({
+    logins: rpcArray(rpcObject(login)),
+    accountSlot,
+  }),
+  deleteOrvoBotVaultCredential: rpcMethod().args({ id: nonBlankText }),
+  putOrvoBotVaultContact: rpcMethod<VaultCredential>().args({
     id: text,
     title: text,
     contact: rpcObject({
@@ -81,8 +79,8 @@ export const vaultMethods = {
   }),
 
   // Cards
-  createOrvoBotVaultCard: rpcMethod<unknown>().args({ values: rpcRecord(text), accountSlot }),
-  updateOrvoBotVaultCard: rpcMethod<unknown>().args({
+  createOrvoBotVaultCard: rpcMethod<VaultCredential>().args({ values: rpcRecord(text), accountSlot }),
+  updateOrvoBotVaultCard: rpcMethod<VaultCredential>().args({
     id: nonBlankText,
     holderName: shortText,
     nickname: shortText,
@@ -91,22 +89,22 @@ export const vaultMethods = {
     billingAddressId: text,
     notes: rpcOptional(text),
   }),
-  readOrvoBotCardPhoto: rpcMethod<unknown>().args({
+  readOrvoBotCardPhoto: rpcMethod<CardPhotoRead>().args({
     readId: nonBlankText,
     photos: rpcArray(rpcObject(photo)),
   }),
   cancelOrvoBotCardPhotoRead: rpcMethod().args({ readId: nonBlankText }),
-  screenOrvoBotCardImage: rpcMethod<unknown>().args(photo),
+  screenOrvoBotCardImage: rpcMethod<CardImageVerdict>().args(photo),
   getOrvoBotDefaultPaymentMethod: rpcMethod<PaymentMethod | null>().noArgs,
-  setOrvoBotDefaultPaymentMethod: rpcMethod<unknown>().args({ method: paymentMethod }),
+  setOrvoBotDefaultPaymentMethod: rpcMethod<PaymentMethod | null>().args({ method: paymentMethod }),
 
   // Logins that a team Bot may use
-  listTeamBotVaultLogins: rpcMethod<unknown>().args({ serverId: nonBlankText }),
-  putTeamBotVaultLogin: rpcMethod<unknown>().args({ serverId: nonBlankText, id: text, ...login }),
-  deleteTeamBotVaultLogin: rpcMethod<unknown>().args({ serverId: nonBlankText, id: nonBlankText }),
+  listTeamBotVaultLogins: rpcMethod<VaultCredential[]>().args({ serverId: nonBlankText }),
+  putTeamBotVaultLogin: rpcMethod<VaultCredential>().args({ serverId: nonBlankText, id: text, ...login }),
+  deleteTeamBotVaultLogin: rpcMethod().args({ serverId: nonBlankText, id: nonBlankText }),
 
-  suggestAddresses: rpcMethod<AddressSuggestion[]>().args({ query: addressQuery, sessionToken }),
-  resolveAddress: rpcMethod<AddressParts | null>().args({
+  suggestAddresses: rpcMethod<AddressSuggestResult>().args({ query: addressQuery, sessionToken }),
+  resolveAddress: rpcMethod<AddressResolveResult>().args({
     suggestion: rpcObject({ id: nonBlankText, title: text, subtitle: text }),
     sessionToken,
   }),

@@ -1,4 +1,4 @@
-import { spawn } from 'node:child_process';
+import { execFile, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { delayWith, realClock } from '../../../foundation/clock.ts';
 import type { Facts } from '../../contract/facts.ts';
@@ -8,7 +8,14 @@ import { findBrowserProgram } from '../browserProgram.ts';
 import { usersEnvironment } from '../childEnvironment.ts';
 
 /** Hands addresses and files to the programs that the user has chosen for them. */
-export const openWithDesktop = (facts: Facts): Pick<System, 'openUrl' | 'openFile'> => ({
+export const openWithDesktop = (facts: Facts): Pick<System, 'hasHandlerFor' | 'openUrl' | 'openFile'> => ({
+  hasHandlerFor: (url) =>
+    new Promise((resolve) => {
+      const type = `x-scheme-handler/${new URL(url).protocol.slice(0, -1)}`;
+      execFile('xdg-mime', ['query', 'default', type], { timeout: 3000 }, (failure, program) =>
+        resolve(!failure && program.trim() !== ''),
+      );
+    }),
   async openUrl(url) {
     // A text that is no address could pass for a switch or a file.
     const { href, protocol } = new URL(url);

@@ -4,6 +4,16 @@ import { isHttpExternalUrl } from '../../validate/webUrl.ts';
 export const normalizeWebAddress = (text: string | undefined): string | null =>
   text !== undefined && isHttpExternalUrl(text) ? new URL(text).href : null;
 
+/** Whether a reader would take the words for an address. Invisible characters don't count. */
+export const looksLikeWebAddress = (label: string): boolean =>
+  /^(?:https?:\/\/|www\.)\S+$/i.test(label.replace(/\p{Cf}/gu, '').trim());
+
+/** Without the user name, which can be made to look like a host. */
+export function realAddressOf(href: string): string {
+  const url = URL.parse(href);
+  return url ? Object.assign(url, { username: '', password: '' }).href : href;
+}
+
 const MOST_SHORT_CHARACTERS = 60;
 
 /** An address as people say it. The host is always whole, since it tells where the link leads. */

@@ -18,3 +18,9 @@ export const resolveTambLocalToolPermission = (
   ceiling: LocalToolPermission | undefined,
 ): LocalToolPermission =>
   ceiling && freedoms.indexOf(ceiling) < freedoms.indexOf(permission) ? ceiling : permission;
+
+/** Whether the team's ceiling takes this choice away. */
+export const isTambLocalToolPermissionAdminEnforced = (
+  permission: LocalToolPermission,
+  ceiling: LocalToolPermission | undefined,
+): boolean => resolveTambLocalToolPermission(permission, ceiling) !== permission;

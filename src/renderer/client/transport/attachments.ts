@@ -1,11 +1,11 @@
 import type { DesktopBridge } from '../../../contracts/bridges/desktopBridge.ts';
-import { isUnknownRecord } from '../../../foundation/validate/records.ts';
+import type { StagingResult } from '../../../contracts/host/attachments.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import type { BridgeCallOptions } from './bridgeFailures.ts';
 import type { HostCalls } from './hostCalls.ts';
 
 /** Makes a small picture of a file. Null for one that has none. */
-export type MakeRendition = (filename: string, bytes: Uint8Array) => Promise<Uint8Array | null>;
+export type MakeRendition = (filename: string, file: Blob) => Promise<Uint8Array | null>;
 
 export interface StagedFile {
   filename: string;
@@ -15,7 +15,7 @@ export interface StagedFile {
 export interface AttachmentAdapter
   extends Pick<HostCalls, 'resolveAttachmentMedia' | 'discardStagedAttachment'> {
   /** Puts a file where the host finds it when the message goes out. */
-  stageAttachmentFile(staged: StagedFile, options?: BridgeCallOptions): Promise<unknown>;
+  stageAttachmentFile(staged: StagedFile, options?: BridgeCallOptions): Promise<StagingResult>;
 }
 
 export interface AttachmentAdapterDeps {
@@ -34,7 +34,7 @@ export function createAttachmentAdapter({
 
   const renditionOf = async ({ filename, file }: StagedFile) => {
     try {
-      return (await makeRendition?.(filename, await bytesOf(file))) ?? null;
+      return (await makeRendition?.(filename, file)) ?? null;
     } catch (error) {
       captureError(error, { area: 'attachment-preview', level: 'warning' });
       return null;
@@ -51,8 +51,7 @@ export function createAttachmentAdapter({
     async stageAttachmentFile(staged, options) {
       const rendition = makeRendition && renditionOf(staged);
       const result = await stage(staged, options);
-      if (rendition && isUnknownRecord(result) && typeof result.path === 'string')
-        renditions.set(result.path, rendition);
+      if (rendition && result.ok) renditions.set(result.path, rendition);
       return result;
     },
     async resolveAttachmentMedia(args, options) {

@@ -1,34 +1,20 @@
 import { attachmentLimitsFor } from '../../../../foundation/model/files/attachmentLimits.ts';
 import { fileKindOf } from '../../../../foundation/model/files/fileKinds.ts';
-import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
 import type { Client } from '../../../client/client.ts';
 import { isServerHosted } from '../../../client/roster/agentRow.ts';
 import type { DraftAttachment } from '../../../client/send/drafts/composerDraft.ts';
 import { planStagedUploads } from '../../../platform/attachments/stagingPlan.ts';
-import { fileNameOf, type StagingResult, stageUploads } from '../../../platform/attachments/stageUploads.ts';
+import { fileNameOf, stageUploads } from '../../../platform/attachments/stageUploads.ts';
 import { overflowNoticeText } from '../../../platform/attachments/uploadNotice.ts';
 import { reportOutcome } from '../../../platform/errorReports.ts';
-import { translate } from '../../../platform/messages/activeCatalog.ts';
 import type { ComposerFeatures } from '../composerFeatures.ts';
 import { type ComposerClient, composerRegistryOf, showComposerNotice } from '../composerRegistry.ts';
-import { text } from '../messages.ts';
 import { draftOf } from './fillComposer.ts';
 import { recentUserPromptsOf } from './recentUserPrompts.ts';
 
 export interface FileDestination {
   agentId: string;
   slotKey: string;
-}
-
-export async function stageFile(
-  { desktop }: Pick<Client, 'desktop'>,
-  filename: string,
-  file: Blob,
-): Promise<StagingResult> {
-  const answer = await desktop.stageAttachmentFile({ filename, file });
-  const { path, reason } = isUnknownRecord(answer) ? answer : {};
-  if (typeof path === 'string') return { ok: true, path };
-  return { ok: false, reason: typeof reason === 'string' ? reason : 'failed' };
 }
 
 export function changeAttachments(
@@ -53,6 +39,14 @@ function precaption(client: Client, { agentId, slotKey }: FileDestination, path:
   client.desktop.precaptionStagedAttachment({ path, agentId, draftText, priorUserMessages }).catch(() => {});
 }
 
+/** Gives the upload a head start. Should the message go to another conversation, the send uploads it anew. */
+function preupload(client: Client, { agentId }: FileDestination, { path, name }: DraftAttachment): void {
+  reportOutcome(
+    'preupload-attachment',
+    client.desktop.preuploadStagedAttachment({ agentId, path, filename: name }),
+  );
+}
+
 /** Stages dropped, picked or pasted files. Each joins the draft as it lands, wherever the user is by then. */
 export async function addFiles(
   client: Client,
@@ -62,7 +56,6 @@ export async function addFiles(
 ): Promise<void> {
   const { agentId, slotKey } = destination;
   if (files.length === 0) return;
-  if (!features.canAttachFiles) return showComposerNotice(client, slotKey, translate(text.filesUnavailable));
   const accountSlot = client.accountSlot.get();
   const isSameAccount = () => client.accountSlot.get() === accountSlot;
   reportOutcome('client-presence', client.desktop.signalBoxIntent({ agentId, intent: 'upload_start' }));
@@ -84,7 +77,7 @@ export async function addFiles(
     limits: attachmentLimitsFor(storeUploads),
     memory: { rememberName: names.set.bind(names), rememberSize: sizes.set.bind(sizes) },
     async stage(name, file) {
-      const result = await stageFile(client, name, file);
+      const result = await client.desktop.stageAttachmentFile({ filename: name, file });
       if (result.ok && cardPhotos?.has(file)) cardPhotoPaths.add(result.path);
       return result;
     },
@@ -95,8 +88,10 @@ export async function addFiles(
         const before = all.findIndex((other) => landedMatesDroppedAfter.includes(other.path));
         return all.toSpliced(before < 0 ? all.length : before, 0, landed);
       });
-      if (fileKindOf(landed.name) === 'image' && !cardPhotoPaths.has(path))
-        precaption(client, destination, path);
+      // Nothing of a payment card leaves before the user sends it.
+      if (cardPhotoPaths.has(path)) return;
+      preupload(client, destination, landed);
+      if (fileKindOf(landed.name) === 'image') precaption(client, destination, path);
     },
   });
   if (notice && isSameAccount())

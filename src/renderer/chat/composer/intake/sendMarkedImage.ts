@@ -8,7 +8,6 @@ import { showComposerNotice } from '../composerRegistry.ts';
 import { imageMarkupInstructionsOf, markupSummaryOf } from '../markup/instructions.ts';
 import { renderImageMarkup } from '../markup/renderImageMarkup.ts';
 import { text } from '../messages.ts';
-import { stageFile } from './addFiles.ts';
 
 const FILE_NAME = 'marked-image.png';
 
@@ -35,7 +34,7 @@ export async function sendMarkedImage(
     const image = await loadImage(target);
     if (!image) return fail(null);
     const marked = await renderImageMarkup(image, marks);
-    const staged = await stageFile(client, FILE_NAME, marked);
+    const staged = await client.desktop.stageAttachmentFile({ filename: FILE_NAME, file: marked });
     if (!staged.ok) return fail(uploadNoticeText([{ filename: FILE_NAME, reason: staged.reason }]));
     send({
       attachment: { path: staged.path, name: FILE_NAME, size: marked.size },

@@ -1,0 +1,25 @@
+interface Match {
+  agentId: string;
+  entryId: string;
+  timestampMs: number;
+}
+
+export interface MessageMatch extends Match {
+  role: string;
+  snippet: string;
+}
+
+export interface MediaMatch extends Match {
+  fileName: string;
+  ext: string;
+  mime: string | null;
+  kind: string;
+  width: number | null;
+  height: number | null;
+}
+
+export interface SearchPage<Found> {
+  matches: Found[];
+  /** With a continuation, the search can go on further back. */
+  coverage: { isComplete: boolean; continuation: string | null };
+}

@@ -1,0 +1,23 @@
+import { isOneOf } from '../../validate/records.ts';
+import { fileKindOf, mediaTypeOf } from './fileKinds.ts';
+
+/** How much of a text its preview holds. */
+export const TEXT_PREVIEW_BYTES = 256 * 1024;
+
+const SNIFFED_BYTES = 8000;
+
+/** A name that tells nothing may be a text too, such as "Makefile". */
+export const isTextPreviewableName = (nameOrPath: string): boolean =>
+  isOneOf(['text', 'markdown', 'json', 'unknown'], fileKindOf(nameOrPath)) ||
+  mediaTypeOf(nameOrPath)?.startsWith('text/') === true;
+
+const looksLikeBinary = (bytes: Uint8Array) => bytes.subarray(0, SNIFFED_BYTES).includes(0);
+
+/** From the first bytes of a file of the given size. */
+export function textPreviewOf(start: Uint8Array, sizeBytes: number) {
+  if (looksLikeBinary(start)) return { kind: 'binary', bytes: sizeBytes } as const;
+  const truncated = sizeBytes > start.length;
+  // As a stream, the decoder holds back a character that the cut has halved.
+  const text = new TextDecoder().decode(start, { stream: truncated });
+  return { kind: 'text', text, truncated, bytes: sizeBytes } as const;
+}
