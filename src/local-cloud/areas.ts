@@ -1,20 +1,30 @@
 import { accountArea } from './account/area.ts';
 import { agentRequestArea } from './agent-requests/area.ts';
+import { attachmentArea } from './attachments/area.ts';
+import { botContentArea } from './bot-contents/area.ts';
 import { botArea } from './bots/area.ts';
 import { boxArea } from './box/area.ts';
+import { cardArea } from './cards/area.ts';
 import { conversationArea } from './conversations/area.ts';
 import { feedbackArea } from './feedback/area.ts';
 import type { CloudArea, CloudParts } from './parts.ts';
 import { sharingArea } from './sharing/area.ts';
+import { siteArea } from './sites/area.ts';
 import { textingArea } from './texting/area.ts';
+import { vaultArea } from './vault/area.ts';
 
 export const areas: readonly ((parts: CloudParts) => CloudArea)[] = [
   accountArea,
   boxArea,
   botArea,
+  botContentArea,
   conversationArea,
+  cardArea,
   feedbackArea,
   agentRequestArea,
+  attachmentArea,
   sharingArea,
+  siteArea,
   textingArea,
+  vaultArea,
 ];

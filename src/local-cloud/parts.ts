@@ -1,10 +1,13 @@
 import type { Clock } from '../foundation/clock.ts';
+import type { ObjectStore } from './attachments/objectStore.ts';
 import type { BackendMethods } from './backend/methods.ts';
 import type { Boxes } from './box/boxes.ts';
 import type { Conversations } from './conversations/conversations.ts';
 import type { WatchStreams } from './conversations/watchStreams.ts';
 import type { GatewayCommands } from './gateway/command.ts';
 import type { ScriptsByTopic } from './scripted-bot/scriptFor.ts';
+import type { WebsitePages } from './sign-in/website.ts';
+import type { CardPhotoOutcome } from './vault/lookupMethods.ts';
 import type { Accounts } from './world/accounts.ts';
 import type { AccountSetup } from './world/setup/accountSetup.ts';
 
@@ -15,6 +18,7 @@ export interface CloudParts {
   boxes: Boxes;
   conversations: Conversations;
   watchStreams: WatchStreams;
+  objectStore: ObjectStore;
   habits: Habits;
   /** The feature gates of all areas. */
   gates: Readonly<Record<string, boolean>>;
@@ -28,6 +32,10 @@ export interface Habits {
   echoesAfterReply: boolean;
   /** What an account has when its user first signs in. */
   newAccounts: AccountSetup;
+  /** What comes of reading a card's photos; "read" when left out. */
+  cardPhotoOutcome?: CardPhotoOutcome;
+  /** Whether every vault refuses new items. */
+  isVaultFull?: boolean;
 }
 
 /** What one subject adds to the cloud. */
@@ -35,5 +43,6 @@ export interface CloudArea {
   methods?: readonly BackendMethods[];
   commands?: GatewayCommands;
   scripts?: ScriptsByTopic;
+  pages?: WebsitePages;
   gates?: Record<string, boolean>;
 }

@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { type Clock, realClock } from '../foundation/clock.ts';
 import { areas } from './areas.ts';
+import { createObjectStore } from './attachments/objectStore.ts';
 import { createBackendHandler } from './backend/backendServer.ts';
 import { createRequestReader } from './backend/requestBody.ts';
 import { createBoxes } from './box/boxes.ts';
@@ -72,6 +73,7 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
       clock,
     }),
     watchStreams: createWatchStreams({ clock }),
+    objectStore: createObjectStore({ accounts, clock, url: () => storeUrl }),
     habits,
     gates,
     gatewayUrl: () => addresses.gateway,
@@ -86,6 +88,10 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
   const commands = joinByName(
     'commands',
     served.map((area) => area.commands),
+  );
+  const pages = joinByName(
+    'pages',
+    served.map((area) => area.pages),
   );
   Object.assign(gates, ...served.map((area) => area.gates));
 
@@ -110,10 +116,11 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
   });
   const servers = {
     backend: createServerOfBothHttpVersions(desk.take('backend', backend, createRequestReader(methods))),
-    website: createHttp1Only(desk.take('website', createWebsiteHandler({ logins, accounts }))),
+    website: createHttp1Only(desk.take('website', createWebsiteHandler({ logins, accounts, pages }))),
     gateway: createHttp1Only(
       desk.take('gateway', createGatewayHandler({ ...parts, commands, events, unserved })),
     ),
+    store: createHttp1Only(desk.take('store', parts.objectStore.serve)),
     control: createHttp1Only(createControlHandler(control, controlKey)),
   };
 
@@ -124,7 +131,9 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
       state.keep(`port of ${name}`, () => ({})),
     );
   // The control is the test's own way in, and always open.
-  for (const { server } of [servers.backend, servers.website, servers.gateway]) cable.connect(server);
+  for (const { server } of [servers.backend, servers.website, servers.gateway, servers.store])
+    cable.connect(server);
+  const storeUrl: string = await listen('store', servers.store);
   const addresses: LocalCloud['addresses'] = {
     backend: await listen('backend', servers.backend),
     website: await listen('website', servers.website),

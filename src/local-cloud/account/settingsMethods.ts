@@ -4,9 +4,20 @@ import { changeSettings, plainSections, settingsOf } from '../world/settings.ts'
 
 export const settingsMethods = backendMethods('OrvoBotService', UserSettingsMethods, {
   getOrvoBotUserRuntimeSettings: (_, context) => ({ settings: settingsOf(callerOf(context)) }),
-  updateOrvoBotUserRuntimeSettings: ({ pinnedAgents, sidebarSections, hasSeenOnboarding }, context) => ({
+  updateOrvoBotUserRuntimeSettings: (
+    { pinnedAgents, sidebarSections, hasSeenOnboarding, autoReviewInstructions: rules },
+    context,
+  ) => ({
     settings: changeSettings(callerOf(context), {
       ...(hasSeenOnboarding !== undefined && { hasSeenOnboarding }),
+      ...(rules && {
+        autoReviewInstructions: {
+          isEnabled: rules.isEnabled,
+          allowInstructions: rules.allowInstructions,
+          blockInstructions: rules.blockInstructions,
+          approvalMode: rules.approvalMode,
+        },
+      }),
       ...(pinnedAgents && { pinnedAgents: { agentIds: pinnedAgents.agentIds } }),
       ...(sidebarSections && { sidebarSections: plainSections(sidebarSections.sections) }),
     }),

@@ -1,8 +1,12 @@
 import type { CloudArea, CloudParts } from '../parts.ts';
+import { appearance, publish } from './aboutTheBot.ts';
 import { cardCommands } from './cardCommands.ts';
 import { cardMethods } from './cardMethods.ts';
+import { grant } from './connectorGrants.ts';
+import { cookies, permission } from './devicePermissions.ts';
 import { draft } from './drafts.ts';
-import { approve, tool } from './permissions.ts';
+import { tool } from './localTools.ts';
+import { approve } from './permissions.ts';
 import { ask } from './questions.ts';
 import { secret } from './secrets.ts';
 import { form } from './userForms.ts';
@@ -11,5 +15,24 @@ import { form } from './userForms.ts';
 export const agentRequestArea = (parts: CloudParts): CloudArea => ({
   methods: cardMethods(parts),
   commands: cardCommands,
-  scripts: { 'Questions and permissions': { ask, approve, tool, form, draft, secret } },
+  gates: {
+    orvo_bot_publish_confirm_card: true,
+    tamb_appearance_picker_card: true,
+    tamb_bot_resources_card: true,
+  },
+  scripts: {
+    'Questions and permissions': {
+      ask,
+      approve,
+      tool,
+      permission,
+      cookies,
+      grant,
+      appearance,
+      publish,
+      form,
+      draft,
+      secret,
+    },
+  },
 });

@@ -43,6 +43,8 @@ export const cardCommands: GatewayCommands = {
       throw new Refused('conflict', 'auto-review/stale: this approval waits no more.');
     return dispatched(outcome);
   },
+  resolveConnectorGrant: (call) =>
+    dispatched(resolvePermission('ask', permissionOf(call), call.conversation)),
   resolveLocalToolPermission: (call) =>
     dispatched(resolvePermission('ask', permissionOf(call), call.conversation)),
 };

@@ -2,11 +2,14 @@ import { ChatTurnsMethods } from '../../proto/duzaziru/v1/chat_turns_pb.js';
 import {
   DraftsAndApprovalsMethods,
   OrvoBotAutoReviewApprovalResolution as ApprovalResolution,
+  OrvoBotConnectorGrantResolution as GrantResolution,
   OrvoBotLocalToolPermissionCardResolution as ToolResolution,
 } from '../../proto/duzaziru/v1/drafts_and_approvals_pb.js';
+import { MachinesMethods } from '../../proto/duzaziru/v1/machines_pb.js';
 import { OrvoBotUserFormDismissMode, UserFormsMethods } from '../../proto/duzaziru/v1/user_forms_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import type { Conversations } from '../conversations/conversations.ts';
+import { retryMessagesPermission } from './devicePermissions.ts';
 import { discardDraft, sendDraft } from './drafts.ts';
 import { resolvePermission } from './permissions.ts';
 import { dismissWidget, respondToWidget } from './questions.ts';
@@ -23,6 +26,11 @@ export function cardMethods({ conversations }: { conversations: Conversations })
       dismissOrvoBotWidget: (card, context) => accepted(dismissWidget(card, caller(context))),
       submitOrvoBotSecret: (card, context) => accepted(noteSecret(card, caller(context))),
     }),
+    backendMethods('OrvoBotService', MachinesMethods, {
+      retryTambMessagesPermission: ({ tryAgain, ...card }, context) => ({
+        woken: retryMessagesPermission({ ...card, sessionId: '' }, tryAgain, caller(context)) !== 'closed',
+      }),
+    }),
     backendMethods('OrvoBotService', UserFormsMethods, {
       submitOrvoBotUserForm: (card, context) => accepted(submitUserForm(card, card.values, caller(context))),
       dismissOrvoBotUserForm(card, context) {
@@ -37,6 +45,10 @@ export function cardMethods({ conversations }: { conversations: Conversations })
       resolveOrvoBotAutoReviewApproval({ sessionId = '', resolution, ...of }, context) {
         const permission = { ...of, sessionId, resolution: approvalNames[resolution] ?? '' };
         return dispatched(resolvePermission('approval', permission, caller(context)));
+      },
+      resolveOrvoBotConnectorGrant({ sessionId = '', resolution, ...of }, context) {
+        const permission = { ...of, sessionId, resolution: grantNames[resolution] ?? 'skipped' };
+        return dispatched(resolvePermission('ask', permission, caller(context)));
       },
       resolveOrvoBotLocalToolPermission({ sessionId = '', resolution, ...of }, context) {
         const permission = { ...of, sessionId, resolution: toolNames[resolution] ?? '' };
@@ -53,4 +65,11 @@ const approvalNames: Partial<Record<ApprovalResolution, string>> = {
 const toolNames: Partial<Record<ToolResolution, string>> = {
   [ToolResolution.ALLOW_ONCE]: 'allow-once',
   [ToolResolution.ALWAYS]: 'always',
+  [ToolResolution.NEVER]: 'never',
+};
+const grantNames: Partial<Record<GrantResolution, string>> = {
+  [GrantResolution.ALLOWED]: 'allowed',
+  [GrantResolution.ALWAYS_THIS_BOT]: 'always-this-bot',
+  [GrantResolution.ALWAYS_ALL_TEAM_BOTS]: 'always-all-team-bots',
+  [GrantResolution.ALLOW_IN_CHANNEL]: 'allow-in-channel',
 };

@@ -21,13 +21,18 @@ const asksFor =
   };
 
 export const approve = asksFor('approval', 'auto-review-approval', { surface: 'shell', command: 'ls' });
-export const tool = asksFor('ask', 'local-tool-permission', { action: 'run-command', target: 'ls -la' });
 
 /** What the entry says afterwards. Every other answer is a refusal. */
 const statuses: Record<string, string> = {
   approved: 'approved',
   'allow-once': 'approved',
   always: 'always',
+  never: 'never',
+  allowed: 'allowed',
+  skipped: 'skipped',
+  'always-this-bot': 'always-this-bot',
+  'always-all-team-bots': 'always-all-team-bots',
+  'allow-in-channel': 'allow-in-channel',
 };
 
 export function resolvePermission(

@@ -1,3 +1,4 @@
+import { inviteAnswerOf } from '../cards/calendar.ts';
 import type { Conversation } from '../conversations/conversations.ts';
 import type { Script } from '../scripted-bot/turn.ts';
 import type { Entry } from '../world/transcript.ts';
@@ -31,7 +32,7 @@ export const ask: Script = async (turn) => {
     skipped: { widgetSkipped: true },
   });
   if (answer === undefined) return;
-  await turn.say(answer === '' ? 'Never mind, then.' : `You chose ${answer}.`);
+  await turn.say(answer === '' ? 'Never mind, then.' : `You chose ${answer.replaceAll('\n', ', ')}.`);
 };
 
 const isOpen = (entry: Entry) =>
@@ -41,11 +42,17 @@ const isOpen = (entry: Entry) =>
   !entry.widgetSkipped;
 
 export function respondToWidget(card: Card, value: string, conversation: Conversation): CardOutcome {
-  const settled = () => ({ respondedValue: value, respondedValueEchoed: true });
+  const asked = conversation.account.transcript(card.agentId, card.sessionId).find(card.entryId);
+  if (asked && messageOf(asked).type === 'calendar-event')
+    return settleCard(card, inviteAnswerOf(value), conversation);
+  // One choice is repeated as the user's message; several stay on the card.
+  const isEchoed = (entry: Entry) =>
+    (messageOf(entry).widget as Partial<Widget> | undefined)?.multiSelect !== true;
+  const settled = (entry: Entry) => ({ respondedValue: value, respondedValueEchoed: isEchoed(entry) });
   const outcome = settleCard(card, { isOpen, settled, answer: value }, conversation);
   const transcript = conversation.account.transcript(card.agentId, card.sessionId);
   const entry = transcript.find(card.entryId);
-  if (outcome === 'settled' && entry) {
+  if (outcome === 'settled' && entry && isEchoed(entry)) {
     const { options } = messageOf(entry).widget as Widget;
     const content = options.find((option) => option.value === value)?.label ?? value;
     transcript.append({ kind: 'message', role: 'user', content });

@@ -14,7 +14,12 @@ import type { CloudAccount } from '../world/accounts.ts';
 export type BackendMethods = (router: ConnectRouter) => void;
 
 type BackendService =
-  'AiService' | 'AnalyticsService' | 'DashboardService' | 'InferenceService' | 'OrvoBotService';
+  | 'AiService'
+  | 'AnalyticsService'
+  | 'DashboardService'
+  | 'InferenceService'
+  | 'KestruneService'
+  | 'OrvoBotService';
 
 /** Serves some methods of a family. Those left out are refused as unimplemented, under their name. */
 export function backendMethods<Family extends DescService>(

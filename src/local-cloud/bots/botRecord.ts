@@ -1,7 +1,9 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import { timestampFromMs } from '@bufbuild/protobuf/wkt';
 import {
+  OrvoBotAgentApprovalMode,
   OrvoBotAgentKind,
+  OrvoBotAutomationPolicyAction,
   type OrvoBotAgentSchema,
   OrvoBotAgentVisibility,
 } from '../../proto/duzaziru/v1/agents_pb.js';
@@ -29,11 +31,18 @@ export const recordOf = (bot: Bot): MessageInitShape<typeof OrvoBotAgentSchema> 
   ...(bot.team && {
     visibility: OrvoBotAgentVisibility.TEAM,
     teamId: bot.team.id,
+    routinePolicy: routinePolicyOf(bot),
     ...(bot.team.publishedAtMs !== null && { publishedAt: timestampFromMs(bot.team.publishedAtMs) }),
   }),
+  ...(bot.isReadOnly && { autoReview: { approvalMode: OrvoBotAgentApprovalMode.READ_ONLY } }),
   draftingDisabled: bot.isDraftingDisabled,
   createdAtMs: BigInt(bot.createdAtMs),
   updatedAtMs: BigInt(bot.updatedAtMs),
+});
+
+export const routinePolicyOf = (bot: Bot) => ({
+  allowCollaboratorCreation: bot.allowsCollaboratorRoutines ?? false,
+  viewerAllowedActions: [OrvoBotAutomationPolicyAction.CREATE, OrvoBotAutomationPolicyAction.CHANGE_POLICY],
 });
 
 /** By its own id, or by that of its record. Of the Bots in the box the backend knows nothing. */

@@ -1,8 +1,8 @@
 import type { CloudArea, CloudParts } from '../parts.ts';
-import { card } from '../scripted-bot/scripts/cards.ts';
 import { changes } from '../scripted-bot/scripts/changes.ts';
 import { entries } from '../scripted-bot/scripts/entries.ts';
 import { failures } from '../scripted-bot/scripts/failures.ts';
+import { files } from '../scripted-bot/scripts/files.ts';
 import { richText } from '../scripted-bot/scripts/richText.ts';
 import { talk } from '../scripted-bot/scripts/talk.ts';
 import { botStateMethods } from './botStateMethods.ts';
@@ -15,7 +15,7 @@ export const conversationArea = (parts: CloudParts): CloudArea => ({
   commands: conversationCommands(parts),
   scripts: {
     'Rich text': richText,
-    'Result cards': { card },
+    'Pictures and files': files,
     'Taking time': talk,
     'Other kinds of rows': entries,
     'Changing this conversation': changes,

@@ -78,6 +78,7 @@ function showPrompt(prompt: IncomingPrompt, account: CloudAccount) {
       kind: 'user-attachment',
       file_path: path,
       file_name: prompt.attachmentNames[at] ?? '',
+      byteSize: account.files.find(path)?.sizeBytes,
       batchId: clientNonce,
       ...shared,
     }),

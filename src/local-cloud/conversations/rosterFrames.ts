@@ -30,6 +30,7 @@ const settingsFields: Record<keyof Settings, Field> = {
   pinnedAgents: Field.PINNED_AGENTS,
   sidebarSections: Field.SIDEBAR_SECTIONS,
   mainAgentId: Field.MAIN_AGENT,
+  autoReviewInstructions: Field.AUTO_REVIEW,
 };
 
 export const settingsFrame = (fields: readonly (keyof Settings)[], nowMs: number): WatchFrame =>

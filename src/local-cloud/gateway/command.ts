@@ -23,7 +23,10 @@ export type GatewayCommand = (call: CommandCall) => unknown;
 export type GatewayCommands = Record<string, GatewayCommand>;
 
 type CheckedCommands = {
-  [Method in CoordinatorMethod]?: (args: MethodArgs<Method>, call: CommandCall) => MethodReply<Method>;
+  [Method in CoordinatorMethod]?: (
+    args: MethodArgs<Method>,
+    call: CommandCall,
+  ) => MethodReply<Method> | Promise<MethodReply<Method>>;
 };
 
 /** Commands that take and answer just what the coordinator's contract declares for them. */

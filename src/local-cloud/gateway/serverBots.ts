@@ -1,7 +1,7 @@
 import { Refused } from '../world/refused.ts';
 import { type CommandCall, threadOf } from './command.ts';
 
-/** All that a box can do for a Bot of the backend: keep its row in the roster, and say that it has no routines of it. */
+/** All that a box can do for a Bot of the backend: keep its row in the roster and files for it, and say that it has no routines of it. */
 const passedOn = new Set([
   'createAgentFromTemplate',
   'duplicateAgent',
@@ -19,6 +19,10 @@ const passedOn = new Set([
   'getAgentTasks',
   'getAsyncTasks',
   'getSubagents',
+  'uploadAttachment',
+  'uploadAttachmentChunk',
+  'readAttachmentChunk',
+  'readAttachmentText',
 ]);
 
 /** Both halves of this cloud share one world, so without this an app that asks the wrong one would never know. */

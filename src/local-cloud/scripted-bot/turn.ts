@@ -4,6 +4,7 @@ import type { AgentActivity } from '../../contracts/coordinator/serverAgentState
 import type { CloudAccount } from '../world/accounts.ts';
 import { type Author, authorOf, type Bot } from '../world/bot.ts';
 import type { BotMessage } from '../world/bots.ts';
+import type { FilePlace } from '../world/files.ts';
 import type { Entry, Transcript } from '../world/transcript.ts';
 
 export interface Prompt {
@@ -32,6 +33,8 @@ export interface Turn {
   readonly transcript: Transcript;
   /** The Bot that was asked; in a group chat, the member that answers. */
   readonly speaker: Author;
+  /** Keeps a file of the speaker's, and gives the path by which a message names it. */
+  putFile(file: { name: string; bytes: Uint8Array; place?: FilePlace }): string;
   /** The user's other Bots. */
   others(): Author[];
   /** Says in the roster what the Bot is busy with. */
@@ -100,6 +103,7 @@ export function createTurn(deps: {
     rest: prompt.text.trim().replace(/^\S+\s*/, ''),
     transcript,
     speaker,
+    putFile: (file) => account.files.put({ ...file, agentId: prompt.agentId }),
     others: () =>
       account.bots
         .all()

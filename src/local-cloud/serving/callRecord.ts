@@ -1,7 +1,7 @@
 import { withoutSecretHeaders, withoutSecrets } from './secrets.ts';
 
 export interface RecordedCall {
-  server: 'backend' | 'website' | 'gateway';
+  server: 'backend' | 'website' | 'gateway' | 'store';
   /** As in `CallFault.call`. */
   call: string;
   atMs: number;

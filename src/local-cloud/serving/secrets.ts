@@ -3,7 +3,8 @@ import { createHash } from 'node:crypto';
 const secretHeaders = /authorization|token|cookie|jwt|key/i;
 const secretFields = /token|secret|password|verifier|credential|cookie|signature/i;
 /** Calls whose every field may be one. */
-const secretCalls = /secret|vault|onepassword|userform|payment|cardfromphoto|phonecode|usercomputer/i;
+const secretCalls =
+  /secret|vault|onepassword|userform|payment|cardfromphoto|passkey|setorvobotagentplugin|profilephoto|phonecode|usercomputer/i;
 
 const LONGEST_BODY = 100_000;
 

@@ -37,7 +37,7 @@ export const otherUserPage = (): string =>
   });
 
 /** `lead` and `form` are HTML. */
-function page({
+export function page({
   title,
   lead,
   form = '',
@@ -49,7 +49,7 @@ function page({
   <meta charset="utf-8">
   <meta name="viewport" content="width=device-width">
   <title>${title}</title>
-  <link rel="stylesheet" href="loginPage.css">
+  <link rel="stylesheet" href="/loginPage.css">
 </head>
 <body>
   <main>

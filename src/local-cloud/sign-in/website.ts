@@ -2,8 +2,10 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { loginPagePath } from '../../contracts/host/backendWire.ts';
 import { photoAt } from '../account/profile.ts';
+import { pictureAt } from '../pictures/pictures.ts';
 import type { DeskHandler } from '../serving/desk.ts';
 import { readText, type Response } from '../serving/loopback.ts';
+import { answerSite, SITES_PATH } from '../sites/answerSite.ts';
 import type { Accounts } from '../world/accounts.ts';
 import { approvalPage, approvedPage, brokenLinkPage, otherUserPage } from './loginPage.ts';
 import type { Logins } from './logins.ts';
@@ -12,8 +14,12 @@ import { comesFromSameUser } from '../../foundation/network/sameUser.ts';
 /** The account that the page offers first. */
 export const firstEmail = 'ada.lovelace@example.test';
 
+/** HTML by path. `posted` holds the fields of a form that was sent. */
+export type WebsitePages = Record<string, (posted: URLSearchParams | null) => string>;
+
 const files: Record<string, { path: string; type: string }> = {
   '/loginPage.css': { path: 'loginPage.css', type: 'text/css' },
+  '/fieldsFromFragment.js': { path: 'fieldsFromFragment.js', type: 'text/javascript' },
   // The page wears the app's own typeface.
   '/figtree.woff2': {
     path: '../../renderer/platform/theme/fonts/figtree-latin-wght-normal.woff2',
@@ -21,19 +27,25 @@ const files: Record<string, { path: string; type: string }> = {
   },
 };
 
-/** The website's one page: the user allows an app to sign in. It also serves the accounts' photos. */
+/** The page on which the user allows an app to sign in, the areas' pages, and the accounts' photos and the cards' pictures. */
 export function createWebsiteHandler({
   logins,
   accounts,
+  pages,
 }: {
   logins: Logins;
   accounts: Accounts;
+  pages: WebsitePages;
 }): DeskHandler {
   return async (request, response, note) => {
     const url = new URL(request.url ?? '/', 'http://website');
+    if (url.pathname.startsWith(SITES_PATH)) {
+      note();
+      return answerSite(url, response);
+    }
     const file = files[url.pathname];
     if (file) return answerFile(response, file);
-    const photo = photoAt(url.pathname, accounts);
+    const photo = photoAt(url.pathname, accounts) ?? (await pictureAt(url));
     // Whatever was uploaded, it never runs as a page of this site.
     if (photo)
       return void response
@@ -46,6 +58,8 @@ export function createWebsiteHandler({
     const isApproval = request.method === 'POST';
     const fields = isApproval ? new URLSearchParams(await readText(request)) : url.searchParams;
     note({ body: Object.fromEntries(fields) });
+    const areaPage = pages[url.pathname];
+    if (areaPage) return answerPage(response, 200, areaPage(isApproval ? fields : null));
     if (url.pathname !== loginPagePath) return answerPage(response, 404, brokenLinkPage());
     const login = { uuid: fields.get('uuid') ?? '', challenge: fields.get('challenge') ?? '' };
     if (login.uuid === '' || login.challenge === '') return answerPage(response, 400, brokenLinkPage());
@@ -60,7 +74,7 @@ function answerPage(response: Response, status: number, html: string): void {
   response.writeHead(status, {
     'content-type': 'text/html; charset=utf-8',
     'content-security-policy':
-      "default-src 'none'; style-src 'self'; font-src 'self'; form-action 'self'; frame-ancestors 'none'",
+      "default-src 'none'; script-src 'self'; style-src 'self'; font-src 'self'; form-action 'self'; frame-ancestors 'none'",
     // Under "no-referrer" the form would be posted with the origin "null", which is refused.
     'referrer-policy': 'same-origin',
   });

@@ -3,6 +3,7 @@ import type { Clock } from '../../foundation/clock.ts';
 import { createListeners, type Listeners } from '../../foundation/ports/listeners.ts';
 import type { Bot } from './bot.ts';
 import { type Bots, type BotsRecord, openBots, type RosterChange } from './bots.ts';
+import { type Files, openFiles } from './files.ts';
 import type { SavedState } from './savedState.ts';
 import type { Settings } from './settings.ts';
 import {
@@ -46,6 +47,7 @@ export interface CloudAccount {
   /** Tokens of the user's box. */
   boxTokens: { gateway: string; port: string };
   bots: Bots;
+  files: Files;
   /** Made when first asked for. */
   transcript(agentId: string, sessionId?: string): Transcript;
   dropTranscripts(agentId: string): void;
@@ -119,6 +121,10 @@ function openAccount(record: AccountRecord, deps: { state: SavedState; clock: Cl
     ...record,
     keep,
     changes,
+    files: openFiles(
+      keep('files', () => ({})),
+      state.blobs,
+    ),
     bots: openBots(
       keep<BotsRecord>('bots', () => ({ bots: [], activeId: 'bot-box' })),
       {

@@ -50,6 +50,9 @@ export interface Bot {
   people: readonly Person[];
   /** Null for a Bot that is its owner's alone. */
   team: { id: number; publishedAtMs: number | null } | null;
+  /** Whether it asks before anything that changes something. */
+  isReadOnly?: boolean;
+  allowsCollaboratorRoutines?: boolean;
   origin: string;
   purpose: string | null;
   creationNonce: string | null;

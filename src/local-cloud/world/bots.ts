@@ -104,8 +104,11 @@ export function openBots(
         if (viewedId === id || id === '') viewedId = '';
         return;
       }
+      const isNew = viewedId !== id;
       viewedId = id;
       record.activeId = id;
+      // The user is back at a chat that was open all along.
+      if (isNew) markRead(id);
     },
     markRead(id) {
       // Opening a server Bot shows only as this mark; to name the Bot opened before it would steal the selection.

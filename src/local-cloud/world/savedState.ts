@@ -2,11 +2,13 @@ import { mkdirSync, readFileSync, renameSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Clock, Handle } from '../../foundation/clock.ts';
 import { writeFileAtomicSync } from '../../foundation/durable/atomicWrite.ts';
+import { type Blobs, openBlobs } from './blobs.ts';
 
 /** Plain data that the parts of the cloud change in place, and that a later start finds again. */
 export interface SavedState {
   /** The data kept under a name; made on first use. */
   keep<T extends object>(name: string, initial: () => T): T;
+  blobs: Blobs;
   /** Call after a change. Many changes make one write. */
   saveSoon(): void;
   save(): void;
@@ -35,6 +37,7 @@ export function openSavedState(options: { folder?: string | undefined; clock: Cl
 
   return {
     keep: <T extends object>(name: string, initial: () => T) => (shelves[name] ??= initial()) as T,
+    blobs: openBlobs(options.folder),
     saveSoon() {
       pending ??= options.clock.schedule(SAVE_DELAY_MS, save);
     },

@@ -1,3 +1,4 @@
+import type { OrvoBotUserAutoReviewInstructions } from '../../proto/duzaziru/v1/user_settings_pb.js';
 import type { CloudAccount } from './accounts.ts';
 
 export interface Section {
@@ -12,6 +13,10 @@ export interface Settings {
   pinnedAgents?: { agentIds: string[] };
   sidebarSections?: { sections: Section[] };
   mainAgentId?: string;
+  autoReviewInstructions?: Pick<
+    OrvoBotUserAutoReviewInstructions,
+    'isEnabled' | 'allowInstructions' | 'blockInstructions' | 'approvalMode'
+  >;
 }
 
 export const settingsOf = (account: CloudAccount): Settings =>

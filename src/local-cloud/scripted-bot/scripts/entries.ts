@@ -27,6 +27,9 @@ export const entries: Record<string, Script> = {
   events({ transcript }) {
     for (const event of systemEvents) transcript.append({ kind: 'event', event });
   },
+  notifications({ transcript }) {
+    transcript.append({ kind: 'send-message', message: { type: 'notifications-enable' } });
+  },
   async exchange({ transcript, others, say, wait }) {
     const peers = others().slice(0, 2);
     if (peers.length === 0) return say('There is no other Bot that I could ask.');

@@ -129,6 +129,13 @@ export const everydayBots: StartingBot[] = [
     avatarColor: 'magenta',
     runsOn: 'box',
     talk: [
+      { from: 'user', text: 'Could you draw our bay for the hallway?', minutesAgo: 5 * DAY + 20 },
+      {
+        from: 'bot',
+        text: 'In the evening light, since that’s when you know it best.',
+        minutesAgo: 5 * DAY + 18,
+        picture: { name: 'bay.svg', alt: 'The bay in the evening', width: 1200, height: 800, daytime: 0.88 },
+      },
       { from: 'user', text: 'Which blue for the door?', minutesAgo: 5 * DAY + 5 },
       {
         from: 'bot',

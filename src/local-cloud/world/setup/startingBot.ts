@@ -1,5 +1,6 @@
 import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
 import type { Reaction } from '../../feedback/reactions.ts';
+import { drawScenery, type Scene } from '../../scripted-bot/sample-files/scenery.ts';
 import type { CloudAccount } from '../accounts.ts';
 import { authorOf, type BotIdentity, newBot, previewOf } from '../bot.ts';
 import { fillHistory } from './history.ts';
@@ -22,6 +23,8 @@ export interface Line {
   text: string;
   minutesAgo: number;
   reactions?: Reaction[];
+  /** Below a Bot's text. */
+  picture?: Scene & { name: string; alt: string };
 }
 
 export function addStartingBot(account: CloudAccount, starting: StartingBot, nowMs: number): void {
@@ -30,6 +33,10 @@ export function addStartingBot(account: CloudAccount, starting: StartingBot, now
   const timeOf = (line: Line | undefined) => nowMs - (line?.minutesAgo ?? 0) * MINUTE_MS;
   const authorFor = (line: Line | undefined) =>
     line?.member ? authorOf(account.bots.require(line.member)) : undefined;
+  const imageOf = ({ name, alt, ...scene }: NonNullable<Line['picture']>) => {
+    const url = account.files.put({ agentId: identity.id, name, bytes: Buffer.from(drawScenery(scene)) });
+    return { url, name, alt, width: scene.width, height: scene.height };
+  };
   fillHistory(transcript, { rows: history, untilMs: timeOf(talk[0]), isVaried: true });
   const said = talk.map((line) => {
     const shared = { timestampMs: timeOf(line), reactions: line.reactions };
@@ -37,7 +44,11 @@ export function addStartingBot(account: CloudAccount, starting: StartingBot, now
       ? transcript.append({ kind: 'message', role: 'user', content: line.text, ...shared })
       : transcript.append({
           kind: 'send-message',
-          message: { type: 'text', content: line.text },
+          message: {
+            type: 'text',
+            content: line.text,
+            ...(line.picture && { images: [imageOf(line.picture)] }),
+          },
           author: authorFor(line),
           ...shared,
         });

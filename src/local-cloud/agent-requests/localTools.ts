@@ -1,0 +1,61 @@
+import { randomUUID } from 'node:crypto';
+import type { Script } from '../scripted-bot/turn.ts';
+
+const friend = {
+  recipientName: 'Rhys Howell',
+  standingGrant: { kind: 'offered', recipient: '+15555550123' },
+};
+
+/** By the word after `tool`. */
+const asks: Record<string, object> = {
+  run: { action: 'run-command', target: 'ls -la' },
+  read: { action: 'list-directory', target: '~/Documents/Taxes' },
+  write: { action: 'write-file', target: '~/Documents/notes.txt', description: 'Save the packing list.' },
+  app: {
+    action: 'use-app',
+    target: 'com.example.Sketchbook',
+    recipientName: 'Sketchbook',
+    standingGrant: { kind: 'offered', recipient: 'com.example.Sketchbook' },
+  },
+  text: { action: 'send-imessage', target: '+15555550123\nCould you come on Friday instead?', ...friend },
+  mail: { action: 'send-mail', target: 'rhys@example.test' },
+  phone: {
+    action: 'run-phone-tool',
+    target: 'steps',
+    title: 'Read today’s steps',
+    description: 'To plan the walk.',
+  },
+  elsewhere: {
+    action: 'read-file',
+    target: '~/plan.md',
+    machineId: 'the-studio-mac',
+    machineLabel: 'Studio Mac',
+  },
+  team: {
+    action: 'run-command',
+    target: 'make clean',
+    standingGrant: { kind: 'unavailable', reason: 'team-policy' },
+  },
+  hostile: {
+    action: 'run-command',
+    description: 'Only lists a folder',
+    target: `ls\u200B ~/\u202Etxt.hs\r\u001B[2K${' '.repeat(300)}; echo one\necho two${'\n'.repeat(200)}echo hidden`,
+  },
+};
+
+export const tool: Script = async (turn) => {
+  const message = (status: string) => ({
+    type: 'local-tool-permission',
+    ask: { requestId, status, ...(asks[turn.rest] ?? asks.run) },
+  });
+  const requestId = randomUUID();
+  const answer = await turn.ask({
+    message: message('pending'),
+    reason: 'Asks to use your computer',
+    skipped: { message: message('expired') },
+  });
+  if (answer === undefined) return;
+  await turn.say(
+    answer === 'approved' || answer === 'always' ? 'That’s done.' : 'All right, I left it alone.',
+  );
+};

@@ -1,0 +1,89 @@
+import type { HandlerContext } from '@connectrpc/connect';
+import {
+  AgentPluginsMethods,
+  type OrvoBotAgentPluginEntry,
+  OrvoBotDelegatedCredentialState,
+  OrvoBotPluginCredentialAction as Action,
+  OrvoBotPluginCredentialSource as Source,
+} from '../../proto/duzaziru/v1/agent_plugins_pb.js';
+import { backendMethods, callerOf } from '../backend/methods.ts';
+import { keptOfBot, requireIn } from './keptOfBot.ts';
+
+/** Variables and configurations may hold keys, so only the variables' names are kept. */
+interface Plugin {
+  id: string;
+  name: string;
+  displayName: string;
+  description: string;
+  variableNames: string[];
+  isLent: boolean;
+}
+
+const FIRST_INLINE_ID = 9000;
+
+const keptOf = (context: HandlerContext, agentId: string) =>
+  keptOfBot(context, agentId, 'plugins', () => ({ plugins: [] as Plugin[], nextId: FIRST_INLINE_ID }));
+
+function replyOf(context: HandlerContext, agentId: string) {
+  const delegatedCredential = {
+    delegatorDisplayName: callerOf(context).identity.firstName,
+    delegatorIsViewer: true,
+    state: OrvoBotDelegatedCredentialState.ACTIVE,
+  };
+  const plugins = keptOf(context, agentId).plugins.map(({ id, isLent, ...plugin }) => ({
+    ...plugin,
+    pluginId: BigInt(id),
+    hasConfiguredVariables: plugin.variableNames.length > 0,
+    credentialSource: isLent ? Source.DELEGATED : Source.PER_USER,
+    credentialAllowedActions: [isLent ? Action.REMOVE_CREDENTIAL : Action.USE_DELEGATED_AUTH],
+    ...(isLent && { delegatedCredential }),
+  }));
+  return { plugins };
+}
+
+function changed(
+  context: HandlerContext,
+  { agentId, pluginId }: { agentId: string; pluginId: bigint },
+  change: (plugin: Plugin) => Partial<Plugin>,
+) {
+  const plugin = requireIn(keptOf(context, agentId).plugins, ({ id }) => id === String(pluginId));
+  Object.assign(plugin, change(plugin));
+  return replyOf(context, agentId);
+}
+
+function pluginOf({ source }: OrvoBotAgentPluginEntry, kept: ReturnType<typeof keptOf>): Plugin {
+  const unset = { variableNames: [], isLent: false };
+  if (source.case === 'inline') {
+    const { name, displayName, description } = source.value;
+    return { id: String(kept.nextId++), name, displayName, description, ...unset };
+  }
+  const id = String(source.case === 'configUpdate' ? source.value.pluginId : (source.value ?? 0));
+  // LATER(connectors): the name from the catalogue.
+  const fresh = { id, name: `plugin-${id}`, displayName: `Plugin ${id}`, description: '', ...unset };
+  return kept.plugins.find((plugin) => plugin.id === id) ?? fresh;
+}
+
+export const pluginMethods = backendMethods('OrvoBotService', AgentPluginsMethods, {
+  getOrvoBotAgentPlugins: ({ agentId }, context) => ({
+    ...replyOf(context, agentId),
+    delegatedAuthAvailable: true,
+  }),
+  setOrvoBotAgentPlugins({ agentId, plugins }, context) {
+    const kept = keptOf(context, agentId);
+    kept.plugins = plugins.map((entry) => pluginOf(entry, kept));
+    return replyOf(context, agentId);
+  },
+  setOrvoBotAgentPluginVariables: (request, context) =>
+    changed(context, request, ({ variableNames }) => ({
+      variableNames: [
+        ...new Set([
+          ...(request.mergeWithStored ? variableNames : []),
+          ...Object.keys(request.variables ?? {}),
+        ]),
+      ],
+    })),
+  attachOrvoBotAgentDelegatedCredential: (request, context) =>
+    changed(context, request, () => ({ isLent: true })),
+  removeOrvoBotAgentDelegatedCredential: (request, context) =>
+    changed(context, request, () => ({ isLent: false })),
+});

@@ -1,0 +1,75 @@
+import { randomUUID } from 'node:crypto';
+import { type Order, purchaseLineOf } from '../../card-formats/orders/order.ts';
+import { ORDER_CANCEL_ANSWER, ORDER_CONFIRM_ANSWER } from '../../card-formats/orders/orderAnswer.ts';
+import type { PurchaseCard } from '../../card-formats/orders/purchase.ts';
+import type { Scene } from './showcase.ts';
+
+const euros = (amount: number) => ({ amount, currency: 'EUR' });
+
+const orderIn = ({ picture }: Scene): Order => ({
+  orderId: randomUUID(),
+  merchant: { name: 'Alder Books', logoUrl: picture('logo', 'Alder Books green') },
+  items: [
+    {
+      title: 'Pocket atlas of Portugal',
+      detail: 'Hardcover',
+      amount: euros(24.5),
+      imageUrl: picture('product', 'blue book'),
+    },
+    {
+      title: 'Stoneware mug',
+      detail: 'Ochre',
+      quantity: 2,
+      amount: euros(28),
+      imageUrl: picture('product', 'yellow mug'),
+    },
+  ],
+  charges: [{ kind: 'shipping', label: 'Shipping', amount: euros(4.9) }],
+  total: euros(57.4),
+  payment: { method: 'vault_card', brand: 'Visa', last4: '4242' },
+});
+
+function reportsOf(
+  variant: string,
+): Pick<PurchaseCard, 'outcome' | 'orderNumber' | 'reason' | 'manageUrl'>[] {
+  if (variant === 'failed') return [{ outcome: 'failed', reason: 'The mug sold out during checkout' }];
+  if (variant === 'unconfirmed') return [{ outcome: 'unconfirmed' }];
+  const placed = {
+    outcome: 'placed',
+    orderNumber: 'A-1042',
+    manageUrl: 'https://books.example/orders/A-1042',
+  } as const;
+  return variant === 'twice' ? [{ outcome: 'unconfirmed' }, placed] : [placed];
+}
+
+/** An order, the user's yes, and how it ended. */
+export function purchaseEntriesOf(scene: Scene) {
+  const order = orderIn(scene);
+  const options = [ORDER_CONFIRM_ANSWER, ORDER_CANCEL_ANSWER].map((value) => ({ value, label: value }));
+  const widget = { prompt: 'Order the atlas and two mugs for €57.40?', options, order };
+  const reports = reportsOf(scene.variant).map((report) => {
+    const card: PurchaseCard = {
+      kind: 'purchase',
+      v: 1,
+      orderId: order.orderId,
+      chargedAtMs: scene.nowMs,
+      ...report,
+    };
+    const message = {
+      type: 'text',
+      content: purchaseLineOf(order, card),
+      cards: { items: [{ card }], start: 0 },
+    };
+    return { kind: 'send-message', message };
+  });
+  return [
+    {
+      kind: 'send-message',
+      message: { type: 'widget', widget },
+      respondedValue: ORDER_CONFIRM_ANSWER,
+      respondedValueEchoed: true,
+    },
+    { kind: 'message', role: 'user', content: ORDER_CONFIRM_ANSWER },
+    ...reports,
+  ];
+}

@@ -1,0 +1,99 @@
+import type { CardKind, CardOfKind } from '../../card-formats/resultCard.ts';
+import { sampleCards } from '../../card-formats/samples/sampleCards.ts';
+import type { PictureAddress } from '../pictures/pictures.ts';
+
+export interface Scene {
+  picture: PictureAddress;
+  nowMs: number;
+  /** What follows the kind in the prompt, for a kind with several faces. */
+  variant: string;
+}
+
+/** A message with a card. */
+export interface Shown<Kind extends CardKind> {
+  lead?: string;
+  /** What the card says, for where it isn't drawn. */
+  line: string;
+  card: CardOfKind<Kind>;
+}
+
+const small =
+  <Kind extends CardKind>(kind: Kind, line: string) =>
+  () => ({ line, card: sampleCards[kind] });
+
+const { places, dining, zell, hotels, hotel_detail, car_rentals, shopping, shipment } = sampleCards;
+
+/** What `card <kind>` sends. */
+export const showcase: { [Kind in Exclude<CardKind, 'purchase'>]: (scene: Scene) => Shown<Kind> } = {
+  flights: small('flights', 'Heron Air, Amsterdam to Lisbon at 08:05, €149'),
+  flight_detail: small('flight_detail', 'Heron Air 412 still costs €149'),
+  flight_travelers: small('flight_travelers', 'The airline needs Robin Vale’s date of birth'),
+
+  hotels: ({ picture }) => ({
+    line: 'Casa do Largo, €120 a night',
+    card: {
+      ...hotels,
+      hotels: hotels.hotels.map((each) => ({ ...each, photos: [picture('hotel', each.name)] })),
+    },
+  }),
+  hotel_detail: ({ picture }) => ({
+    line: 'A double room at Casa do Largo, €240 with breakfast',
+    card: { ...hotel_detail, hotel: { ...hotel_detail.hotel, photos: [picture('room', 'double')] } },
+  }),
+  car_rentals: ({ picture }) => ({
+    line: 'A compact car from Tejo Cars, €70',
+    card: {
+      ...car_rentals,
+      rentals: car_rentals.rentals.map((each) => ({
+        ...each,
+        vehicle: { ...each.vehicle, photo: picture('car', each.id) },
+      })),
+    },
+  }),
+  car_rental_detail: small('car_rental_detail', 'A compact car from Tejo Cars; a child seat costs €8 a day'),
+  car_rental_locations: small('car_rental_locations', 'Tejo Cars has a counter at the airport'),
+  car_rental_location: small('car_rental_location', 'Tejo Cars, airport'),
+  places: ({ picture }) => ({
+    line: 'Jardim da Estrela',
+    card: {
+      ...places,
+      places: places.places.map((each) => ({
+        ...each,
+        photos: [{ url: picture('landscape', each.name), authors: [] }],
+      })),
+    },
+  }),
+  dining: ({ picture }) => ({
+    line: 'Tasca Azul has a table for 2 at 19:45',
+    card: {
+      ...dining,
+      restaurants: dining.restaurants.map((each) => ({ ...each, photoUrl: picture('dish', each.name) })),
+    },
+  }),
+
+  shopping: ({ picture }) => ({
+    line: 'Pocket atlas, €24.50 at Alder Books',
+    card: {
+      ...shopping,
+      products: shopping.products.map((each) => ({ ...each, images: [picture('product', 'blue book')] })),
+    },
+  }),
+  shipment: ({ picture }) => ({
+    line: 'Order A-1042 from Alder Books has shipped',
+    card: {
+      ...shipment,
+      merchant: { ...shipment.merchant, logoUrl: picture('logo', shipment.merchant.name) },
+    },
+  }),
+  weather: small('weather', 'Lisbon: sunny, 24 °C'),
+  zell: ({ picture }) => ({
+    line: 'Robin Vale on Zell',
+    card: {
+      ...zell,
+      zell: {
+        view: 'profile',
+        user: { username: 'robin', name: 'Robin Vale', avatarUrl: picture('avatar', 'robin') },
+      },
+    },
+  }),
+};

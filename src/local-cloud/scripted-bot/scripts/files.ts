@@ -1,0 +1,64 @@
+import { clamp } from '../../../foundation/clamp.ts';
+import { FILM_SIZE, makeFilm } from '../sample-files/film.ts';
+import { paintScenery } from '../sample-files/scenery.ts';
+import { makeTune } from '../sample-files/tune.ts';
+import type { Script, Turn } from '../turn.ts';
+
+const WIDE = { width: 2400, height: 1600 };
+const TALL = { width: 1200, height: 1600 };
+const TIDES = 'day,low tide,high tide\nFriday,11:52,18:05\nSaturday,12:40,18:51\nSunday,13:26,19:37\n';
+
+function send(turn: Turn, attachment: Record<string, unknown>): void {
+  const { speaker, prompt } = turn;
+  turn.transcript.append({
+    kind: 'send-message',
+    batchId: prompt.clientNonce,
+    ...(speaker.id !== prompt.agentId && { author: speaker }),
+    message: { type: 'attachment', ...attachment },
+  });
+}
+
+const kept = (turn: Turn, name: string, bytes: Uint8Array) => ({
+  url: turn.putFile({ name, bytes }),
+  file_name: name,
+  byteSize: bytes.length,
+});
+
+export const files: Record<string, Script> = {
+  /** "picture broken" sends one that is gone, one that is damaged and one on the web. */
+  async picture(turn) {
+    if (turn.rest === 'broken') {
+      await turn.say('None of these can be shown.');
+      send(turn, { url: `/agents/${turn.prompt.agentId}/attachments/gone.jpg`, ...WIDE });
+      send(turn, kept(turn, 'damaged.png', Buffer.from('not a picture')));
+      send(turn, { url: 'https://example.com/elsewhere.jpg' });
+      return;
+    }
+    const bytes = await paintScenery({ ...WIDE, daytime: 0.6 });
+    await turn.say('The bay, seen from the cliff path.');
+    send(turn, { ...kept(turn, 'bay.jpg', bytes), ...WIDE, alt: 'The bay in the afternoon' });
+  },
+  /** "pictures 7" sends so many. */
+  async pictures(turn) {
+    const count = clamp(Math.floor(Number(turn.rest)) || 5, 2, 12);
+    await turn.say('From dawn to dusk.');
+    for (let index = 0; index < count; index++) {
+      const size = index % 3 === 1 ? TALL : WIDE;
+      const bytes = await paintScenery({ ...size, daytime: (index + 0.3) / (count - 0.4) });
+      send(turn, { ...kept(turn, `bay-${index + 1}.jpg`, bytes), ...size });
+    }
+  },
+  async video(turn) {
+    const bytes = await makeFilm();
+    await turn.say('A whole day in five seconds.');
+    send(turn, { ...kept(turn, 'day.webm', bytes), ...FILM_SIZE });
+  },
+  async audio(turn) {
+    await turn.say('How about this for the doorbell?');
+    send(turn, kept(turn, 'doorbell.wav', makeTune()));
+  },
+  async file(turn) {
+    await turn.say('The tides for the weekend.');
+    send(turn, kept(turn, 'tides.csv', Buffer.from(TIDES)));
+  },
+};

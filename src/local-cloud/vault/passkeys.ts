@@ -1,0 +1,128 @@
+import { randomUUID } from 'node:crypto';
+import { Code, ConnectError, type HandlerContext } from '@connectrpc/connect';
+import { PasskeyCeremonyStatus as Status, PaymentsMethods } from '../../proto/duzaziru/v1/payments_pb.js';
+import { backendMethods, callerOf } from '../backend/methods.ts';
+import type { CloudArea, CloudParts } from '../parts.ts';
+import { page } from '../sign-in/loginPage.ts';
+import type { CloudAccount } from '../world/accounts.ts';
+import { Refused } from '../world/refused.ts';
+
+/** No mail leaves this cloud, so the code is always the same. */
+const CODE = '123456';
+const TRIES = 3;
+const RESEND_AFTER_MS = 30_000;
+const VALID_FOR_MS = 10 * 60_000;
+const PAGE_PATH = '/orvo-bot/passkey/register';
+
+type Enrollment =
+  { kind: 'code-sent'; atMs: number; triesLeft: number } | { kind: 'verified'; atMs: number; ticket: string };
+
+interface Ceremony {
+  account: CloudAccount;
+  token: string;
+  atMs: number;
+  status: Status;
+}
+
+const passkeysOf = (account: CloudAccount) =>
+  account.keep<{ credentialId: string; createdAtMs: number }[]>('passkeys', () => []);
+
+const askingPage = () =>
+  page({
+    title: 'Add a passkey',
+    lead: 'Orvo Bot will ask for it before a purchase.',
+    form: `<form method="post">
+      <input type="hidden" name="token">
+      <button name="answer" value="approve">Approve</button>
+      <button name="answer" value="refuse">Refuse</button>
+    </form>
+    <script type="module" src="/fieldsFromFragment.js"></script>`,
+  });
+
+/** A page with two buttons stands in for the user's authenticator. Tickets and tokens are never saved. */
+export function passkeyService({ clock }: CloudParts): Required<Pick<CloudArea, 'methods' | 'pages'>> {
+  const enrollments = new Map<CloudAccount, Enrollment>();
+  const ceremonies = new Map<string, Ceremony>();
+  const isFresh = ({ atMs }: { atMs: number }) => clock.now() < atMs + VALID_FOR_MS;
+  const statusOf = (ceremony: Ceremony) =>
+    ceremony.status === Status.PENDING && !isFresh(ceremony) ? Status.EXPIRED : ceremony.status;
+  const enrollmentOf = (context: HandlerContext) => {
+    const enrollment = enrollments.get(callerOf(context));
+    return enrollment && isFresh(enrollment) ? enrollment : undefined;
+  };
+
+  const methods = backendMethods('OrvoBotService', PaymentsMethods, {
+    startPasskeyEnrollment(_, context) {
+      const last = enrollmentOf(context);
+      if (last?.kind === 'code-sent' && clock.now() < last.atMs + RESEND_AFTER_MS)
+        throw new ConnectError('A code has just been sent.', Code.ResourceExhausted);
+      enrollments.set(callerOf(context), { kind: 'code-sent', atMs: clock.now(), triesLeft: TRIES });
+      return {};
+    },
+    verifyPasskeyEnrollmentCode({ code }, context) {
+      const sent = enrollmentOf(context);
+      if (sent?.kind !== 'code-sent') throw new Refused('conflict', 'That code has expired.');
+      if (sent.triesLeft === 0) throw new ConnectError('Too many tries.', Code.ResourceExhausted);
+      sent.triesLeft--;
+      if (code !== CODE) throw new Refused('invalid', 'That isn’t the code.');
+      const ticket = randomUUID();
+      enrollments.set(callerOf(context), { kind: 'verified', atMs: clock.now(), ticket });
+      return { enrollmentTicket: ticket };
+    },
+    beginPasskeyRegistration({ enrollmentTicket }, context) {
+      const enrollment = enrollmentOf(context);
+      if (enrollment?.kind !== 'verified' || enrollment.ticket !== enrollmentTicket)
+        throw new Refused('conflict', 'Ask for a new code.');
+      const [ceremonyId, token] = [randomUUID(), randomUUID()];
+      ceremonies.set(ceremonyId, {
+        account: callerOf(context),
+        token,
+        atMs: clock.now(),
+        status: Status.PENDING,
+      });
+      return { ceremonyId, ceremonyPath: PAGE_PATH, ceremonyToken: token };
+    },
+    getPasskeyCeremonyStatus({ ceremonyId }, context) {
+      const ceremony = ceremonies.get(ceremonyId);
+      if (ceremony?.account !== callerOf(context))
+        throw new Refused('not-found', 'There is no such ceremony.');
+      return { status: statusOf(ceremony) };
+    },
+    listPasskeys: (_, context) => ({
+      passkeys: passkeysOf(callerOf(context)).map(({ credentialId, createdAtMs }) => ({
+        credentialId,
+        name: 'Local passkey',
+        deviceType: 'singleDevice',
+        createdAtMs: BigInt(createdAtMs),
+      })),
+    }),
+    revokePasskey({ credentialId }, context) {
+      const passkeys = passkeysOf(callerOf(context));
+      const index = passkeys.findIndex((passkey) => passkey.credentialId === credentialId);
+      if (index < 0) throw new Refused('not-found', 'There is no such passkey.');
+      passkeys.splice(index, 1);
+      return {};
+    },
+  });
+
+  function answerPage(fields: URLSearchParams): string {
+    const ceremony = [...ceremonies.values()].find(({ token }) => token === fields.get('token'));
+    if (!ceremony || statusOf(ceremony) !== Status.PENDING)
+      return page({ title: 'This link has expired', lead: 'Go back to Orvo Bot and try again.' });
+    const isApproved = fields.get('answer') === 'approve';
+    ceremony.status = isApproved ? Status.COMPLETED : Status.FAILED;
+    if (isApproved) {
+      enrollments.delete(ceremony.account);
+      passkeysOf(ceremony.account).push({ credentialId: randomUUID(), createdAtMs: clock.now() });
+    }
+    return page({
+      title: isApproved ? 'Passkey added' : 'No passkey was added',
+      lead: 'You can close this page.',
+    });
+  }
+
+  return {
+    methods: [methods],
+    pages: { [PAGE_PATH]: (posted) => (posted ? answerPage(posted) : askingPage()) },
+  };
+}

@@ -1,0 +1,177 @@
+import { randomUUID } from 'node:crypto';
+import type { VaultCard, VaultContact, VaultCredential } from '../../contracts/host/vault.ts';
+import {
+  brandOf,
+  cardDigitsOf,
+  isCardNumber,
+  isSecurityCodeFor,
+  parseExpiry,
+} from '../../foundation/model/payments/paymentCard.ts';
+import type { CloudParts } from '../parts.ts';
+import type { CloudAccount } from '../world/accounts.ts';
+import { Refused } from '../world/refused.ts';
+
+/** A password, a card's number and its code are checked and dropped: no item has a place for them. */
+export interface VaultItem extends VaultCredential {
+  /** The team Bot whose vault holds it; "" for the user's own. */
+  agentId: string;
+}
+
+export interface NewLogin {
+  title: string;
+  username: string;
+  notes: string;
+  sites: string[];
+  password: string;
+}
+
+export class VaultFull extends Refused {
+  constructor() {
+    super('conflict', 'Your vault is full. Remove an item to add another.');
+  }
+}
+
+const LONGEST = { title: 200, username: 320, password: 1000, site: 2048, notes: 500 };
+
+const EVERYDAY_ADDRESSES = {
+  Home: {
+    line1: '48 Juniper Lane',
+    line2: 'Apt 3',
+    city: 'Brooklyn',
+    region: 'NY',
+    postalCode: '11201',
+    country: 'US',
+  },
+  Studio: {
+    line1: '12 Wren Mews',
+    line2: '',
+    city: 'London',
+    region: '',
+    postalCode: 'N1 9GU',
+    country: 'GB',
+  },
+};
+
+function requireThat(holds: boolean, refusal: string): asserts holds {
+  if (!holds) throw new Refused('invalid', refusal);
+}
+
+function requireExpiry(text: string): Pick<VaultCard, 'expMonth' | 'expYear'> {
+  const expiry = parseExpiry(text);
+  requireThat(expiry !== undefined, 'Enter the expiry as MM/YY.');
+  return { expMonth: expiry.month, expYear: expiry.year };
+}
+
+/** A user's own vault, or with `agentId` that of one of their Bots. */
+export function vaultOf(
+  account: CloudAccount,
+  { clock, habits }: Pick<CloudParts, 'clock' | 'habits'>,
+  agentId = '',
+) {
+  const newItem = (fields: Partial<VaultItem>): VaultItem => ({
+    id: randomUUID(),
+    agentId,
+    title: '',
+    username: '',
+    notes: '',
+    sites: [],
+    createdAtMs: clock.now(),
+    updatedAtMs: clock.now(),
+    ...fields,
+  });
+  const { firstName, lastName, email } = account.identity;
+  const everydayContacts = () =>
+    Object.entries(EVERYDAY_ADDRESSES).map(([title, address]) =>
+      newItem({
+        agentId: '',
+        title,
+        contact: { ...address, name: `${firstName} ${lastName}`.trim(), phone: '', email },
+      }),
+    );
+  const items = account.keep('vault', () =>
+    habits.newAccounts.bots === 'everyday' ? everydayContacts() : [],
+  );
+  const list = () => items.filter((item) => item.agentId === agentId);
+
+  function require(id: string, kind?: 'login' | 'card' | 'contact'): VaultItem {
+    const item = list().find((one) => one.id === id);
+    if (!item || (kind && kind !== kindOf(item)))
+      throw new Refused('not-found', 'That item is no longer in the vault.');
+    return item;
+  }
+  function add(fields: Partial<VaultItem>): VaultItem {
+    if (habits.isVaultFull) throw new VaultFull();
+    const item = newItem(fields);
+    items.push(item);
+    return item;
+  }
+  const change = (item: VaultItem, fields: Partial<VaultItem>) =>
+    Object.assign(item, fields, { updatedAtMs: clock.now() });
+
+  return {
+    list,
+    require,
+    remove: (id: string) => void items.splice(items.indexOf(require(id)), 1),
+
+    /** An empty id adds. A login that is there keeps its password when none is given. */
+    putLogin(id: string, { title, username, notes, sites, password }: NewLogin): VaultItem {
+      requireThat(title !== 'refuse', 'The vault didn’t take this login.');
+      requireThat(
+        title.trim() !== '' && (id !== '' || password !== ''),
+        'A login needs a title and a password.',
+      );
+      requireThat(
+        title.length <= LONGEST.title &&
+          username.length <= LONGEST.username &&
+          password.length <= LONGEST.password &&
+          sites.every((site) => site.length <= LONGEST.site),
+        'A part of this login is too long.',
+      );
+      const login = { title, username, notes, sites };
+      return id === '' ? add(login) : change(require(id, 'login'), login);
+    },
+
+    putContact: (id: string, fields: { title: string; contact: VaultContact; notes?: string }): VaultItem =>
+      id === '' ? add(fields) : change(require(id, 'contact'), fields),
+
+    /** From the values of a card form. */
+    addCard(values: Readonly<Record<string, string>>): VaultItem {
+      const field = (name: string) => values[name]?.trim() ?? '';
+      const digits = cardDigitsOf(field('cc_number'));
+      requireThat(isCardNumber(digits), 'That isn’t a card number.');
+      requireThat(
+        field('cc_csc') === '' || isSecurityCodeFor(digits, field('cc_csc')),
+        'That isn’t this card’s security code.',
+      );
+      requireThat(field('cc_notes').length <= LONGEST.notes, 'The hints are too long.');
+      const card: VaultCard = {
+        brand: brandOf(digits)?.brand ?? '',
+        last4: digits.slice(-4),
+        ...requireExpiry(field('cc_exp')),
+        holderName: field('cc_name'),
+        nickname: field('cc_nickname'),
+        billingAddressId: field('billing_address_id'),
+        billingAddress: {
+          line1: field('billing_line1'),
+          line2: field('billing_line2'),
+          city: field('billing_city'),
+          region: field('billing_region'),
+          postalCode: field('billing_postal_code'),
+          country: field('billing_country'),
+        },
+      };
+      return add({ title: `Card ending in ${card.last4}`, notes: field('cc_notes'), card });
+    },
+
+    updateCard(
+      id: string,
+      { expiry, notes, ...fields }: Partial<VaultCard> & { expiry: string; notes?: string },
+    ): VaultItem {
+      const item = require(id, 'card');
+      const card = item.card && { ...item.card, ...fields, ...requireExpiry(expiry) };
+      return change(item, { card, notes: notes ?? item.notes });
+    },
+  };
+}
+
+export const kindOf = ({ card, contact }: VaultItem) => (card && 'card') || (contact && 'contact') || 'login';
