@@ -1,4 +1,7 @@
+import { type Clock, realClock } from '../../foundation/clock.ts';
+import { createListeners, type Stop } from '../../foundation/ports/listeners.ts';
 import { untilAborted } from '../../foundation/timing/abort.ts';
+import { createDeadlinePolicy } from '../../foundation/timing/deadline.ts';
 import { createMediaTokens } from '../../main-core/media/mediaToken.ts';
 import type { AccountMediaGate } from '../../main-core/media/servedAccount.ts';
 import type { AuthStatus } from '../../contracts/host/authStatus.ts';
@@ -9,6 +12,12 @@ export interface BoundMediaGate extends AccountMediaGate, MediaAdmission {
   /** From now until the next status, nobody is served. */
   depart(): void;
   adoptStatus(status: AuthStatus): void;
+  onDepart(listener: () => void): Stop;
+  /** After a departure, whoever has come. */
+  onReturn(listener: () => void): Stop;
+  admits(slot: string | null): boolean;
+  /** Waits out a change of account, but not for long. */
+  whenSettled(): Promise<void>;
   /** Null while nobody is known to be signed in. */
   slot(): string | null;
   /** What an address needs to be served to this account; null for one that isn't served now. */
@@ -20,17 +29,21 @@ type State =
   | { kind: 'departed'; from: string | null; settled: PromiseWithResolvers<void> }
   | { kind: 'adopted'; slot: string | null };
 
-export function createAccountMediaGate(): BoundMediaGate {
+const HOLD_MS = 10_000;
+
+export function createAccountMediaGate(clock: Clock = realClock): BoundMediaGate {
+  const hold = createDeadlinePolicy({ name: 'tamb-account-media-hold', timeoutMs: HOLD_MS, clock });
+  const [departed, returned] = [createListeners(), createListeners()];
   const tokenOf = createMediaTokens();
   let state: State = { kind: 'unbound' };
   let departures = 0;
   /** An account that comes back after another one gets new addresses. */
   let generation = 0;
 
-  const mediaTokenFor = (slot: string | null) => {
-    const isServed = state.kind === 'unbound' || (state.kind === 'adopted' && state.slot === slot);
-    return slot !== null && isServed ? tokenOf(slot, generation) : null;
-  };
+  const admits = (slot: string | null) =>
+    state.kind === 'unbound' || (state.kind === 'adopted' && state.slot === slot);
+  const mediaTokenFor = (slot: string | null) =>
+    slot !== null && admits(slot) ? tokenOf(slot, generation) : null;
   const slot = () => (state.kind === 'adopted' ? state.slot : null);
 
   return {
@@ -39,8 +52,9 @@ export function createAccountMediaGate(): BoundMediaGate {
     },
     depart() {
       departures += 1;
-      if (state.kind !== 'departed')
-        state = { kind: 'departed', from: slot(), settled: Promise.withResolvers() };
+      if (state.kind === 'departed') return;
+      state = { kind: 'departed', from: slot(), settled: Promise.withResolvers() };
+      departed.tell();
     },
     adoptStatus(status) {
       if (status.kind === 'logging-in') return;
@@ -49,7 +63,17 @@ export function createAccountMediaGate(): BoundMediaGate {
       const last = before.kind === 'departed' ? before.from : slot();
       if (before.kind !== 'unbound' && last !== next) generation += 1;
       state = { kind: 'adopted', slot: next };
-      if (before.kind === 'departed') before.settled.resolve();
+      if (before.kind !== 'departed') return;
+      returned.tell();
+      before.settled.resolve();
+    },
+    onDepart: departed.add,
+    onReturn: returned.add,
+    admits,
+    async whenSettled() {
+      if (state.kind !== 'departed') return;
+      const { settled } = state;
+      await hold.run(() => settled.promise).catch(() => {});
     },
     slot,
     mediaTokenFor,

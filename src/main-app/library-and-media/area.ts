@@ -9,9 +9,14 @@ import type { Accounts } from '../accounts/startAccounts.ts';
 import type { HostArea } from '../hostArea.ts';
 import { type BoundMediaGate, createAccountMediaGate } from './accountMediaGate.ts';
 import { downloadHandlers } from './downloadHandlers.ts';
-import { createMediaScheme } from './mediaScheme.ts';
+import { createMediaScheme, type MediaSchemeParts } from './mediaScheme.ts';
 
 export interface LibraryAndMediaArea extends HostArea, Pick<BoundMediaGate, 'mediaTokenFor'> {
+  gate: BoundMediaGate;
+  /** Lets the media scheme reach further sources. */
+  addRoads(roads: MediaSchemeParts['sources']): void;
+  /** Of the account for which media are served. */
+  readBackendHeaders(): Promise<HeadersInit>;
   /** Nothing of the account that has left is kept, or served to the next one. */
   noteAccountDeparted(): void;
 }
@@ -26,25 +31,23 @@ export function createLibraryAndMediaArea({ core, accounts }: LibraryAndMediaDep
   const { access, admission } = accounts;
   const { backend, fetch } = access;
   const gate = createAccountMediaGate();
-  const backendMedia = createRemoteMediaCache({
-    backendUrl: backend.backendUrl,
-    async readBackendHeaders() {
-      const slot = gate.slot();
-      const source = slot === null ? access : backendAccessForSlot(access, slot);
-      const [auth, machineId] = await Promise.all([resolveBackendAuth(source), access.getMachineId()]);
-      return fitForHeaders(backendRequestHeaders({ backend, auth, machineId, ghostMode: 'true' }));
-    },
-    fetch,
-  });
+  const readBackendHeaders = async () => {
+    const slot = gate.slot();
+    const source = slot === null ? access : backendAccessForSlot(access, slot);
+    const [auth, machineId] = await Promise.all([resolveBackendAuth(source), access.getMachineId()]);
+    return fitForHeaders(backendRequestHeaders({ backend, auth, machineId, ghostMode: 'true' }));
+  };
+  const backendMedia = createRemoteMediaCache({ backendUrl: backend.backendUrl, readBackendHeaders, fetch });
+  const sources = { backend: [backendMedia.serve] };
 
   admission.subscribe(gate.adoptStatus);
-  core.runtime.schemes.serve(
-    MEDIA_SCHEME,
-    createMediaScheme({ sources: { backend: [backendMedia.serve] }, gate }),
-  );
+  core.runtime.schemes.serve(MEDIA_SCHEME, createMediaScheme({ sources, gate }));
   return {
     name: 'library-and-media',
     handlers: [downloadHandlers(() => core.runtime.life.folder('downloads'))],
+    gate,
+    addRoads: (roads) => void Object.assign(sources, roads),
+    readBackendHeaders,
     mediaTokenFor: gate.mediaTokenFor,
     noteAccountDeparted() {
       gate.depart();

@@ -1,0 +1,270 @@
+import { randomBytes } from 'node:crypto';
+import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import sharp from 'sharp';
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { createRuntimeDouble } from '../../../desktop-runtime/double/runtimeDouble.ts';
+import { realClock } from '../../../foundation/clock.ts';
+import { englishTexts } from '../../../foundation/messages/testing/englishTexts.ts';
+import { createListeners } from '../../../foundation/ports/listeners.ts';
+import type { AuthStatus } from '../../../contracts/host/authStatus.ts';
+import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
+import { registerAppSchemes } from '../../../main-core/media/appSchemes.ts';
+import { openBoxBench } from '../../box/testing/boxBench.ts';
+import type { MainEdgeHandlers } from '../../hostArea.ts';
+import type { EdgeSenderFacts } from '../../main-edge/callerFacts.ts';
+import { createTelemetry } from '../../telemetry/telemetry.ts';
+import { createLibraryAndMediaArea } from '../area.ts';
+import { createAttachmentsArea } from './area.ts';
+
+/** The host's attachments over a real coordinator and real sockets to the local cloud. */
+async function openHost() {
+  const bench = await openBoxBench();
+  const { access, folder } = bench;
+  const slot = await bench.signIn('ada@example.test');
+  const box = await bench.start();
+  await box.legs.whenLiveSession();
+  const user: { target: string | null } = { target: null };
+  const { runtime, page } = createRuntimeDouble({
+    world: { pickTarget: () => user.target, pickFile: () => user.target },
+  });
+  registerAppSchemes(runtime.schemes);
+  const statuses = createListeners<[AuthStatus]>();
+  const adopt = (authId: string) => statuses.tell({ kind: 'logged-in', authId, profileReady: true });
+  const media = createLibraryAndMediaArea({
+    core: { runtime },
+    accounts: { access, admission: { subscribe: statuses.add } },
+  });
+  const events: unknown[] = [];
+  const { handlers } = createAttachmentsArea({
+    core: {
+      runtime,
+      clock: realClock,
+      folders: { userData: folder, dataRoot: folder },
+      texts: englishTexts,
+      emitToPages: (_, payload) => void events.push(payload),
+    },
+    access,
+    box: box.legs,
+    media,
+    telemetry: createTelemetry({ senders: null, onRefused: (what) => expect.fail(what) }),
+  });
+  adopt(slot);
+  const all = Object.assign({}, ...handlers) as MainEdgeHandlers;
+  const ask = <Method extends keyof MainEdgeHandlers>(
+    method: Method,
+    args: Parameters<MainEdgeHandlers[Method]>[0],
+  ) => all[method](args as never, {} as EdgeSenderFacts) as ReturnType<MainEdgeHandlers[Method]>;
+  const window = runtime.windows.open({ title: 'App', content: { width: 800, height: 600 }, page: {} });
+  return {
+    ...bench,
+    slot,
+    user,
+    media,
+    adopt,
+    events,
+    ask,
+    page: page(window.page),
+    control: bench.cloud.control,
+  };
+}
+
+let host: Awaited<ReturnType<typeof openHost>>;
+beforeAll(async () => void (host = await openHost()), 60_000);
+afterAll(() => host.close());
+
+let callsBefore = 0;
+beforeEach(async () => {
+  await host.control.clearFaults();
+  callsBefore = (await host.control.calls()).length;
+  host.events.length = 0;
+});
+const calls = async (name: RegExp) =>
+  (await host.control.calls())
+    .slice(callsBefore)
+    .map(({ call }) => call)
+    .filter((call) => name.test(call));
+
+async function stage(filename: string, bytes: Uint8Array = randomBytes(100)) {
+  const staged = await host.ask('stageAttachmentBytes', { filename, bytes });
+  if (!staged.ok) throw new Error(staged.reason);
+  const { path } = staged;
+  const commit = (agentId = 'bot-server', more = {}) =>
+    host.ask('commitStagedAttachments', {
+      agentId,
+      paths: [path],
+      filenames: [filename],
+      storeRouted: agentId === 'bot-server',
+      progressKey: 'key',
+      ...more,
+    });
+  return { path, commit, send: async (agentId?: string) => (await commit(agentId))![0]! };
+}
+
+test.each([500, 403])('of a file in parts, only the one that meets a %i goes again', async (status) => {
+  const bytes = randomBytes(10 * 64 * 1024 + 5);
+  await host.control.setFault({ call: '/parts/3', times: 1, does: { kind: 'answer', status } });
+  const path = await (await stage('parts-a.pdf', bytes)).send();
+
+  const parts = await calls(/^\/parts/);
+  expect([parts.length, parts.filter((part) => part === '/parts/3').length]).toEqual([12, 2]);
+  const read = await host.ask('readAttachmentBytes', { path });
+  expect(read?.kind === 'bytes' && bytes.equals(read.bytes)).toBe(true);
+  expect([host.events[0], host.events.at(-1)]).toMatchObject([{ fraction: 0 }, { fraction: 1 }]);
+});
+
+test('a file goes up once: ahead of the send, stored only by it, and again for another conversation', async () => {
+  const { path, commit } = await stage('once.txt');
+  await host.ask('preuploadStagedAttachment', { agentId: 'bot-server', path, filename: 'once.txt' });
+  await vi.waitUntil(async () => (await calls(/^\/parts/)).length === 1, 10_000);
+  expect(await calls(/^Complete/)).toEqual([]);
+  expect(await commit()).toEqual(await commit());
+  expect(await calls(/^\/parts|^Complete/)).toHaveLength(2);
+  await commit('bot-server', { sessionId: 'task' });
+  expect(await calls(/^\/parts/)).toHaveLength(2);
+});
+
+test('a discarded file takes its upload along, and nothing outside the staging folder is touched', async () => {
+  const { path, commit } = await stage('gone.txt');
+  await host.ask('preuploadStagedAttachment', { agentId: 'bot-server', path, filename: 'gone.txt' });
+  await vi.waitUntil(async () => (await calls(/^\/parts/)).length === 1, 10_000);
+  await host.ask('discardStagedAttachment', { path });
+  await vi.waitUntil(async () => (await calls(/^Abort/)).length === 1, 10_000);
+  await expect(commit()).rejects.toMatchObject({ code: 'attachments/upload-failed' });
+
+  const name = path.split('/').at(-1)!;
+  writeFileSync(join(host.folder, name), 'secret');
+  for (const outside of [join(host.folder, name), `${host.folder}/staged-attachments/../${name}`]) {
+    await host.ask('discardStagedAttachment', { path: outside });
+    expect(await commit('bot-server', { paths: [outside] })).toBeNull();
+  }
+  expect(readFileSync(join(host.folder, name), 'utf8')).toBe('secret');
+});
+
+test.each([
+  ['a box Bot, with the store down', 'a.txt', 'bot-box', 'unavailable', 'box'],
+  ['a Server Bot, with the store down', 'a.txt', 'bot-server', 'unavailable', 'later'],
+  ['a Server Bot, refused', 'a.txt', 'bot-server', 'permission_denied', 'attachments/upload-failed'],
+  ['a Server Bot whose backend chooses the box', 'box-a.txt', 'bot-server', null, 'box'],
+  ['a full store', 'full-a.txt', 'bot-box', null, 'attachments/store-full'],
+] as const)('where a file goes for %s', async (_, name, agentId, refusal, wanted) => {
+  if (refusal)
+    await host.control.setFault({ call: 'BeginOrvoBotAttachmentUpload', does: backendRefusal(refusal) });
+  const text = 'é'.repeat(600_000);
+  const outcome = await (await stage(name, Buffer.from(text)))
+    .commit(agentId)
+    .catch((error: { code: string }) => error.code);
+  expect(Array.isArray(outcome) ? 'box' : (outcome ?? 'later')).toBe(wanted);
+  expect(await calls(/^uploadAttachmentChunk/)).toHaveLength(wanted === 'box' ? 2 : 0);
+  if (Array.isArray(outcome))
+    expect(await host.ask('readAttachmentText', { path: outcome[0]!, agentId })).toMatchObject({
+      truncated: true,
+      bytes: 1_200_000,
+    });
+});
+
+test.each(['film.mp4', 'box-film.mp4'])(
+  'a player seeks in %s without asking the backend again',
+  async (name) => {
+    const bytes = randomBytes(5000);
+    const source = await (await stage(name, bytes)).send('bot-box');
+    const { src } = (await host.ask('resolveAttachmentMedia', { source }))!;
+    const seek = (range: string) => host.page.fetch(src, { headers: { range } });
+    const part = await seek('bytes=4000-');
+    expect([part.status, part.headers.get('content-type')]).toEqual([206, 'video/mp4']);
+    expect(bytes.subarray(4000).equals(await part.bytes())).toBe(true);
+    expect((await seek('bytes=6000-')).headers.get('content-range')).toBe('bytes */5000');
+    expect(await calls(/^Resolve/)).toHaveLength(1);
+  },
+);
+
+test('reads of one moment share a call, and an address that is refused is resolved once more', async () => {
+  const paths = [
+    await (await stage('a.txt', Buffer.from('A'))).send(),
+    await (await stage('b.txt', Buffer.from('B'))).send(),
+  ];
+  const readAll = () =>
+    Promise.all([...paths, ...paths].map((path) => host.ask('readAttachmentText', { path })));
+  expect(await readAll()).toMatchObject(['A', 'B', 'A', 'B'].map((text) => ({ text })));
+  expect(await calls(/^Resolve/)).toHaveLength(1);
+  await host.control.setFault({ call: '/object', times: 1, does: { kind: 'answer', status: 403 } });
+  expect(await readAll()).toMatchObject(['A', 'B', 'A', 'B'].map((text) => ({ text })));
+  expect(await calls(/^Resolve/)).toHaveLength(2);
+});
+
+test('a download that breaks off leaves the file that was there', async () => {
+  const bytes = randomBytes(1_500_000);
+  const path = await (await stage('data.xyz', bytes)).send();
+  const folder = join(host.folder, 'saved');
+  mkdirSync(folder);
+  expect(await host.ask('downloadAttachment', { path })).toBe('cancelled');
+  const target = (host.user.target = join(folder, 'data.xyz'));
+  writeFileSync(target, 'mine');
+
+  await host.control.setFault({ call: '/object', times: 1, does: { kind: 'wait', ms: 0 } });
+  await host.control.setFault({ call: '/object', times: 1, does: { kind: 'answer', status: 500 } });
+  expect(await host.ask('downloadAttachment', { path })).toBe('failed');
+  expect([readdirSync(folder), readFileSync(target, 'utf8')]).toEqual([['data.xyz'], 'mine']);
+  expect(await host.ask('downloadAttachment', { path })).toBe('saved');
+  expect(readFileSync(target).equals(bytes)).toBe(true);
+});
+
+test('a file that is no use is refused with its reason, and leaves nothing behind', async () => {
+  const root = join(host.folder, 'staged-attachments');
+  rmSync(root, { recursive: true, force: true });
+  const pngOf = (edge: string) =>
+    Buffer.from(`89504e470d0a1a0a0000000d49484452${edge}${edge}0806000000`, 'hex');
+  const results = await Promise.all([
+    host.ask('stageAttachmentBytes', { filename: 'a.txt', bytes: new Uint8Array() }),
+    host.ask('stageAttachmentBytes', { filename: 'a.pdf', bytes: new Uint8Array(50 * 1024 * 1024 + 1) }),
+    host.ask('stageAttachmentBytes', { filename: 'a.png', bytes: pngOf('00000010') }),
+    host.ask('stageAttachmentBytes', { filename: 'a.png', bytes: pngOf('00010000') }),
+    host.ask('stageAttachmentBytes', { filename: '../a.txt', bytes: new Uint8Array(1) }),
+    host.ask('stageAttachmentPath', { filename: 'a.txt', sourcePath: join(host.folder, 'nowhere') }),
+  ]);
+  expect(results.map((result) => !result.ok && result.reason)).toEqual([
+    'empty',
+    'too-large',
+    'damaged',
+    'too-many-pixels',
+    'failed',
+    'missing',
+  ]);
+  expect(readdirSync(root)).toEqual([]);
+});
+
+test('a picked or generated picture becomes a square, and a refusal comes in words', async () => {
+  host.user.target = join(host.folder, 'wide.jpg');
+  await sharp({ create: { width: 900, height: 600, channels: 3, background: 'teal' } }).toFile(
+    host.user.target,
+  );
+  const { dataUrl } = (await host.ask('pickAvatarFile', undefined))!;
+  const prepared = sharp(Buffer.from(dataUrl.replace('data:image/png;base64,', ''), 'base64'));
+  expect(await prepared.metadata()).toMatchObject({ width: 512, height: 512 });
+  writeFileSync(host.user.target, 'no picture');
+  await expect(host.ask('pickAvatarFile', undefined)).rejects.toThrow('can’t be used');
+
+  expect(await host.ask('generateAgentAvatarImage', { description: 'a fox' })).toMatch(/^data:image\/png/);
+  await expect(host.ask('generateAgentAvatarImage', { description: 'blocked' })).rejects.toThrow(
+    'another description',
+  );
+});
+
+test('a change of account ends uploads, and reads go on only for the account that comes back', async () => {
+  const path = await (await stage('mine.txt', Buffer.from('mine'))).send();
+  const read = () => host.ask('readAttachmentText', { path, viewSlot: host.slot });
+  await host.control.setFault({ call: '/parts/1', does: { kind: 'hold-reply' } });
+  const upload = (await stage('late.txt')).commit();
+  await vi.waitUntil(async () => (await calls(/^\/parts/)).length === 2, 10_000);
+
+  const overtaken = read();
+  host.media.noteAccountDeparted();
+  expect(await upload).toBeNull();
+  host.adopt(host.slot);
+  expect(await overtaken).toMatchObject({ text: 'mine' });
+
+  host.media.noteAccountDeparted();
+  const waiting = read();
+  host.adopt('bob');
+  await expect(waiting).rejects.toMatchObject({ code: 'attachments/read-abandoned' });
+});

@@ -1,0 +1,51 @@
+import {
+  isTextPreviewableName,
+  TEXT_PREVIEW_BYTES,
+  textPreviewOf,
+} from '../../../../foundation/model/files/textPreview.ts';
+import { withoutAbsent } from '../../../../foundation/withoutAbsent.ts';
+import type { MainEdgeHandlers } from '../../../hostArea.ts';
+import type { BoundMediaGate } from '../../accountMediaGate.ts';
+import { readWithinAccount } from '../../readWithinAccount.ts';
+import { readAttachmentBytesCapped, readLocalBytes } from './bytePreview.ts';
+import { resolveAttachmentMedia, type ResolveMediaDeps } from './resolveMedia.ts';
+import { parseRemotePath } from './storePaths.ts';
+
+export function readHandlers(
+  deps: Omit<ResolveMediaDeps, 'mediaToken'> & {
+    gate: BoundMediaGate;
+    reportFailure(leg: string, error: unknown): void;
+  },
+) {
+  const { reads, gate, reportFailure } = deps;
+  const { localStagedPath } = deps.staging;
+  const mediaToken = () => gate.mediaTokenFor(gate.slot());
+  return {
+    resolveAttachmentMedia: (request) =>
+      readWithinAccount(gate, request.viewSlot, () =>
+        resolveAttachmentMedia(request, { ...deps, mediaToken }),
+      ),
+    readAttachmentText: ({ path, agentId, viewSlot }) =>
+      readWithinAccount(gate, viewSlot, async () => {
+        if (localStagedPath(path)) return readStagedText(path);
+        return parseRemotePath(path)
+          ? reads.readAttachmentText({ path, ...withoutAbsent({ agentId }) })
+          : null;
+      }),
+    readAttachmentBytes: ({ viewSlot, ...request }) =>
+      readWithinAccount(gate, viewSlot, () =>
+        readAttachmentBytesCapped(request, { reads, localStagedPath }).catch((error: unknown) => {
+          reportFailure('read-bytes', error);
+          throw error;
+        }),
+      ),
+  } satisfies Partial<MainEdgeHandlers>;
+}
+
+async function readStagedText(path: string) {
+  const start = await readLocalBytes(path, Infinity, TEXT_PREVIEW_BYTES);
+  if (start?.kind !== 'bytes') return null;
+  return isTextPreviewableName(path)
+    ? textPreviewOf(start.bytes, start.size)
+    : ({ kind: 'binary', bytes: start.size } as const);
+}

@@ -1,0 +1,36 @@
+import type { MainEdgeHandlers } from '../../../hostArea.ts';
+import type { BoundMediaGate } from '../../accountMediaGate.ts';
+import type { StagedImagePrecaption } from '../../renditions/precaption.ts';
+import type { AttachmentCommitter } from '../uploads/committer.ts';
+import type { Preuploads } from '../uploads/preuploads.ts';
+import type { StagingFolder } from './stagingFolder.ts';
+
+export function stagingHandlers(deps: {
+  staging: StagingFolder;
+  committer: AttachmentCommitter;
+  preuploads: Pick<Preuploads, 'release'>;
+  precaption: StagedImagePrecaption;
+  gate: Pick<BoundMediaGate, 'admits' | 'slot'>;
+}) {
+  const { staging, committer, preuploads, precaption, gate } = deps;
+  /** During a change of account, the files of the one that leaves would go to the one that comes. */
+  const mayUpload = () => gate.admits(gate.slot());
+  return {
+    stageAttachmentBytes: ({ filename, bytes }) => staging.stageBytes(filename, bytes),
+    stageAttachmentPath: ({ filename, sourcePath }) => staging.stageFromPath(filename, sourcePath),
+    async discardStagedAttachment({ path }) {
+      precaption.cancel(path);
+      committer.forget(path);
+      await staging.discard(path);
+    },
+    async preuploadStagedAttachment(request) {
+      if (mayUpload()) committer.preuploadStaged(request);
+    },
+    releaseStagedAttachmentPreupload: async ({ path }) => preuploads.release(path),
+    async precaptionStagedAttachment(request) {
+      if (mayUpload()) precaption.schedule(request);
+    },
+    commitStagedAttachments: async (request) => (mayUpload() ? committer.commitStaged(request) : null),
+    cancelAttachmentCommit: async ({ progressKey }) => committer.cancel(progressKey),
+  } satisfies Partial<MainEdgeHandlers>;
+}

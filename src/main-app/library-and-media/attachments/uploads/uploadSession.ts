@@ -1,0 +1,147 @@
+import type { Client } from '@connectrpc/connect';
+import type { Clock } from '../../../../foundation/clock.ts';
+import { createDeadlinePolicy } from '../../../../foundation/timing/deadline.ts';
+import { createRetryPolicy } from '../../../../foundation/timing/retry.ts';
+import type {
+  AttachmentsMethods,
+  BeginOrvoBotAttachmentUploadResponse,
+  OrvoBotAttachmentUploadRequestTarget as Target,
+} from '../../../../proto/duzaziru/v1/attachments_pb.js';
+import { isFetchable, type StoreAccess, StoreStatusError } from '../presignedUrls.ts';
+import {
+  failureAt,
+  isTargetRefused,
+  isTransportFailure,
+  requireNoRefusal,
+  StoreUploadFailure,
+} from './uploadFailure.ts';
+
+export const UPLOAD_CALL_TIMEOUT_MS = 30_000;
+const TARGET_MARGIN_MS = 60_000;
+const LEAST_PUT_MS = 30_000;
+const SLOWEST_BYTES_PER_MS = 16;
+
+export type UploadClient = Pick<
+  Client<typeof AttachmentsMethods>,
+  | 'beginOrvoBotAttachmentUpload'
+  | 'presignOrvoBotAttachmentUploadParts'
+  | 'completeOrvoBotAttachmentUpload'
+  | 'abortOrvoBotAttachmentUpload'
+>;
+
+export interface UploadSessionDeps extends StoreAccess {
+  client(): UploadClient;
+  clock: Clock;
+}
+
+/** Gives the address for one body, and hears when the store has refused it. */
+export interface TargetSource {
+  get(): Promise<Target>;
+  forget(): void;
+}
+
+export type UploadSession = ReturnType<typeof openUploadSession>;
+
+/** The steps of one upload that has begun. Each is tried again when the way was at fault. */
+export function openUploadSession(
+  { uploadToken, sessionExpiresAtMs }: BeginOrvoBotAttachmentUploadResponse,
+  deps: UploadSessionDeps,
+) {
+  const { client, clock, fetch } = deps;
+  const backoff = { initialDelayMs: 250, maxDelayMs: 4000, jitter: 'equal', clock } as const;
+  const calls = createRetryPolicy({
+    ...backoff,
+    name: 'store-attachment-upload-rpc',
+    maxAttempts: 3,
+    shouldRetry: isTransportFailure,
+  });
+  const puts = createRetryPolicy({
+    ...backoff,
+    name: 'store-attachment-upload-put',
+    maxAttempts: 4,
+    // A presign has had attempts of its own.
+    shouldRetry: (error) =>
+      !(error instanceof StoreUploadFailure) && (isTransportFailure(error) || isTargetRefused(error)),
+  });
+
+  async function call<Answer extends Parameters<typeof requireNoRefusal>[1]>(
+    stage: 'presign' | 'complete',
+    signal: AbortSignal,
+    send: (options: { signal: AbortSignal; timeoutMs: number }) => Promise<Answer>,
+  ): Promise<Answer> {
+    try {
+      const answer = await calls.runWithRetry(
+        () => send({ signal, timeoutMs: UPLOAD_CALL_TIMEOUT_MS }),
+        signal,
+      );
+      requireNoRefusal(stage, answer);
+      return answer;
+    } catch (error) {
+      throw failureAt(stage, error);
+    }
+  }
+
+  const putOnce = async ({ url, headers: given }: Target, body: Uint8Array, signal: AbortSignal) => {
+    if (!isFetchable(url, deps)) throw new StoreUploadFailure('put', 'unfetchable-url');
+    const headers = new Headers(given);
+    const length = String(body.length);
+    if ((headers.get('content-length') ?? length) !== length)
+      throw new StoreUploadFailure('put', 'length-mismatch');
+    headers.set('content-length', length);
+    const timeoutMs = LEAST_PUT_MS + Math.ceil(body.length / SLOWEST_BYTES_PER_MS);
+    await createDeadlinePolicy({ name: 'store-attachment-upload-put', timeoutMs, clock }).run(
+      async (bound) => {
+        // `fetch` copies a buffer, and a whole file's copies would pile up; it sends a stream as it is.
+        const stream = new ReadableStream({
+          start(to) {
+            to.enqueue(body);
+            to.close();
+          },
+        });
+        const init = {
+          method: 'PUT',
+          headers,
+          body: stream,
+          duplex: 'half',
+          redirect: 'error',
+          signal: bound,
+        } as const;
+        const response = await fetch(url, init);
+        await response.body?.cancel();
+        if (!response.ok) throw new StoreStatusError(response.status);
+      },
+      signal,
+    );
+  };
+
+  return {
+    isValid: (target: Target | undefined): target is Target =>
+      target !== undefined && Number(target.expiresAtMs) > clock.now() + TARGET_MARGIN_MS,
+    presign: (parts: { partNumber: number; checksumSha256: Uint8Array }[], signal: AbortSignal) =>
+      call('presign', signal, (options) =>
+        client().presignOrvoBotAttachmentUploadParts({ uploadToken, parts }, options),
+      ),
+    async put(body: Uint8Array, target: TargetSource, signal: AbortSignal): Promise<void> {
+      const attempt = async () => {
+        if (clock.now() >= Number(sessionExpiresAtMs)) throw new StoreUploadFailure('put', 'session-expired');
+        try {
+          await putOnce(await target.get(), body, signal);
+        } catch (error) {
+          if (isTargetRefused(error)) target.forget();
+          throw error;
+        }
+      };
+      await puts.runWithRetry(attempt, signal).catch((error: unknown) => {
+        throw failureAt('put', error);
+      });
+    },
+    /** Gives the stored object's alias. */
+    async complete(signal: AbortSignal): Promise<string> {
+      const { alias } = await call('complete', signal, (options) =>
+        client().completeOrvoBotAttachmentUpload({ uploadToken }, options),
+      );
+      if (alias === '') throw new StoreUploadFailure('complete', 'missing-alias');
+      return alias;
+    },
+  };
+}

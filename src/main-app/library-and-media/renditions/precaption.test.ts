@@ -1,0 +1,31 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { createStagedImagePrecaption } from './precaption.ts';
+
+test.each([
+  ['removed', false, true],
+  ['sent and then removed', true, false],
+])('the latest request for a picture goes out once; when it is %s', async (_, isSent, isAborted) => {
+  const folder = mkdtempSync(join(tmpdir(), 'precaption-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const path = join(folder, 'a.png');
+  writeFileSync(path, 'pixels');
+  const clock = createManualClock();
+  const started: [string, AbortSignal][] = [];
+  const precaption = createStagedImagePrecaption({
+    clock,
+    localStagedPath: (given) => given,
+    start: ({ draftText }, signal) => new Promise(() => started.push([draftText, signal])),
+    onFailure: expect.fail,
+  });
+  for (const draftText of ['Wh', 'What'])
+    precaption.schedule({ path, draftText, agentId: 'a', priorUserMessages: [] });
+  await clock.advance(1000);
+  await vi.waitUntil(() => started.length > 0, 10_000);
+  if (isSent) precaption.commit(path);
+  precaption.cancel(path);
+  expect(started.map(([text, { aborted }]) => [text, aborted])).toEqual([['What', isAborted]]);
+});

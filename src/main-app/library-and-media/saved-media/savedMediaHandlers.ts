@@ -1,0 +1,50 @@
+import type { HostCore } from '../../../main-core/hostCore.ts';
+import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
+import { createImageGenerator } from '../../bot-services/server-bots/actions/imageGenerator.ts';
+import type { MainEdgeHandlers } from '../../hostArea.ts';
+import { createAvatarImageSource } from './avatarImages.ts';
+import { type CallMediaDeps, createCallMediaSaver } from './callMediaSaver.ts';
+import { messages } from './messages.ts';
+import { saveAttachment, type SaveAttachmentDeps } from './saveAttachment.ts';
+
+const AVATAR_MODEL = { modelId: 'default', aspectRatio: '1:1' };
+
+interface SavedMediaDeps extends Pick<SaveAttachmentDeps, 'reads' | 'localStagedPath'> {
+  core: Pick<HostCore, 'runtime' | 'texts'>;
+  access: BackendAccess;
+  media: Pick<CallMediaDeps, 'readBackendHeaders'>;
+  onEdgeFailure(leg: string, errorClass: string): void;
+}
+
+/** What goes through one of the system's file dialogs, and pictures for Bots. */
+export function savedMediaHandlers({ core, access, media, onEdgeFailure, ...files }: SavedMediaDeps) {
+  const { runtime, texts } = core;
+  const { system, windows } = runtime;
+  const overWindowInUse = () => {
+    const over = windows.all().find(({ state }) => state.isFocused);
+    return over && { over };
+  };
+  const pickTarget = (suggestedName: string) =>
+    system.pickTarget({ ...overWindowInUse(), title: texts.say(messages.saveFile), suggestedName });
+
+  const calls = createCallMediaSaver({
+    pickTarget,
+    backendUrl: access.backend.backendUrl,
+    readBackendHeaders: media.readBackendHeaders,
+    fetch: access.fetch,
+  });
+  const avatars = createAvatarImageSource({
+    pickFile: (options) => system.pickFile({ ...overWindowInUse(), ...options }),
+    pictures: runtime.pictures,
+    texts,
+    generate: createImageGenerator({ access }, AVATAR_MODEL),
+    onEdgeFailure,
+  });
+  return {
+    downloadAttachment: (request) => saveAttachment(request, { ...files, pickTarget, onEdgeFailure }),
+    saveCallRecording: calls.saveRecording,
+    saveCallTranscript: calls.saveTranscript,
+    pickAvatarFile: avatars.pickFile,
+    generateAgentAvatarImage: ({ description }) => avatars.generateImage(description),
+  } satisfies Partial<MainEdgeHandlers>;
+}
