@@ -23,11 +23,14 @@ export interface DesktopEnvironment extends ClientEnvironment {
   /** Also true where the request isn't followed, so that the pages can say so. */
   attachProdBoxRequested: boolean;
   devServerUrl: string | undefined;
+  /** Where the local cloud serves its made-up sites. Never in a packaged app. */
+  devSitesUrl: URL | null;
   devAppIconPath: string | undefined;
   devCapability: boolean;
   devLogin: { email: string | undefined; key: string | undefined };
   devIsVeltamordUser: boolean;
   devAllowAccountRebind: boolean;
+  devBuiltInAddresses: boolean;
   devVoiceHarness: 'backend' | 'package';
   devControlPort: number | undefined;
   devBoxContainer: string;
@@ -82,11 +85,13 @@ export function readDesktopEnvironment(
     attachProdBox: isOn('TAMB_ATTACH_PROD_BOX') && !facts.isPackaged,
     attachProdBoxRequested: isOn('TAMB_ATTACH_PROD_BOX'),
     devServerUrl: textOf('TAMB_DEV_SERVER_URL'),
+    devSitesUrl: facts.isPackaged ? null : URL.parse(env.TAMB_DEV_SITES_URL ?? ''),
     devAppIconPath: textOf('TAMB_DEV_APP_ICON'),
     devCapability: isOn('TAMB_DEV_CAPABILITY'),
     devLogin: { email: textOf('TAMB_DEV_LOGIN_EMAIL'), key: textOf('TAMB_DEV_LOGIN_KEY') },
     devIsVeltamordUser: isOn('TAMB_DEV_IS_VELTAMORD_USER'),
     devAllowAccountRebind: isOn('TAMB_DEV_ALLOW_ACCOUNT_REBIND'),
+    devBuiltInAddresses: isOn('TAMB_DEV_BUILT_IN_ADDRESSES'),
     devVoiceHarness: env.TAMB_DEV_VOICE_HARNESS === 'package' ? 'package' : 'backend',
     devControlPort: integerFrom(env.TAMB_DEV_CONTROL_PORT, 65_535),
     devBoxContainer: textOf('TAMB_DEV_BOX_CONTAINER') ?? DEFAULT_DEV_BOX_CONTAINER,
