@@ -59,7 +59,8 @@ export async function startAppStage(core: HostCore): Promise<void> {
   await startupHold.enter('services');
   if (core.isQuitting()) return;
   const attach = (window: AppWindow | null) => {
-    if (window) attachMainWindow(window, { core, box: host.box, isQuitting: quitState.isQuitting });
+    if (window)
+      attachMainWindow(window, { core, box: host.box, idle: host.idle, isQuitting: quitState.isQuitting });
   };
   attach(mainWindows.current());
   mainWindows.onChanged(attach);

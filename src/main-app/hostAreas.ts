@@ -3,18 +3,26 @@ import { createListeners } from '../foundation/ports/listeners.ts';
 import { skipRefusedSettingsWrite } from '../main-core/settings/refusedWrites.ts';
 import type { HostCore } from '../main-core/hostCore.ts';
 import { createAccountsArea } from './accounts/area.ts';
+import { websiteUrlOf } from './accounts/auth/authService.ts';
 import { listTambMachines } from './accounts/machines.ts';
 import { type Accounts, startAccounts } from './accounts/startAccounts.ts';
 import { createBotServicesArea } from './bot-services/area.ts';
 import { createServerRequestPerformer } from './bot-services/server-bots/serverRequests.ts';
 import { createTranscriptTailResolver } from './bot-services/server-bots/transcriptTail.ts';
 import { type BoxArea, createBoxArea } from './box/area.ts';
+import { createCommerceArea } from './commerce/area.ts';
 import type { MachineRoster } from '../contracts/host/machines.ts';
 import { createDesktopArea } from './desktop/area.ts';
+import type { DesktopIdleMonitor } from './desktop/presence/idleMonitor.ts';
+import { serveRosterPhotos } from './desktop/rosterPhotos.ts';
 import { createAppUpdates } from './desktop/updates/updateStatus.ts';
-import { createUserSecretsServices } from './desktop/user-secrets/userSecretsServices.ts';
+import { createUserSecretsArea } from './desktop/user-secrets/area.ts';
 import type { HostArea } from './hostArea.ts';
 import { createLibraryAndMediaArea } from './library-and-media/area.ts';
+import { createAttachmentsArea } from './library-and-media/attachments/area.ts';
+import { createLinkPreviewsArea } from './link-previews/area.ts';
+import { createLocalToolsArea } from './local-tools/area.ts';
+import { createNotificationsArea } from './notifications/area.ts';
 import { createTelemetryArea } from './telemetry/area.ts';
 import type { Telemetry } from './telemetry/telemetry.ts';
 
@@ -22,6 +30,7 @@ export interface HostAreas {
   areas: readonly HostArea[];
   admission: Accounts['admission'];
   box: BoxArea;
+  idle: DesktopIdleMonitor;
 }
 
 /** Starts what the host does for the signed-in user. A new area is one line more in the list. */
@@ -43,10 +52,14 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
       noteTeamChanged: () => box.noteTeamChanged(),
     },
     onAccountScoped: accountScoped.tell,
-    onAccountDeparted: () => media.noteAccountDeparted(),
+    onAccountDeparted() {
+      media.noteAccountDeparted();
+      localTools.noteAccountDeparted();
+    },
   });
   const { access, admission, auth, experiments, onboarding } = accounts;
   const media = createLibraryAndMediaArea({ core, accounts });
+  const localTools = createLocalToolsArea({ core, accounts });
 
   startupHold.begin('connector');
   const box = createBoxArea({
@@ -60,7 +73,6 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
     // LATER(voice): a call that is under way keeps the box awake.
     isAwayParkHeld: () => false,
     readMachines: () => readMachines(accounts),
-    // LATER(local-tools): act on a permission that was changed from another computer.
     onCurrentMachinePermissionAdopted: permissionAdopted.tell,
     serverBots: {
       perform: createServerRequestPerformer({
@@ -74,26 +86,52 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
     onboarding.setBoxStreamLive(isLive);
     if (isLive) onboarding.onTransportConnected();
   });
-  createUserSecretsServices({ core, box, telemetry });
+  const userSecrets = createUserSecretsArea({ core, box, telemetry });
+  const rosterPhotos = serveRosterPhotos(core, access.backend.backendUrl);
+  const botServices = createBotServicesArea({
+    core,
+    accounts,
+    onAccountScoped: accountScoped.add,
+    onCurrentMachinePermissionAdopted: permissionAdopted.add,
+    box,
+    photoOf: rosterPhotos.referenceOf,
+  });
+  const desktop = createDesktopArea({ core, access, boxPresence: box.presence, updates, rosterPhotos });
+  const { idle, chats } = desktop;
 
   const areas: readonly HostArea[] = [
     // LATER(computer): the box hears what the account may do.
     createAccountsArea({ core, accounts, noteAccess() {} }),
-    createBotServicesArea({
-      core,
-      accounts,
-      onAccountScoped: accountScoped.add,
-      onCurrentMachinePermissionAdopted: permissionAdopted.add,
-      box,
-      // LATER(remote-images): a reference under which pages load the photo.
-      photoOf: () => null,
-    }),
+    botServices,
     box,
     media,
-    createDesktopArea({ core, access, boxPresence: box.presence, updates }),
+    createAttachmentsArea({ core, access, box: box.legs, media, telemetry }),
+    localTools,
+    desktop,
+    createNotificationsArea({
+      core,
+      access,
+      admission,
+      telemetry,
+      box,
+      idle,
+      chats,
+      readServerAgents: botServices.readServerAgents,
+    }),
+    userSecrets,
+    createCommerceArea({
+      access,
+      gates: experiments,
+      clock: core.clock,
+      platform: core.runtime.facts.platform,
+      websiteUrl: websiteUrlOf(core.environment),
+      openOutside: core.openOutside,
+      usesBuiltInAddresses: core.environment.devBuiltInAddresses && !core.runtime.facts.isPackaged,
+    }),
+    createLinkPreviewsArea({ core, access }),
     createTelemetryArea({ telemetry, crashReports }),
   ];
-  return { areas, admission, box };
+  return { areas, admission, idle, box };
 }
 
 async function readMachines({ access, admission, machines }: Accounts): Promise<MachineRoster | null> {

@@ -5,6 +5,8 @@ import { createAccountMachines } from '../accounts/accountMachines.ts';
 import { createSignedInAccount } from '../accounts/signedInAccount.ts';
 import type { Accounts } from '../accounts/startAccounts.ts';
 import type { BoxArea } from '../box/area.ts';
+import type { ServerAgent } from '../../contracts/host/serverRoster.ts';
+import type { BackendAccess } from '../accounts/backend/backendAccess.ts';
 import type { HostArea } from '../hostArea.ts';
 import { agentAccessHandlers } from './clients/agentAccessHandlers.ts';
 import { agentEditHandlers } from './clients/agentEditHandlers.ts';
@@ -12,12 +14,15 @@ import type { PhotoReference } from './clients/agentFacts.ts';
 import { agentHandlers } from './clients/agentHandlers.ts';
 import { messagingHandlers } from './clients/messagingHandlers.ts';
 import { createOrvoBotClientSet } from './clients/orvoBot.ts';
+import { createReviewInstructionsClient } from './clients/reviewInstructions.ts';
+import { contentHandlers } from './contents/contentHandlers.ts';
 import { FIELD_PUSH_WAITS } from './host-settings/confirmedFieldPush.ts';
 import { deviceSettingHandlers } from './host-settings/deviceSettingHandlers.ts';
 import { hostSettingsHandlers } from './host-settings/hostSettingsHandlers.ts';
 import { currentMachineKey } from './host-settings/pushLocalToolPermission.ts';
-import { createHostSettingsPushScheduler } from './host-settings/pushScheduler.ts';
+import { createHostSettingsPushScheduler, REPLAY_WAITS } from './host-settings/pushScheduler.ts';
 import { reconcileOnboardingSeen } from './host-settings/reconcileOnboardingSeen.ts';
+import { reviewInstructionHandlers } from './host-settings/reviewInstructionHandlers.ts';
 import { sidebarHandlers } from './host-settings/sidebarHandlers.ts';
 import { createTimeZoneChoice } from './host-settings/timeZoneChoice.ts';
 import { agentActions } from './server-bots/actions/agentActions.ts';
@@ -37,8 +42,12 @@ export interface BotServicesDeps {
   photoOf: PhotoReference;
 }
 
+export interface BotServicesArea extends HostArea {
+  readServerAgents(access: BackendAccess, options: { isOutdated: boolean }): Promise<ServerAgent[]>;
+}
+
 /** What the host does for Bots through the backend. */
-export function createBotServicesArea(deps: BotServicesDeps): HostArea {
+export function createBotServicesArea(deps: BotServicesDeps): BotServicesArea {
   const { core, accounts, box, photoOf } = deps;
   const { clock, settings, texts } = core;
   const { access, experiments } = accounts;
@@ -54,7 +63,11 @@ export function createBotServicesArea(deps: BotServicesDeps): HostArea {
     reportFailure: reportDesktopEdgeFailure,
   });
   const toBox = { boxAccountScope: box.accountScope, syncHostSettingsToBox: box.hostSettings.push };
-  const scheduler = createHostSettingsPushScheduler(toBox);
+  const scheduler = createHostSettingsPushScheduler({
+    ...toBox,
+    replayWait: createRetryPolicy({ ...REPLAY_WAITS, clock }),
+  });
+  const wait = createRetryPolicy({ ...FIELD_PUSH_WAITS, clock });
 
   deps.onAccountScoped(() => void timeZone.reconcile());
   deps.onCurrentMachinePermissionAdopted(() => scheduler.retire(box.accountScope(), currentMachineKey));
@@ -64,11 +77,29 @@ export function createBotServicesArea(deps: BotServicesDeps): HostArea {
 
   return {
     name: 'bot-services',
+    async readServerAgents(accountAccess, { isOutdated }) {
+      const roster = await rosters.of(accountAccess);
+      if (isOutdated) roster.noteRosterChanged();
+      const reading = await roster.read();
+      return reading.status === 'ready' ? reading.agents : [];
+    },
     handlers: [
       agentHandlers({ ...orvoBot, account, rosters }),
       agentEditHandlers({ account, rosters }),
       agentAccessHandlers({ ...orvoBot, rosters }),
       messagingHandlers(orvoBot),
+      contentHandlers({
+        access,
+        rosters,
+        readTimeZone: () => timeZone.read().override ?? timeZone.read().detected,
+        onAutoReviewChanged: (agentId) => core.emitToPages('bot-auto-review-changed', { agentId }),
+      }),
+      reviewInstructionHandlers({
+        settings,
+        scheduler,
+        wait,
+        server: createReviewInstructionsClient({ access }),
+      }),
       sidebarHandlers({ ...orvoBot, box: box.hostSettings, settings, clock }),
       hostSettingsHandlers({ onboarding, timeZone, settings }),
       deviceSettingHandlers({
@@ -80,7 +111,7 @@ export function createBotServicesArea(deps: BotServicesDeps): HostArea {
         claimMessagesEnabledMirror: accounts.messages.claimMessagesEnabledMirror,
         emitWebauthnProxyChanged: (isEnabled) => core.emitToPages('webauthn-proxy-changed', isEnabled),
         hasMessages: core.runtime.facts.platform === 'darwin',
-        wait: createRetryPolicy({ ...FIELD_PUSH_WAITS, clock }),
+        wait,
       }),
     ],
     serverRequests: [

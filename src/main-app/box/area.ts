@@ -9,6 +9,7 @@ import type { HostArea } from '../hostArea.ts';
 import type { Telemetry } from '../telemetry/telemetry.ts';
 import { type AccountChange, createBoxAccounts } from './boxAccount.ts';
 import { type BoxLink, type BoxLinkDeps, createBoxLink } from './boxLink.ts';
+import { computerHandlers } from './computerHandlers.ts';
 import { type BoxRecovery, createRecreateComputerHandlers } from './connection/boxRecovery.ts';
 import { createControlExecutors, type ServerBots } from './coordinator/controlExecutors.ts';
 import { type CoordinatorMainDataLegs, createMainDataLegs } from './coordinator/mainDataLegs.ts';
@@ -19,7 +20,10 @@ import { createHostSettingsSync, type HostSettingsSync } from './settings/hostSe
 import { type BoxMigrationTelemetry, boxMigrationTelemetry } from './telemetry/boxMigrationTelemetry.ts';
 
 /** The user's box, and the processes on this computer that work with it. */
-export interface BoxArea extends HostArea, BoxLink, Pick<CoordinatorLink, 'onBoxStream'> {
+export interface BoxArea
+  extends HostArea,
+    BoxLink,
+    Pick<CoordinatorLink, 'onBoxStream' | 'onCoordinatorReport'> {
   /** Whose box it is. What is meant for another account must not be sent there. */
   accountScope(): AccountScope | undefined;
   /** Before that, the pages' requests for a port wait. */
@@ -147,21 +151,32 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
     coordinator.runtime.serve(arrived);
   };
 
+  const recovery = createRecreateComputerHandlers({
+    connector,
+    // What leads to the old box leads nowhere now.
+    noteRecreateAccepted: connections.dropObservedConnection,
+  });
+
   return {
     name: 'box',
-    handlers: [{ getBoxHostPhase: async () => presence.phase() }],
+    handlers: [
+      { getBoxHostPhase: async () => presence.phase() },
+      computerHandlers({
+        recovery,
+        updateForeverBox: legs.legs.updateForeverBox,
+        emitUpdateComputerDispatched: (requestId) =>
+          core.emitToPages('update-computer-dispatched', { requestId }),
+      }),
+    ],
     ...link,
     accountScope,
     legs,
     connectivity,
     hostSettings,
-    recovery: createRecreateComputerHandlers({
-      connector,
-      // What leads to the old box leads nowhere now.
-      noteRecreateAccepted: connections.dropObservedConnection,
-    }),
+    recovery,
     migrationTelemetry: boxMigrationTelemetry(telemetry, coordinator.streams.openReconnectId),
     onBoxStream: coordinator.onBoxStream,
+    onCoordinatorReport: coordinator.onCoordinatorReport,
     syncWindowFocused,
     noteTeamChanged() {
       tellCoordinator(legs.legs.noteTeamChanged).catch((error: unknown) =>

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { createListeners } from '../../foundation/ports/listeners.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
-import type { ControlExecutors } from '../../contracts/coordinator/control.ts';
+import type { ControlExecutors, CoordinatorReport } from '../../contracts/coordinator/control.ts';
 import type { Telemetry } from '../telemetry/telemetry.ts';
 import type { BoxAccount } from './boxAccount.ts';
 import { createReportRouting } from './coordinator/coordinatorReports.ts';
@@ -22,6 +22,7 @@ export interface CoordinatorLink {
   streams: StreamDownTracker;
   /** Tells whether the box's events arrive. With `true`, the box can be asked again. */
   onBoxStream(fn: (isLive: boolean) => void): () => void;
+  onCoordinatorReport(fn: (report: CoordinatorReport, account: BoxAccount) => void): () => void;
 }
 
 export interface CoordinatorLinkDeps {
@@ -41,6 +42,7 @@ export function createCoordinatorLink(deps: CoordinatorLinkDeps): CoordinatorLin
   const { facts, ports, channels } = desktop;
   const handoff = coordinatorHandoffTelemetry(telemetry);
   const boxStream = createListeners<[boolean]>();
+  const reports = createListeners<[CoordinatorReport, BoxAccount]>();
   const streams = createStreamDownTracker({
     clock,
     mintReconnectId: randomUUID,
@@ -50,7 +52,7 @@ export function createCoordinatorLink(deps: CoordinatorLinkDeps): CoordinatorLin
     },
     report: (record) => sendRecord(telemetry, record),
   });
-  const onReport = createReportRouting({
+  const routeReport = createReportRouting({
     telemetry,
     streams,
     settings: core.settings,
@@ -70,7 +72,10 @@ export function createCoordinatorLink(deps: CoordinatorLinkDeps): CoordinatorLin
           dataDir: folders.dataRoot,
         },
         executors: deps.executorsFor(account),
-        onReport,
+        onReport(report) {
+          routeReport(report);
+          reports.tell(report, account);
+        },
         onProblem,
         onExitTimeout: handoff.exitTimeout,
         clock,
@@ -96,5 +101,6 @@ export function createCoordinatorLink(deps: CoordinatorLinkDeps): CoordinatorLin
     broker: createRendererPortBroker({ channels, pages: core.pages, telemetry: handoff }),
     streams,
     onBoxStream: boxStream.add,
+    onCoordinatorReport: reports.add,
   };
 }

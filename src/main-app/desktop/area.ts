@@ -1,7 +1,6 @@
 import { join } from 'node:path';
 import appPageBridge from '../../bridges/appPage.ts?script';
 import type { Rect } from '../../desktop-runtime/contract/values.ts';
-import type { AppWindow } from '../../desktop-runtime/contract/windows.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
 import { guardTambMainWindowNavigation } from '../../main-core/windows/navigationGuard.ts';
 import { attachWindowStateEvents } from '../../main-core/windows/windowStateEvents.ts';
@@ -9,15 +8,19 @@ import type { BackendAccess } from '../accounts/backend/backendAccess.ts';
 import type { BoxPresence } from '../box/presence/boxPresence.ts';
 import type { HostArea } from '../hostArea.ts';
 import { createClientPersistenceStore } from './clientPersistence.ts';
-import { notificationHandlers } from './notificationHandlers.ts';
+import { cloudAgentHandlers } from './cloudAgentHandlers.ts';
+import { contactCardHandlers } from './contactCard.ts';
 import { persistenceHandlers } from './persistenceHandlers.ts';
 import { createClientPresence } from './presence/clientPresence.ts';
+import { createDesktopIdleMonitor, type DesktopIdleMonitor } from './presence/idleMonitor.ts';
 import { createViewedAgents } from './presence/viewedAgents.ts';
+import type { RosterPhotos } from './rosterPhotos.ts';
 import { settingsHandlers } from './settingsHandlers.ts';
 import { updateHandlers } from './updateHandlers.ts';
 import type { AppUpdates } from './updates/updateStatus.ts';
 import { viewStateHandlers } from './viewStateHandlers.ts';
 import { windowHandlers } from './windowHandlers.ts';
+import { type ChatWindows, createChatWindows } from './windows/chatWindows.ts';
 import { createPopoutWindow } from './windows/createPopoutWindow.ts';
 import { createPopoutWindows } from './windows/popoutWindows.ts';
 import { createAppWindowControls } from './windows/windowControls.ts';
@@ -28,11 +31,24 @@ export interface DesktopAreaDeps {
   access: BackendAccess;
   boxPresence: BoxPresence;
   updates: AppUpdates;
+  rosterPhotos: RosterPhotos;
+}
+
+export interface DesktopArea extends HostArea {
+  idle: DesktopIdleMonitor;
+  chats: ChatWindows;
 }
 
 /** The app's windows and settings, and what it keeps and tells of its user's doings. */
-export function createDesktopArea({ core, access, boxPresence, updates }: DesktopAreaDeps): HostArea {
+export function createDesktopArea({
+  core,
+  access,
+  boxPresence,
+  updates,
+  rosterPhotos,
+}: DesktopAreaDeps): DesktopArea {
   const { runtime, mainWindows, pages, quitCauses, theme, windowState } = core;
+  const { websiteUrl } = core.environment;
   const getMainWindow = mainWindows.current;
 
   /** Where the displays can't be known, the window manager keeps the window in sight. */
@@ -56,14 +72,11 @@ export function createDesktopArea({ core, access, boxPresence, updates }: Deskto
         attachWindowStateEvents(window, windowState);
         feedWindowState(window, core);
         guardTambMainWindowNavigation(window.page, core.linksOf(window));
-        noteFocus(window);
+        chats.watch(window);
       },
     }),
     getMainWindow,
   });
-  const noteFocus = (window: AppWindow | null) => window?.on('focused', () => popouts.noteFocused(window));
-  noteFocus(getMainWindow());
-  mainWindows.onChanged(noteFocus);
 
   const controls = createAppWindowControls({
     appWindowOf: pages.appWindowOf,
@@ -76,14 +89,33 @@ export function createDesktopArea({ core, access, boxPresence, updates }: Deskto
     workAreaFor: ({ state }) => workAreaAround(state.outer),
   });
   const presence = createClientPresence({ access });
-  const viewedAgents = createViewedAgents({ presence, clock: core.clock });
+  const idle = createDesktopIdleMonitor(runtime.system.power);
+  const viewedAgents = createViewedAgents({
+    presence,
+    isWatched: (page) =>
+      pages.appWindowOf(page)?.state.isFocused === true && !idle.isLocked() && !idle.isIdle(),
+    clock: core.clock,
+  });
+  const chats = createChatWindows({ core, popouts, viewedAgents, idle });
+  chats.watch(getMainWindow());
+  mainWindows.onChanged(chats.watch);
+
   return {
     name: 'desktop',
+    idle,
+    chats,
     handlers: [
       windowHandlers({ core, controls, popouts }),
       viewStateHandlers({ presence, viewedAgents, boxPresence }),
       settingsHandlers(core),
-      notificationHandlers(core),
+      contactCardHandlers({
+        name: runtime.facts.appName,
+        folder: core.folders.userData,
+        pictures: runtime.pictures,
+        rosterPhotos,
+        openFile: runtime.system.openFile,
+      }),
+      cloudAgentHandlers({ system: runtime.system, websiteUrl: websiteUrl.tamb ?? websiteUrl.mivren }),
       updateHandlers({ updates }),
       persistenceHandlers({
         store: createClientPersistenceStore(join(core.folders.userData, 'client-persistence')),

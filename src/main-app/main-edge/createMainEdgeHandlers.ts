@@ -4,7 +4,7 @@ import { mainRpcEdge, type MainEdgeMethod } from '../../contracts/host/mainEdge.
 import type { HostArea, MainEdgeHandlers } from '../hostArea.ts';
 
 /** Pages show a feature that is refused with this code as unavailable, and not as broken. */
-const UNAVAILABLE = 'source/capability-unavailable';
+export const UNAVAILABLE = 'source/capability-unavailable';
 
 export interface MainEdgeHandlerTable {
   appWindow: MainEdgeHandlers;

@@ -21,6 +21,7 @@ import { createMethodDispatcher, type MethodTable } from '../methodDispatcher.ts
 import { createGatewayEventRouting, type PostToPages } from './gatewayEvents.ts';
 import { AgentHarnessTracker } from './harnessTracker.ts';
 import { createHostRequests, HOST_ALIASES } from './hostRequests.ts';
+import { listedAgentsOf } from './listedAgents.ts';
 import { createPageEmitters } from './pageEmitters.ts';
 import { createPageRequests, type DispatchRequest } from './pageRequests.ts';
 import type { CreateTranscriptTail, DaemonSupervisor } from './ports.ts';
@@ -60,11 +61,16 @@ export function createSlotRuntime(deps: SlotRuntimeDeps): SlotRuntime {
     isRequired: (agentId) => tracker.requiredAgents.has(agentId),
     postRequired: (state) => post('server-agent-state', state),
     postTeam: (state) => post('team-agent-state', state),
-    postServerFeed: (state) => post('server-feed', state),
+    postServerFeed(state) {
+      post('server-feed', state);
+      host.report({ kind: 'server-feed', ...state });
+    },
   });
   const noteRoster = (rows: unknown, options?: { isWhole: boolean }) => {
     const { addedTemporal, staleBoxAutomations } = tracker.noteRoster(rows, options);
     feed.withdrawUnrequired();
+    const [listed, isWhole = false] = [listedAgentsOf(rows), options?.isWhole];
+    if (listed.length > 0 || isWhole) host.report({ kind: 'agents-listed', agents: listed, isWhole });
     if (addedTemporal) tail?.noteRequiredAgentsChanged();
     for (const agentId of staleBoxAutomations) void refresher.refresh(agentId, ['automations']);
   };
@@ -132,9 +138,16 @@ export function createSlotRuntime(deps: SlotRuntimeDeps): SlotRuntime {
       },
       noteWatchConnected: feed.noteWatchConnected,
       noteWatchDisconnected: feed.noteWatchDisconnected,
-      forwardState: feed.forward,
+      forwardState(frame) {
+        feed.forward(frame);
+        // The host hears of no withdrawal: a question stays open while the line is down.
+        host.report({ kind: 'agent-status', frame });
+      },
       refresh: (agentId, families) => void refresher.refresh(agentId, families),
-      post,
+      post(family, payload) {
+        post(family, payload);
+        if (family === 'server-roster-changed') host.report({ kind: 'server-roster-changed' });
+      },
     }) ?? null;
   const roster = createRosterKeeper({ dispatchCommand, tracker, host, agents, noteRoster, log });
   const routeEvent = createGatewayEventRouting({

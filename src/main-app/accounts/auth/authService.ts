@@ -75,9 +75,12 @@ export interface TambMivrenAuthService
 
 const DEFAULT_WEBSITE_URL = 'https://www.mivren.invalid';
 
+export const websiteUrlOf = ({ websiteUrl }: Pick<AuthServiceOptions['environment'], 'websiteUrl'>): string =>
+  websiteUrl.tamb ?? websiteUrl.mivren ?? DEFAULT_WEBSITE_URL;
+
 export function createAuthService(options: AuthServiceOptions): TambMivrenAuthService {
   const { environment, secrets, texts, telemetry, fetch, openExternal, clock = realClock } = options;
-  const { backend, websiteUrl, childProcessEnvironment } = environment;
+  const { backend, childProcessEnvironment } = environment;
   const backendUrl = () => backend.backendUrl;
   const proxy = namedProxyOf(childProcessEnvironment);
   const signInHeaders = async (): Promise<Record<string, string>> => {
@@ -142,7 +145,7 @@ export function createAuthService(options: AuthServiceOptions): TambMivrenAuthSe
       redirectTarget: 'orvo-bot-desktop',
       supportsSelectedTeamLogin: true,
       apiUrl: backendUrl(),
-      websiteUrl: websiteUrl.tamb ?? websiteUrl.mivren ?? DEFAULT_WEBSITE_URL,
+      websiteUrl: websiteUrlOf(environment),
       fetch,
       proxy,
       clock,

@@ -51,6 +51,13 @@ const AUTOMATION_ACTIONS: ReadonlyMap<
 const knownOf = <Wire, Known>(table: ReadonlyMap<Wire, Known>, wires: readonly Wire[]): Known[] =>
   wires.flatMap((wire) => table.get(wire) ?? []);
 
+export const automationPolicyOf = (
+  policy: NonNullable<OrvoBotAgent['routinePolicy']>,
+): Facts['automationPolicy'] => ({
+  allowCollaboratorCreation: policy.allowCollaboratorCreation,
+  viewerAllowedActions: knownOf(AUTOMATION_ACTIONS, policy.viewerAllowedActions),
+});
+
 export function teamFactsOf(
   agent: OrvoBotAgent,
   { slack, photoOf }: { slack: OrvoBotSlackConnection | undefined; photoOf: PhotoReference },
@@ -71,10 +78,7 @@ export function teamFactsOf(
     viewerSessionId: agent.viewerSessionId || undefined,
     viewerAccess: VIEWER_ACCESS.get(agent.viewerAccess ?? OrvoBotAgentViewerAccess.UNSPECIFIED),
     viewerAllowedActions: knownOf(VIEWER_ACTIONS, agent.viewerAllowedActions),
-    automationPolicy: routinePolicy && {
-      allowCollaboratorCreation: routinePolicy.allowCollaboratorCreation,
-      viewerAllowedActions: knownOf(AUTOMATION_ACTIONS, routinePolicy.viewerAllowedActions),
-    },
+    automationPolicy: routinePolicy && automationPolicyOf(routinePolicy),
     ownerDisplayName: agent.ownerDisplayName,
     publicDescription: agent.publicDescription,
     people:

@@ -10,7 +10,8 @@ export interface ScheduledPush extends Omit<FieldPush, 'sync' | 'isCurrent'> {
 
 /**
  * Of the pushes for one account and key, only the latest counts: an earlier one stops at its next check. The latest
- * one that couldn't land is kept, and runs again when that account's box connects.
+ * one that couldn't land is kept, and runs again when that account's box connects; while that box is connected and
+ * only fails, also after a growing wait.
  */
 export interface HostSettingsPushScheduler {
   push(scope: AccountScope | undefined, key: string, push: ScheduledPush): Promise<void>;
@@ -18,14 +19,22 @@ export interface HostSettingsPushScheduler {
   retire(scope: AccountScope | undefined, key: string): void;
 }
 
+export const REPLAY_WAITS = {
+  name: 'host-settings-replay',
+  mode: 'until-signal',
+  initialDelayMs: 10_000,
+  maxDelayMs: 120_000,
+} as const;
+
 export function createHostSettingsPushScheduler(deps: {
   boxAccountScope(): AccountScope | undefined;
   syncHostSettingsToBox: HostSettingsSync['push'];
+  replayWait: FieldPush['wait'];
 }): HostSettingsPushScheduler {
   const { boxAccountScope } = deps;
   const latest = new Map<AccountScope, Map<string, { replay?(): void }>>();
 
-  const push: HostSettingsPushScheduler['push'] = async (scope, key, scheduled) => {
+  const push = async (scope: AccountScope | undefined, key: string, scheduled: ScheduledPush, round = 1) => {
     if (scope === undefined) return;
     scheduled.beforeEachRun?.();
     const run: { replay?(): void } = {};
@@ -42,8 +51,13 @@ export function createHostSettingsPushScheduler(deps: {
         if (!(error instanceof AccountChangedFailure)) scheduled.reportAttemptFailure(error);
       },
     });
-    if (end !== 'landed')
-      run.replay = () => void push(scope, key, scheduled).catch(scheduled.reportAttemptFailure);
+    if (end === 'landed') return;
+    const replay = () => void push(scope, key, scheduled, round + 1).catch(scheduled.reportAttemptFailure);
+    run.replay = replay;
+    if (end !== 'exhausted') return;
+    void deps.replayWait.schedule(round).elapsed.then(() => {
+      if (isLatest() && boxAccountScope() === scope) replay();
+    });
   };
 
   return {

@@ -11,14 +11,17 @@ import { createHostSettingsPushScheduler } from './pushScheduler.ts';
 const ada = accountScopeOfPrincipal({ principal: 'ada' });
 const bob = accountScopeOfPrincipal({ principal: 'bob' });
 
-test.each<[string, { serves: AccountScope; isUp: boolean }]>([
-  ['serves somebody else', { serves: bob, isUp: true }],
-  ['doesn’t answer', { serves: ada, isUp: false }],
+test.each<[string, { serves: AccountScope; isUp: boolean; by: 'reconnect' | 'wait' }]>([
+  ['serves somebody else', { serves: bob, isUp: true, by: 'reconnect' }],
+  ['doesn’t answer', { serves: ada, isUp: false, by: 'reconnect' }],
+  ['fails and never reconnects', { serves: ada, isUp: false, by: 'wait' }],
 ])('while the box %s, a permission holds here, and the last one gets there once', async (_, box) => {
+  const later = Promise.withResolvers<void>();
   const landed: unknown[] = [];
   let stored: LocalToolPermission | undefined;
   const scheduler = createHostSettingsPushScheduler({
     boxAccountScope: () => box.serves,
+    replayWait: { schedule: () => ({ delayMs: 0, elapsed: later.promise, dispose() {} }) },
     async syncHostSettingsToBox(patch) {
       if (box.isUp) landed.push(patch.localToolPermission);
       return box.isUp ? {} : null;
@@ -40,8 +43,10 @@ test.each<[string, { serves: AccountScope; isUp: boolean }]>([
   expect([stored, landed]).toEqual(['never', []]);
 
   Object.assign(box, { serves: ada, isUp: true });
-  scheduler.replayForActiveAccount();
+  if (box.by === 'reconnect') scheduler.replayForActiveAccount();
+  later.resolve();
   await new Promise(setImmediate);
+  expect(landed).toEqual(['never']);
   scheduler.replayForActiveAccount();
   expect(landed).toEqual(['never']);
 });

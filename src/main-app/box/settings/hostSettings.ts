@@ -1,3 +1,4 @@
+import type { ReviewInstructions } from '../../../contracts/host/desktopSettings.ts';
 import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
 import type { LocalToolPermission } from '../../../foundation/model/settings/localToolPermission.ts';
 import type { ToolPermissions } from '../../../foundation/model/connectors/toolPermissions.ts';
@@ -13,6 +14,7 @@ export interface HostSettingsPatch extends AccountHostSettings {
   mcpDisabledToolsByServerId?: Readonly<Record<string, readonly string[]>>;
   toolPermissions?: ToolPermissions;
   webauthnProxyEnabled?: boolean;
+  autoReviewInstructions?: ReviewInstructions;
   localToolPermission?: LocalToolPermission;
   localToolPermissionMachineId?: string;
   localToolPermissionByMachineId?: Readonly<Record<string, LocalToolPermission>>;

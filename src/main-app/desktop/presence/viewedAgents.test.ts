@@ -11,8 +11,10 @@ test('the backend hears whose conversation is on the screen for as long as it is
     runtime.windows.open({ title: 'App', content: { width: 800, height: 600 }, page: {} }).page;
   const [main, popout] = [openPage(), openPage()];
   const told: PresenceReport[] = [];
+  let isWatched = true;
   const viewed = createViewedAgents({
     clock,
+    isWatched: () => isWatched,
     presence: {
       async report(presence) {
         told.push(presence);
@@ -33,6 +35,14 @@ test('the backend hears whose conversation is on the screen for as long as it is
   expect(saysOf('a')).toEqual([true]);
   await viewed.view(popout, { agentId: 'b' });
   expect(saysOf('b')).toEqual(['a', true]);
+  // What arrives while the user looks away must stay unread.
+  isWatched = false;
+  viewed.noteAttentionMoved();
+  await clock.advance(60_000);
+  expect(saysOf('b')).toEqual([false]);
+  isWatched = true;
+  viewed.noteAttentionMoved();
+  expect(saysOf('b')).toEqual([true]);
   viewed.dispose();
   await clock.advance(60_000);
   expect(told).toEqual([]);

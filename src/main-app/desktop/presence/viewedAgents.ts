@@ -10,21 +10,35 @@ export interface ViewedAgent {
   viewedAtMs?: number | undefined;
 }
 
-/** Whose conversation each page shows. */
+export interface ShownChat {
+  agentId: string;
+  taskId: string | null;
+}
+
+/** Whose conversation each page shows, and which of them the user looks at. */
 export interface ViewedAgents {
   view(page: Page, viewed: ViewedAgent): Promise<void>;
+  shownIn(page: Page): ShownChat | null;
   isViewed(agentId: string): boolean;
+  /** `isWatched` may answer differently now. */
+  noteAttentionMoved(): void;
   dispose(): void;
 }
 
-/** The backend forgets what it isn't told again. */
+/**
+ * The backend takes what arrives in a viewed chat as read, so a chat counts only while its window is watched.
+ * And it forgets what it isn't told again.
+ */
 export function createViewedAgents({
   presence,
+  isWatched,
   clock,
 }: {
   presence: ClientPresence;
+  isWatched(page: Page): boolean;
   clock: Clock;
 }): ViewedAgents {
+  const shown = new Map<Page, ShownChat>();
   const views = new Map<Page, { agentId: string; renewal: TimerSlot }>();
   const isViewed = (agentId: string) =>
     views.entries().some(([page, view]) => view.agentId === agentId && !page.isGone);
@@ -38,31 +52,47 @@ export function createViewedAgents({
       .report({ agentId: left.agentId, viewing: false })
       .catch((error: unknown) => reportDesktopEdgeFailure('client-presence', 'leave', error));
   };
+  const enter = async (page: Page, chat: ShownChat, seenViewedAtMs?: number) => {
+    const { agentId } = chat;
+    const viewing = { agentId, viewing: true, taskId: chat.taskId ?? undefined };
+    const renewal = createTimerSlot();
+    views.get(page)?.renewal.dispose();
+    views.set(page, { agentId, renewal });
+
+    const tell = async (report: PresenceReport) => {
+      const { presenceTtlMs } = await presence.report(report);
+      if (presenceTtlMs > 0) renewal.arm(clock.schedule(presenceTtlMs / 2, renew));
+    };
+    const renew = () => {
+      if (page.isGone || !isWatched(page)) return leave(page);
+      tell(viewing).catch(reportRenewalFailure);
+    };
+    await tell({ ...viewing, seenViewedAtMs });
+  };
 
   return {
     isViewed,
-    async view(page, { agentId, taskId, viewedAtMs: seenViewedAtMs }) {
+    shownIn: (page) => shown.get(page) ?? null,
+    async view(page, { agentId, taskId = null, viewedAtMs }) {
       if (views.get(page)?.agentId !== agentId) leave(page);
-      views.get(page)?.renewal.dispose();
-      if (agentId === null) return;
-      const renewal = createTimerSlot();
-      views.set(page, { agentId, renewal });
-
-      const tell = async (report: PresenceReport) => {
-        const { presenceTtlMs } = await presence.report(report);
-        if (presenceTtlMs > 0) renewal.arm(clock.schedule(presenceTtlMs / 2, renew));
-      };
-      const renew = () => {
-        if (page.isGone) return leave(page);
-        tell({ agentId, viewing: true, taskId }).catch((error: unknown) =>
-          reportDesktopEdgeFailure('client-presence', 'renew', error),
-        );
-      };
-      await tell({ agentId, viewing: true, taskId, seenViewedAtMs });
+      if (agentId === null) return void shown.delete(page);
+      const chat = { agentId, taskId };
+      shown.set(page, chat);
+      if (isWatched(page)) await enter(page, chat, viewedAtMs);
+    },
+    noteAttentionMoved() {
+      for (const [page, chat] of shown) {
+        if (page.isGone) shown.delete(page);
+        if (page.isGone || !isWatched(page)) leave(page);
+        else if (!views.has(page)) enter(page, chat).catch(reportRenewalFailure);
+      }
     },
     dispose() {
       for (const { renewal } of views.values()) renewal.dispose();
       views.clear();
+      shown.clear();
     },
   };
 }
+
+const reportRenewalFailure = (error: unknown) => reportDesktopEdgeFailure('client-presence', 'renew', error);

@@ -7,7 +7,7 @@ import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
 import { attachWindowStateEvents } from '../../../main-core/windows/windowStateEvents.ts';
 import type { BoxArea } from '../../box/area.ts';
-import { userPresenceOf } from '../presence/userPresence.ts';
+import type { DesktopIdleMonitor } from '../presence/idleMonitor.ts';
 import { askToReloadOrQuit } from './crashLoopQuestion.ts';
 import { attachWindowFocusForwarding } from './focusForwarding.ts';
 import { onPageReset } from './pageResets.ts';
@@ -20,6 +20,7 @@ export interface MainWindowAttachments {
   core: HostCore;
   /** Follows whether somebody looks at the app, and at the box's own screen. */
   box: Pick<BoxArea, 'presence' | 'syncWindowFocused'>;
+  idle: DesktopIdleMonitor;
   isQuitting(): boolean;
   /** For a window that only hides when it is closed, since something can bring it back. */
   closing?: { intercepts(window: AppWindow): boolean; take(window: AppWindow): void };
@@ -27,7 +28,7 @@ export interface MainWindowAttachments {
 
 /** Attaches what lives as long as the main window. */
 export function attachMainWindow(window: AppWindow, attachments: MainWindowAttachments): AppWindow {
-  const { core, box, isQuitting, closing } = attachments;
+  const { core, box, idle, isQuitting, closing } = attachments;
   const { runtime, clock, texts, quitCauses, windowState, archive, emitToPages } = core;
   const { page } = window;
 
@@ -41,7 +42,7 @@ export function attachMainWindow(window: AppWindow, attachments: MainWindowAttac
   attachWindowFocusForwarding({
     window,
     syncWindowFocused: box.syncWindowFocused,
-    desktopIdle: userPresenceOf(runtime.system.power),
+    desktopIdle: idle,
     emitWindowFocus: () => emitToPages('window-focus', {}),
     refreshPolicy: createPollingPolicy({
       name: 'tamb-window-focus-refresh',

@@ -3,6 +3,7 @@ import { ChatTurnsMethods } from '../../../../proto/duzaziru/v1/chat_turns_pb.js
 import {
   DraftsAndApprovalsMethods,
   OrvoBotAutoReviewApprovalResolution as Approval,
+  OrvoBotConnectorGrantResolution as Grant,
   OrvoBotLocalToolPermissionCardResolution as ToolPermission,
 } from '../../../../proto/duzaziru/v1/drafts_and_approvals_pb.js';
 import type { OrvoBotHarnessRefusal } from '../../../../proto/duzaziru/v1/shared_pb.js';
@@ -30,6 +31,13 @@ const TOOL_PERMISSIONS = {
   deny: ToolPermission.DENY,
   always: ToolPermission.ALWAYS,
   never: ToolPermission.NEVER,
+};
+const GRANTS = {
+  allowed: Grant.ALLOWED,
+  skipped: Grant.SKIPPED,
+  'always-this-bot': Grant.ALWAYS_THIS_BOT,
+  'always-all-team-bots': Grant.ALWAYS_ALL_TEAM_BOTS,
+  'allow-in-channel': Grant.ALLOW_IN_CHANNEL,
 };
 const DISMISS_MODES = { dismissed: DismissMode.DISMISSED, escalated: DismissMode.ESCALATED };
 const platform = OrvoBotUserFormClientPlatform.DESKTOP;
@@ -72,6 +80,12 @@ export const cardActions = checkedRequests({
     const { dispatched } = await service().resolveOrvoBotAutoReviewApproval(request, callOptions);
     if (!dispatched) throw refusedAction(`${STALE_APPROVAL}: this approval waits no more.`);
     return { dispatched };
+  },
+  async resolveConnectorGrant({ resolution, ...card }, { access }) {
+    const { service, callOptions } = botClient(CardsService, { access });
+    const request = { ...card, resolution: GRANTS[resolution] };
+    const reply = await service().resolveOrvoBotConnectorGrant(request, callOptions);
+    return { dispatched: reply.dispatched, ...refusalOf(reply) };
   },
   async resolveLocalToolPermission({ resolution, ...card }, { access }) {
     const { service, callOptions } = botClient(CardsService, { access });

@@ -1,7 +1,7 @@
-import type { Facts } from '../../../desktop-runtime/contract/facts.ts';
-import type { Clock } from '../../../foundation/clock.ts';
-import { createRetryPolicy, RetryExhaustedError } from '../../../foundation/timing/retry.ts';
-import type { NotificationPermission } from '../../../contracts/host/desktopSettings.ts';
+import type { Facts } from '../../desktop-runtime/contract/facts.ts';
+import type { Clock } from '../../foundation/clock.ts';
+import { createRetryPolicy, RetryExhaustedError } from '../../foundation/timing/retry.ts';
+import type { NotificationPermission } from '../../contracts/host/desktopSettings.ts';
 import type { PermissionReading } from './permissionReading.ts';
 
 export interface PermissionPrompt {

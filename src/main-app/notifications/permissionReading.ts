@@ -1,5 +1,5 @@
-import type { Facts } from '../../../desktop-runtime/contract/facts.ts';
-import { errorLogTag } from '../../../foundation/errors/errorText.ts';
+import type { Facts } from '../../desktop-runtime/contract/facts.ts';
+import { errorLogTag } from '../../foundation/errors/errorText.ts';
 
 export type OsPermission = 'granted' | 'denied' | 'undetermined';
 

@@ -1,0 +1,75 @@
+import type { MainEdgeHandlers } from '../../hostArea.ts';
+import { withoutFailureMessages } from '../../main-edge/withoutMessages.ts';
+import type { BotClientDeps } from '../clients/botClient.ts';
+import type { ServerRosters } from '../server-bots/serverRosters.ts';
+import { createDetailsPanelClient } from './detailsPanel.ts';
+import { createEmailInboxClient } from './emailInbox.ts';
+import { createFilesClient } from './files.ts';
+import { createLibraryPinsClient } from './libraryPins.ts';
+import { createMarketplaceClient } from './marketplace.ts';
+import { createPluginsClient } from './plugins.ts';
+import { createPreferenceOptionsClient } from './preferenceOptions.ts';
+import { createSecretsClient } from './secrets.ts';
+import { createTeamBotAutomationsClient } from './teamBotAutomations.ts';
+
+export interface ContentHandlerDeps extends BotClientDeps {
+  rosters: Pick<ServerRosters, 'outdatedBy'>;
+  readTimeZone(): string | null;
+  onAutoReviewChanged(agentId: string): void;
+}
+
+/** What a Bot on the server has and knows. */
+export function contentHandlers(deps: ContentHandlerDeps): Partial<MainEdgeHandlers> {
+  const { rosters } = deps;
+  const detailsPanel = createDetailsPanelClient(deps);
+  const automations = createTeamBotAutomationsClient(deps, deps.readTimeZone);
+  const plugins = createPluginsClient(deps);
+  const secrets = createSecretsClient(deps);
+  const files = createFilesClient(deps);
+  const emailInbox = createEmailInboxClient(deps);
+  const libraryPins = createLibraryPinsClient(deps);
+  return {
+    getBotAnalytics: ({ agentId }) => detailsPanel.getAnalytics(agentId),
+    getBotSharedMemories: ({ agentId }) => detailsPanel.getSharedMemories(agentId),
+    listBotReviewItems: detailsPanel.listReviewItems,
+    resolveBotReviewItem: detailsPanel.resolveReviewItem,
+    summarizeBotReviewItems: detailsPanel.summarizeReviewItems,
+    // A change that seems to fail may have arrived.
+    setBotAutoReview: (change) =>
+      rosters
+        .outdatedBy(detailsPanel.setAutoReview(change))
+        .finally(() => deps.onAutoReviewChanged(change.agentId)),
+
+    listTeamBotAutomations: ({ agentId }) => automations.list(agentId),
+    setTeamBotAutomationEnabled: automations.setEnabled,
+    setTeamBotAutomationForTeam: automations.setForTeam,
+    setTeamBotCollaboratorAutomationCreation: (change) =>
+      rosters.outdatedBy(automations.setCollaboratorCreation(change)),
+
+    getOrvoBotAgentPlugins: ({ agentId }) => plugins.list(agentId),
+    attachOrvoBotAgentDelegatedCredential: plugins.attachDelegatedCredential,
+    removeOrvoBotAgentDelegatedCredential: plugins.removeDelegatedCredential,
+    listOrvoBotSecrets: ({ serverId }) => secrets.list(serverId),
+    deleteOrvoBotSecret: secrets.remove,
+    ...withoutFailureMessages({
+      setOrvoBotAgentPlugins: plugins.set,
+      setOrvoBotAgentPluginVariables: plugins.setVariables,
+      putOrvoBotSecret: ({ serverId, ...secret }) => secrets.put(serverId, secret),
+    }),
+
+    listOrvoBotAgentFiles: ({ agentId }) => files.list(agentId),
+    uploadOrvoBotAgentFile: files.upload,
+    deleteOrvoBotAgentFile: files.remove,
+    makeOrvoBotAgentFilePrivate: files.makePrivate,
+    listOrvoBotUserStoreFiles: ({ agentId }) => files.listUserStore(agentId),
+    deleteOrvoBotUserStoreFile: files.removeUserStore,
+
+    listOrvoBotEmailInboxes: emailInbox.list,
+    createOrvoBotEmailInbox: emailInbox.create,
+    listLibraryPins: ({ agentId }) => libraryPins.list(agentId),
+    setLibraryPin: ({ agentId, pin, isPinned }) => libraryPins.set(agentId, pin, isPinned),
+    mergeLibraryPins: ({ agentId, pins }) => libraryPins.merge(agentId, pins),
+    listPublicBotMarketplace: createMarketplaceClient(deps).list,
+    getOrvoBotAgentPreferenceOptions: createPreferenceOptionsClient(deps).list,
+  };
+}

@@ -1,0 +1,76 @@
+import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
+import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
+import { deepEqualIgnoringUndefined as areEqual } from '../../../foundation/resources/structuralEquals.ts';
+import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
+import { normalizeReviewInstructions } from '../../../main-core/settings/botSettings.ts';
+import { skipRefusedSettingsWrite } from '../../../main-core/settings/refusedWrites.ts';
+import type { DesktopSettingsStore } from '../../../main-core/settings/settingsStore.ts';
+import type { ReviewInstructions } from '../../../contracts/host/desktopSettings.ts';
+import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
+import type { MainEdgeHandlers } from '../../hostArea.ts';
+import type { ReviewInstructionsClient } from '../clients/reviewInstructions.ts';
+import { requireActiveScope } from './boxPreferences.ts';
+import { type FieldPush, reportsOf } from './confirmedFieldPush.ts';
+import type { HostSettingsPushScheduler } from './pushScheduler.ts';
+
+export interface ReviewInstructionDeps {
+  settings: Pick<
+    DesktopSettingsStore,
+    'getActiveAccountScope' | 'getAutoReviewInstructions' | 'setAutoReviewInstructions'
+  >;
+  server: ReviewInstructionsClient;
+  scheduler: Pick<HostSettingsPushScheduler, 'push'>;
+  wait: FieldPush['wait'];
+}
+
+const LEG = 'auto-review';
+
+/**
+ * The backend's copy decides, as Bots on the server and other computers go by it. This computer and the box get
+ * only what the backend has taken, so a save that fails allows nothing. Reads and saves take turns.
+ */
+export function reviewInstructionHandlers({ settings, server, scheduler, wait }: ReviewInstructionDeps) {
+  const turns = createTaskQueue();
+
+  function adopt(scope: AccountScope, autoReviewInstructions: ReviewInstructions) {
+    requireActiveScope(settings.getActiveAccountScope, scope);
+    void skipRefusedSettingsWrite(() => settings.setAutoReviewInstructions(autoReviewInstructions), LEG);
+    const reports = reportsOf(LEG);
+    scheduler
+      .push(scope, LEG, {
+        field: 'autoReviewInstructions',
+        readCurrent: () => ({ autoReviewInstructions }),
+        confirmed: (_, answer) => areEqual(answer.autoReviewInstructions, autoReviewInstructions),
+        wait,
+        ...reports,
+      })
+      .catch(reports.reportAttemptFailure);
+    return autoReviewInstructions;
+  }
+
+  async function read(scope: AccountScope) {
+    const onServer = await server.read(scope).catch((error: unknown) => {
+      if (!(error instanceof AccountChangedFailure)) reportDesktopEdgeFailure('host-settings', LEG, error);
+      return null;
+    });
+    requireActiveScope(settings.getActiveAccountScope, scope);
+    const here = settings.getAutoReviewInstructions();
+    const current = onServer ? normalizeReviewInstructions(onServer) : here;
+    return areEqual(current, here) ? here : adopt(scope, current);
+  }
+
+  return {
+    async getAutoReviewInstructions() {
+      const scope = settings.getActiveAccountScope();
+      return scope === undefined ? settings.getAutoReviewInstructions() : turns.run(() => read(scope));
+    },
+    async setAutoReviewInstructions({ instructions: given, save }) {
+      const scope = requireActiveScope(settings.getActiveAccountScope);
+      const instructions = normalizeReviewInstructions(given);
+      return turns.run(async () => {
+        await server.write(scope, { instructions, save });
+        return adopt(scope, instructions);
+      });
+    },
+  } satisfies Partial<MainEdgeHandlers>;
+}

@@ -1,0 +1,66 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import sharp from 'sharp';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { createRuntimeDouble } from '../../desktop-runtime/double/runtimeDouble.ts';
+import { realClock as clock } from '../../foundation/clock.ts';
+import { contactCardHandlers } from './contactCard.ts';
+import { createRosterPhotoCache } from './rosterPhotoCache.ts';
+
+let folder = '';
+beforeEach(() => void (folder = mkdtempSync(join(tmpdir(), 'photos-'))));
+afterEach(() => rmSync(folder, { recursive: true }));
+
+test.for([
+  [{ status: 503 }, { failure: 'http-503', retry: true }],
+  [{ headers: { 'content-type': 'text/html' } }, { failure: 'content-type', retry: false }],
+  [
+    { headers: { 'content-type': 'image/png', 'content-length': '99000000' } },
+    { failure: 'oversize', retry: false },
+  ],
+] as const)('the answer %j is no photo', async ([answer, result]) => {
+  const cache = createRosterPhotoCache({ folder, clock, fetch: async () => new Response('x', answer) });
+  expect(await cache.fetch('https://photos.test/a')).toEqual({ bytes: null, ...result });
+});
+
+test('a full cache drops its oldest photo, and nothing that isn’t a photo', async () => {
+  const [a, b, c] = ['a'.repeat(64), 'b'.repeat(64), 'c'.repeat(64)];
+  for (const [age, name] of ['notes.txt', b, a].entries()) {
+    writeFileSync(join(folder, name), '');
+    utimesSync(join(folder, name), age + 1, age + 1);
+  }
+  const cache = createRosterPhotoCache({ folder, clock, fetch, entryLimit: 2 });
+  expect(await cache.write(c, new Uint8Array(1))).toEqual([b]);
+  expect(readdirSync(folder).sort()).toEqual([a, c, 'notes.txt']);
+  expect(await cache.read('notes.txt')).toBeNull();
+});
+
+test('a contact card carries the first photo that is one, as a square', async () => {
+  const png = await sharp({ create: { width: 600, height: 400, channels: 3, background: 'red' } })
+    .png()
+    .toBuffer();
+  let card = '';
+  const { openOrvoBotMessagingContactCard: open } = contactCardHandlers({
+    name: 'Bots',
+    folder,
+    pictures: createRuntimeDouble().runtime.pictures,
+    rosterPhotos: { load: async () => new Uint8Array(png) },
+    async openFile(path) {
+      card = readFileSync(path, 'utf8').replaceAll('\r\n ', '');
+      return card.includes('PHOTO') ? '' : 'No program opens this.';
+    },
+  });
+  const lineNumber = '+15550100100';
+  await open({
+    lineNumber,
+    photos: [
+      { kind: 'inline', dataUrl: 'data:image/png;base64,AAAA' },
+      { kind: 'roster', key: 'a' },
+    ],
+  });
+  expect(card).toContain(`TEL;TYPE=CELL:${lineNumber}\r\n`);
+  const photo = Buffer.from(/TYPE=JPEG:(.+)/.exec(card)![1]!, 'base64');
+  expect(await sharp(photo).metadata()).toMatchObject({ format: 'jpeg', width: 256, height: 256 });
+  await expect(open({ lineNumber })).rejects.toThrow('No program opens this.');
+});

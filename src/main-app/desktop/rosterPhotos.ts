@@ -1,0 +1,81 @@
+import { createHash } from 'node:crypto';
+import { join } from 'node:path';
+import {
+  reportDesktopEdgeFailure,
+  reportDesktopEdgeFailureClass,
+} from '../../foundation/errors/edgeFailures.ts';
+import { bareHostOf } from '../../foundation/network/hosts.ts';
+import { isNonPublicHost } from '../../foundation/network/publicAddresses.ts';
+import { createKeyedTaskQueue } from '../../foundation/tasks/taskQueue.ts';
+import type { HostCore } from '../../main-core/hostCore.ts';
+import { notFound } from '../../main-core/media/byteRanges.ts';
+import { sniffImageMime } from '../../foundation/images/imageType.ts';
+import type { PhotoReference } from '../bot-services/clients/agentFacts.ts';
+import { createRosterPhotoCache } from './rosterPhotoCache.ts';
+
+/** Pages know a photo by its key alone, so they can't make the host fetch an address of their choice. */
+export interface RosterPhotos {
+  referenceOf: PhotoReference;
+  /** Fetched on first use. */
+  load(key: string): Promise<Uint8Array<ArrayBuffer> | null>;
+}
+
+const SCHEME = 'tamb-avatar';
+const ADDRESS = `${SCHEME}://roster/`;
+
+export function serveRosterPhotos(
+  core: Pick<HostCore, 'runtime' | 'folders' | 'fetch' | 'clock' | 'late'>,
+  backendUrl: string,
+): RosterPhotos {
+  const { fetch, clock } = core;
+  const cache = createRosterPhotoCache({
+    folder: join(core.folders.userData, 'roster-photos'),
+    fetch,
+    clock,
+  });
+  const urls = new Map<string, string>();
+  const refused = new Set<string>();
+  const loads = createKeyedTaskQueue();
+
+  const load = (key: string) =>
+    loads.run(key, async () => {
+      const kept = await cache.read(key);
+      const url = urls.get(key);
+      if (kept || url === undefined || refused.has(key)) return kept;
+      const result = await cache.fetch(url);
+      if (result.bytes === null) {
+        if (!result.retry) refused.add(key);
+        reportDesktopEdgeFailureClass('roster-photos', 'fetch', result.failure);
+        return null;
+      }
+      await cache
+        .write(key, result.bytes)
+        .catch((error: unknown) => reportDesktopEdgeFailure('roster-photos', 'write', error));
+      return result.bytes;
+    });
+
+  core.runtime.schemes.serve(SCHEME, async ({ url }) => {
+    const bytes = url.startsWith(ADDRESS) ? await load(url.slice(ADDRESS.length)) : null;
+    const type = bytes && sniffImageMime(bytes);
+    // A drawing could carry a script.
+    return type && type !== 'image/svg+xml'
+      ? new Response(bytes, { headers: { 'content-type': type } })
+      : notFound();
+  });
+  // LATER(team-bots): the pages draw the photos of teammates and their Bots from here.
+  core.late.rosterPhotos.set({ address: ADDRESS });
+
+  const mayFetch = (url: URL) =>
+    url.origin === new URL(backendUrl).origin ||
+    (url.protocol === 'https:' && !isNonPublicHost(bareHostOf(url)));
+  return {
+    load,
+    referenceOf(address) {
+      const url = URL.parse(address ?? '');
+      if (!url || !mayFetch(url)) return null;
+      const key = createHash('sha256').update(url.href).digest('hex');
+      urls.set(key, url.href);
+      return key;
+    },
+  };
+}

@@ -1,0 +1,74 @@
+import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
+import { attemptSync } from '../../foundation/attemptSync.ts';
+import { createApprovalRecorder } from '../../foundation/local-tools/approvals.ts';
+import { localToolConsentPaths } from '../../foundation/local-tools/paths.ts';
+import { openLocalToolStandingGrants } from '../../foundation/local-tools/standingGrants.ts';
+import type { HostCore } from '../../main-core/hostCore.ts';
+import { retryTambMessagesPermission } from '../accounts/machines.ts';
+import { createSignedInAccount } from '../accounts/signedInAccount.ts';
+import type { Accounts } from '../accounts/startAccounts.ts';
+import type { HostArea } from '../hostArea.ts';
+import { allowedAppHandlers } from './allowedAppHandlers.ts';
+import { obsidianHandlers } from './obsidianHandlers.ts';
+import { consentHandlers } from './recordedConsents.ts';
+
+export interface LocalToolsArea extends HostArea {
+  noteAccountDeparted(): void;
+}
+
+/** What the user has allowed Bots to do on this computer. */
+export function createLocalToolsArea({
+  core,
+  accounts,
+}: {
+  core: HostCore;
+  accounts: Pick<Accounts, 'access' | 'admission'>;
+}): LocalToolsArea {
+  const { clock, settings, folders, runtime, texts, getMachineId } = core;
+  const { access, admission } = accounts;
+  const account = createSignedInAccount({ getStatus: admission.getStatus, access, texts });
+  const paths = localToolConsentPaths(folders.userData);
+  const approvals = createApprovalRecorder(paths.approvalsPath, clock);
+  const grants = openLocalToolStandingGrants(paths.standingGrantsPath, (message) =>
+    core.crashReports.captureMessage(message, { level: 'warn' }),
+  );
+
+  const revokeTexting = async () => {
+    await grants.revokeAllForAction('send-imessage');
+  };
+  core.late.settingsReactions.set({
+    onLocalToolPermissionNever: async () => approvals.clear(),
+    onMessagesEnabledChanged: async (isEnabled) => (isEnabled ? undefined : revokeTexting()),
+    onMessagesSendTurnedOff: revokeTexting,
+  });
+
+  return {
+    name: 'local-tools',
+    handlers: [
+      consentHandlers({ approvals, grants, settings, getMachineId, clock }),
+      allowedAppHandlers({ grants, settings, hasComputerUse: runtime.facts.platform === 'darwin' }),
+      obsidianHandlers({
+        folder: folders.userData,
+        pickFolder: () =>
+          runtime.system.pickFile({ over: core.mainWindows.current() ?? undefined, picks: 'folder' }),
+      }),
+      // LATER(mac-helper): on a Mac the helper answers these. Everywhere else these are the answers.
+      {
+        readDeviceToolPermission: async () => 'unavailable',
+        requestDeviceToolPermission: async () => 'unavailable',
+        async openDeviceToolPermissionSettings() {},
+        getMessagesAppIcon: async () => null,
+      },
+      {
+        retryMessagesPermissionCard: (retry) =>
+          account.read(async (_, accountSlot) => ({
+            woken: await retryTambMessagesPermission(access, { accountSlot, retry }),
+          })),
+      },
+    ],
+    noteAccountDeparted() {
+      const cleared = attemptSync(approvals.clear);
+      if (!cleared.ok) reportDesktopEdgeFailure('local-tool-approvals', 'clear', cleared.error);
+    },
+  };
+}

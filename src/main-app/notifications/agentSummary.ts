@@ -1,0 +1,43 @@
+import type { AgentIdentity, AgentStatusFrame } from '../../contracts/coordinator/agentStatus.ts';
+import { taskOfSession } from '../../foundation/model/bots/sessionIds.ts';
+import type { EntryPreview } from '../../foundation/model/previews/entryPreview.ts';
+
+export interface OpenQuestion {
+  reason: string;
+  reasonCopy?: unknown;
+  since: number;
+}
+
+/** What matters of a Bot or a group chat for notifications. */
+export interface AgentStatusSummary extends AgentIdentity {
+  isRunning: boolean;
+  awaiting: OpenQuestion | null;
+  awaitingTaskId: string | null;
+  notifyEnabled: boolean;
+  isHiddenFromSidebar: boolean;
+  lastMessageId: string | null;
+  lastMessageTaskId: string | null;
+  lastMessagePreview: string | null;
+  lastMessagePreviewSource: EntryPreview | null;
+  readAtLatestActivity: boolean;
+}
+
+export const isReadAtLatestActivity = ({ client }: AgentStatusFrame): boolean =>
+  client?.lastActivityAt !== undefined && (client.lastViewedAt ?? -1) >= client.lastActivityAt;
+
+export function summaryOf(identity: AgentIdentity, frame: AgentStatusFrame): AgentStatusSummary {
+  const { live, client } = frame;
+  return {
+    ...identity,
+    isRunning: live?.isRunning ?? false,
+    awaiting: live?.awaitingUserResponse ?? null,
+    awaitingTaskId: taskOfSession(live?.awaitingSessionIds?.[0] ?? ''),
+    notifyEnabled: client?.notifyOnUpdatesEnabled ?? true,
+    isHiddenFromSidebar: client?.isHiddenFromSidebar ?? false,
+    lastMessageId: client?.lastMessageId ?? null,
+    lastMessageTaskId: client?.lastMessageTaskId ?? null,
+    lastMessagePreview: client?.lastMessagePreview ?? null,
+    lastMessagePreviewSource: client?.lastMessagePreviewSource ?? null,
+    readAtLatestActivity: isReadAtLatestActivity(frame),
+  };
+}

@@ -1,0 +1,75 @@
+import type { HostCore } from '../../main-core/hostCore.ts';
+import type { AccountAdmission } from '../accounts/accountAdmission.ts';
+import { backendAccessForScope } from '../accounts/backend/accountClients.ts';
+import type { BoxArea } from '../box/area.ts';
+import { createBoxAccounts } from '../box/boxAccount.ts';
+import type { HostArea } from '../hostArea.ts';
+import {
+  type AccountNotifications,
+  type AccountNotificationsDeps,
+  startAccountNotifications,
+} from './accountNotifications.ts';
+import { messages } from './messages.ts';
+import { notificationHandlers } from './notificationHandlers.ts';
+import { createDesktopNotificationFactory } from './notifySend.ts';
+import { createPermissionReader } from './permissionReading.ts';
+
+export interface NotificationsAreaDeps
+  extends Omit<AccountNotificationsDeps, 'core' | 'notices' | 'readPermission'> {
+  core: AccountNotificationsDeps['core'] & Pick<HostCore, 'environment'>;
+  admission: Pick<AccountAdmission, 'subscribe'>;
+  box: Pick<BoxArea, 'onCoordinatorReport'>;
+}
+
+/** Tells the user of their Bots while they look elsewhere. */
+export function createNotificationsArea(deps: NotificationsAreaDeps): HostArea {
+  const { core, admission, box } = deps;
+  const { facts, system } = core.runtime;
+  const notices = createDesktopNotificationFactory({
+    fallback: system.notice,
+    appName: facts.appName,
+    desktopEntry: core.environment.desktopEntry,
+    pid: process.pid,
+    openLabel: () => core.texts.say(messages.open),
+    env: process.env,
+  });
+  const readPermission = createPermissionReader({ platform: facts.platform, settings: null });
+
+  let current: AccountNotifications | null = null;
+  const accounts = createBoxAccounts();
+  accounts.onChanged(({ arrived }) => {
+    current?.dispose();
+    current =
+      arrived &&
+      startAccountNotifications({
+        ...deps,
+        access: backendAccessForScope(deps.access, arrived.scope),
+        notices,
+        readPermission,
+      });
+  });
+  const stops = [
+    admission.subscribe(accounts.observe),
+    box.onCoordinatorReport((report, { slot }) => {
+      // The coordinator of an account that has left still speaks while it ends.
+      if (slot === accounts.current()?.slot) current?.takeReport(report);
+    }),
+  ];
+
+  return {
+    name: 'notifications',
+    handlers: [
+      notificationHandlers({
+        core,
+        notices,
+        readPermission,
+        onChanged: () => current?.noteSettingsChanged(),
+      }),
+    ],
+    finishBeforeQuit: async () => current?.release(),
+    dispose() {
+      for (const stop of stops) stop();
+      current?.dispose();
+    },
+  };
+}

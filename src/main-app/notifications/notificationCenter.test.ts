@@ -1,0 +1,165 @@
+import { expect, test, vi } from 'vitest';
+import type { AgentIdentity, AgentStatusFrame } from '../../contracts/coordinator/agentStatus.ts';
+import { createRuntimeDouble } from '../../desktop-runtime/double/runtimeDouble.ts';
+import { realClock } from '../../foundation/clock.ts';
+import { englishTexts } from '../../foundation/messages/testing/englishTexts.ts';
+import { createAgentNotificationCenter, type NotificationCenterDeps } from './notificationCenter.ts';
+import type { Focus } from './transitionDecider.ts';
+
+type Client = NonNullable<AgentStatusFrame['client']>;
+
+const ada: AgentIdentity = { id: 'ada', name: 'Ada', isGroup: false, memberIds: [] };
+const wrote = (at: number, more: Client = {}): AgentStatusFrame => ({
+  agentId: 'ada',
+  client: {
+    lastMessageId: `m${at}`,
+    lastMessagePreview: `Message ${at}`,
+    lastActivityAt: at,
+    lastViewedAt: 0,
+    ...more,
+  },
+});
+const works = (isRunning: boolean): AgentStatusFrame => ({ agentId: 'ada', live: { isRunning } });
+const asks = (since: number, reasonCopy?: object): AgentStatusFrame => ({
+  agentId: 'ada',
+  live: { isRunning: true, awaitingUserResponse: { reason: 'Tea or coffee?', since, reasonCopy } },
+});
+
+function open(overrides: Partial<NotificationCenterDeps> = {}) {
+  const { runtime, seen, settled } = createRuntimeDouble();
+  const outcomes: string[] = [];
+  const center = createAgentNotificationCenter({
+    focus: () => ({ onScreen: null, routesToDesktop: true }),
+    makeNotice: runtime.system.notice.make,
+    getPreferences: () => ({ isEnabled: true, isSoundEnabled: true }),
+    playSound() {},
+    openAgent() {},
+    reportDecision: ({ outcome }) => outcomes.push(outcome),
+    readServerRoster: async () => [ada],
+    readAgentTasks: async () => new Map(),
+    texts: englishTexts,
+    clock: realClock,
+    ...overrides,
+  });
+  return {
+    center,
+    outcomes,
+    /** Of a Bot whose name and past are known. */
+    begin() {
+      center.takeBoxRoster({ agents: [{ identity: ada }], isWhole: true });
+      center.takeFrame({ ...works(false), ...wrote(1) });
+    },
+    take: (...frames: AgentStatusFrame[]) => frames.forEach(center.takeFrame),
+    async onDesktop() {
+      await settled();
+      return seen.notices
+        .filter(({ isOpen }) => isOpen)
+        .map(({ options }) => `${options.title}: ${options.body}`);
+    },
+  };
+}
+
+const claim = {
+  params: { summary: '', summaryCopy: { kind: 'email_inbox_claim', params: { address: 'a@b.test' } } },
+};
+const markdown = { kind: 'message_text', text: '# Done\n\nSee **this**\0 [page](https://a.test)' } as const;
+
+test.for<[string, AgentStatusFrame[], string[]]>([
+  ['the past is no news', [], []],
+  ['a message and the end of its turn are one', [works(true), wrote(2), works(false)], ['Ada: Message 2']],
+  ['a turn without a message says nothing', [works(true), works(false)], []],
+  ['states that come again or late say nothing', [wrote(2), wrote(1), wrote(2)], ['Ada: Message 2']],
+  [
+    'a question and its message are one',
+    [{ ...wrote(2), ...asks(2) }],
+    ['Ada is waiting for you: Tea or coffee?'],
+  ],
+  ['an answer closes the question', [{ ...wrote(2), ...asks(2) }, works(true), works(false)], []],
+  ['reading closes a question too', [{ ...wrote(2), ...asks(2) }, wrote(2, { lastViewedAt: 3 })], []],
+  [
+    'a question is no less new in a chat that was read',
+    [wrote(1, { lastViewedAt: 1 }), asks(2), asks(2, claim)],
+    ['Ada is waiting for you: Tea or coffee?'],
+  ],
+  [
+    'an approval is worded from its facts',
+    [asks(2, claim)],
+    ['Ada is waiting for you: Approval needed to claim a@b.test'],
+  ],
+  ['reading closes all messages', [wrote(2), wrote(3), wrote(3, { lastViewedAt: 3 })], []],
+  [
+    'a late word of an earlier reading closes nothing',
+    [wrote(2), wrote(1, { lastViewedAt: 1 })],
+    ['Ada: Message 2'],
+  ],
+  [
+    'markdown becomes one plain line',
+    [wrote(2, { lastMessagePreviewSource: markdown })],
+    ['Ada: Done See this page'],
+  ],
+])('%s', async ([, frames, shown]) => {
+  const { begin, take, onDesktop } = open();
+  begin();
+  take(...frames);
+  expect(await onDesktop()).toEqual(shown);
+});
+
+const focus = (given: Partial<Focus>) => ({
+  focus: () => ({ onScreen: null, routesToDesktop: true, ...given }),
+});
+const fail = () => {
+  throw new Error('no desktop');
+};
+
+test.for<[string, Partial<NotificationCenterDeps>, Client]>([
+  ['on-screen', focus({ onScreen: { agentId: 'ada', taskId: null } }), {}],
+  ['delivered', focus({ onScreen: { agentId: 'bob', taskId: null } }), {}],
+  ['routed-elsewhere', focus({ routesToDesktop: false }), {}],
+  ['turned-off', { getPreferences: () => ({ isEnabled: false, isSoundEnabled: true }) }, {}],
+  ['muted', {}, { notifyOnUpdatesEnabled: false }],
+  ['hidden', {}, { isHiddenFromSidebar: true }],
+  ['read', {}, { lastViewedAt: 2 }],
+  ['error', { makeNotice: fail }, {}],
+  ['delivered', { playSound: fail }, {}],
+])('a message counts as %s (%#)', async ([outcome, deps, client]) => {
+  const { begin, take, outcomes, onDesktop } = open(deps);
+  begin();
+  take(wrote(2, client));
+  expect([outcomes, (await onDesktop()).length]).toEqual([[outcome], outcome === 'delivered' ? 1 : 0]);
+});
+
+test('what a Bot says before its name is known comes with the name, but never to the next account', async () => {
+  const [stays, leaves] = [open(), open()];
+  for (const { take } of [stays, leaves]) take(wrote(1), wrote(2));
+  leaves.center.reset();
+  await new Promise(setImmediate);
+  expect(await stays.onDesktop()).toEqual(['Ada: Message 2']);
+  expect(leaves.outcomes).toEqual([]);
+  stays.center.reset();
+  expect(await stays.onDesktop()).toEqual([]);
+});
+
+test('the box speaks for its own Bots, and one that is deleted takes its notification along', async () => {
+  const { center, take, onDesktop } = open();
+  const list = (status: AgentStatusFrame) =>
+    center.takeBoxRoster({ agents: [{ identity: ada, status }], isWhole: false });
+  list(wrote(1));
+  list(wrote(2));
+  take(wrote(3));
+  expect(await onDesktop()).toEqual(['Ada: Message 2']);
+  center.takeBoxRoster({ agents: [], isWhole: true });
+  expect(await onDesktop()).toEqual([]);
+});
+
+test('a thread’s notification closes once the thread was seen unread and then read', async () => {
+  const readings = [true, false, true];
+  const readAgentTasks = vi.fn(async () => new Map([['task', readings.shift() ?? true]]));
+  const { begin, take, onDesktop } = open({ readAgentTasks });
+  begin();
+  for (const [step, unreadThreadCount] of [0, 1, 0].entries()) {
+    expect(await onDesktop()).toHaveLength(Math.min(step, 1));
+    take(wrote(2, { lastMessageTaskId: 'task', unreadThreadCount }));
+    await new Promise(setImmediate);
+  }
+  expect(await onDesktop()).toEqual([]);
+});
