@@ -7,6 +7,7 @@ import { createConnectionModule } from './box/connectionModule.ts';
 import { createFirstBoxModule } from './box/firstBoxModule.ts';
 import type { ModuleDeps } from './clientModule.ts';
 import { createExperimentsModule } from './experiments/experimentsModule.ts';
+import { createMediaModule } from './media/mediaModule.ts';
 import { startModuleChain } from './moduleChain.ts';
 import { createAlertModule } from './notices/alert.ts';
 import { createNoticesModule } from './notices/noticesModule.ts';
@@ -28,6 +29,7 @@ import { createTranscriptModule } from './transcript/transcriptModule.ts';
 import type { DesktopClient } from './transport/desktopClient.ts';
 import type { CoordinatorSource } from './transport/source.ts';
 import { createUiStateModule } from './ui-state/uiStateModule.ts';
+import { createVaultModule } from './vault/vaultModule.ts';
 
 interface RootMembers {
   desktop: DesktopClient;
@@ -72,4 +74,6 @@ export const createModules = (deps: ModuleDeps, plainSource: CoordinatorSource) 
     .add((known) => createSendModule({ ...known, source: plainSource }))
     .add(createAnswersModule)
     .add(createReactionsModule)
+    .add(createVaultModule)
+    .add(createMediaModule)
     .add(createTranscriptHoldModule);

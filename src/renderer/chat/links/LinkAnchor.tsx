@@ -1,10 +1,10 @@
-import type { ComponentProps, MouseEvent } from 'react';
+import type { ComponentProps } from 'react';
 import { normalizeWebAddress } from '../../../foundation/model/links/webAddress.ts';
-import { useLinkOpener } from '../../client/links/linkOpener.ts';
 import { LinkHoverPreview } from './LinkHoverPreview.tsx';
 import './links.css';
 import { isOutsideLink } from './linkTargets.ts';
 import { CanvasPageLink, PageLinkAnchor, usePageLink } from './pageLinks.tsx';
+import { useOutsideLink } from './useOutsideLink.ts';
 
 export type AnchorStyle = 'accent' | 'muted' | 'card' | 'citation' | 'entity';
 
@@ -23,28 +23,13 @@ export function LinkAnchor({ href, anchorStyle = 'accent', ...attributes }: Link
   return isOutsideLink(href) ? <OutsideAnchor {...look} href={href} /> : attributes.children;
 }
 
-function OutsideAnchor({ href, title, ...attributes }: ComponentProps<'a'> & { href: string }) {
-  const openOutside = useLinkOpener();
+/** The author's title is dropped: it would cover what tells the real address. */
+function OutsideAnchor({ href, ...attributes }: ComponentProps<'a'> & { href: string }) {
   const address = normalizeWebAddress(href) ?? href;
-  const open = (event: MouseEvent) => {
-    if (event.button > 1) return;
-    event.preventDefault();
-    openOutside(address);
-  };
+  const anchor = useOutsideLink(address);
   return (
     <LinkHoverPreview href={address}>
-      {(hoverProps) => (
-        <a
-          title={title}
-          {...attributes}
-          {...hoverProps}
-          href={href}
-          rel="noopener noreferrer"
-          target="_blank"
-          onClick={open}
-          onAuxClick={open}
-        />
-      )}
+      {(hoverProps) => <a {...attributes} {...hoverProps} {...anchor} href={href} title={undefined} />}
     </LinkHoverPreview>
   );
 }

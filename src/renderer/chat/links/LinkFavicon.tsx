@@ -5,7 +5,8 @@ import appIcon from '../../platform/app-kit/icons/appIcon.svg';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { useResolvedTheme } from '../../platform/theme/usePreferences.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
-import { LinkPreviewsContext, useLinkPreviewRecord } from './linkPreviewFacts.ts';
+import { TrustedSourceContext } from '../markdown/markdownContext.tsx';
+import { useFaviconAddress, useLinkPreviewRecord } from './linkPreviewFacts.ts';
 import { usePageLink } from './pageLinks.tsx';
 
 const ICON_PX = 14;
@@ -21,7 +22,9 @@ const darkIconHosts = /(?:^|\.)(?:github\.com|wikipedia\.org)$/;
 export function LinkFavicon({ href }: { href: string }) {
   const page = usePageLink(href);
   const record = useLinkPreviewRecord(href);
-  const previews = useContext(LinkPreviewsContext);
+  const address = useFaviconAddress(href);
+  // Asking a site that another person named would tell that person who read the message, and when.
+  const mayAskSite = useContext(TrustedSourceContext);
   const failed = useStore(failedSources);
   const isDark = useResolvedTheme() === 'dark';
   if (page) return <Icon name="file-text" size={ICON_PX} data-kind="page" />;
@@ -31,17 +34,19 @@ export function LinkFavicon({ href }: { href: string }) {
   const chosen = [
     { src: isOwnSiteHost(host) ? appIcon : null, isFavicon: false },
     { src: record?.faviconDataUrl, isFavicon: true },
-    { src: previews?.faviconAddressOf(href), isFavicon: true },
+    { src: mayAskSite ? address?.src : null, isFavicon: true },
   ].find(({ src }) => src && !failed.includes(src));
   const src = chosen?.src;
   if (!src) return <Icon name="globe" size={ICON_PX} />;
+  const giveUp = () => failedSources.set([...failedSources.get().slice(-MOST_FAILED_SOURCES), src]);
   return (
     <FaviconImage
       key={src}
       src={src}
       isFavicon={chosen.isFavicon}
       isInverted={isDark && darkIconHosts.test(host)}
-      onUnusable={() => failedSources.set([...failedSources.get().slice(-MOST_FAILED_SOURCES), src])}
+      onError={src === address?.src ? address.onError : giveUp}
+      onUnusable={giveUp}
     />
   );
 }
@@ -50,10 +55,11 @@ interface FaviconImageProps {
   src: string;
   isFavicon: boolean;
   isInverted: boolean;
+  onError(): void;
   onUnusable(): void;
 }
 
-const FaviconImage = ({ src, isFavicon, isInverted, onUnusable }: FaviconImageProps) => (
+const FaviconImage = ({ src, isFavicon, isInverted, onError, onUnusable }: FaviconImageProps) => (
   <img
     className="tamb-link-favicon"
     src={src}
@@ -64,7 +70,7 @@ const FaviconImage = ({ src, isFavicon, isInverted, onUnusable }: FaviconImagePr
     height={ICON_PX}
     data-site-image={!isFavicon || undefined}
     data-inverted={isInverted || undefined}
-    onError={onUnusable}
+    onError={onError}
     onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) => {
       // Some sites answer with a placeholder pixel.
       if (naturalWidth <= 1 || naturalHeight <= 1) onUnusable();

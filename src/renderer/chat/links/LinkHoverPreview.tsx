@@ -1,4 +1,11 @@
-import type { HTMLAttributes, ReactNode } from 'react';
+import { type HTMLAttributes, type ReactElement, type ReactNode, useContext, useEffect } from 'react';
+import { KitHoverCard } from '../../platform/app-kit/floating/KitHoverCard.tsx';
+import { lazyModule } from '../../platform/lazyModule.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { classifyHover } from './classifyHover.ts';
+import { useDestinationHintHandlers } from './destinationHint.tsx';
+import { LinkPreviewsContext } from './linkPreviewFacts.ts';
+import { text } from './messages.ts';
 
 /** What the owner of a link adds to its hover card. */
 export interface HoverDetail {
@@ -11,10 +18,39 @@ export interface HoverDetail {
 export interface LinkHoverPreviewProps {
   href: string | null | undefined;
   detail?: HoverDetail;
-  children: (hoverProps: HTMLAttributes<HTMLElement>) => ReactNode;
+  children: (hoverProps: HTMLAttributes<HTMLElement>) => ReactElement;
 }
 
-/** Tells where a link leads, since its label may claim otherwise. */
-// LATER(link-previews): the hover card with the detail, and the destination hint, in place of the title.
-export const LinkHoverPreview = ({ href, children }: LinkHoverPreviewProps) =>
-  children({ title: href ?? undefined });
+const LinkHoverPreviewCard = lazyModule(() => import('./LinkHoverPreviewCard.tsx')).component(
+  (module) => module.LinkHoverPreviewCard,
+  ({ hostname }) => <div style={{ padding: 'var(--mivren-spacing-3)' }}>{hostname}</div>,
+);
+
+/** Tells where a link leads, since its label may claim otherwise. A site is asked only once its card has opened. */
+// LATER(social-cards): a link to a known profile gets that profile's handle card, and no preview.
+export function LinkHoverPreview({ href, detail, children }: LinkHoverPreviewProps) {
+  const say = useTranslate();
+  const store = useContext(LinkPreviewsContext)?.linkMetadata;
+  const link = classifyHover(href, store !== undefined);
+  const hintHandlers = useDestinationHintHandlers(link?.url);
+  const earlyUrl = link?.kind === 'preview-card' && link.isReadEarly ? link.url : null;
+  useEffect(() => {
+    if (earlyUrl) store?.loadText(earlyUrl);
+  }, [store, earlyUrl]);
+  if (link?.kind !== 'preview-card') return children(link ? hintHandlers : {});
+
+  const warm = () => store?.loadText(link.url);
+  return (
+    <KitHoverCard
+      aria-label={say(text.linkPreview, { 0: link.hostname })}
+      openDelay={400}
+      closeDelay={150}
+      width={320}
+      maxHeight="min(400px, var(--available-height))"
+      contentStyle={{ padding: 0 }}
+      content={(close) => <LinkHoverPreviewCard {...link} detail={detail} close={close} />}
+    >
+      {children({ onPointerEnter: warm, onFocus: warm })}
+    </KitHoverCard>
+  );
+}

@@ -1,23 +1,25 @@
 import { createContext, useContext } from 'react';
-import type { CellView } from '../../../foundation/resources/cell.ts';
+import { faviconAddressOf } from '../../../contracts/host/siteImageAddresses.ts';
+import type { LinkMetadata } from '../../../contracts/host/linkMetadata.ts';
+import type { Client } from '../../client/client.ts';
 import { useOptionalStore } from './useOptionalStore.ts';
 
-export interface LinkPreviewRecord {
-  title: string | null;
-  faviconDataUrl: string | null;
-}
-
 /** What the host has learned of the pages that links lead to. The page itself never asks a site. */
-export interface LinkPreviews {
-  recordOf(href: string): CellView<LinkPreviewRecord | null>;
-  /** The site's icon under the app's own scheme. */
-  faviconAddressOf(href: string): string | null;
-}
+export type LinkPreviews = Pick<Client, 'linkMetadata' | 'pendingFaviconLoads' | 'clock' | 'reports'>;
 
-// LATER(link-previews): provide this from the link metadata store. Without it, every site has the globe.
+/** Without it, every site has the globe, and a link tells only its address. */
 export const LinkPreviewsContext = createContext<LinkPreviews | null>(null);
 
-export const useLinkPreviewRecord = (href: string | undefined): LinkPreviewRecord | null => {
+/** What is known already. Starts no read. */
+export const useLinkPreviewRecord = (href: string | undefined): LinkMetadata | null => {
   const previews = useContext(LinkPreviewsContext);
-  return useOptionalStore(href === undefined ? undefined : previews?.recordOf(href));
+  return useOptionalStore(href === undefined ? undefined : previews?.linkMetadata.knownFor(href));
 };
+
+/** The site's icon under the app's own scheme. Null while a failed load waits for its next attempt. */
+export function useFaviconAddress(href: string): { src: string; onError(): void } | null {
+  const loads = useContext(LinkPreviewsContext)?.pendingFaviconLoads;
+  const pending = useOptionalStore(loads?.pending);
+  const src = faviconAddressOf(href);
+  return loads && src && !pending?.has(src) ? { src, onError: () => loads.notePending(src) } : null;
+}

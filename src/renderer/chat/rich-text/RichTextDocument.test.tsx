@@ -17,3 +17,15 @@ test('draws marks from the outside in, references as chips, and no link that the
   expect(container.querySelectorAll('a, [data-tamb-copy-url]')).toHaveLength(1);
   expect(container.querySelector('strong > a')).not.toBeNull();
 });
+
+test.each([
+  [['https://bank.test'], 'https://evil.test/', 'https://evil.test/'],
+  [['https://', 'bank.test'], 'https://evil.test/', 'https://evil.test/'],
+  [['\u200bwww.bank.test'], 'https://bank.test@evil.test/', 'https://evil.test/'],
+  [['www.bank.test'], 'http://www.bank.test', 'www.bank.test'],
+  [['my ', 'bank'], 'https://bank.test/', 'my bank'],
+])('a link labelled %j that leads to %s reads %s', async (pieces, href, shown) => {
+  const content = pieces.map((text) => ({ type: 'text', text, marks: [{ type: 'link', attrs: { href } }] }));
+  const doc = { type: 'doc', content: [{ type: 'paragraph', content }] };
+  expect((await mountProse(<RichTextDocument doc={doc} />)).container.textContent).toBe(shown);
+});

@@ -4,6 +4,7 @@ import type { RichTextDoc, RichTextNode } from '../../client/rich-text/richTextD
 import { FencedBlock } from '../markdown/elements/FencedBlock.tsx';
 import '../markdown/prose.css';
 import { proseVariables } from '../markdown/proseMeasures.ts';
+import { withHonestLabels } from './honestLabels.ts';
 import { applyRichTextMarks } from './marks.tsx';
 import { ReferenceNodeChip } from './ReferenceNodeChip.tsx';
 import './richText.css';
@@ -54,7 +55,8 @@ const renderNodes = (
   nodes: readonly RichTextNode[],
   context: RichTextContext,
   keyPrefix: string,
-): ReactNode[] => nodes.map((node, index) => renderNode(node, context, `${keyPrefix}-${index}`));
+): ReactNode[] =>
+  withHonestLabels(nodes).map((node, index) => renderNode(node, context, `${keyPrefix}-${index}`));
 
 function renderNode(node: RichTextNode, context: RichTextContext, key: string): ReactNode {
   const { type, attrs = {}, content = [] } = node;

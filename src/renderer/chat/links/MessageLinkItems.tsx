@@ -1,0 +1,15 @@
+import { lazyModule } from '../../platform/lazyModule.tsx';
+import { LINK_CARD_GAP_PX, type LinkItems, linkItemsHeight } from './linkItems.ts';
+import './links.css';
+
+const LinkItemList = lazyModule(() => import('./priceItems.tsx')).component((module) => module.LinkItemList);
+
+/** Takes its room before the cards' code has come. */
+export const MessageLinkItems = ({ leadIn, ...list }: LinkItems) => (
+  <div
+    className="tamb-message-link-items"
+    style={{ height: linkItemsHeight(list), marginBlockStart: leadIn ? LINK_CARD_GAP_PX : 0 }}
+  >
+    <LinkItemList {...list} />
+  </div>
+);

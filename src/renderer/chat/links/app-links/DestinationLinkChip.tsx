@@ -1,0 +1,30 @@
+import { useCallback, useContext } from 'react';
+import type { AppLink } from '../../../../foundation/deeplink/appLinks.ts';
+import { ShellActionsContext } from '../../../client/shellActions.ts';
+import { useClient } from '../../../client/useClient.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
+import { useShownTranscript } from '../../references/shownTranscript.ts';
+import { appLinkOpenAction } from './appLinkOpenAction.ts';
+import { classifyAppLink } from './classifyAppLink.ts';
+import { describeDestination } from './destinationPreviews.ts';
+import { LinkDestinationChip } from './LinkDestinationChip.tsx';
+import { TaskLinkOf } from './TaskLinkOf.tsx';
+
+/** A link into the app, named after where it leads. One that leads nowhere is its label. */
+export function DestinationLinkChip({ link, botLabel }: { link: AppLink; botLabel: string }) {
+  const say = useTranslate();
+  const shell = useContext(ShellActionsContext);
+  const currentAgentId = useShownTranscript()?.agentId;
+  const kind = classifyAppLink(link);
+  const linkedAgentId = link.route === 'sidebar' ? link.agent : 'agentId' in kind ? kind.agentId : undefined;
+  const agentId = linkedAgentId ?? currentAgentId ?? '';
+  const agent = useStoreSelector(
+    useClient().roster.snapshots,
+    useCallback((roster) => roster.agentsById.get(agentId), [agentId]),
+  );
+  if (kind.kind === 'task') return <TaskLinkOf taskId={kind.taskId} owner={agent} botLabel={botLabel} />;
+  const preview = describeDestination(link, { say, agent, botLabel });
+  if (!preview) return botLabel;
+  return <LinkDestinationChip preview={preview} open={appLinkOpenAction(link, shell, currentAgentId)} />;
+}

@@ -1,0 +1,80 @@
+import type { MouseEvent } from 'react';
+import { AgentAvatar } from '../../../avatars/AgentAvatar.tsx';
+import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import '../../../platform/app-kit/chips/pills.css';
+import { KitHoverCard } from '../../../platform/app-kit/floating/KitHoverCard.tsx';
+import { KitRow } from '../../../platform/app-kit/rows/KitRow.tsx';
+import { KitTile } from '../../../platform/app-kit/rows/KitTile.tsx';
+import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
+import '../../chips/inlineChips.css';
+import type { DestinationPreview, PreviewIcon } from './destinationPreviews.ts';
+import './linkDestination.css';
+import { text } from './messages.ts';
+
+export function AppLinkIcon({ icon, size }: { icon: PreviewIcon; size: 'chip' | 'card' }) {
+  if (icon.kind === 'agent') return <AgentAvatar agent={icon.agent} fillPx={size === 'chip' ? 16 : 32} />;
+  return size === 'chip' ? <Icon name={icon.name} size={14} /> : <KitTile icon={icon.name} />;
+}
+
+/** A press on a chip is none on the message beneath. */
+export const pressing = (activate: () => void) => (event: MouseEvent) => {
+  event.stopPropagation();
+  activate();
+};
+
+export interface LinkDestinationChipProps {
+  preview: DestinationPreview;
+  open: (() => void) | undefined;
+}
+
+export function LinkDestinationChip({ preview, open }: LinkDestinationChipProps) {
+  const say = useTranslate();
+  const { icon, title, byline, description, actionLabel } = preview;
+  const face = (
+    <>
+      <AppLinkIcon icon={icon} size="chip" />
+      <span>{title}</span>
+    </>
+  );
+  const card = (close: () => void) => (
+    <div className="tamb-link-destination">
+      <KitRow
+        icon={<AppLinkIcon icon={icon} size="card" />}
+        title={title}
+        detail={byline}
+        copyDir="auto"
+        isTrailingPinned
+      />
+      {description && (
+        <KitText as="p" level="label" dir="auto">
+          {description}
+        </KitText>
+      )}
+      {open && (
+        <KitButton
+          size="sm"
+          variant="secondary"
+          onClick={pressing(() => {
+            close();
+            open();
+          })}
+        >
+          {actionLabel}
+        </KitButton>
+      )}
+    </div>
+  );
+  return (
+    <KitHoverCard aria-label={say(text.linkDestination)} width={280} content={card}>
+      {open ? (
+        <button type="button" className="tamb-pill tamb-pill--deep-link" onClick={pressing(open)}>
+          {face}
+        </button>
+      ) : (
+        <span className="tamb-pill tamb-pill--deep-link">{face}</span>
+      )}
+    </KitHoverCard>
+  );
+}

@@ -1,0 +1,19 @@
+import type { AppLink } from '../../../../foundation/deeplink/appLinks.ts';
+import type { ShellActions } from '../../../client/shellActions.ts';
+
+/** Absent where this window has no place for the link. */
+export function appLinkOpenAction(
+  link: AppLink,
+  shell: ShellActions | null,
+  currentAgentId: string | undefined,
+): (() => void) | undefined {
+  const { openPane, openDeepLink, openEntity } = shell ?? {};
+  if (link.route === 'sidebar') {
+    const agentId = link.agent ?? currentAgentId;
+    if (!openPane || !agentId) return undefined;
+    // LATER(routines): the pane opens at the field that `link.target` names.
+    return () => openPane({ agentId, overviewTab: link.tab, automationId: link.automation });
+  }
+  if (openDeepLink) return () => openDeepLink(link);
+  return link.route === 'agent' && openEntity ? () => openEntity(link.id) : undefined;
+}

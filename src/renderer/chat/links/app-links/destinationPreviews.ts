@@ -1,0 +1,90 @@
+import type { AppLink } from '../../../../foundation/deeplink/appLinks.ts';
+import type { MessageId } from '../../../../foundation/messages/defineMessages.ts';
+import type { Texts } from '../../../../foundation/messages/texts.ts';
+import type { AgentRow } from '../../../client/roster/agentRow.ts';
+import type { IconName } from '../../../platform/ui-kit/icon/namedIcons.ts';
+import { classifyAppLink } from './classifyAppLink.ts';
+import { text } from './messages.ts';
+
+export type PreviewIcon = { kind: 'agent'; agent: AgentRow } | { kind: 'glyph'; name: IconName };
+
+export interface DestinationPreview {
+  title: string;
+  byline: string;
+  description?: string;
+  icon: PreviewIcon;
+  actionLabel: string;
+}
+
+export interface DestinationContext {
+  say: Texts['say'];
+  /** The link's own, else that of the chat. Absent when the roster lacks it. */
+  agent: AgentRow | undefined;
+  botLabel: string;
+}
+
+const glyph = (name: IconName): PreviewIcon => ({ kind: 'glyph', name });
+
+/** The routes that are missing here answer a sign-in or the like. No message has business leading there. */
+// LATER(marketplace): `PluginLinkChip` for "plugin-add", from the catalog; a template's own name and mark.
+const places: Partial<Record<AppLink['route'], [MessageId, IconName]>> = {
+  settings: [text.settings, 'cog'],
+  marketplace: [text.marketplace, 'grid-plus'],
+  'bot-template': [text.template, 'agent'],
+  'agent-invite': [text.invitation, 'people'],
+  'create-team-bot': [text.newTeamBot, 'people'],
+  referral: [text.referral, 'gift'],
+  messages: [text.messages, 'chat-bubble'],
+  texting: [text.texting, 'device-mobile'],
+  vault: [text.vault, 'key'],
+};
+
+/** Null when the link is to show as its label. The card always tells what the link really does. */
+export function describeDestination(link: AppLink, context: DestinationContext): DestinationPreview | null {
+  const { say, agent, botLabel } = context;
+  const kind = classifyAppLink(link);
+  if (kind.kind === 'bot')
+    return agent
+      ? {
+          title: agent.name || botLabel,
+          byline: agent.title || say(agent.isGroup ? text.groupChat : text.bot),
+          description: agent.description,
+          icon: { kind: 'agent', agent },
+          actionLabel: say(link.route === 'agent' ? text.openChat : text.open),
+        }
+      : null;
+  if (kind.kind === 'prompt') {
+    if (kind.agentId && !agent) return null;
+    return {
+      title: botLabel || say(text.prompt),
+      byline: kind.agentId && agent ? say(text.promptTo, { name: agent.name }) : say(text.prompt),
+      description: kind.text,
+      icon: glyph('chat-bubble'),
+      actionLabel: say(text.usePrompt),
+    };
+  }
+  if (link.route === 'sidebar') {
+    // LATER(routines): the routine's own chip, with its name; the Bot's plain pane when the routine is gone.
+    const title = say(link.automation ? text.routine : text[link.tab ?? 'overview']);
+    const icon = glyph(link.automation ? 'clock' : 'layout-sidebar-right');
+    return agent ? { title, byline: agent.name, icon, actionLabel: say(text.open) } : null;
+  }
+  if (link.route === 'plugin-native') {
+    const isOnePassword = link.id === 'onepassword';
+    return {
+      title: botLabel || say(isOnePassword ? text.onePassword : text.email),
+      byline: say(text.plugin),
+      description: isOnePassword ? say(text.onePasswordDescription) : undefined,
+      icon: glyph(isOnePassword ? 'key' : 'envelope'),
+      actionLabel: say(text.openInPlugins),
+    };
+  }
+  const place = places[link.route];
+  if (!place) return null;
+  return {
+    title: say(place[0]),
+    byline: say(text.inApp),
+    icon: glyph(place[1]),
+    actionLabel: say(text.open),
+  };
+}

@@ -1,0 +1,75 @@
+import type { CanvasLocator, CanvasShare } from '../../../contracts/host/pages.ts';
+import { shownValue } from '../../../foundation/resources/readState.ts';
+import type { Resource } from '../../../foundation/resources/resource.ts';
+import { createHostResource, type HostReadDeps } from '../reads/hostReads.ts';
+import type { PageTitles } from './pageTitles.ts';
+import { createStoresByKey } from './storesByKey.ts';
+
+export interface CanvasShareRecord {
+  storeId: string | null;
+  canvasId: string;
+  share: CanvasShare | null;
+  title: string | null;
+  updatedAtMs: number | null;
+  deleted: boolean;
+}
+
+const SHARE_FIELDS = [
+  'visibility',
+  'canShareToTeam',
+  'canSharePublic',
+  'teamShareRequiresAccessList',
+  'pageUrl',
+] as const;
+const RECORD_FIELDS = ['storeId', 'canvasId', 'title', 'updatedAtMs', 'deleted'] as const;
+
+const isSameRecord = (a: CanvasShareRecord, b: CanvasShareRecord) =>
+  RECORD_FIELDS.every((field) => a[field] === b[field]) &&
+  SHARE_FIELDS.every((field) => a.share?.[field] === b.share?.[field]);
+
+const FRESH_MS = 60_000;
+
+/** With whom each canvas is shared. What this window changes or hears shows at once. */
+export function createCanvasShareStore(deps: HostReadDeps, pageTitles: Pick<PageTitles, 'subscribeChanges'>) {
+  const resources = createStoresByKey<Resource<CanvasShareRecord>>();
+
+  const recordOf = (locator: CanvasLocator): CanvasShareRecord =>
+    shownValue(resourceOf(locator).snapshots.get()) ?? {
+      storeId: 'storeId' in locator ? locator.storeId : null,
+      canvasId: locator.canvasId,
+      share: null,
+      title: null,
+      updatedAtMs: null,
+      deleted: false,
+    };
+  const resourceOf = (locator: CanvasLocator): Resource<CanvasShareRecord> =>
+    resources.obtain(locator.canvasId, () =>
+      createHostResource<CanvasShareRecord>(deps, {
+        domain: 'media',
+        operation: 'getCanvasShare',
+        freshMs: FRESH_MS,
+        quietRevalidation: { isSameValue: isSameRecord },
+        async read(signal) {
+          const share = await deps.desktop.getCanvasShare({ locator }, { signal });
+          return { ...recordOf(locator), share };
+        },
+      }),
+    );
+  const patch = (locator: CanvasLocator, change: Partial<CanvasShareRecord>) =>
+    resourceOf(locator).ingest({ ...recordOf(locator), ...change });
+
+  pageTitles.subscribeChanges((page, title) => {
+    const resource = page.kind === 'canvas' ? resources.peek(page.canvasId) : undefined;
+    const record = resource && shownValue(resource.snapshots.get());
+    if (record) resource.ingest({ ...record, title });
+  });
+
+  return {
+    ...resources.lifecycle,
+    handleFor(locator: CanvasLocator) {
+      const { snapshots: state, load, ingest } = resourceOf(locator);
+      return { state, load, prefetch: () => void load(), ingest, patch: patch.bind(null, locator) };
+    },
+    noteDeleted: (locator: CanvasLocator) => patch(locator, { deleted: true }),
+  };
+}

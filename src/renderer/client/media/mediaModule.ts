@@ -1,0 +1,58 @@
+import type { ModuleDeps } from '../clientModule.ts';
+import { combineLifecycles } from '../lifecycle.ts';
+import type { RootPorts } from '../rootPorts.ts';
+import { createAirlineCheckoutLinks } from './airlineCheckoutLinks.ts';
+import { createCanvasShareStore } from './canvasShare.ts';
+import { createDocumentAssets } from './documentAssets.ts';
+import { createLibraryDocs, createLibraryTeamPages } from './library.ts';
+import { createLinkMetadataStore } from './linkMetadata.ts';
+import { createPagePresses } from './pagePresses.ts';
+import { createPageTitles } from './pageTitles.ts';
+import { createPendingFaviconLoads } from './pendingFaviconLoads.ts';
+import { createShoppingProductLookupStore, createSimilarProductsStore } from './productLookups.ts';
+import { createPullRequestStatusStore } from './pullRequestStatus.ts';
+import { createPullRequestStatusCache } from './pullRequestStatusCache.ts';
+import { createShoppingTryOnStore } from './shoppingTryOn.ts';
+import { createTranscriptSearch } from './transcriptSearch.ts';
+
+/** What chats, cards, pages and the library look up as they are shown. Nothing is read before a view asks. */
+export function createMediaModule(deps: ModuleDeps) {
+  const { source, desktop, clock } = deps;
+  const pageTitles = createPageTitles();
+  const stellunPrStatuses = createPullRequestStatusCache(deps);
+  const members = {
+    linkMetadata: createLinkMetadataStore(deps),
+    pendingFaviconLoads: createPendingFaviconLoads(deps),
+    // LATER(palette): its two searches read these.
+    messageSearch: createTranscriptSearch('messageSearch', source.searchAgents, clock),
+    mediaSearch: createTranscriptSearch('mediaSearch', source.searchMedia, clock),
+    // LATER(commerce): the cards' lookups read these; `placesAreaSearch` and `placeDetails` join them.
+    similarProducts: createSimilarProductsStore(deps),
+    shoppingProductLookup: createShoppingProductLookupStore(deps),
+    shoppingTryOn: createShoppingTryOnStore(deps),
+    airlineCheckoutLinks: createAirlineCheckoutLinks(deps),
+    // LATER(cloud-agents): the chips of pull requests read this.
+    stellunPrStatus: createPullRequestStatusStore(deps, stellunPrStatuses),
+    // LATER(pages): canvases and documents read these.
+    pageTitles,
+    pagePresses: createPagePresses(deps),
+    canvasShare: createCanvasShareStore(deps, pageTitles),
+    documentAssets: createDocumentAssets(deps),
+    // LATER(library): its lists read these.
+    libraryDocs: createLibraryDocs(deps),
+    libraryTeamPages: createLibraryTeamPages(deps),
+  };
+  const sourceEvents: RootPorts['sourceEvents'] = {
+    'page-title-changed': pageTitles.ingest,
+    'library-docs-changed': ({ agentId }) => members.libraryDocs.noteWritten(agentId),
+  };
+  return {
+    members,
+    ports: { stellunPrStatuses, sourceEvents },
+    lifecycle: combineLifecycles(
+      stellunPrStatuses,
+      ...Object.values(members),
+      desktop.subscribe({ 'page-title-changed': pageTitles.ingest }),
+    ),
+  };
+}

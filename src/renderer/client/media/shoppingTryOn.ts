@@ -1,0 +1,70 @@
+import type { TryOnRefusal } from '../../../contracts/coordinator/cardLookups.ts';
+import type { TryOnImage } from '../../../contracts/host/tryOnImage.ts';
+import type { ModuleDeps } from '../clientModule.ts';
+import { createCardLookup } from './cardLookup.ts';
+import { type ProductKey, productArgsOf } from './productLookups.ts';
+
+/** Looks belong to the product, whichever card shows it. */
+export interface TryOnKey extends ProductKey {
+  productId: string;
+}
+
+export interface TryOnState {
+  phase: 'idle' | 'loading' | 'ready' | 'generating' | 'deleting';
+  images: readonly TryOnImage[];
+  /** Why the last step came to nothing. */
+  refusal: TryOnRefusal | null;
+}
+
+export interface LookRequest {
+  variantOptions: Record<string, string>;
+  /** With an instruction, changes that look. */
+  fromTryOnImageId?: string;
+  instruction?: string;
+}
+
+/** The pictures of the user wearing a product. One step at a time for each product. */
+export function createShoppingTryOnStore({
+  source,
+  desktop,
+  session,
+}: Pick<ModuleDeps, 'source' | 'desktop' | 'session'>) {
+  const idle: TryOnState = { phase: 'idle', images: [], refusal: null };
+  const lookup = createCardLookup<TryOnKey, TryOnState>('shoppingTryOn', idle, ({ productId }) => productId);
+
+  async function step(
+    key: TryOnKey,
+    phase: TryOnState['phase'],
+    work: (images: TryOnState['images']) => Promise<Partial<TryOnState>>,
+  ): Promise<void> {
+    const before = lookup.stateNow(key);
+    if (before.phase !== (phase === 'loading' ? 'idle' : 'ready')) return;
+    await lookup.run(key, {
+      pending: { ...before, phase, refusal: null },
+      failed: { ...before, refusal: 'failed' },
+      ask: async () => ({ ...before, phase: 'ready', refusal: null, ...(await work(before.images)) }),
+    });
+  }
+
+  return {
+    ...lookup.store,
+    load: (key: TryOnKey) =>
+      step(key, 'loading', async () => ({
+        images: await desktop.listOrvoBotTryOnImages({ productId: key.productId }),
+      })),
+    generate: (key: TryOnKey, look: LookRequest) =>
+      step(key, 'generating', async (images) => {
+        const answer = await source.generateTryOnImage({ ...productArgsOf(key), ...look });
+        return answer.status === 'generated'
+          ? { images: [...images, answer.image] }
+          : { refusal: answer.status };
+      }),
+    remove: (key: TryOnKey, id: string) =>
+      step(key, 'deleting', async (images) => {
+        const accountSlot = session.accountSlot.get();
+        if (accountSlot === null) return { refusal: 'unavailable' };
+        await desktop.deleteOrvoBotTryOnImage({ productId: key.productId, id, accountSlot });
+        return { images: images.filter((image) => image.id !== id) };
+      }),
+  };
+}
