@@ -1,6 +1,6 @@
 import { type CardPlace, useLocalAnswer, useSessionScopedKey } from './useLocalAnswer.ts';
 
-// LATER(approvals): the permission cards remember "Always allow" by this.
+// LATER(auto-review): the approval card remembers "Always allow" by this.
 export function useCardAlwaysAllow({ agentId, entryId }: CardPlace) {
   const { value, record } = useLocalAnswer(
     'card-always-allow',

@@ -25,9 +25,15 @@ export function cardSegmentsOf(message: {
   if (!cards?.items.length || !isWholeNumberIn(cards.start, 0)) return undefined;
   if (!content.startsWith('- ', cards.start) || !cards.items.every(({ card }) => isInlineCard(card)))
     return undefined;
-  const text = trimLineBreaks(content.slice(0, cards.start));
+  const text = leadOf(content, cards);
   const segments = cards.items.map(({ card }, cardIndex): CardSegment => ({ kind: 'card', card, cardIndex }));
-  return { segments: text.trim() === '' ? segments : [{ kind: 'text', text }, ...segments] };
+  return { segments: text === '' ? segments : [{ kind: 'text', text }, ...segments] };
+}
+
+/** The text before the list; empty when that is blank. */
+export function leadOf(content: string, { start }: CardList): string {
+  const lead = content.slice(0, start);
+  return lead.trim() === '' ? '' : trimLineBreaks(lead);
 }
 
 /** The lookbehind keeps a long run of breaks in the middle from being scanned once for each of them. */

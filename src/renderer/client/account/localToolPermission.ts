@@ -1,3 +1,4 @@
+import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import type { LocalToolPermission } from '../../../foundation/model/settings/localToolPermission.ts';
 import type { CellView } from '../../../foundation/resources/cell.ts';
 import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
@@ -12,6 +13,11 @@ export interface LocalToolPermissionStore {
   refresh(): Promise<void>;
   /** Of this computer, unless another is named. Answers what holds, which the team's ceiling may have lowered. */
   setPermission(permission: LocalToolPermission, machineId?: string): Promise<LocalToolPermission>;
+  /** For one request, whose id it takes. */
+  recordApproval(approval: ArgsOf<'recordLocalToolApproval'>): Promise<void>;
+  retireApproval(approvalId: string): Promise<void>;
+  clearApprovals(): Promise<void>;
+  recordStandingGrant(grant: ArgsOf<'recordLocalToolStandingGrant'>): Promise<{ stored: boolean }>;
   noteReconnect(): void;
   reset(): void;
   dispose(): void;
@@ -41,6 +47,10 @@ export function createLocalToolPermissionStore(
       if (listedId !== undefined && !scope.aborted) machines.notePermission(listedId, inForce);
       return inForce;
     },
+    recordApproval: (approval) => desktop.recordLocalToolApproval(approval),
+    retireApproval: (approvalId) => desktop.retireLocalToolApproval({ approvalId }),
+    clearApprovals: () => desktop.clearLocalToolApprovals(),
+    recordStandingGrant: (grant) => desktop.recordLocalToolStandingGrant(grant),
     noteReconnect: () => void heal(),
     reset,
     dispose,

@@ -89,3 +89,5 @@ function placeFor(member: StackMember): number {
 
 /** The element of the topmost overlay, if that overlay has named one. */
 export const topSurface = (): HTMLElement | null => openStack.at(-1)?.element ?? null;
+
+export const isAnyOverlayOpen = (): boolean => openStack.length > 0;

@@ -8,6 +8,7 @@ import {
 } from './deliveryNotices.tsx';
 import { FailedSendActions } from './FailedSendActions.tsx';
 import type { RowSendState } from './rowSendState.ts';
+import { UploadProgress } from './UploadProgress.tsx';
 
 export interface RowDeliveryNoticeProps {
   sendState: RowSendState;
@@ -21,7 +22,7 @@ export function RowDeliveryNotice({ sendState, role, sendActions, onAfterAction 
   const nonce = ownedFailedNonce ?? (role === 'user' ? undeliveredNonce : undefined);
   if (nonce !== undefined && sendActions) {
     const kind = ownedFailedNonce === undefined ? 'undelivered' : 'failed';
-    const run = (action: keyof SendActions) => () => {
+    const run = (action: 'resendFailed' | 'deleteFailed') => () => {
       sendActions[action](nonce);
       onAfterAction?.();
     };
@@ -38,12 +39,24 @@ export function RowDeliveryNotice({ sendState, role, sendActions, onAfterAction 
 export const RowDeliveryFooter = memo(function RowDeliveryFooter(
   props: RowDeliveryNoticeProps & { isTransportDown: boolean },
 ) {
-  const { sendingSinceMs, sendingNonce } = props.sendState;
+  const { sendActions, onAfterAction } = props;
+  const { sendingSinceMs, sendingNonce, pendingNonce } = props.sendState;
+  const sending = sendingSinceMs !== undefined && !props.isTransportDown && (
+    <SendingIndicator key={sendingNonce} sinceMs={sendingSinceMs} />
+  );
+  const cancel = (nonce: string) => () => {
+    sendActions?.cancelQueued?.(nonce);
+    onAfterAction?.();
+  };
   return (
     <>
       <RowDeliveryNotice {...props} />
-      {sendingSinceMs !== undefined && !props.isTransportDown && (
-        <SendingIndicator key={sendingNonce} sinceMs={sendingSinceMs} />
+      {pendingNonce !== undefined && (
+        <UploadProgress
+          nonce={pendingNonce}
+          onCancel={sendActions?.cancelQueued && cancel(pendingNonce)}
+          otherwise={sending}
+        />
       )}
     </>
   );

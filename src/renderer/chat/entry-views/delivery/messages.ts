@@ -8,6 +8,9 @@ export const text = defineMessages({
   resend: 'Resend',
   delete: { text: 'Delete', context: 'an unsent message' },
   sending: 'Sending',
+  uploading: 'Uploading {percent}',
+  uploadProgress: 'Upload progress',
+  cancelUpload: 'Cancel upload',
   waitsToBeSent: 'Goes out once {name} can be reached',
   sentWhileOffline: 'Sent while offline · {0}',
 });

@@ -12,6 +12,8 @@ export interface RowSendState {
   sentWhileOfflineAtMs?: number;
   sendingSinceMs?: number;
   sendingNonce?: string;
+  /** The row ends a send that is on its way. */
+  pendingNonce?: string;
 }
 
 export const NO_SEND_STATE: RowSendState = { isInFlight: false, isFailed: false, isResendWithheld: false };
@@ -31,6 +33,7 @@ export function rowSendStateOf(row: TranscriptRow, sendStates: SendStates | unde
         break;
       case 'pending':
         sum.isInFlight = true;
+        if (state.isActionOwner) sum.pendingNonce ??= state.nonce;
         sum.sendingSinceMs ??= state.sendingSinceMs;
         if (state.sendingSinceMs !== undefined) sum.sendingNonce ??= state.nonce;
         break;

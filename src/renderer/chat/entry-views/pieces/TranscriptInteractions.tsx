@@ -8,6 +8,8 @@ export type EntryLookup = Pick<ShownTranscript, 'resolveEntry' | 'isEntryInScope
 export interface SendActions {
   resendFailed(nonce: string): void;
   deleteFailed(nonce: string): void;
+  /** Takes a send that hasn't left back to its composer. */
+  cancelQueued?: (nonce: string) => void;
 }
 
 export interface ReplyTarget {

@@ -6,7 +6,9 @@ import { type LazyModule, lazyModule } from '../../../platform/lazyModule.tsx';
 import type { TranscriptCardRoute } from '../../../platform/navigation/catalog/transcriptCards.ts';
 import { useNavigationRuntime } from '../../../platform/navigation/views/NavigationProvider.tsx';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
+import { preloadCardViews } from '../../cards/message/cardViews.ts';
 import { markdownRenderer } from '../../markdown/renderers.ts';
+import { calendarEventCardHeight } from '../../plane/estimates/cards/calendarEventHeight.ts';
 import type { RowAdjacency } from '../../rows/adjacency.ts';
 
 /** What the view of every card gets. */
@@ -45,6 +47,7 @@ export function useHeldBodyWarmup(entries: readonly TranscriptEntry[], isHeld: b
     if (!isHeld || entries.length === 0) return;
     const cards = [...new Set(entries.map(transcriptCardKeyOf))].flatMap((key) => routes[key ?? ''] ?? []);
     for (const view of [markdownRenderer, ...cards.map(viewOf)]) reportOutcome('warm-up', view.preload());
+    preloadCardViews(entries);
   }, [routes, entries, isHeld]);
 }
 
@@ -66,5 +69,6 @@ export function CardBody<Props extends CardViewProps>({ card, props, placeholder
   // A card's folder says which entries it draws, and with that which properties it takes.
   if (loaded) return createElement(loaded.default as ComponentType<Props>, props);
   if (failure) throw failure.error;
-  return placeholder ?? <div data-row-placeholder style={{ height: card.placeholderHeight }} />;
+  const height = calendarEventCardHeight(props.entry) ?? card.placeholderHeight;
+  return placeholder ?? <div data-row-placeholder style={{ height }} />;
 }

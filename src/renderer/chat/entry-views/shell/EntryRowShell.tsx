@@ -41,7 +41,7 @@ export function EntryRowShell({ entry, isEntryEnd = true, children, ...handlers 
 
 export interface EntryCardFrameProps {
   className: string;
-  variant: 'tab' | 'question';
+  variant: 'tab' | 'question' | 'widget';
   role?: string;
   timestampMs: number | null;
   children: ReactNode;

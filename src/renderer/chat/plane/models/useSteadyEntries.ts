@@ -11,7 +11,7 @@ export function streamedGrowthOf(last: Entries, next: Entries): number | null {
   return before === null || now === null || now === before ? null : now - before;
 }
 
-function createSteadyEntries(): (entries: Entries) => Entries {
+export function createSteadyEntries(): (entries: Entries) => Entries {
   let last: Entries = [];
   let steady = last;
   return (entries) => {

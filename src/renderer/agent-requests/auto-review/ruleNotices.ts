@@ -1,0 +1,19 @@
+import { choice, text } from '../../../foundation/validate/namedValidators.ts';
+import { type Checked, rpcObject, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
+
+const notice = rpcObject({
+  kind: choice('allowed', 'granted', 'changed'),
+  rule: rpcObject({ text, source: choice('user', 'team') }),
+  /** The earlier text of a changed rule. */
+  replaces: rpcOptional(text),
+});
+
+export type AutoReviewNotice = Checked<typeof notice>;
+export type NoticedRule = AutoReviewNotice['rule'];
+
+/** Those of a message's list that can be read. */
+export const autoReviewNoticesOf = (list: unknown): AutoReviewNotice[] =>
+  (Array.isArray(list) ? list : []).flatMap((item) => {
+    const checked = notice.check(item, []);
+    return checked.ok ? [checked.value] : [];
+  });

@@ -1,0 +1,1 @@
+export { AppearancePickerEntry as default } from '../../../appearance/AppearancePickerCard.tsx';

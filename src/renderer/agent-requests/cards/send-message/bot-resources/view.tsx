@@ -1,0 +1,1 @@
+export { BotResourcesCard as default } from '../../../BotResourcesCard.tsx';

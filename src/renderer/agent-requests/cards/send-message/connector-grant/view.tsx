@@ -1,0 +1,1 @@
+export { ConnectorGrantEntry as default } from '../../../connector-grant/ConnectorGrantCard.tsx';

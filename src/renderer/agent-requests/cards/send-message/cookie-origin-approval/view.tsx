@@ -1,0 +1,1 @@
+export { CookieApprovalEntry as default } from '../../../cookies/CookieOriginApprovalCard.tsx';

@@ -1,0 +1,1 @@
+export { LocalToolPermissionEntry as default } from '../../../local-tools/LocalToolPermissionEntry.tsx';

@@ -1,0 +1,1 @@
+export { DeviceToolPermissionEntry as default } from '../../../device-permissions/DeviceToolPermissionEntry.tsx';

@@ -1,0 +1,1 @@
+export { ReasonCard as default } from '../../../device-permissions/ReasonCard.tsx';

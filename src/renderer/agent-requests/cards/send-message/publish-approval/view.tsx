@@ -1,0 +1,1 @@
+export { PublishApprovalEntry as default } from '../../../publish/PublishApprovalCard.tsx';

@@ -1,0 +1,1 @@
+export { WidgetEntry as default } from '../../../widget/WidgetEntry.tsx';

@@ -1,0 +1,105 @@
+import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
+import { shownValue } from '../../../foundation/resources/readState.ts';
+import { outcomeOfCall } from '../../chat/answers/answerEntry.ts';
+import { AnswerButton, RequestCard, RequestText } from '../../chat/answers/RequestCard.tsx';
+import { useAnswer } from '../../chat/answers/useAnswer.ts';
+import { visibleLineOf } from '../../chat/answers/visibleText.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { MessagesAppIcon } from '../local-tools/MessagesAppIcon.tsx';
+import { text } from './messages.ts';
+import { type DevicePermission, LivePermissionCard, PermissionOutcomeCard } from './parts.tsx';
+
+type Wish = 'continue' | 'skip';
+
+export function MessagesPermissionCard({
+  entry,
+  permission,
+}: {
+  entry: SendMessageEntry;
+  permission: DevicePermission;
+}) {
+  const say = useTranslate();
+  const { desktop, machines } = useClient();
+  const { status, superseded, machineLabel } = permission;
+  const place = useStoreSelector(machines.snapshots, (read) => {
+    if (read.status === 'loading') return 'unknown';
+    const here = shownValue(read)?.machines.find(({ isCurrent }) => isCurrent);
+    return !machineLabel || here?.label === machineLabel ? 'here' : 'elsewhere';
+  });
+  const answer = useAnswer(entry, {
+    area: 'messages-permission',
+    given: 'messages-permission',
+    choiceOf: (wish: Wish) => wish,
+    decide: (wish) => wish,
+    send(wish, { agentId, entryId }) {
+      const call = desktop.retryMessagesPermissionCard({ agentId, entryId, tryAgain: wish === 'continue' });
+      return outcomeOfCall(
+        call.then(({ woken }) => ({ accepted: woken })),
+        wish,
+      );
+    },
+  });
+
+  const name = say(text.messages);
+  if (status === 'granted' || status === 'skipped' || answer.sent) {
+    const isGranted = status === 'granted' || (status !== 'skipped' && answer.sent === 'continue');
+    return (
+      <PermissionOutcomeCard
+        name={name}
+        icon={<MessagesAppIcon />}
+        status={say(isGranted ? text.permissionGiven : text.skipped)}
+      />
+    );
+  }
+
+  const machine = machineLabel ? visibleLineOf(machineLabel) : say(text.yourMac);
+  const card = { icon: 'chat-bubble', title: say(text.title, { name }) } as const;
+  const where = <RequestText>{say(text.where, { machine })}</RequestText>;
+  if (place !== 'here' || superseded) {
+    const notes = {
+      here: say(text.askedAgain),
+      unknown: say(text.checking),
+      elsewhere: say(text.waitingFor, { machine }),
+    };
+    return (
+      <RequestCard
+        {...card}
+        isWaiting={false}
+        actions={place === 'elsewhere' && <KitButton disabled>{say(text.waiting)}</KitButton>}
+      >
+        {where}
+        <RequestText>{notes[place]}</RequestText>
+      </RequestCard>
+    );
+  }
+  const furtherActions = (isReady: boolean) => (
+    <>
+      {isReady && (
+        <AnswerButton
+          answer={answer}
+          choice="continue"
+          variant="primary"
+          onAnswer={() => void answer.answer('continue')}
+        >
+          {say(text.continue)}
+        </AnswerButton>
+      )}
+      <AnswerButton
+        answer={answer}
+        choice="skip"
+        variant={isReady ? 'tertiary' : 'secondary'}
+        onAnswer={() => void answer.answer('skip')}
+      >
+        {say(text.notNow)}
+      </AnswerButton>
+    </>
+  );
+  return (
+    <LivePermissionCard {...card} toolId={permission.toolId} answer={answer} furtherActions={furtherActions}>
+      {where}
+    </LivePermissionCard>
+  );
+}

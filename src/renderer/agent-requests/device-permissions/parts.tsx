@@ -1,0 +1,75 @@
+import type { ReactNode } from 'react';
+import {
+  AnswerNote,
+  RequestCard,
+  type RequestCardProps,
+  RequestText,
+} from '../../chat/answers/RequestCard.tsx';
+import { SourceCard } from '../../chat/answers/SourceCard.tsx';
+import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { text } from './messages.ts';
+import { deviceToolStateDisplay } from './stateDisplay.ts';
+import { useDeviceToolPermission } from './useDeviceToolPermission.ts';
+
+/** What a Bot needs the system's leave for. */
+export interface DevicePermission {
+  toolId: string;
+  status: string;
+  /** The Bot has asked again in a later entry. */
+  superseded: boolean;
+  machineLabel?: string;
+}
+
+export const PermissionOutcomeCard = ({
+  name,
+  icon,
+  status,
+}: {
+  name: string;
+  icon: ReactNode;
+  status: string;
+}) => <SourceCard name={`${status}: ${name}`} icon={icon} label={name} status={status} />;
+
+const MAC_COPY = { settingsBody: text.settingsBody, unavailableText: text.needsMac };
+
+interface LivePermissionCardProps extends Pick<RequestCardProps, 'icon' | 'title' | 'answer' | 'children'> {
+  toolId: string;
+  /** Follow the button that moves the permission on. */
+  furtherActions?: (isReady: boolean) => ReactNode;
+}
+
+/** The permission as this computer has it now, and the one step that brings it further. */
+export function LivePermissionCard({ toolId, furtherActions, children, ...card }: LivePermissionCardProps) {
+  const say = useTranslate();
+  const { state, command } = useDeviceToolPermission(toolId);
+  const display = deviceToolStateDisplay(MAC_COPY, state);
+  const step = display.kind === 'button' && (
+    <KitButton
+      variant="primary"
+      disabled={command.isPending}
+      pending={command.isPending}
+      onClick={() => command.dispatch(display.does)}
+    >
+      {say(display.label)}
+    </KitButton>
+  );
+  const line = display.kind === 'status' ? display.label : display.hint;
+  const actions = (step || furtherActions) && (
+    <>
+      {step}
+      {furtherActions?.(state === 'ready')}
+    </>
+  );
+  return (
+    <RequestCard {...card} isWaiting={display.kind === 'button'} actions={actions}>
+      {children}
+      {line && (
+        <RequestText>
+          <span role="status">{say(line)}</span>
+        </RequestText>
+      )}
+      {command.failure !== null && <AnswerNote>{say(text.commandFailed)}</AnswerNote>}
+    </RequestCard>
+  );
+}

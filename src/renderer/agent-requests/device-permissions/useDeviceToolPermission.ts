@@ -1,0 +1,34 @@
+import { useEffect, useState } from 'react';
+import type { DeviceToolPermissionState } from '../../../contracts/host/methods/devicePermissions.ts';
+import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
+import { useAction } from '../../client/actions/useAction.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { captureError } from '../../platform/errorReports.ts';
+
+/** The system tells nobody when a permission changes. It is asked again while the card shows, and on return to the window. */
+export function useDeviceToolPermission(toolId: string) {
+  const { desktop, clock } = useClient();
+  const [state, setState] = useState<DeviceToolPermissionState>();
+  const isFinal = state === 'unavailable';
+  useEffect(() => {
+    if (isFinal) return;
+    const watch = new AbortController();
+    const read = () =>
+      desktop.readDeviceToolPermission({ toolId }).then(
+        (found) => watch.signal.aborted || setState(found),
+        (error: unknown) => captureError(error, { area: 'device-tool-permission', level: 'warning' }),
+      );
+    createPollingPolicy({ name: 'device-tool-permission', intervalMs: 3000, clock }).start(
+      read,
+      watch.signal,
+    );
+    addEventListener('focus', () => void read(), { signal: watch.signal });
+    return () => watch.abort();
+  }, [desktop, clock, toolId, isFinal]);
+
+  const command = useAction(async (does: 'request' | 'openSettings') => {
+    if (does === 'request') setState(await desktop.requestDeviceToolPermission({ toolId }));
+    else await desktop.openDeviceToolPermissionSettings({ toolId });
+  });
+  return { state, command };
+}

@@ -1,0 +1,43 @@
+import { type RefObject, useEffect, useEffectEvent } from 'react';
+import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { useFromEntries } from '../../chat/cards/actions/useFromEntries.ts';
+import { isEditableField } from '../../chat/composer/field/documentInput.ts';
+import { localToolAskOf } from '../../client/entries/localToolAsk.ts';
+import { isAnyOverlayOpen } from '../../platform/overlays/openStack.ts';
+
+const isNewestPendingAsk = (entries: readonly TranscriptEntry[], entryId: string) =>
+  entries.findLast((entry) => localToolAskOf(entry)?.status === 'pending')?.id === entryId;
+
+/** Rows stay mounted a little beyond the window's edge, and under what covers the chat. */
+function isInSight(card: HTMLElement): boolean {
+  const { top, bottom } = card.getBoundingClientRect();
+  return (
+    card.checkVisibility({ visibilityProperty: true }) &&
+    !card.closest('[inert]') &&
+    bottom > 0 &&
+    top < innerHeight
+  );
+}
+
+/** Escape denies the newest ask, unless the key means something nearer: a field, a menu, a dialog. */
+export function useEscapeDenies(
+  card: RefObject<HTMLElement | null>,
+  entryId: string,
+  deny: (() => void) | null,
+): void {
+  const isTarget = useFromEntries(entryId, isNewestPendingAsk) && deny !== null;
+  const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
+    const { key, repeat, shiftKey, ctrlKey, altKey, metaKey, defaultPrevented } = event;
+    if (key !== 'Escape' || repeat || shiftKey || ctrlKey || altKey || metaKey || defaultPrevented) return;
+    if (isEditableField(event.target) || isAnyOverlayOpen() || !card.current || !isInSight(card.current))
+      return;
+    event.preventDefault();
+    event.stopPropagation();
+    deny?.();
+  });
+  useEffect(() => {
+    if (!isTarget) return;
+    addEventListener('keydown', onKeyDown, true);
+    return () => removeEventListener('keydown', onKeyDown, true);
+  }, [isTarget]);
+}

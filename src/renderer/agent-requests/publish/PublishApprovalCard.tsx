@@ -1,0 +1,118 @@
+import { useEffect, useState } from 'react';
+import type { SendMessageEntry, TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { isUnknownRecord } from '../../../foundation/validate/records.ts';
+import { AnswerButton, RequestCard, RequestText } from '../../chat/answers/RequestCard.tsx';
+import { RequestEntry } from '../../chat/answers/RequestEntry.tsx';
+import { SettledLine } from '../../chat/answers/SettledLine.tsx';
+import { useAnswer } from '../../chat/answers/useAnswer.ts';
+import { WholeText } from '../../chat/answers/WholeText.tsx';
+import { useAskAgent } from '../../chat/cards/actions/useAskAgent.ts';
+import { useFromEntries } from '../../chat/cards/actions/useFromEntries.ts';
+import type { CardViewProps } from '../../chat/entry-views/pieces/cardRoutes.tsx';
+import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
+import { roleClassOf } from '../../chat/rows/entryTraits.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useExposedGate } from '../useExposedGate.ts';
+import { text } from './messages.ts';
+
+/** A click that was on its way when the secrets changed must not confirm them. */
+const ARMING_MS = 600;
+
+/** For the Bot, so never translated. */
+const PROMPTS = {
+  publish: 'publish approved: publish this Bot to my team.',
+  cancel: 'publish declined: keep this Bot private.',
+};
+
+type Wish = keyof typeof PROMPTS;
+
+const isAnsweredBelow = (entries: readonly TranscriptEntry[], entryId: string) =>
+  entries.findLastIndex((entry) => roleClassOf(entry) === 'user') >
+  entries.findLastIndex(({ id }) => id === entryId);
+
+export function PublishApprovalEntry({ entry }: CardViewProps<SendMessageEntry>) {
+  const isOwner = useTranscriptInteractions().viewer?.viewerIsOwner !== false;
+  const isOn = useExposedGate('orvo_bot_publish_confirm_card', { isExposed: isOwner });
+  const { secrets } = isUnknownRecord(entry.message.request) ? entry.message.request : {};
+  const listed: unknown[] = Array.isArray(secrets) ? secrets : [];
+  return (
+    <RequestEntry entry={entry} variant="question">
+      <PublishCard
+        key={JSON.stringify(listed)}
+        entry={entry}
+        secretNames={listed.map((secret) => String(isUnknownRecord(secret) ? secret.name : secret))}
+        access={!isOn ? 'off' : isOwner ? undefined : 'not_owner'}
+      />
+    </RequestEntry>
+  );
+}
+
+interface PublishCardProps {
+  entry: SendMessageEntry;
+  secretNames: readonly string[];
+  /** Why it can't be confirmed here. */
+  access?: 'not_owner' | 'off';
+}
+
+function PublishCard({ entry, secretNames, access }: PublishCardProps) {
+  const say = useTranslate();
+  const { clock } = useClient();
+  const askAgent = useAskAgent();
+  const isAnswered = useFromEntries(entry.id, isAnsweredBelow);
+  const [isArmed, setIsArmed] = useState(false);
+  useEffect(() => {
+    const timer = clock.schedule(ARMING_MS, () => setIsArmed(true));
+    return () => timer.dispose();
+  }, [clock]);
+  const answer = useAnswer(entry, {
+    area: 'publish-approval',
+    given: 'publish-answer',
+    choiceOf: (wish: Wish) => wish,
+    decide: (wish) => wish,
+    async send(wish) {
+      const outcome = (await askAgent?.(PROMPTS[wish], say(text[wish]))) ?? { kind: 'skipped' };
+      return outcome.kind === 'landed' ? { kind: 'landed', sent: wish } : outcome;
+    },
+  });
+
+  if (answer.sent === 'publish') return <SettledLine outcome="granted" label={say(text.confirmed)} />;
+  if (answer.sent === 'cancel') return <SettledLine outcome="refused" label={say(text.declined)} />;
+  if (isAnswered)
+    return <SettledLine outcome="closed" label={say(text.answeredBelow)} detail={say(text.subject)} />;
+  const actions = (
+    <>
+      <AnswerButton
+        answer={answer}
+        choice="publish"
+        variant="primary"
+        disabled={!isArmed}
+        runningLabel={say(text.publishing)}
+        onAnswer={() => void answer.answer('publish')}
+      >
+        {say(text.publish)}
+      </AnswerButton>
+      <AnswerButton
+        answer={answer}
+        choice="cancel"
+        variant="tertiary"
+        onAnswer={() => void answer.answer('cancel')}
+      >
+        {say(text.cancel)}
+      </AnswerButton>
+    </>
+  );
+  return (
+    <RequestCard
+      icon="people"
+      title={say(text.title)}
+      {...(access ? { isWaiting: false } : { answer, actions })}
+    >
+      <RequestText>
+        {say(text.body)} {secretNames.length > 0 && say(text.secrets)}
+      </RequestText>
+      {secretNames.length > 0 && <WholeText>{secretNames.join(', ')}</WholeText>}
+      {access && <RequestText>{say(text[access])}</RequestText>}
+    </RequestCard>
+  );
+}

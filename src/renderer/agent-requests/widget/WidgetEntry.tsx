@@ -1,0 +1,57 @@
+import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
+import { RequestEntry } from '../../chat/answers/RequestEntry.tsx';
+import type { CardViewProps } from '../../chat/entry-views/pieces/cardRoutes.tsx';
+import { useRosterBot } from '../../chat/entry-views/pieces/useRosterBot.ts';
+import { widgetOf } from '../../client/entries/widgetState.ts';
+import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { writeClipboard } from '../../platform/clipboard/writeClipboard.ts';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { freshTeamBotIdOf } from './answerParts.ts';
+import { EasedCard } from './EasedHeight.tsx';
+import { text } from './messages.ts';
+import { useWidgetAnswer } from './useWidgetAnswer.ts';
+import { WidgetQuestionCard } from './WidgetQuestionCard.tsx';
+
+// LATER(team-bots): an entry that started a copy of a Team Bot shows the copy's view instead, without the frame.
+// LATER(commerce): a widget that carries an `order` hands over to `OrderEntry`.
+export function WidgetEntry({
+  entry,
+  isStale = false,
+}: CardViewProps<SendMessageEntry> & { isStale?: boolean }) {
+  const answer = useWidgetAnswer(entry);
+  const widget = widgetOf(entry);
+  if (!widget) return null;
+  const freshBotId =
+    freshTeamBotIdOf(entry.respondedValue) ??
+    freshTeamBotIdOf(answer.sent?.kind === 'answered' && answer.sent.value);
+  return (
+    <RequestEntry entry={entry} variant="question" onCopy={() => writeClipboard(widget.prompt)}>
+      {freshBotId ? (
+        <FreshTeamBot botId={freshBotId} />
+      ) : (
+        <WidgetQuestionCard {...{ entry, widget, answer, isStale }} />
+      )}
+    </RequestEntry>
+  );
+}
+
+function FreshTeamBot({ botId }: { botId: string }) {
+  const say = useTranslate();
+  const { selection } = useClient();
+  const bot = useRosterBot(botId);
+  const { name } = useAgentLabel(bot);
+  return (
+    <EasedCard className="tamb-widget">
+      <div className="tamb-widget__header">
+        <h3>{say(text.freshTeamBot)}</h3>
+        {bot && (
+          <KitButton variant="tertiary" size="sm" onClick={() => selection.select(botId)}>
+            {say(text.openBot, { name })}
+          </KitButton>
+        )}
+      </div>
+    </EasedCard>
+  );
+}

@@ -1,0 +1,125 @@
+import { useEffect, useEffectEvent, useRef } from 'react';
+import { AnswerNote, keepFocusInRow } from '../../chat/answers/RequestCard.tsx';
+import { isEditableField } from '../../chat/composer/field/documentInput.ts';
+import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
+import type { WidgetDraft } from '../../client/answers/answerKinds.ts';
+import type { Widget } from '../../client/entries/widgetState.ts';
+import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { KitKeyCap } from '../../platform/app-kit/text/KitKeyCap.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { CHOOSE_MAIN_AGENT, encodeWidgetChoices, keyLabelOf } from './answerParts.ts';
+import { text } from './messages.ts';
+import { OptionButton } from './OptionRow.tsx';
+import type { WidgetAnswer } from './useWidgetAnswer.ts';
+
+export interface WidgetFormProps {
+  widget: Widget;
+  answer: WidgetAnswer;
+  draft: WidgetDraft;
+  onDraft(draft: WidgetDraft): void;
+}
+
+/** The options of an open question. Their letters work while the focus is in its row. */
+export function WidgetForm({ widget, answer, draft, onDraft }: WidgetFormProps) {
+  const say = useTranslate();
+  const form = useRef<HTMLFormElement>(null);
+  const { viewer, groupChatId } = useTranscriptInteractions();
+  const { options, multiSelect, allowCustom } = widget;
+  const { selected, ownWords } = draft;
+  const hasOwnWords = ownWords.trim() !== '';
+  const canChooseMainAgent = !groupChatId && viewer?.viewerIsOwner !== false;
+  const isOffered = (value: string) =>
+    answer.canAnswer && (value !== CHOOSE_MAIN_AGENT || canChooseMainAgent);
+
+  const send = (value: string) => {
+    if (value === '') return;
+    keepFocusInRow(form.current);
+    void answer.answer({ kind: 'answered', value });
+  };
+  const choose = (value: string) => {
+    if (multiSelect)
+      return onDraft({
+        ownWords,
+        selected: selected.includes(value) ? selected.filter((one) => one !== value) : [...selected, value],
+      });
+    onDraft({ ownWords: '', selected: [value] });
+    send(value);
+  };
+  const value = multiSelect
+    ? encodeWidgetChoices(widget, selected, ownWords)
+    : ownWords.trim() || (selected[0] ?? '');
+
+  const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
+    const { key, repeat, ctrlKey, altKey, metaKey, target } = event;
+    if (repeat || ctrlKey || altKey || metaKey || isEditableField(target)) return;
+    const option = options.find((_, index) => keyLabelOf(index).toLowerCase() === key);
+    if (!option || !isOffered(option.value)) return;
+    event.preventDefault();
+    choose(option.value);
+  });
+  useEffect(() => {
+    const row = form.current?.closest<HTMLElement>('.tamb-row');
+    row?.addEventListener('keydown', onKeyDown);
+    return () => row?.removeEventListener('keydown', onKeyDown);
+  }, []);
+
+  const canRetry = answer.note !== undefined && answer.choice === 'answered' && value !== '';
+  const submitLabel = multiSelect ? text.done : hasOwnWords ? text.submit : canRetry ? text.tryAgain : null;
+  return (
+    <form
+      ref={form}
+      className="tamb-widget__rows"
+      onSubmit={(event) => {
+        event.preventDefault();
+        send(value);
+      }}
+    >
+      {options.map((option, index) => (
+        <OptionButton
+          key={index}
+          index={index}
+          label={option.label}
+          description={option.description}
+          isSelected={selected.includes(option.value)}
+          aria-pressed={multiSelect ? selected.includes(option.value) : undefined}
+          disabled={!isOffered(option.value)}
+          onClick={() => choose(option.value)}
+        />
+      ))}
+      {allowCustom && (
+        <label className="tamb-widget__row">
+          <KitKeyCap size="lg" isSelected={hasOwnWords} aria-hidden>
+            {keyLabelOf(options.length)}
+          </KitKeyCap>
+          <input
+            dir="auto"
+            autoComplete="off"
+            aria-label={say(text.ownAnswer)}
+            placeholder={say(text.somethingElse)}
+            value={ownWords}
+            disabled={!answer.canAnswer}
+            onChange={({ target }) =>
+              onDraft({ ownWords: target.value, selected: multiSelect ? selected : [] })
+            }
+          />
+        </label>
+      )}
+      {(submitLabel || answer.note) && (
+        <div className="tamb-widget__footer">
+          {answer.note && <AnswerNote>{answer.note}</AnswerNote>}
+          {submitLabel && (
+            <KitButton
+              type="submit"
+              size="lg"
+              variant={submitLabel === text.tryAgain ? 'secondary' : 'primary'}
+              disabled={!answer.canAnswer || value === ''}
+              pending={answer.phase === 'running' && answer.choice === 'answered'}
+            >
+              {say(submitLabel)}
+            </KitButton>
+          )}
+        </div>
+      )}
+    </form>
+  );
+}

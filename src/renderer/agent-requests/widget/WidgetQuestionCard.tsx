@@ -1,0 +1,108 @@
+import { useId } from 'react';
+import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
+import { keepFocusInRow } from '../../chat/answers/RequestCard.tsx';
+import { useLocalAnswer } from '../../chat/answers/useLocalAnswer.ts';
+import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
+import { InlineMarkdownView } from '../../chat/markdown/MarkdownProseView.tsx';
+import type { WidgetDraft } from '../../client/answers/answerKinds.ts';
+import { type Widget, widgetQuestionState } from '../../client/entries/widgetState.ts';
+import { KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { decodeWidgetAnswer } from './answerParts.ts';
+import { EasedCard } from './EasedHeight.tsx';
+import { text } from './messages.ts';
+import { OptionRow } from './OptionRow.tsx';
+import type { WidgetAnswer } from './useWidgetAnswer.ts';
+import { WidgetForm } from './WidgetForm.tsx';
+import './widget.css';
+
+export interface WidgetQuestionCardProps {
+  entry: SendMessageEntry;
+  widget: Widget;
+  answer: WidgetAnswer;
+  /** The user has written something else since. */
+  isStale: boolean;
+}
+
+const UNTOUCHED: WidgetDraft = { selected: [], ownWords: '' };
+
+export function WidgetQuestionCard({ entry, widget, answer, isStale }: WidgetQuestionCardProps) {
+  const say = useTranslate();
+  const promptId = useId();
+  const { agentId, holdEntry } = useTranscriptInteractions();
+  const draft = useLocalAnswer('widget-draft', agentId, entry.id);
+  const state = widgetQuestionState(entry, answer.sent);
+  if (state.kind === 'card' && widget.options.length === 0) return null;
+
+  const closedNote = isStale || entry.widgetSkipped ? text.movedOn : answer.canAnswer ? null : text.readOnly;
+  const note = state.kind === 'card' && answer.phase === 'open' ? closedNote : null;
+  const isOpen = state.kind === 'card' && note === null;
+  const onDraft = (next: WidgetDraft) => {
+    holdEntry?.(entry.id, 'unless-pinned');
+    draft.record(next);
+  };
+  return (
+    <EasedCard
+      className="tamb-widget"
+      role={isOpen ? undefined : 'group'}
+      aria-labelledby={promptId}
+      data-state={note ? 'read-only' : state.kind}
+    >
+      <div className="tamb-widget__header">
+        <div dir="auto">
+          <h3 id={promptId}>
+            <InlineMarkdownView content={widget.prompt} />
+          </h3>
+          {widget.helpText && (
+            <div className="tamb-widget__help">
+              <InlineMarkdownView content={widget.helpText} linkTone="muted" />
+            </div>
+          )}
+          {widget.multiSelect && !note && <div className="tamb-widget__help">{say(text.chooseAll)}</div>}
+        </div>
+        {isOpen && (
+          <KitIconButton
+            icon="x"
+            variant="tertiary"
+            size="sm"
+            aria-label={say(text.dismiss)}
+            disabled={!answer.canAnswer}
+            onClick={({ currentTarget }) => {
+              keepFocusInRow(currentTarget);
+              void answer.answer({ kind: 'dismissed' });
+            }}
+          />
+        )}
+      </div>
+      {isOpen && <WidgetForm {...{ widget, answer, onDraft }} draft={draft.value ?? UNTOUCHED} />}
+      {state.kind === 'resolved' && <AnswerList widget={widget} value={state.answer} />}
+      {(state.kind === 'dismissed' || note) && (
+        <OptionList widget={widget} label={note ? undefined : say(text.dismissed)} />
+      )}
+      {note && <p className="tamb-widget__note">{say(note)}</p>}
+    </EasedCard>
+  );
+}
+
+function AnswerList({ widget, value }: { widget: Widget; value: string }) {
+  const say = useTranslate();
+  return (
+    <div className="tamb-widget__rows" role="group" aria-label={say(text.yourAnswer)}>
+      {decodeWidgetAnswer(widget, value).map((part) =>
+        part.kind === 'option' ? (
+          <OptionRow key={part.index} index={part.index} label={part.option.label} isSelected />
+        ) : (
+          <OptionRow key="raw" index={widget.options.length} label={part.text} isSelected />
+        ),
+      )}
+    </div>
+  );
+}
+
+const OptionList = ({ widget, label }: { widget: Widget; label?: string }) => (
+  <div className="tamb-widget__rows" role={label && 'group'} aria-label={label} data-disabled>
+    {widget.options.map((option, index) => (
+      <OptionRow key={index} index={index} label={option.label} description={option.description} />
+    ))}
+  </div>
+);

@@ -1,0 +1,118 @@
+import { type ReactNode, type Ref, useId } from 'react';
+import { KitButton, type KitButtonProps } from '../../platform/app-kit/buttons/buttons.tsx';
+import { KitTile } from '../../platform/app-kit/rows/KitTile.tsx';
+import { KitSurface, KitSurfaceBody } from '../../platform/app-kit/surface/KitSurface.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import type { IconLike } from '../../platform/ui-kit/icon/ControlIcon.tsx';
+import { text } from './messages.ts';
+import './request.css';
+import type { AnswerState } from './useAnswer.ts';
+
+export interface RequestCardProps {
+  icon: IconLike;
+  title: ReactNode;
+  /** At the far end of the title. */
+  badge?: ReactNode;
+  /** Gives the card its note of failure, and its read-only form. */
+  answer?: AnswerState;
+  /** Marks the icon as waiting for the user. */
+  isWaiting?: boolean;
+  /** The main one first, the refusal last. */
+  actions?: ReactNode;
+  ref?: Ref<HTMLElement>;
+  children?: ReactNode;
+}
+
+/** An open request: title, content, actions. The title wraps, since it may say what is approved. */
+export function RequestCard({
+  icon,
+  title,
+  badge,
+  answer,
+  isWaiting = true,
+  actions,
+  ref,
+  children,
+}: RequestCardProps) {
+  const say = useTranslate();
+  const titleId = useId();
+  const isReadOnly = answer?.phase === 'open' && !answer.canAnswer;
+  return (
+    <KitSurface
+      ref={ref}
+      surface="elevated"
+      className="tamb-request"
+      role="group"
+      aria-labelledby={titleId}
+      aria-busy={answer?.phase === 'running' || undefined}
+      titlebar={
+        <>
+          <KitTile icon={icon} tone={isWaiting ? 'yellow' : undefined} />
+          <h3 id={titleId} className="tamb-request__title">
+            {title}
+          </h3>
+          {badge}
+        </>
+      }
+    >
+      <KitSurfaceBody>
+        {children}
+        {answer?.note && <AnswerNote>{answer.note}</AnswerNote>}
+        {isReadOnly ? (
+          <RequestText>{say(text.readOnly)}</RequestText>
+        ) : (
+          actions && <div className="tamb-request__actions">{actions}</div>
+        )}
+      </KitSurfaceBody>
+    </KitSurface>
+  );
+}
+
+/** A supporting sentence of a card. */
+export const RequestText = ({ children }: { children: ReactNode }) => (
+  <p className="tamb-request__text">{children}</p>
+);
+
+export const AnswerNote = ({ children }: { children: ReactNode }) => (
+  <p className="tamb-request__note" role="alert">
+    {children}
+  </p>
+);
+
+export interface AnswerButtonProps extends Omit<KitButtonProps, 'onClick' | 'pending'> {
+  answer: AnswerState;
+  /** As the plan's `choiceOf` names it. */
+  choice: string;
+  /** The verb, while this answer runs: "Allowing". */
+  runningLabel?: string;
+  onAnswer: () => void;
+}
+
+export function AnswerButton({
+  answer,
+  choice,
+  runningLabel,
+  onAnswer,
+  disabled,
+  children,
+  ...button
+}: AnswerButtonProps) {
+  const isRunning = answer.phase === 'running' && answer.choice === choice;
+  return (
+    <KitButton
+      {...button}
+      disabled={disabled || !answer.canAnswer}
+      pending={isRunning}
+      onClick={({ currentTarget }) => {
+        keepFocusInRow(currentTarget);
+        onAnswer();
+      }}
+    >
+      {(isRunning && runningLabel) || children}
+    </KitButton>
+  );
+}
+
+/** For a control that is about to be disabled or to go. */
+export const keepFocusInRow = (control: Element | null): void =>
+  control?.closest<HTMLElement>('.tamb-row')?.focus({ preventScroll: true });

@@ -1,0 +1,36 @@
+import type { ComponentProps, ReactNode } from 'react';
+import { KitSurface, KitSurfaceBody } from '../../platform/app-kit/surface/KitSurface.tsx';
+import './request.css';
+
+export interface SourceCardProps extends Pick<ComponentProps<'section'>, 'onClick'> {
+  /** Read aloud in the place of the whole. */
+  name: string;
+  icon: ReactNode;
+  /** The app or device. */
+  label: string;
+  status: string;
+  detail?: string;
+  children?: ReactNode;
+}
+
+/** The compact card of something that happened, or waits, in another app or on another device. */
+export const SourceCard = ({ name, icon, label, status, detail, children, onClick }: SourceCardProps) => (
+  <KitSurface
+    surface="elevated"
+    inset="compact"
+    className="tamb-request"
+    role="group"
+    aria-label={name}
+    data-collapsed={children ? undefined : ''}
+    onClick={onClick}
+    titlebar={
+      <p className="tamb-settled">
+        {icon}
+        <b className="tamb-settled__label">{label}</b> <span className="tamb-settled__label">{status}</span>{' '}
+        {detail && <bdi className="tamb-settled__detail">{detail}</bdi>}
+      </p>
+    }
+  >
+    {children && <KitSurfaceBody>{children}</KitSurfaceBody>}
+  </KitSurface>
+);

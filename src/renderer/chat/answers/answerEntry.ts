@@ -1,0 +1,144 @@
+/**
+ * The one way in which a request card is answered: decide, act on this computer, tell the Bot last.
+ *
+ * An entry is open, being answered (`sending`), or answered (the plan's `given` kind holds what was sent).
+ * All three live in the local answers, so they survive the card's unmounting, and the transcript clears
+ * them when the entry settles. Only an open entry takes an answer. One that doesn't land leaves the entry
+ * open with a note, but only after the entry was read again: it may have been settled all the same.
+ */
+import type { CardAnswer, PermissionAnswer } from '../../../contracts/coordinator/methods/requests.ts';
+import { SERVER_REFUSED } from '../../../contracts/coordinator/serverReadReply.ts';
+import { ClientError } from '../../../foundation/resources/clientFailure.ts';
+import type {
+  AnswerFlight,
+  AnswerKey,
+  LocalAnswerKind,
+  LocalAnswerValues,
+} from '../../client/answers/answerKinds.ts';
+import type { LocalAnswersStore } from '../../client/answers/localAnswers.ts';
+import { failureCodes } from '../../client/transport/failureCodes.ts';
+import { wasNeverSent } from '../../client/transport/failures.ts';
+
+export type AnswerOutcome<Sent> =
+  /** Shown until the transcript's own fields arrive. */
+  | { kind: 'landed'; sent: Sent }
+  /** Nothing is recorded, and the card stays open. */
+  | { kind: 'skipped' }
+  /** Not reported. `text` is for the user, and may be empty. `isStale`: the request waits no more. */
+  | { kind: 'refused'; text: string; isStale?: boolean }
+  /** No reply came, so it may have landed. */
+  | { kind: 'unknown' }
+  /** Reported under the plan's area. */
+  | { kind: 'failed'; error: unknown };
+
+/** Where an answer is meant for, in the form that the coordinator's methods take. */
+export interface AnswerTarget {
+  agentId: string;
+  entryId: string;
+  sessionId?: string;
+}
+
+/** Wish and decision may hold secrets: only the name of the choice, and what `send` calls sent, are kept. */
+export interface AnswerPlan<Wish, Given extends LocalAnswerKind, Decision = LocalAnswerValues[Given]> {
+  area: string;
+  /** The kind of local answer that holds what was sent. */
+  given: Given;
+  /** Names the control that was pressed. A wish that is a fixed word can name itself. */
+  choiceOf?(wish: Wish): string;
+  /** The side effects. One that fails should make the answer weaker; a throw fails it. */
+  decide(wish: Wish): Decision | Promise<Decision>;
+  /** The one call that tells the Bot. */
+  send(decision: Decision, target: AnswerTarget): Promise<AnswerOutcome<LocalAnswerValues[Given]>>;
+  /** Takes side effects back when no reply said that the answer landed. The entry was just read again. */
+  withdraw?(decision: Decision): Promise<void>;
+}
+
+export interface AnswerCard {
+  answers: LocalAnswersStore;
+  /** The entry as it is shown, which in a group chat isn't where the answer goes. */
+  key: AnswerKey;
+  target: AnswerTarget;
+  reread(): Promise<void>;
+  report(error: unknown, area: string): void;
+}
+
+/** Null when the entry is being answered, or was: a second press sends nothing. Never rejects. */
+export async function answerEntry<Wish, Given extends LocalAnswerKind, Decision>(
+  card: AnswerCard,
+  plan: AnswerPlan<Wish, Given, Decision>,
+  wish: Wish,
+): Promise<AnswerOutcome<LocalAnswerValues[Given]> | null> {
+  const { answers, key } = card;
+  if (answers.get('answer-running', key)?.kind === 'sending') return null;
+  if (answers.get(plan.given, key) !== undefined) return null;
+  const flight: AnswerFlight = { kind: 'sending', choice: plan.choiceOf?.(wish) };
+  answers.record('answer-running', key, flight);
+
+  const outcome = await deliver(card, plan, wish);
+  if (outcome.kind === 'failed') card.report(outcome.error, plan.area);
+  // The entry has settled meanwhile, or the account has changed.
+  if (answers.get('answer-running', key) !== flight) return outcome;
+
+  if (outcome.kind === 'landed') answers.record(plan.given, key, outcome.sent);
+  if (outcome.kind === 'landed' || outcome.kind === 'skipped') answers.clear('answer-running', key);
+  else {
+    const text = outcome.kind === 'refused' ? outcome.text : undefined;
+    answers.record('answer-running', key, {
+      kind: 'failed',
+      choice: flight.choice,
+      cause: outcome.kind,
+      text,
+    });
+  }
+  return outcome;
+}
+
+async function deliver<Wish, Given extends LocalAnswerKind, Decision>(
+  card: AnswerCard,
+  plan: AnswerPlan<Wish, Given, Decision>,
+  wish: Wish,
+): Promise<AnswerOutcome<LocalAnswerValues[Given]>> {
+  const failed = (error: unknown) => ({ kind: 'failed', error }) as const;
+  const report = (error: unknown) => card.report(error, plan.area);
+  try {
+    const decision = await plan.decide(wish);
+    const outcome = await plan.send(decision, card.target).catch(failed);
+    if (outcome.kind === 'landed') return outcome;
+    if (outcome.kind === 'unknown' || outcome.kind === 'refused') await card.reread().catch(report);
+    await plan.withdraw?.(decision).catch(report);
+    return outcome;
+  } catch (error) {
+    return failed(error);
+  }
+}
+
+const STALE_CODES: readonly string[] = ['card/stale', failureCodes.reviewStale];
+const UNANSWERED_CODES: readonly string[] = [
+  failureCodes.transport,
+  failureCodes.malformedReply,
+  failureCodes.cancelled,
+];
+
+/** What a call's reply or failure says about the answer that it carried. */
+export async function outcomeOfCall<Sent>(
+  call: Promise<CardAnswer | PermissionAnswer>,
+  sent: Sent,
+): Promise<AnswerOutcome<Sent>> {
+  try {
+    const reply = await call;
+    if ('accepted' in reply ? reply.accepted : reply.dispatched) return { kind: 'landed', sent };
+    const { failureCode = '', message = '' } = reply.refusal ?? {};
+    return { kind: 'refused', text: message, isStale: STALE_CODES.includes(failureCode) };
+  } catch (error) {
+    return outcomeOfFailure(error);
+  }
+}
+
+export function outcomeOfFailure(error: unknown): AnswerOutcome<never> {
+  if (!(error instanceof ClientError) || wasNeverSent(error)) return { kind: 'failed', error };
+  const { code, transportKind } = error.failure;
+  if (STALE_CODES.includes(code)) return { kind: 'refused', text: '', isStale: true };
+  if (code === SERVER_REFUSED) return { kind: 'refused', text: error.message };
+  const wasConnected = transportKind !== 'refused' && transportKind !== 'dns';
+  return wasConnected && UNANSWERED_CODES.includes(code) ? { kind: 'unknown' } : { kind: 'failed', error };
+}

@@ -1,0 +1,62 @@
+import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
+import type { LocalAnswerKind, LocalAnswerValues } from '../../client/answers/answerKinds.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { captureError } from '../../platform/errorReports.ts';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useTranscriptInteractions } from '../entry-views/pieces/TranscriptInteractions.tsx';
+import { useAnswerable } from './answerable.ts';
+import { type AnswerOutcome, type AnswerPlan, answerEntry } from './answerEntry.ts';
+import { text } from './messages.ts';
+import { useLocalAnswer } from './useLocalAnswer.ts';
+
+export interface AnswerState {
+  phase: 'open' | 'running' | 'given';
+  /** Open, and this viewer's to answer. */
+  canAnswer: boolean;
+  /** The control whose answer is running, or has failed. */
+  choice?: string;
+  /** Why the last answer didn't land, in the user's words. */
+  note?: string;
+}
+
+export interface Answer<Wish, Sent> extends AnswerState {
+  sent?: Sent;
+  /** Null when nothing was tried. Never rejects. */
+  answer(wish: Wish): Promise<AnswerOutcome<Sent> | null>;
+}
+
+const NOTES = { refused: text.answerRefused, unknown: text.answerFailed, failed: text.answerFailed };
+
+/** A card's answer. What the entry itself says, once it is settled, goes before this. */
+export function useAnswer<Wish, Given extends LocalAnswerKind, Decision = LocalAnswerValues[Given]>(
+  entry: SendMessageEntry,
+  plan: AnswerPlan<Wish, Given, Decision>,
+): Answer<Wish, LocalAnswerValues[Given]> {
+  const say = useTranslate();
+  const { localAnswers, transcript } = useClient();
+  const { agentId, sessionId, holdEntry } = useTranscriptInteractions();
+  const answerable = useAnswerable(entry);
+  const flight = useLocalAnswer('answer-running', agentId, entry.id).value;
+  const sent = useLocalAnswer(plan.given, agentId, entry.id).value;
+  const phase = sent !== undefined ? 'given' : flight?.kind === 'sending' ? 'running' : 'open';
+  return {
+    phase,
+    sent,
+    canAnswer: phase === 'open' && answerable.kind === 'yes',
+    choice: flight?.choice,
+    note: flight?.kind === 'failed' ? flight.text || say(NOTES[flight.cause]) : undefined,
+    async answer(wish) {
+      if (answerable.kind !== 'yes') return null;
+      holdEntry?.(entry.id, 'unless-pinned');
+      const target = { agentId: answerable.agentId, entryId: entry.id };
+      const card = {
+        answers: localAnswers,
+        key: { agentId, entryId: entry.id },
+        target: answerable.sessionId ? { ...target, sessionId: answerable.sessionId } : target,
+        reread: () => transcript.rereadEntry(agentId, entry.id, { sessionId }),
+        report: (error: unknown, area: string) => captureError(error, { area }),
+      };
+      return answerEntry(card, plan, wish);
+    },
+  };
+}

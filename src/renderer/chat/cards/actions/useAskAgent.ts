@@ -1,0 +1,36 @@
+import { useMemo } from 'react';
+import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
+import { realClock } from '../../../../foundation/clock.ts';
+import { useSendActions } from '../../composer/useSendActions.ts';
+import { useTranscriptInteractions } from '../../entry-views/pieces/TranscriptInteractions.tsx';
+import { useViewedSessionId } from '../../view-state/useViewedSessionId.ts';
+import { type AskAgent, type CardAsk, createAskAgent, toCardAsk } from './askAgent.ts';
+import { useFromEntries } from './useFromEntries.ts';
+
+export function useAskAgentFor(agentId: string | null | undefined, canSend: boolean): AskAgent | null {
+  const { sendPrompt } = useSendActions();
+  const sessionId = useViewedSessionId(agentId);
+  return useMemo(
+    () => (agentId && canSend ? createAskAgent({ agentId, sessionId, sendPrompt, clock: realClock }) : null),
+    [agentId, canSend, sessionId, sendPrompt],
+  );
+}
+
+/** For the Bot of the conversation around the card. */
+export function useAskAgent(): AskAgent | null {
+  const { agentId, isReadOnly } = useTranscriptInteractions();
+  return useAskAgentFor(agentId, !isReadOnly);
+}
+
+export function useCardAsk(): CardAsk | null {
+  const ask = useAskAgent();
+  return useMemo(() => toCardAsk(ask), [ask]);
+}
+
+export function useAskAgentUnless<Key>(
+  key: Key,
+  isClosed: (entries: readonly TranscriptEntry[], key: Key) => boolean,
+): AskAgent | null {
+  const ask = useAskAgent();
+  return useFromEntries(key, isClosed) ? null : ask;
+}
