@@ -52,7 +52,7 @@ test('a copied chip, two lines and a screenshot are pasted, and typing elsewhere
   await app.chat.field.fill('');
   await paste({ 'text/plain': 'one\n\ntwo' });
   await paste({ 'image/png': 'not a picture' });
-  await app.page.getByRole('alert').getByText('Files can’t be attached').waitFor();
+  await app.page.getByRole('alert').getByText('is damaged').waitFor();
   await app.page.getByRole('alert').getByRole('button').focus();
   await keyboard.type('s and more');
   expect(await app.chat.draft()).toBe('one\n\ntwos and more');

@@ -61,7 +61,7 @@ describe.each(['Box Bot', 'Server Bot'])('%s', (bot) => {
     await app.page.getByText('Thanks for your feedback').waitFor();
 
     await app.chat.send('ask');
-    const options = app.page.locator('.tamb-question__options');
+    const options = app.page.locator('.tamb-widget form');
     await options.getByRole('button').first().click();
     await options.waitFor({ state: 'detached' });
   });

@@ -8,6 +8,8 @@ import { PATIENCE_MS } from './until.ts';
 
 /** One start of the app, watched without a driver. */
 export interface AppProcess {
+  /** Of the host. */
+  pid: number;
   startedAt: number;
   pagesPort: number;
   /** Resolves when all its services run. */
@@ -51,6 +53,7 @@ export async function launchApp({ entry, args, env, onLine }: AppLaunch): Promis
     });
 
   return {
+    pid: app.pid!,
     startedAt,
     pagesPort,
     settled: settled.promise,

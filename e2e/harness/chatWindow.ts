@@ -16,7 +16,8 @@ export interface ChatWindow {
 
 export function chatWindow(page: Page): ChatWindow {
   const sidebar = page.getByRole('navigation');
-  const field = page.getByRole('textbox');
+  // Cards in the conversation have fields of their own.
+  const field = page.getByRole('textbox').and(page.locator(':not([role="log"] *)'));
   return {
     field,
     draft: () =>

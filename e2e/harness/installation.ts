@@ -67,6 +67,7 @@ export async function installApp(options: InstallOptions): Promise<Installation>
     TMPDIR: dataFolder,
     TAMB_BACKEND_URL: cloud.addresses.backend,
     TAMB_MIVREN_WEBSITE_URL: cloud.addresses.website,
+    TAMB_DEV_SITES_URL: `${cloud.addresses.website}/sites`,
     ...options.env,
   };
   const onLine = (line: string) => {

@@ -34,7 +34,7 @@ import { createStartupTimeline } from './startup/startupTimeline.ts';
 import { createTimelineReport } from './startup/timelineReport.ts';
 import { runUserDataSettlement } from './startup/userDataFolder.ts';
 import { createHostTexts } from './texts/hostTexts.ts';
-import { appContentPolicy } from './windows/contentPolicy.ts';
+import { appContentPolicy, localPicturesOriginOf } from './windows/contentPolicy.ts';
 import { createWindowSide } from './windows/windowSide.ts';
 
 const log = createConsoleLogSink({ useColors: process.stderr.isTTY });
@@ -47,11 +47,16 @@ const timeline = createStartupTimeline({
 });
 
 const runtime = createChromiumRuntime(readFacts(import.meta.dirname), {
-  contentPolicy: appContentPolicy,
+  contentPolicy: (socketOrigin) => appContentPolicy(socketOrigin, localPicturesOrigin),
   connect: (url, options) => network.connect(url, options),
 });
 const { facts, life, channels, system } = runtime;
 const environment = readDesktopEnvironment(process.env, runtime);
+const localPicturesOrigin: string | null = localPicturesOriginOf(
+  environment.websiteUrl.tamb,
+  facts.isPackaged,
+);
+if (localPicturesOrigin) runtime.gate.lease(localPicturesOrigin);
 const isQuitting = watchForQuit(life);
 
 // The folder for the user's data comes first: whoever else runs on it is found there.

@@ -25,6 +25,12 @@ test('an unconfigured app is what it says it is, and its child processes say the
   });
 });
 
+test('only an unpackaged app has a road to the made-up sites', () => {
+  const env = { TAMB_DEV_SITES_URL: 'http://127.0.0.1:4000/sites' };
+  expect(read(env, { isPackaged: true }).devSitesUrl).toBeNull();
+  expect(read(env, { isPackaged: false }).devSitesUrl?.port).toBe('4000');
+});
+
 test.each([
   [{ TAMB_DISABLE_TELEMETRY: '1' }, { telemetryDisabled: true, analyticsOptedOut: true }],
   [{ TAMB_DISABLE_ANALYTICS: '1' }, { telemetryDisabled: false, analyticsOptedOut: true }],

@@ -1,13 +1,19 @@
 /** The hosts of the app's schemes that scripts read from. */
 const FETCHABLE = 'https://tamb-media.tamb.invalid https://tamb-product-image.tamb.invalid';
 
+/** The local cloud serves the pictures of its cards by plain http, which a packaged app never admits. */
+export function localPicturesOriginOf(websiteUrl: string | undefined, isPackaged: boolean): string | null {
+  const url = isPackaged ? null : URL.parse(websiteUrl ?? '');
+  return url?.protocol === 'http:' && url.hostname === '127.0.0.1' ? url.origin : null;
+}
+
 /** What the app's documents and workers may load. `socketOrigin` is where the runtime serves their ports. */
-export const appContentPolicy = (socketOrigin: string): string =>
+export const appContentPolicy = (socketOrigin: string, localPicturesOrigin: string | null): string =>
   [
     "default-src 'self'",
     "style-src 'self' 'unsafe-inline'",
     "font-src 'self' data:",
-    "img-src 'self' data: blob: https: tamb-media: tamb-avatar: tamb-favicon: tamb-product-image:",
+    `img-src 'self' data: blob: https: tamb-media: tamb-avatar: tamb-favicon: tamb-product-image: ${localPicturesOrigin ?? ''}`.trim(),
     "media-src 'self' data: blob: tamb-media:",
     `connect-src 'self' data: blob: ${FETCHABLE} ${socketOrigin}`,
     'frame-src https://*.invalid',

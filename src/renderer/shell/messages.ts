@@ -36,6 +36,7 @@ export const text = defineMessages({
   account: 'Account',
   accounts: 'Accounts',
   addAccount: 'Add account',
+  settings: 'Settings',
   signOut: 'Sign out',
   addInBrowser: 'Continue in your browser',
   addInBrowserDetail: 'Once you’re signed in there, this window changes to that account.',

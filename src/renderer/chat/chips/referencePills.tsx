@@ -2,6 +2,7 @@ import { type ComponentProps, type MouseEvent, useContext } from 'react';
 import { parseDeepLinkUrl } from '../../../foundation/deeplink/appLinks.ts';
 import { ShellActionsContext } from '../../client/shellActions.ts';
 import { ReferencePill } from '../../platform/app-kit/chips/pills.tsx';
+import { lazyModule } from '../../platform/lazyModule.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { LinkAnchor } from '../links/LinkAnchor.tsx';
 import { useShownTranscript } from '../references/shownTranscript.ts';
@@ -68,18 +69,14 @@ export function CloudAgentPill({ bcId, writtenLabel }: { bcId: string; writtenLa
   );
 }
 
+const DestinationLinkChip = lazyModule(() => import('../links/app-links/DestinationLinkChip.tsx')).component(
+  (module) => module.DestinationLinkChip,
+  ({ botLabel }) => botLabel,
+);
+
 export function DeepLinkPill({ href, label }: { href: string; label: string }) {
-  const openDeepLink = useContext(ShellActionsContext)?.openDeepLink;
   const result = parseDeepLinkUrl(href);
-  return (
-    <OpeningPill
-      iconName="arrow-right"
-      label={label}
-      title={href}
-      variantClassName="tamb-pill--deep-link"
-      open={openDeepLink && result.ok ? () => openDeepLink(result.parsed.link) : undefined}
-    />
-  );
+  return result.ok ? <DestinationLinkChip link={result.parsed.link} botLabel={label} /> : label;
 }
 
 /** The link by which others get a Bot. In that Bot's own conversation it is there to be passed on, so it shows whole. */

@@ -1,12 +1,10 @@
-import { use, useRef } from 'react';
+import { useRef } from 'react';
 import { KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { ComposerFeaturesContext } from './composerFeatures.ts';
 import { text } from './messages.ts';
 
 export function AddFilesButton({ onFiles }: { onFiles(files: File[]): void }) {
   const say = useTranslate();
-  const { canAttachFiles } = use(ComposerFeaturesContext);
   const picker = useRef<HTMLInputElement>(null);
   return (
     <span>
@@ -16,7 +14,6 @@ export function AddFilesButton({ onFiles }: { onFiles(files: File[]): void }) {
         size="lg"
         icon="plus"
         aria-label={say(text.addFiles)}
-        heldReason={canAttachFiles ? undefined : say(text.filesUnavailable)}
         onClick={() => picker.current?.click()}
       />
       <input

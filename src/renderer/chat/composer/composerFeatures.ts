@@ -11,9 +11,6 @@ export interface ImageMarkupFeature {
 
 /** What features above the chat bring to the composer. It offers only what is there. */
 export interface ComposerFeatures {
-  // LATER(attachments): true once the host serves stageAttachmentBytes, stageAttachmentPath,
-  // discardStagedAttachment, precaptionStagedAttachment and resolveAttachmentMedia.
-  canAttachFiles?: boolean;
   // LATER(payment-cards): which of the files are photos of payment cards.
   screenCardPhotos?(files: readonly File[]): Promise<ReadonlySet<File>>;
   // LATER(file-viewers): the image viewer's marks.

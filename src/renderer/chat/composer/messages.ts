@@ -7,7 +7,6 @@ export const text = defineMessages({
   close: 'Close',
 
   addFiles: 'Add files',
-  filesUnavailable: 'Files can’t be attached in this version yet.',
   attachments: 'Attachments',
   removeNamed: 'Remove {name}',
   sameName: '{name} ({number})',

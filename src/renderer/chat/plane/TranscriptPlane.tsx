@@ -5,6 +5,7 @@ import { useWarmEntryAssets } from '../markdown/warmEntryAssets.ts';
 import type { ScrollerHost } from '../scroller/scrollerHost.ts';
 import { text } from './messages.ts';
 import { rowChurnReport } from './models/rowChurnReport.ts';
+import { CardFactsContext, CardWidthContext } from '../cards/message/useCardFacts.ts';
 import { usePlaneRows } from './models/usePlaneRows.ts';
 import { useSteadyEntries } from './models/useSteadyEntries.ts';
 import { OlderPageFailure } from './OlderPageFailure.tsx';
@@ -88,15 +89,19 @@ function Plane(props: TranscriptPlaneProps) {
       >
         {!hasRows && <div className="tamb-transcript__column">{props.empty}</div>}
         <div ref={spacerRef} className="tamb-scroller__spacer tamb-transcript__column">
-          <PlaneRows
-            {...{ scroller, selection, focusedRowId, onUnreadLineLeft }}
-            sendStates={snapshot.sendStates}
-            staleWidgetIds={rows.staleWidgetIds}
-            indicator={indicator?.view}
-            released={rows.released}
-            enteringIds={props.enteringIds}
-            onEntered={props.onEntered}
-          />
+          <CardFactsContext value={rows.cardFacts}>
+            <CardWidthContext value={rows.widthPx}>
+              <PlaneRows
+                {...{ scroller, selection, focusedRowId, onUnreadLineLeft }}
+                sendStates={snapshot.sendStates}
+                staleWidgetIds={rows.staleWidgetIds}
+                indicator={indicator?.view}
+                released={rows.released}
+                enteringIds={props.enteringIds}
+                onEntered={props.onEntered}
+              />
+            </CardWidthContext>
+          </CardFactsContext>
         </div>
       </div>
       {snapshot.isOlderPageFailed && (

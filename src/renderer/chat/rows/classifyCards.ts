@@ -2,6 +2,7 @@ import { cardListOf } from '../../../card-formats/entryCards.ts';
 import type { SendMessageEntry, TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { entryKeyOf } from '../../client/entries/entryKey.ts';
+import { awaitedMemberOf } from '../../client/entries/targetedAsk.ts';
 import { widgetQuestionState } from '../../client/entries/widgetState.ts';
 import { isInlineAttachment } from './entryTraits.ts';
 import { contentRunsOf } from './textRuns.ts';
@@ -45,11 +46,8 @@ const isAskPending = ({ message: { ask } }: SendMessageEntry) =>
 
 export const createWaitingLookup =
   (viewerAuthId: string | undefined): WaitingLookup =>
-  (entry) => {
-    const askedAuthId = entry.targeted?.forUser?.authId;
-    if (viewerAuthId === undefined || askedAuthId === undefined) return false;
-    return askedAuthId !== viewerAuthId && isAskPending(entry);
-  };
+  (entry) =>
+    awaitedMemberOf(entry, viewerAuthId) !== null;
 
 export function classifySendMessageRow(entry: TranscriptEntry, isWaiting: WaitingLookup): SendMessageClass {
   if (entry.kind !== 'send-message') return null;

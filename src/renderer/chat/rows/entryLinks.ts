@@ -2,6 +2,7 @@ import { isHiddenEntry } from '../../../card-formats/hiddenEntries.ts';
 import type { SendMessageEntry, TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { canvasIdOf, collectPageLinksShownAsWidgets } from '../../client/entries/pageLinks.ts';
 import { agentExchangeOf, isCloudAgent } from './agentComms.ts';
+import { dedupeTargetedAsks, targetedAskKeyOf } from './entryPasses.ts';
 import { isSentAs } from './entryTraits.ts';
 import type { FoldOptions } from './foldOptions.ts';
 
@@ -15,6 +16,7 @@ export interface AutoReviewStacks {
 /** What entries mean for the rows of other entries, however far apart they are. */
 export interface EntryLinks {
   supersededMcpApps: ReadonlySet<string>;
+  repeatedAsks: ReadonlySet<string>;
   pageLinksShownAsWidgets: ReadonlySet<string>;
   autoReviewStacks: AutoReviewStacks;
   /** Cloud agents that show as peers of an exchange, and so need no launch card. Null where none show as peers. */
@@ -26,7 +28,7 @@ export function bearsOnLinks(entry: TranscriptEntry): boolean {
   if (entry.kind !== 'send-message')
     return entry.kind === 'mcp-app' || isCloudAgent(agentExchangeOf(entry)?.peer);
   const isPage = (canvasIdOf(entry, 'link') ?? canvasIdOf(entry, 'target')) !== null;
-  return isPage || isApproval(entry) || draftBatchOf(entry) !== null;
+  return isPage || isApproval(entry) || targetedAskKeyOf(entry) !== null || draftBatchOf(entry) !== null;
 }
 
 export const isApproval = (entry: TranscriptEntry): boolean => isSentAs(entry, 'auto-review-approval');
@@ -38,6 +40,7 @@ export function collectEntryLinks(entries: readonly TranscriptEntry[], options: 
   const peerIds = linking.flatMap((entry) => agentExchangeOf(entry)?.peer.id ?? []);
   return {
     supersededMcpApps: idsOf([...appVersions.values()].flatMap((versions) => versions.slice(0, -1))),
+    repeatedAsks: idsOf(linking).difference(idsOf(dedupeTargetedAsks(linking))),
     pageLinksShownAsWidgets: collectPageLinksShownAsWidgets(
       options.rendersPageWidgets ? linking : [],
       standsAlone,

@@ -79,7 +79,9 @@ export function isShownElsewhere(
       if (exchanged && isCloudAgentLaunch(entry))
         return options.holdsCloudAgentCards === true || exchanged.has(String(entry.message.bcId));
       return (
-        links.pageLinksShownAsWidgets.has(entry.id) || links.autoReviewStacks.hiddenEntryIds.has(entry.id)
+        links.pageLinksShownAsWidgets.has(entry.id) ||
+        links.repeatedAsks.has(entry.id) ||
+        links.autoReviewStacks.hiddenEntryIds.has(entry.id)
       );
     default:
       return false;

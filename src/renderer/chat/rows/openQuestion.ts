@@ -1,4 +1,5 @@
 import type { SendMessageEntry, TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { isForAnotherMember, isPendingRequest } from '../../client/entries/targetedAsk.ts';
 import { widgetOf } from '../../client/entries/widgetState.ts';
 import { roleClassOf } from './entryTraits.ts';
 
@@ -16,4 +17,18 @@ export function findOpenWidgetQuestion(
     if (!isPassedOver && widgetOf(entry)?.options.length) return entry;
   }
   return null;
+}
+
+/** All that waits for the viewer: approvals, permissions and the open question, oldest first. */
+export function findWaitingEntries(
+  entries: readonly TranscriptEntry[],
+  viewerAuthId: string | undefined,
+): TranscriptEntry[] {
+  const question = findOpenWidgetQuestion(entries);
+  return entries.filter(
+    (entry) =>
+      entry.kind === 'send-message' &&
+      (entry === question || isPendingRequest(entry)) &&
+      !isForAnotherMember(entry, viewerAuthId),
+  );
 }

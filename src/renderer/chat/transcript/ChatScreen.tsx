@@ -19,6 +19,7 @@ import { useTurnAnnouncements } from './announcements/useTurnAnnouncements.ts';
 import { ChatDock } from './ChatDock.tsx';
 import './chatScreen.css';
 import { ChatHeader } from './header/ChatHeader.tsx';
+import { useBotTint } from './useBotTint.ts';
 import { useJumpRequests } from './jump/usePendingJump.ts';
 import { ChatStage } from './stage/ChatStage.tsx';
 import { useChatInteractions } from './stage/useChatInteractions.ts';
@@ -34,6 +35,7 @@ const ChatFind = lazyModule(() => import('./stage/ChatFind.tsx')).component((mod
  */
 export const ChatScreen = memo(function ChatScreen({ currentAgentId: agentId }: { currentAgentId: string }) {
   const client = useClient();
+  const tint = useBotTint(agentId);
   const agent = useSteadyAgent(agentId);
   const { name } = useAgentLabel(agent);
   const sessionId = useViewedSessionId(agentId);
@@ -64,7 +66,14 @@ export const ChatScreen = memo(function ChatScreen({ currentAgentId: agentId }: 
   };
 
   return (
-    <main ref={chatRef} className="tamb-chat" aria-label={name} onKeyDown={onKeyDown} {...dropHandlers}>
+    <main
+      ref={chatRef}
+      className="tamb-chat"
+      style={tint}
+      aria-label={name}
+      onKeyDown={onKeyDown}
+      {...dropHandlers}
+    >
       <ChatHeader key={agentId} chat={chat} exchange={exchange} onFind={find.open} />
       {/* LATER(voice-memos): the transcript provider, with the open entry and the one that holds the find hit. */}
       <div className="tamb-chat__stage">

@@ -1,7 +1,9 @@
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import { refreshIfRead } from '../reads/hostReads.ts';
+import type { RootPorts } from '../rootPorts.ts';
 import { accountSlotOf, type AuthStore, createAuthStore } from './auth.ts';
+import { retireApprovalsOfClosedAsks } from './closedAsks.ts';
 import { createFeedbackDialogStore, type FeedbackDialogStore } from './feedback.ts';
 import { createLocalToolPermissionStore, type LocalToolPermissionStore } from './localToolPermission.ts';
 import { createMachinesStore, type MachinesStore } from './machines.ts';
@@ -17,7 +19,7 @@ export interface AccountMembers {
   feedbackDialog: FeedbackDialogStore;
 }
 
-export function createAccountModule(deps: ModuleDeps): ClientModule<AccountMembers> {
+export function createAccountModule(deps: ModuleDeps): ClientModule<AccountMembers, RootPorts> {
   const { desktop, session } = deps;
   const auth = createAuthStore(deps);
   const machines = createMachinesStore(deps);
@@ -44,7 +46,7 @@ export function createAccountModule(deps: ModuleDeps): ClientModule<AccountMembe
   });
   return {
     members,
-    ports: {},
+    ports: { entriesFeed: retireApprovalsOfClosedAsks(localToolPermission) },
     lifecycle: combineLifecycles(...Object.values(members), stopBinding, stopListening),
   };
 }

@@ -34,7 +34,7 @@ function reportExpected(error: unknown): void {
   captureError(error, { area: 'feedback', level: 'warning' });
 }
 
-// LATER(settings): the dialog, opened from the account menu. LATER(crash-reports): serve submitFeedback.
+// LATER(crash-reports): serve submitFeedback; then the dialog, opened from the account menu.
 export function createFeedbackDialogStore({
   desktop,
   getAccountSlot,

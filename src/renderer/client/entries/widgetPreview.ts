@@ -7,7 +7,7 @@ export type WidgetPreview =
   | { kind: 'widget_options'; options: readonly string[]; optionActions?: readonly string[] };
 
 /** Whether an answer can belong to the question of a preview. Every part of it must be among the options. */
-// LATER(questions): matches an answer to the question that a row of the roster previews.
+// LATER(quick-answers): matches an answer to the question that a row of the roster previews.
 export function widgetPreviewMatches(preview: WidgetPreview, value: string): boolean {
   if (preview.kind === 'widget_prompt') return true;
   const candidates = answerPartsOf(value);

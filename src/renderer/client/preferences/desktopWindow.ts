@@ -23,7 +23,6 @@ export interface DesktopWindowStore {
   setTitleBarOverlayTone(isOverlayTone: boolean): Promise<void>;
   openChatPopout(chat: { agentId: string; at?: { x: number; y: number } }): Promise<void>;
   subscribeWindowFocus(fn: () => void): () => void;
-  // LATER(notifications), LATER(settings): the first senders.
   /** Requests from all over the page, for whoever draws the chats and the settings. */
   ingestFocusAgent(request: FocusRequest): void;
   subscribeFocusAgent(fn: (request: FocusRequest) => void): () => void;
@@ -53,6 +52,11 @@ export function createDesktopWindowStore(
   const stopListening = desktop.subscribe({
     'window-state-changed': (next) => state.set(next),
     'window-focus': () => focus.tell(),
+    'focus-agent': focusRequests.tell,
+    'notification-chime': () =>
+      void import('./chime.ts')
+        .then(({ playChime }) => playChime())
+        .catch((error: unknown) => captureError(error, { area: 'desktop-window', level: 'warning' })),
   });
 
   return {

@@ -7,6 +7,7 @@ import { createBotColorInChatStore, createLanguageStore } from './appearance.ts'
 import { createDesktopWindowStore } from './desktopWindow.ts';
 import { createEgressTunnelStore } from './egressTunnel.ts';
 import { createNotificationPermissionStore, createNotificationPreferencesStore } from './notifications.ts';
+import { createNotificationsEnableCardLatch } from './notificationsCardLatch.ts';
 import { createAutoReviewInstructionsStore, createPrReviewStore } from './reviews.ts';
 import { createHardwareAccelerationStore, createSpellCheckStore, createTimeZoneStore } from './system.ts';
 import { createThemeStore } from './theme.ts';
@@ -29,6 +30,7 @@ function createPreferenceStores(deps: ModuleDeps) {
     spellCheck: createSpellCheckStore(deps),
     notificationPreferences: createNotificationPreferencesStore(deps),
     notificationPermission: createNotificationPermissionStore(deps, desktopWindow),
+    notificationsCardLatch: createNotificationsEnableCardLatch(deps.registry),
     autoReviewInstructions: createAutoReviewInstructionsStore(deps),
     prReview: createPrReviewStore(deps),
     dismissedAgents: createDismissedAgentsStore(deps.registry),

@@ -2,7 +2,6 @@ import type { ReviewInstructions } from '../../../contracts/host/desktopSettings
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import { createHostResource, type HostReadDeps } from '../reads/hostReads.ts';
 
-// LATER(auto-review): serve getAutoReviewInstructions and setAutoReviewInstructions.
 export function createAutoReviewInstructionsStore(deps: HostReadDeps) {
   const { desktop } = deps;
   const { snapshots, load, refresh, heal, write, reset, dispose } = createHostResource(deps, {

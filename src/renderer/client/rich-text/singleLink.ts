@@ -2,7 +2,6 @@ import { normalizeWebAddress } from '../../../foundation/model/links/webAddress.
 import { parseRichTextDoc } from './richTextDoc.ts';
 
 /** The address, when the whole document is one link. */
-// LATER(link-previews): a message of the user's that is one link is drawn as that link's card.
 export function singleLinkParagraph(richText: string): string | null {
   const [paragraph, ...otherBlocks] = parseRichTextDoc(richText).content ?? [];
   if (paragraph?.type !== 'paragraph' || otherBlocks.length > 0) return null;

@@ -1,3 +1,4 @@
+import { ATTACHMENT_STORE_FULL, ATTACHMENT_TOO_LARGE } from '../../../contracts/host/attachments.ts';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import { captureError } from '../../platform/errorReports.ts';
@@ -10,15 +11,18 @@ export interface AttachmentPort {
   commit(
     key: SendKey,
     attachments: readonly { stagedPath: string; name: string }[],
+    signal: AbortSignal,
   ): Promise<string[] | null>;
+  /** The staged copies aren't needed any more. */
+  discard(attachments: readonly { stagedPath: string }[]): void;
 }
 
 export type CommitOutcome =
   { kind: 'committed' } | { kind: 'try-later' } | { kind: 'refused'; failureCode: string };
 
 const REFUSAL_CODES: Readonly<Record<string, string>> = {
-  'attachments/store-full': failureCodes.attachmentStoreFull,
-  'attachments/too-large': failureCodes.attachmentTooLarge,
+  [ATTACHMENT_STORE_FULL]: failureCodes.attachmentStoreFull,
+  [ATTACHMENT_TOO_LARGE]: failureCodes.attachmentTooLarge,
 };
 const LEAST_DEADLINE_MS = 120_000;
 const SLOWEST_BYTES_PER_MS = 50;
@@ -33,12 +37,16 @@ function commitDeadlineFor({ record }: OpenSend, { clock }: Outbox) {
 export async function commitFiles(outbox: Outbox, send: OpenSend): Promise<CommitOutcome> {
   const { nonce, attachments } = send.record;
   let paths: string[] | null;
+  const upload = new AbortController();
+  send.upload = upload;
   outbox.noteProgress(nonce, 0);
   try {
-    paths = await commitDeadlineFor(send, outbox).run(() =>
-      outbox.attachments.commit(sendKeyOf(send.record), attachments),
+    paths = await commitDeadlineFor(send, outbox).run(
+      (signal) => outbox.attachments.commit(sendKeyOf(send.record), attachments, signal),
+      upload.signal,
     );
   } catch (error) {
+    if (upload.signal.aborted) return { kind: 'try-later' };
     captureError(error, { area: 'attachment-commit', level: 'warning' });
     if (!(error instanceof ClientError) || error.failure.retry) return { kind: 'try-later' };
     return {
@@ -46,6 +54,7 @@ export async function commitFiles(outbox: Outbox, send: OpenSend): Promise<Commi
       failureCode: REFUSAL_CODES[error.failure.code] ?? failureCodes.attachmentUploadFailed,
     };
   } finally {
+    send.upload = undefined;
     outbox.noteProgress(nonce, null);
   }
   if (!isOpen(outbox, send) || paths?.length !== attachments.length) return { kind: 'try-later' };

@@ -1,8 +1,10 @@
+import { onAbort } from '../../../foundation/timing/abort.ts';
+import { reportOutcome } from '../../platform/errorReports.ts';
 import type { DesktopClient } from '../transport/desktopClient.ts';
 import type { SendKey } from './outboxTranscript.ts';
 
 export interface AttachmentCommitDeps {
-  desktop: Pick<DesktopClient, 'commitStagedAttachments'>;
+  desktop: Pick<DesktopClient, 'commitStagedAttachments' | 'cancelAttachmentCommit'>;
   /** The Bot's files live in its store, and not in the box. */
   isStoreRouted(agentId: string): boolean;
   noteChatUploadCommitted(chat: Pick<SendKey, 'agentId' | 'sessionId'>): void;
@@ -14,8 +16,12 @@ export const createAttachmentCommit =
   async (
     { agentId, sessionId, nonce }: SendKey,
     attachments: readonly { stagedPath: string; name: string }[],
+    signal: AbortSignal,
   ): Promise<string[] | null> => {
     const storeRouted = isStoreRouted(agentId);
+    onAbort(signal, () =>
+      reportOutcome('attachment-commit', desktop.cancelAttachmentCommit({ progressKey: nonce })),
+    );
     const paths = await desktop.commitStagedAttachments({
       agentId,
       ...(sessionId && { sessionId }),

@@ -41,6 +41,7 @@ export function noteEchoed(outbox: Outbox, send: OpenSend): void {
   releaseCaller(send);
   reportQueuedEnding(outbox, send, queuedEndings.delivered);
   outbox.onResolved({ nonce: send.record.nonce, outcome: 'accepted' });
+  outbox.attachments.discard(send.record.attachments);
   closeSend(outbox, send);
   reportOutcome(
     'send-journal',

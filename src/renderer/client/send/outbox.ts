@@ -35,6 +35,8 @@ export interface OpenSend {
   caller: (PromiseWithResolvers<void> & { isResend: boolean }) | null;
   attemptedAtMs?: number;
   ackWindow?: Handle;
+  /** While its files are being uploaded. */
+  upload?: AbortController | undefined;
   isAgentRunningAtSendStart?: boolean;
   failedInPreviousSession?: boolean;
   /** It is from an earlier page, and the box hasn't been asked about it yet. */

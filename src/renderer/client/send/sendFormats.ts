@@ -25,7 +25,6 @@ export function optimisticSendEntriesOf(
     ...withoutAbsent({ replyTo: replyToId, replyQuote }),
     ...(isFork && { branched: true }),
   };
-  // LATER(attachments): `secondaryText`, the line that gives a file's size and kind.
   const files = attachments.map(
     ({ path, name, size }, index): TranscriptEntry => ({
       kind: 'user-attachment',

@@ -1,3 +1,4 @@
+import { reportOutcome } from '../../platform/errorReports.ts';
 import { texts } from '../../platform/messages/activeCatalog.ts';
 import type { ConnectionMembers, ConnectionPorts } from '../box/connectionModule.ts';
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
@@ -46,7 +47,13 @@ export function createSendModule(deps: SendModuleDeps): ClientModule<SendMembers
     clock,
     transcript,
     drafts,
-    attachments: { commit },
+    attachments: {
+      commit,
+      discard(attachments) {
+        for (const { stagedPath: path } of attachments)
+          reportOutcome('discard-attachment', desktop.discardStagedAttachment({ path }));
+      },
+    },
     language: () => texts.get().locale,
     isOffline,
     isAgentRunning: (agentId) => roster.agentNow(agentId)?.isRunning === true,
@@ -62,7 +69,6 @@ export function createSendModule(deps: SendModuleDeps): ClientModule<SendMembers
     wasLive = isStreamLive();
     if (hasReturned) sendJournal.resume();
   });
-  // LATER(attachments): the host's committer sends this event.
   const stopFollowingUploads = desktop.subscribe({
     'attachment-commit-progress': sendJournal.noteTransferProgress,
   });

@@ -1,5 +1,6 @@
 import type { CellView } from '../../../foundation/resources/cell.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
+import type { AccountMembers } from '../account/accountModule.ts';
 import type { RosterMembers } from '../roster/rosterModule.ts';
 import type { TranscriptMembers } from '../transcript/transcriptModule.ts';
 import type { ResendArgs, SendArgs } from './sendArgs.ts';
@@ -10,7 +11,8 @@ export interface SendPromptArgs extends SendArgs {
   conversationNamePrompt?: string;
 }
 
-type SendingClient = Pick<RosterMembers, 'roster'> &
+type SendingClient = Pick<AccountMembers, 'localToolPermission'> &
+  Pick<RosterMembers, 'roster'> &
   Pick<TranscriptMembers, 'transcriptFollow'> & {
     sendJournal: SendJournal;
     accountSlot: CellView<string | null>;
@@ -35,11 +37,21 @@ export async function sendPromptWithEffects(client: SendingClient, args: SendPro
       'conversation-name',
       client.roster.seedConversationNameFromPrompt({ id: agentId, prompt: conversationNamePrompt }),
     );
-  // LATER(local-tools): `localToolPermission.clearApprovals()`, here and once a resend is journaled.
-  // LATER(usage): after that, `usageWarning.noteSend()`.
+  clearApprovals(client);
+  // LATER(usage): `usageWarning.noteSend()`, here and once a resend is journaled.
 }
 
 export function resendWithEffects(client: SendingClient, args: ResendArgs): Promise<void> {
   client.transcriptFollow.request({ kind: 'send', nonce: args.nonce });
-  return client.sendJournal.resendFailed(args);
+  return client.sendJournal.resendFailed({
+    ...args,
+    onJournaled(receipt) {
+      args.onJournaled?.(receipt);
+      clearApprovals(client);
+    },
+  });
 }
+
+/** What was approved belongs to the turn before. */
+const clearApprovals = ({ localToolPermission }: SendingClient) =>
+  reportOutcome('local-tool-permission', localToolPermission.clearApprovals());

@@ -95,14 +95,18 @@ export function createUserActions(outbox: Outbox, delivery: Delivery): UserActio
         } finally {
           stopped.lock = null;
         }
+        outbox.attachments.discard(stopped.record.attachments);
         outbox.onResolved({ nonce, outcome: 'deleted' });
       });
     },
 
     async cancelQueued(nonce) {
       const send = findSend(outbox, nonce);
-      if (!send || send.lock || hasFailed(send.record)) return null;
+      if (!send || hasFailed(send.record)) return null;
+      // An attempt that is still uploading has sent nothing yet, and gives way.
+      if (send.lock && !(send.lock === 'attempt' && send.upload)) return null;
       return holding(send, async () => {
+        send.upload?.abort();
         if (send.mayHaveArrived && !(await isKnownAbsent(send))) return null;
         if (!isOpen(outbox, send)) return null;
         const returned = await handBack(outbox, send, failureCodes.superseded);

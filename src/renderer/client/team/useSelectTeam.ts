@@ -4,7 +4,7 @@ import { captureError } from '../../platform/errorReports.ts';
 import { translate } from '../../platform/messages/activeCatalog.ts';
 import { useShowToast } from '../notices/Toasts.tsx';
 import { useClient } from '../useClient.tsx';
-import { text } from './messages.ts';
+import { teamSwitchFailureWords } from './teamSwitchFailure.ts';
 
 /** Asks the host for another team. The team store hears of the change from there. */
 export function useSelectTeam(): { select(teamId: number): void; isPending: boolean } {
@@ -17,8 +17,7 @@ export function useSelectTeam(): { select(teamId: number): void; isPending: bool
       await desktop.selectMivrenTeam({ teamId });
     } catch (error) {
       if (!(error instanceof ClientError)) captureError(error, { area: 'team' });
-      // LATER(settings): the picker of teams brings words for each reason of a refusal.
-      showToast({ kind: 'error', text: translate(text.notSwitched) });
+      showToast({ kind: 'error', text: translate(teamSwitchFailureWords(error).title) });
     } finally {
       setIsPending(false);
     }

@@ -53,6 +53,7 @@ export function createTestHost(first: string | null = 'ada') {
     removeClientPersistence: ({ key }) => void stored.delete(key as string),
     listClientPersistenceKeys: ({ prefix }) =>
       [...stored.keys()].filter((key) => key.startsWith(prefix as string)),
+    clearLocalToolApprovals: () => null,
     reportClientFailure: () => null,
   };
   const bridge: DesktopBridge = {

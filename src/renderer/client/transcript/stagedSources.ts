@@ -12,7 +12,10 @@ export function createStagedSources(): StagedSources {
     noteCommitted(stagedPaths, committedPaths) {
       for (const [index, staged] of stagedPaths.entries()) {
         const committed = committedPaths[index];
-        if (committed !== undefined) committedByStaged.set(staged, committed);
+        if (committed === undefined) continue;
+        committedByStaged.set(staged, committed);
+        // A file's echo is shown before the whole send has come, and mostly bears this path.
+        if (committed !== staged) stagedByEchoed.set(committed, staged);
       }
     },
     note(own, nonce, entries) {

@@ -1,6 +1,7 @@
 import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
+  showMore: 'Show more',
   loading: 'Loading',
   step: 'Step {step} of {count}',
   add: 'Add',

@@ -2,6 +2,10 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
   oneTooLarge: '"{name}" is too large. It can have up to {limit}.',
+  oneEmpty: '"{name}" is empty.',
+  oneMissing: '"{name}" is no longer there.',
+  oneDamaged: '"{name}" is damaged, or is no picture.',
+  oneTooManyPixels: '"{name}" has too many pixels. Make the picture smaller.',
   oneFailed: 'Couldn\'t attach "{name}". Try again.',
   someTooLarge: '{count} files are too large. Files can have up to {limit}, videos up to {videoLimit}.',
   someFailed: "Couldn't attach {count} files. Try again.",

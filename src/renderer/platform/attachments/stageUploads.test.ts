@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { type StagingResult, stageUploads } from './stageUploads.ts';
+import type { StagingResult } from '../../../contracts/host/attachments.ts';
+import { stageUploads } from './stageUploads.ts';
 
 const limits = {
   forName: (name: string) => (name.endsWith('.mp4') ? 3 * 1024 ** 2 : 1024 ** 2),

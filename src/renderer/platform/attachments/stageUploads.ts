@@ -1,11 +1,9 @@
+import type { StagingResult } from '../../../contracts/host/attachments.ts';
 import {
   type AttachmentLimits,
   STORE_ATTACHMENT_LIMITS,
 } from '../../../foundation/model/files/attachmentLimits.ts';
 import { type UploadRefusal, uploadNoticeText } from './uploadNotice.ts';
-
-/** The host answers with further reasons of its own. */
-export type StagingResult = { ok: true; path: string } | { ok: false; reason: string };
 
 export interface Landing {
   path: string;
@@ -32,7 +30,7 @@ export async function stageUploads(batch: UploadBatch): Promise<{ notice: string
   const stageOne = async (file: File, position: number): Promise<UploadRefusal | null> => {
     const filename = fileNameOf(file);
     if (file.size > limits.forName(filename)) return { filename, reason: 'too-large' };
-    const result = await stage(filename, file).catch(() => ({ ok: false as const, reason: 'failed' }));
+    const result = await stage(filename, file).catch(() => ({ ok: false, reason: 'failed' }) as const);
     if (!result.ok) return { filename, reason: result.reason };
     const { path } = result;
     memory.rememberName(path, filename);

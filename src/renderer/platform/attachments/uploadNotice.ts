@@ -1,3 +1,4 @@
+import type { StagingRefusal } from '../../../contracts/host/attachments.ts';
 import {
   ATTACHMENTS_PER_TURN,
   type AttachmentLimits,
@@ -12,23 +13,33 @@ import type { StagingPlan } from './stagingPlan.ts';
 
 export interface UploadRefusal {
   filename: string;
-  reason: string;
+  reason: StagingRefusal;
 }
+
+const REASON_TEXTS = {
+  empty: text.oneEmpty,
+  'too-large': text.oneTooLarge,
+  missing: text.oneMissing,
+  damaged: text.oneDamaged,
+  'too-many-pixels': text.oneTooManyPixels,
+  failed: text.oneFailed,
+} satisfies Record<StagingRefusal, unknown>;
 
 /** One notice for all files that could not be staged. */
 export function uploadNoticeText(
   refusals: readonly UploadRefusal[],
   limits: AttachmentLimits = STORE_ATTACHMENT_LIMITS,
 ): string | null {
-  const [first] = refusals;
   const count = refusals.length;
-  if (!first) return null;
-  if (count === 1) {
-    const { filename: name, reason } = first;
-    if (reason !== 'too-large') return translate(text.oneFailed, { name });
-    return translate(text.oneTooLarge, { name, limit: sizeText(limits.forName(name)) });
-  }
-  if (refusals.some(({ reason }) => reason !== 'too-large')) return translate(text.someFailed, { count });
+  if (count === 0) return null;
+  // Where a file itself is at fault, trying again won't help, so each is named.
+  if (count === 1 || refusals.some(({ reason }) => reason !== 'too-large' && reason !== 'failed'))
+    return refusals
+      .map(({ filename: name, reason }) =>
+        translate(REASON_TEXTS[reason], { name, limit: sizeText(limits.forName(name)) }),
+      )
+      .join(' ');
+  if (refusals.some(({ reason }) => reason === 'failed')) return translate(text.someFailed, { count });
   const others = refusals.filter(({ filename }) => !isVideoName(filename));
   const limit = Math.max(
     ...(others.length > 0 ? others : [{ filename: '' }]).map((file) => limits.forName(file.filename)),

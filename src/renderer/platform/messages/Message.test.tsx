@@ -32,9 +32,9 @@ test.each(cases)('%s', async (name, parts, html) => {
   expect(report).toHaveBeenCalledTimes(html === 'a  c' ? 1 : 0);
 });
 
-test('a language without texts stays English throughout, and says so once', async () => {
-  const report = vi.spyOn(console, 'error').mockReturnValue();
-  for (const locale of ['xx', 'xx', 'en']) await act(() => showLanguage(locale));
-  expect(texts.get().locale).toBe('en');
-  expect(report).toHaveBeenCalledTimes(1);
+test('the language that was asked for last is shown, although an earlier one takes longer to load', async () => {
+  await act(() => Promise.all([showLanguage('de'), showLanguage('sv')]));
+  const { locale } = texts.get();
+  await act(() => showLanguage('en'));
+  expect(locale).toBe('sv');
 });

@@ -19,7 +19,7 @@ import { AddAccountDialog } from './AddAccountDialog.tsx';
 export function AccountMenu() {
   const say = useTranslate();
   const state = useAuthState();
-  const { auth, savedAccounts } = useClient();
+  const { auth, savedAccounts, desktopWindow } = useClient();
   const { accounts = [], activeAccountId = null } = shownValue(useStore(savedAccounts.snapshots)) ?? {};
   const account = describeAccount(say, state);
   const email = state.status.kind === 'logged-in' ? state.status.email : undefined;
@@ -39,7 +39,7 @@ export function AccountMenu() {
     });
   };
 
-  // LATER(settings): the settings and feedback. LATER(updates): a waiting update. LATER(usage): an `AccountMenuInfoRow`.
+  // LATER(crash-reports): feedback. LATER(updates): a waiting update. LATER(usage): an `AccountMenuInfoRow`.
   return (
     <>
       <KitMenu.Root onOpenChange={(isOpen) => isOpen && void savedAccounts.refresh()}>
@@ -69,6 +69,9 @@ export function AccountMenu() {
             </KitMenu.Item>
           </KitMenu.Section>
           <KitMenu.Divider />
+          <KitMenu.Item onSelect={() => desktopWindow.ingestOpenSettings(null)}>
+            {say(text.settings)}
+          </KitMenu.Item>
           <KitMenu.Item onSelect={() => reportOutcome('sign-out', auth.logout())}>
             {say(text.signOut)}
           </KitMenu.Item>

@@ -1,9 +1,11 @@
-import { DirectionProvider } from '@base-ui/react/direction-provider';
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { AvatarClientContext } from '../../avatars/avatarClient.ts';
 import { MarkStageProvider } from '../../avatars/MarkStageProvider.tsx';
 import type { DesktopBridge } from '../../../contracts/bridges/desktopBridge.ts';
+import { DestinationHintOverlay } from '../../chat/links/destinationHint.tsx';
+import { LinkPreviewsContext } from '../../chat/links/linkPreviewFacts.ts';
+import { FeatureViewsContext } from '../../chat/featureViews.ts';
 import { createClient } from '../../client/root/createClient.ts';
 import { assembleDesktopClient } from '../../client/transport/desktopClient.ts';
 import { TambClientProvider } from '../../client/useClient.tsx';
@@ -14,7 +16,6 @@ import { KitErrorBoundary } from '../../platform/app-kit/failure/KitErrorBoundar
 import { trackKeyboardNavigation } from '../../platform/behaviours/keyboardNavigation.ts';
 import { EditMenu } from '../../platform/edit-menu/EditMenu.tsx';
 import { installFaultReporter } from '../../platform/faultReports.ts';
-import { readingDirection } from '../../platform/input/readingDirection.ts';
 import { showLanguage } from '../../platform/messages/activeCatalog.ts';
 import { NavigationProvider } from '../../platform/navigation/views/NavigationProvider.tsx';
 import { KitAnnouncer } from '../../platform/overlays/announcer.tsx';
@@ -22,6 +23,8 @@ import { KitOverlayLayerRoot } from '../../platform/overlays/overlayLayer.tsx';
 import { WindowNotices } from '../../shell/alerts/WindowNotices.tsx';
 import { AppRoot } from '../../shell/app-view/AppRoot.tsx';
 import { nameLanguage, wearTheme } from './dressDocument.ts';
+import { LanguageDirection } from './LanguageDirection.tsx';
+import { featureViews } from './featureViews.ts';
 import { pageConnectivity } from './pageConnectivity.ts';
 import { createWindowNavigation } from './windowNavigation.ts';
 import { createWindowReads } from './windowReads.ts';
@@ -29,7 +32,10 @@ import { createWindowReads } from './windowReads.ts';
 export function openMainWindow(bridge: DesktopBridge): void {
   void showLanguage(bridge.boot.language.resolved);
   const { client } = createClient({
-    desktop: assembleDesktopClient(bridge),
+    desktop: assembleDesktopClient(bridge, {
+      makeRendition: async (filename, file) =>
+        (await import('../../client/image-preview/previewRendition.ts')).makePreviewRendition(filename, file),
+    }),
     ports: bridge.ports,
     olderStorage: localStorage,
     connectivity: pageConnectivity,
@@ -52,26 +58,31 @@ export function openMainWindow(bridge: DesktopBridge): void {
   const navigation = createWindowNavigation(client);
   createRoot(document.getElementById('root')!).render(
     <StrictMode>
-      <DirectionProvider direction={readingDirection()}>
+      <LanguageDirection>
         <TambClientProvider client={client} {...createWindowReads(client)}>
           <AvatarClientContext value={client}>
-            <KitOverlayLayerRoot>
-              <KitErrorBoundary boundary="window">
-                <NavigationProvider runtime={navigation.runtime}>
-                  <WindowNotices>
-                    <MarkStageProvider>
-                      <AppRoot isSidebarShown={client.desktop.popoutAgentId === null} />
-                    </MarkStageProvider>
-                  </WindowNotices>
-                </NavigationProvider>
-              </KitErrorBoundary>
-              <KitQuestions />
-              <EditMenu />
-              <KitAnnouncer />
-            </KitOverlayLayerRoot>
+            <FeatureViewsContext value={featureViews}>
+              <KitOverlayLayerRoot>
+                <KitErrorBoundary boundary="window">
+                  <NavigationProvider runtime={navigation.runtime}>
+                    <WindowNotices>
+                      <MarkStageProvider>
+                        <LinkPreviewsContext value={client}>
+                          <AppRoot isSidebarShown={client.desktop.popoutAgentId === null} />
+                        </LinkPreviewsContext>
+                      </MarkStageProvider>
+                    </WindowNotices>
+                  </NavigationProvider>
+                </KitErrorBoundary>
+                <KitQuestions />
+                <EditMenu />
+                <DestinationHintOverlay />
+                <KitAnnouncer />
+              </KitOverlayLayerRoot>
+            </FeatureViewsContext>
           </AvatarClientContext>
         </TambClientProvider>
-      </DirectionProvider>
+      </LanguageDirection>
     </StrictMode>,
   );
 }

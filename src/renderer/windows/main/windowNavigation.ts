@@ -24,6 +24,8 @@ export function createWindowNavigation(client: Client): NavigationApp {
     transcriptCardSchema,
   });
   const reportError = createEntrypointErrorReporter(window, app.catalog);
+  // Views that need an account must not wait for the next one behind the sign-in page.
+  client.auth.snapshots.subscribe(() => app.runtime.actions.closeUnavailable());
   reportOutcome('navigation', app.runtime.actions.restore(null));
   return app;
 }

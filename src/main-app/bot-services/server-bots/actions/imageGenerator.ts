@@ -22,7 +22,6 @@ export class ImageGenerationError extends TambDomainError {
 const ImageService = serviceOf('duzaziru.v1.AiService', AiMethods);
 const TIMEOUT_MS = 120_000;
 
-// LATER(avatar-editor): answer `generateAgentAvatarImage` with this.
 export function createImageGenerator(
   deps: BotClientDeps,
   model: { modelId: string; maxMode?: boolean; aspectRatio?: string },

@@ -1,12 +1,10 @@
 import { useDraggable, useDroppable } from '@dnd-kit/core';
-import { type KeyboardEvent, useEffect, useState } from 'react';
-import type { AttachmentMedia } from '../../../../contracts/host/attachments.ts';
+import type { KeyboardEvent } from 'react';
 import { fileKindOf } from '../../../../foundation/model/files/fileKinds.ts';
 import type { DraftAttachment } from '../../../client/send/drafts/composerDraft.ts';
-import { useClient } from '../../../client/useClient.tsx';
+import { useResolvedMedia } from '../../../media/resolution/useResolvedMedia.ts';
 import { FileKindIcon } from '../../../platform/app-kit/icons/FileKindIcon.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
-import { captureError } from '../../../platform/errorReports.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { formatByteSize } from '../../../platform/text/formatByteSize.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
@@ -24,16 +22,9 @@ export interface PromptAttachmentChipProps {
 
 /** The file's icon stands in until the picture is there, and when there is none. */
 function Thumbnail({ path, kind }: { path: string; kind: 'image' | 'video' }) {
-  const { desktop } = useClient();
-  const [media, setMedia] = useState<AttachmentMedia | null>(null);
-  useEffect(() => {
-    desktop
-      .resolveAttachmentMedia({ source: path, rendition: 'preview' })
-      .then(setMedia, (error: unknown) =>
-        captureError(error, { area: 'attachment-preview', level: 'warning' }),
-      );
-  }, [desktop, path]);
-  if (!media) return <FileKindIcon kind={kind} size={28} />;
+  // By way of the cache, where the sent file's row finds it again.
+  const media = useResolvedMedia(path);
+  if (media?.status !== 'ready') return <FileKindIcon kind={kind} size={28} />;
   return media.kind === 'video' ? (
     <video src={media.src} muted preload="metadata" />
   ) : (

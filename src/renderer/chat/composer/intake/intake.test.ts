@@ -88,6 +88,7 @@ test('dictation that ends after a switch of chats lands where it began, once', (
 test('files keep their order however they land, the eleventh is turned away, and a card photo isn’t described', async () => {
   const files = Array.from({ length: 11 }, (_, n) => new File(['x'], `${n}.png`));
   const described: string[] = [];
+  const uploaded: string[] = [];
   const second = Promise.withResolvers<void>();
   const desktop: Client['desktop'] = Object.assign(Object.create(client.desktop), {
     signalBoxIntent: async () => {},
@@ -96,14 +97,15 @@ test('files keep their order however they land, the eleventh is turned away, and
       else second.resolve();
       return { ok: true, path: `/staged/${filename}` };
     },
+    preuploadStagedAttachment: async ({ path }: { path: string }) => uploaded.push(path),
     precaptionStagedAttachment: async ({ path }: { path: string }) => described.push(path),
   });
-  const features = { canAttachFiles: true, screenCardPhotos: async () => new Set(files.slice(1)) };
+  const features = { screenCardPhotos: async () => new Set(files.slice(1)) };
   await addFiles({ ...client, desktop }, features, { agentId: 'a', slotKey: 'a' }, files);
 
   expect(draftOf(client, 'a').attachments.map(({ name }) => name)).toEqual(
     files.slice(0, 10).map(({ name }) => name),
   );
   expect(composerRegistryOf(client).notices.get().get('a')).toContain('10');
-  expect(described).toEqual(['/staged/0.png']);
+  expect([described, uploaded]).toEqual([['/staged/0.png'], ['/staged/0.png']]);
 });

@@ -25,5 +25,5 @@ export function useFileDrop(destination: FileDestination) {
       reportOutcome('add-files', addFiles(client, features, destination, [...files]));
     }),
   };
-  return { isDragOver: depth > 0 && features.canAttachFiles === true, dropHandlers };
+  return { isDragOver: depth > 0, dropHandlers };
 }

@@ -1,26 +1,23 @@
-import { fileKindOf } from '../../../../foundation/model/files/fileKinds.ts';
-import { useTexts } from '../../../platform/messages/useTranslate.ts';
-import { formatByteSize } from '../../../platform/text/formatByteSize.ts';
-import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
-import { attachmentNamesOf, type MessageAttachment } from './bodyLayout.ts';
-import './messageBody.css';
-import { text } from './messages.ts';
+import type { AttachmentListProps } from '../../../media/AttachmentList.tsx';
+import { attachmentMeasures, attachmentsHeight } from '../../../media/attachmentLayout.ts';
+import { lazyModule } from '../../../platform/lazyModule.tsx';
 
-// LATER(attachments): each is a `FileAttachmentChip`, which opens and downloads its file.
-export function MessageAttachmentList({ attachments }: { attachments: readonly MessageAttachment[] }) {
-  const { say, locale } = useTexts();
+const AttachmentList = lazyModule(
+  () => import('../../../media/AttachmentList.tsx'),
+).component<AttachmentListProps>((module) => module.AttachmentList);
+
+/** Has its height before its code and its pictures are there. */
+export function MessageAttachmentList({
+  attachments,
+  isBelowProse = false,
+}: AttachmentListProps & { isBelowProse?: boolean }) {
+  const paddingBlockStart = isBelowProse ? attachmentMeasures.belowProsePx : 0;
   return (
-    <div className="tamb-message-attachments" role="group" aria-label={say(text.attachments)}>
-      {attachmentNamesOf(attachments).map(({ name, sameNameNumber: number }, index) => {
-        const byteSize = attachments[index]?.byteSize;
-        return (
-          <span key={index} className="tamb-message-attachments__file" title={name}>
-            <Icon name={fileKindOf(name) === 'image' ? 'image' : 'file'} size="sm" />
-            <bdi>{number ? say(text.numberedFile, { name, number }) : name}</bdi>
-            {byteSize !== undefined && <small>{formatByteSize(byteSize, locale)}</small>}
-          </span>
-        );
-      })}
+    <div
+      className="tamb-message-attachments"
+      style={{ height: paddingBlockStart + attachmentsHeight(attachments), paddingBlockStart }}
+    >
+      <AttachmentList attachments={attachments} />
     </div>
   );
 }

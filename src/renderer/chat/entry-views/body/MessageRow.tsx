@@ -1,17 +1,22 @@
 import { memo, useId } from 'react';
+import { cardListOf } from '../../../../card-formats/entryCards.ts';
 import type { EntryOfKind, SendMessageEntry } from '../../../../card-formats/transcriptEntry.ts';
 import { widgetOf } from '../../../client/entries/widgetState.ts';
 import { parseRichTextDoc } from '../../../client/rich-text/richTextDoc.ts';
 import { KitTypingIndicator } from '../../../platform/app-kit/status/activity.tsx';
 import { writeClipboard } from '../../../platform/clipboard/writeClipboard.ts';
+import { MessageCards } from '../../cards/message/MessageCards.tsx';
 import { copySelectedProse } from '../../copy/copySelection.ts';
+import { entryLinkItemsOf } from '../../links/entryLinkItems.ts';
+import { MessageLinkItems } from '../../links/MessageLinkItems.tsx';
 import { RichTextDocument } from '../../rich-text/RichTextDocument.tsx';
 import { isStandaloneEmoji } from '../../rows/adjacency.ts';
-import { entryTextOf, entryTimestampOf, payloadListOf, roleClassOf } from '../../rows/entryTraits.ts';
+import { attachedTo } from '../../rows/entryAttachments.ts';
+import { entryTextOf, entryTimestampOf, roleClassOf } from '../../rows/entryTraits.ts';
 import { questionTextOf } from '../pieces/questionFacts.ts';
 import { EntryRowShell } from '../shell/EntryRowShell.tsx';
 import { RowContent } from '../shell/RowContent.tsx';
-import { messageBodyLayoutOf, readAttachments } from './bodyLayout.ts';
+import { messageBodyLayoutOf } from './bodyLayout.ts';
 import { MessageAttachmentList } from './MessageAttachmentList.tsx';
 import { MessageProse } from './MessageProse.tsx';
 import { ReferenceQuote } from './ReferenceQuote.tsx';
@@ -27,29 +32,36 @@ export interface MessageRowProps {
   isEntryEnd?: boolean;
 }
 
-// LATER(cards): `cardSegmentsOf` puts the cards of `cardListOf(entry)` in the place of the closing list; shipments
-// and purchases get their stacks. Until then the prose stands whole.
+// LATER(pages): `PageCardInMessage` with its widget frame, and the chip that says a page was updated.
+// LATER(team-bots): `TeamBotNote` above a team Bot's entry, and the card of the Bot that a closing link names.
 // LATER(cloud-agents): `CloudAgentArtifactStrip` under a message that a cloud agent wrote.
 export function MessageRow({ entry, role, part, isTable = false, isEntryEnd = true }: MessageRowProps) {
   const timestampId = useId();
   const whole = entryTextOf(entry) ?? part ?? '';
   const content = part ?? whole;
   const isStreaming = isEntryEnd && (entry.kind === 'message' ? entry.isStreaming : entry.streaming);
-  const listOf = (field: 'images' | 'attachments') =>
-    readAttachments(isEntryEnd ? payloadListOf(entry, field) : []);
   const layout = messageBodyLayoutOf({
     content,
     isStreaming,
-    images: listOf('images'),
-    attachments: listOf('attachments'),
+    ...(isEntryEnd && attachedTo(entry)),
   });
   const richText = entry.kind === 'message' ? entry.richText : undefined;
   const isEmoji = !isStreaming && isStandaloneEmoji(content);
+
+  const mayShowLinkCards = part === undefined && (role === 'user' || entry.kind === 'send-message');
+  const linkItems = mayShowLinkCards ? entryLinkItemsOf(entry) : null;
 
   const prose = () => {
     if (layout.isThinking) return <KitTypingIndicator />;
     if (isEmoji) return <p className="tamb-standalone-emoji">{content.trim()}</p>;
     if (isTable) return <TranscriptTableCard text={content} isStreaming={isStreaming === true} />;
+    if (linkItems)
+      return (
+        <>
+          {linkItems.leadIn && <MessageProse content={linkItems.leadIn} isSourceTrusted />}
+          <MessageLinkItems {...linkItems} />
+        </>
+      );
     if (richText)
       return <WrittenText richText={richText} plainText={content} onUserBubble={role === 'user'} />;
     // What people wrote shows no pictures from elsewhere and leads nowhere in the app.
@@ -57,6 +69,7 @@ export function MessageRow({ entry, role, part, isTable = false, isEntryEnd = tr
       <MessageProse {...{ content, isStreaming }} isSourceTrusted={roleClassOf(entry) === 'assistant'} />
     );
   };
+  const text = layout.hasProse && prose();
   return (
     <EntryRowShell
       entry={entry}
@@ -65,15 +78,18 @@ export function MessageRow({ entry, role, part, isTable = false, isEntryEnd = tr
     >
       <RowContent
         role={role}
-        isBare={isEmoji}
+        isBare={isEmoji || linkItems !== null}
         timestampMs={entryTimestampOf(entry)}
         timestampId={timestampId}
       >
         {richText && <ReferenceQuote richText={richText} onUserBubble={role === 'user'} />}
-        {layout.hasProse && prose()}
-        {/* LATER(attachments): the pictures as tiles. */}
-        {layout.attached?.images && <MessageAttachmentList attachments={layout.attached.images} />}
-        {layout.attached?.files && <MessageAttachmentList attachments={layout.attached.files} />}
+        {cardListOf(entry) ? <MessageCards entry={entry} prose={text} /> : text}
+        {layout.attached && (
+          <MessageAttachmentList
+            attachments={[...(layout.attached.images ?? []), ...(layout.attached.files ?? [])]}
+            isBelowProse={layout.hasProse}
+          />
+        )}
       </RowContent>
     </EntryRowShell>
   );

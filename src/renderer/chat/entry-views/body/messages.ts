@@ -1,7 +1,5 @@
 import { defineMessages } from '../../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
-  attachments: 'Attachments',
-  numberedFile: '{name} ({number})',
   project: 'Project',
 });

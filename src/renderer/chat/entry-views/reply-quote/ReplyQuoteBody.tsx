@@ -1,6 +1,8 @@
 import { unreachable } from '../../../../foundation/errors/unreachable.ts';
 import { shortWebAddress } from '../../../../foundation/model/links/webAddress.ts';
 import { markdownToPlainText } from '../../../../foundation/plain-text/plainText.ts';
+import type { MediaImageViewProps } from '../../../media/tiles/MediaImageView.tsx';
+import { lazyModule } from '../../../platform/lazyModule.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import { text } from './messages.ts';
@@ -17,6 +19,11 @@ export interface ReplyQuoteBodyProps {
 
 type PropsOf<Kind> = Omit<ReplyPreview & { kind: Kind }, 'kind'> & { variant: ReplyQuoteVariant };
 
+const MediaImageView = lazyModule(
+  () => import('../../../media/tiles/MediaImageView.tsx'),
+).component<MediaImageViewProps>((module) => module.MediaImageView);
+
+const THUMB_PX = 16;
 const MOST_CHARACTERS = { card: 160, pill: 80 };
 /** Markup may make up most of a message's beginning. */
 const MOST_SOURCE_CHARACTERS = 2000;
@@ -36,7 +43,7 @@ export function ReplyPreviewContent({ preview, variant }: ReplyQuoteBodyProps) {
     case 'assistant-text':
       return <ReplyQuoteText text={preview.text} variant={variant} />;
     case 'image':
-      return <ReplyQuoteImage />;
+      return <ReplyQuoteImage url={preview.url} />;
     case 'file':
       return <ReplyQuoteFile url={preview.url} name={preview.name} variant={variant} />;
     case 'link':
@@ -60,13 +67,12 @@ function ReplyQuoteText({ text: markdown, variant }: PropsOf<'user-text'>) {
   return <Label words={words || say(text.empty)} variant={variant} />;
 }
 
-// LATER(attachments): the thumbnail, by `MediaImageView`, in place of the icon.
-function ReplyQuoteImage() {
+function ReplyQuoteImage({ url }: { url: string }) {
   const say = useTranslate();
   return (
     <>
       <span className="tamb-reply-quote__thumb" aria-hidden>
-        <Icon name="image" size="sm" />
+        <MediaImageView source={url} sizePx={THUMB_PX} />
       </span>
       <span className="tamb-reply-quote__label">{say(text.photo)}</span>
     </>

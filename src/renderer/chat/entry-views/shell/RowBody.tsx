@@ -4,11 +4,10 @@ import type { RowAdjacency } from '../../rows/adjacency.ts';
 import { promptLineOf } from '../../rows/classifyCards.ts';
 import type { TranscriptRow } from '../../rows/transcriptRow.ts';
 import { MessageRow, WidgetMessageRow } from '../body/MessageRow.tsx';
-import { AttachmentRow } from '../pieces/Attachments.tsx';
+import { AttachmentGroupFrame, StandaloneAttachmentRow } from '../pieces/Attachments.tsx';
 import { CardBody, useCardRoute } from '../pieces/cardRoutes.tsx';
 import { EventEntryRow } from '../pieces/EventEntryRow.tsx';
 import { LabelerQuestionRow } from '../pieces/LabelerQuestionRow.tsx';
-import { QuestionRow } from '../pieces/QuestionRow.tsx';
 import { StackBox } from '../pieces/StackBox.tsx';
 import { useTranscriptInteractions } from '../pieces/TranscriptInteractions.tsx';
 import { UnknownKindRow, UnknownMessageRow } from '../pieces/UnknownMessageCard.tsx';
@@ -37,7 +36,7 @@ export function RowBody({ row, ...placement }: Placement & { row: ContentRow }) 
       const { entry } = row;
       if (row.oneLineState === 'prompt' && entry.kind === 'send-message')
         return <WidgetMessageRow entry={entry} />;
-      // LATER(approvals), LATER(drafts): one card for a whole stack.
+      // LATER(auto-review), LATER(drafts): one card for a whole stack.
       const stack = row.autoReviewStack ?? row.draftStack;
       return stack ? stackOf(stack) : <EntryBody entry={entry} {...placement} />;
     }
@@ -53,7 +52,7 @@ export function RowBody({ row, ...placement }: Placement & { row: ContentRow }) 
         />
       );
     case 'attachment-group':
-      return <AttachmentRow entries={row.entries} role={placement.role} />;
+      return <AttachmentGroupFrame entries={row.entries} role={placement.role} />;
     case 'agent-comm-group':
       return <AgentCommGroupRow summary={row.summary} entries={row.entries} />;
     case 'routine-event-group':
@@ -75,24 +74,18 @@ function EntryBody({ entry, role, adjacency, isStale }: Placement & { entry: Tra
   if (card && entry.kind === 'labeler-question')
     return <LabelerQuestionRow {...{ card, entry, isGroupStart }} />;
   if (card) return <CardBody card={card} props={{ entry, agentId, adjacency, isStale }} />;
-  if (entry.kind === 'user-attachment') return <AttachmentRow entries={[entry]} role={role} />;
-  return entry.kind === 'send-message' ? (
-    <SentMessage {...{ entry, isStale }} />
-  ) : (
-    <UnknownKindRow entry={entry} />
-  );
+  if (entry.kind === 'user-attachment') return <StandaloneAttachmentRow entry={entry} role={role} />;
+  return entry.kind === 'send-message' ? <SentMessage entry={entry} /> : <UnknownKindRow entry={entry} />;
 }
 
 // LATER(tasks): a task's entries are drawn as agent steps, by the entry step row.
 // LATER(computer): `BoxHandoffRow` for an entry with a `boxRequestId`.
-function SentMessage({ entry, isStale }: { entry: EntryOfKind<'send-message'>; isStale: boolean }) {
+function SentMessage({ entry }: { entry: EntryOfKind<'send-message'> }) {
   switch (entry.message.type) {
     case 'text':
       return <MessageRow entry={entry} />;
-    case 'widget':
-      return <QuestionRow entry={entry} isStale={isStale} />;
     case 'attachment':
-      return <AttachmentRow entries={[entry]} role={null} />;
+      return <StandaloneAttachmentRow entry={entry} role={null} />;
     default:
       return <UnknownMessageRow entry={entry} />;
   }

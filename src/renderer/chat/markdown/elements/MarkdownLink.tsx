@@ -1,6 +1,6 @@
 import { useContext } from 'react';
 import { unreachable } from '../../../../foundation/errors/unreachable.ts';
-import { normalizeWebAddress } from '../../../../foundation/model/links/webAddress.ts';
+import { looksLikeWebAddress, normalizeWebAddress } from '../../../../foundation/model/links/webAddress.ts';
 import { ShellActionsContext } from '../../../client/shellActions.ts';
 import { ChipLink } from '../../chips/ChipLink.tsx';
 import { type ChipLinkKind, classifyChipLink } from '../../chips/classifyChipLink.ts';
@@ -21,8 +21,6 @@ export interface MarkdownLinkProps extends NodeProps {
   title?: string | undefined;
   'data-link-form'?: LinkForm;
 }
-
-const isAddress = (label: string) => /^(?:https?:\/\/|www\.)\S+$/i.test(label.trim());
 
 /** A web address that this text may not open in the app, or that this window has no place for, opens outside. */
 function useLinkKind(href: string | undefined, label: string, isTrusted: boolean): ChipLinkKind {
@@ -49,7 +47,7 @@ export function MarkdownLink({
   if (href === undefined || (!isTrusted && !isOutsideLink(href))) return children;
 
   // A label that is an address gives way to the real one, which may be another.
-  const form = writtenForm === 'labeled' && isAddress(label) ? 'bare' : writtenForm;
+  const form = writtenForm === 'labeled' && looksLikeWebAddress(label) ? 'bare' : writtenForm;
   switch (link.kind) {
     case 'deepLink':
       return <DeepLinkPill href={link.href} label={label} />;

@@ -1,29 +1,42 @@
 import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
-import {
-  offeredAnswersOf,
-  questionMeasures,
-  questionTextOf,
-} from '../../entry-views/pieces/questionFacts.ts';
+import { attachmentMeasures, attachmentsHeight } from '../../../media/attachmentLayout.ts';
+import { questionTextOf } from '../../entry-views/pieces/questionFacts.ts';
 import { rowMeasures } from '../../entry-views/shell/rowMeasures.ts';
+import { entryLinkItemsOf } from '../../links/entryLinkItems.ts';
+import { LINK_CARD_GAP_PX, type LinkItems, linkItemsHeight } from '../../links/linkItems.ts';
 import { proseMeasures } from '../../markdown/proseMeasures.ts';
 import { parseMarkdownTable } from '../../markdown/tables/parseMarkdownTable.ts';
 import { isStandaloneEmoji } from '../../rows/adjacency.ts';
-import { entryTextOf, isSentAs, payloadListOf, roleClassOf } from '../../rows/entryTraits.ts';
-import { COLUMN_PITCH_PX, columnsOf, FULL_COLUMNS } from '../../rows/estimates/columns.ts';
+import { attachedTo, attachmentsOf } from '../../rows/entryAttachments.ts';
+import { entryTextOf, isSentAs, roleClassOf } from '../../rows/entryTraits.ts';
 import { estimateMarkdownHeight } from '../../rows/estimates/markdown.ts';
 import { tableCardHeight } from '../../rows/estimates/tableCard.ts';
+import { widgetCardHeight } from '../../rows/estimates/widget.ts';
 import type { ContentRun } from '../../rows/textRuns.ts';
-import { entryImagesOf } from './entryImages.ts';
 import type { ProseMeasurer } from './proseMeasurer.ts';
 
 const EMOJI_LINE_PX = 40;
-const ATTACHMENT_LINE_PX = 40;
 const CARD_PX = 96;
 /** Beyond it a text is counted by its characters: a row that long is measured by the page soon enough. */
 const MOST_MEASURED_CHARACTERS = 30_000;
 
-// LATER(attachments): pictures take the height that their facts give.
-export const attachmentsHeight = (count: number): number => ATTACHMENT_LINE_PX * Math.ceil(count / 2);
+/** Of entries that are files and nothing else. */
+export const attachmentRowHeight = (entries: readonly TranscriptEntry[]): number =>
+  attachmentsHeight(entries.flatMap(attachmentsOf));
+
+/** What is attached to a message, with the space above it. */
+export function attachedHeight(entry: TranscriptEntry): number {
+  const { images, attachments } = attachedTo(entry);
+  const heightPx = attachmentsHeight([...images, ...attachments]);
+  return heightPx && attachmentMeasures.belowProsePx + heightPx;
+}
+
+/** A message's text, and below it what is attached. Without words there is only that. */
+export function withAttached(entry: TranscriptEntry, text: string, textPx: number): number {
+  const attachedPx = attachedHeight(entry);
+  if (attachedPx === 0) return textPx;
+  return /\S/.test(text) ? textPx + attachedPx : attachedPx - attachmentMeasures.belowProsePx;
+}
 
 const forText = (text: string, prose: ProseMeasurer | null) =>
   text.length <= MOST_MEASURED_CHARACTERS ? prose : null;
@@ -31,45 +44,41 @@ const forText = (text: string, prose: ProseMeasurer | null) =>
 export const proseHeight = (text: string, prose: ProseMeasurer | null): number =>
   isStandaloneEmoji(text) ? EMOJI_LINE_PX : estimateMarkdownHeight(text, forText(text, prose)?.markdown);
 
+const linkMessageHeight = (items: LinkItems, prose: ProseMeasurer | null) =>
+  (items.leadIn ? proseHeight(items.leadIn, prose) + LINK_CARD_GAP_PX : 0) + linkItemsHeight(items);
+
 /** Null for an entry that is no plain message. */
 export function messageHeight(entry: TranscriptEntry, prose: ProseMeasurer | null): number | null {
   const text = entryTextOf(entry);
   if (text === null) return null;
   const isBubble = roleClassOf(entry) === 'user' && !isStandaloneEmoji(text);
-  const textPx = isBubble
-    ? estimateMarkdownHeight(text, forText(text, prose)?.bubbleMarkdown) + rowMeasures.bubbleBlockPaddingPx
-    : proseHeight(text, prose);
-  return (
-    textPx +
-    attachmentsHeight(entryImagesOf(entry).length) +
-    attachmentsHeight(payloadListOf(entry, 'attachments').length)
-  );
+  const linkItems = entryLinkItemsOf(entry);
+  const textPx = linkItems
+    ? linkMessageHeight(linkItems, prose)
+    : isBubble
+      ? estimateMarkdownHeight(text, forText(text, prose)?.bubbleMarkdown) + rowMeasures.bubbleBlockPaddingPx
+      : proseHeight(text, prose);
+  return withAttached(entry, text, textPx);
 }
 
-/** The text of a question, and while it is open its answers, as buttons that wrap. Null for other entries. */
-export function questionHeight(entry: TranscriptEntry, prose: ProseMeasurer | null): number | null {
+/** The card of a question, or its text once the answer stands below it. Null for other entries. */
+export function questionHeight(
+  entry: TranscriptEntry,
+  prose: ProseMeasurer | null,
+  canAnswer: boolean,
+): number | null {
   if (entry.kind !== 'send-message' || !isSentAs(entry, 'widget')) return null;
-  const rowWidthPx = prose?.rowWidthPx ?? FULL_COLUMNS * COLUMN_PITCH_PX;
-  const { buttonPx, buttonInlinePaddingPx, buttonGapPx, aboveButtonsPx } = questionMeasures;
-  let [lines, freePx] = [0, 0];
-  for (const { label } of offeredAnswersOf(entry)) {
-    const widthPx = columnsOf(label) * COLUMN_PITCH_PX + buttonInlinePaddingPx;
-    if (widthPx > freePx) [lines, freePx] = [lines + 1, rowWidthPx];
-    freePx -= widthPx + buttonGapPx;
-  }
-  const buttonsPx = lines > 0 ? aboveButtonsPx + lines * buttonPx + (lines - 1) * buttonGapPx : 0;
-  return proseHeight(questionTextOf(entry), prose) + buttonsPx;
+  return widgetCardHeight(entry, canAnswer) ?? proseHeight(questionTextOf(entry), prose);
 }
 
 export function runHeight(run: ContentRun, prose: ProseMeasurer | null): number {
-  if (run.kind === 'media') return attachmentsHeight(run.images.length);
   const measuring = run.kind === 'table' && forText(run.text, prose);
   return measuring ? tableCardHeight(parseMarkdownTable(run.text), measuring) : proseHeight(run.text, prose);
 }
 
 /** For what no other estimator knows. */
 export function baseEntryHeight(entry: TranscriptEntry): number {
-  if (entry.kind === 'user-attachment') return attachmentsHeight(1);
+  if (entry.kind === 'user-attachment' || isSentAs(entry, 'attachment')) return attachmentRowHeight([entry]);
   if (entry.kind === 'send-message' || entry.kind === 'mcp-app') return CARD_PX;
   return entry.kind === 'message' ? proseMeasures.linePx : rowMeasures.systemLinePx;
 }

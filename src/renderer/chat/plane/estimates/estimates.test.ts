@@ -62,11 +62,16 @@ test('heights of another width count only while the width is unknown', () => {
 });
 
 test.each([
-  ['a line of answers', 5, {}, 22 + 12 + 28],
-  ['answers that wrap', 9, {}, 22 + 12 + 28 + 8 + 28],
-  ['its text alone once answered', 5, { respondedValue: 'Monday' }, 22],
+  ['its options', 5, {}, 28 + 22 + 5 * 36],
+  ['its one answer', 5, { respondedValue: 'Monday' }, 28 + 22 + 36],
+  [
+    'its text alone once the answer stands below',
+    5,
+    { respondedValue: 'Monday', respondedValueEchoed: true },
+    22,
+  ],
 ])('a question takes the room of %s', (_, count, fields, px) => {
   const options = Array.from({ length: count }, () => ({ label: 'Monday' }));
   const entry = sent('q', { type: 'widget', widget: { prompt: 'Which day?', options } });
-  expect(questionHeight({ ...entry, ...fields }, null)).toBe(px);
+  expect(questionHeight({ ...entry, ...fields }, null, true)).toBe(px);
 });

@@ -1,18 +1,23 @@
 import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
+import { type CardFacts, NO_CARD_FACTS } from '../../cards/message/cardFacts.ts';
 import { rowMeasures } from '../../entry-views/shell/rowMeasures.ts';
 import { promptLineOf } from '../../rows/classifyCards.ts';
 import type { ContentRun } from '../../rows/textRuns.ts';
 import type { TranscriptRow } from '../../rows/transcriptRow.ts';
+import { calendarEventCardHeight } from './cards/calendarEventHeight.ts';
+import { messageCardsHeight } from './cards/messageCardsHeight.ts';
 import {
-  attachmentsHeight,
+  attachmentRowHeight,
   messageHeight,
   proseHeight,
   questionHeight,
   reactionsHeight,
   routineLinesHeight,
   runHeight,
+  withAttached,
 } from './entryHeights.ts';
 import type { ProseMeasurer } from './proseMeasurer.ts';
+import { requestCardHeight } from './requests/requestCardHeight.ts';
 
 /** The height of a row's content, without what stands above it. */
 export type RowEstimator = (row: TranscriptRow) => number;
@@ -27,7 +32,7 @@ export interface EstimateSet {
   measuredTextHeight: Refinement;
   unanswerableTextHeight: Refinement;
   textRunHeight: (run: ContentRun) => number;
-  byStaleWidgetIds: WeakMap<ReadonlySet<string>, WeakMap<BaseEstimator, RowEstimator>>;
+  byStaleWidgetIds: WeakMap<ReadonlySet<string>, WeakMap<BaseEstimator, WeakMap<CardFacts, RowEstimator>>>;
 }
 
 /** Entries and runs are never edited, so what was found for one holds as long as it lives. */
@@ -42,17 +47,19 @@ function remembered<Key extends object, Value>(find: (key: Key) => Value): (key:
 
 function createEstimateSets(prose: ProseMeasurer | null): Record<AnsweringMode, EstimateSet> {
   const textRunHeight = remembered((run: ContentRun) => runHeight(run, prose));
-  const inert = remembered(
-    (entry: TranscriptEntry) => messageHeight(entry, prose) ?? questionHeight(entry, prose),
-  );
+  const refinement = (canAnswer: boolean) =>
+    remembered(
+      (entry: TranscriptEntry) =>
+        messageHeight(entry, prose) ?? questionHeight(entry, prose, canAnswer) ?? requestCardHeight(entry),
+    );
+  const inert = refinement(false);
   const setWith = (measuredTextHeight: Refinement): EstimateSet => ({
     measuredTextHeight,
     unanswerableTextHeight: inert,
     textRunHeight,
     byStaleWidgetIds: new WeakMap(),
   });
-  // LATER(questions): with the card, `widgetOptionsHeight` while it can be answered and `widgetCardHeight` otherwise.
-  return { answering: setWith(inert), inert: setWith(inert) };
+  return { answering: setWith(refinement(true)), inert: setWith(inert) };
 }
 
 const withoutProse = createEstimateSets(null);
@@ -61,29 +68,40 @@ const byProse = remembered<ProseMeasurer, Record<AnsweringMode, EstimateSet>>(cr
 export const estimateSetFor = (prose: ProseMeasurer | null, mode: AnsweringMode): EstimateSet =>
   (prose ? byProse(prose) : withoutProse)[mode];
 
-// LATER(card-estimates): cards, superseded cards, hand-offs, documents and receipts refine the base, each with its option.
+// LATER(card-estimates): hand-offs and documents refine the base, each with its option.
 export interface EstimatorOptions {
   /** The same object while it is equal, or every row is estimated anew. */
   staleWidgetIds: ReadonlySet<string>;
   measuredProse: ProseMeasurer | null;
   canAnswerCards: boolean;
+  /** Like `staleWidgetIds`, the same object while it is equal. */
+  cardFacts?: CardFacts;
 }
 
 /** Equal arguments give the very same function. */
 export function buildTranscriptEstimator(base: BaseEstimator, options: EstimatorOptions): RowEstimator {
-  const { staleWidgetIds, measuredProse, canAnswerCards } = options;
+  const { staleWidgetIds, measuredProse, canAnswerCards, cardFacts = NO_CARD_FACTS } = options;
   const set = estimateSetFor(measuredProse, canAnswerCards ? 'answering' : 'inert');
-  const byBase = set.byStaleWidgetIds.get(staleWidgetIds) ?? new WeakMap<BaseEstimator, RowEstimator>();
+  const byBase = set.byStaleWidgetIds.get(staleWidgetIds) ?? new WeakMap();
   set.byStaleWidgetIds.set(staleWidgetIds, byBase);
-  const estimator = byBase.get(base) ?? createRowEstimator(base, set, options);
-  byBase.set(base, estimator);
+  const byFacts: WeakMap<CardFacts, RowEstimator> = byBase.get(base) ?? new WeakMap();
+  byBase.set(base, byFacts);
+  const estimator = byFacts.get(cardFacts) ?? createRowEstimator(base, set, { ...options, cardFacts });
+  byFacts.set(cardFacts, estimator);
   return estimator;
 }
 
-function createRowEstimator(base: BaseEstimator, set: EstimateSet, options: EstimatorOptions): RowEstimator {
+function createRowEstimator(
+  base: BaseEstimator,
+  set: EstimateSet,
+  options: EstimatorOptions & { cardFacts: CardFacts },
+): RowEstimator {
+  const cardsHeight = remembered(
+    (entry: TranscriptEntry) => messageCardsHeight(entry, options) ?? calendarEventCardHeight(entry),
+  );
   function entryHeight(entry: TranscriptEntry) {
     const refine = options.staleWidgetIds.has(entry.id) ? set.unanswerableTextHeight : set.measuredTextHeight;
-    return (refine(entry) ?? base(entry)) + reactionsHeight(entry);
+    return (cardsHeight(entry) ?? refine(entry) ?? base(entry)) + reactionsHeight(entry);
   }
   return (row) => {
     switch (row.kind) {
@@ -91,10 +109,13 @@ function createRowEstimator(base: BaseEstimator, set: EstimateSet, options: Esti
         return entryHeight(row.entry);
       case 'widget-prompt':
         return proseHeight(promptLineOf(row.entry) ?? '', options.measuredProse);
-      case 'text-run':
-        return set.textRunHeight(row.run) + (row.run.isLast ? reactionsHeight(row.entry) : 0);
+      case 'text-run': {
+        const { entry, run } = row;
+        const textPx = set.textRunHeight(run);
+        return run.isLast ? withAttached(entry, run.text, textPx) + reactionsHeight(entry) : textPx;
+      }
       case 'attachment-group':
-        return attachmentsHeight(row.entries.length);
+        return attachmentRowHeight(row.entries) + (row.entries[0] ? reactionsHeight(row.entries[0]) : 0);
       case 'cloud-agent-group':
         return row.entries.reduce((px, entry) => px + base(entry), 0);
       case 'agent-comm-group':

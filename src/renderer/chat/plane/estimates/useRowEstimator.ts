@@ -45,7 +45,7 @@ export function useRowEstimator(facts: EstimatorFacts): { estimate: RowEstimator
   if (measuredProse !== last) setLast(measuredProse);
   useLayoutEffect(() => warmer.commit(measuredProse?.key ?? null, rowsSignature, rows));
 
-  const options = { staleWidgetIds, canAnswerCards };
+  const options = { cardFacts: facts.cardFacts, staleWidgetIds, canAnswerCards };
   const warmRow = buildTranscriptEstimator(baseEntryHeight, { ...options, measuredProse: candidate });
   useEffect(
     () => warmer.armFor({ target, warmRow, rowKey: rowKeyOf, scrollElement })(),

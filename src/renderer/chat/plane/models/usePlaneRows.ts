@@ -1,4 +1,5 @@
 import { useLayoutEffect, useMemo, useReducer, useState } from 'react';
+import { useCardFactsOf } from '../../cards/message/useCardFacts.ts';
 import { useTranscriptInteractions } from '../../entry-views/pieces/TranscriptInteractions.tsx';
 import { createRowModel } from '../../rows/rowModel.ts';
 import type { VirtualRowModel } from '../../scroller/layout/types.ts';
@@ -59,12 +60,14 @@ export function usePlaneRows(props: TranscriptPlaneProps, viewport: HTMLElement 
   const fold = useMemo(() => steps.rows.fold(entries, options), [steps, entries, options]);
   const reason = steps.reasonOf({ entries, options, installGeneration });
 
+  const cardFacts = useCardFactsOf(entries, viewer);
   const { estimate, widthPx } = useRowEstimator({
     environment: useWidthEnvironment(viewport),
     rows: fold.rows,
     rowsSignature: String(installGeneration),
     scrollElement: viewport,
     staleWidgetIds,
+    cardFacts,
     canAnswerCards: !isReadOnly,
   });
   const remembered = useMemo(() => rememberedHeightsOf(planeKey, widthPx), [planeKey, widthPx]);
@@ -99,6 +102,8 @@ export function usePlaneRows(props: TranscriptPlaneProps, viewport: HTMLElement 
     models,
     engineRows,
     staleWidgetIds,
+    cardFacts,
+    widthPx,
     streamedCharacters,
     released,
     remeasure,

@@ -5,7 +5,7 @@ import { columnsOf } from './columns.ts';
 import { estimateMarkdownHeight } from './markdown.ts';
 import { tableCardHeight } from './tableCard.ts';
 import { createTableAccumulator, measureTableLine, tableColumnWidths } from './tables.ts';
-import { widgetCardHeight, widgetOptionsHeight } from './widget.ts';
+import { widgetCardHeight } from './widget.ts';
 
 test.each([
   ['👨‍👩‍👧', 3],
@@ -45,7 +45,10 @@ test('columns share the width by what they need beyond their longest word', () =
 test('cards', () => {
   const measuring = { rowWidthPx: 900, messageColumnPx: 600, tableRulePx: 1, tableText: () => 0 };
   expect(tableCardHeight(parseMarkdownTable('| a |\n|---|\n| |'), measuring)).toBe(24 + 2 * 38 + 1);
-  expect(widgetCardHeight(question('q', { widgetDismissed: true }))).toBe(46);
-  const echoed = question('q', { respondedValue: 'a', respondedValueEchoed: true });
-  expect([widgetCardHeight(echoed), widgetOptionsHeight(echoed)]).toEqual([36, null]);
+  expect(widgetCardHeight(question('q', { widgetDismissed: true }), true)).toBeLessThan(
+    widgetCardHeight(question('q'), false)!,
+  );
+  expect(
+    widgetCardHeight(question('q', { respondedValue: 'a', respondedValueEchoed: true }), true),
+  ).toBeNull();
 });

@@ -1,64 +1,34 @@
 import type { SendMessageEntry } from '../../../../card-formats/transcriptEntry.ts';
-import {
-  answerPartsOf,
-  type Widget,
-  widgetOf,
-  widgetQuestionState,
-} from '../../../client/entries/widgetState.ts';
-import { proseMeasures } from '../../markdown/proseMeasures.ts';
+import { answerPartsOf, widgetOf, widgetQuestionState } from '../../../client/entries/widgetState.ts';
 import { countLinesByColumns, FULL_COLUMNS } from './columns.ts';
-import { estimateMarkdownHeight } from './markdown.ts';
 
-// LATER(questions): the plane estimates by these once the card `send-message/widget` is drawn; match the sizes to it.
-const { linePx, rulePx } = proseMeasures;
-const CARD_PADDING_PX = 24;
-const QUESTION_PADDING_PX = 14;
-const OPTIONS_GAP_PX = 12;
-const OPTION_PX = 40;
-const FREE_ANSWER_PX = 42;
-/** The button that sends several choices. */
-const SEND_BAR_PX = 44;
+// As `agent-requests/widget/widget.css` has them.
+const FRAME_PX = 28;
+const PROMPT_LINE_PX = 22;
+const SMALL_LINE_PX = 18;
+const OPTION_PX = 36;
+const FOOTER_PX = 44;
+const NOTE_PX = 30;
 
-const stackedHeight = (rows: readonly number[]) =>
-  rows.reduce((total, px) => total + px, 0) + rulePx * Math.max(0, rows.length - 1);
+const linesOf = (text = '') => (text ? countLinesByColumns(text, FULL_COLUMNS) : 0);
 
-const optionRowsOf = ({ options }: Widget) =>
-  options.map(({ description }) => OPTION_PX + (description ? linePx : 0));
-
-const answerRowsOf = ({ multiSelect }: Widget, answer: string) =>
-  (multiSelect ? answerPartsOf(answer) : [answer]).map(() => OPTION_PX);
-
-/** The compact card, whose prompt and help take a line each. Null for what shows no question. */
-export function widgetCardHeight(entry: SendMessageEntry): number | null {
-  const widget = widgetOf(entry);
-  if (!widget) return null;
-  const state = widgetQuestionState(entry);
-  const headerPx = CARD_PADDING_PX + linePx;
-  if (state.kind === 'question') return QUESTION_PADDING_PX + estimateMarkdownHeight(state.prompt);
-  if (state.kind === 'dismissed') return headerPx;
-  if (state.kind === 'resolved')
-    return headerPx + OPTIONS_GAP_PX + stackedHeight(answerRowsOf(widget, state.answer));
-  if (widget.options.length === 0) return null;
-  const extrasPx = (widget.helpText ? linePx : 0) + (widget.allowCustom ? FREE_ANSWER_PX : 0);
-  return headerPx + OPTIONS_GAP_PX + stackedHeight(optionRowsOf(widget)) + extrasPx;
-}
-
-/** The full card, with its whole header. Null also once only the question's line is left. */
+/** The card of a question. Null for other entries, and once only the question's line is left. */
 // LATER(commerce): a widget that confirms an order has a layout of its own.
-export function widgetOptionsHeight(entry: SendMessageEntry, isDismissedLocally = false): number | null {
+export function widgetCardHeight(entry: SendMessageEntry, canAnswer: boolean): number | null {
   const widget = widgetOf(entry);
-  const state = widgetQuestionState(entry, null, isDismissedLocally);
+  const state = widgetQuestionState(entry);
   if (!widget || state.kind === 'question') return null;
-  const { prompt, helpText, multiSelect, allowCustom } = widget;
-  const subtitleLines = (helpText ? countLinesByColumns(helpText, FULL_COLUMNS) : 0) + (multiSelect ? 1 : 0);
-  const headerPx = CARD_PADDING_PX + estimateMarkdownHeight(prompt) + linePx * subtitleLines + OPTIONS_GAP_PX;
-  if (state.kind === 'resolved') return headerPx + stackedHeight(answerRowsOf(widget, state.answer));
-  const options = optionRowsOf(widget);
-  if (state.kind === 'dismissed') return headerPx + stackedHeight(options);
-  if (options.length === 0) return null;
-  return (
-    headerPx +
-    (multiSelect ? SEND_BAR_PX : 0) +
-    stackedHeight(allowCustom ? [...options, OPTION_PX] : options)
+  const { prompt, helpText, options, multiSelect, allowCustom } = widget;
+  const headerPx = FRAME_PX + PROMPT_LINE_PX * linesOf(prompt) + SMALL_LINE_PX * linesOf(helpText);
+  const hintPx = multiSelect ? SMALL_LINE_PX : 0;
+  if (state.kind === 'resolved')
+    return headerPx + hintPx + OPTION_PX * (multiSelect ? answerPartsOf(state.answer).length : 1);
+  const optionsPx = options.reduce(
+    (px, { description }) => px + OPTION_PX + SMALL_LINE_PX * linesOf(description),
+    0,
   );
+  if (state.kind === 'dismissed') return headerPx + hintPx + optionsPx;
+  if (options.length === 0) return 0;
+  if (!canAnswer || entry.widgetSkipped) return headerPx + optionsPx + NOTE_PX;
+  return headerPx + hintPx + optionsPx + (allowCustom ? OPTION_PX : 0) + (multiSelect ? FOOTER_PX : 0);
 }

@@ -1,11 +1,12 @@
 import { type RefObject, useCallback, useMemo, useState } from 'react';
 import type { TranscriptSnapshot } from '../../../client/transcript/snapshot.ts';
 import { prefersReducedMotion } from '../../../platform/motion/reducedMotion.ts';
+import { useTranscriptInteractions } from '../../entry-views/pieces/TranscriptInteractions.tsx';
 import { useSteadyEntries } from '../../plane/models/useSteadyEntries.ts';
 import type { PlaneHandle } from '../../plane/planeHandle.ts';
 import type { TranscriptPlaneProps } from '../../plane/planeProps.ts';
 import { TranscriptPlane } from '../../plane/TranscriptPlane.tsx';
-import { findOpenWidgetQuestion } from '../../rows/openQuestion.ts';
+import { findWaitingEntries } from '../../rows/openQuestion.ts';
 import { useEnteringRowIds } from '../../view-state/enteringRows.ts';
 import type { JumpTarget } from '../jump/usePendingJump.ts';
 import { useTurnIndicator } from '../presence/useTurnIndicator.tsx';
@@ -32,7 +33,11 @@ export function ChatPlane({ chat, planeRef, jumpTo, ...planeProps }: ChatPlanePr
   const [animatesEntrances] = useState(() => !prefersReducedMotion());
   const entering = useEnteringRowIds(agentId, animatesEntrances);
   const steadyEntries = useSteadyEntries(snapshot.entries);
-  const openQuestion = useMemo(() => findOpenWidgetQuestion(steadyEntries), [steadyEntries]);
+  const viewerAuthId = useTranscriptInteractions().viewer?.viewerAuthId;
+  const waiting = useMemo(
+    () => findWaitingEntries(steadyEntries, viewerAuthId),
+    [steadyEntries, viewerAuthId],
+  );
   const [plane, setPlane] = useState<PlaneHandle | null>(null);
   const bindPlane = useCallback(
     (handle: PlaneHandle | null) => {
@@ -58,7 +63,7 @@ export function ChatPlane({ chat, planeRef, jumpTo, ...planeProps }: ChatPlanePr
     >
       {plane && (
         <PlaneControls
-          {...{ plane, openQuestion, isCovered }}
+          {...{ plane, waiting, isCovered }}
           boundaryAt={unread.line?.boundaryAt ?? null}
           noteInView={unread.noteInView}
           dismiss={unread.dismiss}

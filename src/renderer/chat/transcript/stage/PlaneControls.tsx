@@ -11,7 +11,7 @@ export interface PlaneControlsProps extends Pick<UnreadLineState, 'noteInView' |
   plane: PlaneHandle;
   boundaryAt: number | null;
   /** What waits for the user's answer. */
-  openQuestion: TranscriptEntry | null;
+  waiting: readonly TranscriptEntry[];
   isCovered: boolean;
   onJumpToEntry: (entryId: string) => void;
   onJumpToBoundary: (boundaryAt: number) => void;
@@ -19,7 +19,7 @@ export interface PlaneControlsProps extends Pick<UnreadLineState, 'noteInView' |
 
 /** Over the rows: the ways to the first unread message, to an open question, and back to the end. */
 export const PlaneControls = memo(function PlaneControls(props: PlaneControlsProps) {
-  const { plane, boundaryAt, openQuestion, isCovered, noteInView, dismiss, onJumpToBoundary } = props;
+  const { plane, boundaryAt, waiting, isCovered, noteInView, dismiss, onJumpToBoundary } = props;
   const [focus] = useState(createPillFocusHandoff);
   const place = useSyncExternalStore(plane.bottom.subscribe, plane.unreadLinePlace);
   const [wasSeen, setWasSeen] = useState(false);
@@ -40,12 +40,12 @@ export const PlaneControls = memo(function PlaneControls(props: PlaneControlsPro
   const count = isOutOfView && !wasSeen && !isCovered ? plane.newMessageCount() : null;
   const showsNewMessages = boundaryAt !== null && count !== null && count > 0;
 
-  // LATER(approvals): approvals and permission requests that wait join the question.
-  const waitingId = useSyncExternalStore(plane.bottom.subscribe, () =>
-    openQuestion && plane.placeOfRow(entryKeyOf(openQuestion)) === 'above' ? openQuestion.id : null,
+  // As one text, so that the snapshot stays equal while nothing changes.
+  const idsAbove = useSyncExternalStore(plane.bottom.subscribe, () =>
+    waiting.flatMap((entry) => (plane.placeOfRow(entryKeyOf(entry)) === 'above' ? entry.id : [])).join('\0'),
   );
   const attention = useAttentionItems({
-    entryIds: waitingId === null ? [] : [waitingId],
+    entryIds: idsAbove === '' ? [] : idsAbove.split('\0'),
     // Both pills have the same place.
     isCovered: isCovered || (showsNewMessages && place === 'above'),
     onJump: props.onJumpToEntry,

@@ -1,12 +1,4 @@
-import {
-  type KeyboardEvent,
-  type PointerEvent,
-  useEffect,
-  useEffectEvent,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from 'react';
+import { type PointerEvent, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { clamp } from '../../../../foundation/clamp.ts';
 import { contentBoxRect } from './contentBoxRect.ts';
 import { clamped, fitted, panned, type Size, type Transform, zoomed } from './transform.ts';
@@ -25,6 +17,11 @@ type Press = { pointerId: number } & (
   | { kind: 'drag'; startX: number; startY: number; start: Transform; isMoved: boolean; isOnContent: boolean }
   | { kind: 'selection' }
 );
+
+type KeyPress = Pick<
+  KeyboardEvent,
+  'key' | 'ctrlKey' | 'metaKey' | 'altKey' | 'preventDefault' | 'stopPropagation'
+>;
 
 const DRAG_THRESHOLD_PX = 4;
 const KEY_STEP_PX = 60;
@@ -64,7 +61,7 @@ export function usePanZoom({ contentSize, isSelectable, canvasClass, onDismiss }
   const onWheel = useEffectEvent((event: WheelEvent, box: DOMRect) => {
     event.preventDefault();
     event.stopPropagation();
-    const gesture = gestureOf(event, isSelectable);
+    const gesture = gestureOf(event, isSelectable, box.height);
     if (gesture.kind === 'pan') panBy(gesture.dx, gesture.dy);
     else zoomBy(gesture.factor, { x: event.clientX - box.left, y: event.clientY - box.top });
   });
@@ -128,12 +125,12 @@ export function usePanZoom({ contentSize, isSelectable, canvasClass, onDismiss }
     if (type === 'pointerup' && held.kind === 'drag' && !held.isMoved && !held.isOnContent) onDismiss();
   }
 
-  function onKeyDown(event: KeyboardEvent): void {
+  function onKeyDown(event: KeyPress): void {
     if (event.ctrlKey || event.metaKey || event.altKey) return;
     const arrow = ARROWS[event.key];
     if (arrow) panBy(arrow[0] * KEY_STEP_PX, arrow[1] * KEY_STEP_PX);
     else if (event.key === '+' || event.key === '=') zoomBy(ZOOM_STEP);
-    else if (event.key === '-') zoomBy(1 / ZOOM_STEP);
+    else if (event.key === '-' || event.key === '_') zoomBy(1 / ZOOM_STEP);
     else if (event.key === '0') setChosen(null);
     else return;
     event.preventDefault();
@@ -147,5 +144,7 @@ export function usePanZoom({ contentSize, isSelectable, canvasClass, onDismiss }
     onPointerUp: onPointerEnd,
     onPointerCancel: onPointerEnd,
   };
-  return { transform, isDragging, zoomBy, onKeyDown, viewportProps };
+  /** 1 while the content is fitted. */
+  const zoom = transform.scale / fitted(sizes).scale;
+  return { transform, zoom, isDragging, zoomBy, onKeyDown, viewportProps };
 }

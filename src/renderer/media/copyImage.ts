@@ -1,8 +1,16 @@
-import { invariant } from '../../../../foundation/errors/invariant.ts';
+import { invariant } from '../../foundation/errors/invariant.ts';
+import type { MediaAccess } from './mediaAccess.ts';
+import { resolveMediaSource } from './resolution/resolveMedia.ts';
+
+/** The picture at its full size, not the rendition that is shown. */
+export async function copyPicture(access: MediaAccess, source: string): Promise<void> {
+  const media = await resolveMediaSource(source, () => access.resolveMedia({ source }));
+  if (media.status !== 'ready') throw new Error(`the picture to copy is ${media.status}`);
+  await copyImageToClipboard(media.src);
+}
 
 /** As PNG, the one kind of picture that the clipboard takes. */
-// LATER(attachments): the copy action of a picture's row and of the image viewer.
-export async function copyImageToClipboard(url: string): Promise<void> {
+async function copyImageToClipboard(url: string): Promise<void> {
   const image = new Image();
   // Otherwise a picture from another origin taints the canvas, which then can't be read.
   image.crossOrigin = 'anonymous';

@@ -1,0 +1,135 @@
+import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import sharp from 'sharp';
+import { afterAll, expect, test } from 'vitest';
+import { askHost } from './harness/hostCalls.ts';
+import { journey } from './harness/journey.ts';
+
+const app = journey({ world: {}, signedIn: 'ada@example.test' });
+const folder = mkdtempSync(join(tmpdir(), 'attachments-'));
+afterAll(() => rmSync(folder, { recursive: true }));
+
+const chips = () => app.page.getByRole('list', { name: 'Attachments' }).getByRole('listitem');
+const chipNames = () => chips().evaluateAll((all) => all.map((chip) => chip.ariaLabel));
+const sentFiles = async (agentId: string) =>
+  (await app.cloud.control.entries({ email: 'ada@example.test', agentId })).filter(
+    ({ kind }) => kind === 'user-attachment',
+  );
+const sentNames = async (agentId: string) => (await sentFiles(agentId)).map((entry) => entry.file_name);
+
+async function pick(files: Record<string, string | Uint8Array>) {
+  for (const [name, content] of Object.entries(files)) writeFileSync(join(folder, name), content);
+  const chooser = app.page.waitForEvent('filechooser');
+  await app.page.getByRole('button', { name: 'Add files' }).click();
+  await (await chooser).setFiles(Object.keys(files).map((name) => join(folder, name)));
+}
+
+const handOver = (by: 'drop' | 'paste', name: string) =>
+  app.chat.field.evaluate(
+    (field, [kind, fileName]) => {
+      const data = new DataTransfer();
+      data.items.add(new File([`came by ${kind}`], fileName));
+      const init = { bubbles: true, cancelable: true, dataTransfer: data, clipboardData: data };
+      field.dispatchEvent(kind === 'drop' ? new DragEvent(kind, init) : new ClipboardEvent(kind, init));
+    },
+    [by, name] as const,
+  );
+
+test('files come by picker, drop and paste; a bad one is named, and the rest are sent', async () => {
+  await app.chat.botRow('Box Bot').click();
+  await app.chat.field.fill('Look');
+  const photo = await sharp({ create: { width: 80, height: 40, channels: 3, background: 'teal' } })
+    .jpeg()
+    .toBuffer();
+  await pick({ 'photo.jpg': photo, 'nothing.txt': '' });
+  await app.page.getByRole('alert').getByText('"nothing.txt" is empty.').waitFor();
+  await chips().locator('img').waitFor();
+  await handOver('drop', 'box-song.mp3');
+  await expect.poll(chipNames).toHaveLength(2);
+  await handOver('paste', 'pasted.txt');
+  const names = ['photo.jpg', 'box-song.mp3', 'pasted.txt'];
+  await expect.poll(chipNames).toEqual(names);
+
+  await app.chat.field.press('Enter');
+  await expect.poll(() => sentNames('bot-box')).toEqual(names);
+  const [, song, pasted] = (await sentFiles('bot-box')).map((entry) => String(entry.file_path));
+  expect(await askHost(app.page, 'readAttachmentText', { path: pasted! })).toMatchObject({
+    text: 'came by paste',
+  });
+  expect(await askHost(app.page, 'readAttachmentBytes', { path: song! })).toMatchObject({ size: 12 });
+  await expect.poll(() => readdirSync(join(app.dataFolder, 'staged-attachments'))).toEqual([]);
+});
+
+test('an upload shows how far it is, and cancelling gives the message back', async () => {
+  await app.chat.botRow('Server Bot').click();
+  await app.cloud.control.setFault({ call: '/parts/4', does: { kind: 'hold-reply' } });
+  await pick({ 'parts-report.pdf': new Uint8Array(4 * 64 * 1024).fill(7) });
+  await chips().waitFor();
+  await app.chat.send('The report');
+  await app.page.getByText('Uploading 75%').waitFor();
+  await app.page.getByRole('button', { name: 'Cancel upload' }).click();
+
+  await expect.poll(chipNames).toEqual(['parts-report.pdf']);
+  expect(await app.chat.draft()).toBe('The report');
+  await app.cloud.control.waitForCalls({ call: 'AbortOrvoBotAttachmentUpload', count: 1 });
+  expect(await sentNames('bot-server')).toEqual([]);
+});
+
+test('a message whose upload a restart cuts off arrives after it, once', async () => {
+  await app.chat.field.press('Enter');
+  await app.page.getByText('Uploading 75%').waitFor();
+  await app.quit();
+  await app.cloud.control.clearFaults();
+  rmSync(join(folder, 'parts-report.pdf'));
+  await app.start();
+  await expect.poll(() => sentNames('bot-server')).toEqual(['parts-report.pdf']);
+});
+
+test('the page’s previews stand upright, and sent photos are leafed through by keyboard', async () => {
+  await app.chat.botRow('Box Bot').click();
+  const corner =
+    '<svg width="80" height="40"><path d="M0 0h80v40H0"/><path d="M0 0h40v20H0" fill="red"/></svg>';
+  /** By EXIF orientation: how the camera stored what is to be seen upright. */
+  const stored = [
+    [0, false],
+    [0, true],
+    [180, false],
+    [180, true],
+    [270, true],
+    [270, false],
+    [90, true],
+    [90, false],
+  ] as const;
+  const photos: Record<string, Uint8Array> = {};
+  for (const [index, [degrees, isMirrored]] of stored.entries()) {
+    const turned = await sharp(Buffer.from(corner)).flop(isMirrored).rotate(degrees).toBuffer();
+    photos[`turn-${index + 1}.jpg`] = await sharp(turned)
+      .withMetadata({ orientation: index + 1 })
+      .jpeg()
+      .toBuffer();
+  }
+  await pick(photos);
+  const areUpright = () =>
+    chips()
+      .locator('img')
+      .evaluateAll((images: HTMLImageElement[]) =>
+        images.map((image) => {
+          const context = new OffscreenCanvas(80, 40).getContext('2d')!;
+          context.drawImage(image, 0, 0);
+          return image.naturalWidth === 80 && context.getImageData(10, 10, 1, 1).data[0]! > 200;
+        }),
+      );
+  await expect.poll(areUpright).toEqual(stored.map(() => true));
+
+  await app.chat.field.press('Enter');
+  await expect.poll(() => sentNames('bot-box')).toContain('turn-8.jpg');
+  await app.page.locator('[data-send="in-flight"]').first().waitFor({ state: 'detached' });
+  const tile = app.page.getByRole('button', { name: 'Open turn-1.jpg' });
+  await tile.press('Enter');
+  await app.page.getByText('1 of 8').waitFor();
+  await app.page.keyboard.press('ArrowLeft');
+  await app.page.getByRole('dialog').getByRole('img', { name: 'turn-8.jpg' }).waitFor();
+  await app.page.keyboard.press('Escape');
+  await tile.and(app.page.locator(':focus')).waitFor();
+});

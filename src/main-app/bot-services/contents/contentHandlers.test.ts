@@ -1,0 +1,162 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { BOT_CONTENT_REFUSALS } from '../../../contracts/host/botContents.ts';
+import type { LibraryPin } from '../../../contracts/host/libraryPin.ts';
+import type { ArgsOf, MainEdgeMethod, ResultOf } from '../../../contracts/host/mainEdge.ts';
+import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
+import { type BackendBench, openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
+import { contentHandlers } from './contentHandlers.ts';
+
+const agentId = 'bot-server';
+const onAutoReviewChanged = vi.fn();
+let bench: BackendBench;
+let host: { [Method in MainEdgeMethod]: (args?: ArgsOf<Method>) => Promise<ResultOf<Method>> };
+beforeEach(async () => {
+  bench = await openBackendBench();
+  await bench.signIn('ada@example.test');
+  const rosters = { outdatedBy: <Answer>(change: Promise<Answer>) => change };
+  const deps = { access: bench.access, rosters, readTimeZone: () => 'Europe/Oslo', onAutoReviewChanged };
+  host = contentHandlers(deps) as typeof host;
+});
+afterEach(() => bench.close());
+
+const failOnce = (call: string, code: Parameters<typeof backendRefusal>[0]) =>
+  bench.cloud.control.setFault({ call, times: 1, does: backendRefusal(code) });
+
+test('secrets and plugin keys go in, and show nowhere again', async () => {
+  const secret = { serverId: agentId, description: '', value: 'hunter2-hunter2' };
+  for (const name of ['KEPT', 'GONE']) await host.putOrvoBotSecret({ ...secret, name });
+  await expect(host.putOrvoBotSecret({ ...secret, name: 'low' })).rejects.toMatchObject({
+    code: BOT_CONTENT_REFUSALS.secret,
+  });
+  await host.deleteOrvoBotSecret({ serverId: agentId, name: 'GONE' });
+  expect(await host.listOrvoBotSecrets({ serverId: agentId })).toMatchObject([{ name: 'KEPT' }]);
+
+  const pluginId = '9007199254740993';
+  const inline = {
+    kind: 'inline',
+    name: 'own',
+    displayName: '',
+    description: '',
+    mcpConfigJson: '"hunter2"',
+  } as const;
+  await host.setOrvoBotAgentPlugins({
+    agentId,
+    plugins: [{ kind: 'config-update', pluginId, mcpConfigJson: '{}' }, inline],
+  });
+  await host.setOrvoBotAgentPluginVariables({ agentId, pluginId, variables: { KEY: 'hunter2' } });
+  await host.attachOrvoBotAgentDelegatedCredential({ agentId, pluginId, acknowledgedWarningVersion: 1 });
+  const { plugins } = await host.getOrvoBotAgentPlugins({ agentId });
+  expect(plugins).toMatchObject([
+    { pluginId, variableNames: ['KEY'], credential: { source: 'delegated', delegated: { state: 'active' } } },
+    { name: 'own', credential: { delegated: null } },
+  ]);
+  expect(plugins[0]).not.toHaveProperty('variablesJson');
+  const returned = await host.removeOrvoBotAgentDelegatedCredential({ agentId, pluginId });
+  expect(returned.plugins[0]?.credential?.source).toBe('per_user');
+  expect(JSON.stringify(await bench.cloud.control.calls())).not.toContain('hunter2');
+});
+
+test('files are uploaded, made private and removed; a refused upload is never finished', async () => {
+  const upload = (fileName: string, ...bytes: number[]) =>
+    host.uploadOrvoBotAgentFile({
+      agentId,
+      fileName,
+      contentType: 'text/plain',
+      bytes: Uint8Array.from(bytes),
+    });
+  await failOnce('/parts/1', 'permission_denied');
+  await expect(upload('refused', 1)).rejects.toThrow('HTTP 403');
+  expect(await bench.cloud.control.calls({ call: 'FinishOrvoBotAgentFileUpload' })).toEqual([]);
+
+  const [kept] = [await upload('kept', 1, 2), await upload('empty'), await upload('own', 3)];
+  await host.deleteOrvoBotAgentFile({ agentId, name: 'empty' });
+  await host.makeOrvoBotAgentFilePrivate({ agentId, name: 'own' });
+  expect(await host.listOrvoBotAgentFiles({ agentId })).toEqual({
+    files: [kept],
+    totalBytes: 2,
+    canEdit: true,
+  });
+  const [own] = (await host.listOrvoBotUserStoreFiles({ agentId })).files;
+  await host.deleteOrvoBotUserStoreFile({ agentId, path: own!.path });
+  expect(await host.listOrvoBotUserStoreFiles({ agentId })).toEqual({ files: [] });
+});
+
+test('every kind of pin comes back as it went', async () => {
+  const app: LibraryPin = { kind: 'app', key: 'a' };
+  const pins: LibraryPin[] = [
+    { kind: 'page', page: { kind: 'document', storeId: 's', documentId: 'd' } },
+    { kind: 'media', media: { kind: 'link', url: 'https://a.test/', timestampMs: null } },
+    { kind: 'media', media: { kind: 'video', source: '/v.mp4', name: 'v', timestampMs: 0 } },
+    { kind: 'external-doc', key: 'a' },
+  ];
+  await failOnce('MergeOrvoBotLibraryPins', 'not_found');
+  expect(await host.mergeLibraryPins({ agentId, pins })).toBe('absent');
+  await host.setLibraryPin({ agentId, pin: app, isPinned: true });
+  expect(await host.mergeLibraryPins({ agentId, pins })).toEqual([app, ...pins]);
+  await host.setLibraryPin({ agentId, pin: app, isPinned: false });
+  expect(await host.listLibraryPins({ agentId })).toEqual(pins);
+});
+
+test('a review item is decided once, as it was meant', async () => {
+  const pending = () => host.listBotReviewItems({ agentId, statuses: ['pending'], limit: 10 });
+  expect(await pending()).toMatchObject([
+    {
+      change: { kind: 'memory', action: 'write' },
+      reviewedAtMs: null,
+      content: expect.stringContaining('Monday'),
+    },
+    { change: { kind: 'skill', action: 'add', name: 'weekly-report' } },
+  ]);
+  const decide = (itemId: string, decision: 'approve' | 'reject') =>
+    host.resolveBotReviewItem({ agentId, itemId, decision });
+  expect(await decide('review-memory', 'approve')).toMatchObject({ status: 'approved', content: null });
+  expect(await decide('review-skill', 'reject')).toMatchObject({ status: 'rejected', reviewedByUserId: 1 });
+  expect(await pending()).toEqual([]);
+  expect(await host.getBotSharedMemories({ agentId })).toMatchObject({ memoryCount: 1 });
+});
+
+test('a Bot is made read-only, and pages hear also of a change that failed', async () => {
+  const setReadOnly = () => host.setBotAutoReview({ agentId, autoReview: { approvalMode: 'read-only' } });
+  await failOnce('SetOrvoBotAgentAutoReview', 'unavailable');
+  await expect(setReadOnly()).rejects.toThrow();
+  expect(onAutoReviewChanged.mock.calls).toEqual([[agentId]]);
+  await setReadOnly();
+  const [, sent] = await bench.cloud.control.calls({ call: 'SetOrvoBotAgentAutoReview' });
+  expect(JSON.stringify(sent?.body)).toContain('READ_ONLY');
+});
+
+test('routines are switched, and a write that fails says so in its answer', async () => {
+  const named = { agentId, automationId: 'weekly-report' };
+  await host.setTeamBotAutomationEnabled({ ...named, isEnabled: false });
+  await host.setTeamBotAutomationForTeam({ ...named, forTeam: true });
+  await host.setTeamBotCollaboratorAutomationCreation({ agentId, allow: true });
+  expect(await host.listTeamBotAutomations({ agentId })).toMatchObject({
+    policy: { allowCollaboratorCreation: true },
+    automations: [
+      {
+        isEnabled: false,
+        isTeamAutomation: true,
+        nextRunAt: null,
+        record: { id: 'weekly-report', viewerCapabilities: { canToggle: true, canDelete: false } },
+      },
+    ],
+  });
+  expect(
+    await host.setTeamBotAutomationEnabled({ agentId, automationId: 'x', isEnabled: true }),
+  ).toMatchObject({ kind: 'failed', reason: 'not_found' });
+  expect(await host.listTeamBotAutomations({ agentId: 'bot-box' })).toEqual({ kind: 'unavailable' });
+});
+
+test('an inbox is made once; an account without inboxes finds them unavailable', async () => {
+  const create = () => host.createOrvoBotEmailInbox({ username: 'ada', displayName: 'Ada' });
+  const inbox = await create();
+  await expect(create()).rejects.toMatchObject({
+    code: BOT_CONTENT_REFUSALS.inbox,
+    detail: 'That address is taken.',
+  });
+  expect(await host.listOrvoBotEmailInboxes()).toEqual([inbox]);
+  await failOnce('ListOrvoBotEmailInboxes', 'permission_denied');
+  await expect(host.listOrvoBotEmailInboxes()).rejects.toMatchObject({
+    code: 'source/capability-unavailable',
+  });
+});

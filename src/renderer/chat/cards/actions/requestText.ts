@@ -1,0 +1,18 @@
+// What a card sends to the Bot is fixed English around values that came from outside, in the user's name.
+
+const MOST_CHARACTERS = 200;
+
+/** A value for a sentence of a request: on one line, without invisible characters, and bounded. */
+export function requestText(value: string, mostCharacters = MOST_CHARACTERS): string {
+  const line = value
+    .toWellFormed()
+    .replace(/(?![\u200c\u200d])\p{Cf}/gu, '')
+    .replace(/[\s\p{Cc}]+/gu, ' ')
+    .trim();
+  const characters = Array.from(line);
+  return characters.length <= mostCharacters ? line : `${characters.slice(0, mostCharacters - 1).join('')}…`;
+}
+
+/** Data for the Bot, in a tag that no value can close. */
+export const requestTag = (tag: string, data: object): string =>
+  `<${tag}>${JSON.stringify(data).replaceAll('<', '\\u003c')}</${tag}>`;

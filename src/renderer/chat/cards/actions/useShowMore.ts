@@ -1,0 +1,26 @@
+import { useState } from 'react';
+import { CARD_PAGE_SIZE } from '../../plane/estimates/cards/measures.ts';
+import { type TileFocusKeeper, useTileFocusKeeper } from '../travel/tileFocus.ts';
+
+export interface ShownItems<Item> {
+  shown: readonly Item[];
+  shownCount: number;
+  focus: TileFocusKeeper;
+  showMore(): void;
+}
+
+export function useShowMore<Item extends { id: string }>(items: readonly Item[]): ShownItems<Item> {
+  const [shownCount, setShownCount] = useState(CARD_PAGE_SIZE);
+  const focus = useTileFocusKeeper();
+  return {
+    shown: items.slice(0, shownCount),
+    shownCount,
+    focus,
+    showMore() {
+      const [firstNew, nextCount] = [items[shownCount], shownCount + CARD_PAGE_SIZE];
+      // The button that has the focus is about to go away.
+      if (firstNew && nextCount >= items.length) focus.focusAfterCommit(firstNew.id);
+      setShownCount(nextCount);
+    },
+  };
+}

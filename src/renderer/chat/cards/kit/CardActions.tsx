@@ -1,0 +1,91 @@
+import type { ReactElement, ReactNode } from 'react';
+import { KitButton, type KitButtonProps } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { KitSurfaceRow } from '../../../platform/app-kit/surface/KitSurface.tsx';
+import { Tooltip } from '../../../platform/ui-kit/floating/Tooltip.tsx';
+import type { IconName } from '../../../platform/ui-kit/icon/namedIcons.ts';
+import './cardParts.css';
+
+export interface CardAction {
+  /** Also tells the action from the others of its row. */
+  label: string;
+  onClick(): void;
+  variant?: 'primary' | 'secondary' | 'tertiary';
+  size?: KitButtonProps['size'];
+  disabled?: boolean;
+  pending?: boolean;
+  leadingIcon?: IconName;
+  tooltip?: ReactNode;
+  /** Stands in the button's place. */
+  control?: ReactNode;
+}
+
+function ActionButton({ action, ...look }: { action: CardAction } & KitButtonProps): ReactNode {
+  const { label, onClick, variant = 'secondary', disabled, leadingIcon, tooltip, control } = action;
+  if (control) return control;
+  const button = (
+    <KitButton {...{ variant, leadingIcon }} {...look} disabled={disabled === true} onClick={() => onClick()}>
+      {label}
+    </KitButton>
+  );
+  if (!tooltip) return button;
+  // A disabled button hears no pointer, so the box around it carries the tooltip.
+  return (
+    <Tooltip content={tooltip} openDelay={0}>
+      <span className="tamb-card-actions__hint">{button}</span>
+    </Tooltip>
+  );
+}
+
+export interface CardActionButtonProps {
+  action: CardAction;
+  isCautious?: boolean;
+  isSplit?: boolean;
+}
+
+export const CardActionButton = ({ action, isCautious, isSplit }: CardActionButtonProps) => (
+  <ActionButton
+    action={action}
+    size={action.size ?? 'md'}
+    pending={action.pending === true}
+    sentiment={isCautious && action.variant === 'primary' ? 'warning' : 'neutral'}
+    fullWidth={isSplit}
+  />
+);
+
+export const CardPlainAction = ({ action, size }: { action: CardAction; size?: KitButtonProps['size'] }) => (
+  <ActionButton action={action} size={size} sentiment="neutral" />
+);
+
+export interface CardActionRowProps {
+  actions: readonly CardAction[];
+  layout?: 'trailing' | 'split';
+  /** Only in the trailing layout. */
+  leading?: ReactNode;
+  isCautious?: boolean;
+  /** Takes the buttons, and gives what shows in their place. */
+  gate?(buttons: ReactElement): ReactNode;
+}
+
+/** The answers to a request. In the trailing layout the first action stands at the very end. */
+export function CardActionRow({
+  actions,
+  layout = 'trailing',
+  leading,
+  isCautious,
+  gate,
+}: CardActionRowProps) {
+  const isSplit = layout === 'split';
+  const buttons = (
+    <div className="tamb-card-actions" data-layout={layout}>
+      {(isSplit ? actions : actions.toReversed()).map((action) => (
+        <CardActionButton key={action.label} {...{ action, isCautious, isSplit }} />
+      ))}
+    </div>
+  );
+  const shown = gate ? gate(buttons) : buttons;
+  return isSplit ? (
+    <KitSurfaceRow>{shown}</KitSurfaceRow>
+  ) : (
+    <KitSurfaceRow leading={leading} trailing={shown} />
+  );
+}

@@ -1,0 +1,45 @@
+import { useState } from 'react';
+import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
+import type { IconName } from '../../../platform/ui-kit/icon/namedIcons.ts';
+import { composeStyle } from '../../../platform/ui-kit/styling/composeStyle.ts';
+import './cardPicture.css';
+
+export interface CardPictureProps {
+  url: string | undefined;
+  alt?: string;
+  /** Stands in when there is no picture, or it doesn't load. */
+  icon?: IconName;
+  /** `thumbnail` and `tile` are the squares at the head of a row; `fill` takes the box of its parent. */
+  size?: 'tile' | 'thumbnail' | 'fill';
+  fit?: 'cover' | 'contain';
+  className?: string;
+}
+
+/** A picture from the web. Its box never depends on the picture, so nothing moves when that arrives or fails. */
+export function CardPicture({
+  url,
+  alt = '',
+  icon = 'image',
+  size = 'thumbnail',
+  fit = 'cover',
+  className,
+}: CardPictureProps) {
+  const [failedUrl, setFailedUrl] = useState<string>();
+  return (
+    <span {...composeStyle({ rootClass: 'tamb-card-picture', className })} data-size={size} data-fit={fit}>
+      {url && url !== failedUrl ? (
+        <img
+          key={url}
+          src={url}
+          alt={alt}
+          decoding="async"
+          draggable={false}
+          referrerPolicy="no-referrer"
+          onError={() => setFailedUrl(url)}
+        />
+      ) : (
+        <Icon name={icon} size={size === 'tile' ? 'sm' : 'xl'} color="tertiary" aria-hidden />
+      )}
+    </span>
+  );
+}

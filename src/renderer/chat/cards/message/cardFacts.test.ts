@@ -1,0 +1,55 @@
+import { expect, test, vi } from 'vitest';
+import { sampleCards } from '../../../../card-formats/samples/sampleCards.ts';
+import { estimateCardHeight } from '../../plane/estimates/cards/estimateCardHeight.ts';
+import { prompt, reply, sent } from '../../rows/testing/sampleEntries.ts';
+import { cardFactsOf, cardModeOf, isCardSuperseded } from './cardFacts.ts';
+import { cardStackOf } from './cardStack.ts';
+
+// Which kinds are drawn must not decide these tests.
+vi.mock('../cardKinds.ts', () => {
+  const kinds: Record<string, object> = {
+    shipment: { subject: (card: { orderNumber: string }) => card.orderNumber },
+    weather: { height: () => JSON.parse('odd') },
+  };
+  return { partsOfKind: (kind: string) => kinds[kind] };
+});
+
+const { shipment, weather, dining } = sampleCards;
+const withCards = (id: string, ...cards: object[]) =>
+  sent(id, {
+    type: 'text',
+    content: 'Look:\n\n- one',
+    cards: { start: 7, items: cards.map((card) => ({ card })) },
+  });
+
+test.each([
+  ['a drawn kind', [weather], 'Look:'],
+  ['shipments', [shipment, shipment], 'Look:'],
+  ['a kind without a view among them', [weather, dining], undefined],
+  ['a shipment among others', [weather, shipment], undefined],
+])('cards take the place of the list only if all are drawn: %s', (_, cards, lead) => {
+  expect(cardStackOf(withCards('a', ...cards))?.lead).toBe(lead);
+});
+
+test('a later card about the same order supersedes just that one, and other news changes nothing', () => {
+  const entries = [withCards('a', { ...shipment, orderNumber: 'B-7' }, shipment), withCards('b', shipment)];
+  const facts = cardFactsOf(entries, undefined);
+  expect([
+    isCardSuperseded(facts, 'a', 0),
+    isCardSuperseded(facts, 'a', 1),
+    isCardSuperseded(facts, 'b', 0),
+  ]).toEqual([false, true, false]);
+  expect(cardFactsOf([...entries, reply('c'), withCards('d', weather)], undefined, facts)).toBe(facts);
+});
+
+test('a card that answers somebody else takes no actions', () => {
+  const theirs = prompt('theirs', { fromUser: { authId: 'them', name: 'Rhys' } });
+  const entries = [prompt('mine'), withCards('a', weather), theirs, withCards('b', weather)];
+  const facts = cardFactsOf(entries, { viewerAuthId: 'me', viewerIsOwner: true });
+  expect([cardModeOf(facts, 'a', true), cardModeOf(facts, 'b', true)]).toEqual(['ask', 'inert']);
+});
+
+test('an estimate that throws does not take the conversation down', () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  expect(estimateCardHeight(weather, { widthPx: 640, nowMs: 0, mode: 'ask', isSuperseded: false })).toBe(0);
+});

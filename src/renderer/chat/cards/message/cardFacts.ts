@@ -1,0 +1,63 @@
+import { cardListOf } from '../../../../card-formats/entryCards.ts';
+import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
+import { isOwnEntry, type MessageAuthorAttribution } from '../../rows/authorship.ts';
+import { roleClassOf } from '../../rows/entryTraits.ts';
+import type { CardMode } from '../cardKind.ts';
+import { partsOfKind } from '../cardKinds.ts';
+import { NO_RECEIPTS, type ReceiptsIndex, receiptsIndexOf } from '../receipts/receipts.ts';
+
+/** What cards depend on beyond their own entry. Estimates and views both read it, so they can't disagree. */
+export interface CardFacts {
+  supersededCards: ReadonlySet<string>;
+  /** Entries with cards that answer another person's prompt: those are not the viewer's to book or follow up. */
+  othersEntryIds: ReadonlySet<string>;
+  receipts: ReceiptsIndex;
+}
+
+export const NO_CARD_FACTS: CardFacts = {
+  supersededCards: new Set(),
+  othersEntryIds: new Set(),
+  receipts: NO_RECEIPTS,
+};
+
+const keyOf = (entryId: string, cardIndex: number) => `${cardIndex}:${entryId}`;
+
+export const isCardSuperseded = (facts: CardFacts, entryId: string, cardIndex: number): boolean =>
+  facts.supersededCards.has(keyOf(entryId, cardIndex));
+
+export function cardModeOf(facts: CardFacts, entryId: string, canAnswer: boolean): CardMode {
+  if (facts.othersEntryIds.has(entryId)) return 'inert';
+  return canAnswer ? 'ask' : 'view';
+}
+
+const isEqual = (a: ReadonlySet<string>, b: ReadonlySet<string>) => a.size === b.size && a.isSubsetOf(b);
+
+/** Gives `previous` itself while nothing in it has changed: with a new object, every row is estimated anew. */
+export function cardFactsOf(
+  entries: readonly TranscriptEntry[],
+  viewer: MessageAuthorAttribution | undefined,
+  previous = NO_CARD_FACTS,
+): CardFacts {
+  const [supersededCards, othersEntryIds] = [new Set<string>(), new Set<string>()];
+  const latestBySubject = new Map<string, string>();
+  let prompt: TranscriptEntry | undefined;
+  for (const entry of entries) {
+    if (roleClassOf(entry) === 'user') prompt = entry;
+    const list = cardListOf(entry);
+    if (!list) continue;
+    if (prompt && !isOwnEntry(prompt, viewer)) othersEntryIds.add(entry.id);
+    list.items.forEach(({ card }, cardIndex) => {
+      const subject = partsOfKind(card.kind)?.subject?.(card);
+      if (subject === undefined) return;
+      const earlier = latestBySubject.get(`${card.kind}:${subject}`);
+      if (earlier) supersededCards.add(earlier);
+      latestBySubject.set(`${card.kind}:${subject}`, keyOf(entry.id, cardIndex));
+    });
+  }
+  const receipts = receiptsIndexOf(entries, previous.receipts);
+  const isUnchanged =
+    receipts === previous.receipts &&
+    isEqual(supersededCards, previous.supersededCards) &&
+    isEqual(othersEntryIds, previous.othersEntryIds);
+  return isUnchanged ? previous : { supersededCards, othersEntryIds, receipts };
+}

@@ -1,0 +1,73 @@
+import { expect, test } from 'vitest';
+import { ORDER_CANCEL_ANSWER } from '../../../../card-formats/orders/orderAnswer.ts';
+import { sampleCards } from '../../../../card-formats/samples/sampleCards.ts';
+import { reply, sent } from '../../rows/testing/sampleEntries.ts';
+import { lineItemSummaryOf } from './lineItems.ts';
+import { receiptsIndexOf } from './receipts.ts';
+import { receiptStatusOf } from './receiptStatus.ts';
+
+const orderEntry = sent('order', {
+  type: 'widget',
+  widget: { order: { orderId: 'order-1', merchant: { name: 'Alder' } } },
+});
+const LINE = '- Order placed at Alder';
+
+const report = (id: string, outcomes: string[], more: object = {}) =>
+  sent(id, {
+    type: 'text',
+    content: LINE,
+    cards: { start: 0, items: outcomes.map((outcome) => ({ card: { ...sampleCards.purchase, outcome } })) },
+    ...more,
+  });
+
+test.each([
+  ['the later of two reports', [report('a', ['unconfirmed']), report('b', ['placed'])], [['b', 'placed']]],
+  ['a retry that worked', [report('a', ['failed']), report('b', ['placed'])], [['b', 'placed']]],
+  [
+    'a placed order, though a second attempt failed',
+    [report('a', ['placed']), report('b', ['failed'])],
+    [['a', 'placed']],
+  ],
+  ['two cards of one message', [report('a', ['placed', 'placed'])], [['a', 'placed']]],
+  ['nothing while it streams', [{ ...report('a', ['placed']), streaming: true }], []],
+])('an order has one receipt: %s', (_, reports, want) => {
+  const { byEntry } = receiptsIndexOf([orderEntry, ...reports]);
+  expect(
+    [...byEntry].map(([id, receipts]) => [id, ...receipts.map(({ purchase }) => purchase.outcome)]),
+  ).toEqual(want);
+});
+
+test.each([
+  ['its line alone', [orderEntry, report('a', ['placed'], { content: ` ${LINE}\n` })], true],
+  [
+    'more words',
+    [orderEntry, report('a', ['placed'], { content: `${LINE}, but the mug comes later` })],
+    false,
+  ],
+  ['a picture', [orderEntry, report('a', ['placed'], { images: [{ url: 'x' }] })], false],
+  ['no order to draw a receipt from', [report('a', ['placed'])], false],
+])('a message is hidden only behind a receipt that says it all: %s', (_, entries, isHidden) => {
+  expect(receiptsIndexOf(entries).repeatingEntryIds.has('a')).toBe(isHidden);
+});
+
+test('the index stays the same object until a receipt changes', () => {
+  const entries = [orderEntry, report('a', ['placed'])];
+  const first = receiptsIndexOf(entries);
+  expect(receiptsIndexOf([...entries, reply('more')], first)).toBe(first);
+  const cancelled = receiptsIndexOf(
+    entries.with(0, { ...orderEntry, respondedValue: ORDER_CANCEL_ANSWER }),
+    first,
+  );
+  expect(cancelled.byEntry.get('a')?.map(receiptStatusOf)).toEqual([{ kind: 'cancelled' }]);
+});
+
+test('a subtotal is summed in minor units, and only beside charges', () => {
+  const items = [0.1, 0.2].map((amount) => ({
+    title: 'Pin',
+    quantity: 2,
+    amount: { amount, currency: 'EUR' },
+  }));
+  const charges = [{ kind: 'shipping' as const, label: 'Post', amount: { amount: 5, currency: 'EUR' } }];
+  expect(lineItemSummaryOf({ items, charges })).toMatchObject({ count: 4, subtotalCents: 30 });
+  expect(lineItemSummaryOf({ items, charges: [] })?.subtotalCents).toBeNull();
+});

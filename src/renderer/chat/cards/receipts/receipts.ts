@@ -1,0 +1,85 @@
+import { cardListOf } from '../../../../card-formats/entryCards.ts';
+import { type Order, purchaseLineOf, readOrder } from '../../../../card-formats/orders/order.ts';
+import type { PurchaseCard } from '../../../../card-formats/orders/purchase.ts';
+import type { SendMessageEntry, TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
+import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
+import { entryTextOf, payloadListOf } from '../../rows/entryTraits.ts';
+
+/** An order with the purchase that settles it. */
+export interface Receipt {
+  orderEntry: SendMessageEntry;
+  order: Order;
+  purchase: PurchaseCard;
+}
+
+export interface ReceiptsIndex {
+  byEntry: ReadonlyMap<string, readonly Receipt[]>;
+  /** Their text says no more than their receipt, so it isn't drawn. */
+  repeatingEntryIds: ReadonlySet<string>;
+}
+
+export const NO_RECEIPTS: ReceiptsIndex = { byEntry: new Map(), repeatingEntryIds: new Set() };
+
+const ordersRead = new WeakMap<SendMessageEntry, Order | undefined>();
+
+function orderOf(entry: SendMessageEntry): Order | undefined {
+  const { type, widget } = entry.message;
+  if (type !== 'widget' || !isUnknownRecord(widget)) return undefined;
+  if (!ordersRead.has(entry)) ordersRead.set(entry, readOrder(widget.order));
+  return ordersRead.get(entry);
+}
+
+const receiptsMade = new WeakMap<PurchaseCard, Receipt>();
+
+/** The same object for the same order and purchase, which is how an unchanged index is told. */
+function receiptOf(parts: Receipt): Receipt {
+  const known = receiptsMade.get(parts.purchase);
+  if (known?.orderEntry === parts.orderEntry) return known;
+  receiptsMade.set(parts.purchase, parts);
+  return parts;
+}
+
+/** The latest report holds, but a placed order stays placed: a second attempt that failed hasn't undone the charge. */
+const overrules = (later: PurchaseCard, earlier: PurchaseCard | undefined) =>
+  earlier?.outcome !== 'placed' || later.outcome === 'placed';
+
+const repeatsReceipt = (entry: TranscriptEntry, { order, purchase }: Receipt) =>
+  payloadListOf(entry, 'images').length === 0 &&
+  payloadListOf(entry, 'attachments').length === 0 &&
+  entryTextOf(entry)?.trim() === purchaseLineOf(order, purchase);
+
+/** Each order has at most one receipt, under the entry that settles it. Gives `previous` when nothing has changed. */
+export function receiptsIndexOf(entries: readonly TranscriptEntry[], previous = NO_RECEIPTS): ReceiptsIndex {
+  const orders = new Map<string, Omit<Receipt, 'purchase'>>();
+  const settlements = new Map<string, { entry: TranscriptEntry; purchase: PurchaseCard }>();
+  for (const entry of entries) {
+    if (entry.kind !== 'send-message' || entry.streaming) continue;
+    const order = orderOf(entry);
+    if (order) orders.set(order.orderId, { orderEntry: entry, order });
+    for (const { card } of cardListOf(entry)?.items ?? [])
+      if (card.kind === 'purchase' && overrules(card, settlements.get(card.orderId)?.purchase))
+        settlements.set(card.orderId, { entry, purchase: card });
+  }
+
+  const byEntry = new Map<string, Receipt[]>();
+  const repeatingEntryIds = new Set<string>();
+  for (const [orderId, { entry, purchase }] of settlements) {
+    const ordered = orders.get(orderId);
+    if (!ordered) continue;
+    const receipt = receiptOf({ ...ordered, purchase });
+    byEntry.set(entry.id, [...(byEntry.get(entry.id) ?? []), receipt]);
+    if (repeatsReceipt(entry, receipt)) repeatingEntryIds.add(entry.id);
+  }
+  const index = { byEntry, repeatingEntryIds };
+  return isSameIndex(index, previous) ? previous : index;
+}
+
+const isSameIndex = (a: ReceiptsIndex, b: ReceiptsIndex) =>
+  a.byEntry.size === b.byEntry.size &&
+  a.repeatingEntryIds.symmetricDifference(b.repeatingEntryIds).size === 0 &&
+  a.byEntry.entries().every(([entryId, receipts]) => {
+    const others = b.byEntry.get(entryId);
+    return (
+      others?.length === receipts.length && receipts.every((receipt, index) => receipt === others[index])
+    );
+  });

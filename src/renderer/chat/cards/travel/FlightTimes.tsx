@@ -1,0 +1,26 @@
+import { useTexts } from '../../../platform/messages/useTranslate.ts';
+import { KitVisuallyHidden } from '../../../platform/overlays/announcer.tsx';
+import { arrivalTimeText, type TimedFlight, timeOfDayText } from './clockTexts.ts';
+import { text } from './messages.ts';
+import './travel.css';
+
+export function FlightTimes({
+  flight,
+  showAirports = false,
+}: {
+  flight: TimedFlight;
+  showAirports?: boolean;
+}) {
+  const { say, locale } = useTexts();
+  const at = (code: string, time: string) => (showAirports ? `${code} ${time}` : time);
+  const departs = at(flight.from.code, timeOfDayText(flight.departsAtMs, flight.from.timeZone, locale));
+  const arrives = at(flight.to.code, arrivalTimeText(flight, locale));
+  return (
+    <>
+      <span className="tamb-flight-times" aria-hidden>
+        <bdi>{departs}</bdi> <span className="tamb-flight-times__arrow">→</span> <bdi>{arrives}</bdi>
+      </span>
+      <KitVisuallyHidden>{say(text.flightTimes, { departs, arrives })}</KitVisuallyHidden>
+    </>
+  );
+}

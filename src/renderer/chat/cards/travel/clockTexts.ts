@@ -1,0 +1,24 @@
+export interface TimedFlight {
+  departsAtMs: number;
+  arrivesAtMs: number;
+  from: { code: string; timeZone: string };
+  to: { code: string; timeZone: string };
+}
+
+const DAY_MS = 86_400_000;
+
+export const timeOfDayText = (atMs: number, timeZone: string | undefined, locale: string): string =>
+  new Date(atMs).toLocaleTimeString(locale, { hour: 'numeric', minute: '2-digit', timeZone });
+
+function dayNumberOf(atMs: number, timeZone: string): number {
+  const parts = new Intl.DateTimeFormat('en', { timeZone }).formatToParts(atMs);
+  const part = (type: string) => Number(parts.find((each) => each.type === type)?.value);
+  return Date.UTC(part('year'), part('month') - 1, part('day')) / DAY_MS;
+}
+
+/** With "+1" for the next day on the arrival's calendar; across the date line it can be "-1". */
+export function arrivalTimeText({ departsAtMs, arrivesAtMs, from, to }: TimedFlight, locale: string): string {
+  const time = timeOfDayText(arrivesAtMs, to.timeZone, locale);
+  const days = dayNumberOf(arrivesAtMs, to.timeZone) - dayNumberOf(departsAtMs, from.timeZone);
+  return days === 0 ? time : `${time} ${days.toLocaleString(locale, { signDisplay: 'always' })}`;
+}

@@ -1,0 +1,43 @@
+import type { PurchasePayment } from '../../../../card-formats/orders/payment.ts';
+import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
+import { useFeatureViews } from '../../featureViews.ts';
+import './travel.css';
+
+export function AmountWithPayment({ amount, payment }: { amount: string; payment: PurchasePayment }) {
+  const views = useFeatureViews();
+  return (
+    <span className="tamb-travel-line">
+      {amount}
+      <span aria-hidden>·</span>
+      <views.PaymentMethod payment={payment} />
+    </span>
+  );
+}
+
+export const TravelOrderContact = ({
+  label,
+  email,
+  phone,
+}: {
+  label: string;
+  email?: string;
+  phone?: string;
+}) => (
+  <div className="tamb-travel-contact" data-travel-order-contact>
+    <KitText level="label" color="tertiary">
+      {label}
+    </KitText>
+    {email && <ContactLine icon="envelope" value={email} />}
+    {phone && <ContactLine icon="phone" value={phone} />}
+  </div>
+);
+
+const ContactLine = ({ icon, value }: { icon: 'envelope' | 'phone'; value: string }) => (
+  <span className="tamb-travel-line">
+    <Icon name={icon} size="xs" color="tertiary" aria-hidden />
+    <KitText dir="ltr" truncate>
+      {value}
+    </KitText>
+  </span>
+);

@@ -1,0 +1,50 @@
+import type { TranscriptEntry } from '../../../../../card-formats/transcriptEntry.ts';
+import { realClock } from '../../../../../foundation/clock.ts';
+import { type CardFacts, cardModeOf, isCardSuperseded } from '../../../cards/message/cardFacts.ts';
+import { cardStackOf } from '../../../cards/message/cardStack.ts';
+import { receiptPlaceholderHeight } from '../../../cards/receipts/receiptHeights.ts';
+import { entryTextOf } from '../../../rows/entryTraits.ts';
+import { proseHeight, withAttached } from '../entryHeights.ts';
+import type { ProseMeasurer } from '../proseMeasurer.ts';
+import { estimateCardHeight } from './estimateCardHeight.ts';
+import { cardMeasures, FULL_CARD_WIDTH_PX, stackedHeight } from './measures.ts';
+
+interface CardEstimating {
+  cardFacts: CardFacts;
+  measuredProse: ProseMeasurer | null;
+  canAnswerCards: boolean;
+}
+
+/** Follows `MessageCards`. Null for an entry that shows neither cards nor receipts. */
+export function messageCardsHeight(entry: TranscriptEntry, options: CardEstimating): number | null {
+  const partsPx = receiptPartsOf(entry, options) ?? stackPartsOf(entry, options);
+  return partsPx && withAttached(entry, entryTextOf(entry) ?? '', stackedHeight(partsPx, cardMeasures.gapPx));
+}
+
+const textHeight = (text: string, { measuredProse }: CardEstimating) =>
+  text === '' ? 0 : proseHeight(text, measuredProse);
+
+function receiptPartsOf(entry: TranscriptEntry, options: CardEstimating): number[] | null {
+  const { byEntry, repeatingEntryIds } = options.cardFacts.receipts;
+  const receipts = byEntry.get(entry.id);
+  if (!receipts) return null;
+  const text = repeatingEntryIds.has(entry.id) ? '' : (entryTextOf(entry) ?? '');
+  return [...receipts.map(receiptPlaceholderHeight), textHeight(text, options)];
+}
+
+function stackPartsOf(entry: TranscriptEntry, options: CardEstimating): number[] | null {
+  const stack = cardStackOf(entry);
+  if (!stack) return null;
+  const layout = {
+    mode: cardModeOf(options.cardFacts, entry.id, options.canAnswerCards),
+    widthPx: options.measuredProse?.rowWidthPx ?? FULL_CARD_WIDTH_PX,
+    nowMs: realClock.now(),
+  };
+  const cardsPx = stack.cards.map((card, index) =>
+    estimateCardHeight(card, {
+      ...layout,
+      isSuperseded: isCardSuperseded(options.cardFacts, entry.id, index),
+    }),
+  );
+  return [textHeight(stack.lead, options), ...cardsPx];
+}

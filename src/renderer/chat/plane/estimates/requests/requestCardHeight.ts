@@ -1,0 +1,26 @@
+import type { SendMessageEntry, TranscriptEntry } from '../../../../../card-formats/transcriptEntry.ts';
+import { isPendingRequest } from '../../../../client/entries/targetedAsk.ts';
+import { openCardHeight, requestBlocks } from './blocks.ts';
+import { devicePermissionHeight, localToolPermissionHeight } from './permissionHeights.ts';
+
+type Estimate = (entry: SendMessageEntry) => number | null;
+
+const whilePending =
+  (px: number): Estimate =>
+  (entry) =>
+    isPendingRequest(entry) ? px : requestBlocks.settledPx;
+
+/** By the type of message. A new request card is a line here. */
+const ESTIMATES = new Map<string, Estimate>([
+  ['appearance-picker', () => openCardHeight(0, 296)],
+  ['connector-grant', whilePending(openCardHeight(1))],
+  ['cookie-origin-approval', whilePending(openCardHeight(1, 20))],
+  ['local-tool-permission', localToolPermissionHeight],
+  ['mobile-tool-permission', devicePermissionHeight],
+  ['permission-request', devicePermissionHeight],
+  ['publish-approval', () => openCardHeight(1, 36)],
+]);
+
+/** Null for an entry that is no request card. */
+export const requestCardHeight = (entry: TranscriptEntry): number | null =>
+  entry.kind === 'send-message' ? (ESTIMATES.get(entry.message.type)?.(entry) ?? null) : null;

@@ -1,0 +1,52 @@
+import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { fileKindOf } from '../../../foundation/model/files/fileKinds.ts';
+import { isUnknownRecord } from '../../../foundation/validate/records.ts';
+import type { Attachment } from '../../media/attachment.ts';
+import { fileNameOfUrl } from '../entry-views/reply-quote/replyPreview.ts';
+import { payloadListOf } from './entryTraits.ts';
+
+const textOf = (value: unknown) => (typeof value === 'string' && value.trim() !== '' ? value : undefined);
+const amountOf = (value: unknown) =>
+  typeof value === 'number' && value > 0 && value < Infinity ? value : undefined;
+
+/** Payloads come unchecked. */
+function readAttachment(item: unknown, entryId?: string): Attachment[] {
+  if (!isUnknownRecord(item) || typeof item.url !== 'string') return [];
+  const ownName = item.url.startsWith('data:') ? '' : fileNameOfUrl(item.url);
+  const name = textOf(item.file_name) ?? textOf(item.name) ?? ownName;
+  const kind = fileKindOf(name);
+  return [
+    {
+      source: item.url,
+      name,
+      kind: kind === 'unknown' ? fileKindOf(ownName) : kind,
+      alt: textOf(item.alt),
+      width: amountOf(item.width),
+      height: amountOf(item.height),
+      byteSize: amountOf(item.byteSize),
+      entryId,
+    },
+  ];
+}
+
+/** The file that an entry is, if it is one. */
+export function attachmentsOf(entry: TranscriptEntry): Attachment[] {
+  if (entry.kind === 'user-attachment') return readAttachment({ ...entry, url: entry.file_path }, entry.id);
+  return entry.kind === 'send-message' && entry.message.type === 'attachment'
+    ? readAttachment(entry.message, entry.id)
+    : [];
+}
+
+/** What a message carries beside its text. */
+export function attachedTo(entry: TranscriptEntry): Record<'images' | 'attachments', Attachment[]> {
+  const images =
+    entry.kind === 'message' && 'images' in entry && Array.isArray(entry.images)
+      ? entry.images
+      : payloadListOf(entry, 'images');
+  return {
+    images: images
+      .flatMap((image: unknown) => readAttachment(image))
+      .map((image) => ({ ...image, kind: image.kind === 'video' ? 'video' : 'image' })),
+    attachments: payloadListOf(entry, 'attachments').flatMap((file) => readAttachment(file)),
+  };
+}

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { dedupeTargetedAsks, placeReplies } from './entryPasses.ts';
+
+const idsOf = (entries: readonly TranscriptEntry[]) => entries.map(({ id }) => id).join(' ');
+
+test('of repeated asks the one that waits stays, for each line of a room', () => {
+  const ask = (id: string, status: string, roomLineId: string): TranscriptEntry => ({
+    id,
+    kind: 'send-message',
+    message: { type: 'connector-grant', ask: { serverId: 's', status } },
+    targeted: { forUser: { authId: 'ada' }, roomLineId },
+  });
+  const kept = dedupeTargetedAsks([
+    ask('a', 'pending', '1'),
+    ask('b', 'expired', '1'),
+    ask('c', 'pending', '2'),
+  ]);
+  expect(idsOf(kept)).toBe('a c');
+  expect(dedupeTargetedAsks(kept)).toBe(kept);
+});
+
+test('replies follow their entry in their own order, or wait for it', () => {
+  const said = (id: string, replyTo?: string): TranscriptEntry => ({
+    id,
+    kind: 'message',
+    content: '',
+    replyTo,
+  });
+  const all = [said('a'), said('x', 'gone'), said('b'), said('r1', 'a'), said('stays', 'a'), said('r2', 'a')];
+  const { entries, pending } = placeReplies(all, new Set(['stays']));
+  expect([idsOf(entries), idsOf(pending)]).toEqual(['a r1 r2 b stays', 'x']);
+});

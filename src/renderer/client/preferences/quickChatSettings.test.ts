@@ -1,0 +1,47 @@
+import { expect, test, vi } from 'vitest';
+import { createSpotlightSettings, type QuickChatEvents } from './quickChatSettings.ts';
+
+function openQuickChat() {
+  let host!: QuickChatEvents;
+  const never = () => new Promise<never>(() => {});
+  const dismiss = vi.fn(never);
+  const store = createSpotlightSettings({
+    readSettings: never,
+    setEnabled: never,
+    setShortcut: never,
+    setRecording: never,
+    setReady: never,
+    requestDismiss: never,
+    holdOpen: never,
+    openChat: never,
+    dismiss,
+    subscribe(events) {
+      host = events;
+      return () => {};
+    },
+  });
+  return { store, host, dismiss };
+}
+
+test('the end of an earlier presentation leaves a newer one on screen', () => {
+  const { store, host, dismiss } = openQuickChat();
+  host.presented({ presentationId: 1 });
+  store.beginDismiss();
+  host.presented({ presentationId: 2 });
+  host['dismiss-requested']({ presentationId: 1 });
+  store.finishDismiss(1);
+  expect(store.presentation.get()).toEqual({ presentationId: 2, phase: 'presented' });
+  host['dismiss-requested']({ presentationId: 2 });
+  store.finishDismiss(2);
+  expect(dismiss.mock.calls).toEqual([[{ presentationId: 2 }]]);
+});
+
+test('opening a chat ends a dismissal that was under way', () => {
+  const { store, host, dismiss } = openQuickChat();
+  host.presented({ presentationId: 1 });
+  store.beginDismiss();
+  store.openChat('bot');
+  store.finishDismiss(1);
+  expect(store.presentation.get().phase).toBe('hidden');
+  expect(dismiss).not.toHaveBeenCalled();
+});

@@ -1,0 +1,40 @@
+import { createContext, type ReactNode, useState } from 'react';
+import { lazyModule } from '../platform/lazyModule.tsx';
+import { useRequiredContext } from '../platform/ui-kit/state/requiredContext.ts';
+import type { Attachment } from './attachment.ts';
+import type { LightboxProps } from './lightbox/Lightbox.tsx';
+import { InRoomContext } from './mediaAccess.ts';
+
+const Lightbox = lazyModule(() => import('./lightbox/Lightbox.tsx')).component<LightboxProps>(
+  (module) => module.Lightbox,
+);
+
+interface Showing {
+  items: readonly Attachment[];
+  startIndex: number;
+}
+
+const OpenLightboxContext = createContext<((showing: Showing) => void) | null>(null);
+
+export const useOpenLightbox = () => useRequiredContext(OpenLightboxContext, 'A media tile', 'MediaSurface');
+
+/** Around whatever shows tiles. The lightbox is held here, since the row that opened it may be unmounted. */
+export function MediaSurface({ inRoom, children }: { inRoom: boolean; children: ReactNode }) {
+  const [showing, setShowing] = useState<Showing | null>(null);
+  return (
+    <InRoomContext value={inRoom}>
+      <OpenLightboxContext value={setShowing}>{children}</OpenLightboxContext>
+      {showing && (
+        <Lightbox
+          isOpen
+          autoPlay
+          startIndex={showing.startIndex}
+          sources={showing.items.map(({ source }) => source)}
+          captions={showing.items.map(({ alt, name }) => alt || name)}
+          downloadNames={showing.items.map(({ name }) => name)}
+          onClose={() => setShowing(null)}
+        />
+      )}
+    </InRoomContext>
+  );
+}

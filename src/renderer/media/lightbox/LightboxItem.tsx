@@ -1,0 +1,141 @@
+import { type RefObject, useImperativeHandle, useState } from 'react';
+import type { ImageRendition } from '../../../contracts/host/imageRendition.ts';
+import { useShowToast } from '../../client/notices/Toasts.tsx';
+import {
+  KitButton,
+  KitIconButton,
+  type KitIconButtonProps,
+} from '../../platform/app-kit/buttons/buttons.tsx';
+import { text as zoomText } from '../../platform/app-kit/pan-zoom/messages.ts';
+import { usePanZoom, ZOOM_STEP } from '../../platform/app-kit/pan-zoom/usePanZoom.ts';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { Tooltip } from '../../platform/ui-kit/floating/Tooltip.tsx';
+import { copyPicture } from '../copyImage.ts';
+import { FileViewerLoading, FileViewerState } from '../files/FileViewerState.tsx';
+import { useDownload } from '../files/useFileActions.ts';
+import { useMediaAccess } from '../mediaAccess.ts';
+import { text } from '../messages.ts';
+import { FullscreenAudio } from '../players/InlineAudio.tsx';
+import { VideoPlayer } from '../players/VideoPlayer.tsx';
+import { lightboxRenditionFor } from '../resolution/renditionChoice.ts';
+import type { ReadyMedia } from '../resolution/resolveMedia.ts';
+import { useReadyTile } from '../resolution/useResolvedMedia.ts';
+import { useShownMedia } from '../resolution/useShownMedia.ts';
+import { MediaPicture } from '../tiles/MediaImageView.tsx';
+import './lightbox.css';
+
+export interface LightboxItemProps {
+  source: string;
+  name: string;
+  downloadName: string;
+  autoPlay: boolean;
+  /** Gets the keys first, and prevents the default of those that it takes. */
+  keysRef: RefObject<((event: KeyboardEvent) => void) | null>;
+  onClose(): void;
+}
+
+/** Beyond this multiple of its fitted size, the arrows move the picture. */
+const PAN_THRESHOLD = 1.01;
+
+const sizeOf = (media: ReadyMedia | null | undefined) =>
+  media?.width && media.height ? { width: media.width, height: media.height } : null;
+
+/** A tile that is at hand tells the picture's shape, and may even be large enough. */
+function useLightboxRendition(source: string, zoom: number): ImageRendition {
+  const tile = useReadyTile(source);
+  const [asked, setAsked] = useState<ImageRendition>();
+  const image = sizeOf(tile?.media);
+  const box = { width: innerWidth * devicePixelRatio * zoom, height: innerHeight * devicePixelRatio * zoom };
+  const next =
+    image && asked !== 'preview' ? lightboxRenditionFor(box, image, tile?.rendition, asked) : 'preview';
+  if (next !== asked) setAsked(next);
+  return next;
+}
+
+export function LightboxItem({ source, name, downloadName, autoPlay, keysRef, onClose }: LightboxItemProps) {
+  const say = useTranslate();
+  const access = useMediaAccess();
+  const download = useDownload();
+  const showToast = useShowToast();
+  const [contentSize, setContentSize] = useState({ width: 800, height: 600 });
+  const { transform, zoom, isDragging, zoomBy, onKeyDown, viewportProps } = usePanZoom({
+    contentSize,
+    isSelectable: false,
+    canvasClass: 'tamb-lightbox__canvas',
+    onDismiss: onClose,
+  });
+  const shown = useShownMedia(source, useLightboxRendition(source, zoom));
+  const media = shown.phase === 'ready' ? shown.media : shown.phase === 'loading' ? shown.standIn : null;
+  const size = sizeOf(media);
+  if (size && (size.width !== contentSize.width || size.height !== contentSize.height)) setContentSize(size);
+
+  const isImage = media?.kind === 'image';
+  useImperativeHandle(keysRef, () => (event) => {
+    if (isImage && (zoom > PAN_THRESHOLD || !event.key.startsWith('Arrow'))) onKeyDown(event);
+  });
+
+  const copy = () =>
+    void copyPicture(access, source).then(
+      () => showToast({ kind: 'success', text: say(text.imageCopied) }),
+      () => showToast({ kind: 'error', text: say(text.copyFailed) }),
+    );
+
+  function content() {
+    if (shown.phase === 'failed') {
+      const action = <KitButton onClick={shown.retry}>{say(text.tryAgain)}</KitButton>;
+      return (
+        <FileViewerState
+          icon="exclamation-circle"
+          title={say(text.notShown)}
+          detail={say(text.notShownDetail)}
+          action={action}
+        />
+      );
+    }
+    if (isImage) {
+      const { x, y, scale } = transform;
+      return (
+        <div {...viewportProps} className="tamb-lightbox__stage" data-dragging={isDragging || undefined}>
+          <div
+            className="tamb-lightbox__canvas"
+            role="img"
+            aria-label={name}
+            style={{ left: x, top: y, width: contentSize.width * scale, height: contentSize.height * scale }}
+          >
+            <MediaPicture source={source} shown={shown} />
+          </div>
+        </div>
+      );
+    }
+    if (shown.phase === 'loading') return <FileViewerLoading label={say(text.loading)} />;
+    if (shown.media.kind === 'audio') return <FullscreenAudio href={source} name={name} />;
+    return <VideoPlayer src={shown.media.src} {...{ name, autoPlay }} onError={shown.onError} />;
+  }
+
+  return (
+    <>
+      {content()}
+      <div className="tamb-lightbox__toolbar">
+        {isImage && (
+          <>
+            <Tool icon="zoom-out" label={say(zoomText.zoomOut)} onClick={() => zoomBy(1 / ZOOM_STEP)} />
+            <Tool icon="zoom-in" label={say(zoomText.zoomIn)} onClick={() => zoomBy(ZOOM_STEP)} />
+            <Tool icon="copy" label={say(text.copyImage)} onClick={copy} />
+          </>
+        )}
+        <Tool
+          icon="arrow-bracket-to-down"
+          label={say(text.download)}
+          onClick={() => void download([{ source, name: downloadName }])}
+        />
+        <Tool icon="close" label={say(text.close)} onClick={onClose} />
+      </div>
+    </>
+  );
+}
+
+const Tool = ({ label, ...button }: Pick<KitIconButtonProps, 'icon' | 'onClick'> & { label: string }) => (
+  <Tooltip content={label} placement="bottom">
+    <KitIconButton variant="tertiary" size="sm" aria-label={label} {...button} />
+  </Tooltip>
+);

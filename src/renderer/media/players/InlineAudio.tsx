@@ -1,0 +1,46 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { attachmentMeasures } from '../attachmentLayout.ts';
+import { FileViewerState } from '../files/FileViewerState.tsx';
+import { text } from '../messages.ts';
+import { useShownMedia } from '../resolution/useShownMedia.ts';
+import '../tiles/tiles.css';
+import { AudioPlayer, type AudioPlayerProps } from './AudioPlayer.tsx';
+import './players.css';
+
+export interface InlineAudioProps extends Omit<AudioPlayerProps, 'src' | 'waveformSeed'> {
+  href: string;
+}
+
+/** Shows nothing for a file that can't be played, and says so. */
+export function InlineAudio({ href, onUnavailable, ...player }: InlineAudioProps) {
+  const shown = useShownMedia(href);
+  const isUnusable = shown.phase === 'failed' || (shown.phase === 'ready' && shown.media.kind !== 'audio');
+  const giveUp = useEffectEvent(onUnavailable);
+  useEffect(() => {
+    if (isUnusable) giveUp();
+  }, [isUnusable]);
+
+  if (shown.phase === 'loading')
+    return (
+      <div
+        className="tamb-audio-inline__skeleton"
+        data-surface={player.surface}
+        style={{ height: attachmentMeasures.chipPx }}
+      />
+    );
+  return isUnusable ? null : (
+    <AudioPlayer {...player} src={shown.media.src} waveformSeed={href} onUnavailable={shown.onError} />
+  );
+}
+
+export function FullscreenAudio(props: Pick<InlineAudioProps, 'href' | 'name' | 'session'>) {
+  const say = useTranslate();
+  const [failedHref, setFailedHref] = useState<string>();
+  if (failedHref === props.href) return <FileViewerState icon="music" title={say(text.audioFailed)} />;
+  return (
+    <div className="tamb-audio-fullscreen">
+      <InlineAudio {...props} surface="fullscreen" onUnavailable={() => setFailedHref(props.href)} />
+    </div>
+  );
+}

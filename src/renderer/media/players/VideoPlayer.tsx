@@ -1,0 +1,56 @@
+import { useState } from 'react';
+import { KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { text } from '../messages.ts';
+import { SeekBar, VideoSpeedMenu } from './controls.tsx';
+import './players.css';
+import { formatPlayTime, usePlayback } from './usePlayback.ts';
+
+export interface VideoPlayerProps {
+  src: string;
+  name: string;
+  autoPlay: boolean;
+  onError(): void;
+}
+
+/** While the film plays, its controls show only for the pointer and the keyboard. */
+export function VideoPlayer({ src, name, autoPlay, onError }: VideoPlayerProps) {
+  const { say, locale } = useTexts();
+  const playback = usePlayback();
+  const [isMenuOpen, setIsMenuOpen] = useState(false);
+  const { isPlaying, isMuted } = playback;
+  return (
+    <div className="tamb-video-player" data-quiet={(isPlaying && !isMenuOpen) || undefined}>
+      <video
+        {...playback.elementProps}
+        {...{ src, autoPlay, onError }}
+        aria-label={name}
+        onClick={playback.toggle}
+      />
+      <div className="tamb-video-player__controls" dir="ltr">
+        <KitIconButton
+          variant="tertiary"
+          size="sm"
+          icon={isPlaying ? 'pause' : 'play'}
+          aria-label={say(isPlaying ? text.pause : text.play)}
+          onClick={playback.toggle}
+        />
+        <time>{formatPlayTime(playback.seconds, locale)}</time>
+        <SeekBar playback={playback} />
+        <time>{formatPlayTime(playback.duration, locale)}</time>
+        <KitIconButton
+          variant="tertiary"
+          size="sm"
+          icon={isMuted ? 'speaker-slash' : 'speaker'}
+          aria-label={say(isMuted ? text.unmute : text.mute)}
+          onClick={playback.toggleMute}
+        />
+        <VideoSpeedMenu
+          playbackRate={playback.playbackRate}
+          onChange={playback.setRate}
+          onOpenChange={setIsMenuOpen}
+        />
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,87 @@
+import type { CSSProperties, ReactNode } from 'react';
+import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
+import { Select } from '../../platform/ui-kit/select/Select.tsx';
+import { text } from '../messages.ts';
+import './players.css';
+import { formatPlayTime, PLAYBACK_RATES, type Playback } from './usePlayback.ts';
+
+const KEY_STEP_SECONDS = 5;
+
+/** A real slider lies unseen over what is drawn, which reads the share that was played from `--played`. */
+export function SeekBar({ playback, children }: { playback: Playback; children?: ReactNode }) {
+  const { say, locale } = useTexts();
+  const { seconds, duration, seek } = playback;
+  const played = { '--played': `${duration ? (seconds / duration) * 100 : 0}%` };
+  return (
+    <span className="tamb-seek-bar" style={played as CSSProperties}>
+      {children ?? <span className="tamb-seek-bar__track" />}
+      <input
+        type="range"
+        step="any"
+        max={duration}
+        value={seconds}
+        aria-label={say(text.seek)}
+        aria-valuetext={say(text.timeOf, {
+          time: formatPlayTime(seconds, locale),
+          duration: formatPlayTime(duration, locale),
+        })}
+        onChange={(event) => seek(event.currentTarget.valueAsNumber)}
+        onKeyDown={(event) => {
+          const direction = { ArrowLeft: -1, ArrowRight: 1 }[event.key];
+          if (!direction) return;
+          event.preventDefault();
+          seek(Math.max(0, seconds + direction * Math.min(KEY_STEP_SECONDS, duration / 10)));
+        }}
+      />
+    </span>
+  );
+}
+
+export interface VideoSpeedMenuProps {
+  playbackRate: number;
+  onChange(playbackRate: number): void;
+  onOpenChange(isOpen: boolean): void;
+}
+
+export function VideoSpeedMenu({ playbackRate, onChange, onOpenChange }: VideoSpeedMenuProps) {
+  const say = useTranslate();
+  return (
+    <Select.Root
+      className="tamb-video-player__speed"
+      variant="ghost"
+      size="sm"
+      hug
+      placement="top-end"
+      contentWidth="max-content"
+      ariaLabel={say(text.playbackSpeed, { playbackRate })}
+      options={PLAYBACK_RATES.map((rate) => ({ value: rate, label: say(text.rate, { playbackRate: rate }) }))}
+      value={playbackRate}
+      onValueChange={(rate) => onChange(rate ?? 1)}
+      onOpenChange={onOpenChange}
+    />
+  );
+}
+
+export interface VideoSpeedButtonProps {
+  lead: ReactNode;
+  playbackRate: number;
+  onCycleRate(): void;
+}
+
+export function VideoSpeedButton({ lead, playbackRate, onCycleRate }: VideoSpeedButtonProps) {
+  const say = useTranslate();
+  return (
+    <div className="tamb-speed-row">
+      {lead}
+      <KitButton
+        variant="tertiary"
+        size="sm"
+        title={say(text.playbackSpeed, { playbackRate })}
+        onClick={onCycleRate}
+      >
+        <span aria-hidden>{say(text.rate, { playbackRate })}</span>
+      </KitButton>
+    </div>
+  );
+}

@@ -1,0 +1,72 @@
+import { type SyntheticEvent, useState } from 'react';
+
+export const PLAYBACK_RATES = [0.5, 0.75, 1, 1.25, 1.5, 2];
+
+interface PlaybackState {
+  isPlaying: boolean;
+  isMuted: boolean;
+  seconds: number;
+  /** 0 while it isn't known. */
+  duration: number;
+  playbackRate: number;
+}
+
+export type Playback = ReturnType<typeof usePlayback>;
+
+/** The state of an audio or video element, which gets `elementProps`, and what can be done to it. */
+export function usePlayback() {
+  const [element, setElement] = useState<HTMLMediaElement | null>(null);
+  const [state, setState] = useState<PlaybackState>({
+    isPlaying: false,
+    isMuted: false,
+    seconds: 0,
+    duration: 0,
+    playbackRate: 1,
+  });
+  const follow = ({ currentTarget: media }: SyntheticEvent<HTMLMediaElement>) =>
+    setState({
+      isPlaying: !media.paused,
+      isMuted: media.muted,
+      seconds: media.currentTime,
+      duration: Number.isFinite(media.duration) ? media.duration : 0,
+      playbackRate: media.playbackRate,
+    });
+  const set = (change: Partial<Pick<HTMLMediaElement, 'currentTime' | 'playbackRate' | 'muted'>>) => {
+    if (element) Object.assign(element, change);
+  };
+  return {
+    ...state,
+    element,
+    elementProps: {
+      ref: setElement,
+      onPlay: follow,
+      onPause: follow,
+      onTimeUpdate: follow,
+      onDurationChange: follow,
+      onRateChange: follow,
+      onVolumeChange: follow,
+    },
+    toggle() {
+      // A file that can't be played says so by its error event; a pause may also overtake the start.
+      if (element?.paused) element.play().catch(() => {});
+      else element?.pause();
+    },
+    seek(seconds: number) {
+      set({ currentTime: seconds });
+      setState((old) => ({ ...old, seconds }));
+    },
+    setRate: (playbackRate: number) => set({ playbackRate }),
+    toggleMute: () => set({ muted: !state.isMuted }),
+  };
+}
+
+/** Such as "1:05" or "1:02:05". */
+export function formatPlayTime(seconds: number, locale: string): string {
+  const whole = Math.floor(seconds);
+  const parts = [Math.floor(whole / 3600), Math.floor(whole / 60) % 60, whole % 60].slice(
+    whole < 3600 ? 1 : 0,
+  );
+  return parts
+    .map((part, index) => part.toLocaleString(locale, { minimumIntegerDigits: index ? 2 : 1 }))
+    .join(':');
+}

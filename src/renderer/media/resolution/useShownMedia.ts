@@ -1,0 +1,52 @@
+import { useEffect, useMemo, useState } from 'react';
+import type { ImageRendition } from '../../../contracts/host/imageRendition.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { useMediaAccess } from '../mediaAccess.ts';
+import { isReadyImage, type ReadyMedia, resolveAgain } from './resolveMedia.ts';
+import {
+  useMediaRetry,
+  useReadyTile,
+  useReconnectGeneration,
+  useResolvedMedia,
+  useStagedMediaHandoff,
+} from './useResolvedMedia.ts';
+
+export type ShownMedia =
+  | { phase: 'loading'; standIn: ReadyMedia | null }
+  | { phase: 'ready'; media: ReadyMedia; standIn: ReadyMedia | null; onError(): void }
+  | { phase: 'failed'; retry(): void };
+
+/** A source from asking to failing. `standIn` is the same picture as it is already at hand, in another size. */
+export function useShownMedia(source: string, rendition: ImageRendition = 'preview'): ShownMedia {
+  const access = useMediaAccess();
+  const { stagedSources } = useClient().transcript;
+  const resolved = useResolvedMedia(source, true, rendition);
+  const preview = useResolvedMedia(source, false);
+  const tile = useReadyTile(source);
+  // Read once: the link is released before the new picture has painted.
+  const stagedSource = useMemo(() => stagedSources.stagedSourceFor(source), [stagedSources, source]);
+  const { placeholder, hold } = useStagedMediaHandoff(source, stagedSource);
+  const retryOnce = useMediaRetry();
+  const generation = useReconnectGeneration();
+  /** What the element couldn't load. After a reconnection it gets another try. */
+  const [broken, setBroken] = useState<{ media: ReadyMedia; generation: number } | null>(null);
+
+  const isWaiting = resolved === null;
+  useEffect(() => (isWaiting ? hold() : undefined), [isWaiting, hold]);
+
+  const standIn = isReadyImage(preview) ? preview : (tile?.media ?? placeholder);
+  if (resolved === null) return { phase: 'loading', standIn };
+  if (resolved.status !== 'ready' || (broken?.media === resolved && broken.generation === generation)) {
+    const staleSrc = resolved.status === 'ready' ? resolved.src : undefined;
+    return { phase: 'failed', retry: () => resolveAgain(access, source, rendition, staleSrc) };
+  }
+  return {
+    phase: 'ready',
+    media: resolved,
+    standIn,
+    onError() {
+      if (!retryOnce({ source, failedSrc: resolved.src, rendition }))
+        setBroken({ media: resolved, generation });
+    },
+  };
+}

@@ -1,0 +1,82 @@
+import { useEffect } from 'react';
+import { useLinkOpener } from '../../client/links/linkOpener.ts';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { type Attachment, isOnTheWeb } from '../attachment.ts';
+import { singleTileHeight, singleTileWidth } from '../attachmentLayout.ts';
+import { text } from '../messages.ts';
+import { learnVideoSize, useMediaSizes } from '../resolution/mediaSizes.ts';
+import { useShownMedia } from '../resolution/useShownMedia.ts';
+import { MediaPicture, useTileRendition } from './MediaImageView.tsx';
+import { MediaPlayBadge } from './MediaPlayBadge.tsx';
+import './tiles.css';
+
+export interface MediaTileProps {
+  attachment: Attachment;
+  /** Of its square in a group. By itself, a tile has its picture's shape. */
+  edgePx?: number;
+  onOpen(): void;
+}
+
+export function MediaTile({ attachment, edgePx, onOpen }: MediaTileProps) {
+  const say = useTranslate();
+  const openLink = useLinkOpener();
+  const { source, kind, entryId } = attachment;
+  const name = attachment.alt || attachment.name;
+  const shown = useShownMedia(source, useTileRendition(edgePx));
+  const size = useSingleTileSize(attachment);
+  const isAlone = edgePx === undefined;
+
+  const unsizedFilm =
+    isAlone && shown.phase === 'ready' && shown.media.kind === 'video' && !attachment.width
+      ? shown.media.src
+      : null;
+  useEffect(() => {
+    if (unsizedFilm) void learnVideoSize(unsizedFilm);
+  }, [unsizedFilm]);
+
+  const button = {
+    type: 'button',
+    className: 'tamb-attachment__image-button',
+    style: isAlone ? size : undefined,
+  } as const;
+  if (shown.phase !== 'failed')
+    return (
+      <button
+        {...button}
+        aria-label={say(kind === 'video' ? text.playNamed : text.openNamed, { name })}
+        onClick={onOpen}
+      >
+        <MediaPicture
+          {...{ source, shown }}
+          paint={entryId ? { entryId, presentation: isAlone ? 'standalone' : 'group' } : undefined}
+        />
+        {kind === 'video' && <MediaPlayBadge size={isAlone ? 'lg' : 'md'} />}
+      </button>
+    );
+
+  const isLink = isOnTheWeb(source);
+  return (
+    <button
+      {...button}
+      data-stand-in
+      title={isLink ? source : name}
+      onClick={isLink ? () => openLink(source) : shown.retry}
+    >
+      <Icon
+        name={isLink ? 'link-external' : 'refresh'}
+        size="lg"
+        aria-label={say(isLink ? text.open : text.tryAgain)}
+      />
+      <bdi>{name}</bdi>
+      <small>{isLink ? URL.parse(source)?.hostname : say(text.couldNotLoad)}</small>
+    </button>
+  );
+}
+
+/** Only the width waits for the picture. */
+function useSingleTileSize(attachment: Attachment) {
+  const [loaded] = useMediaSizes([attachment], 0);
+  const height = singleTileHeight(attachment);
+  return { height, width: singleTileWidth(height, attachment.width ? attachment : (loaded ?? {})) };
+}

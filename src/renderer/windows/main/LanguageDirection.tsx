@@ -1,0 +1,9 @@
+import { DirectionProvider } from '@base-ui/react/direction-provider';
+import type { ReactNode } from 'react';
+import { localeDirectionOf } from '../../../foundation/model/settings/locales.ts';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
+
+/** Menus, popups and arrow keys turn around with the language. */
+export function LanguageDirection({ children }: { children: ReactNode }) {
+  return <DirectionProvider direction={localeDirectionOf(useTexts().locale)}>{children}</DirectionProvider>;
+}

@@ -1,0 +1,13 @@
+import { CardPlaceholder } from '../../chat/cards/message/CardSlot.tsx';
+import type { FeatureViews } from '../../chat/featureViews.ts';
+import { lazyComponent, lazyModule } from '../../platform/lazyModule.tsx';
+
+export const featureViews: FeatureViews = {
+  Receipt: lazyComponent(() => import('../../commerce/orders/ReceiptCard.tsx'), 'receipt').component(
+    (module) => module.ReceiptCard,
+    CardPlaceholder,
+  ),
+  PaymentMethod: lazyModule(() => import('../../commerce/payments/PaymentMethodItem.tsx')).component(
+    (module) => module.PaymentMethodItem,
+  ),
+};
