@@ -25,6 +25,7 @@ const windowManager: SystemProgram = { packageName: 'openbox', isPresent: onPath
 const tools: SystemProgram[] = [
   { packageName: 'util-linux', isPresent: onPath('setpriv') },
   { packageName: 'dbus-bin', isPresent: onPath('dbus-send') },
+  { packageName: 'bubblewrap', isPresent: onPath('bwrap') },
   { packageName: 'xdotool', isPresent: onPath('xdotool') },
   { packageName: 'x11-utils', isPresent: onPath('xprop') },
   { packageName: 'x11-xkb-utils', isPresent: onPath('setxkbmap') },
