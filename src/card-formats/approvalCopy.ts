@@ -1,13 +1,13 @@
 import type { Texts } from '../foundation/messages/texts.ts';
 import { isNonEmptyText, isText } from '../foundation/validate/bounded.ts';
 import { isKeyOf, isUnknownRecord } from '../foundation/validate/records.ts';
-import { type Checked, optional, passes, record, satisfying, variants } from './checks/checks.ts';
+import { type Checked, listOf, optional, passes, record, satisfying, variants } from './checks/checks.ts';
 import { meetingSchedule } from './meetingSchedule.ts';
 import { text } from './messages.ts';
 
 const words = satisfying(isNonEmptyText);
-// LATER(auto-review): the fields that the cards of phone calls show.
-const callCopy = record({ params: satisfying(isUnknownRecord) });
+const callee = record({ kind: optional(words), displayName: words, number: words });
+export type Callee = Checked<typeof callee>;
 
 const summaryCopy = variants('kind', {
   email_inbox_claim: record({ params: record({ address: words }) }),
@@ -19,9 +19,13 @@ const summaryCopy = variants('kind', {
       schedule: optional(meetingSchedule),
     }),
   }),
-  phone_call: callCopy,
-  phone_call_context: callCopy,
-  phone_call_terms: callCopy,
+  phone_call: record({ params: record({ callee }) }),
+  /** What the Bot would tell the other side about the user. */
+  phone_call_context: record({ params: record({ callee: optional(callee), context: words }) }),
+  /** What the Bot would agree to in the user's name. */
+  phone_call_terms: record({
+    params: record({ callee: optional(callee), terms: listOf(words, 1, Infinity) }),
+  }),
 });
 
 /** What a Bot wants to do, as facts, so that it can be said in the user's language. */
@@ -42,6 +46,41 @@ export function approvalSummaryText(summary: string, copy: SummaryCopy | undefin
       return summary;
   }
 }
+
+const TITLES = {
+  email_inbox_claim: text.wantsInbox,
+  unrequested_meeting: text.wantsMeeting,
+  phone_call: text.wantsCall,
+  phone_call_context: text.wantsToShareOnCall,
+  phone_call_terms: text.wantsToAgreeOnCall,
+};
+
+const TITLES_BY_SURFACE = {
+  shell: text.wantsCommand,
+  browser: text.wantsBrowser,
+  computer: text.wantsComputer,
+  mcp: text.wantsConnector,
+};
+
+export function approvalTitle(
+  { surface = '', copy, botName }: { surface?: string; copy?: SummaryCopy; botName: string },
+  texts: Texts,
+): string {
+  const bySurface = isKeyOf(TITLES_BY_SURFACE, surface) ? TITLES_BY_SURFACE[surface] : text.wantsApproval;
+  return texts.say(copy ? TITLES[copy.kind] : bySurface, { botName });
+}
+
+const TOOL_ACTIONS = {
+  delete: text.toolDeletes,
+  send: text.toolSends,
+  change: text.toolChanges,
+  use: text.toolUses,
+};
+
+export const toolActionApprovalSummary = (
+  { action = 'use', ...names }: { botName: string; serverName: string; action?: string },
+  texts: Texts,
+): string => (isKeyOf(TOOL_ACTIONS, action) ? texts.say(TOOL_ACTIONS[action], names) : action);
 
 const reasonCopy = record({
   params: record({ summary: satisfying(isText), summaryCopy: optional(satisfying(isUnknownRecord)) }),

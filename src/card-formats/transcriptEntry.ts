@@ -76,9 +76,16 @@ export type TranscriptEntry =
         widgetSkipped?: boolean;
         secretProvided?: boolean;
         formResolution?: unknown;
+        formSubmissionEffect?: unknown;
         formFieldOutcomes?: readonly { id: string; filled?: boolean; fillFailed?: boolean }[];
         draftSendState?: unknown;
         draftSaveState?: unknown;
+        draftRoute?: unknown;
+        draftRouteVerified?: unknown;
+        draftSendRefused?: unknown;
+        draftSendRefusedReason?: unknown;
+        draftSendRetry?: unknown;
+        draftSendError?: unknown;
       }
     >
   | Entry<

@@ -21,7 +21,6 @@ function formatTimeOfDay(locale: string, time: string): string {
   return format.format(Date.parse(`1970-01-01T${time}Z`));
 }
 
-// LATER(cards): the dining card's texts.
 export function diningTextContext(texts: Texts, locale: string, provider: DiningProvider): DiningTextContext {
   const ratings = new Intl.NumberFormat(locale, { minimumFractionDigits: 1, maximumFractionDigits: 1 });
   const lists = new Intl.ListFormat(locale, { type: 'conjunction', style: 'narrow' });

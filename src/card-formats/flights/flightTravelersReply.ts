@@ -35,7 +35,6 @@ const reply = record(replyFields);
 const hasOnly = (value: object, names: readonly string[]) =>
   Object.keys(value).every((name) => names.includes(name));
 
-// LATER(cards): the travelers card shows its answered state by this.
 /** Nothing for an ordinary message. */
 export function readFlightTravelersReply(message: string): FlightTravelersReply | undefined {
   const text = message.trim();

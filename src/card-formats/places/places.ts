@@ -26,10 +26,14 @@ const names = optional(listOf(shortText, 0, PLACES_LIMITS.types));
 export const placeRating = numberIn(0, 5);
 export const weekdayDescriptions = listOf(shortText, 0, 7);
 
-const author = record({ name: shortText, avatarUrl: optional(webAddress), profileUrl: optional(webAddress) });
-const photo = record({
+export const placeAuthor = record({
+  name: shortText,
+  avatarUrl: optional(webAddress),
+  profileUrl: optional(webAddress),
+});
+export const placePhoto = record({
   url: webAddress,
-  authors: listOf(author, 0, PLACES_LIMITS.authors),
+  authors: listOf(placeAuthor, 0, PLACES_LIMITS.authors),
   mapsUrl: optional(webAddress),
 });
 
@@ -64,7 +68,7 @@ const place = record({
     }),
   ),
   categoryNames: names,
-  photos: listOf(photo, 0, PLACES_LIMITS.photos),
+  photos: listOf(placePhoto, 0, PLACES_LIMITS.photos),
   attributions: optional(
     listOf(record({ name: shortText, url: optional(webAddress) }), 0, PLACES_LIMITS.attributions),
   ),

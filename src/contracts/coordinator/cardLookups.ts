@@ -1,9 +1,17 @@
+import type { PlaceDetails } from '../../card-formats/places/placeDetails.ts';
+import type { PlacesCard } from '../../card-formats/places/places.ts';
 import type { Product } from '../../card-formats/shopping/product.ts';
 import type { ShoppingCard } from '../../card-formats/shopping/shopping.ts';
 import type { TryOnImage } from '../host/tryOnImage.ts';
 
 /** What any lookup of a card may come to. */
 type Refusal = 'unavailable' | 'rate_limited' | 'failed';
+
+export type PlacesAreaAnswer =
+  { status: 'found'; card: PlacesCard } | { status: Refusal | 'empty' | 'not_searchable' };
+
+export type PlaceDetailsAnswer =
+  { status: 'found'; details: PlaceDetails } | { status: Refusal | 'not_on_card' };
 
 export type SimilarProductsAnswer =
   { status: 'found'; card: ShoppingCard } | { status: Refusal | 'empty' | 'not_searchable' };

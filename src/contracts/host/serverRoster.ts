@@ -88,7 +88,7 @@ export interface ServerAgent extends BotProfile, BotTeamFacts {
 export type ServerRoster =
   | { status: 'disabled' }
   /** `boxAgentCount`: how many of the user's Bots live in their box instead. */
-  | { status: 'ready'; agents: ServerAgent[]; boxAgentCount: number };
+  | { status: 'ready'; agents: ServerAgent[]; boxAgentCount: number; isTemporalCreationEnabled?: true };
 
 /** A Bot of the user's teams, whether or not it is in the roster. */
 export interface TeamAgent extends BotProfile, BotTeamFacts {

@@ -45,3 +45,10 @@ export interface TeamMemberPolicy {
 
 export type TeamInviteEligibility =
   { kind: 'ineligible' } | { kind: 'eligible'; teamId: number; isUnifiedTeam: boolean };
+
+export interface TeamMember {
+  userId: number;
+  displayName: string;
+  email: string;
+  isViewer: boolean;
+}

@@ -12,6 +12,7 @@ import {
 import { hasStandingGrant, parseLocalStandingGrantFile } from './grantSet.ts';
 import { parseGrantRecipient } from './sendTargets.ts';
 
+export const CONSENT_MISSING = "This needs the user's approval on their computer.";
 export const PERMISSION_REFUSAL = "The user doesn't allow this on their computer.";
 export const MESSAGES_REFUSAL = 'The user has turned Messages off on their computer.';
 

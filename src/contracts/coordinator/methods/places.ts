@@ -1,6 +1,7 @@
 import { text } from '../../../foundation/validate/namedValidators.ts';
 import { payloadMatching } from '../../../foundation/validate/payload.ts';
 import { rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
+import type { PlaceDetailsAnswer, PlacesAreaAnswer } from '../cardLookups.ts';
 import { cardPosition, entry, sessionId } from '../entryArgs.ts';
 import { withoutDemand } from '../methodDeclaration.ts';
 
@@ -23,11 +24,11 @@ const area = payloadMatching(
 const placesCard = { ...entry, cardIndex: cardPosition('places card index') };
 
 export const placeMethods = {
-  searchPlacesArea: withoutDemand().args({
+  searchPlacesArea: withoutDemand<PlacesAreaAnswer>().args({
     ...placesCard,
     area,
     language: rpcOptional(text),
     sessionId,
   }),
-  getPlaceDetails: withoutDemand().args({ ...placesCard, placeId: text, sessionId }),
+  getPlaceDetails: withoutDemand<PlaceDetailsAnswer>().args({ ...placesCard, placeId: text, sessionId }),
 };

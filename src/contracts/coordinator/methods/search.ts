@@ -1,4 +1,4 @@
-import { anyValue, text, wholeNumber } from '../../../foundation/validate/namedValidators.ts';
+import { text, wholeNumber } from '../../../foundation/validate/namedValidators.ts';
 import { rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
 import { forPerson, inBackground } from '../methodDeclaration.ts';
 import type { MediaMatch, MessageMatch, SearchPage } from '../searchResults.ts';
@@ -6,7 +6,7 @@ import type { MediaMatch, MessageMatch, SearchPage } from '../searchResults.ts';
 const listQuery = {
   query: text,
   limit: rpcOptional(wholeNumber('uint32 limit', 0, 0xffffffff)),
-  continuation: rpcOptional(anyValue),
+  continuation: rpcOptional(text),
 };
 
 export const searchMethods = {

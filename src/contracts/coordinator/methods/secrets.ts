@@ -6,7 +6,7 @@ import type { CardAnswer } from './requests.ts';
 export const secretMethods = {
   submitSecret: forPerson<CardAnswer>().args({ ...entry, sessionId, value: text }),
   storeSecret: inBackground().anyRecord,
-  getBoxSecretsStatus: forPerson().noArgs,
+  getBoxSecretsStatus: forPerson<{ cardKeys?: string[] }>().noArgs,
   setBoxSecrets: inBackground().anyRecord,
   carryBoxSecretsToBot: forPerson().anyRecord,
   revealBoxCardSecrets: forPerson().anyRecord,

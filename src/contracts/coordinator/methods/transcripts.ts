@@ -30,6 +30,14 @@ const tailPageReply: ReplySchema = {
   },
 };
 
+export interface OutlineRow {
+  id: string;
+  /** `wake`: something that the Bot had subscribed to began the turn. `sent`: it said this to the user. */
+  kind: 'human' | 'wake' | 'sent' | 'assistant';
+  text: string;
+  turn: number;
+}
+
 export const transcriptMethods = {
   /** With `isReadMarkFailed`, the chat still counts as unread. */
   openAgentTail: forPerson<TailPage & { isReadMarkFailed?: true }>({ reply: tailPageReply }).args(
@@ -42,7 +50,16 @@ export const transcriptMethods = {
   openAgentWindowed: inBackground().anyRecord,
   getAgentTranscriptWindow: inBackground().anyRecord,
   getAgentThread: inBackground().anyRecord,
-  getConversationOutline: forPerson().anyRecord,
+  getConversationOutline: forPerson<OutlineRow[]>({
+    reply: {
+      type: 'array',
+      items: {
+        type: 'object',
+        required: ['id', 'kind', 'text'],
+        properties: { id: { type: 'string' }, kind: { type: 'string' }, text: { type: 'string' } },
+      },
+    },
+  }).args({ id: agentId }),
   noteMountedAgent: withoutDemand().anyRecord,
   noteTranscriptOpened: withoutDemand().anyRecord,
 };

@@ -126,14 +126,24 @@ export const connectorMethods = {
 
 const slackTeamId = nonEmptyText;
 
+interface SlackLinkedWorkspace {
+  slackTeamId: string;
+  displayName: string;
+  /** In milliseconds. */
+  linkedAt: number;
+  /** The routines that listen there. */
+  routineCount: number;
+  hasMoreRoutines: boolean;
+}
+
 /** The user's own accounts at services that routines listen to. */
 export const workspaceMethods = {
   isSlackLinked: rpcMethod<boolean>().noArgs,
-  getSlackLinkUrl: rpcMethod<unknown>().noArgs,
-  listSlackLinkedWorkspaces: rpcMethod<unknown>().noArgs,
-  unlinkSlackWorkspace: rpcMethod<unknown>().args({ slackTeamId }),
-  getSlackReconnectUrl: rpcMethod<unknown>().args({ slackTeamId }),
-  setAutomationSlackWorkspace: rpcMethod<unknown>().args({
+  getSlackLinkUrl: rpcMethod<{ url: string }>().noArgs,
+  listSlackLinkedWorkspaces: rpcMethod<{ workspaces: SlackLinkedWorkspace[] }>().noArgs,
+  unlinkSlackWorkspace: rpcMethod().args({ slackTeamId }),
+  getSlackReconnectUrl: rpcMethod<{ url: string }>().args({ slackTeamId }),
+  setAutomationSlackWorkspace: rpcMethod().args({
     agentId,
     automationId: nonEmptyText,
     slackTeamId,

@@ -7,7 +7,30 @@ export type DeviceToolPermissionState = 'ready' | 'needs_permission' | 'denied' 
 
 const toolId = nonEmptyText;
 
-interface MessagesCapabilities {
+export type MessagesGrant = 'automation' | 'fullDiskAccess' | 'contacts';
+
+type GrantState = 'granted' | 'denied' | 'not-asked';
+
+interface MessagesPermissions {
+  fullDiskAccess: boolean;
+  automation: GrantState;
+  contacts: GrantState;
+}
+
+export interface ComputerUseGrants {
+  accessibility: boolean;
+  screenRecording: boolean;
+  macAccount: 'admin' | 'standard' | 'unknown';
+}
+
+/** Somebody whom Bots may text without asking. */
+interface AllowedRecipient {
+  recipient: string;
+  recipientName?: string;
+  grantedAtMs: number;
+}
+
+export interface MessagesCapabilities {
   read: boolean;
   send: boolean;
 }
@@ -18,7 +41,7 @@ export const devicePermissionMethods = {
   requestDeviceToolPermission: rpcMethod<DeviceToolPermissionState>().args({ toolId }),
   openDeviceToolPermissionSettings: rpcMethod().args({ toolId }),
 
-  readComputerUsePermissions: rpcMethod<unknown>().noArgs,
+  readComputerUsePermissions: rpcMethod<ComputerUseGrants>().noArgs,
   openComputerUsePermissionSettings: rpcMethod().noArgs,
   /** The apps that Bots may use without asking. */
   listComputerUseAllowedApps: rpcMethod<{ bundleId: string; name?: string }[]>().noArgs,
@@ -27,7 +50,7 @@ export const devicePermissionMethods = {
   }),
 
   // Messages and Mail
-  checkMessagesPermissions: rpcMethod<unknown>().args({
+  checkMessagesPermissions: rpcMethod<MessagesPermissions>().args({
     prompt: rpcOptional(choice('automation', 'fullDiskAccess', 'contacts')),
   }),
   getCurrentMachineMessagesEnabled: rpcMethod<boolean>().noArgs,
@@ -39,8 +62,8 @@ export const devicePermissionMethods = {
     entryId: nonEmptyText,
     tryAgain: flag,
   }),
-  listMessagesAllowedRecipients: rpcMethod<unknown>().noArgs,
-  revokeMessagesAllowedRecipient: rpcMethod<unknown>().args({ recipient: nonEmptyText }),
+  listMessagesAllowedRecipients: rpcMethod<AllowedRecipient[]>().noArgs,
+  revokeMessagesAllowedRecipient: rpcMethod<AllowedRecipient[]>().args({ recipient: nonEmptyText }),
   getMacMailSendEnabled: rpcMethod<boolean>().noArgs,
   setMacMailSendEnabled: rpcMethod<boolean>().args({ enabled: flag }),
 

@@ -8,7 +8,13 @@ import {
   text,
 } from '../../../foundation/validate/namedValidators.ts';
 import { oneOf } from '../../../foundation/validate/payload.ts';
-import { rpcArray, rpcNullable, rpcObject, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
+import {
+  type Checked,
+  rpcArray,
+  rpcNullable,
+  rpcObject,
+  rpcOptional,
+} from '../../../foundation/validate/rpcValidator.ts';
 import type { TeamLinkPreview } from '../botAccess.ts';
 import type { BotAnalytics, ReviewItem, SharedMemories } from '../botReview.ts';
 import type {
@@ -22,6 +28,17 @@ type RoutineWrite = AutomationWrite<{ automation: TeamBotAutomation }>;
 
 const automationId = nonBlankText;
 const consentNonce = rpcOptional(nonBlankText);
+
+const layer = choice('main', 'executors');
+const preference = rpcNullable(
+  rpcObject({ id: text, mode: flag, params: rpcArray(rpcObject({ id: text, value: text })) }),
+);
+
+/** The model that a Bot runs on: for its own turns, and for the work that it hands on. */
+export interface AgentPreferences extends Record<Checked<typeof layer>, Checked<typeof preference>> {
+  isEnabled: boolean;
+  layers: Checked<typeof layer>[];
+}
 
 export const teamBotMethods = {
   // What a team Bot learned, and wants to keep
@@ -56,14 +73,12 @@ export const teamBotMethods = {
   }),
 
   // The model it runs on
-  getOrvoBotAgentPreference: rpcMethod<unknown>().args({ agentId }),
+  getOrvoBotAgentPreference: rpcMethod<AgentPreferences>().args({ agentId }),
   getOrvoBotAgentPreferenceOptions: rpcMethod<{ modelIds: string[] }>().noArgs,
   setOrvoBotAgentPreference: rpcMethod<unknown>().args({
     agentId,
-    layer: choice('main', 'executors'),
-    preference: rpcNullable(
-      rpcObject({ id: text, mode: flag, params: rpcArray(rpcObject({ id: text, value: text })) }),
-    ),
+    layer,
+    preference,
   }),
 
   // Its app in Microsoft Teams

@@ -1,7 +1,13 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
 import { choice, flag, number, text } from '../../../foundation/validate/namedValidators.ts';
 import { rpcArray, rpcNullable, rpcObject } from '../../../foundation/validate/rpcValidator.ts';
-import type { SelectedTeam, TeamInviteEligibility, TeamMemberPolicy, TeamMembership } from '../teams.ts';
+import type {
+  SelectedTeam,
+  TeamInviteEligibility,
+  TeamMember,
+  TeamMemberPolicy,
+  TeamMembership,
+} from '../teams.ts';
 
 const inviteSurface = choice('profile_menu', 'settings');
 
@@ -20,7 +26,7 @@ export const teamMethods = {
     }),
   }),
   listMivrenTeamMemberships: rpcMethod<TeamMembership[]>().noArgs,
-  listMivrenTeamMembers: rpcMethod<unknown>().args({ teamId: number }),
+  listMivrenTeamMembers: rpcMethod<TeamMember[]>().args({ teamId: number }),
   listMivrenTeamGroups: rpcMethod<unknown>().args({ teamId: number }),
   /** Null for an account in no team. */
   getTeamMemberPolicy: rpcMethod<TeamMemberPolicy | null>().noArgs,

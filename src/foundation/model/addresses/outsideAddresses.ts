@@ -6,5 +6,19 @@ export const outsideAddresses = {
   /** Followed by a store's id and a document's; also with `www.`. */
   documents: 'https://mivren.example/pages/',
   stellun: 'https://stellun.example',
+  zell: 'https://zell.example',
   graphite: 'https://app.graphite.example',
+  experimentsConsole: 'https://console.statsig.example',
+  flightSearch: 'https://flights.example/search',
+  /** By the airline's two-character code. */
+  airlines: {
+    AS: 'https://www.as.airline.example',
+    DL: 'https://www.dl.airline.example',
+    UA: 'https://www.ua.airline.example',
+    WN: 'https://www.wn.airline.example',
+    // The airlines of the local cloud.
+    P0: 'https://petrel.example.test',
+    Q0: 'https://swiftwing.example.test',
+    ZZ: 'https://heron-air.example.test',
+  },
 } as const;

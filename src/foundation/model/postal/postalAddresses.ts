@@ -12,7 +12,7 @@ export interface PostalAddress {
   country: string;
 }
 
-export interface PostalLine {
+interface PostalLine {
   postalCode: string;
   /** The text beside the code. */
   rest: string;
@@ -31,7 +31,7 @@ const CODE_LAST = [
 const CODE_FIRST = /^(\d{4} ?[A-Z]{2}|\d{2,5}-\d{3,4}|\d{3} \d\d|\d{4,6})\s+(\D.*)$/;
 
 /** Finds the postal code in the last line of an address. */
-export function postalLineOf(line: string, knownCountry: string): PostalLine | undefined {
+function postalLineOf(line: string, knownCountry: string): PostalLine | undefined {
   for (const { pattern, country } of CODE_LAST) {
     const match = pattern.exec(line);
     if (!match) continue;

@@ -1,0 +1,9 @@
+import type { ResultCard } from '../resultCard.ts';
+import type { FlightOffer } from './offer.ts';
+
+/** The flights that a card shows, whatever its kind. */
+export function offersOn(card: ResultCard): FlightOffer[] {
+  if (card.kind === 'flights') return card.offers;
+  if (card.kind !== 'flight_detail') return [];
+  return [card.offer, ...(card.fareOptions ?? []), ...(card.cheaperOption ? [card.cheaperOption] : [])];
+}

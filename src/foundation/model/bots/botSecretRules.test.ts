@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest';
+import { orvoBotSecretNameProblem, orvoBotSecretValueProblem } from './botSecretRules.ts';
+
+test.each([
+  ['PATHS', undefined],
+  ['1A', 'format'],
+  ['A\n', 'format'],
+  ['a'.repeat(129), 'long'],
+  ['PATH', 'reserved-name'],
+  ['LD_PRELOAD', 'reserved-prefix'],
+  ['MIVREN_SANDBOX', 'reserved-prefix'],
+  ['MY_MIVREN_SANDBOX', 'reserved-sandbox'],
+])('name %#', (name, kind) => expect(orvoBotSecretNameProblem(name)?.kind).toBe(kind));
+
+test('a value is short by characters and long by bytes', () => {
+  const values = ['', 'é'.repeat(7), 'a'.repeat(8), 'a'.repeat(4096), 'é'.repeat(2049)];
+  expect(values.map(orvoBotSecretValueProblem)).toEqual(['empty', 'short', undefined, undefined, 'long']);
+});

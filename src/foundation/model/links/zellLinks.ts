@@ -1,0 +1,15 @@
+import { outsideAddresses } from '../addresses/outsideAddresses.ts';
+
+export const zellProfileUrlOf = (username: string): string =>
+  `${outsideAddresses.zell}/${encodeURIComponent(username)}`;
+
+export const zellPostUrlOf = (username: string, postId: string): string =>
+  `${zellProfileUrlOf(username)}/posts/${encodeURIComponent(postId)}`;
+
+export const zellFollowUrlOf = (username: string): string => `${zellProfileUrlOf(username)}/follow`;
+
+/** Whose profile page the link is, if it is one. */
+export function zellUsernameOf(link: string): string | undefined {
+  const url = URL.parse(link);
+  return url?.origin === outsideAddresses.zell ? /^\/@?(\w{1,30})\/?$/.exec(url.pathname)?.[1] : undefined;
+}
