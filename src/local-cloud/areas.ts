@@ -5,9 +5,13 @@ import { botContentArea } from './bot-contents/area.ts';
 import { botArea } from './bots/area.ts';
 import { boxArea } from './box/area.ts';
 import { cardArea } from './cards/area.ts';
+import { cartArea } from './cart/area.ts';
 import { conversationArea } from './conversations/area.ts';
 import { feedbackArea } from './feedback/area.ts';
+import { integrationArea } from './integrations/area.ts';
 import type { CloudArea, CloudParts } from './parts.ts';
+import { searchArea } from './search/area.ts';
+import { placesArea } from './places/area.ts';
 import { sharingArea } from './sharing/area.ts';
 import { siteArea } from './sites/area.ts';
 import { textingArea } from './texting/area.ts';
@@ -20,9 +24,13 @@ export const areas: readonly ((parts: CloudParts) => CloudArea)[] = [
   botContentArea,
   conversationArea,
   cardArea,
+  placesArea,
+  cartArea,
   feedbackArea,
   agentRequestArea,
   attachmentArea,
+  searchArea,
+  integrationArea,
   sharingArea,
   siteArea,
   textingArea,

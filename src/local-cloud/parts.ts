@@ -5,7 +5,7 @@ import type { Boxes } from './box/boxes.ts';
 import type { Conversations } from './conversations/conversations.ts';
 import type { WatchStreams } from './conversations/watchStreams.ts';
 import type { GatewayCommands } from './gateway/command.ts';
-import type { ScriptsByTopic } from './scripted-bot/scriptFor.ts';
+import type { CardAsks, ScriptsByTopic } from './scripted-bot/scriptFor.ts';
 import type { WebsitePages } from './sign-in/website.ts';
 import type { CardPhotoOutcome } from './vault/lookupMethods.ts';
 import type { Accounts } from './world/accounts.ts';
@@ -43,6 +43,7 @@ export interface CloudArea {
   methods?: readonly BackendMethods[];
   commands?: GatewayCommands;
   scripts?: ScriptsByTopic;
+  asks?: CardAsks;
   pages?: WebsitePages;
   gates?: Record<string, boolean>;
 }

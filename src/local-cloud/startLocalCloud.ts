@@ -14,7 +14,7 @@ import { createGatewayEvents } from './gateway/gatewayEvents.ts';
 import { createGatewayHandler } from './gateway/gatewayServer.ts';
 import { joinByName } from './joinByName.ts';
 import type { CloudParts, Habits } from './parts.ts';
-import { scriptFor, type ScriptsByTopic } from './scripted-bot/scriptFor.ts';
+import { scriptFor, type CardAsks, type ScriptsByTopic } from './scripted-bot/scriptFor.ts';
 import {
   type ClosableServer,
   createHttp1Only,
@@ -69,7 +69,7 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
     boxes: createBoxes(),
     conversations: createConversations({
       scriptFor: (prompt) =>
-        scriptFor({ topics, scripts }, prompt, { isFriendly: habits.newAccounts.bots === 'everyday' }),
+        scriptFor({ topics, scripts, asks }, prompt, { isFriendly: habits.newAccounts.bots === 'everyday' }),
       clock,
     }),
     watchStreams: createWatchStreams({ clock }),
@@ -85,6 +85,7 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
     served.map((area) => area.scripts),
   );
   const scripts = joinByName('scripts', Object.values(topics));
+  const asks: CardAsks = served.flatMap((area) => area.asks ?? []);
   const commands = joinByName(
     'commands',
     served.map((area) => area.commands),

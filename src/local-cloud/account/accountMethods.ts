@@ -1,7 +1,8 @@
 import { AccountMethods, PrivacyMode } from '../../proto/duzaziru/v1/account_pb.js';
 import { TeamControlsMethods } from '../../proto/duzaziru/v1/team_controls_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
-import { teamsOf } from '../world/teams.ts';
+import { Refused } from '../world/refused.ts';
+import { membersOf, teamsOf } from '../world/teams.ts';
 
 const firstPrivacy = () => ({ mode: PrivacyMode.NO_TRAINING });
 
@@ -15,8 +16,21 @@ export const accountMethods = [
       return {};
     },
     shouldShowOrvoBotTrainingOptInPopup: () => ({ promptSeen: true }),
+    getTeamMembers({ teamId }, context) {
+      const account = callerOf(context);
+      const team = teamsOf(account).all.find(({ id }) => id === teamId);
+      if (!team) throw new Refused('forbidden', 'This isn’t your team.');
+      return {
+        userId: account.identity.userId,
+        teamMembers: membersOf(account, team).map(({ userId, email, displayName: name }) => ({
+          userId,
+          email,
+          name,
+        })),
+      };
+    },
     getTeams: (_, context) => ({
-      teams: teamsOf(callerOf(context)).all.map((team) => ({
+      teams: teamsOf(callerOf(context)).all.map(({ people: _people, ...team }) => ({
         hasBilling: true,
         isDirectMember: true,
         ...team,

@@ -1,21 +1,22 @@
 import type { CloudArea, CloudParts } from '../parts.ts';
 import { appearance, publish } from './aboutTheBot.ts';
+import { approve, consent } from './approvals.ts';
 import { cardCommands } from './cardCommands.ts';
 import { cardMethods } from './cardMethods.ts';
 import { grant } from './connectorGrants.ts';
 import { cookies, permission } from './devicePermissions.ts';
 import { draft } from './drafts.ts';
 import { tool } from './localTools.ts';
-import { approve } from './permissions.ts';
 import { ask } from './questions.ts';
 import { secret } from './secrets.ts';
-import { form } from './userForms.ts';
+import { form, phoneQuestion } from './userForms.ts';
 
 /** What a Bot asks of its user, and how the user answers. */
 export const agentRequestArea = (parts: CloudParts): CloudArea => ({
   methods: cardMethods(parts),
-  commands: cardCommands,
+  commands: cardCommands(parts),
   gates: {
+    orvo_bot_gmail_signature_remove: true,
     orvo_bot_publish_confirm_card: true,
     tamb_appearance_picker_card: true,
     tamb_bot_resources_card: true,
@@ -24,6 +25,7 @@ export const agentRequestArea = (parts: CloudParts): CloudArea => ({
     'Questions and permissions': {
       ask,
       approve,
+      consent,
       tool,
       permission,
       cookies,
@@ -31,6 +33,7 @@ export const agentRequestArea = (parts: CloudParts): CloudArea => ({
       appearance,
       publish,
       form,
+      phone: phoneQuestion(parts),
       draft,
       secret,
     },

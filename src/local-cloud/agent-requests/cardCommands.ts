@@ -1,5 +1,6 @@
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import { type CommandCall, type GatewayCommands, threadOf } from '../gateway/command.ts';
+import type { CloudParts } from '../parts.ts';
 import { textOf } from '../serving/loopback.ts';
 import { Refused } from '../world/refused.ts';
 import { discardDraft, sendDraft } from './drafts.ts';
@@ -17,13 +18,16 @@ const permissionOf = (call: CommandCall) => ({
   resolution: textOf(call.args.resolution),
 });
 
-export const cardCommands: GatewayCommands = {
+export const cardCommands = (parts: CloudParts): GatewayCommands => ({
   respondToWidget: (call) =>
     accepted(respondToWidget(cardOf(call), textOf(call.args.value), call.conversation)),
   dismissWidget: (call) => accepted(dismissWidget(cardOf(call), call.conversation)),
 
-  submitUserForm: (call) =>
-    accepted(submitUserForm(cardOf(call), recordOf(call.args.values), call.conversation)),
+  submitUserForm(call) {
+    const values = Object.entries(recordOf(call.args.values)).map(([id, value]) => [id, textOf(value)]);
+    const submission = { values: Object.fromEntries(values), saveToVault: call.args.saveToVault === true };
+    return accepted(submitUserForm({ ...cardOf(call), ...submission }, call.conversation, parts));
+  },
   dismissUserForm(call) {
     const mode = call.args.mode === 'escalated' ? 'escalated' : 'dismissed';
     return accepted(dismissUserForm(cardOf(call), mode, call.conversation));
@@ -37,7 +41,10 @@ export const cardCommands: GatewayCommands = {
   discardDraft: (call) => accepted(discardDraft(cardOf(call), call.conversation)),
 
   resolveAutoReviewApproval(call) {
-    const outcome = resolvePermission('approval', permissionOf(call), call.conversation);
+    const approvedCommand = textOf(call.args.approvedCommand);
+    const mcpElicitationContent = textOf(call.args.mcpElicitationContent);
+    const answer = { ...permissionOf(call), approvedCommand, mcpElicitationContent };
+    const outcome = resolvePermission('approval', answer, call.conversation);
     // The app knows a late approval by these first words alone.
     if (outcome === 'closed')
       throw new Refused('conflict', 'auto-review/stale: this approval waits no more.');
@@ -47,4 +54,4 @@ export const cardCommands: GatewayCommands = {
     dispatched(resolvePermission('ask', permissionOf(call), call.conversation)),
   resolveLocalToolPermission: (call) =>
     dispatched(resolvePermission('ask', permissionOf(call), call.conversation)),
-};
+});

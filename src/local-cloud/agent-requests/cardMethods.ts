@@ -8,7 +8,7 @@ import {
 import { MachinesMethods } from '../../proto/duzaziru/v1/machines_pb.js';
 import { OrvoBotUserFormDismissMode, UserFormsMethods } from '../../proto/duzaziru/v1/user_forms_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
-import type { Conversations } from '../conversations/conversations.ts';
+import type { CloudParts } from '../parts.ts';
 import { retryMessagesPermission } from './devicePermissions.ts';
 import { discardDraft, sendDraft } from './drafts.ts';
 import { resolvePermission } from './permissions.ts';
@@ -18,8 +18,8 @@ import { noteSecret } from './secrets.ts';
 import { dismissUserForm, submitUserForm } from './userForms.ts';
 
 /** The same cards, for Bots that live on the server. */
-export function cardMethods({ conversations }: { conversations: Conversations }) {
-  const caller = (context: Parameters<typeof callerOf>[0]) => conversations.of(callerOf(context));
+export function cardMethods(parts: CloudParts) {
+  const caller = (context: Parameters<typeof callerOf>[0]) => parts.conversations.of(callerOf(context));
   return [
     backendMethods('OrvoBotService', ChatTurnsMethods, {
       respondOrvoBotWidget: (card, context) => accepted(respondToWidget(card, card.value, caller(context))),
@@ -32,7 +32,7 @@ export function cardMethods({ conversations }: { conversations: Conversations })
       }),
     }),
     backendMethods('OrvoBotService', UserFormsMethods, {
-      submitOrvoBotUserForm: (card, context) => accepted(submitUserForm(card, card.values, caller(context))),
+      submitOrvoBotUserForm: (card, context) => accepted(submitUserForm(card, caller(context), parts)),
       dismissOrvoBotUserForm(card, context) {
         const mode = card.mode === OrvoBotUserFormDismissMode.ESCALATED ? 'escalated' : 'dismissed';
         return accepted(dismissUserForm(card, mode, caller(context)));

@@ -1,40 +1,86 @@
+import { randomUUID } from 'node:crypto';
+import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import type { Conversation } from '../conversations/conversations.ts';
-import type { Script } from '../scripted-bot/turn.ts';
+import type { Script, Turn } from '../scripted-bot/turn.ts';
 import type { Entry } from '../world/transcript.ts';
+import { draftSamples, type DraftSample, letterTo } from './draftSamples.ts';
 import { type Card, type CardOutcome, messageOf, settleCard } from './settleCard.ts';
 
-const body = 'Could you come on Friday morning instead, any time before noon? The tap can wait a day.';
-const messages: Record<string, { type: string; draft: Record<string, unknown> }> = {
-  email: {
-    type: 'email-draft',
-    draft: {
-      from: 'ada.lovelace@example.test',
-      to: ['rhys.howell@example.test'],
-      cc: [],
-      subject: 'Friday instead of Thursday?',
-      body,
-    },
+const RETRY_AFTER_MS = 4000;
+
+const isDraft = (entry: Entry) => 'draft' in messageOf(entry);
+const isOpen = (entry: Entry) => isDraft(entry) && entry.draftSendState === undefined;
+function draftOf(entry: Entry) {
+  const { draft } = messageOf(entry);
+  return isUnknownRecord(draft) ? draft : {};
+}
+
+/** Without an answer the draft stays open: it can still be sent later. */
+async function offer(turn: Turn, { message, ...entry }: DraftSample) {
+  const answer = await turn.ask({ message, entry, reason: 'A draft to send' });
+  if (answer === 'sent' || answer === 'discarded')
+    await turn.say(answer === 'sent' ? 'It’s on its way.' : 'All right, I won’t.');
+  return answer;
+}
+
+const plays: Record<string, Script> = {
+  async revise(turn) {
+    const last = turn.transcript.record.rows.findLast(({ entry }) => isDraft(entry))?.entry;
+    if (!last) return turn.say('There is no draft to revise yet.');
+    const body = String(draftOf(last).body)
+      .replace(/\bcome\b/, 'please come round')
+      .replace('before noon', 'between nine and twelve');
+    const { draftRoute, draftRouteVerified } = last;
+    await offer(turn, {
+      draftRoute,
+      draftRouteVerified,
+      message: { ...messageOf(last), draft: { ...draftOf(last), body } },
+    });
   },
-  slack: { type: 'slack-draft', draft: { workspace: 'Harbour Street', target: '#repairs', body } },
-  meeting: {
-    type: 'meeting-chat-draft',
-    draft: { meetingId: 'meeting-1', meetingTitle: 'House meeting', body },
+  /** The first send is held back and then given up. The second goes out. */
+  async retry(turn) {
+    if ((await offer(turn, { ...draftSamples.slack, isRateLimited: true })) !== 'held') return;
+    const held = turn.transcript.record.rows.findLast(
+      ({ entry }) => entry.draftSendState === 'sending',
+    )?.entry;
+    if (!held) return;
+    turn.transcript.update(held.id, { draftSendRetry: { retryAtMs: turn.now() + RETRY_AFTER_MS } });
+    const givenUp = {
+      draftSendState: undefined,
+      draftSendRetry: undefined,
+      draftSendRefused: true,
+      draftSendRefusedReason: 'rate_limited',
+    };
+    await turn.wait(RETRY_AFTER_MS).finally(() => turn.transcript.update(held.id, givenUp));
   },
-  imessage: {
-    type: 'imessage-draft',
-    draft: { to: '+44 1632 960001', recipientName: 'Rhys Howell', body },
+  stack(turn) {
+    const batchId = randomUUID();
+    for (const name of ['Rhys', 'Carys', 'Idris'])
+      turn.transcript.append({ kind: 'send-message', streaming: false, batchId, message: letterTo(name) });
   },
 };
 
 export const draft: Script = async (turn) => {
-  const message = messages[turn.rest || 'email'];
-  if (!message) return turn.say(`I can write these drafts: ${Object.keys(messages).join(', ')}.`);
-  // Without an answer the draft stays open: it can still be sent later.
-  const answer = await turn.ask({ message, reason: 'A draft to send' });
-  if (answer !== undefined) await turn.say(answer === 'sent' ? 'It’s on its way.' : 'All right, I won’t.');
+  const kind = turn.rest || 'email';
+  const play = new Map(Object.entries(plays)).get(kind);
+  if (play) return play(turn);
+  const sample = new Map<string, DraftSample>(Object.entries(draftSamples)).get(kind);
+  if (kind === 'reply') {
+    const path = turn.putFile({
+      name: 'Repairs.txt',
+      bytes: new TextEncoder().encode('Kitchen tap: drips.\n'),
+    });
+    const attachments = [
+      { path, filename: 'Repairs.txt' },
+      { path: `${path}.gone`, filename: 'Quote.pdf' },
+    ];
+    await offer(turn, {
+      ...draftSamples.reply,
+      draftRoute: { ...draftSamples.reply.draftRoute, attachments },
+    });
+  } else if (sample) await offer(turn, sample);
+  else await turn.say(`I can write these drafts: ${Object.keys({ ...draftSamples, ...plays }).join(', ')}.`);
 };
-
-const isOpen = (entry: Entry) => 'draft' in messageOf(entry) && entry.draftSendState === undefined;
 
 /** `edited` is the draft as the user sends it. */
 export function sendDraft(
@@ -42,12 +88,16 @@ export function sendDraft(
   edited: Readonly<Record<string, unknown>>,
   conversation: Conversation,
 ): CardOutcome {
+  const shown = conversation.account.transcript(card.agentId, card.sessionId).find(card.entryId);
+  const isHeld = shown?.isRateLimited === true && !shown.draftSendRefused;
   const settled = (entry: Entry) => {
-    const message = messageOf(entry);
-    const fields = Object.entries(message.draft ?? {}).map(([name, value]) => [name, edited[name] ?? value]);
-    return { draftSendState: 'sent', message: { ...message, draft: Object.fromEntries(fields) } };
+    const fields = Object.entries(draftOf(entry)).map(([name, value]) => [name, edited[name] ?? value]);
+    return {
+      draftSendState: isHeld ? 'sending' : 'sent',
+      message: { ...messageOf(entry), draft: Object.fromEntries(fields) },
+    };
   };
-  return settleCard(card, { isOpen, settled, answer: 'sent' }, conversation);
+  return settleCard(card, { isOpen, settled, answer: isHeld ? 'held' : 'sent' }, conversation);
 }
 
 export const discardDraft = (card: Card, conversation: Conversation): CardOutcome =>

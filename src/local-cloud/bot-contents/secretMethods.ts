@@ -1,5 +1,9 @@
 import type { HandlerContext } from '@connectrpc/connect';
 import type { BotSecret } from '../../contracts/host/botContents.ts';
+import {
+  orvoBotSecretNameProblem,
+  orvoBotSecretValueProblem,
+} from '../../foundation/model/bots/botSecretRules.ts';
 import { VaultMethods } from '../../proto/duzaziru/v1/vault_pb.js';
 import { backendMethods } from '../backend/methods.ts';
 import type { CloudParts } from '../parts.ts';
@@ -20,9 +24,8 @@ export const secretMethods = ({ clock }: CloudParts) =>
   backendMethods('OrvoBotService', VaultMethods, {
     listOrvoBotSecrets: ({ id }, context) => ({ secrets: secretsOf(context, id).map(wireOf) }),
     putOrvoBotSecret({ id, name, description, value }, context) {
-      if (!/^[A-Z][A-Z0-9_]{0,127}$/.test(name))
-        throw new Refused('invalid', 'That isn’t a name for a secret.');
-      if (value.length < 8 || Buffer.byteLength(value) > 4096)
+      if (orvoBotSecretNameProblem(name)) throw new Refused('invalid', 'That isn’t a name for a secret.');
+      if (orvoBotSecretValueProblem(value))
         throw new Refused('invalid', 'A secret has 8 characters to 4 KiB.');
       const secrets = secretsOf(context, id);
       const known = secrets.find((secret) => secret.name === name);

@@ -1,6 +1,7 @@
 import { type CommandCall, checkedCommands } from '../gateway/command.ts';
 import { botRow } from '../gateway/events.ts';
-import type { Bot } from '../world/bot.ts';
+import { outlineOf } from '../conversations/outline.ts';
+import { type Bot, isOwnBot } from '../world/bot.ts';
 import { createBot, duplicateBot, introduce } from './creation.ts';
 import { deleteBot } from './deletion.ts';
 import { createGroup, setMembers } from './groups.ts';
@@ -28,8 +29,12 @@ function avatarOf({ id }: { id: string }, { account }: CommandCall) {
 
 /** The box lists the backend's Bots too, and passes changes of their profile on. */
 export const botCommands = checkedCommands({
-  countAgents: (_, { account }) => account.bots.all().length,
-  listAgents: (_, call) => call.account.bots.all().map((bot) => rowOf(bot, call)),
+  countAgents: (_, { account }) => account.bots.all().filter(isOwnBot).length,
+  listAgents: (_, call) =>
+    call.account.bots
+      .all()
+      .filter(isOwnBot)
+      .map((bot) => rowOf(bot, call)),
 
   createAgent({ clientNonce, harness, isKickstartRequested, isIntroductionSuppressed, ...profile }, call) {
     const runsOn = harness === 'temporal' ? 'server' : 'box';
@@ -59,9 +64,12 @@ export const botCommands = checkedCommands({
     return { transcript: [], ...(refusedAgentIds.length > 0 && { refusedAgentIds }) };
   },
 
-  createGroup({ name, description, memberAgentIds, creationRoute, clientNonce }, call) {
+  createGroup(
+    { name, description, memberAgentIds, humanMemberUserIds: userIds, creationRoute, clientNonce },
+    call,
+  ) {
     const runsOn = creationRoute?.kind === 'temporal' ? 'server' : 'box';
-    const wanted = { name, description, memberIds: memberAgentIds, creationNonce: clientNonce };
+    const wanted = { name, description, memberIds: memberAgentIds, userIds, creationNonce: clientNonce };
     return { agent: rowOf(createGroup(call.account, { ...wanted, runsOn }), call) };
   },
   setGroupMembers: ({ id, memberAgentIds }, call) =>
@@ -71,6 +79,8 @@ export const botCommands = checkedCommands({
       if (bots.find(id)?.name === generatedName) bots.edit(id, { namedBy: null });
     return null;
   },
+
+  getConversationOutline: ({ id }, { account }) => outlineOf(account.transcript(account.bots.require(id).id)),
 
   updateAgent: ({ id, profile }, call) =>
     changing(id, call, (bot) => changeProfile(call.account, bot, profile)),

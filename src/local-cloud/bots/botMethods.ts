@@ -10,7 +10,8 @@ import { RuntimeCapabilitiesMethods } from '../../proto/duzaziru/v1/runtime_capa
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import type { Conversations } from '../conversations/conversations.ts';
 import type { CloudAccount } from '../world/accounts.ts';
-import type { Bot } from '../world/bot.ts';
+import { type Bot, isOwnBot } from '../world/bot.ts';
+import { Refused } from '../world/refused.ts';
 import { recordOf, requireServerBot } from './botRecord.ts';
 import { createBot, duplicateBot, introduce } from './creation.ts';
 import { deleteBot } from './deletion.ts';
@@ -33,7 +34,7 @@ export const botMethods = ({ conversations }: { conversations: Conversations }) 
     listOrvoBotAgents: (_, context) => ({
       agents: callerOf(context)
         .bots.all()
-        .filter((bot) => bot.runsOn === 'server')
+        .filter((bot) => bot.runsOn === 'server' && isOwnBot(bot))
         .map(recordOf),
     }),
     listOrvoBotTeamAgents: (_, context) => ({
@@ -66,8 +67,8 @@ export const botMethods = ({ conversations }: { conversations: Conversations }) 
     },
   }),
   backendMethods('OrvoBotService', RoomsMethods, {
-    createOrvoBotRoom({ agentId, name, description, memberAgentIds }, context) {
-      const wanted = { id: agentId || undefined, name, description, memberIds: memberAgentIds };
+    createOrvoBotRoom({ agentId, name, description, memberAgentIds, humanMemberUserIds: userIds }, context) {
+      const wanted = { id: agentId || undefined, name, description, memberIds: memberAgentIds, userIds };
       return { agent: recordOf(createGroup(callerOf(context), { ...wanted, runsOn: 'server' })) };
     },
     setOrvoBotRoomMembers: ({ agentId, memberAgentIds }, context) =>
@@ -99,6 +100,7 @@ function create(request: CreateOrvoBotAgentRequest, context: HandlerContext, run
 function changing(id: string, context: HandlerContext, change: (account: CloudAccount, bot: Bot) => void) {
   const account = callerOf(context);
   const bot = requireServerBot(account, id);
+  if (!isOwnBot(bot)) throw new Refused('forbidden', `Only its owner can change ${bot.name}.`);
   change(account, bot);
   return { agent: recordOf(bot) };
 }

@@ -5,6 +5,7 @@ import {
   OrvoBotAgentKind,
   OrvoBotAutomationPolicyAction,
   type OrvoBotAgentSchema,
+  OrvoBotAgentViewerAccess,
   OrvoBotAgentVisibility,
 } from '../../proto/duzaziru/v1/agents_pb.js';
 import type { CloudAccount } from '../world/accounts.ts';
@@ -33,6 +34,12 @@ export const recordOf = (bot: Bot): MessageInitShape<typeof OrvoBotAgentSchema> 
     teamId: bot.team.id,
     routinePolicy: routinePolicyOf(bot),
     ...(bot.team.publishedAtMs !== null && { publishedAt: timestampFromMs(bot.team.publishedAtMs) }),
+  }),
+  ...(bot.owner && {
+    viewerIsOwner: false,
+    viewerCanManage: false,
+    viewerAccess: OrvoBotAgentViewerAccess.TEAM,
+    ownerDisplayName: bot.owner.displayName,
   }),
   ...(bot.isReadOnly && { autoReview: { approvalMode: OrvoBotAgentApprovalMode.READ_ONLY } }),
   draftingDisabled: bot.isDraftingDisabled,

@@ -1,10 +1,26 @@
 import type { CloudAccount } from '../world/accounts.ts';
 import type { Bot } from '../world/bot.ts';
 import { Refused } from '../world/refused.ts';
+import { membersOf, teamsOf } from '../world/teams.ts';
 import { createBot, type WantedBot } from './creation.ts';
 
-export const createGroup = (account: CloudAccount, wanted: WantedBot & { memberIds: string[] }): Bot =>
-  createBot(account, { ...wanted, memberIds: checkedMembers(account, wanted.memberIds) });
+/** With people it belongs to their team, and lists its maker first. */
+export function createGroup(
+  account: CloudAccount,
+  { userIds = [], ...wanted }: WantedBot & { memberIds: string[]; userIds?: readonly number[] | undefined },
+): Bot {
+  const memberIds = checkedMembers(account, wanted.memberIds);
+  if (userIds.length === 0) return createBot(account, { ...wanted, memberIds });
+  const team = teamsOf(account).all.find(({ people }) =>
+    userIds.every((id) => people?.some(({ userId }) => userId === id)),
+  );
+  if (!team || wanted.runsOn !== 'server')
+    throw new Refused('invalid', 'People join only group chats of their team.', 'group/not-in-team');
+  const people = membersOf(account, team)
+    .filter(({ userId, isViewer }) => isViewer || userIds.includes(userId))
+    .map(({ userId, displayName, isViewer }) => ({ userId, displayName, isViewer }));
+  return createBot(account, { ...wanted, memberIds, people, team: { id: team.id, publishedAtMs: null } });
+}
 
 /** The chat tells who came and who went. */
 export function setMembers(account: CloudAccount, group: Bot, wantedIds: readonly string[]): void {

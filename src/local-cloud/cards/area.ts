@@ -2,12 +2,19 @@ import type { CloudArea, CloudParts } from '../parts.ts';
 import { pictureAddressAt } from '../pictures/pictures.ts';
 import { calendarScript } from './calendar.ts';
 import { cardScript } from './cardScript.ts';
+import { checkoutLinkMethods } from './flights/checkoutLinks.ts';
+import { flightAsks } from './flights/flightAsks.ts';
+import { shoppingAndZellAsks } from './shoppingAndZellAsks.ts';
 
 export function cardArea({ clock, websiteUrl }: CloudParts): CloudArea {
-  const card = cardScript((variant) => ({
+  const sceneOf = (variant: string) => ({
     variant,
     nowMs: clock.now(),
     picture: pictureAddressAt(websiteUrl()),
-  }));
-  return { scripts: { 'Result cards': { card, calendar: calendarScript(clock) } } };
+  });
+  return {
+    scripts: { 'Result cards': { card: cardScript(sceneOf), calendar: calendarScript(clock) } },
+    methods: [checkoutLinkMethods(clock)],
+    asks: [...flightAsks(sceneOf), ...shoppingAndZellAsks(sceneOf)],
+  };
 }

@@ -6,7 +6,7 @@ import { purchaseEntriesOf } from './purchase.ts';
 import { type Scene, showcase } from './showcase.ts';
 
 /** The cards come with the last update, once the list that they stand for is written. */
-async function sayWithCards(turn: Turn, message: ReturnType<typeof cardMessageOf>): Promise<void> {
+export async function sayWithCards(turn: Turn, message: ReturnType<typeof cardMessageOf>): Promise<void> {
   await turn.say(message.content, { pieces: 6 });
   const said = turn.ownLast();
   if (said) turn.transcript.update(said.id, { message });

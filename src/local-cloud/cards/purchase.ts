@@ -2,7 +2,11 @@ import { randomUUID } from 'node:crypto';
 import { type Order, purchaseLineOf } from '../../card-formats/orders/order.ts';
 import { ORDER_CANCEL_ANSWER, ORDER_CONFIRM_ANSWER } from '../../card-formats/orders/orderAnswer.ts';
 import type { PurchaseCard } from '../../card-formats/orders/purchase.ts';
+import { isKeyOf } from '../../foundation/validate/records.ts';
 import type { Scene } from './showcase.ts';
+import { flightOrderIn, stayOrderIn } from './travelOrders.ts';
+
+const TRAVEL_ORDERS = { flight: flightOrderIn, stay: stayOrderIn };
 
 const euros = (amount: number) => ({ amount, currency: 'EUR' });
 
@@ -32,7 +36,7 @@ const orderIn = ({ picture }: Scene): Order => ({
 function reportsOf(
   variant: string,
 ): Pick<PurchaseCard, 'outcome' | 'orderNumber' | 'reason' | 'manageUrl'>[] {
-  if (variant === 'failed') return [{ outcome: 'failed', reason: 'The mug sold out during checkout' }];
+  if (variant === 'failed') return [{ outcome: 'failed', reason: 'It sold out during checkout' }];
   if (variant === 'unconfirmed') return [{ outcome: 'unconfirmed' }];
   const placed = {
     outcome: 'placed',
@@ -44,10 +48,16 @@ function reportsOf(
 
 /** An order, the user's yes, and how it ended. */
 export function purchaseEntriesOf(scene: Scene) {
-  const order = orderIn(scene);
+  const [what = '', ...outcome] = scene.variant.split(' ');
+  const travel = isKeyOf(TRAVEL_ORDERS, what) ? TRAVEL_ORDERS[what](scene) : undefined;
+  const order = travel ? { ...travel, orderId: randomUUID() } : orderIn(scene);
   const options = [ORDER_CONFIRM_ANSWER, ORDER_CANCEL_ANSWER].map((value) => ({ value, label: value }));
-  const widget = { prompt: 'Order the atlas and two mugs for €57.40?', options, order };
-  const reports = reportsOf(scene.variant).map((report) => {
+  const widget = {
+    prompt: travel ? `Book with ${order.merchant.name}?` : 'Order the atlas and two mugs for €57.40?',
+    options,
+    order,
+  };
+  const reports = reportsOf(travel ? outcome.join(' ') : scene.variant).map((report) => {
     const card: PurchaseCard = {
       kind: 'purchase',
       v: 1,

@@ -1,6 +1,13 @@
 import type { CardKind, CardOfKind } from '../../card-formats/resultCard.ts';
 import { sampleCards } from '../../card-formats/samples/sampleCards.ts';
 import type { PictureAddress } from '../pictures/pictures.ts';
+import { flightDetailShown, travelersShown } from './flights/bookingCards.ts';
+import { flightsShown } from './flights/flightLists.ts';
+import { shipmentShowcase } from './shipmentShowcase.ts';
+import { shoppingShowcase } from './shoppingShowcase.ts';
+import { weatherShowcase } from './weatherShowcase.ts';
+import { zellShowcase } from './zellShowcase.ts';
+import { shownPlaces } from '../places/placesCard.ts';
 
 export interface Scene {
   picture: PictureAddress;
@@ -21,13 +28,13 @@ const small =
   <Kind extends CardKind>(kind: Kind, line: string) =>
   () => ({ line, card: sampleCards[kind] });
 
-const { places, dining, zell, hotels, hotel_detail, car_rentals, shopping, shipment } = sampleCards;
+const { dining, hotels, hotel_detail, car_rentals } = sampleCards;
 
 /** What `card <kind>` sends. */
 export const showcase: { [Kind in Exclude<CardKind, 'purchase'>]: (scene: Scene) => Shown<Kind> } = {
-  flights: small('flights', 'Heron Air, Amsterdam to Lisbon at 08:05, €149'),
-  flight_detail: small('flight_detail', 'Heron Air 412 still costs €149'),
-  flight_travelers: small('flight_travelers', 'The airline needs Robin Vale’s date of birth'),
+  flights: flightsShown,
+  flight_detail: flightDetailShown,
+  flight_travelers: ({ nowMs }) => travelersShown(`offer-${nowMs}`, 2, nowMs),
 
   hotels: ({ picture }) => ({
     line: 'Casa do Largo, €120 a night',
@@ -53,16 +60,7 @@ export const showcase: { [Kind in Exclude<CardKind, 'purchase'>]: (scene: Scene)
   car_rental_detail: small('car_rental_detail', 'A compact car from Tejo Cars; a child seat costs €8 a day'),
   car_rental_locations: small('car_rental_locations', 'Tejo Cars has a counter at the airport'),
   car_rental_location: small('car_rental_location', 'Tejo Cars, airport'),
-  places: ({ picture }) => ({
-    line: 'Jardim da Estrela',
-    card: {
-      ...places,
-      places: places.places.map((each) => ({
-        ...each,
-        photos: [{ url: picture('landscape', each.name), authors: [] }],
-      })),
-    },
-  }),
+  places: shownPlaces,
   dining: ({ picture }) => ({
     line: 'Tasca Azul has a table for 2 at 19:45',
     card: {
@@ -71,29 +69,8 @@ export const showcase: { [Kind in Exclude<CardKind, 'purchase'>]: (scene: Scene)
     },
   }),
 
-  shopping: ({ picture }) => ({
-    line: 'Pocket atlas, €24.50 at Alder Books',
-    card: {
-      ...shopping,
-      products: shopping.products.map((each) => ({ ...each, images: [picture('product', 'blue book')] })),
-    },
-  }),
-  shipment: ({ picture }) => ({
-    line: 'Order A-1042 from Alder Books has shipped',
-    card: {
-      ...shipment,
-      merchant: { ...shipment.merchant, logoUrl: picture('logo', shipment.merchant.name) },
-    },
-  }),
-  weather: small('weather', 'Lisbon: sunny, 24 °C'),
-  zell: ({ picture }) => ({
-    line: 'Robin Vale on Zell',
-    card: {
-      ...zell,
-      zell: {
-        view: 'profile',
-        user: { username: 'robin', name: 'Robin Vale', avatarUrl: picture('avatar', 'robin') },
-      },
-    },
-  }),
+  shopping: shoppingShowcase,
+  shipment: shipmentShowcase,
+  weather: weatherShowcase,
+  zell: zellShowcase,
 };

@@ -22,5 +22,5 @@ export const conversationArea = (parts: CloudParts): CloudArea => ({
     'Going wrong': failures,
   },
   // With the first gate on, the app would read box Bots from the backend as well.
-  gates: { tamb_transcript_server_tail: false, orvo_bot_multiplayer: false, orvo_bot_attention_pill: true },
+  gates: { tamb_transcript_server_tail: false, orvo_bot_attention_pill: true },
 });

@@ -72,7 +72,14 @@ export function receivePrompt(
 function showPrompt(prompt: IncomingPrompt, account: CloudAccount) {
   const { clientNonce, text, richText, replyToId, replyQuote } = prompt;
   const transcript = account.transcript(prompt.agentId, prompt.sessionId);
-  const shared = { clientNonce, ...(replyToId && { replyTo: replyToId, ...(replyQuote && { replyQuote }) }) };
+  const { authId, firstName } = account.identity;
+  // With a teammate's Bot, an entry without an author is the owner's.
+  const author = account.bots.find(prompt.agentId)?.owner && { kind: 'user', id: authId, name: firstName };
+  const shared = {
+    clientNonce,
+    ...(author && { author }),
+    ...(replyToId && { replyTo: replyToId, ...(replyQuote && { replyQuote }) }),
+  };
   const attachments = prompt.attachmentPaths.map((path, at) =>
     transcript.append({
       kind: 'user-attachment',

@@ -7,6 +7,7 @@ import {
 import type { CloudAccount } from '../world/accounts.ts';
 import type { Bot } from '../world/bot.ts';
 import type { Transcript, TranscriptChange } from '../world/transcript.ts';
+import { isOwnBot } from '../world/bot.ts';
 
 /** Names one run of the gateway. Every epoch begins with it, so none comes back after a restart. */
 export type RunId = string;
@@ -69,7 +70,10 @@ export function rosterEvent({ bots }: CloudAccount, run: RunId, sequence: number
   return {
     channel: 'agents',
     payload: {
-      agents: bots.all().map((bot) => botRow(bot, { activeId, run })),
+      agents: bots
+        .all()
+        .filter(isOwnBot)
+        .map((bot) => botRow(bot, { activeId, run })),
       activeAgentId: activeId,
       ordered: rosterStamp(run, sequence),
       coverage: { kind: 'complete-roster' },

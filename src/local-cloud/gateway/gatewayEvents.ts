@@ -3,6 +3,7 @@ import type { Clock } from '../../foundation/clock.ts';
 import type { GatewayEvent } from '../../contracts/coordinator/gatewayWire.ts';
 import type { Response } from '../serving/loopback.ts';
 import type { CloudAccount, WorldChange } from '../world/accounts.ts';
+import { isOwnBot } from '../world/bot.ts';
 import {
   type EventDisturbance,
   type EventStream,
@@ -48,7 +49,8 @@ export function createGatewayEvents({ clock }: { clock: Clock }): GatewayEvents 
     return line;
   };
   const eventsOf = (account: CloudAccount, line: Line, change: WorldChange): GatewayEvent[] => {
-    if (change.kind === 'bot') return [botEvent(account, change.bot, run, ++line.rosterSequence)];
+    if (change.kind === 'bot')
+      return isOwnBot(change.bot) ? [botEvent(account, change.bot, run, ++line.rosterSequence)] : [];
     // Only a whole roster can say that a Bot is gone.
     if (change.kind === 'roster' && change.change === 'deleted')
       return [rosterEvent(account, run, ++line.rosterSequence)];

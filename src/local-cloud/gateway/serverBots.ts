@@ -19,6 +19,7 @@ const passedOn = new Set([
   'getAgentTasks',
   'getAsyncTasks',
   'getSubagents',
+  'getConversationOutline',
   'uploadAttachment',
   'uploadAttachmentChunk',
   'readAttachmentChunk',

@@ -4,15 +4,20 @@ import type { Script } from './turn.ts';
 /** Under a heading for people, by the first word of the prompt. */
 export type ScriptsByTopic = Record<string, Record<string, Script>>;
 
+/** Answers to the sentences that the buttons of cards send, which nobody types. The first that matches holds. */
+export type CardAsks = readonly (readonly [RegExp, Script])[];
+
 /** The first word of a prompt picks the script. Any other prompt comes back as it is, or is told what to try. */
 export function scriptFor(
-  { topics, scripts }: { topics: ScriptsByTopic; scripts: Record<string, Script> },
+  { topics, scripts, asks }: { topics: ScriptsByTopic; scripts: Record<string, Script>; asks: CardAsks },
   prompt: string,
   { isFriendly }: { isFriendly: boolean },
 ): Script {
   const word = prompt.trim().split(/\s+/, 1)[0] ?? '';
   const picked = Object.hasOwn(scripts, word) && scripts[word];
   if (picked) return picked;
+  const asked = asks.find(([pattern]) => pattern.test(prompt));
+  if (asked) return asked[1];
   return isFriendly && word !== '' ? (turn) => turn.say(whatToTry(topics), { pieces: 30 }) : echo;
 }
 

@@ -19,6 +19,8 @@ export interface Prompt {
 export interface Question {
   /** The message of the card. */
   message: Record<string, unknown>;
+  /** Further fields of its entry. */
+  entry?: Record<string, unknown>;
   /** What the Bot is said to wait for. */
   reason: string;
   /** Settles the card when the user writes something else instead; otherwise it stays open. */
@@ -49,6 +51,7 @@ export interface Turn {
   /** Shows a card and waits; nothing when the user wrote something else instead. */
   ask(question: Question): Promise<string | undefined>;
   wait(ms: number): Promise<void>;
+  now(): number;
 }
 
 export type Script = (turn: Turn) => void | Promise<void>;
@@ -85,6 +88,7 @@ export function createTurn(deps: {
   const speaker = authorOf(deps.speaker);
   const signed = speaker.id === prompt.agentId ? {} : { author: speaker };
   let lastMessage: BotMessage | undefined;
+  let openCount = 0;
 
   const wait = (ms: number) =>
     new Promise<void>((resolve, reject) => {
@@ -112,6 +116,7 @@ export function createTurn(deps: {
     doing: (activity) => account.bots.change(prompt.agentId, { activity, isComposing: activity === null }),
     ownLast: () => transcript.record.rows.findLast(({ entry }) => entry.kind === 'send-message')?.entry,
     wait,
+    now: () => clock.now(),
     lastMessage: () => lastMessage,
     async say(text, { pieces = 60, pieceMs = PIECE_MS, entry: fields } = {}) {
       const message = (content: string) => ({ message: { type: 'text', content } });
@@ -142,6 +147,7 @@ export function createTurn(deps: {
         kind: 'send-message',
         streaming: false,
         ...signed,
+        ...question.entry,
         message: question.message,
       });
       const answered = Promise.withResolvers<string | undefined>();
@@ -152,12 +158,13 @@ export function createTurn(deps: {
         { entryId: id, text: question.reason, ...signed },
         { isComposing: false, awaited: { entryId: id, reason: question.reason, sinceMs: clock.now() } },
       );
+      openCount++;
       try {
         return await answered.promise;
       } finally {
         interruption.dispose();
         questions.delete(id);
-        account.bots.change(prompt.agentId, { isComposing: true, awaited: null });
+        if (--openCount === 0) account.bots.change(prompt.agentId, { isComposing: true, awaited: null });
       }
     },
   };

@@ -5,17 +5,25 @@ import { recordOf, requireServerBot } from '../bots/botRecord.ts';
 import type { CloudParts } from '../parts.ts';
 import type { Person } from '../world/bot.ts';
 import { Refused } from '../world/refused.ts';
+import { teamsOf } from '../world/teams.ts';
 import { nameOf, userOf } from './grants.ts';
 
 export function roomPeopleMethods({ accounts }: Pick<CloudParts, 'accounts'>) {
-  const personOf = (userId: number): Person => {
+  const personOf = (userId: number, context: HandlerContext): Person => {
+    const teammates = teamsOf(callerOf(context)).all.flatMap(({ people = [] }) => people);
+    const teammate = teammates.find((person) => person.userId === userId);
+    if (teammate) return { userId, displayName: teammate.displayName };
     const user = userOf(accounts, userId);
     if (!user) throw new Refused('not-found', `There is no user ${userId}.`);
     return { userId, displayName: nameOf(user) };
   };
   return backendMethods('OrvoBotService', RoomsMethods, {
     addOrvoBotRoomPeople: (request, context) =>
-      replacePeople(request, [...new Set(request.userIds)].map(personOf), context),
+      replacePeople(
+        request,
+        [...new Set(request.userIds)].map((userId) => personOf(userId, context)),
+        context,
+      ),
     removeOrvoBotRoomPeople: (request, context) => replacePeople(request, [], context),
   });
 }

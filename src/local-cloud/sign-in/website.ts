@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { loginPagePath } from '../../contracts/host/backendWire.ts';
 import { photoAt } from '../account/profile.ts';
+import { mapTileAt } from '../pictures/mapTile.ts';
 import { pictureAt } from '../pictures/pictures.ts';
 import type { DeskHandler } from '../serving/desk.ts';
 import { readText, type Response } from '../serving/loopback.ts';
@@ -45,6 +46,11 @@ export function createWebsiteHandler({
     }
     const file = files[url.pathname];
     if (file) return answerFile(response, file);
+    const tile = await mapTileAt(url.pathname);
+    if (tile)
+      return void response
+        .writeHead(200, { 'content-type': 'image/png', 'cache-control': 'max-age=3600' })
+        .end(tile);
     const photo = photoAt(url.pathname, accounts) ?? (await pictureAt(url));
     // Whatever was uploaded, it never runs as a page of this site.
     if (photo)

@@ -15,6 +15,9 @@ export interface MadeUpSite {
 
 /** By the first label of their hosts, which all end in `.example.test`. */
 export const sites: Record<string, MadeUpSite> = {
+  'heron-air': { name: 'Heron Air', color: '#3a6fb5', pages: {} },
+  petrel: { name: 'Petrel Airways', color: '#7a55b0', pages: {} },
+  swiftwing: { name: 'Swiftwing', color: '#c4622d', pages: {} },
   paths: {
     name: 'Coast Paths',
     color: '#3f8f5f',
@@ -49,6 +52,8 @@ export const sites: Record<string, MadeUpSite> = {
       },
     },
   },
+  alder: { name: 'Alder & Ash', color: '#4f8f6a', pages: {} },
+  parcels: { name: 'Puffin Post', color: '#e0682f', pages: {} },
   outfitters: {
     name: 'Harbour Outfitters',
     color: '#c98a2b',

@@ -30,6 +30,7 @@ export interface Voice {
 export interface Person {
   userId: number;
   displayName: string;
+  isViewer?: boolean;
 }
 
 /** A Bot, or a group chat of several. */
@@ -48,6 +49,8 @@ export interface Bot {
   memberIds: string[] | null;
   /** Of a group chat, beside its owner. */
   people: readonly Person[];
+  /** The teammate who shares it. Each user has a conversation of their own with it, so it lies in their account. */
+  owner?: Person;
   /** Null for a Bot that is its owner's alone. */
   team: { id: number; publishedAtMs: number | null } | null;
   /** Whether it asks before anything that changes something. */
@@ -135,3 +138,6 @@ export function newBot(identity: BotIdentity, nowMs: number): Bot {
     lastActivityAtMs: nowMs,
   };
 }
+
+/** Neither the user's box nor the list of their own Bots has a teammate's. */
+export const isOwnBot = ({ owner }: Bot): boolean => owner === undefined;

@@ -2,6 +2,7 @@ import type { CloudAccount } from '../accounts.ts';
 import { changeSettings } from '../settings.ts';
 import { type CloudTeam, teamsOf } from '../teams.ts';
 import { everydayBots, everydayPins } from './everydayBots.ts';
+import { everydayTeam, teammatesBot } from './everydayTeam.ts';
 import { manyBots } from './manyBots.ts';
 import { addStartingBot, type StartingBot } from './startingBot.ts';
 
@@ -16,7 +17,7 @@ export interface AccountSetup {
 /** For a new account. */
 export function setUpAccount(
   account: CloudAccount,
-  { bots, history = 0, teams = [] }: AccountSetup,
+  { bots, history = 0, teams = bots === 'everyday' ? [everydayTeam] : [] }: AccountSetup,
   nowMs: number,
 ): void {
   for (const bot of startingBots(bots)) {
@@ -25,6 +26,7 @@ export function setUpAccount(
   }
   if (bots === 'everyday') changeSettings(account, { pinnedAgents: { agentIds: [...everydayPins] } });
   teamsOf(account).all = teams;
+  if (teams.includes(everydayTeam)) addStartingBot(account, teammatesBot, nowMs);
 }
 
 function startingBots(bots: AccountSetup['bots']): StartingBot[] {

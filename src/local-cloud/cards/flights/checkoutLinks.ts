@@ -1,0 +1,31 @@
+import { cardListOf } from '../../../card-formats/entryCards.ts';
+import { offersOn } from '../../../card-formats/flights/offersOn.ts';
+import type { Clock } from '../../../foundation/clock.ts';
+import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
+import {
+  CardLookupsMethods,
+  OrvoBotFlightBookingLinkOutcome as Outcome,
+} from '../../../proto/duzaziru/v1/card_lookups_pb.js';
+import { type BackendMethods, backendMethods, callerOf } from '../../backend/methods.ts';
+
+const LINK_LIFE_MS = 10 * MINUTE_MS;
+
+/** Only the airline's own offers have a checkout page; an agency's alternate has none. */
+export const checkoutLinkMethods = (clock: Clock): BackendMethods =>
+  backendMethods('OrvoBotService', CardLookupsMethods, {
+    resolveOrvoBotFlightBookingLink({ agentId, sessionId, entryId, cardIndex, offerId }, context) {
+      const account = callerOf(context);
+      const entry = account.transcript(account.bots.require(agentId).id, sessionId).find(entryId);
+      const card = entry && cardListOf(entry)?.items[cardIndex]?.card;
+      const offer = card && offersOn(card).find(({ id }) => id === offerId);
+      if (!offer) return { outcome: Outcome.NO_MATCH };
+      const nowMs = Math.round(clock.now());
+      return {
+        outcome: Outcome.RESOLVED,
+        url: `https://checkout.airline.example/${encodeURIComponent(offerId)}`,
+        seller: offer.journeys[0]?.segments[0]?.marketing.name,
+        fetchedAtMs: BigInt(nowMs),
+        expiresAtMs: BigInt(nowMs + LINK_LIFE_MS),
+      };
+    },
+  });

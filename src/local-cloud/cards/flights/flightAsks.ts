@@ -1,0 +1,54 @@
+import { cardListOf } from '../../../card-formats/entryCards.ts';
+import { readFlightTravelersReply } from '../../../card-formats/flights/flightTravelersReply.ts';
+import { offersOn } from '../../../card-formats/flights/offersOn.ts';
+import type { CardKind } from '../../../card-formats/resultCard.ts';
+import type { CardAsks } from '../../scripted-bot/scriptFor.ts';
+import type { Script, Turn } from '../../scripted-bot/turn.ts';
+import { cardMessageOf } from '../cardMessage.ts';
+import { sayWithCards } from '../cardScript.ts';
+import type { Scene, Shown } from '../showcase.ts';
+import { flightDetailShown, repricedShown, travelersShown } from './bookingCards.ts';
+import { flightsShown } from './flightLists.ts';
+
+const BOOKING_REQUEST = /<flight_booking_request>\{"offerRef":"([^"]+)"/;
+
+const show = <Kind extends CardKind>(turn: Turn, shown: Shown<Kind>) =>
+  sayWithCards(turn, cardMessageOf([shown], shown.lead));
+
+/** An offer from a list is priced again first; one that was just priced needs only its travelers. */
+function book(turn: Turn, nowMs: number): Promise<void> {
+  const offerId = BOOKING_REQUEST.exec(turn.prompt.text)?.[1];
+  const cards = turn.transcript.record.rows.flatMap(({ entry }) => cardListOf(entry)?.items ?? []);
+  for (const { card } of cards.toReversed()) {
+    const offer = offersOn(card).find(({ id }) => id === offerId);
+    if (offer && card.kind === 'flights') return show(turn, repricedShown(offer, card.search, nowMs));
+    if (offer && card.kind === 'flight_detail')
+      return show(turn, travelersShown(offer.id, card.search.passengers.adults, nowMs));
+  }
+  return turn.say('I can’t find that flight any more. Shall I search again?');
+}
+
+// LATER(commerce): answer with the order, once its checkout card can be paid.
+const takeTravelers: Script = (turn) =>
+  turn.say(
+    readFlightTravelersReply(turn.prompt.text)
+      ? 'Thank you, that is all the airline needs. Nothing is booked until you approve the payment.'
+      : 'I couldn’t read those details.',
+    { pieces: 10 },
+  );
+
+/** What the buttons of the flight cards send. */
+export function flightAsks(sceneOf: (variant: string) => Scene): CardAsks {
+  const list =
+    (variant: string): Script =>
+    (turn) =>
+      show(turn, flightsShown(sceneOf(variant)));
+  return [
+    [BOOKING_REQUEST, (turn) => book(turn, sceneOf('').nowMs)],
+    [/^<flight_travelers_reply>/, takeTravelers],
+    [/^(Refresh these flight prices|Find current prices for this flight|Search only flights at)/, list('')],
+    [/^Search the airports you skipped/, list('cardiff')],
+    [/^Find a return flight/, list('return')],
+    [/^Check the price of this flight again/, (turn) => show(turn, flightDetailShown(sceneOf('')))],
+  ];
+}

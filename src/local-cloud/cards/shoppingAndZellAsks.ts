@@ -1,0 +1,46 @@
+import { cardListOf } from '../../card-formats/entryCards.ts';
+import type { CardAsks } from '../scripted-bot/scriptFor.ts';
+import type { Script } from '../scripted-bot/turn.ts';
+import { cardMessageOf } from './cardMessage.ts';
+import { sayWithCards } from './cardScript.ts';
+import { shoppingShowcase } from './shoppingShowcase.ts';
+import type { Scene } from './showcase.ts';
+
+const saying =
+  (words: string): Script =>
+  (turn) =>
+    turn.say(words, { pieces: 10 });
+
+const resolveDraft =
+  (state: 'sent' | 'discarded'): Script =>
+  (turn) => {
+    const card = turn.transcript.record.rows
+      .flatMap(({ entry }) => cardListOf(entry)?.items.map((item) => item.card) ?? [])
+      .findLast((each) => each.kind === 'zell');
+    if (card?.zell.view !== 'draft' || card.zell.state !== 'draft')
+      return turn.say('There is no open draft.');
+    const isPublic = state === 'sent' && card.zell.draft.type !== 'chat';
+    const zell = { ...card.zell, state, ...(isPublic && { sentPostId: '1043' }) };
+    return sayWithCards(
+      turn,
+      cardMessageOf([{ line: `The draft was ${state}`, card: { ...card, zell } }], 'Done.'),
+    );
+  };
+
+/** What the buttons of the shopping and Zell cards send. */
+export const shoppingAndZellAsks = (sceneOf: (variant: string) => Scene): CardAsks => [
+  // LATER(commerce): answer with the order, once its checkout card can be paid.
+  [/^Buy .+\nhttp/, saying('I’ll get that ready. Nothing is bought until you approve the payment.')],
+  [/^Sum up the reviews/, saying('People praise the battery and the fit. A few find the case bulky.')],
+  [
+    /^Show me something like this for less/,
+    (turn) => {
+      const shown = shoppingShowcase(sceneOf('compare'));
+      return sayWithCards(turn, cardMessageOf([shown], shown.lead));
+    },
+  ],
+  [/^(Post my Zell draft|Send my (reply|message) to .+ on Zell)/, resolveDraft('sent')],
+  [/^Discard this Zell draft/, resolveDraft('discarded')],
+  // LATER(connectors): answer with the card that connects the account.
+  [/^Connect my Zell account/, saying('Press “Follow” again, and sign in to Zell on the page that opens.')],
+];

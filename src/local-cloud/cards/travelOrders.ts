@@ -1,0 +1,74 @@
+import type { Order } from '../../card-formats/orders/order.ts';
+import { DAY_MS } from '../../foundation/timing/durations.ts';
+import { dateIn } from './flights/timetable.ts';
+import type { Scene } from './showcase.ts';
+
+type Bought = Omit<Order, 'orderId'>;
+
+const pounds = (amount: number) => ({ amount, currency: 'GBP' });
+
+const buyer = {
+  payment: { method: 'vault_card', brand: 'Visa', last4: '4242' },
+  contact: { email: 'ada.lovelace@example.test', phone: '+447700900123' },
+} as const;
+
+export function flightOrderIn({ nowMs, picture }: Scene): Bought {
+  const [out, back] = [dateIn(21, nowMs), dateIn(28, nowMs)];
+  return {
+    ...buyer,
+    merchant: { name: 'Heron Air', logoUrl: picture('logo', 'Heron Air blue') },
+    items: [{ title: 'Standard fare', amount: pounds(102) }],
+    charges: [{ kind: 'tax', label: 'Taxes', amount: pounds(26) }],
+    total: pounds(128),
+    flights: [
+      {
+        flightNumber: 'ZZ 412',
+        origin: 'BRS',
+        destination: 'OPO',
+        departsAt: `${out}T07:15`,
+        arrivesAt: `${out}T09:35`,
+        durationMinutes: 140,
+      },
+      {
+        flightNumber: 'ZZ 419',
+        origin: 'OPO',
+        destination: 'BRS',
+        departsAt: `${back}T22:20`,
+        arrivesAt: `${dateIn(29, nowMs)}T00:35`,
+        durationMinutes: 135,
+      },
+    ],
+  };
+}
+
+export const stayOrderIn = ({ nowMs, picture }: Scene): Bought => ({
+  ...buyer,
+  merchant: { name: 'Casa do Largo', logoUrl: picture('logo', 'Casa do Largo') },
+  items: [],
+  charges: [],
+  total: pounds(240),
+  stay: {
+    hotel: {
+      name: 'Casa do Largo',
+      photo: picture('hotel', 'Casa do Largo'),
+      address: 'Largo de São Domingos 12, Porto',
+      checkInAfter: '15:00',
+      checkOutBefore: '11:00',
+    },
+    stay: {
+      checkInDate: dateIn(21, nowMs),
+      checkOutDate: dateIn(23, nowMs),
+      rooms: 1,
+      adults: 2,
+      childAges: [],
+    },
+    roomName: 'Double room',
+    beds: [],
+    board: 'breakfast',
+    cancellation: {
+      refunds: [{ beforeMs: Math.round(nowMs + 19 * DAY_MS), refund: { minor: 24_000, currency: 'GBP' } }],
+    },
+    dueAtProperty: { minor: 800, currency: 'EUR' },
+    source: { provider: 'agency' },
+  },
+});

@@ -1,0 +1,72 @@
+import { fromJsonString, toJsonString } from '@bufbuild/protobuf';
+import type { HandlerContext } from '@connectrpc/connect';
+import {
+  CartMethods,
+  OrvoBotCartCheckoutStatus,
+  type OrvoBotCartItem,
+  OrvoBotCartItemSchema,
+} from '../../proto/duzaziru/v1/cart_pb.js';
+import { backendMethods } from '../backend/methods.ts';
+import { keptOfBot } from '../bot-contents/keptOfBot.ts';
+import type { CloudArea, CloudParts } from '../parts.ts';
+import { Refused } from '../world/refused.ts';
+
+interface KeptLine {
+  itemJson: string;
+  quantity: number;
+  addedAtMs: number;
+  checkout?: { id: string; startedAtMs: number };
+}
+type Cart = Record<string, KeptLine>;
+
+const keyOf = ({ offerUrl, options }: OrvoBotCartItem) =>
+  JSON.stringify([offerUrl, options.map(({ name, value }) => `${name}=${value}`).sort()]);
+
+const wireLineOf = ({ itemJson, quantity, addedAtMs, checkout }: KeptLine) => {
+  const { $typeName: _, ...item } = fromJsonString(OrvoBotCartItemSchema, itemJson);
+  return {
+    ...item,
+    quantity,
+    addedAtMs: BigInt(addedAtMs),
+    checkout: checkout && {
+      startedAtMs: BigInt(checkout.startedAtMs),
+      status: OrvoBotCartCheckoutStatus.PENDING,
+    },
+  };
+};
+
+function withCart(context: HandlerContext, agentId: string, change?: (cart: Cart) => void) {
+  const cart = keptOfBot<Cart>(context, agentId, 'cart', () => ({}));
+  change?.(cart);
+  return { items: Object.values(cart).map(wireLineOf) };
+}
+
+/** A shopping cart for each Bot. A checkout stays pending until it is cancelled. */
+export const cartArea = ({ clock }: CloudParts): CloudArea => ({
+  gates: { orvo_bot_shopping_cart: true },
+  methods: [
+    backendMethods('OrvoBotService', CartMethods, {
+      listOrvoBotCartItems: ({ agentId }, context) => withCart(context, agentId),
+      setOrvoBotCartItem: ({ agentId, item, quantity }, context) =>
+        withCart(context, agentId, (cart) => {
+          if (!item) throw new Refused('invalid', 'Name the item.');
+          const [key, itemJson] = [keyOf(item), toJsonString(OrvoBotCartItemSchema, item)];
+          if (quantity === 0) delete cart[key];
+          else cart[key] = { addedAtMs: Math.round(clock.now()), ...cart[key], itemJson, quantity };
+        }),
+      removeOrvoBotCartItems: ({ agentId, items }, context) =>
+        withCart(context, agentId, (cart) => {
+          for (const item of items) delete cart[keyOf(item)];
+        }),
+      startOrvoBotCartCheckout: ({ agentId, items, checkoutId }, context) =>
+        withCart(context, agentId, (cart) => {
+          for (const line of items.flatMap((item) => cart[keyOf(item)] ?? []))
+            line.checkout = { id: checkoutId, startedAtMs: Math.round(clock.now()) };
+        }),
+      cancelOrvoBotCartCheckout: ({ agentId, checkoutId }, context) =>
+        withCart(context, agentId, (cart) => {
+          for (const line of Object.values(cart)) if (line.checkout?.id === checkoutId) delete line.checkout;
+        }),
+    }),
+  ],
+});
