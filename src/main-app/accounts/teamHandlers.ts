@@ -4,6 +4,7 @@ import type { MainEdgeHandlers } from '../hostArea.ts';
 import type { AccountApi } from './accountApi.ts';
 import { sendReferralInvite } from './readings/referrals.ts';
 import { sendTeamInvites } from './readings/teamInvites.ts';
+import { fetchTeamMembers } from './readings/teamMembers.ts';
 import { fetchTeamMemberPolicy } from './readings/teamPolicy.ts';
 import { fetchTeamMemberships } from './readings/teams.ts';
 import { TeamPickRefusedError, type TeamSelection } from './selected-team/wireSelectedTeam.ts';
@@ -26,6 +27,7 @@ export const teamHandlers = ({ account, api, teamSelection }: TeamHandlerDeps) =
     selectMivrenTeam: ({ teamId }) => teamSelection.selectTeam(teamId).catch(refuseWithReason),
     ackMivrenTeamFallback: async ({ notice }) => teamSelection.acknowledgeFallback(notice),
     listMivrenTeamMemberships: () => account.read(fetchTeamMemberships),
+    listMivrenTeamMembers: ({ teamId }) => account.read((access) => fetchTeamMembers(access, teamId)),
     getTeamMemberPolicy: () =>
       account.readIfSignedIn(async (access) => (await fetchTeamMemberPolicy(access)).memberPolicy),
 

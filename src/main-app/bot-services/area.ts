@@ -15,6 +15,7 @@ import { agentHandlers } from './clients/agentHandlers.ts';
 import { messagingHandlers } from './clients/messagingHandlers.ts';
 import { createOrvoBotClientSet } from './clients/orvoBot.ts';
 import { createReviewInstructionsClient } from './clients/reviewInstructions.ts';
+import { slackLinkHandlers } from './clients/slackLinkHandlers.ts';
 import { contentHandlers } from './contents/contentHandlers.ts';
 import { FIELD_PUSH_WAITS } from './host-settings/confirmedFieldPush.ts';
 import { deviceSettingHandlers } from './host-settings/deviceSettingHandlers.ts';
@@ -29,7 +30,11 @@ import { agentActions } from './server-bots/actions/agentActions.ts';
 import { cardActions } from './server-bots/actions/cardActions.ts';
 import { conversationActions } from './server-bots/actions/conversationActions.ts';
 import { feedbackActions } from './server-bots/actions/feedbackActions.ts';
+import { flightActions } from './server-bots/actions/flightActions.ts';
+import { placeActions } from './server-bots/actions/placeActions.ts';
+import { productActions } from './server-bots/actions/productActions.ts';
 import { mainAgentActions } from './server-bots/actions/mainAgentActions.ts';
+import { searchActions } from './server-bots/actions/searchActions.ts';
 import { createServerRosters } from './server-bots/serverRosters.ts';
 
 export interface BotServicesDeps {
@@ -88,6 +93,7 @@ export function createBotServicesArea(deps: BotServicesDeps): BotServicesArea {
       agentEditHandlers({ account, rosters }),
       agentAccessHandlers({ ...orvoBot, rosters }),
       messagingHandlers(orvoBot),
+      slackLinkHandlers({ account }),
       contentHandlers({
         access,
         rosters,
@@ -122,6 +128,10 @@ export function createBotServicesArea(deps: BotServicesDeps): BotServicesArea {
         userTeamScopeOn: () => experiments.checkFeatureGate('orvo_bot_user_team_scope'),
       }),
       feedbackActions,
+      placeActions,
+      productActions,
+      flightActions,
+      searchActions,
       cardActions,
     ],
   };

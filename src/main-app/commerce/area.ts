@@ -7,6 +7,8 @@ import { loadNativeAddresses } from './address-lookup/native.ts';
 import { createCardImageScreen } from './card-photos/imageScreen.ts';
 import { withOnDeviceCardPhotoReading } from './card-photos/onDeviceReader.ts';
 import { loadTextRecognition, type OnDeviceDeps } from './card-photos/textRecognition.ts';
+import { cartHandlers } from './cartHandlers.ts';
+import { createCartClient } from './clients/cart.ts';
 import { createPasskeyEnrollmentClient } from './clients/passkeyEnrollment.ts';
 import { createUserProfileClient } from './clients/userProfile.ts';
 import { createVaultClient } from './clients/vault.ts';
@@ -22,7 +24,7 @@ export interface CommerceDeps extends Omit<PasskeyCeremonyDeps, 'readCeremonySta
   usesBuiltInAddresses: boolean;
 }
 
-/** The vault, card photos, addresses and passkeys: what the user's Bots pay and fill in forms with. */
+/** The vault, card photos, addresses, passkeys and the cart: what the user's Bots shop, pay and fill in forms with. */
 export function createCommerceArea(deps: CommerceDeps): HostArea {
   const { access, gates, platform } = deps;
   const onDevice: OnDeviceDeps = {
@@ -51,6 +53,7 @@ export function createCommerceArea(deps: CommerceDeps): HostArea {
         userProfile: createUserProfileClient({ access }),
       }),
       passkeyHandlers(passkeys, ceremonies),
+      cartHandlers(createCartClient({ access })),
     ].map(withoutFailureMessages),
     dispose: ceremonies.cancelAll,
   };

@@ -9,6 +9,7 @@ import { createSignedInAccount } from '../accounts/signedInAccount.ts';
 import type { Accounts } from '../accounts/startAccounts.ts';
 import type { HostArea } from '../hostArea.ts';
 import { allowedAppHandlers } from './allowedAppHandlers.ts';
+import { messagesHandlers } from './messagesHandlers.ts';
 import { obsidianHandlers } from './obsidianHandlers.ts';
 import { consentHandlers } from './recordedConsents.ts';
 
@@ -47,6 +48,7 @@ export function createLocalToolsArea({
     handlers: [
       consentHandlers({ approvals, grants, settings, getMachineId, clock }),
       allowedAppHandlers({ grants, settings, hasComputerUse: runtime.facts.platform === 'darwin' }),
+      messagesHandlers({ grants, settings, isMac: runtime.facts.platform === 'darwin' }),
       obsidianHandlers({
         folder: folders.userData,
         pickFolder: () =>

@@ -38,6 +38,8 @@ const accountMethods: readonly string[] = [
   'getMainAgent',
   'setMainAgent',
   'ensureDefaultMainAgent',
+  'searchAgents',
+  'searchMedia',
 ];
 
 /** Brings each command to whoever answers it: the backend for its own Bots, the gateway for the rest. */

@@ -41,3 +41,10 @@ test('a Bot that moves to the backend leaves stale routines behind, and one that
   tracker.noteRoster([box], { isWhole: true });
   expect([tracker.harnessOf('server'), tracker.requiredAgents.size]).toEqual([undefined, 0]);
 });
+
+test('a teammate’s Bot outlives the rosters of the box, which never list it', () => {
+  const tracker = new AgentHarnessTracker();
+  tracker.noteRoster([{ ...server, viewerIsOwner: false }]);
+  tracker.noteRoster([box], { isWhole: true });
+  expect([...tracker.requiredAgents]).toEqual(['server']);
+});

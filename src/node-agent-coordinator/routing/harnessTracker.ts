@@ -19,6 +19,8 @@ export class AgentHarnessTracker {
   joined = 0;
   readonly #harnesses = new Map<string, Harness>();
   readonly #staleBoxCandidates = new Set<string>();
+  /** No box lists a teammate's Bot, so its absence from a whole roster says nothing. */
+  readonly #teammates = new Set<string>();
   #sessionAgent: string | null = null;
 
   harnessOf = (agentId: string): Harness | undefined => this.#harnesses.get(agentId);
@@ -38,6 +40,7 @@ export class AgentHarnessTracker {
       if (!this.#harnesses.has(id)) this.joined++;
       this.#harnesses.set(id, harness);
       gone.delete(id);
+      if (isUnknownRecord(row) && row.viewerIsOwner === false) this.#teammates.add(id);
       if (harness !== 'temporal') this.requiredAgents.delete(id);
       else if (!this.requiredAgents.has(id)) {
         this.requiredAgents.add(id);
@@ -45,13 +48,14 @@ export class AgentHarnessTracker {
         if (this.#staleBoxCandidates.delete(id)) change.staleBoxAutomations.push(id);
       }
     }
-    for (const id of gone) this.forget(id);
+    for (const id of gone) if (!this.#teammates.has(id)) this.forget(id);
     return change;
   }
 
   forget(agentId: string): void {
     this.#harnesses.delete(agentId);
     this.requiredAgents.delete(agentId);
+    this.#teammates.delete(agentId);
   }
 
   agentCounts(): { boxAgents: number; serverAgents: number } {

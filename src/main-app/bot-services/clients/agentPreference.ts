@@ -5,18 +5,11 @@ import {
 } from '../../../proto/duzaziru/v1/agents_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
+import type { AgentPreferences } from '../../../contracts/host/methods/teamBots.ts';
 import { type BotClientDeps, botClient } from './botClient.ts';
 
 type Write = ArgsOf<'setOrvoBotAgentPreference'>;
 type Layer = Write['layer'];
-
-/** The model that a Bot runs on: for its own turns, and for the work that it hands on. */
-export interface AgentPreferences {
-  isEnabled: boolean;
-  layers: Layer[];
-  main: Write['preference'];
-  executors: Write['preference'];
-}
 
 export interface AgentPreferenceClient {
   get(agentId: string): Promise<AgentPreferences>;

@@ -33,5 +33,6 @@ export async function readServerRoster(
       .filter(({ agentId }) => parseAgentId(agentId) !== null)
       .map((agent) => toServerAgentRecord(agent, { slack: slack.get(agent.agentId), photoOf })),
     boxAgentCount: listing.agents.length - onServer.length,
+    ...((await capabilities.isTemporalCreationEnabled(access)) && { isTemporalCreationEnabled: true }),
   };
 }

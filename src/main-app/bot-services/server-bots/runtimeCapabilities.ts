@@ -10,7 +10,7 @@ import { botClient } from '../clients/botClient.ts';
 /** What the backend can do for the signed-in user, asked once for each account and team. */
 export interface RuntimeCapabilitiesCache {
   isServerRosterEnabled(access: BackendAccess): Promise<boolean>;
-  // LATER(new-chats): decides whether a new Bot is made on the server.
+  /** Whether a new Bot is made on the server. */
   isTemporalCreationEnabled(access: BackendAccess): Promise<boolean>;
 }
 

@@ -5,6 +5,7 @@ import { withoutAbsent } from '../../../../foundation/withoutAbsent.ts';
 import { isConnectError } from '../../../accounts/backend/connectErrors.ts';
 import type { ServerRequests } from '../../../hostArea.ts';
 import { createAgentEditsClient as edits } from '../../clients/agentEdits.ts';
+import { createAgentsClient } from '../../clients/agents.ts';
 import type { ServerRosters } from '../serverRosters.ts';
 import { checkedArgs, refusedAction } from './actionFailure.ts';
 import { checkedRequests } from './checkedRequests.ts';
@@ -35,10 +36,21 @@ export const agentActions = ({ rosters }: { rosters: ServerRosters }): ServerReq
     }),
   }),
 
-  // The coordinator can't learn of them from a box that sleeps.
+  // The coordinator can't learn of them from a box that sleeps, nor of a teammate's from any box.
   async listServerAgents(_, { access }) {
-    const reading = await (await rosters.of(access)).read();
-    return reading.status === 'ready' ? reading.agents.map(({ id, harness }) => ({ id, harness })) : [];
+    const [reading, ofTeams] = await Promise.all([
+      rosters.of(access).then((roster) => roster.read()),
+      // The user's own Bots don't depend on that list; one that stays unknown is looked up again.
+      createAgentsClient({ access }, { photoOf: () => null })
+        .listAgents()
+        .catch(() => []),
+    ]);
+    const own = reading.status === 'ready' ? reading.agents.map(({ id, harness }) => ({ id, harness })) : [];
+    const teammates = ofTeams.filter(({ viewerIsOwner }) => viewerIsOwner === false);
+    return [
+      ...own,
+      ...teammates.map(({ agentId: id, harness, viewerIsOwner }) => ({ id, harness, viewerIsOwner })),
+    ];
   },
 
   // The pages delete several at once; the coordinator asks for them one by one.

@@ -1,20 +1,13 @@
+import type { OutlineRow } from '../../../../contracts/coordinator/methods/transcripts.ts';
 import {
   type ConversationMessage,
   ConversationMessage_MessageType as MessageType,
   SimulatedMsgReason,
 } from '../../../../proto/duzaziru/v1/agent_shared_pb.js';
 
-export interface OutlineRow {
-  id: string;
-  /** `wake`: something that the Bot had subscribed to began the turn. `sent`: it said this to the user. */
-  kind: 'human' | 'wake' | 'sent' | 'assistant';
-  text: string;
-  turn: number;
-}
-
 const SENT_MESSAGE_SUFFIX = ':sent';
 
-// LATER(info-pane): answer `getConversationOutline` with this.
+// LATER(cloud-agents): theirs are the only conversations that the backend gives in this form.
 export function buildConversationOutline(messages: readonly ConversationMessage[]): OutlineRow[] {
   let turn = -1;
   return messages.flatMap((message) => {

@@ -20,7 +20,6 @@ const SearchService = serviceOf('duzaziru.v1.OrvoBotService', TranscriptsMethods
 const leadsSomewhere = ({ agentId, entryId }: { agentId: string; entryId: string }) =>
   parseAgentId(agentId) !== null && entryId !== '';
 
-// LATER(palette): answer `searchAgents` and `searchMedia` with this, and have the coordinator ask the host for them.
 export function createTranscriptSearch(deps: BotClientDeps) {
   const { service, callOptions } = botClient(SearchService, deps);
   const ask = async (target: Target, search: Search, signal?: AbortSignal) => {
