@@ -5,8 +5,12 @@ import { createAnswersModule } from './answers/answersModule.ts';
 import { createFirstRunModule } from './account/first-run/firstRunModule.ts';
 import { createConnectionModule } from './box/connectionModule.ts';
 import { createFirstBoxModule } from './box/firstBoxModule.ts';
+import { createChannelsModule } from './channels/channelsModule.ts';
 import type { ModuleDeps } from './clientModule.ts';
+import { createDirectoryModule } from './directory/directoryModule.ts';
 import { createExperimentsModule } from './experiments/experimentsModule.ts';
+import { createLauncherModule } from './launcher/launcherStore.ts';
+import { createIntegrationsModule } from './integrations/integrationsModule.ts';
 import { createMediaModule } from './media/mediaModule.ts';
 import { startModuleChain } from './moduleChain.ts';
 import { createAlertModule } from './notices/alert.ts';
@@ -69,11 +73,15 @@ export const createModules = (deps: ModuleDeps, plainSource: CoordinatorSource) 
     .add(createTranscriptModule)
     .add(createRosterFeedModule)
     .add((known) => createSelectionModule({ ...known, onlyAgentId: deps.desktop.popoutAgentId }))
+    .add(createLauncherModule)
     .add(createDraftsModule)
     .add(createPresenceModule)
     .add((known) => createSendModule({ ...known, source: plainSource }))
     .add(createAnswersModule)
     .add(createReactionsModule)
     .add(createVaultModule)
+    .add(createIntegrationsModule)
+    .add(createChannelsModule)
+    .add(createDirectoryModule)
     .add(createMediaModule)
     .add(createTranscriptHoldModule);

@@ -28,11 +28,20 @@ export interface FileTarget {
   sizeBytes?: number;
 }
 
+/** A place in a Bot's info pane. */
+export interface PaneRequest {
+  agentId: string;
+  overviewTab?: AgentPaneTab;
+  automationId?: string;
+  /** A view that lies behind a row of the overview. */
+  section?: 'settings';
+}
+
 /** What chats and features ask of the window around them. Without an action, the window has no such place. */
 export interface ShellActions {
   openThread(thread: { agentId: string; taskId: string; focusEntryId?: string }): void;
   seedPrompt(agentId: string, prompt: string): void;
-  openPane?(request: { agentId: string; overviewTab?: AgentPaneTab; automationId?: string }): void;
+  openPane?(request: PaneRequest): void;
   openSettings?(target: SettingsPlace): void;
   openCustomize?(reference?: CustomizeReference): void;
   openReference?(reference: Reference, label: string): void;
@@ -47,3 +56,6 @@ export interface ShellActions {
 }
 
 export const ShellActionsContext = createContext<ShellActions | null>(null);
+
+/** The id of the info pane's element, for the controls that open it. */
+export const INFO_PANE_ID = 'tamb-info-pane';

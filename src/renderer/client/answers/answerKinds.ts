@@ -5,8 +5,20 @@ import type {
 import type { AvatarShape } from '../../../foundation/model/bots/avatarShapes.ts';
 import type { BotColor } from '../../platform/mascot/design/colors.ts';
 import type { LocalWidgetAnswer } from '../entries/widgetState.ts';
+import type { FormDraft } from './formDraft.ts';
 
-export type DraftEmailEdits = Readonly<Record<string, unknown>>;
+/** As typed: recipients are still one text. */
+export type DraftEmailEdits = Partial<
+  Record<'from' | 'to' | 'cc' | 'subject' | 'body' | 'removedSignatureHtml', string>
+>;
+
+/** A send or discard that was accepted, and that the entry doesn't show yet. */
+export interface AcceptedDraftAction {
+  action: 'send' | 'discard';
+  /** The entry's state when the action began. */
+  stateKey: string;
+  acceptedAtMs: number;
+}
 
 export interface ZellFollow {
   username: string;
@@ -31,6 +43,28 @@ export interface WidgetDraft {
   ownWords: string;
 }
 
+/** What is edited on an approval, and not sent yet. */
+export interface ApprovalDraft {
+  command?: string;
+  values?: Readonly<Record<string, string | readonly string[]>>;
+}
+
+/** What is open and picked in a flight card. */
+export interface FlightChoice {
+  tabId?: string;
+  shownCount?: number;
+  offerId?: string | undefined;
+  routeId?: string;
+}
+
+/** What is typed into a flight's travelers form. Values and issues go by traveler and field. */
+export interface TravelersDraft {
+  values: Readonly<Record<string, string>>;
+  shownIssues: readonly string[];
+  useGivenContact: boolean;
+  saveToProfile: boolean;
+}
+
 /** An answer on its way, or why it didn't arrive. `choice` names the control that was pressed. */
 export type AnswerFlight =
   | { kind: 'sending'; choice?: string }
@@ -41,23 +75,34 @@ export interface LocalAnswerValues {
   'auto-review': string;
   /** The entry id of the member that was paged to. */
   'auto-review-stack-page': string;
-  /** A standing rule took the place of the approval that was asked for. */
-  'allow-rule-replaced': true;
+  /** The text of the rule that "always allow" has replaced. */
+  'allow-rule-replaced': string;
+  'approval-draft': ApprovalDraft;
   'answer-running': AnswerFlight;
   'appearance-draft': Appearance;
   'appearance-saved': Appearance;
   'card-always-allow': true;
   'connector-grant': ConnectorGrantResolution;
   'connect-awaited': AwaitedConnect;
+  'draft-accepted': AcceptedDraftAction;
+  /** The id of the approval that lies on this Mac for the draft's send. */
+  'draft-approval': string;
   'draft-body': string;
   'draft-email-edits': DraftEmailEdits;
   'draft-mark-internal': boolean;
+  /** The entry id of the draft that was paged to. */
+  'draft-stack-page': string;
   'flight-book': string;
+  'flight-choice': FlightChoice;
+  'flight-travelers-draft': TravelersDraft;
   'local-tool-permission': LocalToolResolution;
   'messages-permission': 'continue' | 'skip';
   'phone-call-answer': string;
   'publish-answer': 'publish' | 'cancel';
+  'secret-submitted': true;
   'travel-detail-ask': string;
+  'user-form': 'submitted' | 'dismissed' | 'stale';
+  'user-form-draft': FormDraft;
   'virtual-card-answer': string;
   // LATER(commerce): the kinds of a submission.
   'virtual-card-submit': { kind: string };

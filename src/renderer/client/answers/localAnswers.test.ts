@@ -15,7 +15,7 @@ test('a settled entry ends the answers under its bare id, and no others', () => 
   const keyOf = (entryId: string) => ({ agentId: 'bot', entryId });
   const scoped = answerKeyOf('session', 'settled');
   for (const entryId of ['settled', 'open', scoped]) answers.record('auto-review', keyOf(entryId), 'allow');
-  answers.record('allow-rule-replaced', keyOf('settled'), true);
+  answers.record('allow-rule-replaced', keyOf('settled'), 'Listing files');
   const heard = vi.fn();
   answers.subscribe(heard);
 
@@ -26,5 +26,5 @@ test('a settled entry ends the answers under its bare id, and no others', () => 
   answers.clearForAgent('another');
   expect(heard).toHaveBeenCalledOnce();
   expect(answers.listOf('auto-review').map(({ key }) => key.entryId)).toEqual(['open', scoped]);
-  expect(answers.get('allow-rule-replaced', keyOf('settled'))).toBe(true);
+  expect(answers.get('allow-rule-replaced', keyOf('settled'))).toBe('Listing files');
 });

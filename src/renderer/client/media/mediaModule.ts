@@ -9,6 +9,8 @@ import { createLinkMetadataStore } from './linkMetadata.ts';
 import { createPagePresses } from './pagePresses.ts';
 import { createPageTitles } from './pageTitles.ts';
 import { createPendingFaviconLoads } from './pendingFaviconLoads.ts';
+import { createPlaceDetailsStore } from './placeDetails.ts';
+import { createPlacesAreaSearchStore } from './placesAreaSearch.ts';
 import { createShoppingProductLookupStore, createSimilarProductsStore } from './productLookups.ts';
 import { createPullRequestStatusStore } from './pullRequestStatus.ts';
 import { createPullRequestStatusCache } from './pullRequestStatusCache.ts';
@@ -22,11 +24,12 @@ export function createMediaModule(deps: ModuleDeps) {
   const stellunPrStatuses = createPullRequestStatusCache(deps);
   const members = {
     linkMetadata: createLinkMetadataStore(deps),
+    placeDetails: createPlaceDetailsStore(deps),
+    placesAreaSearch: createPlacesAreaSearchStore(deps),
     pendingFaviconLoads: createPendingFaviconLoads(deps),
-    // LATER(palette): its two searches read these.
     messageSearch: createTranscriptSearch('messageSearch', source.searchAgents, clock),
     mediaSearch: createTranscriptSearch('mediaSearch', source.searchMedia, clock),
-    // LATER(commerce): the cards' lookups read these; `placesAreaSearch` and `placeDetails` join them.
+    // LATER(commerce): the cards' lookups read these.
     similarProducts: createSimilarProductsStore(deps),
     shoppingProductLookup: createShoppingProductLookupStore(deps),
     shoppingTryOn: createShoppingTryOnStore(deps),

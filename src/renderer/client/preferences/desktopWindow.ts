@@ -9,6 +9,8 @@ import type { DesktopClient } from '../transport/desktopClient.ts';
 export interface FocusRequest {
   id: string;
   prompt?: string;
+  /** The entry to show, however far back it lies. */
+  entryId?: string;
 }
 
 /** The window that the page stands in. */

@@ -3,6 +3,7 @@ import { combineLifecycles } from '../lifecycle.ts';
 import { createDismissedAgentsStore } from '../persistence/dismissedAgents.ts';
 import { refreshIfRead } from '../reads/hostReads.ts';
 import type { RootPorts } from '../rootPorts.ts';
+import { createShortcutsPanelState } from '../shortcutsPanel.ts';
 import { createBotColorInChatStore, createLanguageStore } from './appearance.ts';
 import { createDesktopWindowStore } from './desktopWindow.ts';
 import { createEgressTunnelStore } from './egressTunnel.ts';
@@ -25,6 +26,7 @@ function createPreferenceStores(deps: ModuleDeps) {
     egressTunnel: createEgressTunnelStore(deps),
     webauthnProxy: createWebauthnProxyStore(deps),
     desktopWindow,
+    keyboardShortcuts: createShortcutsPanelState(),
     timeZone: createTimeZoneStore(deps),
     hardwareAcceleration: createHardwareAccelerationStore(deps),
     spellCheck: createSpellCheckStore(deps),

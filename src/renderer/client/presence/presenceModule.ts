@@ -1,6 +1,7 @@
 import { taskOfSession } from '../../../foundation/model/bots/sessionIds.ts';
 import { viewOf } from '../../../foundation/resources/viewOf.ts';
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
+import type { LauncherStore } from '../launcher/launcherStore.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import type { RosterReader } from '../roster/rosterStore.ts';
 import type { SelectionMembers } from '../selection/selectionModule.ts';
@@ -9,15 +10,20 @@ import { type ComposingPresence, createComposingPresence } from './composing.ts'
 import { createViewingPresence } from './viewing.ts';
 
 export function createPresenceModule(
-  deps: ModuleDeps & SelectionMembers & { roster: RosterReader; drafts: Pick<DraftsStore, 'snapshotsFor'> },
+  deps: ModuleDeps &
+    SelectionMembers & { launcher: Pick<LauncherStore, 'snapshots'> } & {
+      roster: RosterReader;
+      drafts: Pick<DraftsStore, 'snapshotsFor'>;
+    },
 ): ClientModule<{ composingPresence: Pick<ComposingPresence, 'pause' | 'resume'> }> {
-  const { desktop, clock, session, selection, roster, drafts } = deps;
+  const { desktop, clock, session, selection, launcher, roster, drafts } = deps;
   const isDisposed = () => session.isDisposed;
   const viewing = createViewingPresence({
     desktop,
     isDisposed,
     readSurface() {
-      const agentId = selection.readCurrentAgentId();
+      // A new chat stands in the place of the selected one.
+      const agentId = launcher.snapshots.get().phase === 'closed' ? selection.readCurrentAgentId() : null;
       const row = agentId === null ? undefined : roster.agentNow(agentId);
       return {
         agentId,
@@ -41,7 +47,12 @@ export function createPresenceModule(
     ports: {},
     lifecycle: combineLifecycles(composing.watch(selection.snapshots.subscribe), {
       connect() {
-        stopViewing ??= viewing.watch(selection.snapshots.subscribe);
+        stopViewing ??= viewing.watch((onChange) => {
+          const stops = [selection, launcher].map(({ snapshots }) => snapshots.subscribe(onChange));
+          return () => {
+            for (const stop of stops) stop();
+          };
+        });
       },
       dispose() {
         if (!stopViewing) return;

@@ -6,21 +6,21 @@ import { structuralEquals } from '../../../foundation/resources/structuralEquals
 
 export interface KeyedResourceOptions<T> {
   name: string;
-  read(key: string, signal: AbortSignal): Promise<readonly T[]>;
+  read(key: string, signal: AbortSignal): Promise<T>;
   /** `revalidate`: what was read is kept up to date. `watched`: only for as long as somebody watches it. */
   lifetime: 'revalidate' | 'watched';
   unavailableCodes?: readonly string[];
   clock?: Clock;
 }
 
-/** Lists by a key, such as a Bot's id, each read when it is first needed. */
+/** Values by a key, such as a Bot's id, each read when it is first needed. */
 export interface KeyedResource<T> {
-  snapshotsFor(key: string): SnapshotCell<ReadState<readonly T[]>>;
+  snapshotsFor(key: string): SnapshotCell<ReadState<T>>;
   refresh(key: string): void;
   /** Resolves when the new read has landed. */
   reread(key: string): Promise<void>;
-  /** Installs a list without reading. */
-  replace(key: string, list: readonly T[]): void;
+  /** Installs a value without reading. */
+  replace(key: string, value: T): void;
   watch(key: string): () => void;
   /** Reads again whatever was read. */
   refreshRead(): void;
@@ -32,7 +32,7 @@ export interface KeyedResource<T> {
 }
 
 interface Entry<T> {
-  resource: Resource<readonly T[]>;
+  resource: Resource<T>;
   watchers: number;
   wasWanted: boolean;
 }
@@ -52,7 +52,7 @@ export function createKeyedResource<T>(options: KeyedResourceOptions<T>): KeyedR
     const entry: Entry<T> = {
       watchers: 0,
       wasWanted: false,
-      resource: createResource<readonly T[]>({
+      resource: createResource<T>({
         name,
         read: (signal) => read(key, signal),
         quietRevalidation: { isSameValue: structuralEquals },
@@ -81,7 +81,7 @@ export function createKeyedResource<T>(options: KeyedResourceOptions<T>): KeyedR
     snapshotsFor: (key) => entryOf(key).resource.snapshots,
     refresh: (key) => void reread(key),
     reread,
-    replace: (key, list) => entryOf(key).resource.ingest(list),
+    replace: (key, value) => entryOf(key).resource.ingest(value),
     watch(key) {
       const entry = entryOf(key);
       entry.watchers++;

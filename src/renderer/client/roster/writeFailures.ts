@@ -30,3 +30,11 @@ export function reportWriteFailure(error: unknown): void {
   if (!(error instanceof ClientError)) throw error;
   captureError(error, { area: 'roster', level: 'warning' });
 }
+
+/** A refusal is worded for people; the message of any other failure is for logs. */
+export function reasonOf(error: unknown): { description?: string } {
+  if (!(error instanceof ClientError) || isTransportFailure(error)) return {};
+  const { code, transportKind } = error.failure;
+  const isWorded = code !== failureCodes.transport && transportKind === undefined && error.message !== code;
+  return isWorded ? { description: error.message } : {};
+}

@@ -11,7 +11,7 @@ export interface SelectionActions extends Pick<SelectionStore, 'select' | 'readC
 }
 
 /** A component that takes these doesn't render when the selection changes. */
-// LATER(palette), LATER(deep-links): open a chat by `selectAndWait`, and then go to a place in it.
+// LATER(tasks): open a chat by `selectAndWait`, and then a thread in it.
 export function useSelection(): SelectionActions {
   const { selection } = useClient();
   return useMemo(

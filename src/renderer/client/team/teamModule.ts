@@ -1,4 +1,4 @@
-import type { TeamMembership } from '../../../contracts/host/teams.ts';
+import type { TeamMember, TeamMembership } from '../../../contracts/host/teams.ts';
 import { deriveCell } from '../../../foundation/resources/deriveCell.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import type { Resource } from '../../../foundation/resources/resource.ts';
@@ -12,6 +12,7 @@ import {
 import { combineLifecycles } from '../lifecycle.ts';
 import type { AlertMembers } from '../notices/alert.ts';
 import { createHostResource } from '../reads/hostReads.ts';
+import { createKeyedResource, type KeyedResource } from '../reads/keyedResource.ts';
 import type { AccountReadings } from '../root/enabledFeatures.ts';
 import type { RootPorts } from '../rootPorts.ts';
 import { createEntryClaimLedger, type EntryClaimLedger } from './entryClaims.ts';
@@ -24,6 +25,8 @@ export interface TeamMembers {
   team: TeamStore;
   teamPolicy: TeamPolicyStore;
   teamMemberships: Pick<Resource<TeamMembership[]>, 'snapshots' | 'load' | 'refresh'>;
+  /** By the team's id. */
+  teamMembers: Pick<KeyedResource<readonly TeamMember[]>, 'snapshotsFor' | 'watch'>;
   entryClaims: EntryClaimLedger;
   featureGateSnapshot: FeatureGateSnapshotStore;
 }
@@ -39,6 +42,12 @@ export function createTeamModule(
     domain: 'team',
     operation: 'listMivrenTeamMemberships',
     read: () => desktop.listMivrenTeamMemberships(),
+  });
+  const teamMembers = createKeyedResource({
+    name: 'team-members',
+    lifetime: 'watched',
+    clock: deps.clock,
+    read: (teamId) => desktop.listMivrenTeamMembers({ teamId: Number(teamId) }),
   });
   const entryClaims = createEntryClaimLedger(registry);
   const featureGateSnapshot = createFeatureGateSnapshot({ ...deps, team });
@@ -56,7 +65,7 @@ export function createTeamModule(
   );
 
   return {
-    members: { team, teamPolicy, teamMemberships, entryClaims, featureGateSnapshot },
+    members: { team, teamPolicy, teamMemberships, teamMembers, entryClaims, featureGateSnapshot },
     ports: {
       teamFallbackNotice,
       featureReadings: readings.snapshots,
@@ -78,6 +87,7 @@ export function createTeamModule(
         connect: () => void teamMemberships.load(),
         noteReconnect: () => void teamMemberships.heal(),
       },
+      teamMembers,
       entryClaims,
       featureGateSnapshot,
       readings,

@@ -12,3 +12,9 @@ export function useTeamName(teamId: number | null): string | null {
   const teams = shownValue(useStore(useClient().teamMemberships.snapshots));
   return teams?.find(({ id }) => id === teamId)?.name.trim() || null;
 }
+
+/** The team that the backend acts for: the selected one, else the user's first. */
+export function useWorkingTeamId(): number | null {
+  const teams = shownValue(useStore(useClient().teamMemberships.snapshots));
+  return useSelectedTeamId() ?? teams?.[0]?.id ?? null;
+}

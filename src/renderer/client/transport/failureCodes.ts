@@ -19,6 +19,8 @@ export const failureCodes = {
   renameRefused: 'agent-rename/refused',
   manageRefused: 'agent-manage/refused',
   searchRateLimited: 'search/rate-limited',
+  placeDetailsFailed: 'place-details/failed',
+  placeDetailsUnavailable: 'place-details/unavailable',
   reviewStale: 'auto-review/stale',
   handoffStale: 'box-handoff/stale',
 

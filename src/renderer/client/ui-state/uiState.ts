@@ -2,6 +2,7 @@ import type { Clock } from '../../../foundation/clock.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
 import { createNotice } from '../notices/notice.ts';
+import type { PaneRequest } from '../shellActions.ts';
 import { accountForm } from './accountRecord.ts';
 import { createAccountState, withMember } from './accountState.ts';
 import { layoutForm } from './layoutRecord.ts';
@@ -32,6 +33,7 @@ export function createUiState(deps: UiStateDeps) {
     onRefused: (error) => pinRefusal.raise({ error }),
   });
   const codingExpanded = createCell<ReadonlySet<string>>(new Set(), { name: 'coding-expanded' });
+  const infoPaneRequest = createCell<PaneRequest | null>(null, { name: 'info-pane-request' });
   const restores = createStaleGuard();
 
   const mirrorUnreadFilter = () => deps.mirrorUnreadFilterMenu(layout.isSidebarUnreadOnly.get());
@@ -43,6 +45,7 @@ export function createUiState(deps: UiStateDeps) {
     pins.reset();
     pinRefusal.dismiss();
     codingExpanded.set(new Set());
+    infoPaneRequest.set(null);
   };
 
   return {
@@ -51,6 +54,8 @@ export function createUiState(deps: UiStateDeps) {
     ...pins.members,
     /** A change of the pins that was taken back. */
     pinRefusal,
+    /** Where the info pane is to turn. The pane empties it when it has. */
+    infoPaneRequest,
     codingExpandedAgentIds: codingExpanded as CellView<ReadonlySet<string>>,
     setCodingExpanded: (agentId: string, isExpanded: boolean) =>
       codingExpanded.update((ids) => new Set(withMember(ids, agentId, isExpanded))),

@@ -2,6 +2,7 @@ import { SidebarSectionsModel } from '../../../foundation/model/bots/sidebarSect
 import { viewOf } from '../../../foundation/resources/viewOf.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import type { ConnectionMembers } from '../box/connectionModule.ts';
+import { type CartStore, createCartStore } from '../cart/cart.ts';
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import type { RootPorts } from '../rootPorts.ts';
@@ -12,6 +13,7 @@ import { createUiState, type UiState } from './uiState.ts';
 export interface UiStateMembers {
   uiState: UiState;
   sidebarSections: SidebarSectionsStore;
+  cart: CartStore;
 }
 
 export interface UiStatePorts {
@@ -19,10 +21,13 @@ export interface UiStatePorts {
   sidebarOrder(agents: readonly { id: string }[]): string[];
 }
 
-type UiStateModuleDeps = Pick<ModuleDeps, 'desktop' | 'registry' | 'clock' | 'legacyPersistence'> &
+type UiStateModuleDeps = Pick<
+  ModuleDeps,
+  'desktop' | 'registry' | 'clock' | 'legacyPersistence' | 'session'
+> &
   Pick<ConnectionMembers, 'boxHostPhase'>;
 
-// LATER(library): the `libraryPins` store. LATER(commerce): the `cart` store.
+// LATER(library): the `libraryPins` store.
 export function createUiStateModule(
   deps: UiStateModuleDeps,
 ): ClientModule<UiStateMembers, RootPorts & UiStatePorts> {
@@ -43,6 +48,7 @@ export function createUiStateModule(
     },
   });
   const sidebarSections = createSidebarSectionsStore(deps);
+  const cart = createCartStore(deps);
   const tellOfSleep = () => sidebarSections.noteBoxAsleep(isBoxAsleep.get());
   tellOfSleep();
 
@@ -51,7 +57,7 @@ export function createUiStateModule(
     sidebarSections.loadFromBox();
   };
   return {
-    members: { uiState, sidebarSections },
+    members: { uiState, sidebarSections, cart },
     ports: {
       sidebarOrder: (agents) =>
         sidebarOrderOf({
@@ -66,12 +72,14 @@ export function createUiStateModule(
       noteServerField: {
         pinnedAgents: uiState.loadPinnedAgentsFromBox,
         sidebarSections: sidebarSections.loadFromBox,
+        cart: cart.refreshRead,
       },
     },
     lifecycle: combineLifecycles(
       isBoxAsleep.subscribe(tellOfSleep),
       { restore: uiState.restore, reset: uiState.resetAgentRefs, dispose: uiState.dispose },
       sidebarSections,
+      cart,
       { connect: load, noteReconnect: load, noteWindowFocus: load },
     ),
   };

@@ -11,7 +11,6 @@ export interface KeyHoldSubscription {
  * Whether a modifier has been down for a while by itself; with another key it is part of a shortcut.
  * `attach` gets what ends a hold, for as long as anybody listens.
  */
-// LATER(shortcuts): the sidebar's rows show their keys while the modifier is held.
 export function createKeyHoldSubscription(
   key: 'Alt' | 'Control' | 'Meta' | 'Shift',
   attach: (reset: () => void) => () => void,

@@ -131,3 +131,13 @@ function BrandIcon({
     </svg>
   );
 }
+
+export const DiscordIcon = ({ variant, title = 'Discord', ...props }: BrandIconProps) => (
+  <BrandIcon {...props} title={title} viewBox={square}>
+    <path
+      fillRule="evenodd"
+      fill={variant === 'brand' ? '#5865F2' : undefined}
+      d="M4 4.5 8.5 3l.7 1.3h5.6l.7-1.3L20 4.5c3 4.5 4.2 9 3.8 13.5L18 21l-1.3-2.3q-4.7 1.3-9.4 0L6 21 .2 18C-.2 13.5 1 9 4 4.5ZM8 10.5a2.1 2.4 0 1 0 0 4.8 2.1 2.4 0 0 0 0-4.8Zm8 0a2.1 2.4 0 1 0 0 4.8 2.1 2.4 0 0 0 0-4.8Z"
+    />
+  </BrandIcon>
+);

@@ -1,0 +1,103 @@
+import { expect, test } from 'vitest';
+import type { CartItem, CartLine } from '../../../contracts/host/cartItem.ts';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { openTestClient } from '../testing/testClient.ts';
+import { createTestHost } from '../testing/testHost.ts';
+import { CART_LINES_MAX, shownLinesOf } from './cartLines.ts';
+import { cartLineIndexOf } from './offerMatch.ts';
+
+const item = (path: string, options: Record<string, string> = {}): CartItem => ({
+  offerUrl: path.startsWith('/') ? `https://shop.test${path}` : path,
+  options: Object.entries(options).map(([name, value]) => ({ name, value })),
+  title: 'Mug',
+  imageUrl: '',
+  variantLabel: '',
+  productUrl: '',
+  store: { name: 'Shop', logoUrl: '', siteUrl: '' },
+  priceAmountCents: 100,
+  priceCurrency: 'EUR',
+});
+const line = (held: CartItem, quantity = 1): CartLine => ({ item: held, quantity, addedAtMs: 1 });
+
+test.each([
+  ['another spelling', [item('/mug?id=1')], item('https://www.shop.test/mug/?utm_source=a&id=1'), 0],
+  ['another parameter', [item('/mug?id=1')], item('/mug?id=2'), -1],
+  ['an encoded route', [item('/#/p/mug?id=1')], item('/#%2Fp%2fmug/%3Fid=1'), 0],
+  ['another route', [item('/#/p/mug')], item('/#/p/jug'), -1],
+  ['other options', [item('/mug', { Colour: 'Red' })], item('/mug', { Colour: 'Blue' }), -1],
+  ['fewer options', [item('/mug', { Colour: 'Red' })], item('/mug'), 0],
+  ['fewer options, two lines', [item('/mug', { Size: 'S' }), item('/mug', { Size: 'L' })], item('/mug'), -1],
+  [
+    'the same options',
+    [item('/mug', { Size: 'S' }), item('/mug', { Size: 'L' })],
+    item('/mug/', { size: 'l' }),
+    1,
+  ],
+])('the line of an item with %s', (_, held, wanted, index) => {
+  expect(
+    cartLineIndexOf(
+      held.map((each) => line(each)),
+      wanted,
+    ),
+  ).toBe(index);
+});
+
+async function openCart(lines: CartLine[]) {
+  const [host, clock] = [createTestHost(), createManualClock()];
+  const backend = { lines, sets: [] as string[], beforeSet: async () => {} };
+  Object.assign(host.handlers, {
+    listCartItems: () => backend.lines,
+    async setCartItem({ item: given, quantity }: { item: CartItem; quantity: number }) {
+      await backend.beforeSet();
+      backend.sets.push(`${given.offerUrl} ${quantity}`);
+      backend.lines = [
+        ...backend.lines.filter((each) => each.item.offerUrl !== given.offerUrl),
+        line(given, quantity),
+      ];
+      return backend.lines;
+    },
+  });
+  const { cart } = (await openTestClient(host, clock)).client;
+  return { host, backend, cart, shown: () => shownLinesOf(cart.snapshotsFor('bot').get()) };
+}
+
+test('a double press adds once, and adds that overlap count on from each other and from the stored line', async () => {
+  const { backend, cart } = await openCart([line(item('/mug'), 3)]);
+  const outcomes = await Promise.all(
+    ['/mug', '/mug', '/mug/?ref=ad'].map((path) => cart.add('bot', item(path))),
+  );
+  outcomes.push(await cart.add('bot', item('/mug')));
+  expect(outcomes.map(({ kind }) => kind)).toEqual(['landed', 'skipped', 'landed', 'skipped']);
+  expect(backend.sets).toEqual(['https://shop.test/mug 4', 'https://shop.test/mug 5']);
+});
+
+test('a full cart takes no new line, and a line stops at its most', async () => {
+  const { backend, cart } = await openCart(
+    Array.from({ length: CART_LINES_MAX }, (_, at) => line(item(`/${at}`), 99)),
+  );
+  expect(await cart.add('bot', item('/new'))).toEqual({ kind: 'skipped', reason: 'full' });
+  expect(await cart.add('bot', item('/0'))).toEqual({ kind: 'skipped', reason: 'unchanged' });
+  expect(backend.sets).toEqual([]);
+});
+
+test('a failed add is taken back and can be tried again at once', async () => {
+  const { backend, cart, shown } = await openCart([]);
+  backend.beforeSet = () => Promise.reject(new Error('down'));
+  expect((await cart.add('bot', item('/mug'))).kind).toBe('failed');
+  expect(shown() ?? []).toEqual([]);
+  backend.beforeSet = async () => {};
+  expect((await cart.add('bot', item('/mug'))).kind).toBe('landed');
+  expect(shown()).toEqual([line(item('/mug'))]);
+});
+
+test('an add that waits when the account changes never reaches the next one', async () => {
+  const { host, backend, cart, shown } = await openCart([]);
+  backend.beforeSet = async () => {
+    host.signIn('bob');
+    await new Promise((done) => setTimeout(done));
+  };
+  const outcomes = await Promise.all([cart.add('bot', item('/mug')), cart.add('bot', item('/jug'))]);
+  expect(outcomes).toEqual(Array(2).fill({ kind: 'skipped', reason: 'reset' }));
+  expect(backend.sets).not.toContain('https://shop.test/jug 1');
+  expect(shown() ?? []).toEqual([]);
+});

@@ -1,0 +1,75 @@
+import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
+import { shownValue } from '../../../foundation/resources/readState.ts';
+import type { ModuleDeps } from '../clientModule.ts';
+import { combineLifecycles } from '../lifecycle.ts';
+import { createKeyedResource } from '../reads/keyedResource.ts';
+
+/** Both lists of one Bot, for a view that shows them together. */
+interface BotFilesEntry {
+  retain(): () => void;
+  refresh(): void;
+}
+
+/** A Bot's files, which all of its users see, and the user's own store for it. */
+export function createBotFilesStore({ desktop, clock }: ModuleDeps) {
+  const shared = createKeyedResource({
+    name: 'listOrvoBotAgentFiles',
+    read: (agentId) => desktop.listOrvoBotAgentFiles({ agentId }),
+    lifetime: 'revalidate',
+    clock,
+  });
+  const userStore = createKeyedResource({
+    name: 'listOrvoBotUserStoreFiles',
+    read: (agentId) => desktop.listOrvoBotUserStoreFiles({ agentId }),
+    lifetime: 'revalidate',
+    clock,
+  });
+  const lists = [shared, userStore];
+  const entries = new Map<string, BotFilesEntry>();
+  const createEntry = (agentId: string): BotFilesEntry => ({
+    retain() {
+      const stops = lists.map((list) => list.watch(agentId));
+      return () => stops.forEach((stop) => stop());
+    },
+    refresh() {
+      for (const list of lists)
+        if (list.snapshotsFor(agentId).get().status !== 'loading') list.refresh(agentId);
+    },
+  });
+
+  return {
+    ...combineLifecycles(...lists),
+    snapshotsFor: shared.snapshotsFor,
+    refresh: shared.refresh,
+    userStoreSnapshotsFor: userStore.snapshotsFor,
+    refreshUserStore: userStore.refresh,
+    entryFor(agentId: string): BotFilesEntry {
+      const entry = entries.get(agentId) ?? createEntry(agentId);
+      entries.set(agentId, entry);
+      return entry;
+    },
+    async upload(file: ArgsOf<'uploadOrvoBotAgentFile'>) {
+      const uploaded = await desktop.uploadOrvoBotAgentFile(file);
+      await shared.reread(file.agentId);
+      return uploaded;
+    },
+    async remove(file: ArgsOf<'deleteOrvoBotAgentFile'>) {
+      await desktop.deleteOrvoBotAgentFile(file);
+      await shared.reread(file.agentId);
+    },
+    async makePrivate({ agentId, name }: ArgsOf<'makeOrvoBotAgentFilePrivate'>) {
+      await desktop.makeOrvoBotAgentFilePrivate({ agentId, name });
+      const shown = shownValue(shared.snapshotsFor(agentId).get());
+      if (shown)
+        shared.replace(agentId, { ...shown, files: shown.files.filter(({ path }) => path !== name) });
+      await Promise.all(lists.map((list) => list.reread(agentId)));
+    },
+    async removeUserStore(file: ArgsOf<'deleteOrvoBotUserStoreFile'>) {
+      await desktop.deleteOrvoBotUserStoreFile(file);
+      await userStore.reread(file.agentId);
+    },
+    /** What is attached in the Bot's default session is the Bot's; in a member's own session, the member's. */
+    noteChatUploadCommitted: ({ agentId, sessionId }: { agentId: string; sessionId?: string }) =>
+      (sessionId ? userStore : shared).refresh(agentId),
+  };
+}

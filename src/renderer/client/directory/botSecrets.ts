@@ -1,0 +1,59 @@
+import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
+import type { ModuleDeps } from '../clientModule.ts';
+import { combineLifecycles } from '../lifecycle.ts';
+import { createHostResource, refreshIfRead } from '../reads/hostReads.ts';
+import { createKeyedResource } from '../reads/keyedResource.ts';
+import type { RosterStore } from '../roster/rosterStore.ts';
+
+/** Names and descriptions only: a value goes to the backend and never comes back. */
+export function createBotSecretsStore(deps: ModuleDeps & { roster: Pick<RosterStore, 'snapshots'> }) {
+  const { desktop, source, roster, clock } = deps;
+  const byServerId = createKeyedResource({
+    name: 'listOrvoBotSecrets',
+    read: (serverId) => desktop.listOrvoBotSecrets({ serverId }),
+    lifetime: 'revalidate',
+    clock,
+  });
+  const personalNames = createHostResource(deps, {
+    domain: 'secrets',
+    operation: 'listSecrets',
+    read: async () => (await desktop.listSecrets()).keys,
+    freshMs: 0,
+  });
+  const boxCardNames = createHostResource(deps, {
+    domain: 'secrets',
+    operation: 'getBoxSecretsStatus',
+    read: async () => (await source.getBoxSecretsStatus()).cardKeys ?? [],
+    freshMs: 0,
+  });
+  async function thenReread<Result>(serverId: string, write: Promise<Result>): Promise<Result> {
+    const result = await write;
+    await byServerId.reread(serverId);
+    return result;
+  }
+
+  return {
+    ...combineLifecycles(byServerId, personalNames, boxCardNames, {
+      noteReconnect() {
+        refreshIfRead(personalNames);
+        void boxCardNames.heal();
+      },
+    }),
+    snapshotsFor: byServerId.snapshotsFor,
+    refresh: byServerId.refresh,
+    refreshAgent(agentId: string) {
+      const serverId = roster.snapshots.get().agentsById.get(agentId)?.serverId;
+      if (serverId) byServerId.refresh(serverId);
+    },
+    put: (serverId: string, secret: Omit<ArgsOf<'putOrvoBotSecret'>, 'serverId'>) =>
+      thenReread(serverId, desktop.putOrvoBotSecret({ ...secret, serverId })),
+    remove: (secret: ArgsOf<'deleteOrvoBotSecret'>) =>
+      thenReread(secret.serverId, desktop.deleteOrvoBotSecret(secret)),
+    carryOver: (serverId: string, names: string[]) =>
+      thenReread(serverId, desktop.carryUserSecretsToOrvoBot({ serverId, names })),
+    personalNames: personalNames.snapshots,
+    loadPersonalNames: personalNames.load,
+    boxCardNames: boxCardNames.snapshots,
+    loadBoxCardNames: boxCardNames.load,
+  };
+}

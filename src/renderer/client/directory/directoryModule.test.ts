@@ -1,0 +1,65 @@
+import { expect, test, vi } from 'vitest';
+import { realClock } from '../../../foundation/clock.ts';
+import { shownValue } from '../../../foundation/resources/readState.ts';
+import { openTestClient } from '../testing/testClient.ts';
+import { createTestHost } from '../testing/testHost.ts';
+
+async function open(handlers: object, host = createTestHost()) {
+  Object.assign(host.handlers, handlers);
+  return { host, client: (await openTestClient(host, realClock)).client };
+}
+
+test('a batch of decisions goes on past a failure, and stops with the account', async () => {
+  const { host, client } = await open({
+    async resolveBotReviewItem({ itemId }: { itemId: string }) {
+      if (itemId === 'a') throw new Error('refused');
+      host.signIn('bob');
+      await vi.waitFor(() => expect(client.accountSlot.get()).toContain('bob'));
+      return null;
+    },
+  });
+  const { failures, unsentItemIds } = await client.botReview.decideAll(
+    'bot',
+    ['a', 'b', 'c', 'd'],
+    'approve',
+  );
+  expect(failures[0]?.itemId).toBe('a');
+  expect(unsentItemIds).toEqual(['c', 'd']);
+});
+
+test('a new inbox is listed without a read, behind those that no Bot has', async () => {
+  const inbox = (email: string, assigned = false) => ({ email, assigned, domain: 'x', createdAtMs: 0 });
+  const { client } = await open({
+    listOrvoBotEmailInboxes: () => [inbox('NEW@x'), inbox('taken@x', true), inbox('free@x')],
+    createOrvoBotEmailInbox: () => inbox('new@x'),
+  });
+  await client.emailInboxes.load();
+  await client.emailInboxes.create({ username: 'new', displayName: '' });
+  expect(shownValue(client.emailInboxes.snapshots.get())).toEqual([inbox('free@x'), inbox('new@x')]);
+});
+
+test('a file that is made private leaves the list before it is read again', async () => {
+  const list = vi
+    .fn(() => new Promise(() => {}))
+    .mockResolvedValueOnce({ files: [{ path: 'a' }, { path: 'b' }] });
+  const { client } = await open({
+    listOrvoBotAgentFiles: list,
+    listOrvoBotUserStoreFiles: () => ({ files: [] }),
+    makeOrvoBotAgentFilePrivate() {},
+  });
+  const shown = () => shownValue(client.orvoBotFiles.snapshotsFor('bot').get())?.files;
+  client.orvoBotFiles.refresh('bot');
+  await vi.waitFor(() => expect(shown()).toHaveLength(2));
+  void client.orvoBotFiles.makePrivate({ agentId: 'bot', name: 'a' });
+  await vi.waitFor(() => expect(shown()).toEqual([{ path: 'b' }]));
+});
+
+test('a line is claimed once, and a restart remembers the newest sixteen', async () => {
+  const { host, client } = await open({});
+  const lines = Array.from({ length: 17 }, (_, index) => `+1${index}`);
+  const claims = await Promise.all([...lines, '+10'].map(client.claimedLineNumbers.claim));
+  expect(claims.indexOf(false)).toBe(17);
+  await new Promise((resolve) => setTimeout(resolve));
+  const { claim } = (await open({}, host)).client.claimedLineNumbers;
+  expect([await claim('+11'), await claim('+116'), await claim('+10')]).toEqual([false, false, true]);
+});

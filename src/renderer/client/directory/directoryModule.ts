@@ -1,0 +1,41 @@
+import type { ClientModule, ModuleDeps } from '../clientModule.ts';
+import { combineLifecycles } from '../lifecycle.ts';
+import type { RosterMembers } from '../roster/rosterModule.ts';
+import { createAgentPreferencesStore } from './agentPreferences.ts';
+import { createBotFilesStore } from './botFiles.ts';
+import { createBotReviewStore } from './botReview.ts';
+import { createBotSecretsStore } from './botSecrets.ts';
+import { createClaimedLineNumbers } from './claimedLineNumbers.ts';
+import { createEmailInboxesStore } from './emailInboxes.ts';
+import { createBotMarketplaceStore } from './marketplace.ts';
+import { createUserProfileStore } from './userProfile.ts';
+
+type DirectoryDeps = ModuleDeps & Pick<RosterMembers, 'roster'>;
+
+// LATER(bot-contents), LATER(team-bots), LATER(marketplace): the screens that show these.
+const createStores = (deps: DirectoryDeps) => ({
+  botMarketplace: createBotMarketplaceStore(deps),
+  emailInboxes: createEmailInboxesStore(deps),
+  agentPreferences: createAgentPreferencesStore(deps),
+  orvoBotFiles: createBotFilesStore(deps),
+  orvoBotSecrets: createBotSecretsStore(deps),
+  botReview: createBotReviewStore(deps),
+  userProfile: createUserProfileStore(deps),
+});
+
+export interface DirectoryMembers extends ReturnType<typeof createStores> {
+  claimedLineNumbers: ReturnType<typeof createClaimedLineNumbers>;
+}
+
+/** What the screens that manage Bots read and change. Nothing is read before somebody shows it. */
+export function createDirectoryModule(deps: DirectoryDeps): ClientModule<DirectoryMembers> {
+  const stores = createStores(deps);
+  const stopListening = deps.desktop.subscribe({
+    'bot-auto-review-changed': () => deps.roster.noteServerRosterChanged({ jitterTeamAgentRefetch: false }),
+  });
+  return {
+    members: { ...stores, claimedLineNumbers: createClaimedLineNumbers(deps.registry) },
+    ports: {},
+    lifecycle: combineLifecycles(...Object.values(stores), stopListening),
+  };
+}

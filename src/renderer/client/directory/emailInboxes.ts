@@ -1,0 +1,45 @@
+import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
+import { shownValue } from '../../../foundation/resources/readState.ts';
+import { createHostResource, type HostReadDeps } from '../reads/hostReads.ts';
+
+const isSameAddress = (one: string, other: string) => one.trim().toLowerCase() === other.trim().toLowerCase();
+
+export function createEmailInboxesStore(deps: HostReadDeps) {
+  const { desktop } = deps;
+  const inboxes = createHostResource(deps, {
+    domain: 'email',
+    operation: 'listOrvoBotEmailInboxes',
+    read: () => desktop.listOrvoBotEmailInboxes(),
+    freshMs: 0,
+  });
+  const { snapshots, load, refresh, heal, reset, dispose } = inboxes;
+  const known = () => shownValue(snapshots.get()) ?? [];
+  const unassignedBeside = (email: string) =>
+    known().filter((inbox) => !inbox.assigned && !isSameAddress(inbox.email, email));
+  return {
+    snapshots,
+    load,
+    retry: refresh,
+    watchFresh(listener: () => void): () => void {
+      const stop = inboxes.onSettle(({ status }) => status === 'ready' && listener());
+      void refresh();
+      return stop;
+    },
+    async create(wanted: ArgsOf<'createOrvoBotEmailInbox'>) {
+      const creation = desktop.createOrvoBotEmailInbox(wanted);
+      await inboxes.write(async () => {
+        const created = await creation;
+        return [...unassignedBeside(created.email), created];
+      });
+      return creation;
+    },
+    noteTurnedOn(email: string) {
+      const inbox = known().find((candidate) => isSameAddress(candidate.email, email));
+      if (inbox) inboxes.ingest([...unassignedBeside(email), { ...inbox, assigned: false }]);
+      void refresh();
+    },
+    noteReconnect: heal,
+    reset,
+    dispose,
+  };
+}

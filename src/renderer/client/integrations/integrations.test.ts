@@ -1,0 +1,120 @@
+import { expect, test, vi } from 'vitest';
+import { shownValue } from '../../../foundation/resources/readState.ts';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { openTestClient } from '../testing/testClient.ts';
+import { createTestHost } from '../testing/testHost.ts';
+import { NO_ATTEMPTS, type SignInEvent, stepSignInAttempts } from './signInAttempts.ts';
+import { createSlackUnlinkSettle } from './slackUnlinkSettle.ts';
+
+async function open(host = createTestHost()) {
+  return { host, ...(await openTestClient(host, createManualClock())) };
+}
+
+test('an unlinked workspace stays out of a stale list for ten seconds, unless it is linked anew', async () => {
+  const clock = createManualClock();
+  const onRelinked = vi.fn<() => void>();
+  const unlinks = createSlackUnlinkSettle({ clock, onRelinked });
+  const shown = (links: Record<string, number>) =>
+    unlinks
+      .settle({
+        workspaces: Object.entries(links).map(([slackTeamId, linkedAt]) => ({ slackTeamId, linkedAt })),
+      })
+      .workspaces.map(({ slackTeamId }) => slackTeamId);
+
+  unlinks.noteUnlinked('a', 1);
+  unlinks.noteUnlinked('b', 1);
+  expect(shown({ a: 1, b: 2, c: 1 })).toEqual(['b', 'c']);
+  expect(onRelinked).toHaveBeenCalledOnce();
+  await clock.advance(10_000);
+  expect(shown({ a: 1 })).toEqual(['a']);
+
+  unlinks.noteAllUnlinked();
+  expect(shown({ a: 1, b: 2, c: clock.now() + 1 })).toEqual(['c']);
+  await clock.advance(10_000);
+  expect(shown({ a: 1 })).toEqual(['a']);
+});
+
+const opened = (attempt: number): SignInEvent[] => [
+  { kind: 'click', attempt },
+  { kind: 'minted', attempt, state: `s${attempt}` },
+  { kind: 'opened', attempt },
+];
+
+test.each<[string, SignInEvent[], boolean]>([
+  [
+    'the only attempt fails',
+    [
+      { kind: 'click', attempt: 1 },
+      { kind: 'failed', attempt: 1 },
+    ],
+    true,
+  ],
+  [
+    'a second click fails while the first link is open',
+    [...opened(1), { kind: 'click', attempt: 2 }, { kind: 'failed', attempt: 2 }],
+    false,
+  ],
+  ['a link of nobody’s ends', [...opened(1), { kind: 'ended', state: 'other' }], true],
+  [
+    'an old link ends during a new wait',
+    [
+      ...opened(1),
+      ...opened(2),
+      { kind: 'connected', state: 's2' },
+      ...opened(3),
+      { kind: 'ended', state: 's1' },
+    ],
+    false,
+  ],
+])('whether a wait ends when %s', (_, events, endsWait) => {
+  expect(events.reduce(stepSignInAttempts, { ...NO_ATTEMPTS, endsWait: false }).endsWait).toBe(endsWait);
+});
+
+test('listeners are polled only while watched, and a new connection raises its revision', async () => {
+  const { host, client, clock } = await open();
+  const { answers, calls } = host.coordinatorOf('ada');
+  let isConnected = false;
+  answers.getListenerIntegrations = () => ({ integrations: [{ platform: 'slack', isConnected }] });
+  const store = client.listenerIntegrations;
+  const stop = store.snapshots.subscribe(() => {});
+  await vi.waitUntil(() => shownValue(store.snapshots.get()));
+  isConnected = true;
+  await clock.advance(5000);
+  await vi.waitUntil(() => store.connectionRevisions.get().get('slack') === 1);
+  expect(store.isConnectObservable('slack')).toBe(false);
+
+  stop();
+  await clock.advance(60_000);
+  await client.source.listAgents();
+  expect(calls.filter((call) => call === 'getListenerIntegrations')).toHaveLength(2);
+});
+
+test('the permissions of computer use are asked for until both are given', async () => {
+  const { host, client, clock } = await open();
+  let reads = 0;
+  host.handlers.readComputerUsePermissions = () => ({
+    accessibility: true,
+    screenRecording: ++reads >= 3,
+    macAccount: 'unknown',
+  });
+  client.computerUsePermissions.watch();
+  const release = client.computerUsePermissions.watch();
+  release();
+  release();
+  await clock.advance(60_000);
+  expect(reads).toBe(3);
+});
+
+test('three logos are kept for the next start, and none of a list with a wrong one', async () => {
+  const { host, client } = await open();
+  const logos = ['a', 'b', 'c', 'd'].map((key) => ({ key, name: key, iconId: key }));
+  const isStored = () => [...host.stored.keys()].some((key) => key.includes('connect-logos'));
+  client.connectLogos.remember(logos);
+  await vi.waitUntil(isStored);
+
+  const next = (await open(host)).client.connectLogos;
+  expect(next.snapshots.get()).toEqual(logos.slice(0, 3));
+  next.remember([...logos, { key: 'e', name: 'without an icon' }]);
+  await vi.waitUntil(() => !isStored());
+  expect(next.snapshots.get()).toBeNull();
+});

@@ -1,0 +1,37 @@
+import { createDocumentActivitySource } from '../../../foundation/timing/page/documentActivity.ts';
+import type { MachinesStore } from '../account/machines.ts';
+import type { ClientModule, ModuleDeps } from '../clientModule.ts';
+import { combineLifecycles } from '../lifecycle.ts';
+import { createComputerUsePermissionsStore } from './computerUsePermissions.ts';
+import { createConnectedAppCountStore } from './connectedAppCount.ts';
+import { createConnectLogosStore } from './connectLogos.ts';
+import { createListenerIntegrationsStore } from './listenerIntegrations.ts';
+import { createMessagesAccessStore } from './messagesAccess.ts';
+import { createObsidianVaultStore } from './obsidianVault.ts';
+
+type IntegrationsDeps = ModuleDeps & { machines: MachinesStore };
+
+// LATER(credentials): `credentials`, over `onePasswordDecisionWatch.ts`.
+// LATER(connectors): `mcp`, `mcpApps` and `visualizations`; `mcp` hears the listeners' `onConnectionChanged`.
+function createIntegrationStores(deps: IntegrationsDeps) {
+  const activity = createDocumentActivitySource();
+  return {
+    connectLogos: createConnectLogosStore(deps.registry),
+    connectedAppCount: createConnectedAppCountStore(deps.registry),
+    listenerIntegrations: createListenerIntegrationsStore({ ...deps, activity }),
+    messagesAccess: createMessagesAccessStore({
+      ...deps,
+      onEnablementWritten: () => void deps.machines.refresh(),
+    }),
+    computerUsePermissions: createComputerUsePermissionsStore({ ...deps, activity }),
+    obsidianVault: createObsidianVaultStore(deps),
+  };
+}
+
+/** What connects the user's Bots to the outside. Nothing is read before a screen asks. */
+export function createIntegrationsModule(
+  deps: IntegrationsDeps,
+): ClientModule<ReturnType<typeof createIntegrationStores>> {
+  const members = createIntegrationStores(deps);
+  return { members, ports: {}, lifecycle: combineLifecycles(...Object.values(members)) };
+}

@@ -1,0 +1,13 @@
+import type { AppLink } from '../../../foundation/deeplink/appLinks.ts';
+
+// LATER(tasks), LATER(templates), LATER(marketplace), LATER(connectors), LATER(vault), LATER(sharing): each adds its routes.
+const SERVED_ROUTES: readonly AppLink['route'][] = [
+  'agent',
+  'prompt',
+  'settings',
+  'sidebar',
+  'create-team-bot',
+];
+
+/** Whether the link leads anywhere in this app. One that doesn't must not look as if it could be pressed. */
+export const isServedLink = ({ route }: AppLink): boolean => SERVED_ROUTES.includes(route);

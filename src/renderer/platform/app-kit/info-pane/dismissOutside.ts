@@ -1,0 +1,17 @@
+/** Dismisses on a press outside the element, and on Escape anywhere. Returns what ends that. */
+// LATER(team-bots): for the floating parts of the manage screen.
+export function dismissOnOutsideInteraction(element: Element, dismiss: () => void): () => void {
+  const listening = new AbortController();
+  const options = { capture: true, signal: listening.signal };
+  const onPointerDown = ({ target }: PointerEvent) => {
+    if (!(target instanceof Node && element.contains(target))) dismiss();
+  };
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape') return;
+    event.stopPropagation();
+    dismiss();
+  };
+  element.ownerDocument.addEventListener('pointerdown', onPointerDown, options);
+  element.ownerDocument.addEventListener('keydown', onKeyDown, options);
+  return () => listening.abort();
+}

@@ -1,0 +1,111 @@
+import { shortcutKeyOf } from '../../../foundation/shortcutKey.ts';
+
+// A hotkey is written as chords between commas, each as key names between plus signs: "mod+k, alt+up".
+// "mod" is Command on macOS and Control elsewhere; the two separators go by "comma" and "plus".
+
+export interface KeyChord {
+  /** As `KeyboardEvent.key`, in lower case. */
+  key: string;
+  meta: boolean;
+  ctrl: boolean;
+  alt: boolean;
+  shift: boolean;
+}
+
+const MODIFIERS = ['ctrl', 'alt', 'shift', 'meta'];
+const tableOf = (entries: Record<string, string>) => new Map(Object.entries(entries));
+
+const keysByName = tableOf({
+  comma: ',',
+  plus: '+',
+  space: ' ',
+  esc: 'escape',
+  up: 'arrowup',
+  down: 'arrowdown',
+  left: 'arrowleft',
+  right: 'arrowright',
+});
+const commonTexts = tableOf({
+  ctrl: 'Ctrl',
+  alt: 'Alt',
+  shift: 'Shift',
+  meta: 'Super',
+  comma: ',',
+  plus: '+',
+  space: 'Space',
+  esc: 'Esc',
+  enter: 'Enter',
+  tab: 'Tab',
+  up: '↑',
+  down: '↓',
+  left: '←',
+  right: '→',
+});
+const macTexts = tableOf({ ctrl: '⌃', alt: '⌥', shift: '⇧', meta: '⌘', enter: '⏎', tab: '⇥' });
+
+/** Where the US layout has the signs that shortcuts use. */
+const signsByPlace = tableOf({
+  Comma: ',',
+  Slash: '/',
+  Backslash: '\\',
+  BracketLeft: '[',
+  BracketRight: ']',
+});
+
+function chordsOf(hotkey: string, isMac: boolean) {
+  const aliases = tableOf({ mod: isMac ? 'meta' : 'ctrl', control: 'ctrl' });
+  return hotkey.split(',').map((chord) => {
+    const names = chord
+      .split('+')
+      .map((name) => name.trim().toLowerCase())
+      .filter(Boolean)
+      .map((name) => aliases.get(name) ?? name);
+    return {
+      modifiers: MODIFIERS.filter((name) => names.includes(name)),
+      keys: names.filter((name) => !MODIFIERS.includes(name)),
+    };
+  });
+}
+
+/** Drops the chords that haven't exactly one key. */
+export const parseHotkeys = (hotkey: string, isMac: boolean): KeyChord[] =>
+  chordsOf(hotkey, isMac).flatMap(({ modifiers, keys: [name, ...others] }) =>
+    name === undefined || others.length > 0
+      ? []
+      : {
+          key: keysByName.get(name) ?? name,
+          meta: modifiers.includes('meta'),
+          ctrl: modifiers.includes('ctrl'),
+          alt: modifiers.includes('alt'),
+          shift: modifiers.includes('shift'),
+        },
+  );
+
+/** For each chord, what its key caps say. */
+export const formatHotkeys = (hotkey: string, isMac: boolean): string[][] =>
+  chordsOf(hotkey, isMac).map(({ modifiers, keys }) =>
+    [...modifiers, ...keys].map(
+      (name) => (isMac && macTexts.get(name)) || commonTexts.get(name) || name.toUpperCase(),
+    ),
+  );
+
+export type KeyPress = Pick<KeyboardEvent, 'key' | 'code' | 'metaKey' | 'ctrlKey' | 'altKey' | 'shiftKey'>;
+
+/**
+ * The chords that a key press may stand for, the likeliest first. Other layouts need Shift for some signs ("/" is
+ * Shift+7 in German) and lack others; those are where the US layout has them, unless a Latin letter or a zoom key is.
+ */
+export function chordsOfPress(press: KeyPress): KeyChord[] {
+  const key = shortcutKeyOf(press);
+  const chord = { key, meta: press.metaKey, ctrl: press.ctrlKey, alt: press.altKey, shift: press.shiftKey };
+  const isSign = /^[^\p{L}]$/u.test(key);
+  const byPlace = /^Digit([1-9])$/.exec(press.code)?.[1] ?? signsByPlace.get(press.code);
+  return [
+    chord,
+    ...(isSign && chord.shift ? [{ ...chord, shift: false }] : []),
+    ...(byPlace && !/^[a-z\d+=_-]$/.test(key) ? [{ ...chord, key: byPlace }] : []),
+  ];
+}
+
+export const isSameChord = (a: KeyChord, b: KeyChord): boolean =>
+  a.key === b.key && a.meta === b.meta && a.ctrl === b.ctrl && a.alt === b.alt && a.shift === b.shift;

@@ -1,0 +1,63 @@
+import { foldText, searchWords } from '../../../foundation/searchWords.ts';
+
+export interface PersonSearchProfile {
+  locale: string;
+  name: string;
+  email: string;
+  initials: string;
+  words: { word: string; weight: number }[];
+}
+
+const WEIGHTS = { name: 1, localPart: 0.8, domain: 0.3 };
+/** From this length on, a query may be the beginning of a word. */
+const PREFIX_FROM = 5;
+
+export function personSearchProfile(
+  person: { name: string; email: string },
+  locale: string,
+): PersonSearchProfile {
+  const email = person.email.trim();
+  const at = email.lastIndexOf('@');
+  const [localPart, domain] = at < 0 ? [email, ''] : [email.slice(0, at), email.slice(at + 1)];
+  const nameWords = searchWords(person.name.trim() || localPart, locale);
+  const weights = new Map(nameWords.map((word) => [word, WEIGHTS.name]));
+  for (const word of searchWords(localPart, locale))
+    weights.set(word, weights.get(word) ?? WEIGHTS.localPart);
+  for (const word of searchWords(domain, locale)) weights.set(word, weights.get(word) ?? WEIGHTS.domain);
+  return {
+    locale,
+    name: nameWords.join(' '),
+    email: foldText(email, locale),
+    initials: nameWords.length > 1 ? nameWords.map(([first]) => first).join('') : '',
+    words: [...weights].map(([word, weight]) => ({ word, weight })),
+  };
+}
+
+const allowedDistance = (length: number) => (length < 4 ? 0 : length < 8 ? 1 : 2);
+
+/** How many typing mistakes lie between two folded words; two swapped letters are one. Null for too many. */
+export function boundedEditDistance(query: string, candidate: string): number | null {
+  const bound = allowedDistance(query.length);
+  const longest = Math.min(candidate.length, query.length + bound);
+  if (bound === 0 || longest < query.length - bound) return null;
+  // People rarely get the first two letters both wrong.
+  if (!candidate.slice(0, 2).includes(query.charAt(0)) && !candidate.slice(0, 2).includes(query.charAt(1)))
+    return null;
+
+  let twoAbove: number[] = [];
+  let above = Array.from({ length: longest + 1 }, (_, length) => length);
+  for (let i = 1; i <= query.length; i++) {
+    const row = [i];
+    for (let j = 1; j <= longest; j++) {
+      const isSwap = i > 1 && j > 1 && query[i - 1] === candidate[j - 2] && query[i - 2] === candidate[j - 1];
+      const replaced = above[j - 1]! + (query[i - 1] === candidate[j - 1] ? 0 : 1);
+      row.push(Math.min(above[j]! + 1, row[j - 1]! + 1, replaced, isSwap ? twoAbove[j - 2]! + 1 : Infinity));
+    }
+    if (Math.min(...row) > bound) return null;
+    [twoAbove, above] = [above, row];
+  }
+  const distance = Math.min(
+    ...above.slice(query.length >= PREFIX_FROM ? query.length - bound : candidate.length),
+  );
+  return distance <= bound ? distance : null;
+}

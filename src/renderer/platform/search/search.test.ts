@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest';
+import { boundedEditDistance, personSearchProfile } from './people.ts';
+import { foldFields, highlightMatch, rankByQuery } from './textMatch.ts';
+
+test.each([
+  ['Hello world', 'wor', 'Hello [wor]ld'],
+  ['banana', 'ban nan', '[banan]a'],
+  ['Cafe\u0301 🎉 İzmir', 'café izm', '[Cafe\u0301] 🎉 [İzm]ir'],
+  ['Hello', ' ', 'Hello'],
+])('%s with "%s" reads %s', (text, query, marked) => {
+  expect(
+    highlightMatch(text, query)
+      .map((run) => (run.isMatch ? `[${run.text}]` : run.text))
+      .join(''),
+  ).toBe(marked);
+});
+
+test('the whole name ranks first, then its start, a word’s start, a keyword, and the inside of a word', () => {
+  const labels = ['Tomatoes', 'Other', 'Door mat', 'Mateo', 'Mat', 'Nothing'];
+  const rank = (query: string) =>
+    rankByQuery(labels, query, (label) =>
+      foldFields({ label, keywords: label === 'Other' ? ['maths'] : [] }),
+    );
+  expect(rank('mat')).toEqual(['Mat', 'Mateo', 'Door mat', 'Other', 'Tomatoes']);
+  expect(rank('mat door')).toEqual(['Door mat']);
+  expect(rank('?')).toEqual([]);
+});
+
+test.each([
+  ['maira', 'maria', 1],
+  ['ada', 'ida', null],
+  ['marg', 'margaret', null],
+  ['margr', 'margaret', 1],
+  ['jonathan', 'jon', null],
+])('from %s to %s the distance is %s', (query, candidate, distance) => {
+  expect(boundedEditDistance(query, candidate)).toBe(distance);
+});
+
+test('a person without a name goes by their address, and a word keeps its first weight', () => {
+  const { name, initials, words } = personSearchProfile({ name: '', email: ' Ada.King@king.org ' }, 'en');
+  expect([name, initials]).toEqual(['ada king', 'ak']);
+  expect(words.map(({ word, weight }) => [word, weight === 1])).toEqual([
+    ['ada', true],
+    ['king', true],
+    ['org', false],
+  ]);
+});
