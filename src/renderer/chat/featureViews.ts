@@ -1,11 +1,22 @@
 import { type ComponentType, createContext } from 'react';
 import type { PurchasePayment } from '../../card-formats/orders/payment.ts';
+import type { PlacesCard } from '../../card-formats/places/places.ts';
 import { useRequiredContext } from '../platform/ui-kit/state/requiredContext.ts';
+import type { CardPosition } from './cards/cardKind.ts';
 import type { Receipt } from './cards/receipts/receipts.ts';
+
+export interface StageProps<Card> {
+  card: Card;
+  at: CardPosition;
+  /** The item of the card to begin with. */
+  shownId?: string | undefined;
+  onClose(): void;
+}
 
 /** Views that the chat draws but can't import, since features lie above it. `windows/` supplies them, each loaded on use. */
 export interface FeatureViews {
   Receipt: ComponentType<{ receipt: Receipt }>;
+  PlacesStage: ComponentType<StageProps<PlacesCard>>;
   PaymentMethod: ComponentType<{ payment: PurchasePayment }>;
 }
 

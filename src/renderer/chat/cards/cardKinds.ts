@@ -1,9 +1,44 @@
 import type { CardKind } from '../../../card-formats/resultCard.ts';
+import {
+  flightDetailHeight,
+  flightsCardHeight,
+  flightTravelersHeight,
+} from '../plane/estimates/cards/flightHeights.ts';
+import { shipmentCardHeight } from '../plane/estimates/cards/shipmentHeight.ts';
+import { shoppingCardHeight } from '../plane/estimates/cards/shoppingHeight.ts';
+import { weatherCardHeight } from '../plane/estimates/cards/weatherHeight.ts';
+import { zellCardHeight } from '../plane/estimates/cards/zellHeight.ts';
+import { placesCardHeight } from '../plane/estimates/cards/placesHeight.ts';
 import type { CardKindParts } from './cardKind.ts';
+import { flightSearchKeyOf } from './facts/flightFacts.ts';
+import { shipmentSubjectOf } from './facts/shipment.ts';
 
 /** One line for each kind that is drawn. A message with any other kind shows its prose; purchases become receipts. */
 export const cardKinds: { [Kind in CardKind]?: CardKindParts<Kind> } = {
-  // LATER(card-families): flights; hotels, cars, places and dining; shopping, shipment, weather and Zell.
+  places: { view: () => import('./places/PlacesCard.tsx'), height: placesCardHeight },
+  flights: {
+    view: () => import('./flights/FlightsCard.tsx'),
+    height: flightsCardHeight,
+    subject: flightSearchKeyOf,
+  },
+  flight_detail: {
+    view: () => import('./flights/FlightDetailCard.tsx'),
+    height: flightDetailHeight,
+    subject: ({ offer }) => offer.id,
+  },
+  flight_travelers: {
+    view: () => import('./flights/travelers/FlightTravelersCard.tsx'),
+    height: flightTravelersHeight,
+  },
+  // LATER(card-families): hotels, cars, dining.
+  shopping: { view: () => import('./shopping/ShoppingCard.tsx'), height: shoppingCardHeight },
+  shipment: {
+    view: () => import('./shipment/ShipmentCard.tsx'),
+    height: shipmentCardHeight,
+    subject: shipmentSubjectOf,
+  },
+  weather: { view: () => import('./weather/WeatherCard.tsx'), height: weatherCardHeight },
+  zell: { view: () => import('./zell/ZellCard.tsx'), height: zellCardHeight },
 };
 
 export const partsOfKind = <Kind extends CardKind>(kind: Kind): CardKindParts<Kind> | undefined =>

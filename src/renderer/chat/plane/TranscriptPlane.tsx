@@ -3,6 +3,7 @@ import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useWarmEntryAssets } from '../markdown/warmEntryAssets.ts';
 import type { ScrollerHost } from '../scroller/scrollerHost.ts';
+import { stageMarkers } from '../stage/markers.ts';
 import { text } from './messages.ts';
 import { rowChurnReport } from './models/rowChurnReport.ts';
 import { CardFactsContext, CardWidthContext } from '../cards/message/useCardFacts.ts';
@@ -22,6 +23,13 @@ import { usePlaneScroller } from './viewport/usePlaneScroller.ts';
 
 /** The conversation from top to bottom, of which only the rows near the view are mounted. */
 export const TranscriptPlane = (props: TranscriptPlaneProps) => <Plane key={props.planeKey} {...props} />;
+
+/** React also passes on the events of what a row draws through a portal. */
+const isOwn = ({ currentTarget, target }: FocusEvent) => currentTarget.contains(target);
+
+/** A card's stage lives only as long as its row is mounted, so the row counts as focused while that is open. */
+const leavesRow = (event: FocusEvent) =>
+  isOwn(event) && event.relatedTarget?.closest(`[${stageMarkers.stage}]`) === null;
 
 const rowIdOf = (event: FocusEvent) =>
   event.target.closest<HTMLElement>('[data-row-id]')?.dataset.rowId ?? null;
@@ -84,8 +92,8 @@ function Plane(props: TranscriptPlaneProps) {
         aria-live="off"
         aria-label={say(text.transcript)}
         tabIndex={0}
-        onFocus={(event) => setFocusedRowId(rowIdOf(event))}
-        onBlur={(event) => event.relatedTarget && setFocusedRowId(null)}
+        onFocus={(event) => isOwn(event) && setFocusedRowId(rowIdOf(event))}
+        onBlur={(event) => leavesRow(event) && setFocusedRowId(null)}
       >
         {!hasRows && <div className="tamb-transcript__column">{props.empty}</div>}
         <div ref={spacerRef} className="tamb-scroller__spacer tamb-transcript__column">

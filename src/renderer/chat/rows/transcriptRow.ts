@@ -60,6 +60,10 @@ export function entriesOfRow(row: TranscriptRow): readonly TranscriptEntry[] {
   return 'entries' in row ? row.entries : [];
 }
 
+/** The requests or drafts that share the row of the first of them. */
+export const stackOfRow = (row: TranscriptRow): readonly TranscriptEntry[] | undefined =>
+  row.kind === 'entry' ? (row.autoReviewStack ?? row.draftStack) : undefined;
+
 /** The entry that stands for the row among its neighbours. */
 export const mainEntryOf = (row: TranscriptRow | undefined): TranscriptEntry | undefined =>
   row && entriesOfRow(row)[0];

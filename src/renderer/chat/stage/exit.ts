@@ -20,7 +20,6 @@ function swallow(event: Event): void {
 }
 
 /** Fades the stage out from wherever it is, then calls `onDone`. Returns what brings it back instead. */
-// LATER(card-stage): used by the stage of a card, and then by that of a page.
 export function playStageExit(stage: HTMLElement, onDone: () => void): () => void {
   if (!mayAnimate(stage)) {
     onDone();

@@ -10,7 +10,6 @@ const canTakeFocus = (element: HTMLElement) =>
   element.checkVisibility();
 
 /** Gives the focus back to the target once it is lost, unless the user has put it somewhere else before. */
-// LATER(card-stage): used by the stage of a card, and then by that of a page.
 export function watchFocusReturn(target: HTMLElement): void {
   const page = target.ownerDocument;
   const watch = new AbortController();

@@ -7,7 +7,6 @@ const isGuard = (element: Element) => element.hasAttribute(stageMarkers.focusGua
 const keepsTab = (element: Element) => element.matches('iframe, audio, video');
 
 /** Keeps the Tab key inside the container while `isActive` says so. Returns what ends that. */
-// LATER(card-stage): used by the stage of a card, and then by that of a page.
 export function trapFocus(container: HTMLElement, isActive: () => boolean): () => void {
   const page = container.ownerDocument;
   let known: ReturnType<typeof tabbableElements> | null = null;

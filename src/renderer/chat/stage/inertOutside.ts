@@ -1,7 +1,6 @@
 import { stageMarkers } from './markers.ts';
 
 /** Puts everything around the stage out of reach, also what is added later. Returns what undoes that. */
-// LATER(card-stage): used by the stage of a card, and then by that of a page.
 export function inertOutsideStage(stage: HTMLElement): () => void {
   const undoSteps: (() => void)[] = [];
 

@@ -10,4 +10,12 @@ export const stageMarkers = {
   companion: 'data-stage-companion',
   /** On what lies outside of `main` and is out of reach all the same, such as the sidebar. */
   outsideRegion: 'data-outside-stage',
+  /** On a box that stands for the same thing in a card and in its stage. The stage's content grows from one to the other. */
+  anchor: 'data-stage-anchor',
+  /** On a strip that scrolls sideways, in both. */
+  strip: 'data-stage-strip',
+  /** On a control that both have. It moves from one place to the other. */
+  rider: 'data-stage-rider',
+  mirrors: 'data-stage-mirrors',
+  cover: 'data-stage-cover',
 } as const;

@@ -10,7 +10,6 @@ export interface ModalHost<Target> {
 }
 
 /** A modal that is opened from inside a dialog is drawn inside it: anywhere else, the dialog would shut it out. */
-// LATER(card-stage): used by the stage of a card, and then by that of a page.
 export function useModalHost<Target>(): ModalHost<Target> {
   const [opened, setOpened] = useState<{ target: Target; host: Element } | null>(null);
   const open = useCallback((target: Target, anchor: Element) => {

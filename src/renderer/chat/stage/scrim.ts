@@ -3,7 +3,6 @@ import { easingOf, mayAnimate, STAGE_MOTION_MS } from './motion.ts';
 import './stage.css';
 
 /** Dims the page behind a stage. A click on it closes the stage. */
-// LATER(card-stage): used by the stage of a card, and then by that of a page.
 export function createStageScrim(stage: HTMLElement, onClose: () => void): { leave(): void } {
   const page = stage.ownerDocument;
   const scrim = page.createElement('div');

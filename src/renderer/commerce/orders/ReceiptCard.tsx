@@ -1,5 +1,6 @@
 import { formatMoneyText } from '../../../card-formats/money/moneyText.ts';
 import type { Order } from '../../../card-formats/orders/order.ts';
+import { formatFlightContactPhone } from '../../chat/cards/flights/contactPhone.ts';
 import { CardFooter, CardFrame, CardHeader, CardSection } from '../../chat/cards/kit/CardFrame.tsx';
 import { type CardStatus, CardStatusBadge } from '../../chat/cards/kit/CardParts.tsx';
 import { CardPicture } from '../../chat/cards/kit/CardPicture.tsx';
@@ -16,11 +17,12 @@ import {
 import { TravelOrderContact } from '../../chat/cards/travel/orderLines.tsx';
 import { useLinkOpener } from '../../client/links/linkOpener.ts';
 import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
-import { KitTile } from '../../platform/app-kit/rows/KitTile.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { PaymentMethodItem } from '../payments/PaymentMethodItem.tsx';
+import { FlightPayFallback } from './FlightPayFallback.tsx';
 import { text } from './messages.ts';
+import { OrderedFlightRow, StayRows } from './travelRows.tsx';
 
 const BADGES: Record<ReceiptStatus['kind'], CardStatus['kind']> = {
   placed: 'success',
@@ -30,7 +32,7 @@ const BADGES: Record<ReceiptStatus['kind'], CardStatus['kind']> = {
 };
 
 /** How an order has ended. `chat/cards/receipts/receiptHeights.ts` follows its parts. */
-// LATER(commerce): the order checkout card in its settled state, with flight legs and the stay's own receipt.
+// LATER(commerce): the order checkout card in its settled state.
 export function ReceiptCard({ receipt }: { receipt: Receipt }) {
   const texts = useTexts();
   const { say } = texts;
@@ -57,6 +59,7 @@ export function ReceiptCard({ receipt }: { receipt: Receipt }) {
         )}
       </CardSection>
       {'settled' in status && <ReceiptBody order={order} isPlaced={isPlaced} />}
+      {status.kind === 'failed' && order.flights && <FlightPayFallback flights={order.flights} />}
     </CardFrame>
   );
 }
@@ -73,7 +76,7 @@ function ReceiptBody({ order, isPlaced }: { order: Order; isPlaced: boolean }) {
   ];
   return (
     <>
-      <OrderedRows order={order} />
+      <OrderedRows order={order} isPlaced={isPlaced} />
       {total && (
         <CardSection>
           <PriceBreakdown
@@ -88,7 +91,11 @@ function ReceiptBody({ order, isPlaced }: { order: Order; isPlaced: boolean }) {
       )}
       {contact && (
         <CardSection>
-          <TravelOrderContact label={say(text.contact)} {...contact} />
+          <TravelOrderContact
+            label={say(text.contact)}
+            email={contact.email}
+            phone={formatFlightContactPhone(contact.phone)}
+          />
         </CardSection>
       )}
       {manageUrl && (
@@ -102,36 +109,16 @@ function ReceiptBody({ order, isPlaced }: { order: Order; isPlaced: boolean }) {
   );
 }
 
-function OrderedRows({ order }: { order: Order }) {
+function OrderedRows({ order, isPlaced }: { order: Order; isPlaced: boolean }) {
   const { say, locale } = useTexts();
   const contents = lineItemSummaryOf(order)?.contents;
-  if (order.stay) {
-    const { hotel, roomName, stay } = order.stay;
-    const dates = new Intl.DateTimeFormat(locale, { dateStyle: 'medium', timeZone: 'UTC' }).formatRange(
-      new Date(stay.checkInDate),
-      new Date(stay.checkOutDate),
-    );
-    return (
-      <CardRows>
-        <CardRow
-          leading={<CardPicture url={hotel.photo} size="tile" icon="building" />}
-          title={hotel.name}
-          lines={[`${roomName} · ${dates}`]}
-        />
-      </CardRows>
-    );
-  }
+  if (order.stay) return <StayRows stay={order.stay} isPlaced={isPlaced} />;
   if (!contents) return null;
   return (
     <CardRows>
       {contents.kind === 'flights'
-        ? contents.legs.map(({ origin, destination, flightNumber }, index) => (
-            <CardRow
-              key={`${index}/${flightNumber}`}
-              leading={<KitTile icon="plane" />}
-              title={say(text.route, { origin, destination })}
-              lines={[flightNumber]}
-            />
+        ? contents.legs.map((flight, index) => (
+            <OrderedFlightRow key={`${index}/${flight.flightNumber}`} flight={flight} />
           ))
         : contents.items.map(({ title, detail, quantity = 1, amount, imageUrl }, index) => (
             <CardRow

@@ -7,6 +7,9 @@ export const featureViews: FeatureViews = {
     (module) => module.ReceiptCard,
     CardPlaceholder,
   ),
+  PlacesStage: lazyModule(() => import('../../commerce/travel/places/PlacesStage.tsx')).component(
+    (module) => module.PlacesStage,
+  ),
   PaymentMethod: lazyModule(() => import('../../commerce/payments/PaymentMethodItem.tsx')).component(
     (module) => module.PaymentMethodItem,
   ),

@@ -1,3 +1,4 @@
+import type { BookedStay } from '../../../../card-formats/hotels/stay.ts';
 import { texts } from '../../../platform/messages/activeCatalog.ts';
 import {
   cardFrameHeight,
@@ -5,12 +6,14 @@ import {
   cardRowHeight,
   cardSectionHeight,
   priceBreakdownHeight,
+  stackedHeight,
   wrappedLineCount,
 } from '../../plane/estimates/cards/measures.ts';
 import { lineItemSummaryOf } from './lineItems.ts';
 import { receiptHeadlineOf } from './receiptHeadline.ts';
 import type { Receipt } from './receipts.ts';
-import { receiptOrderOf, receiptStatusOf } from './receiptStatus.ts';
+import { type ReceiptStatus, receiptOrderOf, receiptStatusOf } from './receiptStatus.ts';
+import { stayBookingStepsOf, stayFactsOf } from './stayTexts.ts';
 
 const HEADLINE_CHARACTERS = 90;
 const CONTACT_PX = 60;
@@ -21,18 +24,33 @@ export function receiptPlaceholderHeight(receipt: Receipt): number {
   const status = receiptStatusOf(receipt);
   const headlinePx = linePx * wrappedLineCount(receiptHeadlineOf(status, texts.get()), HEADLINE_CHARACTERS);
   const topPx = [headerPx, cardSectionHeight(headlinePx, status.kind === 'unconfirmed' ? linePx : 0)];
-  if (status.kind === 'cancelled' || status.kind === 'failed') return cardFrameHeight(...topPx);
-
   const order = receiptOrderOf(receipt);
+  if (status.kind === 'cancelled') return cardFrameHeight(...topPx);
+  if (status.kind === 'failed') return cardFrameHeight(...topPx, order.flights ? footerPx : 0);
+
   const summary = lineItemSummaryOf(order);
   const priceRows = order.charges.length + (summary?.subtotalCents == null ? 0 : 1);
   const contents = summary?.contents;
-  const rows = order.stay ? 1 : (contents?.kind === 'flights' ? contents.legs : order.items).length;
+  const rows = (contents?.kind === 'flights' ? contents.legs : order.items).length;
   return cardFrameHeight(
     ...topPx,
-    rows && rows * (cardRowHeight(1) + cardMeasures.rulePx) - cardMeasures.rulePx,
+    order.stay
+      ? stayReceiptPlaceholderHeight(order.stay, status)
+      : rows && rows * (cardRowHeight(1) + cardMeasures.rulePx) - cardMeasures.rulePx,
     order.total ? cardSectionHeight(priceBreakdownHeight(priceRows)) : 0,
     order.contact ? cardSectionHeight(CONTACT_PX) : 0,
     order.manageUrl ? footerPx : 0,
+  );
+}
+
+function stayReceiptPlaceholderHeight(stay: BookedStay, status: ReceiptStatus): number {
+  const isPlaced = status.kind === 'placed';
+  const rows = isPlaced ? stayFactsOf(stay, texts.get()) : stayBookingStepsOf(stay, true, texts.get());
+  return stackedHeight(
+    [
+      isPlaced ? cardRowHeight(1, cardMeasures.thumbnailPx) : 0,
+      ...rows.map(({ detail }) => cardRowHeight(detail ? 1 : 0)),
+    ],
+    cardMeasures.rulePx,
   );
 }

@@ -22,7 +22,7 @@ export const NO_RECEIPTS: ReceiptsIndex = { byEntry: new Map(), repeatingEntryId
 
 const ordersRead = new WeakMap<SendMessageEntry, Order | undefined>();
 
-function orderOf(entry: SendMessageEntry): Order | undefined {
+export function orderOf(entry: SendMessageEntry): Order | undefined {
   const { type, widget } = entry.message;
   if (type !== 'widget' || !isUnknownRecord(widget)) return undefined;
   if (!ordersRead.has(entry)) ordersRead.set(entry, readOrder(widget.order));

@@ -9,7 +9,6 @@ import { type PlaneFace, planeTypography } from '../planeTypography.ts';
 import type { TextMeasurer } from './textMeasurer.ts';
 
 /** All that measuring depends on, for one width of the rows. */
-// LATER(card-estimates): the labels of the draft card's footer join it, and their widths the measurer.
 export interface MeasureContext {
   key: string;
   faces: Record<PlaneFace, FontSpec>;

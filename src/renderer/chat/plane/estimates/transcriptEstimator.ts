@@ -17,6 +17,8 @@ import {
   withAttached,
 } from './entryHeights.ts';
 import type { ProseMeasurer } from './proseMeasurer.ts';
+import { approvalStackHeight } from './requests/approvalHeights.ts';
+import { DRAFT_PAGER_PX, draftCardHeight } from './requests/draftCardHeight.ts';
 import { requestCardHeight } from './requests/requestCardHeight.ts';
 
 /** The height of a row's content, without what stands above it. */
@@ -50,7 +52,10 @@ function createEstimateSets(prose: ProseMeasurer | null): Record<AnsweringMode, 
   const refinement = (canAnswer: boolean) =>
     remembered(
       (entry: TranscriptEntry) =>
-        messageHeight(entry, prose) ?? questionHeight(entry, prose, canAnswer) ?? requestCardHeight(entry),
+        messageHeight(entry, prose) ??
+        questionHeight(entry, prose, canAnswer) ??
+        draftCardHeight(entry, prose?.rowWidthPx) ??
+        requestCardHeight(entry),
     );
   const inert = refinement(false);
   const setWith = (measuredTextHeight: Refinement): EstimateSet => ({
@@ -106,7 +111,8 @@ function createRowEstimator(
   return (row) => {
     switch (row.kind) {
       case 'entry':
-        return entryHeight(row.entry);
+        if (row.autoReviewStack) return approvalStackHeight(row.autoReviewStack);
+        return (row.draftStack ? DRAFT_PAGER_PX : 0) + entryHeight(row.entry);
       case 'widget-prompt':
         return proseHeight(promptLineOf(row.entry) ?? '', options.measuredProse);
       case 'text-run': {

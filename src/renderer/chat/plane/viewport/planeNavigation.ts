@@ -1,5 +1,5 @@
 import { entryTimestampOf } from '../../rows/entryTraits.ts';
-import { entriesOfRow, rowKeyOf, type TranscriptRow } from '../../rows/transcriptRow.ts';
+import { entriesOfRow, rowKeyOf, stackOfRow, type TranscriptRow } from '../../rows/transcriptRow.ts';
 import { UNREAD_DIVIDER_ID } from '../../rows/unreadDivider.ts';
 import { type NavigationTarget, resolveNavigationTarget } from '../../scroller/motion/navigationTarget.ts';
 import type { ScrollerHost } from '../../scroller/scrollerHost.ts';
@@ -49,7 +49,7 @@ interface HandleDeps extends Pick<PlaneHandle, 'newMessageCount' | 'log'> {
 
 export function createPlaneHandle(scroller: ScrollerHost, deps: HandleDeps): PlaneHandle {
   const shows = (entryId: string) => (row: TranscriptRow) =>
-    entriesOfRow(row).some(({ id }) => id === entryId);
+    (stackOfRow(row) ?? entriesOfRow(row)).some(({ id }) => id === entryId);
   return {
     bottom: scroller.bottom,
     newMessageCount: deps.newMessageCount,

@@ -27,8 +27,9 @@ export const headerHeight = (bodyLines: number, titleLines = 1): number =>
 export const detailsHeight = (...heights: number[]): number =>
   heights.reduce((px, height) => px + (height > 0 ? height + GAP_PX : 0), 0);
 
-/** A `WholeText` in its box. */
-export const wholeTextHeight = (text: string): number => (text === '' ? 0 : 16 + 20 * characterLines(text));
+/** A `WholeText` in its box, where a run of empty lines is one mark. */
+export const wholeTextHeight = (text: string): number =>
+  text === '' ? 0 : 16 + 20 * characterLines(text.replace(/\n{4,}/g, '\n'));
 
 export const openCardHeight = (bodyLines: number, ...details: number[]): number =>
   requestBlocks.basePx + headerHeight(bodyLines) + detailsHeight(...details) + requestBlocks.actionsPx;

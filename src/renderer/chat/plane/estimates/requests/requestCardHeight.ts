@@ -1,7 +1,9 @@
 import type { SendMessageEntry, TranscriptEntry } from '../../../../../card-formats/transcriptEntry.ts';
 import { isPendingRequest } from '../../../../client/entries/targetedAsk.ts';
+import { approvalHeight, meetingConsentHeight, secretRequestHeight } from './approvalHeights.ts';
 import { openCardHeight, requestBlocks } from './blocks.ts';
 import { devicePermissionHeight, localToolPermissionHeight } from './permissionHeights.ts';
+import { userFormHeight } from './userFormHeight.ts';
 
 type Estimate = (entry: SendMessageEntry) => number | null;
 
@@ -13,12 +15,16 @@ const whilePending =
 /** By the type of message. A new request card is a line here. */
 const ESTIMATES = new Map<string, Estimate>([
   ['appearance-picker', () => openCardHeight(0, 296)],
+  ['auto-review-approval', approvalHeight],
+  ['meeting-join-consent', meetingConsentHeight],
+  ['secret-request', secretRequestHeight],
   ['connector-grant', whilePending(openCardHeight(1))],
   ['cookie-origin-approval', whilePending(openCardHeight(1, 20))],
   ['local-tool-permission', localToolPermissionHeight],
   ['mobile-tool-permission', devicePermissionHeight],
   ['permission-request', devicePermissionHeight],
   ['publish-approval', () => openCardHeight(1, 36)],
+  ['user-form', userFormHeight],
 ]);
 
 /** Null for an entry that is no request card. */

@@ -1,0 +1,43 @@
+import { useMemo } from 'react';
+import type { CartItem } from '../../../../contracts/host/cartItem.ts';
+import type { CartDelivery, CartOutcome } from '../../../client/cart/cart.ts';
+import { type CartLines, shownLinesOf } from '../../../client/cart/cartLines.ts';
+import { useFeatureGate } from '../../../client/experiments/featureGates.ts';
+import { useClient } from '../../../client/useClient.tsx';
+import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
+import { useRosterBot } from '../../entry-views/pieces/useRosterBot.ts';
+import { useOptionalStore } from '../../links/useOptionalStore.ts';
+
+const DEFAULT_DELIVERY: CartDelivery = { kind: 'ask' };
+
+const doNothing = async (): Promise<CartOutcome> => ({ kind: 'skipped', reason: 'unchanged' });
+
+/** The cart of a conversation. Where there is none, it reads nothing and its actions do nothing. */
+// LATER(commerce): the cart stage is the caller of `delivery` and of every action but `add`.
+export function useAgentCart(givenId: string | null) {
+  const { cart } = useClient();
+  const isOn = useFeatureGate('orvo_bot_shopping_cart');
+  const bot = useRosterBot(givenId ?? '');
+  const agentId = isOn && bot && !bot.isGroup ? givenId : null;
+  const read = useOptionalStore(agentId === null ? undefined : cart.snapshotsFor(agentId));
+  const delivery = useStoreSelector(cart.deliveries, (all) => all.get(agentId ?? '') ?? DEFAULT_DELIVERY);
+  const actions = useMemo(() => {
+    const bound = <Args extends unknown[]>(act: (id: string, ...args: Args) => Promise<CartOutcome>) =>
+      agentId === null ? doNothing : (...args: Args) => act(agentId, ...args);
+    return {
+      add: bound<[CartItem]>(cart.add),
+      setQuantity: bound(cart.setQuantity),
+      remove: bound(cart.remove),
+      startCheckout: bound(cart.startCheckout),
+      cancelCheckout: bound(cart.cancelCheckout),
+      pickDelivery(picked: CartDelivery) {
+        if (agentId !== null) cart.pickDelivery(agentId, picked);
+      },
+      reload() {
+        if (agentId !== null) cart.reload(agentId);
+      },
+    };
+  }, [cart, agentId]);
+  const lines: CartLines | undefined = read ? shownLinesOf(read) : undefined;
+  return { isAvailable: agentId !== null, read, lines, delivery, ...actions };
+}

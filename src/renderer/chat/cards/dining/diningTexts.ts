@@ -1,0 +1,78 @@
+import type { DiningCard, Restaurant } from '../../../../card-formats/dining/dining.ts';
+import { diningTextContext, reservationOutcomeLabel } from '../../../../card-formats/dining/diningTexts.ts';
+import type { Texts } from '../../../../foundation/messages/texts.ts';
+import { requestText } from '../actions/requestText.ts';
+import type { DiningNoticeFacts, DiningSlot } from '../facts/diningFacts.ts';
+import { timeOfDayText } from '../travel/clockTexts.ts';
+import { dotted, isolated } from '../travel/resultTexts.ts';
+import { text } from './messages.ts';
+
+export interface DiningNoticeView {
+  tone: 'positive' | 'caution';
+  text: string;
+}
+
+/** The prompt, and what stands for it in the conversation. */
+type Request = [prompt: string, displayText: string];
+
+export type DiningTexts = ReturnType<typeof diningTexts>;
+
+/** A restaurant's dates and times show as they are in every time zone. Only the time to arrive by is the viewer's. */
+export function diningTexts(card: DiningCard, texts: Texts) {
+  const { say, locale } = texts;
+  const { partySize } = card;
+  const context = diningTextContext(texts, locale, card.provider);
+  const slotOf = ({ date, time }: DiningSlot, language = locale) => {
+    const atMs = Date.parse(`${date}T${time}Z`);
+    const day = { weekday: 'short', month: 'short', day: 'numeric', timeZone: 'UTC' } as const;
+    return { date: new Date(atMs).toLocaleDateString(language, day), time: timeOfDayText(atMs, 'UTC', language) };
+  };
+
+  function noticeOf(notice: DiningNoticeFacts): DiningNoticeView {
+    switch (notice.kind) {
+      case 'reserved':
+        return { tone: 'positive', text: say(text.reserved, { ...slotOf(notice), partySize: notice.partySize }) };
+      case 'waitlisted': {
+        const { arriveByMs, partySize: size } = notice;
+        if (arriveByMs === undefined) return { tone: 'positive', text: say(text.waitlisted, { partySize: size }) };
+        const arriveBy = timeOfDayText(arriveByMs, undefined, locale);
+        return { tone: 'positive', text: say(text.waitlistedArriveBy, { partySize: size, arriveBy }) };
+      }
+      case 'card_required':
+        return { tone: 'caution', text: say(text.cardRequired) };
+      case 'no_times':
+        return { tone: 'caution', text: say(text.noTimesHere, { time: context.formatTime(notice.time) }) };
+    }
+  }
+
+  function waitOf({ waitlist, outcome }: Restaurant): string | undefined {
+    if (outcome || waitlist?.state !== 'open') return undefined;
+    return waitlist.waitMinutes ? say(text.waitMinutes, waitlist.waitMinutes) : say(text.waitlistOpen);
+  }
+
+  const reservations = card.restaurants.flatMap(({ name, outcome }) => {
+    if (!outcome || outcome.kind === 'card_required') return [];
+    const dated = outcome.kind === 'reserved' ? { ...outcome, date: slotOf(outcome).date } : outcome;
+    return say(text.reservation, { name: isolated(name), outcome: reservationOutcomeLabel(context, dated) });
+  });
+
+  return {
+    slotOf,
+    noticeOf,
+    factsOf: (restaurant: Restaurant) => dotted(waitOf(restaurant), ...(restaurant.facts ?? [])) || say(text.restaurant),
+    /** What is reserved, or else what was searched for. */
+    summary: context.formatList(reservations) || say(text.searched, { ...slotOf(card), partySize }),
+    bookRequest(restaurant: Restaurant, slot: DiningSlot): Request {
+      const name = requestText(restaurant.name);
+      const { date, time } = slotOf(slot, 'en-US');
+      return [
+        `Book ${name} for ${partySize} at ${requestText(time)} on ${date}`,
+        say(text.book, { name, partySize, ...slotOf(slot) }),
+      ];
+    },
+    waitlistRequest(restaurant: Restaurant): Request {
+      const name = requestText(restaurant.name);
+      return [`Join the waitlist at ${name} for ${partySize}`, say(text.joinFor, { name, partySize })];
+    },
+  };
+}

@@ -1,0 +1,54 @@
+import type { FlightsCard } from '../../../../card-formats/flights/flights.ts';
+import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import type { CardAsk } from '../actions/askAgent.ts';
+import { CardFollowUpRow } from '../actions/CardFollowUpBar.tsx';
+import { requestText } from '../actions/requestText.ts';
+import { unsearchedAirportsOf } from '../facts/flightFacts.ts';
+import { text } from './messages.ts';
+
+const MOST_PROMPT_CHARACTERS = 500;
+
+export interface FlightListActionsProps {
+  card: FlightsCard;
+  isStale: boolean;
+  onAsk: CardAsk | null;
+  onShowMore: (() => void) | null;
+}
+
+export function FlightListActions({ card, isStale, onAsk, onShowMore }: FlightListActionsProps) {
+  const say = useTranslate();
+  const {
+    skipped,
+    unmatched: [unmatched],
+  } = unsearchedAirportsOf(card);
+  const asks = [
+    isStale && { label: say(text.refreshPrices), prompt: 'Refresh these flight prices' },
+    skipped.length > 0 && {
+      label: say(text.searchSkipped),
+      prompt: `Search the airports you skipped: ${new Intl.ListFormat('en').format(skipped)}`,
+    },
+    unmatched !== undefined && {
+      label: say(text.searchOnly, { unmatched }),
+      prompt: `Search only flights at ${unmatched}`,
+    },
+    ...(card.followUps ?? []),
+  ].filter((ask) => ask !== false);
+  if (!onShowMore && (!onAsk || asks.length === 0)) return null;
+  return (
+    <CardFollowUpRow>
+      {onShowMore && (
+        <KitButton onClick={(event) => event.detail < 2 && onShowMore()}>{say(text.moreFlights)}</KitButton>
+      )}
+      {onAsk &&
+        asks.map(({ label, prompt }, index) => (
+          <KitButton
+            key={`${index}/${label}`}
+            onClick={() => onAsk(requestText(prompt, MOST_PROMPT_CHARACTERS))}
+          >
+            {label}
+          </KitButton>
+        ))}
+    </CardFollowUpRow>
+  );
+}

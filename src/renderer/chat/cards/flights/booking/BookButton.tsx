@@ -1,0 +1,82 @@
+import { useState } from 'react';
+import { useClient } from '../../../../client/useClient.tsx';
+import { KitButton } from '../../../../platform/app-kit/buttons/buttons.tsx';
+import { KitText } from '../../../../platform/app-kit/text/KitText.tsx';
+import { useTexts } from '../../../../platform/messages/useTranslate.ts';
+import { useStoreSelector } from '../../../../platform/stores/useStoreSelector.ts';
+import { useLocalAnswerClaim } from '../../../answers/useLocalAnswerClaim.ts';
+import type { BookAction } from '../../actions/useTravelCardActions.ts';
+import type { CardPosition } from '../../cardKind.ts';
+import { cardAnswerKeyOf } from '../cardKey.ts';
+import { siteNameOf } from './airlineSites.ts';
+import { type BookedOffer, flightBookingLinkOf } from './bookingLink.ts';
+import { flightBookingRequestOf } from './bookingRequest.ts';
+import { text } from './messages.ts';
+
+export interface BookButtonProps extends BookedOffer {
+  at: CardPosition;
+  book: BookAction;
+  variant?: 'primary' | 'secondary';
+}
+
+export function BookButton({ at, book, variant = 'primary', ...booked }: BookButtonProps) {
+  const texts = useTexts();
+  const { say } = texts;
+  const { offer } = booked;
+  const links = useClient().airlineCheckoutLinks;
+  const key = { ...at, offerId: offer.id };
+  const link = useStoreSelector(links.snapshots, () => flightBookingLinkOf(booked, links.checkoutAt(key)));
+  const { sentOfferId, claim, release } = useLocalAnswerClaim({
+    agentId: at.agentId,
+    entryId: cardAnswerKeyOf(at, offer.id),
+  });
+  const [unsentOfferId, setUnsentOfferId] = useState<string>();
+  const isUnsent = unsentOfferId === offer.id;
+  const resolve = () => void links.resolve(key);
+  const shared = { variant, onFocus: resolve, onPointerEnter: resolve };
+
+  async function askBot(send: (prompt: string, shownText: string) => Promise<boolean>) {
+    if (!claim(offer.id)) return;
+    const { prompt, shownText } = flightBookingRequestOf(booked, links.freshUrlOf(key) ?? undefined, texts);
+    if (await send(prompt, shownText)) return;
+    release();
+    setUnsentOfferId(offer.id);
+  }
+
+  function openLink() {
+    // The checkout link may have expired since the last render.
+    const current = flightBookingLinkOf(booked, links.checkoutAt(key));
+    if (current) book.openLink(current);
+  }
+
+  if (book.kind === 'agent' && offer.bookability === 'bookable' && !(isUnsent && link))
+    return sentOfferId ? (
+      <KitButton data-flight-book="agent" variant="secondary" leadingIcon="check" aria-disabled>
+        {say(text.requested)}
+      </KitButton>
+    ) : (
+      <KitButton data-flight-book="agent" {...shared} onClick={() => void askBot(book.send)}>
+        {say(text.book)}
+      </KitButton>
+    );
+  if (!link) return null;
+  return (
+    <>
+      <KitButton
+        data-flight-book="link"
+        {...shared}
+        trailingIcon="link-external"
+        title={siteNameOf(link.url)}
+        onKeyDown={(event) => event.repeat && event.key === 'Enter' && event.preventDefault()}
+        onClick={(event) => event.detail < 2 && openLink()}
+      >
+        {say(text.bookOnSite)}
+      </KitButton>
+      {isUnsent && (
+        <KitText role="alert" level="label" color="red">
+          {say(text.notSent)}
+        </KitText>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,72 @@
+import { GENDERS } from '../../../../../card-formats/flights/flightTravelersReply.ts';
+import { KitField } from '../../../../platform/app-kit/fields/KitField.tsx';
+import { KitInput } from '../../../../platform/app-kit/fields/KitInput.tsx';
+import { useTexts } from '../../../../platform/messages/useTranslate.ts';
+import { SegmentedControl } from '../../../../platform/ui-kit/choices/SegmentedControl.tsx';
+import type { TravelerField } from '../../facts/travelerSections.ts';
+import { text } from './messages.ts';
+import { type FieldIssue, formFieldIssueText } from './travelerFields.ts';
+
+const INPUTS = {
+  givenName: {},
+  familyName: {},
+  bornOn: { type: 'date', max: '9999-12-31' },
+  email: { type: 'email', dir: 'ltr' },
+  phone: { type: 'tel', dir: 'ltr', placeholder: '+44 7700 900123' },
+};
+
+export interface TravelerFieldInputProps {
+  field: TravelerField;
+  value: string;
+  issue: FieldIssue | undefined;
+  isClosed: boolean;
+  onChange(value: string): void;
+  onLeave(): void;
+}
+
+export function TravelerFieldInput({
+  field,
+  value,
+  issue,
+  isClosed,
+  onChange,
+  onLeave,
+}: TravelerFieldInputProps) {
+  const texts = useTexts();
+  const label = texts.say(text[field]);
+  return (
+    <KitField label={label} error={issue && formFieldIssueText(issue, texts)} isRequired>
+      {(control) =>
+        field === 'gender' ? (
+          <SegmentedControl
+            id={control.id}
+            aria-label={label}
+            aria-invalid={issue && true}
+            fullWidth
+            value={value}
+            disabled={isClosed}
+            onValueChange={onChange}
+          >
+            {GENDERS.map((gender) => (
+              <SegmentedControl.Item key={gender} value={gender}>
+                {texts.say(text[gender])}
+              </SegmentedControl.Item>
+            ))}
+          </SegmentedControl>
+        ) : (
+          <KitInput
+            {...control}
+            {...INPUTS[field]}
+            aria-invalid={issue && true}
+            autoComplete="off"
+            spellCheck={false}
+            value={value}
+            readOnly={isClosed}
+            onChange={(event) => onChange(event.target.value)}
+            onBlur={onLeave}
+          />
+        )
+      }
+    </KitField>
+  );
+}

@@ -1,0 +1,25 @@
+import { useLinkOpener } from '../../../client/links/linkOpener.ts';
+import { KitButton, type KitButtonProps } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { useDestinationHintHandlers } from '../../links/destinationHint.tsx';
+
+/** Opens an address outside the app, once for a double click, and tells beforehand where it leads. */
+export function CardLinkButton({
+  url,
+  children,
+  ...button
+}: { url: string } & Omit<KitButtonProps, 'onClick'>) {
+  const open = useLinkOpener();
+  return (
+    <KitButton
+      {...button}
+      {...useDestinationHintHandlers(url)}
+      role="link"
+      onClick={({ detail }) => detail < 2 && open(url)}
+    >
+      <KitText weight="medium" truncate>
+        {children}
+      </KitText>
+    </KitButton>
+  );
+}

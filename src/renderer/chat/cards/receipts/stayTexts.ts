@@ -1,0 +1,82 @@
+import { type BookedStay, nightsOf } from '../../../../card-formats/hotels/stay.ts';
+import { formatMoneyText } from '../../../../card-formats/money/moneyText.ts';
+import type { Texts } from '../../../../foundation/messages/texts.ts';
+import { text } from './messages.ts';
+
+function stayDatesText({ stay }: BookedStay, { locale }: Texts): string {
+  const format = new Intl.DateTimeFormat(locale, { dateStyle: 'medium', timeZone: 'UTC' });
+  return format.formatRange(new Date(stay.checkInDate), new Date(stay.checkOutDate));
+}
+
+function hotelTimesText({ hotel }: BookedStay, { say, locale }: Texts): string {
+  const at = (time: string) => ({
+    time: new Date(`2000-01-01T${time}Z`).toLocaleTimeString(locale, { timeStyle: 'short', timeZone: 'UTC' }),
+  });
+  const { checkInAfter: from, checkOutBefore: until } = hotel;
+  return [from && say(text.checkIn, at(from)), until && say(text.checkOut, at(until))]
+    .filter(Boolean)
+    .join(' · ');
+}
+
+/** A deadline is told by the viewer's own clock. */
+export function cancellationText(
+  { cancellation: { refunds, freeUntilMs } }: Pick<BookedStay, 'cancellation'>,
+  { say, locale }: Texts,
+): string {
+  const when = (atMs: number) =>
+    new Date(atMs).toLocaleString(locale, { dateStyle: 'medium', timeStyle: 'short' });
+  if (freeUntilMs !== undefined) return say(text.freeCancellation, { deadline: when(freeUntilMs) });
+  const [step] = refunds;
+  return step && step.refund.minor > 0
+    ? say(text.partialRefund, { amount: formatMoneyText(step.refund, locale), deadline: when(step.beforeMs) })
+    : say(text.noRefund);
+}
+
+/** The rows of a placed stay's receipt. */
+export function stayFactsOf(booked: BookedStay, texts: Texts) {
+  const { say, locale } = texts;
+  const { roomName, stay, dueAtProperty: due } = booked;
+  return [
+    { icon: 'calendar', title: stayDatesText(booked, texts), detail: hotelTimesText(booked, texts) },
+    {
+      icon: 'building',
+      title: say(text.roomAndNights, { roomName, nights: nightsOf(stay) }),
+      detail: cancellationText(booked, texts),
+    },
+    ...(due
+      ? [
+          {
+            icon: 'receipt',
+            title: say(text.dueAtHotelLater, { amount: formatMoneyText(due, locale) }),
+            detail: '',
+          } as const,
+        ]
+      : []),
+  ] as const;
+}
+
+export interface BookingStep {
+  id: 'submitted' | 'booking' | 'confirmation';
+  label: string;
+  detail?: string;
+  status: 'done' | 'active' | 'attention' | 'pending';
+}
+
+export function stayBookingStepsOf(booked: BookedStay, isUnconfirmed: boolean, texts: Texts): BookingStep[] {
+  const { say } = texts;
+  return [
+    {
+      id: 'submitted',
+      label: say(text.submitted),
+      detail: `${booked.roomName} · ${stayDatesText(booked, texts)}`,
+      status: 'done',
+    },
+    {
+      id: 'booking',
+      label: say(isUnconfirmed ? text.unconfirmedStep : text.bookingStep, { hotelName: booked.hotel.name }),
+      detail: say(isUnconfirmed ? text.unconfirmedStepDetail : text.bookingStepDetail),
+      status: isUnconfirmed ? 'attention' : 'active',
+    },
+    { id: 'confirmation', label: say(text.confirmationStep), status: 'pending' },
+  ];
+}

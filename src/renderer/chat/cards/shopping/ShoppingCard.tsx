@@ -1,0 +1,138 @@
+import { useMemo } from 'react';
+import type { ShoppingCard as Card } from '../../../../card-formats/shopping/shopping.ts';
+import { useLinkOpener } from '../../../client/links/linkOpener.ts';
+import { useClient } from '../../../client/useClient.tsx';
+import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { CardFollowUpRow } from '../actions/CardFollowUpBar.tsx';
+import { requestText } from '../actions/requestText.ts';
+import { useCardAsk } from '../actions/useAskAgent.ts';
+import type { ResultCardProps } from '../cardKind.ts';
+import { CartControl } from '../cart/CartControl.tsx';
+import { isOutOfStock, type ProductView, shoppingLayoutOf } from '../facts/shopping.ts';
+import { CardFrame, CardHeader } from '../kit/CardFrame.tsx';
+import { CardRows } from '../kit/CardRows.tsx';
+import { ProductCarousel, ProductHeroCard, ProductRow } from '../products/ProductCards.tsx';
+import { text } from './messages.ts';
+import { picksOf, type ShoppingPick } from './picks.ts';
+import { buyRequestText } from './purchase.ts';
+import './shopping.css';
+
+type Ask = (action: 'buy_now' | 'follow_up', prompt: string) => void;
+
+const FOLLOW_UP_CHARACTERS = 600;
+
+export default function ShoppingCard({ card, at, mode }: ResultCardProps<'shopping'>) {
+  const { reports } = useClient();
+  const cardAsk = useCardAsk();
+  const openLink = useLinkOpener();
+  const picks = useMemo(() => picksOf(card), [card]);
+  const [first] = picks;
+  if (!first) return null;
+
+  const ask: Ask | null =
+    mode === 'ask' && cardAsk
+      ? (action, prompt) => {
+          reports.reportShoppingCardAction({ action, surface: 'card', agentId: at.agentId });
+          cardAsk(prompt);
+        }
+      : null;
+  // LATER(commerce): a product opens the shopping stage in place of its shop's page, and so does a "See all".
+  const open = (product: ProductView) => {
+    const pick = picks.find((each) => each.product.id === product.id);
+    if (pick) openLink(pick.offer.url);
+  };
+  return (
+    <div className="tamb-shopping">
+      {shoppingLayoutOf(picks.length) === 'single' ? (
+        <ProductHeroCard
+          product={first.product}
+          actions={ask && <BuyNowActions pick={first} ask={ask} />}
+          onOpen={() => open(first.product)}
+        />
+      ) : (
+        <ProductResults
+          products={picks.map(({ product }) => product)}
+          verdict={card.compare?.verdict}
+          onOpenProduct={open}
+        />
+      )}
+      {ask && <ShoppingFollowUps followUps={card.followUps} ask={ask} />}
+    </div>
+  );
+}
+
+interface ProductResultsProps {
+  products: readonly ProductView[];
+  verdict: string | undefined;
+  onOpenProduct(product: ProductView): void;
+}
+
+function ProductResults({ products, verdict, onOpenProduct }: ProductResultsProps) {
+  const title = useTranslate()(text.results, { count: products.length });
+  if (shoppingLayoutOf(products.length) === 'list')
+    return (
+      <CardFrame label={title}>
+        <CardHeader title={title} subtitle={verdict && <span title={verdict}>{verdict}</span>} />
+        <CardRows>
+          {products.map((product) => (
+            <ProductRow key={product.id} product={product} onOpen={() => onOpenProduct(product)} />
+          ))}
+        </CardRows>
+      </CardFrame>
+    );
+  return (
+    <>
+      <div className="tamb-shopping__heading">
+        <KitText as="h3" level="heading3">
+          {title}
+        </KitText>
+        <KitText level="label" color="tertiary" title={verdict} truncate>
+          <bdi>{verdict}</bdi>
+        </KitText>
+      </div>
+      <ProductCarousel label={title} {...{ products, onOpenProduct }} />
+    </>
+  );
+}
+
+function BuyNowActions({ pick: { source, variant, offer }, ask }: { pick: ShoppingPick; ask: Ask }) {
+  const say = useTranslate();
+  const purchase = useMemo(
+    () => ({ product: source, selection: variant.options, offer }),
+    [source, variant, offer],
+  );
+  const isSoldOut = isOutOfStock(offer);
+  return (
+    <>
+      <CartControl purchase={purchase} />
+      <KitButton
+        variant="primary"
+        disabled={isSoldOut}
+        onClick={() => ask('buy_now', buyRequestText(purchase))}
+      >
+        {say(isSoldOut ? text.outOfStock : text.buyNow)}
+      </KitButton>
+    </>
+  );
+}
+
+function ShoppingFollowUps({ followUps, ask }: { followUps: Card['followUps']; ask: Ask }) {
+  if (!followUps?.length) return null;
+  return (
+    <CardFollowUpRow>
+      {followUps.map(({ label, prompt }, index) => {
+        const sent = requestText(prompt, FOLLOW_UP_CHARACTERS);
+        return (
+          // The title shows what will be said in the user's name.
+          <KitButton key={index} title={sent} onClick={({ detail }) => detail < 2 && ask('follow_up', sent)}>
+            <KitText weight="medium" truncate>
+              <bdi>{label}</bdi>
+            </KitText>
+          </KitButton>
+        );
+      })}
+    </CardFollowUpRow>
+  );
+}

@@ -1,0 +1,7 @@
+import { defineMessages } from '../../../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  results: '{count, plural, one {# product} other {# products}}',
+  buyNow: 'Buy now',
+  outOfStock: 'Out of stock',
+});

@@ -1,0 +1,38 @@
+import { formatMoneyText } from '../../../../card-formats/money/moneyText.ts';
+import type { Product, ProductVariant, ShoppingOffer } from '../../../../card-formats/shopping/product.ts';
+import { requestText } from '../actions/requestText.ts';
+import { chosenOf, type Selection } from './variantImages.ts';
+
+/** What "Buy now" and the cart act on. */
+export interface Purchase {
+  product: Product;
+  selection: Selection;
+  offer: ShoppingOffer;
+}
+
+export const buyLinkOf = (offer: ShoppingOffer): string => offer.checkoutUrl ?? offer.url;
+
+export const variantOf = ({ product, selection }: Purchase): ProductVariant | undefined =>
+  product.variants.find(({ options }) =>
+    Object.entries(options).every(([name, value]) => chosenOf(selection, name) === value),
+  );
+
+export const chosenOptionsOf = ({ product, selection }: Purchase): { name: string; value: string }[] =>
+  (product.options ?? []).flatMap(({ name }) => {
+    const value = chosenOf(selection, name);
+    return value === undefined ? [] : [{ name, value }];
+  });
+
+export function buyRequestText(purchase: Purchase): string {
+  const { product, offer } = purchase;
+  const [title, seller] = [requestText(product.title), requestText(offer.seller)];
+  const lineOf = (url: string) => URL.parse(url)?.href ?? '';
+  if (!variantOf(purchase)) return `Buy ${title} from ${seller}\n${lineOf(offer.url)}`;
+  const options = chosenOptionsOf(purchase).map(
+    ({ name, value }) => `${requestText(name)}: ${requestText(value)}`,
+  );
+  const named = options.length > 0 ? `${title} (${options.join(', ')})` : title;
+  // A symbol alone doesn't say whose dollars.
+  const price = `${formatMoneyText(offer.price, 'en')} ${offer.price.currency}`;
+  return `Buy ${named} from ${seller} for ${price}\n${lineOf(buyLinkOf(offer))}`;
+}

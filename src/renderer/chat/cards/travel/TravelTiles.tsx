@@ -1,0 +1,70 @@
+import type { ReactNode } from 'react';
+import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { attachHorizontalWheelScroll } from '../../../platform/behaviours/horizontalScroll.ts';
+import type { IconName } from '../../../platform/ui-kit/icon/namedIcons.ts';
+import './results.css';
+import type { TileFocusKeeper } from './tileFocus.ts';
+import { TravelTilePhoto } from './tiles.tsx';
+
+export interface TravelTile {
+  photoUrl: string | undefined;
+  title: string;
+  /** Each one line high. */
+  lines: ReactNode;
+}
+
+export interface TravelTilesProps<Item> {
+  label: string;
+  items: readonly Item[];
+  tileOf(item: Item): TravelTile;
+  layout: 'grid' | 'strip';
+  placeholderIcon: IconName;
+  focus: TileFocusKeeper;
+  /** What a press does, for the tooltip. */
+  openHint: string;
+  /** Without it the tiles are no buttons. */
+  onOpen: ((item: Item) => void) | null;
+  /** The pointer or the focus has come to a tile. */
+  onPoint?(id: string): void;
+}
+
+const attachStrip = (strip: HTMLElement | null) => (strip ? attachHorizontalWheelScroll(strip) : undefined);
+
+export function TravelTiles<Item extends { id: string }>(props: TravelTilesProps<Item>) {
+  const { label, items, tileOf, layout, placeholderIcon, focus, openHint, onOpen, onPoint } = props;
+  return (
+    <div className="tamb-travel-tiles">
+      <ul key={layout} ref={layout === 'strip' ? attachStrip : undefined} aria-label={label} data-layout={layout}>
+        {items.map((item) => {
+          const { photoUrl, title, lines } = tileOf(item);
+          const face = (
+            <>
+              <span className="tamb-travel-tile__photo">
+                <TravelTilePhoto photo={photoUrl ? { url: photoUrl, alt: '' } : undefined} placeholderIcon={placeholderIcon} />
+              </span>
+              <KitText weight="medium" truncate>
+                <bdi>{title}</bdi>
+              </KitText>
+              {lines}
+            </>
+          );
+          const point = () => onPoint?.(item.id);
+          const tile = { ref: focus.tileRef(item.id), className: 'tamb-travel-tile', onFocus: point, onPointerMove: point };
+          return (
+            <li key={item.id} data-place-id={item.id}>
+              {onOpen ? (
+                <button {...tile} type="button" title={openHint} onClick={({ detail }) => detail < 2 && onOpen(item)}>
+                  {face}
+                </button>
+              ) : (
+                <div {...tile} tabIndex={-1}>
+                  {face}
+                </div>
+              )}
+            </li>
+          );
+        })}
+      </ul>
+    </div>
+  );
+}

@@ -1,0 +1,14 @@
+import type { TravelMoney } from '../../../../card-formats/money/money.ts';
+import { formatMoneyText } from '../../../../card-formats/money/moneyText.ts';
+
+export const priceText = (money: TravelMoney, locale: string): string =>
+  formatMoneyText(money, locale, { trailingZeros: 'stripIfInteger' });
+
+export const distanceText = (distance: number, unit: 'km' | 'mi', locale: string): string =>
+  distance.toLocaleString(locale, { style: 'unit', unit: unit === 'km' ? 'kilometer' : 'mile', maximumFractionDigits: 1 });
+
+/** A name from outside keeps its own direction within a sentence. */
+export const isolated = (name: string): string => `\u2068${name}\u2069`;
+
+/** Absent parts are left out. */
+export const dotted = (...parts: (string | false | undefined)[]): string => parts.filter(Boolean).join(' · ');

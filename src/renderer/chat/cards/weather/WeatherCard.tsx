@@ -1,0 +1,117 @@
+import { useMemo, useState } from 'react';
+import { useLinkOpener } from '../../../client/links/linkOpener.ts';
+import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
+import type { ResultCardProps } from '../cardKind.ts';
+import {
+  firstDayKeyOf,
+  shownHoursOf,
+  showsDays,
+  showsHours,
+  todayKeyOf,
+  type WeatherFocus,
+  weatherCardFocus,
+} from '../facts/weather.ts';
+import { CardFrame, CardHeader, CardLine, CardSection } from '../kit/CardFrame.tsx';
+import { CardTitleControl } from '../kit/CardParts.tsx';
+import { conditionOf } from './conditions.ts';
+import { DailyForecast, HourlyForecastSection } from './forecasts.tsx';
+import { text } from './messages.ts';
+import { SwapOnChange } from './SwapOnChange.tsx';
+import './weather.css';
+import { type WeatherFormats, weatherFormatsOf } from './weatherFormats.ts';
+import { WeatherGlyph } from './WeatherGlyph.tsx';
+
+export default function WeatherCard({ card: { weather } }: ResultCardProps<'weather'>) {
+  const { say, locale } = useTexts();
+  const openLink = useLinkOpener();
+  const [dayKey, setDayKey] = useState(firstDayKeyOf(weather));
+  const formats = useMemo(() => weatherFormatsOf(weather, locale), [weather, locale]);
+  const focus = weatherCardFocus(weather, dayKey);
+  const pickedDate = focus.kind === 'day' ? focus.day.date : undefined;
+  return (
+    <CardFrame label={say(text.label, { place: weather.locationLabel })}>
+      <CardHeader
+        title={weather.locationLabel}
+        meta={say(text.asOf, { time: formats.moment(weather.asOfMs) })}
+        trailing={
+          <CardTitleControl
+            titleLink={{
+              label: say(text.source),
+              tooltip: say(text.source),
+              onClick: () => openLink(weather.attributionUrl),
+            }}
+          />
+        }
+      />
+      <CardSection>
+        <SwapOnChange swapKey={pickedDate ?? ''}>
+          <Conditions {...{ focus, formats }} />
+        </SwapOnChange>
+      </CardSection>
+      {showsHours(weather) && (
+        <HourlyForecastSection hours={shownHoursOf(weather, focus)} {...{ pickedDate, formats }} />
+      )}
+      {showsDays(weather) && (
+        <DailyForecast
+          days={weather.days}
+          todayKey={todayKeyOf(weather)}
+          shownKey={focus.day?.date}
+          formats={formats}
+          onPick={setDayKey}
+        />
+      )}
+    </CardFrame>
+  );
+}
+
+function figuresOf(focus: WeatherFocus, formats: WeatherFormats) {
+  if (focus.kind === 'current')
+    return [
+      { name: text.feelsLike, value: formats.temperature(focus.apparentC) },
+      { name: text.wind, value: formats.wind(focus.windKph) },
+      { name: text.humidity, value: formats.percent(focus.humidity) },
+    ];
+  const chance = focus.day.precipitationChance;
+  return chance === undefined ? [] : [{ name: text.precipitation, value: formats.percent(chance) }];
+}
+
+function Conditions({ focus, formats }: { focus: WeatherFocus; formats: WeatherFormats }) {
+  const say = useTranslate();
+  const { glyph, name } = conditionOf(focus.conditionCode, focus.daylight);
+  const { day } = focus;
+  return (
+    <div className="tamb-weather__focus">
+      <WeatherGlyph glyph={glyph} size={56} />
+      <span className="tamb-weather__temperature" dir="ltr">
+        {formats.temperature(focus.kind === 'day' ? focus.day.highC : focus.temperatureC)}
+      </span>
+      <div className="tamb-card__text">
+        {focus.kind === 'day' && <CardLine>{formats.day(focus.day.date)}</CardLine>}
+        <KitText weight="medium" truncate>
+          {name && say(name)}
+        </KitText>
+        {day && (
+          <CardLine>
+            {say(text.highAndLow, {
+              high: formats.temperature(day.highC),
+              low: formats.temperature(day.lowC),
+            })}
+          </CardLine>
+        )}
+      </div>
+      <dl>
+        {figuresOf(focus, formats).map((figure) => (
+          <div key={figure.name}>
+            <KitText as="dt" level="label" color="tertiary">
+              {say(figure.name)}
+            </KitText>
+            <KitText as="dd" level="label" numeric>
+              <bdi>{figure.value}</bdi>
+            </KitText>
+          </div>
+        ))}
+      </dl>
+    </div>
+  );
+}

@@ -1,0 +1,22 @@
+import { useResolvedTheme } from '../../../platform/theme/usePreferences.ts';
+import { type WeatherGlyphName, weatherGlyphImageOf } from '../images/weatherGlyphs.ts';
+
+export const WeatherGlyph = ({
+  glyph,
+  size,
+  label,
+}: {
+  glyph: WeatherGlyphName;
+  size: number;
+  label?: string | undefined;
+}) => (
+  <img
+    src={weatherGlyphImageOf(glyph, useResolvedTheme())}
+    alt={label ?? ''}
+    aria-hidden={label ? undefined : true}
+    width={size}
+    height={size}
+    draggable={false}
+    data-glyph={glyph}
+  />
+);

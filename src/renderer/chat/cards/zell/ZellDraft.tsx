@@ -1,0 +1,105 @@
+import { useRef } from 'react';
+import { zellPostUrlOf } from '../../../../foundation/model/links/zellLinks.ts';
+import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { CopyTextButton } from '../../../platform/app-kit/buttons/copyButtons.tsx';
+import { KitTile } from '../../../platform/app-kit/rows/KitTile.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import type { CardMode, CardPosition } from '../cardKind.ts';
+import type { ZellDraft, ZellDraftView } from '../facts/zell.ts';
+import { ZellLogoMark } from '../images/ZellMarks.tsx';
+import { CardFooter, CardFrame, CardHeader, CardSection } from '../kit/CardFrame.tsx';
+import { CardLinkButton } from '../kit/CardLinkButton.tsx';
+import { CardStatusBadge } from '../kit/CardParts.tsx';
+import { CardRow, CardRows } from '../kit/CardRows.tsx';
+import { DISCARD_PROMPT, draftLabelsOf, zellResolvedDraftText, zellSendPrompt } from './draftTexts.ts';
+import { text } from './messages.ts';
+import { useZellDraftActions } from './useZellDraftActions.ts';
+import { ZellMediaGrid, ZellQuotedPost } from './ZellPost.tsx';
+import { ZellHandle } from './ZellUser.tsx';
+
+const DraftMark = ({ draft }: { draft: ZellDraft }) =>
+  draft.type === 'chat' ? (
+    <KitTile icon="chat-bubble" />
+  ) : (
+    <KitTile>
+      <ZellLogoMark sizePx={12} />
+    </KitTile>
+  );
+
+export function ZellDraftCard({ draft, at, mode }: { draft: ZellDraft; at: CardPosition; mode: CardMode }) {
+  const say = useTranslate();
+  const words = useRef<HTMLParagraphElement>(null);
+  const { answer, outcome, removedMedia, recordRemovedMedia } = useZellDraftActions(at, mode);
+  const labels = draftLabelsOf(draft, say);
+  const removePhoto =
+    recordRemovedMedia &&
+    ((url: string) => {
+      // The button that has the focus is about to go away.
+      words.current?.focus();
+      recordRemovedMedia([...removedMedia, url]);
+    });
+  return (
+    <CardFrame className="tamb-zell-draft" label={labels.title} data-zell-card="draft">
+      <CardHeader
+        leading={<DraftMark draft={draft} />}
+        title={labels.title}
+        subtitle={draft.author && <ZellHandle user={draft.author} />}
+        trailing={<CopyTextButton text={draft.text} label={say(text.copyDraft)} />}
+      />
+      <CardSection>
+        {draft.type === 'reply' && <ZellQuotedPost post={draft.replyTo} />}
+        {/* It scrolls and is never cut: the user answers for all of it. */}
+        <p ref={words} className="tamb-zell-text" data-as="draft" dir="auto" tabIndex={0}>
+          {draft.text.trim()}
+        </p>
+        <ZellMediaGrid
+          media={draft.media?.filter(({ url }) => !removedMedia.includes(url))}
+          onRemove={removePhoto}
+        />
+      </CardSection>
+      <CardFooter>
+        {outcome ? (
+          <CardStatusBadge
+            status={
+              outcome === 'sent'
+                ? { kind: 'success', label: labels.sent }
+                : { kind: 'muted', label: say(text[outcome]) }
+            }
+          />
+        ) : (
+          <>
+            <KitButton
+              variant="primary"
+              disabled={!answer}
+              onClick={() => answer?.(zellSendPrompt(draft, removedMedia))}
+            >
+              {labels.send}
+            </KitButton>
+            <KitButton disabled={!answer} onClick={() => answer?.(DISCARD_PROMPT)}>
+              {say(text.discard)}
+            </KitButton>
+          </>
+        )}
+      </CardFooter>
+    </CardFrame>
+  );
+}
+
+export function ZellResolvedDraft({ view }: { view: ZellDraftView }) {
+  const say = useTranslate();
+  const { draft, state, sentPostId } = view;
+  const summary = zellResolvedDraftText(view, say);
+  const url =
+    state === 'sent' && sentPostId && draft.author && zellPostUrlOf(draft.author.username, sentPostId);
+  return (
+    <CardFrame label={summary} data-zell-card="resolved-draft">
+      <CardRows>
+        <CardRow
+          leading={state === 'sent' ? <KitTile icon="check" tone="success" /> : <DraftMark draft={draft} />}
+          title={summary}
+          trailing={url && <CardLinkButton url={url}>{say(text.viewOnZell)}</CardLinkButton>}
+        />
+      </CardRows>
+    </CardFrame>
+  );
+}

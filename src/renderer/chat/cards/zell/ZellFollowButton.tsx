@@ -1,0 +1,46 @@
+import type { SocialProfile } from '../../../../card-formats/zell/zell.ts';
+import { zellFollowUrlOf, zellProfileUrlOf } from '../../../../foundation/model/links/zellLinks.ts';
+import { useLinkOpener } from '../../../client/links/linkOpener.ts';
+import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { useZellFollowState } from '../../answers/useZellFollowState.ts';
+import { useTranscriptInteractions } from '../../entry-views/pieces/TranscriptInteractions.tsx';
+import { hasLanded } from '../actions/askAgent.ts';
+import { useAskAgent } from '../actions/useAskAgent.ts';
+import { CardLinkButton } from '../kit/CardLinkButton.tsx';
+import { text } from './messages.ts';
+
+interface ZellFollowButtonProps {
+  user: SocialProfile;
+  canAsk: boolean;
+  onFollowAsked?(): void;
+}
+
+export function ZellFollowButton({ user, canAsk, onFollowAsked }: ZellFollowButtonProps) {
+  const { username, following } = user;
+  const say = useTranslate();
+  const openLink = useLinkOpener();
+  const ask = useAskAgent();
+  const follow = useZellFollowState({ agentId: useTranscriptInteractions().agentId, username });
+  if (user.self || (following === undefined && user.viewerZellConnected !== false)) return null;
+  if (following)
+    return <CardLinkButton url={zellProfileUrlOf(username)}>{say(text.following)}</CardLinkButton>;
+
+  // LATER(connectors): the account may have been connected since the card was sent; wait for that status, and heed it.
+  const needsConnection = following === undefined && follow.state === undefined;
+  const press = async () => {
+    if (!needsConnection || !canAsk || !ask) {
+      follow.markOpened();
+      openLink(zellFollowUrlOf(username));
+    } else if (follow.claim()) {
+      onFollowAsked?.();
+      const asked = ask(`Connect my Zell account so I can follow @${username}`);
+      if (!(await hasLanded('zell-follow-connect', asked))) follow.release();
+    }
+  };
+  return (
+    <KitButton variant="primary" onClick={({ detail }) => detail < 2 && void press()}>
+      {say(text.follow)}
+    </KitButton>
+  );
+}

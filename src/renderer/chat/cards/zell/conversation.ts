@@ -1,0 +1,66 @@
+// What a Zell card learns from the other cards of its conversation.
+import { cardListOf } from '../../../../card-formats/entryCards.ts';
+import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
+import type { SocialProfile, SocialView } from '../../../../card-formats/zell/zell.ts';
+import type { ZellDraft } from '../facts/zell.ts';
+
+type Entries = readonly TranscriptEntry[];
+
+/** Null while the draft is open. */
+export type ZellDraftOutcome = 'sent' | 'discarded' | 'superseded' | null;
+
+const viewsOf = (entry: TranscriptEntry): (SocialView | undefined)[] =>
+  cardListOf(entry)?.items.map(({ card }) => (card.kind === 'zell' ? card.zell : undefined)) ?? [];
+
+function addresseeOf(draft: ZellDraft): string {
+  if (draft.type === 'reply') return draft.replyTo.id;
+  return draft.type === 'chat' ? (draft.to.username ?? draft.to.name) : '';
+}
+
+/** Photos don't count: the user may have taken some out. */
+const isSameDraft = (a: ZellDraft, b: ZellDraft) =>
+  a.type === b.type && a.text.trim() === b.text.trim() && addresseeOf(a) === addresseeOf(b);
+
+export function zellDraftOutcome(
+  entries: Entries,
+  { entryId, cardIndex }: { entryId: string; cardIndex: number },
+): ZellDraftOutcome {
+  const at = entries.findLastIndex(({ id }) => id === entryId);
+  const views = entries[at] ? viewsOf(entries[at]) : [];
+  const own = views[cardIndex];
+  if (!own) return null;
+  const next =
+    views.slice(cardIndex + 1).find(Boolean) ??
+    entries
+      .values()
+      .drop(at + 1)
+      .flatMap(viewsOf)
+      .find(Boolean);
+  if (!next) return null;
+  const resolvesOwn = own.view === 'draft' && next.view === 'draft' && isSameDraft(own.draft, next.draft);
+  return resolvesOwn && next.state !== 'draft' ? next.state : 'superseded';
+}
+
+function profilesOf(view: SocialView | undefined): (SocialProfile | undefined)[] {
+  switch (view?.view) {
+    case 'profile':
+      return [view.user];
+    case 'who_to_follow':
+      return view.users;
+    case 'post':
+      return [view.post.author, view.post.quoted?.author];
+    case 'draft':
+      return [view.draft.author, view.draft.type === 'reply' ? view.draft.replyTo.author : undefined];
+    default:
+      return [];
+  }
+}
+
+/** The newest that any card tells of this user. */
+export function knownProfileOf(entries: Entries, username: string): SocialProfile | undefined {
+  const wanted = username.toLowerCase();
+  return entries
+    .flatMap(viewsOf)
+    .flatMap(profilesOf)
+    .findLast((user) => user?.username.toLowerCase() === wanted);
+}

@@ -1,0 +1,31 @@
+import { useMemo } from 'react';
+import { useZellDraftState } from '../../answers/useZellDraftState.ts';
+import { hasLanded } from '../actions/askAgent.ts';
+import { useAskAgent } from '../actions/useAskAgent.ts';
+import { useFromEntries } from '../actions/useFromEntries.ts';
+import type { CardMode, CardPosition } from '../cardKind.ts';
+import { type ZellDraftOutcome, zellDraftOutcome } from './conversation.ts';
+
+export interface ZellDraftActions {
+  /** Null when the card can't answer. Only the first answer is sent; a failed send opens the card again. */
+  answer: ((prompt: string) => void) | null;
+  outcome: ZellDraftOutcome;
+  removedMedia: readonly string[];
+  recordRemovedMedia: ((urls: readonly string[]) => void) | null;
+}
+
+export function useZellDraftActions(
+  { agentId, entryId, cardIndex }: CardPosition,
+  mode: CardMode,
+): ZellDraftActions {
+  const ask = useAskAgent();
+  const place = useMemo(() => ({ agentId, entryId, cardIndex }), [agentId, entryId, cardIndex]);
+  const { sentPrompt, removedMedia, claim, release, recordRemovedMedia } = useZellDraftState(place);
+  const outcome = useFromEntries(place, zellDraftOutcome);
+  if (!ask || mode !== 'ask' || sentPrompt !== undefined || outcome)
+    return { answer: null, outcome, removedMedia, recordRemovedMedia: null };
+  const send = async (prompt: string) => {
+    if (claim(prompt) && !(await hasLanded('zell-draft', ask(prompt)))) release();
+  };
+  return { answer: (prompt) => void send(prompt), outcome, removedMedia, recordRemovedMedia };
+}

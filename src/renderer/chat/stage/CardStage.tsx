@@ -1,0 +1,127 @@
+import {
+  type KeyboardEvent,
+  type ReactNode,
+  type SyntheticEvent,
+  use,
+  useEffect,
+  useEffectEvent,
+  useId,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import { KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { FocusGuard } from './FocusGuard.tsx';
+import { stageMarkers } from './markers.ts';
+import { text } from './messages.ts';
+import { useOverlayStack } from './overlayStack.ts';
+import { type PresentedStage, presentStage } from './presentStage.ts';
+import { StageInvokerContext } from './useCardStage.tsx';
+import './cardStage.css';
+
+export interface CardStageProps {
+  title: string;
+  subtitle?: ReactNode;
+  /** Before the title, such as a way back. */
+  leading?: ReactNode;
+  /** Before the button that closes. */
+  actions?: ReactNode;
+  /** `page` is one narrow column. */
+  size?: 'wide' | 'page';
+  /** Takes Escape in place of closing, while there is a step to go back. */
+  onBack?: (() => void) | undefined;
+  /** Called once the stage has left. */
+  onClose(): void;
+  /** Fills the stage below its header, and does its own scrolling. `@container stage` tells its width. */
+  children: ReactNode;
+}
+
+/** React passes events up through portals, but what happens here is nothing to the message that holds the card. */
+const keep = (event: SyntheticEvent) => event.stopPropagation();
+const keepPlainKeys = (event: KeyboardEvent) => {
+  if (!['Tab', 'Escape'].includes(event.key) && !event.ctrlKey && !event.metaKey) keep(event);
+};
+
+/** The large view of a card, over the conversation. Cards open it by `useCardStage`. */
+export function CardStage({
+  title,
+  subtitle,
+  leading,
+  actions,
+  size = 'wide',
+  onBack,
+  onClose,
+  children,
+}: CardStageProps) {
+  const say = useTranslate();
+  const titleId = useId();
+  const { isTop, ariaModal } = useOverlayStack({ modal: true });
+  const givenInvoker = use(StageInvokerContext);
+  const [invoker] = useState(givenInvoker ?? document.activeElement);
+  const stage = useRef<HTMLDivElement>(null);
+  const presented = useRef<PresentedStage>(null);
+  const onClosed = useEffectEvent(onClose);
+
+  useLayoutEffect(() => {
+    if (!stage.current) return undefined;
+    presented.current = presentStage({ stage: stage.current, invoker, isTop, onClosed: () => onClosed() });
+    return presented.current.dispose;
+  }, [invoker, isTop]);
+
+  const onKeyDown = useEffectEvent((event: globalThis.KeyboardEvent) => {
+    if (event.key !== 'Escape' || event.defaultPrevented || event.isComposing || !isTop()) return;
+    event.preventDefault();
+    if (onBack) onBack();
+    else presented.current?.close();
+  });
+  useEffect(() => {
+    const listener = (event: globalThis.KeyboardEvent) => onKeyDown(event);
+    document.addEventListener('keydown', listener);
+    return () => document.removeEventListener('keydown', listener);
+  }, []);
+
+  return (
+    <div
+      ref={stage}
+      className="tamb-card-stage"
+      role="dialog"
+      aria-modal={ariaModal}
+      aria-labelledby={titleId}
+      tabIndex={-1}
+      data-size={size}
+      {...{ [stageMarkers.stage]: '' }}
+      onContextMenu={keep}
+      onDoubleClick={keep}
+      onWheel={keep}
+      onKeyDown={keepPlainKeys}
+    >
+      <FocusGuard />
+      <div className="tamb-card-stage__layer">
+        <header className="tamb-card-stage__header">
+          {leading}
+          <div className="tamb-card-stage__titles">
+            <KitText as="h2" id={titleId} level="heading3" truncate>
+              <bdi>{title}</bdi>
+            </KitText>
+            {subtitle && (
+              <KitText level="label" color="tertiary" truncate>
+                {subtitle}
+              </KitText>
+            )}
+          </div>
+          {actions}
+          <KitIconButton
+            variant="tertiary"
+            icon="x"
+            aria-label={say(text.close)}
+            onClick={() => presented.current?.close()}
+          />
+        </header>
+        <div className="tamb-card-stage__body">{children}</div>
+      </div>
+      <FocusGuard />
+    </div>
+  );
+}

@@ -1,0 +1,51 @@
+import type { OrderFlight } from '../../../card-formats/orders/orderLines.ts';
+import { orderFlightSiteLinkOf } from '../../chat/cards/flights/booking/airlineSites.ts';
+import { CardSection } from '../../chat/cards/kit/CardFrame.tsx';
+import { useLinkOpener } from '../../client/links/linkOpener.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { text } from './messages.ts';
+
+/** For flights that the Bot could not pay for. */
+export function FlightPayFallback({ flights, note }: { flights: readonly OrderFlight[]; note?: string }) {
+  const say = useTranslate();
+  const { reports } = useClient();
+  const open = useLinkOpener();
+  const link = orderFlightSiteLinkOf(flights);
+
+  function openSite(url: string) {
+    reports.reportFlightBookOnClick({
+      surface: 'order_card',
+      link: 'airline_site',
+      checkout: 'not_requested',
+    });
+    open(url);
+  }
+
+  return (
+    <CardSection data-flight-pay-fallback>
+      {note && (
+        <KitText as="p" color="secondary">
+          {note}
+        </KitText>
+      )}
+      {link ? (
+        <div>
+          <KitButton
+            data-flight-book-on-link
+            trailingIcon="link-external"
+            onClick={(event) => event.detail < 2 && openSite(link.url)}
+          >
+            {say(text.bookOn, { site: link.site })}
+          </KitButton>
+        </div>
+      ) : (
+        <KitText as="p" color="secondary">
+          {say(text.bookWithAirline)}
+        </KitText>
+      )}
+    </CardSection>
+  );
+}
