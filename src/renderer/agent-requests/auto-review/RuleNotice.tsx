@@ -3,7 +3,7 @@ import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { diffRuleText } from '../../platform/text/ruleTextDiff.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
-import { text } from './noticeMessages.ts';
+import { text } from './notice/messages.ts';
 import './ruleNotice.css';
 import type { AutoReviewNotice } from './ruleNotices.ts';
 
@@ -18,7 +18,10 @@ export const RuleNoticeFrame = ({ label, isLabelHidden, action, children }: Rule
   <div className="tamb-rule-notice" role="note" aria-label={label}>
     <div className="tamb-rule-notice__content">
       {!isLabelHidden && (
-        <p className="tamb-rule-notice__label"><Icon name="shield-check" size="xs" aria-hidden />{label}</p>
+        <p className="tamb-rule-notice__label">
+          <Icon name="shield-check" size="xs" aria-hidden />
+          {label}
+        </p>
       )}
       {children}
     </div>
@@ -28,12 +31,18 @@ export const RuleNoticeFrame = ({ label, isLabelHidden, action, children }: Rule
 
 export const RuleTextNotice = ({ label, children }: { label: string; children: string }) => (
   <RuleNoticeFrame label={label}>
-    <p className="tamb-rule-notice__statement" dir="auto">{children}</p>
+    <p className="tamb-rule-notice__statement" dir="auto">
+      {children}
+    </p>
   </RuleNoticeFrame>
 );
 
 /** A grant's text is never cut: it is what the user agrees to. */
-export function RuleNoticeText({ rule, replaces, isGrant }: Omit<AutoReviewNotice, 'kind'> & { isGrant: boolean }) {
+export function RuleNoticeText({
+  rule,
+  replaces,
+  isGrant,
+}: Omit<AutoReviewNotice, 'kind'> & { isGrant: boolean }) {
   const say = useTranslate();
   const paragraph = useRef<HTMLParagraphElement>(null);
   const [isExpanded, setIsExpanded] = useState(false);
@@ -48,14 +57,24 @@ export function RuleNoticeText({ rule, replaces, isGrant }: Omit<AutoReviewNotic
     observer.observe(element);
     return () => observer.disconnect();
   }, [isClamped, rule.text]);
-  const segments = replaces === undefined ? [{ text: rule.text, isInserted: false }] : diffRuleText({ before: replaces, after: rule.text });
+  const segments =
+    replaces === undefined
+      ? [{ text: rule.text, isInserted: false }]
+      : diffRuleText({ before: replaces, after: rule.text });
   return (
     <>
       <p ref={paragraph} className="tamb-rule-notice__text" dir="auto" data-clamped={isClamped || undefined}>
-        {segments.map((segment, index) => (segment.isInserted ? <ins key={index}>{segment.text}</ins> : segment.text))}
+        {segments.map((segment, index) =>
+          segment.isInserted ? <ins key={index}>{segment.text}</ins> : segment.text,
+        )}
       </p>
       {!isGrant && isCut && (
-        <KitButton variant="tertiary" size="sm" aria-expanded={isExpanded} onClick={() => setIsExpanded(!isExpanded)}>
+        <KitButton
+          variant="tertiary"
+          size="sm"
+          aria-expanded={isExpanded}
+          onClick={() => setIsExpanded(!isExpanded)}
+        >
           {say(isExpanded ? text.showLess : text.showMore)}
         </KitButton>
       )}
@@ -64,7 +83,10 @@ export function RuleNoticeText({ rule, replaces, isGrant }: Omit<AutoReviewNotic
 }
 
 /** Names the rule that let an action through, or that was just added or changed. */
-export function AutoReviewRuleNotice({ notice, ...frame }: { notice: AutoReviewNotice } & Pick<RuleNoticeFrameProps, 'isLabelHidden' | 'action'>) {
+export function AutoReviewRuleNotice({
+  notice,
+  ...frame
+}: { notice: AutoReviewNotice } & Pick<RuleNoticeFrameProps, 'isLabelHidden' | 'action'>) {
   const say = useTranslate();
   const { kind, ...rule } = notice;
   return (
@@ -74,11 +96,20 @@ export function AutoReviewRuleNotice({ notice, ...frame }: { notice: AutoReviewN
   );
 }
 
-export const RuleNoticeList = ({ notices, isLabelHidden }: { notices: readonly AutoReviewNotice[]; isLabelHidden?: boolean }) =>
+export const RuleNoticeList = ({
+  notices,
+  isLabelHidden,
+}: {
+  notices: readonly AutoReviewNotice[];
+  isLabelHidden?: boolean;
+}) =>
   notices.length > 0 && (
     <div className="tamb-rule-notices" data-labels-hidden={isLabelHidden || undefined}>
       {notices.map((notice) => (
-        <AutoReviewRuleNotice key={[notice.kind, notice.rule.source, notice.rule.text].join(':')} {...{ notice, isLabelHidden }} />
+        <AutoReviewRuleNotice
+          key={[notice.kind, notice.rule.source, notice.rule.text].join(':')}
+          {...{ notice, isLabelHidden }}
+        />
       ))}
     </div>
   );

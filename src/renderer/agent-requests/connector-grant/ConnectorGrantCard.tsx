@@ -3,7 +3,13 @@ import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts'
 import type { ConnectorGrantResolution } from '../../../contracts/coordinator/methods/requests.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { outcomeOfCall } from '../../chat/answers/answerEntry.ts';
-import { AnswerButton, keepFocusInRow, RequestCard, RequestText } from '../../chat/answers/RequestCard.tsx';
+import {
+  AnswerButton,
+  keepFocusInRow,
+  RequestCard,
+  RequestText,
+  RUNNING_ICON,
+} from '../../chat/answers/RequestCard.tsx';
 import { RequestEntry } from '../../chat/answers/RequestEntry.tsx';
 import { SettledLine } from '../../chat/answers/SettledLine.tsx';
 import { useAnswer } from '../../chat/answers/useAnswer.ts';
@@ -77,7 +83,7 @@ function ConnectorGrantCard({ entry, requestId, status, serverName }: ConnectorG
       <SplitButton
         variant="primary"
         disabled={!answer.canAnswer}
-        isPending={isAllowing}
+        leadingIcon={isAllowing ? RUNNING_ICON : undefined}
         menuLabel={say(text.moreAnswers)}
         items={lasting.map((resolution) => ({
           label: say(text[resolution]),

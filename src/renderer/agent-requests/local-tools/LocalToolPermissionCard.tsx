@@ -2,7 +2,13 @@ import { useRef } from 'react';
 import type { LocalToolResolution } from '../../../contracts/coordinator/methods/requests.ts';
 import { type LocalToolAction, localToolActionStanding } from '../../../foundation/local-tools/actions.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
-import { AnswerButton, keepFocusInRow, RequestCard, RequestText } from '../../chat/answers/RequestCard.tsx';
+import {
+  AnswerButton,
+  keepFocusInRow,
+  RequestCard,
+  RequestText,
+  RUNNING_ICON,
+} from '../../chat/answers/RequestCard.tsx';
 import { visibleLineOf } from '../../chat/answers/visibleText.ts';
 import { isTargetPlainPath, type LocalToolPermissionAsk } from '../../client/entries/localToolAsk.ts';
 import { useClient } from '../../client/useClient.tsx';
@@ -85,7 +91,7 @@ export function LocalToolPermissionCard({ entryId, ask, answer }: LocalToolPermi
       <SplitButton
         variant="ghost"
         disabled={!answer.canAnswer}
-        isPending={isDenying}
+        leadingIcon={isDenying ? RUNNING_ICON : undefined}
         menuLabel={say(text.moreRefusals)}
         items={
           isGlobal

@@ -4,6 +4,7 @@ import { KitTile } from '../../platform/app-kit/rows/KitTile.tsx';
 import { KitSurface, KitSurfaceBody } from '../../platform/app-kit/surface/KitSurface.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import type { IconLike } from '../../platform/ui-kit/icon/ControlIcon.tsx';
+import { ProgressRingGlyph } from '../../platform/ui-kit/status/ProgressRing.tsx';
 import { text } from './messages.ts';
 import './request.css';
 import type { AnswerState } from './useAnswer.ts';
@@ -79,6 +80,9 @@ export const AnswerNote = ({ children }: { children: ReactNode }) => (
   </p>
 );
 
+/** Beside the verb of the button whose answer is on its way. */
+export const RUNNING_ICON = <ProgressRingGlyph indeterminate size="xs" />;
+
 export interface AnswerButtonProps extends Omit<KitButtonProps, 'onClick' | 'pending'> {
   answer: AnswerState;
   /** As the plan's `choiceOf` names it. */
@@ -102,7 +106,7 @@ export function AnswerButton({
     <KitButton
       {...button}
       disabled={disabled || !answer.canAnswer}
-      pending={isRunning}
+      {...(isRunning && { leadingIcon: RUNNING_ICON })}
       onClick={({ currentTarget }) => {
         keepFocusInRow(currentTarget);
         onAnswer();

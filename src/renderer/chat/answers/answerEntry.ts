@@ -8,6 +8,7 @@
  */
 import type { CardAnswer, PermissionAnswer } from '../../../contracts/coordinator/methods/requests.ts';
 import { SERVER_REFUSED } from '../../../contracts/coordinator/serverReadReply.ts';
+import { errorLogTag } from '../../../foundation/errors/errorText.ts';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import type {
   AnswerFlight,
@@ -132,6 +133,18 @@ export async function outcomeOfCall<Sent>(
   } catch (error) {
     return outcomeOfFailure(error);
   }
+}
+
+/** For a call that carries secrets. A failure's message may quote them, so only its code is reported. */
+export async function outcomeOfSecretCall<Sent>(
+  call: Promise<CardAnswer>,
+  sent: Sent,
+): Promise<AnswerOutcome<Sent>> {
+  const outcome = await outcomeOfCall(call, sent);
+  if (outcome.kind !== 'failed') return outcome;
+  const { error } = outcome;
+  const bare = error instanceof ClientError ? new ClientError(error.failure) : new Error(errorLogTag(error));
+  return { kind: 'failed', error: bare };
 }
 
 export function outcomeOfFailure(error: unknown): AnswerOutcome<never> {

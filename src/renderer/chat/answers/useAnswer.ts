@@ -5,7 +5,7 @@ import { captureError } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useTranscriptInteractions } from '../entry-views/pieces/TranscriptInteractions.tsx';
 import { useAnswerable } from './answerable.ts';
-import { type AnswerOutcome, type AnswerPlan, answerEntry } from './answerEntry.ts';
+import { type AnswerCard, type AnswerOutcome, type AnswerPlan, answerEntry } from './answerEntry.ts';
 import { text } from './messages.ts';
 import { useLocalAnswer } from './useLocalAnswer.ts';
 
@@ -33,30 +33,40 @@ export function useAnswer<Wish, Given extends LocalAnswerKind, Decision = LocalA
   plan: AnswerPlan<Wish, Given, Decision>,
 ): Answer<Wish, LocalAnswerValues[Given]> {
   const say = useTranslate();
-  const { localAnswers, transcript } = useClient();
-  const { agentId, sessionId, holdEntry } = useTranscriptInteractions();
-  const answerable = useAnswerable(entry);
+  const { agentId, holdEntry } = useTranscriptInteractions();
+  const cardOf = useAnswerCards(entry);
   const flight = useLocalAnswer('answer-running', agentId, entry.id).value;
   const sent = useLocalAnswer(plan.given, agentId, entry.id).value;
   const phase = sent !== undefined ? 'given' : flight?.kind === 'sending' ? 'running' : 'open';
   return {
     phase,
     sent,
-    canAnswer: phase === 'open' && answerable.kind === 'yes',
+    canAnswer: phase === 'open' && cardOf(entry.id) !== null,
     choice: flight?.choice,
     note: flight?.kind === 'failed' ? flight.text || say(NOTES[flight.cause]) : undefined,
     async answer(wish) {
-      if (answerable.kind !== 'yes') return null;
+      const card = cardOf(entry.id);
+      if (!card) return null;
       holdEntry?.(entry.id, 'unless-pinned');
-      const target = { agentId: answerable.agentId, entryId: entry.id };
-      const card = {
-        answers: localAnswers,
-        key: { agentId, entryId: entry.id },
-        target: answerable.sessionId ? { ...target, sessionId: answerable.sessionId } : target,
-        reread: () => transcript.rereadEntry(agentId, entry.id, { sessionId }),
-        report: (error: unknown, area: string) => captureError(error, { area }),
-      };
       return answerEntry(card, plan, wish);
     },
+  };
+}
+
+/** What `answerEntry` needs, for the entry or another of its batch. Null when it isn't this viewer's to answer. */
+export function useAnswerCards(entry: SendMessageEntry): (entryId: string) => AnswerCard | null {
+  const { localAnswers, transcript } = useClient();
+  const { agentId, sessionId } = useTranscriptInteractions();
+  const answerable = useAnswerable(entry);
+  return (entryId) => {
+    if (answerable.kind !== 'yes') return null;
+    const target = { agentId: answerable.agentId, entryId };
+    return {
+      answers: localAnswers,
+      key: { agentId, entryId },
+      target: answerable.sessionId ? { ...target, sessionId: answerable.sessionId } : target,
+      reread: () => transcript.rereadEntry(agentId, entryId, { sessionId }),
+      report: (error, area) => captureError(error, { area }),
+    };
   };
 }

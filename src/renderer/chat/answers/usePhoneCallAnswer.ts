@@ -1,6 +1,6 @@
 import { type CardPlace, useLocalAnswer, useSessionScopedKey } from './useLocalAnswer.ts';
 
-// LATER(auto-review): the card that asks to place a phone call shows its answer from this.
+/** Outlasts the settling of its entry, which doesn't hold the words. */
 export function usePhoneCallAnswer({ agentId, entryId }: CardPlace) {
   const { value, record } = useLocalAnswer(
     'phone-call-answer',

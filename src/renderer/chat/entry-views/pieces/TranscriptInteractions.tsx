@@ -1,4 +1,4 @@
-import { createContext, type ReactNode, useMemo } from 'react';
+import { createContext, type ReactNode, use, useMemo } from 'react';
 import { useRequiredContext } from '../../../platform/ui-kit/state/requiredContext.ts';
 import { type ShownTranscript, ShownTranscriptContext } from '../../references/shownTranscript.ts';
 import type { MessageAuthorAttribution } from '../../rows/authorship.ts';
@@ -78,6 +78,8 @@ export function TranscriptInteractionsProvider({
 
 export const useTranscriptInteractions = (): TranscriptInteractions =>
   useRequiredContext(InteractionsContext, 'A transcript row', 'TranscriptInteractionsProvider');
+
+export const useIsInTranscript = (): boolean => use(InteractionsContext) !== null;
 
 /** Scrolls to an entry, or opens it where it can be seen. */
 export function showEntry(transcript: ShownTranscript, entryId: string): void {

@@ -16,6 +16,8 @@ export interface CardViewProps<Entry extends TranscriptEntry = TranscriptEntry> 
   entry: Entry;
   agentId: string;
   adjacency: RowAdjacency;
+  /** All entries of the row, this one first, when they share it. */
+  stack?: readonly TranscriptEntry[];
 }
 
 export const STANDALONE_ADJACENCY: RowAdjacency = {

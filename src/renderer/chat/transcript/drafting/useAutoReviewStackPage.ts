@@ -10,17 +10,18 @@ export interface AutoReviewStackPage<Member> {
   pageTo: (entryId: string) => void;
 }
 
-// LATER(auto-review): the approval card pages through its stack with this.
 /** Opens on the page that was chosen last, or else on the first request without an answer. */
 export function useAutoReviewStackPage<Member extends { id: string }>(
   agentId: OptionalAgentId,
   members: readonly [Member, ...Member[]],
+  isPending: (member: Member) => boolean = () => true,
 ): AutoReviewStackPage<Member> {
   const [host] = members;
   const entryIds = members.map(({ id }) => id);
   const answers = useAutoReviewAnswers({ agentId, entryIds });
   const remembered = useLocalAnswer('auto-review-stack-page', agentId, host.id);
-  const opening = entryIds.find((id) => id === remembered.value) ?? entryIds.find((id) => !answers.has(id));
+  const firstOpen = members.find((member) => isPending(member) && !answers.has(member.id));
+  const opening = entryIds.find((id) => id === remembered.value) ?? firstOpen?.id;
   // Kept, so that answering a request doesn't turn the page under the pointer.
   const [selectedId, select] = useState(opening);
   const current =

@@ -1,0 +1,65 @@
+import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
+import { keepFocusInRow } from '../../chat/answers/RequestCard.tsx';
+import type { CardViewProps } from '../../chat/entry-views/pieces/cardRoutes.tsx';
+import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
+import { useAutoReviewStackPage } from '../../chat/transcript/drafting/useAutoReviewStackPage.ts';
+import { isPendingRequest } from '../../client/entries/targetedAsk.ts';
+import { KitButton, KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { AutoReviewApprovalCard } from './AutoReviewApprovalCard.tsx';
+import { text } from './messages.ts';
+
+/** Approvals in a row are read and answered one by one: nothing is allowed that wasn't on screen. */
+export function ApprovalStack({ entry, stack = [] }: CardViewProps<SendMessageEntry>) {
+  const say = useTranslate();
+  const { agentId, holdEntry } = useTranscriptInteractions();
+  const others = stack.filter((member) => member.kind === 'send-message').filter(({ id }) => id !== entry.id);
+  const members = [entry, ...others] as const;
+  const { current, index, answers, pageTo } = useAutoReviewStackPage(agentId, members, isPendingRequest);
+  if (others.length === 0) return <AutoReviewApprovalCard entry={entry} />;
+
+  const waiting = members.filter((member) => isPendingRequest(member) && !answers.has(member.id));
+  const turnTo = (member: SendMessageEntry | undefined) => {
+    if (!member) return;
+    holdEntry?.(entry.id, 'unless-pinned');
+    pageTo(member.id);
+  };
+  return (
+    <div className="tamb-approval-stack" role="group" aria-label={say(text.stack)}>
+      {waiting.length > 0 && (
+        <div className="tamb-approval-stack__pager">
+          <KitIconButton
+            variant="tertiary"
+            size="sm"
+            icon="chevron-left"
+            aria-label={say(text.previous)}
+            onClick={() => turnTo(members.at(index - 1))}
+          />
+          <span role="status">{say(text.stackPlace, { number: index + 1, count: members.length })}</span>
+          <KitIconButton
+            variant="tertiary"
+            size="sm"
+            icon="chevron-right"
+            aria-label={say(text.next)}
+            onClick={() => turnTo(members[index + 1] ?? entry)}
+          />
+          <span>{say(text.stackWaiting, { count: waiting.length })}</span>
+        </div>
+      )}
+      {(waiting.length > 0 ? [current] : members).map((member) => (
+        <AutoReviewApprovalCard key={member.id} entry={member} isStacked />
+      ))}
+      {waiting.length > 0 && !waiting.includes(current) && (
+        <KitButton
+          className="tamb-approval-stack__next"
+          onClick={({ currentTarget }) => {
+            keepFocusInRow(currentTarget);
+            turnTo(waiting[0]);
+          }}
+        >
+          {say(text.nextWaiting)}
+        </KitButton>
+      )}
+    </div>
+  );
+}

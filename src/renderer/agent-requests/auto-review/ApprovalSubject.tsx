@@ -1,0 +1,96 @@
+import type { ReactNode } from 'react';
+import type { Approval } from '../../../card-formats/approval.ts';
+import {
+  approvalSummaryText,
+  readSummaryCopy,
+  type SummaryCopy,
+  toolActionApprovalSummary,
+} from '../../../card-formats/approvalCopy.ts';
+import { RequestText } from '../../chat/answers/RequestCard.tsx';
+import { visibleLineOf } from '../../chat/answers/visibleText.ts';
+import { WholeText } from '../../chat/answers/WholeText.tsx';
+import { useClient } from '../../client/useClient.tsx';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { CallCalleeRow } from './CallCalleeRow.tsx';
+import { meetingLineOf } from './meetingLine.ts';
+
+interface ApprovalSubjectProps {
+  approval: Approval;
+  botName: string;
+  /** Takes the command's place. */
+  editor?: ReactNode;
+}
+
+const Prose = ({ children }: { children: string }) => (
+  <WholeText form="prose" isInline>
+    {children}
+  </WholeText>
+);
+
+const Sentence = ({ children }: { children: string }) => (
+  <p className="tamb-approval__prose">
+    <Prose>{children}</Prose>
+  </p>
+);
+
+/** All that the Bot wants to do, and why it has to ask. */
+export function ApprovalSubject({ approval, botName, editor }: ApprovalSubjectProps) {
+  const texts = useTexts();
+  const { summary, toolAction, reason, cautionNote, command, details = [] } = approval;
+  const copy = readSummaryCopy(approval.summaryCopy);
+  return (
+    <>
+      {copy && <CopyFacts copy={copy} />}
+      {toolAction && <Sentence>{toolActionApprovalSummary({ ...toolAction, botName }, texts)}</Sentence>}
+      {summary && <Sentence>{summary}</Sentence>}
+      {cautionNote && (
+        <p className="tamb-approval__caution">
+          <Icon name="exclamation-triangle" size="xs" aria-hidden />
+          <bdi>{visibleLineOf(cautionNote)}</bdi>
+        </p>
+      )}
+      {editor ?? (command && <WholeText form="command">{command}</WholeText>)}
+      {details.length > 0 && (
+        <dl className="tamb-approval__details">
+          {details.map(({ label, value }, index) => (
+            <div key={index}>
+              <dt>{visibleLineOf(label)}</dt>
+              <dd>
+                <WholeText isInline>{value}</WholeText>
+              </dd>
+            </div>
+          ))}
+        </dl>
+      )}
+      {reason && (
+        <RequestText>
+          <bdi>{visibleLineOf(reason)}</bdi>
+        </RequestText>
+      )}
+    </>
+  );
+}
+
+function CopyFacts({ copy }: { copy: SummaryCopy }) {
+  const texts = useTexts();
+  const { clock } = useClient();
+  if (copy.kind === 'email_inbox_claim') return <Sentence>{approvalSummaryText('', copy, texts)}</Sentence>;
+  if (copy.kind === 'unrequested_meeting')
+    return <Sentence>{meetingLineOf(copy.params, texts, clock.now())}</Sentence>;
+  return (
+    <>
+      {copy.params.callee && <CallCalleeRow callee={copy.params.callee} />}
+      {copy.kind === 'phone_call_context' && <WholeText form="prose">{copy.params.context}</WholeText>}
+      {copy.kind === 'phone_call_terms' && (
+        <ul className="tamb-approval__terms">
+          {copy.params.terms.map((term, index) => (
+            <li key={index}>
+              <Prose>{term}</Prose>
+            </li>
+          ))}
+        </ul>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,132 @@
+import { type ReactNode, useId } from 'react';
+import { AnswerNote } from '../../chat/answers/RequestCard.tsx';
+import { visibleLineOf } from '../../chat/answers/visibleText.ts';
+import { KitField } from '../../platform/app-kit/fields/KitField.tsx';
+import { KitInput } from '../../platform/app-kit/fields/KitInput.tsx';
+import { KitSelect } from '../../platform/app-kit/fields/KitSelect.tsx';
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { Checkbox, type CheckboxProps } from '../../platform/ui-kit/choices/Checkbox.tsx';
+import { elicitationFieldsOf, type FormValue, type FormValues, keysOf, textOf } from './elicitation.ts';
+import type { ElicitationProperty } from './elicitationSchema.ts';
+import { text } from './messages.ts';
+
+interface ElicitationFormProps {
+  properties: readonly ElicitationProperty[];
+  values: FormValues;
+  problems?: ReadonlyMap<string, string>;
+  isDisabled: boolean;
+  onChange(id: string, value: NonNullable<FormValue>): void;
+}
+
+export const ElicitationForm = ({
+  properties,
+  values,
+  problems,
+  isDisabled,
+  onChange,
+}: ElicitationFormProps) => (
+  <div className="tamb-approval__form">
+    {properties.map((property) => (
+      <PropertyControl
+        key={property.id}
+        property={property}
+        value={values.get(property.id)}
+        problem={problems?.get(property.id)}
+        disabled={isDisabled}
+        onChange={(value) => onChange(property.id, value)}
+      />
+    ))}
+  </div>
+);
+
+interface ControlProps {
+  property: ElicitationProperty;
+  value: FormValue;
+  problem?: string;
+  disabled: boolean;
+  onChange: (value: NonNullable<FormValue>) => void;
+}
+
+function PropertyControl(props: ControlProps) {
+  const say = useTranslate();
+  const { property, value, problem, disabled, onChange } = props;
+  const [field] = elicitationFieldsOf([property]);
+  if (!field) return <MultipleChoice {...props} />;
+  const label = visibleLineOf(field.label);
+  if (field.type === 'checkbox')
+    return (
+      <Choice
+        checked={value === 'true'}
+        disabled={disabled}
+        onCheckedChange={(isOn) => onChange(String(isOn))}
+      >
+        {label}
+        {field.placeholder && <small>{visibleLineOf(field.placeholder)}</small>}
+      </Choice>
+    );
+  return (
+    <KitField label={label} error={problem} isRequired={field.required} requirementMarker="optional">
+      {(control) =>
+        field.options ? (
+          <KitSelect
+            {...control}
+            aria-label={label}
+            options={field.options}
+            placeholder={field.placeholder ?? say(text.choose)}
+            value={textOf(value) || null}
+            disabled={disabled}
+            onValueChange={(key) => onChange(key ?? '')}
+          />
+        ) : (
+          <KitInput
+            {...control}
+            dir="auto"
+            autoComplete="off"
+            inputMode={field.type === 'number' ? 'decimal' : undefined}
+            placeholder={field.placeholder}
+            value={textOf(value)}
+            disabled={disabled}
+            onChange={({ target }) => onChange(target.value)}
+          />
+        )
+      }
+    </KitField>
+  );
+}
+
+function MultipleChoice({ property, value, problem, disabled, onChange }: ControlProps) {
+  const labelId = useId();
+  const chosen = keysOf(value);
+  const keys = property.options.map(({ key }) => key);
+  return (
+    <div className="tamb-kit-field" role="group" aria-labelledby={labelId}>
+      <KitText id={labelId} level="label" weight="medium" color="secondary">
+        {visibleLineOf(property.label)}
+      </KitText>
+      <div className="tamb-approval__choices">
+        {property.options.map(({ key, label }) => (
+          <Choice
+            key={key}
+            checked={chosen.includes(key)}
+            disabled={disabled}
+            aria-invalid={problem ? true : undefined}
+            onCheckedChange={(isOn) =>
+              onChange(keys.filter((other) => (other === key ? isOn : chosen.includes(other))))
+            }
+          >
+            {visibleLineOf(label)}
+          </Choice>
+        ))}
+      </div>
+      {problem && <AnswerNote>{problem}</AnswerNote>}
+    </div>
+  );
+}
+
+export const Choice = ({ children, ...checkbox }: CheckboxProps & { children: ReactNode }) => (
+  <label className="tamb-approval__choice">
+    <Checkbox {...checkbox} />
+    <span>{children}</span>
+  </label>
+);

@@ -1,0 +1,81 @@
+import { expect, test, vi } from 'vitest';
+import type { PermissionAnswer } from '../../../contracts/coordinator/methods/requests.ts';
+import { realClock } from '../../../foundation/clock.ts';
+import { answerEntry } from '../../chat/answers/answerEntry.ts';
+import { openTestClient } from '../../client/testing/testClient.ts';
+import { createTestHost } from '../../client/testing/testHost.ts';
+import { failureCodes } from '../../client/transport/failureCodes.ts';
+import { hostRefusal, transportFailure } from '../../client/transport/failures.ts';
+import { approvalPlan } from './answerApproval.ts';
+
+async function open(reply: () => Promise<PermissionAnswer>, { allowed = ['old'], status = 'pending' } = {}) {
+  const host = createTestHost();
+  const saved = { instructions: { isEnabled: true, allowInstructions: allowed, blockInstructions: [] } };
+  const read = vi.fn<() => unknown>(() => saved.instructions);
+  Object.assign(host.handlers, {
+    getAutoReviewInstructions: read,
+    setAutoReviewInstructions: (given: object) => Object.assign(saved, given).instructions,
+  });
+  const { client } = await openTestClient(host, realClock);
+  const resolutions: string[] = [];
+  const always = (text: string, replaces?: string) => {
+    const key = { agentId: 'bot', entryId: text };
+    const plan = approvalPlan({
+      source: { resolveAutoReviewApproval: ({ resolution }) => (resolutions.push(resolution), reply()) },
+      rules: client.autoReviewInstructions,
+      requestId: text,
+      leavesStalePending: false,
+      currentStatus: () => status,
+      onLanded() {},
+      onRuleTrouble() {},
+    });
+    const card = { answers: client.localAnswers, key, target: key, reread: async () => {}, report() {} };
+    const change = { kind: replaces ? 'update' : 'add', effect: 'allow', text, replaces } as const;
+    return answerEntry(card, plan, {
+      resolution: 'always',
+      rule: { change, save: { surface: 'approval_card' } },
+    });
+  };
+  return { host, client, read, always, resolutions, rules: () => saved.instructions.allowInstructions };
+}
+
+const lands = async () => ({ dispatched: true });
+const stale = () => Promise.reject(hostRefusal(failureCodes.reviewStale));
+const lost = () => Promise.reject(transportFailure('resolveAutoReviewApproval', 'no reply'));
+
+test('two rules that are saved at once are both kept', async () => {
+  const { always, rules, resolutions } = await open(lands);
+  await Promise.all([always('a'), always('b')]);
+  expect(rules()).toEqual(['old', 'a', 'b']);
+  expect(resolutions).toEqual(['always', 'always']);
+});
+
+test('a rule that can’t be saved allows only once', async () => {
+  const { always, rules } = await open(lands);
+  expect(await always('wider', 'gone')).toEqual({ kind: 'landed', sent: 'approved' });
+  expect(rules()).toEqual(['old']);
+});
+
+test.each([
+  ['an expiry takes a new rule back', stale, {}, undefined, ['old']],
+  ['a failed delivery restores the replaced rule', lost, {}, 'old', ['old']],
+  ['a rule that was there before stays', lost, { allowed: ['a'] }, undefined, ['a']],
+  ['so does one whose answer arrived without a reply', lost, { status: 'always' }, undefined, ['old', 'a']],
+])('%s', async (_, reply, world, replaces, expected) => {
+  const { always, rules } = await open(reply, world);
+  await always('a', replaces);
+  expect(rules()).toEqual(expected);
+});
+
+test('a rule never reaches the next account', async () => {
+  const { host, client, read, always, rules } = await open(lands);
+  const answer = Promise.withResolvers();
+  read.mockReturnValueOnce(answer.promise);
+  const answers = Promise.all([always('a'), always('b')]);
+  await vi.waitFor(() => expect(read).toHaveBeenCalled());
+  host.signIn('bob');
+  await vi.waitFor(() => expect(client.accountSlot.get()).toContain('bob'));
+  answer.resolve({ isEnabled: true, allowInstructions: [], blockInstructions: [] });
+  await answers;
+  expect(rules()).toEqual(['old']);
+});

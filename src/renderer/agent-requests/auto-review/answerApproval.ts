@@ -1,0 +1,92 @@
+import type { AutoReviewRuleChange } from '../../../foundation/model/settings/autoReviewRules.ts';
+import { type AnswerPlan, outcomeOfCall } from '../../chat/answers/answerEntry.ts';
+import type { AutoReviewInstructionsStore, RuleSaveRecord } from '../../client/preferences/reviews.ts';
+import type { CoordinatorSource } from '../../client/transport/source.ts';
+import { saveAutoReviewRuleChange } from './saveRuleChange.ts';
+
+/** What "always allow" saves: a new rule, or a wider wording of one. */
+export interface OfferedRule {
+  change: AutoReviewRuleChange;
+  save: RuleSaveRecord;
+}
+
+interface ApprovalEdits {
+  approvedCommand?: string;
+  mcpElicitationContent?: string;
+}
+
+export type ApprovalWish =
+  | { resolution: 'denied' }
+  | { resolution: 'approved'; edits?: ApprovalEdits }
+  | { resolution: 'always'; rule: OfferedRule };
+
+interface Decision {
+  answer: ApprovalEdits & { resolution: ApprovalWish['resolution'] };
+  /** A rule that wasn't there before this answer. */
+  written?: OfferedRule;
+  hasLostRule?: boolean;
+}
+
+export interface ApprovalDeps {
+  source: Pick<CoordinatorSource, 'resolveAutoReviewApproval'>;
+  rules: Pick<AutoReviewInstructionsStore, 'withFresh'>;
+  requestId: string;
+  /** In a stack, a late answer records nothing: the transcript says how the request ended. */
+  leavesStalePending: boolean;
+  /** As the transcript has it at the time of the call. */
+  currentStatus(): string | undefined;
+  onLanded(replacedRule: string | undefined): void;
+  onRuleTrouble(trouble: 'ruleNotSaved' | 'ruleStays'): void;
+}
+
+const reverseOf = ({ effect, text, replaces }: AutoReviewRuleChange): AutoReviewRuleChange =>
+  replaces === undefined
+    ? { kind: 'delete', effect, text }
+    : { kind: 'update', effect, text: replaces, replaces: text };
+
+/** "Always" is sent only once its rule is saved, and the rule stays only if the answer arrives. */
+export function approvalPlan(deps: ApprovalDeps): AnswerPlan<ApprovalWish, 'auto-review', Decision> {
+  const { source, rules, requestId } = deps;
+
+  async function decide(wish: ApprovalWish): Promise<Decision> {
+    if (wish.resolution === 'denied') return { answer: wish };
+    if (wish.resolution === 'approved') return { answer: { ...wish.edits, resolution: 'approved' } };
+    const { rule } = wish;
+    let written: OfferedRule | undefined;
+    const outcome = await saveAutoReviewRuleChange(rules, rule.change, rule.save, () => (written = rule));
+    if (outcome === 'saved') return { answer: { resolution: 'always' }, written };
+    return { answer: { resolution: 'approved' }, hasLostRule: true };
+  }
+
+  async function withdraw({ written }: Decision) {
+    // Only the reply may have been lost.
+    if (!written || deps.currentStatus() === 'always') return;
+    const outcome = await saveAutoReviewRuleChange(rules, reverseOf(written.change), written.save);
+    if (outcome === 'failed') deps.onRuleTrouble('ruleStays');
+  }
+
+  return {
+    area: 'auto-review-approval',
+    given: 'auto-review',
+    choiceOf: ({ resolution }) => (resolution === 'denied' ? 'deny' : 'allow'),
+    decide,
+    withdraw,
+    async send(decision, target) {
+      const { answer, written, hasLostRule } = decision;
+      const call = source.resolveAutoReviewApproval({
+        ...target,
+        ...answer,
+        requestId,
+        approvalPlatform: 'desktop',
+      });
+      const outcome = await outcomeOfCall(call, answer.resolution);
+      if (outcome.kind === 'landed') {
+        deps.onLanded(written?.change.replaces);
+        if (hasLostRule) deps.onRuleTrouble('ruleNotSaved');
+      }
+      if (outcome.kind !== 'refused' || !outcome.isStale || deps.leavesStalePending) return outcome;
+      await withdraw(decision);
+      return { kind: 'landed', sent: 'expired' };
+    },
+  };
+}

@@ -1,0 +1,1 @@
+export { ApprovalStack as default } from '../../../auto-review/ApprovalStack.tsx';

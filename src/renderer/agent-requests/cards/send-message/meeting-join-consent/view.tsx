@@ -1,0 +1,1 @@
+export { MeetingConsentEntry as default } from '../../../auto-review/MeetingConsentCard.tsx';

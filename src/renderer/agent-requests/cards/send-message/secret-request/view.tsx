@@ -1,0 +1,1 @@
+export { SecretRequestCard as default } from '../../../secrets/SecretRequestCard.tsx';

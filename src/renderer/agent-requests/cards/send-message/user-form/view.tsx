@@ -1,0 +1,1 @@
+export { UserFormEntry as default } from '../../../user-form/UserFormCard.tsx';

@@ -1,0 +1,168 @@
+import { type ReactNode, useId } from 'react';
+import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
+import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
+import { text as answerText } from '../../chat/answers/messages.ts';
+import { keepFocusInRow, RequestText } from '../../chat/answers/RequestCard.tsx';
+import { SettledLine, type SettledOutcome } from '../../chat/answers/SettledLine.tsx';
+import { WholeText } from '../../chat/answers/WholeText.tsx';
+import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
+import { draftModeOf } from '../../client/entries/draftEntry.ts';
+import { KitButton, type KitButtonProps } from '../../platform/app-kit/buttons/buttons.tsx';
+import { KitTile } from '../../platform/app-kit/rows/KitTile.tsx';
+import { KitSurface } from '../../platform/app-kit/surface/KitSurface.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import './draft.css';
+import { type DraftConnector, DraftSendErrorNote, sendErrorTextOf } from './DraftSendErrorNote.tsx';
+import type { DraftSendFlight, PrepareSend } from './draftSendFlight.ts';
+import { text } from './messages.ts';
+
+interface DraftCardProps {
+  entry: SendMessageEntry;
+  flight: DraftSendFlight;
+  connector: DraftConnector;
+  icon: ReactNode;
+  title: string;
+  /** At the far end of the title. */
+  detail?: ReactNode;
+  fields?: ReactNode;
+  /** Above the actions: how it goes out, or why it can't. */
+  notes?: ReactNode;
+  /** Leads the footer while the draft can be edited. */
+  control?: ReactNode;
+  sendLabel?: string;
+  /** Null while the draft can't be sent as it is. */
+  prepareSend: PrepareSend | null;
+  children: ReactNode;
+}
+
+/** The face that all drafts share: title, fields, body, footer. */
+export function DraftCard({
+  entry,
+  flight,
+  connector,
+  icon,
+  title,
+  detail,
+  fields,
+  notes,
+  control,
+  sendLabel,
+  prepareSend,
+  children,
+}: DraftCardProps) {
+  const say = useTranslate();
+  const titleId = useId();
+  const { holdEntry } = useTranscriptInteractions();
+  const { canAct, isReadOnly, pendingAction } = flight;
+  const actions = (
+    <div className="tamb-draft__actions">
+      {draftModeOf(entry) === 'editable' && control}
+      <div className="tamb-draft__buttons">
+        <ActionButton
+          variant="tertiary"
+          disabled={!canAct}
+          pending={pendingAction === 'discard'}
+          onAct={flight.discard}
+        >
+          {say(pendingAction === 'discard' ? text.discarding : text.discard)}
+        </ActionButton>
+        {pendingAction === 'save' && (
+          <KitButton disabled pending>
+            {say(text.saving)}
+          </KitButton>
+        )}
+        <ActionButton
+          variant="primary"
+          disabled={!canAct || !prepareSend}
+          pending={pendingAction === 'send'}
+          onAct={() => prepareSend && flight.send(prepareSend)}
+        >
+          {pendingAction === 'send' ? say(text.sending) : (sendLabel ?? say(text.send))}
+        </ActionButton>
+      </div>
+    </div>
+  );
+  return (
+    <KitSurface
+      surface="elevated"
+      className="tamb-request tamb-draft"
+      role="group"
+      aria-labelledby={titleId}
+      aria-busy={pendingAction !== null || undefined}
+      // Typing adds lines.
+      onInputCapture={() => holdEntry?.(entry.id, 'unless-pinned')}
+      titlebar={
+        <>
+          <KitTile>{icon}</KitTile>
+          <h3 id={titleId} className="tamb-request__title">
+            {title}
+          </h3>
+          {detail}
+        </>
+      }
+    >
+      {fields}
+      <div className="tamb-draft__body">{children}</div>
+      <div className="tamb-draft__footer">
+        {draftModeOf(entry) === 'settled' ? (
+          <DraftOutcome entry={entry} connector={connector} />
+        ) : (
+          <>
+            {notes}
+            <DraftSendErrorNote {...{ entry, flight, connector }} />
+            {isReadOnly ? <RequestText>{say(answerText.readOnly)}</RequestText> : actions}
+          </>
+        )}
+      </div>
+    </KitSurface>
+  );
+}
+
+const ActionButton = ({ onAct, ...button }: KitButtonProps & { onAct: () => void }) => (
+  <KitButton
+    {...button}
+    onClick={({ currentTarget }) => {
+      keepFocusInRow(currentTarget);
+      onAct();
+    }}
+  />
+);
+
+const OUTCOMES = new Map<unknown, { outcome: SettledOutcome; label: MessageId }>([
+  ['sent', { outcome: 'granted', label: text.sent }],
+  ['discarded', { outcome: 'refused', label: text.discarded }],
+  ['saved', { outcome: 'granted', label: text.saved }],
+  ['draft-created', { outcome: 'granted', label: text.created }],
+  ['interrupted', { outcome: 'failed', label: text.interrupted }],
+  ['failed', { outcome: 'failed', label: text.sendFailed }],
+]);
+
+interface DraftOutcomeProps extends Pick<DraftCardProps, 'entry' | 'connector' | 'fields'> {
+  detail?: string;
+  /** With the fields, for whoever opens the line. */
+  body?: string;
+}
+
+/** What is left of a draft that waits no more. An outcome that this version doesn't know never reads as sent. */
+export function DraftOutcome({ entry, connector, detail, fields, body }: DraftOutcomeProps) {
+  const say = useTranslate();
+  const state = entry.draftSendState ?? entry.draftSaveState;
+  const { outcome, label } = OUTCOMES.get(state) ?? { outcome: 'closed', label: text.closed };
+  const explanation =
+    state === 'discarded'
+      ? undefined
+      : (sendErrorTextOf(entry, connector) ?? (state === 'interrupted' ? connector.interrupted : undefined));
+  return (
+    <>
+      <SettledLine outcome={outcome} label={say(label)} detail={detail}>
+        {body !== undefined && (
+          <>
+            {fields}
+            <WholeText form="prose">{body}</WholeText>
+          </>
+        )}
+      </SettledLine>
+      {explanation && <RequestText>{say(explanation)}</RequestText>}
+    </>
+  );
+}

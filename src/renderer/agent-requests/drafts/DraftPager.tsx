@@ -1,0 +1,56 @@
+import { useState } from 'react';
+import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
+import { keepFocusInRow } from '../../chat/answers/RequestCard.tsx';
+import { KitButton, KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { text } from './messages.ts';
+import { useSendTogether } from './useSendTogether.ts';
+
+interface DraftPagerProps {
+  members: readonly SendMessageEntry[];
+  shown: SendMessageEntry;
+  onTurn(entryId: string): void;
+}
+
+/** Pages through a batch. Only drafts that were looked at can be sent together. */
+export function DraftPager({ members, shown, onTurn }: DraftPagerProps) {
+  const say = useTranslate();
+  const [seenIds, setSeenIds] = useState<readonly string[]>([shown.id]);
+  const { count, sendAll } = useSendTogether(
+    shown,
+    members.filter(({ id }) => seenIds.includes(id)),
+  );
+  const index = members.indexOf(shown);
+  const turnBy = (step: number) => {
+    const { id } = members.at((index + step) % members.length) ?? shown;
+    if (!seenIds.includes(id)) setSeenIds([...seenIds, id]);
+    onTurn(id);
+  };
+  return (
+    <div className="tamb-draft-stack__pager">
+      <KitIconButton
+        icon="chevron-left"
+        variant="tertiary"
+        aria-label={say(text.previous)}
+        onClick={() => turnBy(-1)}
+      />
+      <span role="status">{say(text.position, { number: index + 1, count: members.length })}</span>
+      <KitIconButton
+        icon="chevron-right"
+        variant="tertiary"
+        aria-label={say(text.next)}
+        onClick={() => turnBy(1)}
+      />
+      {count > 1 && (
+        <KitButton
+          onClick={({ currentTarget }) => {
+            keepFocusInRow(currentTarget);
+            sendAll();
+          }}
+        >
+          {say(text.sendAll, { count })}
+        </KitButton>
+      )}
+    </div>
+  );
+}

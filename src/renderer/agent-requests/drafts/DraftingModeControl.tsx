@@ -1,0 +1,39 @@
+import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
+import { type DraftingMode, useDraftingMode } from '../../chat/transcript/drafting/useDraftingMode.ts';
+import { useShowToast } from '../../client/notices/Toasts.tsx';
+import { useClient } from '../../client/useClient.tsx';
+import { KitSelect } from '../../platform/app-kit/fields/KitSelect.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { text } from './messages.ts';
+
+/** Whether this Bot shows its messages as drafts at all. */
+export function DraftingModeControl() {
+  const say = useTranslate();
+  const showToast = useShowToast();
+  const { drafting, roster } = useClient();
+  const { agentId } = useTranscriptInteractions();
+  const mode = useDraftingMode(agentId);
+  if (!mode) return null;
+
+  async function choose(chosen: DraftingMode | null) {
+    if (!chosen || chosen === mode) return;
+    const summaryIsDisabled = roster.snapshots.get().agentsById.get(agentId)?.draftingDisabled === true;
+    const isSaved = await drafting.setDisabled(agentId, {
+      isDisabled: chosen === 'disable-drafts',
+      summaryIsDisabled,
+    });
+    if (!isSaved) showToast({ kind: 'error', text: say(text.modeNotSaved) });
+  }
+  return (
+    <KitSelect<DraftingMode>
+      aria-label={say(text.draftingMode)}
+      variant="ghost"
+      value={mode}
+      options={[
+        { value: 'needs-approval', label: say(text.needsApproval) },
+        { value: 'disable-drafts', label: say(text.disableDrafts), description: say(text.disableDraftsHint) },
+      ]}
+      onValueChange={(chosen) => void choose(chosen)}
+    />
+  );
+}

@@ -1,0 +1,93 @@
+import { AnswerNote, RequestText } from '../../../chat/answers/RequestCard.tsx';
+import { useDraftBodyAnswer } from '../../../chat/answers/useDraftBodyAnswer.ts';
+import { visibleLineOf } from '../../../chat/answers/visibleText.ts';
+import { useTranscriptInteractions } from '../../../chat/entry-views/pieces/TranscriptInteractions.tsx';
+import { draftModeOf } from '../../../client/entries/draftEntry.ts';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { Checkbox } from '../../../platform/ui-kit/choices/Checkbox.tsx';
+import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
+import { RuleNoticeList } from '../../auto-review/RuleNotice.tsx';
+import { autoReviewNoticesOf } from '../../auto-review/ruleNotices.ts';
+import { DraftBodyEditor } from '../DraftBodyEditor.tsx';
+import { DraftCard, DraftOutcome } from '../DraftCard.tsx';
+import type { DraftCardOf } from '../DraftEntry.tsx';
+import { useDraftSendFlight } from '../draftSendFlight.ts';
+import { MEETING_CHAT_MAX_LENGTH, meetingChatSendOf } from '../restoreDraftEdits.ts';
+import { useDraftRevisionHighlight } from '../revision/useDraftRevisionHighlight.ts';
+import { text } from './messages.ts';
+
+const errors = new Map([['refused', text.refused]]);
+
+export function MeetingChatDraftCard({ entry, posted }: DraftCardOf<'meeting-chat-draft'>) {
+  const say = useTranslate();
+  const { agentId } = useTranscriptInteractions();
+  const edited = useDraftBodyAnswer({ agentId, entryId: entry.id });
+  const flight = useDraftSendFlight(entry);
+  const revision = useDraftRevisionHighlight(entry, {
+    isEditable: flight.canAct && edited.body === undefined,
+  });
+  const { draft, isMeetingInternal } = posted;
+  const { privateTo, recipientName, meetingTitle } = draft;
+  const connector = { name: say(text.connector), interrupted: text.interrupted, errors };
+
+  const privately = recipientName
+    ? say(text.privateToName, { recipientName })
+    : say(text.privateToParticipant, {
+        privateTo: typeof privateTo === 'string' ? privateTo : JSON.stringify(privateTo ?? ''),
+      });
+  const audience = [
+    meetingTitle,
+    isMeetingInternal && say(text.internal),
+    privateTo == null ? say(text.toEveryone) : privately,
+  ]
+    .filter(Boolean)
+    .join(' · ');
+  const notices = <RuleNoticeList notices={autoReviewNoticesOf(entry.message.autoReviewNotices)} />;
+  if (draftModeOf(entry) === 'settled')
+    return (
+      <DraftOutcome
+        entry={entry}
+        connector={connector}
+        detail={audience}
+        fields={notices}
+        body={draft.body}
+      />
+    );
+
+  const body = edited.body ?? draft.body;
+  const send = meetingChatSendOf(posted, edited);
+  const excess = body.length - MEETING_CHAT_MAX_LENGTH;
+  const markInternal = !isMeetingInternal && privateTo == null && (
+    <label className="tamb-draft__line">
+      <Checkbox
+        checked={edited.marksInternal ?? false}
+        disabled={!flight.canAct}
+        onCheckedChange={edited.recordMarksInternal}
+      />
+      {say(text.internal)}
+    </label>
+  );
+  return (
+    <DraftCard
+      {...{ entry, flight, connector }}
+      icon={<Icon name="video-camera" aria-hidden />}
+      title={say(text.title)}
+      notes={
+        <>
+          {notices}
+          {excess > 0 && <AnswerNote>{say(text.tooLong, { count: excess })}</AnswerNote>}
+        </>
+      }
+      control={markInternal}
+      prepareSend={send && (() => send)}
+    >
+      <RequestText>{visibleLineOf(audience)}</RequestText>
+      <DraftBodyEditor
+        body={body}
+        isEditable={flight.canAct}
+        revision={revision}
+        onEdit={edited.recordBody}
+      />
+    </DraftCard>
+  );
+}

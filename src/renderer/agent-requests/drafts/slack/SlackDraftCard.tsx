@@ -1,0 +1,120 @@
+import { useState } from 'react';
+import { useDraftBodyAnswer } from '../../../chat/answers/useDraftBodyAnswer.ts';
+import { WholeText } from '../../../chat/answers/WholeText.tsx';
+import { useTranscriptInteractions } from '../../../chat/entry-views/pieces/TranscriptInteractions.tsx';
+import { MarkdownProseView } from '../../../chat/markdown/MarkdownProseView.tsx';
+import { draftModeOf, type PostedDraftOf } from '../../../client/entries/draftEntry.ts';
+import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { ToolIcon } from '../../../platform/brand-icons/ToolIcon.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { DraftBodyEditor } from '../DraftBodyEditor.tsx';
+import { DraftCard, DraftOutcome } from '../DraftCard.tsx';
+import type { DraftCardOf } from '../DraftEntry.tsx';
+import { DraftingModeControl } from '../DraftingModeControl.tsx';
+import { HiddenCharacters } from '../DraftTextField.tsx';
+import { useDraftSendFlight } from '../draftSendFlight.ts';
+import { FieldGroup, FieldRow, UnconfirmedMark } from '../fields.tsx';
+import { text as draftText } from '../messages.ts';
+import { slackSendOf } from '../restoreDraftEdits.ts';
+import { useDraftRevisionHighlight } from '../revision/useDraftRevisionHighlight.ts';
+import { text } from './messages.ts';
+import { slackLinksOf } from './slackLinks.ts';
+import { markdownOfSlack } from './slackMarkup.ts';
+
+export function SlackDraftCard({ entry, posted }: DraftCardOf<'slack-draft'>) {
+  const say = useTranslate();
+  const { agentId } = useTranscriptInteractions();
+  const edited = useDraftBodyAnswer({ agentId, entryId: entry.id });
+  const flight = useDraftSendFlight(entry);
+  const revision = useDraftRevisionHighlight(entry, {
+    isEditable: flight.canAct && edited.body === undefined,
+  });
+  // A revision's marks need the editor. It stays when they fade, for the user may be in it by then.
+  const [view, setView] = useState<'preview' | 'marks' | 'editor'>(revision ? 'marks' : 'preview');
+  const connector = { name: say(text.slack), interrupted: text.interrupted };
+  const fields = <SlackFields posted={posted} />;
+  if (draftModeOf(entry) === 'settled')
+    return (
+      <DraftOutcome {...{ entry, connector, fields }} detail={posted.draft.target} body={posted.draft.body} />
+    );
+
+  const body = edited.body ?? posted.draft.body;
+  const send = slackSendOf(posted, body);
+  const isPreview = view === 'preview';
+  const toggle = flight.canAct && (
+    <KitButton variant="tertiary" size="sm" onClick={() => setView(isPreview ? 'editor' : 'preview')}>
+      {say(isPreview ? text.edit : text.preview)}
+    </KitButton>
+  );
+  return (
+    <DraftCard
+      {...{ entry, flight, connector, fields }}
+      icon={<ToolIcon iconId="slack" name={connector.name} size={22} />}
+      title={connector.name}
+      detail={toggle}
+      control={<DraftingModeControl />}
+      sendLabel={say(text.sendMessage)}
+      prepareSend={send && (() => send)}
+    >
+      {isPreview ? (
+        <>
+          <div role="group" aria-label={say(draftText.message)} dir="auto">
+            <MarkdownProseView
+              content={markdownOfSlack(body, posted.verified?.names)}
+              promoteStandaloneLinks={false}
+            />
+          </div>
+          <HiddenCharacters of={body} />
+        </>
+      ) : (
+        <DraftBodyEditor
+          body={body}
+          isEditable={flight.canAct}
+          revision={revision}
+          autoFocus={view === 'editor'}
+          onEdit={edited.recordBody}
+        />
+      )}
+    </DraftCard>
+  );
+}
+
+function SlackFields({ posted }: { posted: PostedDraftOf<'slack-draft'> }) {
+  const say = useTranslate();
+  const { draft, verified } = posted;
+  const links = slackLinksOf(posted);
+  const rows = [
+    {
+      label: text.workspace,
+      value: verified?.workspace ?? draft.workspace,
+      confirmed: verified?.workspace,
+      href: links.workspaceUrl,
+    },
+    {
+      label: draftText.to,
+      value: draft.target,
+      confirmed: verified?.conversationId,
+      href: links.conversationUrl,
+    },
+    {
+      label: text.thread,
+      value: verified?.thread ?? draft.thread,
+      confirmed: verified?.thread,
+      href: links.threadUrl,
+    },
+  ];
+  return (
+    <FieldGroup>
+      {rows.map(({ label, value, confirmed, href }) =>
+        value === undefined ? null : (
+          <FieldRow key={label} label={say(label)} href={confirmed ? href : undefined}>
+            <WholeText form="prose" isInline>
+              {value}
+            </WholeText>
+            {!confirmed && <UnconfirmedMark />}
+          </FieldRow>
+        ),
+      )}
+    </FieldGroup>
+  );
+}

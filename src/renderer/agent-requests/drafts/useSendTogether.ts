@@ -1,0 +1,46 @@
+import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
+import { answerEntry } from '../../chat/answers/answerEntry.ts';
+import { useAnswerCards } from '../../chat/answers/useAnswer.ts';
+import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
+import { useViewedSessionId } from '../../chat/view-state/useViewedSessionId.ts';
+import { draftModeOf } from '../../client/entries/draftEntry.ts';
+import { useFeatureGate } from '../../client/experiments/featureGates.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import { draftPlan, isStillAwaited } from './draftSendFlight.ts';
+import { SIGNATURE_REMOVE_GATE } from './email/editedEmail.ts';
+import { restoreDraftEdits } from './restoreDraftEdits.ts';
+
+/** Sends those drafts of a batch that wait and need nothing of their own card. */
+export function useSendTogether(shown: SendMessageEntry, members: readonly SendMessageEntry[]) {
+  const client = useClient();
+  const { localAnswers, clock } = client;
+  const { agentId } = useTranscriptInteractions();
+  const sessionId = useViewedSessionId(agentId);
+  const signatureRemovable = useFeatureGate(SIGNATURE_REMOVE_GATE);
+  const cardOf = useAnswerCards(shown);
+  useStore(localAnswers.revisions);
+
+  const sends = members.flatMap((entry) => {
+    const card = cardOf(entry.id);
+    if (
+      !card ||
+      draftModeOf(entry) !== 'editable' ||
+      localAnswers.get('answer-running', card.key)?.kind === 'sending'
+    )
+      return [];
+    const accepted = localAnswers.get('draft-accepted', card.key);
+    if (accepted && isStillAwaited(accepted, entry, clock.now())) return [];
+    const send = restoreDraftEdits(entry, localAnswers, { agentId, sessionId, signatureRemovable });
+    return send ? [{ entry, card, send, accepted }] : [];
+  });
+  return {
+    count: sends.length,
+    sendAll() {
+      for (const { entry, card, send, accepted } of sends) {
+        if (accepted) localAnswers.clear('draft-accepted', card.key);
+        void answerEntry(card, draftPlan(entry, client), () => send);
+      }
+    },
+  };
+}

@@ -1,0 +1,87 @@
+import { useId, useRef, useState } from 'react';
+import {
+  orvoBotSecretValueProblem,
+  type SecretValueProblem,
+} from '../../../foundation/model/bots/botSecretRules.ts';
+import { AnswerButton, AnswerNote, keepFocusInRow } from '../../chat/answers/RequestCard.tsx';
+import type { Answer } from '../../chat/answers/useAnswer.ts';
+import { useOrvoBotSecretProblemText } from '../../commerce/vault/secretProblems.ts';
+import { KitInput } from '../../platform/app-kit/fields/KitInput.tsx';
+import { KitLabelSwap } from '../../platform/app-kit/text/KitLabelSwap.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { text } from './messages.ts';
+
+interface SecretFieldProps {
+  answer: Answer<string, true>;
+  labelledBy: string;
+  describedBy?: string;
+  /** A Bot's own secrets have limits; any other only has to be there. */
+  isBotSecret: boolean;
+}
+
+/** The value lives in the input alone. It is in no form, since a browser remembers what forms submit. */
+export function SecretField({ answer, labelledBy, describedBy, isBotSecret }: SecretFieldProps) {
+  const say = useTranslate();
+  const problemText = useOrvoBotSecretProblemText();
+  const input = useRef<HTMLInputElement>(null);
+  const errorId = useId();
+  const [problem, setProblem] = useState<SecretValueProblem>();
+  const error = problem ? problemText.value(problem) : answer.note;
+
+  async function submit() {
+    const field = input.current;
+    if (!field) return;
+    const found = isBotSecret || field.value === '' ? orvoBotSecretValueProblem(field.value) : undefined;
+    setProblem(found);
+    if (found) return field.focus();
+    keepFocusInRow(field);
+    const outcome = await answer.answer(field.value);
+    if (outcome?.kind === 'landed') field.value = '';
+  }
+
+  const labels = {
+    submit: say(text.submit),
+    saved: (
+      <span className="tamb-secret__saved">
+        <Icon name="check" size="xs" aria-hidden />
+        {say(text.saved)}
+      </span>
+    ),
+  };
+  return (
+    <>
+      <div className="tamb-secret__field">
+        <KitInput
+          ref={input}
+          type="password"
+          autoComplete="off"
+          spellCheck={false}
+          placeholder={say(text.placeholder)}
+          disabled={!answer.canAnswer}
+          aria-labelledby={labelledBy}
+          aria-describedby={error ? errorId : describedBy}
+          aria-invalid={error ? true : undefined}
+          onChange={() => setProblem(undefined)}
+          onKeyDown={({ key, nativeEvent }) => {
+            if (key === 'Enter' && !nativeEvent.isComposing) void submit();
+          }}
+        />
+        <AnswerButton
+          answer={answer}
+          choice="submit"
+          variant="primary"
+          size="lg"
+          onAnswer={() => void submit()}
+        >
+          <KitLabelSwap active={answer.phase === 'given' ? 'saved' : 'submit'} labels={labels} />
+        </AnswerButton>
+      </div>
+      {error && (
+        <div id={errorId}>
+          <AnswerNote>{error}</AnswerNote>
+        </div>
+      )}
+    </>
+  );
+}

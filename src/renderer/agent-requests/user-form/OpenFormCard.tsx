@@ -1,0 +1,106 @@
+import type { ReactNode, SubmitEvent } from 'react';
+import { flushSync } from 'react-dom';
+import { cardRoleOf, fieldWithRole } from '../../../card-formats/forms/fieldRoles.ts';
+import { destinationOf, type FormRequest } from '../../../card-formats/forms/userForm.ts';
+import {
+  AnswerButton,
+  AnswerNote,
+  keepFocusInRow,
+  RequestCard,
+  RequestText,
+} from '../../chat/answers/RequestCard.tsx';
+import { visibleLineOf } from '../../chat/answers/visibleText.ts';
+import { CardPhotoPicker } from '../../commerce/forms/card-photos/CardPhotoPicker.tsx';
+import { PhotoFillBoundary } from '../../commerce/forms/card-photos/PhotoFillBoundary.tsx';
+import { usePhotoFill } from '../../commerce/forms/card-photos/usePhotoFill.ts';
+import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { StatusBadge } from '../../platform/ui-kit/status/StatusBadge.tsx';
+import { FormSite } from './FormSite.tsx';
+import { InlineUserForm } from './InlineUserForm.tsx';
+import { text } from './messages.ts';
+import type { FormAnswer } from './useFormAnswer.ts';
+import { type OpenForm, useOpenForm } from './useOpenForm.ts';
+
+interface OpenFormProps {
+  form: FormRequest;
+  answer: FormAnswer;
+}
+
+export function OpenFormCard({ entryId, ...props }: OpenFormProps & { entryId: string }) {
+  const open = useOpenForm(entryId, props.form, props.answer);
+  const Face = fieldWithRole(open.fields, 'cc_number') ? PaymentFormFace : FormFace;
+  return <Face {...props} open={open} />;
+}
+
+function PaymentFormFace(props: OpenFormProps & { open: OpenForm }) {
+  const { fields, canAct, readValues, onValueChange } = props.open;
+  const cardFields = fields.flatMap((field) => {
+    const role = cardRoleOf(field);
+    return role ? [{ role, id: field.id }] : [];
+  });
+  const fill = usePhotoFill({
+    canAct,
+    currentValues: () => Object.fromEntries(cardFields.map(({ role, id }) => [role, readValues()[id]])),
+    onFill(read) {
+      for (const { role, id } of cardFields) if (read[role] !== undefined) onValueChange(id, read[role]);
+    },
+  });
+  return (
+    <PhotoFillBoundary fill={fill}>
+      <FormFace {...props} lead={<CardPhotoPicker fill={fill} />} />
+    </PhotoFillBoundary>
+  );
+}
+
+function FormFace({ form, answer, open, lead }: OpenFormProps & { open: OpenForm; lead?: ReactNode }) {
+  const say = useTranslate();
+  const site = destinationOf(form);
+  const submit = (event: SubmitEvent<HTMLFormElement>) => {
+    // The browser's own submission would put the values into an address.
+    event.preventDefault();
+    const element = event.currentTarget;
+    if (flushSync(open.submit)) keepFocusInRow(element);
+    else element.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
+  };
+  const actions = (
+    <>
+      <AnswerButton
+        type="button"
+        answer={answer}
+        choice="dismiss"
+        variant="tertiary"
+        onAnswer={() => void answer.give('dismiss')}
+      >
+        {say(text.dismiss)}
+      </AnswerButton>
+      <KitButton
+        type="submit"
+        variant="primary"
+        pending={answer.phase === 'running' && answer.choice === 'submit'}
+        disabled={!answer.canAnswer}
+      >
+        {say(text.submit)}
+      </KitButton>
+    </>
+  );
+  return (
+    <form className="tamb-user-form" noValidate onSubmit={submit}>
+      <RequestCard
+        icon="lock"
+        title={visibleLineOf(form.title)}
+        badge={<StatusBadge>{say(text.secureForm)}</StatusBadge>}
+        answer={answer}
+        actions={actions}
+      >
+        {form.instruction && <RequestText>{form.instruction}</RequestText>}
+        {site && <FormSite site={site} liveHost={form.liveHost} />}
+        <div className="tamb-form-fields">
+          {lead}
+          <InlineUserForm open={open} />
+        </div>
+        {open.formError && <AnswerNote>{open.formError}</AnswerNote>}
+      </RequestCard>
+    </form>
+  );
+}

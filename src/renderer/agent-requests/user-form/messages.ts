@@ -1,0 +1,45 @@
+import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  secureForm: 'Secure form',
+  forSite: 'Goes to {host}',
+  forUnconfirmedSite: 'The Bot says this goes to {host}',
+  submit: 'Submit',
+  dismiss: { text: 'Dismiss', context: 'a form or question' },
+
+  useSavedAddress: 'Use a saved address',
+  newAddress: 'Enter a new address',
+  saveToVault: "Securely save to Bot's vault",
+  savedPrivately: 'Saved securely and kept private',
+  contactLabel: { text: 'Label', context: 'the name of a saved address' },
+  callingCode: 'Country code for {label}',
+
+  missing: 'Fill this in to continue.',
+  unchosen: 'Choose one to continue.',
+  unticked: 'Tick this to continue.',
+  allEmpty: 'Fill in at least one field, or dismiss the form.',
+  badEmail: 'Enter an email address, as in name@example.com.',
+  badPhone: 'Enter a phone number, with its area code.',
+  badCardNumber: 'That isn’t a card number. Check each digit.',
+  badExpiry: 'Enter the month and year, as in 04/29.',
+  pastExpiry: 'This card has expired.',
+  badSecurityCode: 'Enter the 3 digits on the card’s back, or the 4 on its front.',
+  badPostalCode: 'That isn’t a postal code of the chosen country.',
+
+  submitted: 'Submitted form',
+  fill_failed: 'Not all filled in',
+  dismissed: { text: 'Dismissed', context: 'a form or question' },
+  escalated: 'Taken over',
+  stale: 'No longer open',
+  fieldFilled: 'Filled in',
+  fieldFailed: 'Couldn’t be filled in',
+  savedToVault: 'Saved to the vault.',
+  notSavedToVault: 'This couldn’t be saved to the vault.',
+
+  unnamedBot: { text: 'Bot', context: 'in the place of its name' },
+  askedOnCall: '{name} is on a call and needs an answer',
+  yourAnswer: 'Your answer',
+  send: 'Send',
+  sending: 'Sending',
+  answered: 'Answered',
+});

@@ -1,0 +1,27 @@
+import { getCountries, getCountryCallingCode } from 'libphonenumber-js/min';
+import { countryOfLanguageTag } from '../../../foundation/model/postal/countries.ts';
+
+const CALLING_CODES = new Map<string, string>(
+  getCountries().map((region) => [region, getCountryCallingCode(region)]),
+);
+
+export const isKnownRegion = (region: string): boolean => CALLING_CODES.has(region);
+
+export const callingCodeOf = (region: string): string => CALLING_CODES.get(region) ?? '';
+
+export function regionFromLocale(locale: string): string {
+  const region = countryOfLanguageTag(locale);
+  return isKnownRegion(region) ? region : 'US';
+}
+
+/** A number of another region than the user's gets its calling code. */
+export function formatPhoneForRegion(phone: {
+  number: string;
+  region: string | undefined;
+  homeRegion: string;
+}): string {
+  const { number, region, homeRegion } = phone;
+  const trimmed = number.trim();
+  if (trimmed === '' || trimmed.startsWith('+') || !region || region === homeRegion) return number;
+  return `+${callingCodeOf(region)} ${trimmed}`;
+}

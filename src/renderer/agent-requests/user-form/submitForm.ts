@@ -1,0 +1,44 @@
+import { vaultItemKindOf } from '../../../card-formats/forms/fieldRoles.ts';
+import { type FormRequest, type FormValues, VAULT_LABEL_KEY } from '../../../card-formats/forms/userForm.ts';
+import type { FormChoices } from '../../client/answers/formDraft.ts';
+import { formatPhoneForRegion } from './phoneRegions.ts';
+
+export interface Submission {
+  values: Record<string, string>;
+  saveToVault?: true;
+}
+
+export interface VaultOffer {
+  isLocked: boolean;
+  /** An address is saved under a name of the user's. */
+  takesLabel: boolean;
+}
+
+/** A save that is no choice is always shown, so it doesn't depend on the gate. */
+export function vaultOfferOf(form: FormRequest, isGateOn: boolean): VaultOffer | undefined {
+  const kind = vaultItemKindOf(form);
+  const isLocked = form.requiresVaultSave === true;
+  return kind && (isLocked || isGateOn) ? { isLocked, takesLabel: kind === 'contact' } : undefined;
+}
+
+interface FilledForm {
+  form: FormRequest;
+  values: FormValues;
+  choices: FormChoices;
+  offer: VaultOffer | undefined;
+  homeRegion: string;
+}
+
+/** Only the form's own fields go out, and none that is empty. */
+export function submissionOf({ form, values, choices, offer, homeRegion }: FilledForm): Submission {
+  const filled = form.fields.flatMap(({ id }) => {
+    const value = values[id];
+    return value
+      ? [[id, formatPhoneForRegion({ number: value, region: choices.phoneRegions.get(id), homeRegion })]]
+      : [];
+  });
+  if (!offer || !(offer.isLocked || choices.savesToVault)) return { values: Object.fromEntries(filled) };
+  const label = offer.takesLabel && choices.contactLabel.trim();
+  if (label && filled.length > 0) filled.push([VAULT_LABEL_KEY, label]);
+  return { values: Object.fromEntries(filled), saveToVault: true };
+}

@@ -1,0 +1,74 @@
+import { useState } from 'react';
+import { vaultItemKindOf } from '../../../card-formats/forms/fieldRoles.ts';
+import type { FormRequest } from '../../../card-formats/forms/userForm.ts';
+import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
+import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
+import type { FormChoices } from '../../client/answers/formDraft.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { useAddresses } from '../../commerce/forms/address/useAddresses.ts';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import { useExposedGate } from '../useExposedGate.ts';
+import { fieldProblemsOf } from './fieldProblems.ts';
+import { text } from './messages.ts';
+import { regionFromLocale } from './phoneRegions.ts';
+import { submissionOf, vaultOfferOf } from './submitForm.ts';
+import type { FormAnswer } from './useFormAnswer.ts';
+import { useFormDraft } from './useFormDraft.ts';
+
+export function useOpenForm(entryId: string, form: FormRequest, answer: FormAnswer) {
+  const say = useTranslate();
+  const { clock, orvoBotVault } = useClient();
+  const { holdEntry } = useTranscriptInteractions();
+  const { fields } = form;
+  const canAct = answer.canAnswer;
+  const draft = useFormDraft(
+    entryId,
+    fields.map(({ id }) => id),
+  );
+  const values = useStore(draft.store.values);
+  const choices = useStore(draft.choices);
+  const addresses = useAddresses({ fields, values: draft.store, guessed: draft.guessed, canAct });
+  const isGateOn = useExposedGate('orvo_bot_vault_form_save', {
+    isExposed: vaultItemKindOf(form) !== undefined,
+  });
+  const offer = vaultOfferOf(form, isGateOn);
+  const homeRegion = regionFromLocale(navigator.language);
+  // Nothing is called wrong before the first try to submit.
+  const [triedAtMs, setTriedAtMs] = useState<number>();
+
+  const submission = submissionOf({ form, values, choices, offer, homeRegion });
+  // No values at all is how the Bot is reminded of a form, so it would answer nothing.
+  const isEmpty = fields.length > 0 && Object.keys(submission.values).length === 0;
+  const problems: ReadonlyMap<string, MessageId> =
+    triedAtMs === undefined ? new Map() : fieldProblemsOf({ fields, values, nowMs: triedAtMs });
+  const isToldEmpty = triedAtMs !== undefined && isEmpty && problems.size === 0;
+  const hold = () => holdEntry?.(entryId, 'unless-pinned');
+
+  return {
+    ...{ fields, canAct, values, choices, addresses, offer, homeRegion },
+    readValues: draft.store.read,
+    errors: new Map([...problems].map(([id, problem]) => [id, say(problem)])),
+    formError: isToldEmpty ? say(text.allEmpty) : undefined,
+    onValueChange: addresses.assistant.change,
+    choose(change: Partial<FormChoices>) {
+      hold();
+      draft.choices.set({ ...draft.choices.get(), ...change });
+    },
+    /** False when something must be mended first. */
+    submit(): boolean {
+      const nowMs = clock.now();
+      if (isEmpty || fieldProblemsOf({ fields, values, nowMs }).size > 0) {
+        hold();
+        setTriedAtMs(nowMs);
+        return false;
+      }
+      void answer
+        .give(submission)
+        .then((hasLanded) => hasLanded && submission.saveToVault && orvoBotVault.noteChanged());
+      return true;
+    },
+  };
+}
+
+export type OpenForm = ReturnType<typeof useOpenForm>;

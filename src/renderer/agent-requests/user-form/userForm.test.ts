@@ -1,0 +1,112 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import type { FormRequest, FormValues } from '../../../card-formats/forms/userForm.ts';
+import { realClock } from '../../../foundation/clock.ts';
+import type { AnswerOutcome } from '../../chat/answers/answerEntry.ts';
+import { createFormDraft, type FormChoices } from '../../client/answers/formDraft.ts';
+import { installErrorClient } from '../../platform/errorReports.ts';
+import { fieldProblemsOf } from './fieldProblems.ts';
+import { text } from './messages.ts';
+import { reconcileAfterWake } from './reconcileAfterWake.ts';
+import { submissionOf, vaultOfferOf } from './submitForm.ts';
+
+const field = (id: string, traits = {}) => ({ id, label: id, type: 'text', ...traits });
+
+const addressForm: FormRequest = {
+  title: 'Address',
+  fields: [
+    field('street', { autocomplete: 'address-line1' }),
+    field('note'),
+    field('phone', { type: 'tel' }),
+  ],
+};
+const typed = { street: '9 Elm St', phone: ' 20 7946 0000 ' };
+const ticked = { savesToVault: true, contactLabel: 'Mum' };
+
+test.each<[string, Partial<FormChoices>, { isGateOn: boolean; requiresVaultSave?: true }, object]>([
+  ['an unticked box saves nothing', { contactLabel: 'Mum' }, { isGateOn: true }, { values: typed }],
+  [
+    'a ticked one saves under the label',
+    ticked,
+    { isGateOn: true },
+    { values: { ...typed, vault_contact_label: 'Mum' }, saveToVault: true },
+  ],
+  ['a box that isn’t shown saves nothing', ticked, { isGateOn: false }, { values: typed }],
+  [
+    'a locked one saves',
+    {},
+    { isGateOn: false, requiresVaultSave: true },
+    { values: typed, saveToVault: true },
+  ],
+  [
+    'a foreign number gets its code',
+    { phoneRegions: new Map([['phone', 'GB']]) },
+    { isGateOn: true },
+    { values: { ...typed, phone: '+44 20 7946 0000' } },
+  ],
+])('submitting: %s', (_, chosen, { isGateOn, requiresVaultSave }, submission) => {
+  const form = { ...addressForm, requiresVaultSave };
+  const choices = { ...createFormDraft([]).choices.get(), ...chosen };
+  const values = { ...typed, note: '', cc_number: 'of no field' };
+  expect(
+    submissionOf({ form, values, choices, offer: vaultOfferOf(form, isGateOn), homeRegion: 'US' }),
+  ).toStrictEqual(submission);
+});
+
+const fields = [
+  ...['cc_number', 'cc_exp', 'cc_csc'].map((id) => field(id)),
+  field('name', { required: true }),
+  field('terms', { type: 'checkbox', required: true }),
+  field('mail', { type: 'email' }),
+  field('code', { autocomplete: 'postal-code' }),
+  field('country', { autocomplete: 'country' }),
+];
+const sound = {
+  cc_number: '4000 0566 5566 5556',
+  cc_exp: '04/27',
+  cc_csc: '123',
+  name: 'Mira',
+  terms: 'true',
+  code: 'SA70',
+};
+
+test.each<[FormValues, [string, keyof typeof text][]]>([
+  [{}, []],
+  [
+    { name: ' ', terms: 'false' },
+    [
+      ['name', 'missing'],
+      ['terms', 'unticked'],
+    ],
+  ],
+  [{ cc_number: '4000 0566 5566 5557' }, [['cc_number', 'badCardNumber']]],
+  [{ cc_exp: '03/27' }, [['cc_exp', 'pastExpiry']]],
+  [{ cc_csc: '1234' }, [['cc_csc', 'badSecurityCode']]],
+  [{ mail: 'mira.example.com' }, [['mail', 'badEmail']]],
+  [{ country: 'United Kingdom' }, [['code', 'badPostalCode']]],
+])('each wrong field has its own problem: %o', (wrong, problems) => {
+  const nowMs = new Date(2027, 3, 30, 23).getTime();
+  expect([...fieldProblemsOf({ fields, values: { ...sound, ...wrong }, nowMs })]).toEqual(
+    problems.map(([id, problem]) => [id, text[problem]]),
+  );
+});
+
+test.each<[string, AnswerOutcome<null>, number, number[]]>([
+  ['it is taken', { kind: 'landed', sent: null }, Infinity, [3000, 5000, 11_000]],
+  ['the form is stale', { kind: 'refused', text: '', isStale: true }, Infinity, [3000, 5000, 11_000]],
+  ['the card goes', { kind: 'unknown' }, 6000, [3000, 5000]],
+])('the Bot is reminded until %s', async (_, third, leavesAtMs, timesMs) => {
+  vi.useFakeTimers({ now: 0 });
+  installErrorClient(() => {});
+  onTestFinished(() => {
+    vi.useRealTimers();
+    installErrorClient(null);
+  });
+  const times: number[] = [];
+  const leaving = new AbortController();
+  if (leavesAtMs < Infinity) setTimeout(() => leaving.abort(), leavesAtMs);
+  const remind = async (): Promise<AnswerOutcome<null>> =>
+    times.push(Date.now()) < 3 ? { kind: 'unknown' } : third;
+  void reconcileAfterWake({ clock: realClock, signal: leaving.signal, remind });
+  await vi.advanceTimersByTimeAsync(200_000);
+  expect(times).toEqual(timesMs);
+});

@@ -1,0 +1,114 @@
+import { useCallback, useId, useRef } from 'react';
+import { CARD_PHOTO_TYPES, CARD_PHOTOS_MAX } from '../../../../contracts/host/cardPhotos.ts';
+import { KitButton, KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { ProgressRingGlyph } from '../../../platform/ui-kit/status/ProgressRing.tsx';
+import './cardPhotos.css';
+import { text } from './messages.ts';
+import type { PhotoFill, PhotoFillStatus } from './usePhotoFill.ts';
+
+export function CardPhotoPicker({ fill }: { fill: PhotoFill }) {
+  const say = useTranslate();
+  const hintId = useId();
+  const chooser = useRef<HTMLInputElement>(null);
+  const button = useRef<HTMLButtonElement>(null);
+  const { photos, status, canAct } = fill;
+  /** For the buttons that go when they are pressed. */
+  const keepingFocus = (act: () => void) => () => {
+    button.current?.focus();
+    act();
+  };
+  return (
+    <div className="tamb-card-photos">
+      <div className="tamb-card-photos__line">
+        <div className="tamb-card-photos__words">
+          {status.kind === 'idle' && (
+            <p id={hintId}>{say(photos.length > 0 ? text.furtherHint : text.firstHint)}</p>
+          )}
+          <StatusLine status={status} />
+        </div>
+        {status.kind === 'settled' && status.canRetry && (
+          <KitButton
+            type="button"
+            size="sm"
+            variant="tertiary"
+            disabled={!canAct}
+            onClick={keepingFocus(fill.retry)}
+          >
+            {say(text.retry)}
+          </KitButton>
+        )}
+        <KitButton
+          ref={button}
+          type="button"
+          size="sm"
+          leadingIcon="camera"
+          disabled={!canAct}
+          aria-describedby={status.kind === 'idle' ? hintId : undefined}
+          onClick={() => chooser.current?.click()}
+        >
+          {say(text.choose)}
+        </KitButton>
+      </div>
+      <input
+        ref={chooser}
+        type="file"
+        accept={CARD_PHOTO_TYPES.join(',')}
+        multiple
+        hidden
+        onChange={({ target }) => {
+          fill.add([...(target.files ?? [])]);
+          target.value = '';
+        }}
+      />
+      {photos.length > 0 && (
+        <ul className="tamb-card-photos__list" aria-label={say(text.photos)}>
+          {photos.map((photo, index) => (
+            <li key={`${index} ${photo.name}`}>
+              <Thumbnail file={photo} alt={say(text.photo, { number: index + 1 })} />
+              <KitIconButton
+                type="button"
+                icon="x"
+                size="xs"
+                aria-label={say(text.remove, { number: index + 1 })}
+                disabled={!canAct}
+                onClick={keepingFocus(() => fill.remove(index))}
+              />
+            </li>
+          ))}
+        </ul>
+      )}
+    </div>
+  );
+}
+
+function StatusLine({ status }: { status: PhotoFillStatus }) {
+  const say = useTranslate();
+  const limits = { maxCount: CARD_PHOTOS_MAX };
+  return (
+    <div role="status">
+      {status.kind === 'reading' && (
+        <p className="tamb-card-photos__line">
+          <ProgressRingGlyph indeterminate size="xs" />
+          {say(text.reading)}
+        </p>
+      )}
+      {status.kind === 'settled' && (
+        <p data-warning={status.isFilled ? undefined : ''}>{say(status.message, limits)}</p>
+      )}
+      {status.kind === 'settled' && status.notice && <p data-warning="">{say(status.notice, limits)}</p>}
+    </div>
+  );
+}
+
+function Thumbnail({ file, alt }: { file: File; alt: string }) {
+  const show = useCallback(
+    (image: HTMLImageElement) => {
+      const address = URL.createObjectURL(file);
+      image.src = address;
+      return () => URL.revokeObjectURL(address);
+    },
+    [file],
+  );
+  return <img ref={show} alt={alt} draggable={false} />;
+}

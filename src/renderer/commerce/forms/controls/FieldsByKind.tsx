@@ -1,0 +1,28 @@
+import type { FormValues } from '../../../../card-formats/forms/userForm.ts';
+import { FormField, type FormFieldProps } from './FormField.tsx';
+
+interface FieldsByKindProps extends Pick<FormFieldProps, 'fields' | 'canAct' | 'onValueChange'> {
+  values: FormValues;
+  /** What is wrong, by field id. */
+  errors: ReadonlyMap<string, string>;
+}
+
+/** One field a row, the checkboxes last. */
+export function FieldsByKind({ values, errors, ...form }: FieldsByKindProps) {
+  const ordered = form.fields.toSorted(
+    (a, b) => Number(a.type === 'checkbox') - Number(b.type === 'checkbox'),
+  );
+  return (
+    <div className="tamb-form-fields">
+      {ordered.map((field) => (
+        <FormField
+          {...form}
+          key={field.id}
+          field={field}
+          value={values[field.id] ?? ''}
+          error={errors.get(field.id)}
+        />
+      ))}
+    </div>
+  );
+}

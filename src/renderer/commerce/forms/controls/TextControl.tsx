@@ -1,0 +1,43 @@
+import { useState } from 'react';
+import { cardRoleOf } from '../../../../card-formats/forms/fieldRoles.ts';
+import type { UserFormField } from '../../../../card-formats/forms/userForm.ts';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { InputGroup } from '../../../platform/ui-kit/fields/InputGroup.tsx';
+import { fieldInputOf } from '../fieldInput.ts';
+import { text } from '../messages.ts';
+import type { ControlProps } from './controlProps.ts';
+
+/** People check these against the card in their hand. */
+const REVEALED_AT_FIRST = new Set(['cc_number', 'cc_exp', 'cc_name']);
+
+interface TextControlProps extends ControlProps {
+  field: UserFormField;
+  fields: readonly UserFormField[];
+}
+
+export function TextControl({ field, fields, disabled, onChange, ...input }: TextControlProps) {
+  const say = useTranslate();
+  const [isRevealed, setRevealed] = useState(REVEALED_AT_FIRST.has(cardRoleOf(field) ?? ''));
+  const { type, ...hints } = fieldInputOf(field, fields, input.value);
+  const isSecret = type === 'password';
+  return (
+    <InputGroup.Root disabled={disabled}>
+      <InputGroup.Input
+        {...input}
+        {...hints}
+        type={isSecret && isRevealed ? 'text' : type}
+        spellCheck={false}
+        onChange={({ target }) => onChange(target.value)}
+      />
+      {isSecret && (
+        <InputGroup.IconButton
+          type="button"
+          variant="ghost"
+          icon={isRevealed ? 'eye-slash' : 'eye'}
+          aria-label={say(isRevealed ? text.conceal : text.reveal, { label: field.label })}
+          onClick={() => setRevealed(!isRevealed)}
+        />
+      )}
+    </InputGroup.Root>
+  );
+}

@@ -1,0 +1,17 @@
+import { useAction } from '../../client/actions/useAction.ts';
+import { useClient } from '../../client/useClient.tsx';
+
+// LATER(team-bots): the dialog for a new secret saves through this, and checks its name by `secretProblems.ts`.
+export function useOrvoBotSecrets() {
+  const { orvoBotSecrets } = useClient();
+  const save = useAction(orvoBotSecrets.put);
+  const removal = useAction(orvoBotSecrets.remove);
+  return {
+    put: save.run,
+    remove: removal.dispatch,
+    refresh: orvoBotSecrets.refresh,
+    isPending: save.isPending || removal.isPending,
+    saveFailure: save.failure,
+    removeFailure: removal.failure,
+  };
+}
