@@ -1,6 +1,13 @@
 import { defineMessages } from '../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
+  permissions: 'Permissions',
+  approvals: 'Approvals',
+  autoApprovals: 'Auto',
+  readOnlyApprovals: 'Read-only',
+  readOnlyMeans: 'Orvo Bot runs reads and blocks anything that would make changes',
+  savingApprovals: 'Saving…',
+  approvalsNotSaved: "Couldn't save. Try again.",
   copyLink: 'Copy link to {title}',
   noResults: 'No results',
   dismiss: 'Dismiss',

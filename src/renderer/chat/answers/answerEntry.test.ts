@@ -1,7 +1,14 @@
+import { inspect } from 'node:util';
 import { expect, test } from 'vitest';
 import { createLocalAnswersStore } from '../../client/answers/localAnswers.ts';
 import { hostRefusal, transportFailure } from '../../client/transport/failures.ts';
-import { type AnswerCard, type AnswerPlan, answerEntry, outcomeOfCall } from './answerEntry.ts';
+import {
+  type AnswerCard,
+  type AnswerPlan,
+  answerEntry,
+  outcomeOfCall,
+  outcomeOfSecretCall,
+} from './answerEntry.ts';
 
 const key = { agentId: 'bot', entryId: 'e1' };
 
@@ -81,3 +88,12 @@ test('an answer that lands after the account has changed leaves nothing for the 
   await pressed;
   expect(kept()).toEqual([undefined, undefined]);
 });
+
+test.each([new Error('bad value hunter2'), hostRefusal('gateway/failed', 'bad value hunter2')])(
+  'what is reported of a call with secrets doesn’t quote them',
+  async (failure) => {
+    const outcome = await outcomeOfSecretCall(Promise.reject(failure), true);
+    expect(outcome.kind).toBe('failed');
+    expect(inspect(outcome, { depth: null })).not.toContain('hunter2');
+  },
+);

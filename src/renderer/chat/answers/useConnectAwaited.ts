@@ -1,19 +1,11 @@
-import type { CellView } from '../../../foundation/resources/cell.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { type CardPlace, useLocalAnswer, useSessionScopedKey } from './useLocalAnswer.ts';
 
-// LATER(integrations): take these from the client's listener integrations, in place of the argument.
-export interface ListenerConnections {
-  /** By platform; rises whenever its connection changes. */
-  connectionRevisions: CellView<ReadonlyMap<string, number>>;
-  /** False for a platform that was last seen connected. */
-  isConnectObservable(platform: string): boolean;
-}
-
+// LATER(listeners): the connect cards wait by this.
 /** The platform whose connection a card waits for. Any change of that connection ends the wait. */
-export function useConnectAwaited({ agentId, entryId }: CardPlace, connections: ListenerConnections) {
-  const { clock } = useClient();
+export function useConnectAwaited({ agentId, entryId }: CardPlace) {
+  const { clock, listenerIntegrations: connections } = useClient();
   const revisions = useStore(connections.connectionRevisions);
   const { value, record, clear } = useLocalAnswer(
     'connect-awaited',

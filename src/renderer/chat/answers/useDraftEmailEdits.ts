@@ -3,7 +3,6 @@ import { type CardPlace, useLocalAnswer, useSessionScopedKey } from './useLocalA
 
 const noEdits: DraftEmailEdits = {};
 
-// LATER(drafts): the e-mail draft card keeps the user's edits in this.
 export function useDraftEmailEdits({ agentId, entryId }: CardPlace) {
   const edits = useLocalAnswer('draft-email-edits', agentId, useSessionScopedKey(agentId, entryId));
   return {

@@ -2,7 +2,6 @@ import type { TextAnswerKind } from '../../client/answers/answerKinds.ts';
 import { type CardPlace, useLocalAnswer } from './useLocalAnswer.ts';
 
 /** For what may be sent only once: `claim` before sending, `release` when the send failed. */
-// LATER(travel-cards): the booking buttons claim their one send by this.
 export function useLocalAnswerClaim({
   agentId,
   entryId,

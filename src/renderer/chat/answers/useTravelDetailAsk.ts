@@ -14,7 +14,7 @@ export interface TravelDetailPlace {
   shownKey: string;
 }
 
-// LATER(travel-cards): the buttons that ask the Bot for details use this.
+// LATER(travel-stages): the hotel and car stages show "checking" by this.
 export function useTravelDetailAsk({ agentId, family, shownKey }: TravelDetailPlace) {
   const { localAnswers } = useClient();
   const familyKey = useSessionScopedKey(agentId, family);

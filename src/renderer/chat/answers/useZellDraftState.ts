@@ -2,7 +2,6 @@ import { type CardPlace, useLocalAnswer, useSessionScopedKey } from './useLocalA
 
 const noMedia: readonly string[] = [];
 
-// LATER(social-cards): the card of a drafted post uses this.
 export function useZellDraftState({ agentId, entryId, cardIndex }: CardPlace & { cardIndex: number }) {
   const key = useSessionScopedKey(agentId, entryId, cardIndex);
   const { value: sentPrompt, claim, clear: release } = useLocalAnswer('zell-draft-sent', agentId, key);

@@ -2,7 +2,6 @@ import { answerKeyOf } from '../../client/answers/answerKinds.ts';
 import { type OptionalAgentId, useLocalAnswer } from './useLocalAnswer.ts';
 
 /** One state for all of a Bot's cards that suggest this user. */
-// LATER(social-cards): the cards that suggest somebody to follow use this.
 export function useZellFollowState({ agentId, username }: { agentId: OptionalAgentId; username: string }) {
   const follow = useLocalAnswer('zell-follow', agentId, answerKeyOf('follow', username.toLowerCase()));
   return {

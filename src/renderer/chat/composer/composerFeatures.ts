@@ -17,7 +17,7 @@ export interface ComposerFeatures {
   imageMarkup?: ImageMarkupFeature;
   // LATER(dictation): the microphone.
   dictation?: Dictation;
-  // LATER(skills), LATER(connectors), LATER(palette): what "/" and "@" offer beside Bots and people.
+  // LATER(skills), LATER(connectors): what "/" and "@" offer beside Bots and people.
   menuSourcesFor?(agentId: string): Partial<SkillOptions & Pick<MentionOptions, 'getMcpSection'>>;
   // LATER(box-rebuild): true while the rebuild lock is `rebuild-locked`.
   isSendingPaused?: boolean;

@@ -1,12 +1,12 @@
 import { useMemo, useState } from 'react';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import type { DraftAttachment } from '../../client/send/drafts/composerDraft.ts';
-import type { SendReceipt } from '../../client/send/sendArgs.ts';
 import type { SendPromptArgs } from '../../client/send/sendPrompt.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { measuredSend } from './measuredSend.ts';
 import { sendFailureTextOf } from './sendFailures.ts';
 import { useSendActions } from './useSendActions.ts';
 
@@ -44,20 +44,14 @@ export function useComposerSends({ id: agentId, name }: { id: string; name: stri
   );
 
   const actions = useMemo<ComposerSends['actions']>(() => {
-    const { clock, sendJournal, sendAck, turnOutcome, renderStream } = client;
+    const { sendJournal } = client;
     const dismissFailure = () => {
       setFailure(null);
       sendJournal.dismissRefusals(agentId);
     };
     const enter = () => {
       dismissFailure();
-      // LATER(telemetry): a trace context, when sends are traced.
-      const times = { enterEpochMs: clock.now(), enterPerfMs: clock.monotonicNow() };
-      const onJournaled = (receipt: SendReceipt) => {
-        renderStream.cancel(receipt.nonce);
-        for (const measure of [sendAck, turnOutcome, renderStream]) measure.begin({ ...receipt, ...times });
-      };
-      return { trace: { enterEpochMs: times.enterEpochMs }, onJournaled };
+      return measuredSend(client);
     };
     const tell = (facts: Pick<Failure, 'after' | 'attachments'>) => (error: unknown) => {
       if (error instanceof ClientError)

@@ -21,7 +21,6 @@ export interface AgentExchangePlaneProps {
 /** A short exchange never fills the view, and would otherwise have the Bot's whole history read. */
 const MOST_PAGES = 10;
 
-// LATER(auto-review): the approval tokens, from which the plane's disclosure tokens follow.
 export function AgentExchangePlane({ chat, peerId, planeRef }: AgentExchangePlaneProps) {
   const { sessionId, name } = chat;
   const agentId = chat.agent.id;

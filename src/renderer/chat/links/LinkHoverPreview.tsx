@@ -1,7 +1,9 @@
 import { type HTMLAttributes, type ReactElement, type ReactNode, useContext, useEffect } from 'react';
+import { zellUsernameOf } from '../../../foundation/model/links/zellLinks.ts';
 import { KitHoverCard } from '../../platform/app-kit/floating/KitHoverCard.tsx';
 import { lazyModule } from '../../platform/lazyModule.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useIsInTranscript } from '../entry-views/pieces/TranscriptInteractions.tsx';
 import { classifyHover } from './classifyHover.ts';
 import { useDestinationHintHandlers } from './destinationHint.tsx';
 import { LinkPreviewsContext } from './linkPreviewFacts.ts';
@@ -26,9 +28,25 @@ const LinkHoverPreviewCard = lazyModule(() => import('./LinkHoverPreviewCard.tsx
   ({ hostname }) => <div style={{ padding: 'var(--mivren-spacing-3)' }}>{hostname}</div>,
 );
 
+const ZellProfileHover = lazyModule(() => import('../cards/zell/ZellProfile.tsx')).component(
+  (module) => module.ZellProfileHover,
+  ({ children }) => children,
+);
+
+/** A link to a profile that a card of the conversation describes gets that profile's card, and no preview. */
+export function LinkHoverPreview(props: LinkHoverPreviewProps) {
+  const username = useIsInTranscript() && props.href ? zellUsernameOf(props.href) : undefined;
+  const site = <SiteHoverPreview {...props} />;
+  if (username === undefined) return site;
+  return (
+    <ZellProfileHover username={username} unknown={site}>
+      {props.children({})}
+    </ZellProfileHover>
+  );
+}
+
 /** Tells where a link leads, since its label may claim otherwise. A site is asked only once its card has opened. */
-// LATER(social-cards): a link to a known profile gets that profile's handle card, and no preview.
-export function LinkHoverPreview({ href, detail, children }: LinkHoverPreviewProps) {
+function SiteHoverPreview({ href, detail, children }: LinkHoverPreviewProps) {
   const say = useTranslate();
   const store = useContext(LinkPreviewsContext)?.linkMetadata;
   const link = classifyHover(href, store !== undefined);

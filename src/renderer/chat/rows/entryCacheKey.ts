@@ -55,6 +55,7 @@ function sentPartsOf(entry: SendMessageEntry): unknown[] {
     outcomes.map((field) => `${field?.id}=${field?.filled ? 1 : 0}${field?.fillFailed ? '!' : ''}`).join(','),
     entry.draftSendState,
     entry.draftSaveState,
+    entry.draftSendRefused,
     entry.timestampMs ?? 0,
     entry.replyTo,
     [entry.streaming, entry.respondedValueEchoed, entry.widgetSkipped].map((flag) => (flag ? 1 : 0)).join(''),

@@ -105,7 +105,6 @@ export const ChatScreen = memo(function ChatScreen({ currentAgentId: agentId }: 
         />
       </ShownTranscriptContext>
       {exchange && <ReadOnlyExchangeNotice onClose={closeExchange} />}
-      {/* LATER(new-chats): `NewChatStage`, with a `QueuedPromptRow` for a prompt that waits for its Bot. */}
       {/* LATER(tasks): the host of the thread view, keyed by Bot and task. LATER(pages): the page stage. */}
       {isDragOver && <ChatDropOverlay />}
     </main>

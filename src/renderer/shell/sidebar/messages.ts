@@ -8,6 +8,8 @@ export const text = defineMessages({
   hiddenBots: 'Hidden Bots',
   search: 'Search',
   newBot: 'New Bot',
+  newChat: 'New chat',
+  newGroupChat: 'New group chat',
   newSection: 'New section',
   mainStays: 'Choose another main Bot first.',
   toggleCompact: 'Toggle compact sidebar',

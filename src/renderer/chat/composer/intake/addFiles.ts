@@ -13,7 +13,8 @@ import { draftOf } from './fillComposer.ts';
 import { recentUserPromptsOf } from './recentUserPrompts.ts';
 
 export interface FileDestination {
-  agentId: string;
+  /** Null for a chat that doesn't exist yet. */
+  agentId: string | null;
   slotKey: string;
 }
 
@@ -34,6 +35,7 @@ export function removeAttachment(client: Client, slotKey: string, path: string):
 
 /** Lets the host describe an image while the user is still writing. The send doesn't depend on it. */
 function precaption(client: Client, { agentId, slotKey }: FileDestination, path: string): void {
+  if (agentId === null) return;
   const priorUserMessages = recentUserPromptsOf(client.transcript.snapshotsFor(agentId).get().entries);
   const draftText = draftOf(client, slotKey).prompt;
   client.desktop.precaptionStagedAttachment({ path, agentId, draftText, priorUserMessages }).catch(() => {});
@@ -41,6 +43,7 @@ function precaption(client: Client, { agentId, slotKey }: FileDestination, path:
 
 /** Gives the upload a head start. Should the message go to another conversation, the send uploads it anew. */
 function preupload(client: Client, { agentId }: FileDestination, { path, name }: DraftAttachment): void {
+  if (agentId === null) return;
   reportOutcome(
     'preupload-attachment',
     client.desktop.preuploadStagedAttachment({ agentId, path, filename: name }),
@@ -58,10 +61,11 @@ export async function addFiles(
   if (files.length === 0) return;
   const accountSlot = client.accountSlot.get();
   const isSameAccount = () => client.accountSlot.get() === accountSlot;
-  reportOutcome('client-presence', client.desktop.signalBoxIntent({ agentId, intent: 'upload_start' }));
+  if (agentId !== null)
+    reportOutcome('client-presence', client.desktop.signalBoxIntent({ agentId, intent: 'upload_start' }));
   const cardPhotos = await features.screenCardPhotos?.(files);
 
-  const storeUploads = isServerHosted(client.roster.agentNow(agentId));
+  const storeUploads = agentId !== null && isServerHosted(client.roster.agentNow(agentId));
   const plan = planStagedUploads({
     candidates: files.map((file) => ({ file, name: fileNameOf(file), sizeBytes: file.size })),
     staged: draftOf(client, slotKey).attachments.map(({ name, size = 0 }) => ({ name, sizeBytes: size })),

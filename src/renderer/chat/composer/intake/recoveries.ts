@@ -14,7 +14,6 @@ const forgetFiller = (client: ComposerClient, slotKey: string) =>
   composerRegistryOf(client).onSent.delete(agentIdOfSlot(slotKey) ?? slotKey);
 
 /** For a prompt that was sent from elsewhere. It never takes the place of what the user is writing. */
-// LATER(new-chats): a first prompt whose chat couldn't be started comes back by this.
 export function handBackPrompt(client: ComposerClient, slotKey: string, unsent: ComposerDraft): void {
   const isShown = composerRegistryOf(client).fields.has(slotKey);
   if (!isShown || !isVacant(draftOf(client, slotKey))) return client.drafts.recoverDraft(slotKey, unsent);

@@ -13,6 +13,11 @@ export function useRowEngagement(): [isEngaged: boolean, handlers: DOMAttributes
       // Rows that scroll by under a resting pointer stay as they are, and so do those in which text is being selected.
       onPointerMove: ({ pointerType, buttons }) =>
         pointerType !== 'touch' && buttons === 0 && setIsHovered(true),
+      // React misses the leave when what was clicked is removed under the pointer, as an answered card's buttons are.
+      onClick({ currentTarget, target }) {
+        const onLeave = () => target instanceof Node && !target.isConnected && setIsHovered(false);
+        currentTarget.addEventListener('pointerleave', onLeave, { once: true });
+      },
       onPointerLeave: () => setIsHovered(false),
       // A finger can't hover, so its tap stands for the focus.
       onPointerUp: ({ pointerType, target }) =>

@@ -5,7 +5,7 @@ import { promptLineOf } from '../../rows/classifyCards.ts';
 import type { TranscriptRow } from '../../rows/transcriptRow.ts';
 import { MessageRow, WidgetMessageRow } from '../body/MessageRow.tsx';
 import { AttachmentGroupFrame, StandaloneAttachmentRow } from '../pieces/Attachments.tsx';
-import { CardBody, useCardRoute } from '../pieces/cardRoutes.tsx';
+import { CardBody, type CardViewProps, useCardRoute } from '../pieces/cardRoutes.tsx';
 import { EventEntryRow } from '../pieces/EventEntryRow.tsx';
 import { LabelerQuestionRow } from '../pieces/LabelerQuestionRow.tsx';
 import { StackBox } from '../pieces/StackBox.tsx';
@@ -36,9 +36,7 @@ export function RowBody({ row, ...placement }: Placement & { row: ContentRow }) 
       const { entry } = row;
       if (row.oneLineState === 'prompt' && entry.kind === 'send-message')
         return <WidgetMessageRow entry={entry} />;
-      // LATER(auto-review), LATER(drafts): one card for a whole stack.
-      const stack = row.autoReviewStack ?? row.draftStack;
-      return stack ? stackOf(stack) : <EntryBody entry={entry} {...placement} />;
+      return <EntryBody entry={entry} stack={row.autoReviewStack ?? row.draftStack} {...placement} />;
     }
     case 'widget-prompt':
       return <MessageRow entry={row.entry} part={promptLineOf(row.entry) ?? ''} isEntryEnd={false} />;
@@ -65,7 +63,13 @@ export function RowBody({ row, ...placement }: Placement & { row: ContentRow }) 
   }
 }
 
-function EntryBody({ entry, role, adjacency, isStale }: Placement & { entry: TranscriptEntry }) {
+function EntryBody({
+  entry,
+  stack,
+  role,
+  adjacency,
+  isStale,
+}: Placement & Pick<CardViewProps, 'entry' | 'stack'>) {
   const { agentId } = useTranscriptInteractions();
   const card = useCardRoute(entry);
   const { isGroupStart } = adjacency;
@@ -73,7 +77,7 @@ function EntryBody({ entry, role, adjacency, isStale }: Placement & { entry: Tra
   if (entry.kind === 'event') return <EventEntryRow {...{ card, entry, isGroupStart }} />;
   if (card && entry.kind === 'labeler-question')
     return <LabelerQuestionRow {...{ card, entry, isGroupStart }} />;
-  if (card) return <CardBody card={card} props={{ entry, agentId, adjacency, isStale }} />;
+  if (card) return <CardBody card={card} props={{ entry, stack, agentId, adjacency, isStale }} />;
   if (entry.kind === 'user-attachment') return <StandaloneAttachmentRow entry={entry} role={role} />;
   return entry.kind === 'send-message' ? <SentMessage entry={entry} /> : <UnknownKindRow entry={entry} />;
 }

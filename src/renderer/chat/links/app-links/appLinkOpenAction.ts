@@ -1,4 +1,5 @@
 import type { AppLink } from '../../../../foundation/deeplink/appLinks.ts';
+import { isServedLink } from '../../../client/links/servedLinks.ts';
 import type { ShellActions } from '../../../client/shellActions.ts';
 
 /** Absent where this window has no place for the link. */
@@ -14,6 +15,6 @@ export function appLinkOpenAction(
     // LATER(routines): the pane opens at the field that `link.target` names.
     return () => openPane({ agentId, overviewTab: link.tab, automationId: link.automation });
   }
-  if (openDeepLink) return () => openDeepLink(link);
+  if (openDeepLink && isServedLink(link)) return () => openDeepLink(link);
   return link.route === 'agent' && openEntity ? () => openEntity(link.id) : undefined;
 }

@@ -3,7 +3,6 @@ import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 
 export type DraftingMode = 'needs-approval' | 'disable-drafts';
 
-// LATER(drafts): the draft cards and the Bot's settings show and change this.
 /** Null for groups and other people's Bots, which have none. */
 export function useDraftingMode(agentId: string | null | undefined): DraftingMode | null {
   const { roster, drafting } = useClient();

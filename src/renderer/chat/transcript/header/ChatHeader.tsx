@@ -1,7 +1,10 @@
 import { memo, use, useId, useState } from 'react';
 import { AgentAvatar } from '../../../avatars/AgentAvatar.tsx';
-import { ShellActionsContext } from '../../../client/shellActions.ts';
+import { useFeatureGate } from '../../../client/experiments/featureGates.ts';
+import { INFO_PANE_ID, ShellActionsContext } from '../../../client/shellActions.ts';
+import { useInfoPaneLayout } from '../../../client/ui-state/useUiState.ts';
 import { KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { lazyModule } from '../../../platform/lazyModule.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { prefersReducedMotion } from '../../../platform/motion/reducedMotion.ts';
 import { Tooltip } from '../../../platform/ui-kit/floating/Tooltip.tsx';
@@ -17,9 +20,14 @@ export interface ChatHeaderProps {
   onFind: () => void;
 }
 
+const CartButton = lazyModule(() => import('../../cards/cart/CartButton.tsx')).component(
+  (module) => module.CartButton,
+);
+
 export const ChatHeader = memo(function ChatHeader({ chat, exchange, onFind }: ChatHeaderProps) {
   const say = useTranslate();
   const headingId = useId();
+  const hasCarts = useFeatureGate('orvo_bot_shopping_cart');
   // The other party stays until it has played its exit.
   const [shown, setShown] = useState(exchange);
   if (shown !== exchange && (exchange || prefersReducedMotion())) setShown(exchange);
@@ -35,6 +43,7 @@ export const ChatHeader = memo(function ChatHeader({ chat, exchange, onFind }: C
       ) : (
         <Identity {...{ chat, headingId }} />
       )}
+      {hasCarts && <CartButton agentId={chat.agent.id} />}
       <Tooltip content={say(text.findInChat)}>
         <KitIconButton
           icon="search"
@@ -44,14 +53,39 @@ export const ChatHeader = memo(function ChatHeader({ chat, exchange, onFind }: C
           onClick={onFind}
         />
       </Tooltip>
+      <PaneToggle chat={chat} />
     </header>
   );
 });
 
-// LATER(info-pane): `aria-controls` and `aria-expanded`. LATER(computer): `data-computer-active`, with its tooltip.
+/** The props of a button that opens and closes the info pane. Null in a window without one. */
+function usePaneToggle(agentId: string) {
+  const openPane = use(ShellActionsContext)?.openPane;
+  const { isOpen, setOpen } = useInfoPaneLayout();
+  if (!openPane) return null;
+  return {
+    'aria-expanded': isOpen,
+    'aria-controls': isOpen ? INFO_PANE_ID : undefined,
+    onClick: () => (isOpen ? setOpen(false) : openPane({ agentId })),
+  };
+}
+
+function PaneToggle({ chat: { agent, name } }: { chat: ViewedChat }) {
+  const label = useTranslate()(text.details, { name });
+  const toggle = usePaneToggle(agent.id);
+  return (
+    toggle && (
+      <Tooltip content={label}>
+        <KitIconButton icon="layout-sidebar-right" shape="circle" size="lg" aria-label={label} {...toggle} />
+      </Tooltip>
+    )
+  );
+}
+
+// LATER(computer): `data-computer-active`, with its tooltip.
 function Identity({ chat: { agent, name }, headingId }: { chat: ViewedChat; headingId: string }) {
   const say = useTranslate();
-  const shell = use(ShellActionsContext);
+  const toggle = usePaneToggle(agent.id);
   const party = (
     <>
       <span aria-hidden>
@@ -62,12 +96,12 @@ function Identity({ chat: { agent, name }, headingId }: { chat: ViewedChat; head
   );
   return (
     <h1 id={headingId}>
-      {shell?.openPane ? (
+      {toggle ? (
         <button
           type="button"
           className="tamb-chat-header__identity"
           aria-description={say(text.details, { name })}
-          onClick={() => shell.openPane?.({ agentId: agent.id })}
+          {...toggle}
         >
           {party}
         </button>

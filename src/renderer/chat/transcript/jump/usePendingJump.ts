@@ -12,13 +12,16 @@ export type JumpTarget = Pick<PendingJump, 'agentId' | 'entryId' | 'boundaryAt'>
 /** A new object for each request. */
 export type JumpRequest = JumpTarget & Pick<PendingJump, 'fromAgentId'>;
 
-// LATER(palette): a found message in another chat selects that chat and asks for a jump.
 export function useJumpRequests(): [JumpRequest | null, (target: JumpTarget) => void] {
-  const { selection } = useClient();
+  const { selection, desktopWindow } = useClient();
   const [request, setRequest] = useState<JumpRequest | null>(null);
   const jumpTo = useCallback(
     (target: JumpTarget) => setRequest({ ...target, fromAgentId: selection.readCurrentAgentId() }),
     [selection],
+  );
+  useEffect(
+    () => desktopWindow.subscribeFocusAgent(({ id, entryId }) => entryId && jumpTo({ agentId: id, entryId })),
+    [desktopWindow, jumpTo],
   );
   return [request, jumpTo];
 }

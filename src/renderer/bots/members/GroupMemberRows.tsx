@@ -1,0 +1,52 @@
+import { useId } from 'react';
+import { PersonMonogramAvatar } from '../../avatars/PersonAvatar.tsx';
+import type { AgentRow } from '../../client/roster/agentRow.ts';
+import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { InfoPaneRow } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { text } from './messages.ts';
+
+export const RowButton = (props: { 'aria-label'?: string; onClick(): void; children: string }) => (
+  <KitButton
+    {...props}
+    size="sm"
+    variant="secondary"
+    sentiment="danger"
+    className="tamb-group-member__button"
+  />
+);
+
+export interface GroupMemberRowsProps {
+  agent: AgentRow;
+  onRemove?: ((userId: number, displayName: string) => void) | undefined;
+  onLeave?: (() => void) | undefined;
+}
+
+/** The people of a group chat. The first has made it, and stays. */
+export function GroupMemberRows({ agent, onRemove, onLeave }: GroupMemberRowsProps) {
+  const say = useTranslate();
+  const listId = useId();
+  return (agent.people ?? []).map(({ displayName, avatarDataUrl, userId, isViewer }, index) => {
+    const labelId = `${listId}-${index}`;
+    const button = isViewer
+      ? onLeave && <RowButton onClick={onLeave}>{say(text.leave)}</RowButton>
+      : onRemove &&
+        userId !== undefined && (
+          <RowButton
+            aria-label={say(text.removeNamed, { memberName: displayName })}
+            onClick={() => onRemove(userId, displayName)}
+          >
+            {say(text.remove)}
+          </RowButton>
+        );
+    return (
+      <InfoPaneRow
+        key={userId ?? labelId}
+        labelledBy={labelId}
+        lead={<PersonMonogramAvatar person={{ name: displayName, avatarDataUrl }} sizePx={28} />}
+        title={<span id={labelId}>{displayName}</span>}
+        trailing={index > 0 && button}
+      />
+    );
+  });
+}

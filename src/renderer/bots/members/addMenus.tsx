@@ -1,0 +1,57 @@
+import type { ReactElement } from 'react';
+import type { TeamMember } from '../../../contracts/host/teams.ts';
+import { AgentAvatar } from '../../avatars/AgentAvatar.tsx';
+import type { AgentRow } from '../../client/roster/agentRow.ts';
+import { PersonOption } from '../../platform/app-kit/info-pane/PersonOption.tsx';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { foldFields, rankByQuery } from '../../platform/search/textMatch.ts';
+import {
+  LazyItemSearchMenu,
+  LazyPeopleSearchMenu,
+} from '../../settings-rows/search-menus/lazySearchMenus.tsx';
+import { text } from './messages.ts';
+
+interface AddMenuProps<Candidate, Id> {
+  candidates: readonly Candidate[];
+  onAdd(id: Id): void;
+  trigger: ReactElement;
+}
+
+export function AddMemberMenu({ candidates, onAdd, trigger }: AddMenuProps<AgentRow, string>) {
+  const { say } = useTexts();
+  return (
+    <LazyItemSearchMenu
+      trigger={trigger}
+      label={say(text.addMember)}
+      searchLabel={say(text.searchBots)}
+      items={candidates}
+      getKey={({ id }) => id}
+      getLabel={({ name }) => name}
+      render={(bot) => (
+        <PersonOption level="body2" avatar={<AgentAvatar agent={bot} size="sm" />} name={bot.name} />
+      )}
+      search={(query) =>
+        rankByQuery(candidates, query, ({ name }) => foldFields({ label: name, keywords: [] }))
+      }
+      onSelect={({ id }) => onAdd(id)}
+    />
+  );
+}
+
+export function AddPeopleMenu({ candidates, onAdd, trigger }: AddMenuProps<TeamMember, number>) {
+  const { say } = useTexts();
+  return (
+    <LazyPeopleSearchMenu
+      trigger={trigger}
+      label={say(text.addPeople)}
+      searchLabel={say(text.searchPeople)}
+      items={candidates}
+      search={(query) =>
+        rankByQuery(candidates, query, ({ displayName, email }) =>
+          foldFields({ label: displayName, keywords: [email] }),
+        )
+      }
+      onSelect={({ userId }) => onAdd(userId)}
+    />
+  );
+}

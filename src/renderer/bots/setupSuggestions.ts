@@ -1,0 +1,33 @@
+import type { BotSuggestion } from '../../contracts/host/serverRoster.ts';
+
+export const SLACK_SUGGESTION_ID = 'setup:slack';
+export const TEAMS_SUGGESTION_ID = 'setup:teams';
+const MOST_ROWS = 3;
+
+export type SetupSuggestionRow<Step> =
+  { kind: 'slack'; id: string; step: Step } | { kind: 'written'; id: string; suggestion: BotSuggestion };
+
+export type SetupSuggestions<Step> =
+  { kind: 'undecided' | 'empty' } | { kind: 'shown'; rows: SetupSuggestionRow<Step>[] };
+
+// LATER(team-bots): the overview's section of suggestions, once there is an offer to read.
+export function setupSuggestionsOf<Step>(
+  gate: 'unknown' | 'off' | 'on',
+  offer: { kind: 'pending' | 'none' } | { kind: 'offered'; step: Step; teams?: Step },
+  written: readonly BotSuggestion[],
+  retiredIds: readonly string[],
+): SetupSuggestions<Step> {
+  if (gate !== 'on') return { kind: gate === 'unknown' ? 'undecided' : 'empty' };
+  const isWanted = (id: string) => !retiredIds.includes(id);
+  if (offer.kind === 'pending' && [SLACK_SUGGESTION_ID, TEAMS_SUGGESTION_ID].some(isWanted))
+    return { kind: 'undecided' };
+
+  const all: SetupSuggestionRow<Step>[] = [];
+  if (offer.kind === 'offered') {
+    all.push({ kind: 'slack', id: SLACK_SUGGESTION_ID, step: offer.step });
+    if (offer.teams !== undefined) all.push({ kind: 'slack', id: TEAMS_SUGGESTION_ID, step: offer.teams });
+  }
+  for (const suggestion of written) all.push({ kind: 'written', id: suggestion.id, suggestion });
+  const rows = all.filter(({ id }) => isWanted(id)).slice(0, MOST_ROWS);
+  return rows.length > 0 ? { kind: 'shown', rows } : { kind: 'empty' };
+}

@@ -1,0 +1,68 @@
+import { use, useMemo } from 'react';
+import { useClient } from '../../client/useClient.tsx';
+import { reportOutcome } from '../../platform/errorReports.ts';
+import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { AttachmentStrip } from '../composer/chips/AttachmentStrip.tsx';
+import { ComposerFeaturesContext } from '../composer/composerFeatures.ts';
+import { ComposerNotice } from '../composer/ComposerNotices.tsx';
+import { composerRegistryOf } from '../composer/composerRegistry.ts';
+import { DraftComposer } from '../composer/DraftComposer.tsx';
+import { addFiles, changeAttachments, removeAttachment } from '../composer/intake/addFiles.ts';
+import { draftOf } from '../composer/intake/fillComposer.ts';
+import { useMenuOptions } from '../composer/useMenuOptions.ts';
+
+interface NewChatComposerProps {
+  slotKey: string;
+  label: string;
+  /** The Bot is being made: the user may write on, and sends once it is there. */
+  isStaged: boolean;
+  isDragOver: boolean;
+  onSubmit(): void;
+}
+
+/** A composer for a chat that doesn't exist yet. */
+export function NewChatComposer({ slotKey, label, isStaged, isDragOver, onSubmit }: NewChatComposerProps) {
+  const client = useClient();
+  const features = use(ComposerFeaturesContext);
+  const menus = useMenuOptions(slotKey);
+  const snapshots = client.drafts.snapshotsFor(slotKey);
+  const attachments = useStoreSelector(snapshots, ({ draft }) => draft?.attachments ?? []);
+  const liveText = useMemo(
+    () => ({ subscribe: snapshots.subscribe, get: () => draftOf(client, slotKey) }),
+    [client, slotKey, snapshots],
+  );
+  const { fields } = composerRegistryOf(client);
+  return (
+    <>
+      <ComposerNotice slotKey={slotKey} />
+      <DraftComposer
+        key={slotKey}
+        {...menus}
+        {...{ slotKey, label, isDragOver, onSubmit }}
+        placeholder={label}
+        text={liveText}
+        hasExtras={attachments.length > 0}
+        isSendingPaused={isStaged || (features.isSendingPaused ?? false)}
+        catchesInput
+        holdsInitialFocus={!isStaged}
+        dictation={features.dictation}
+        onHandle={(handle) => (handle ? fields.set(slotKey, handle) : fields.delete(slotKey))}
+        onChange={(content) => client.drafts.setDraftText(slotKey, content)}
+        onFiles={(files) =>
+          reportOutcome('add-files', addFiles(client, features, { agentId: null, slotKey }, files))
+        }
+      >
+        {attachments.length > 0 && (
+          <AttachmentStrip
+            attachments={attachments}
+            onReorder={(next) => changeAttachments(client, slotKey, () => next)}
+            onRemove={(path) => {
+              removeAttachment(client, slotKey, path);
+              fields.get(slotKey)?.focus();
+            }}
+          />
+        )}
+      </DraftComposer>
+    </>
+  );
+}

@@ -1,0 +1,87 @@
+import { ClientError } from '../../../foundation/resources/clientFailure.ts';
+import type { Client } from '../../client/client.ts';
+import { type ComposerDraft, hasContent } from '../../client/send/drafts/composerDraft.ts';
+import { NEW_CHAT_SLOT_KEY } from '../../client/send/drafts/slotKeys.ts';
+import { sendPromptWithEffects } from '../../client/send/sendPrompt.ts';
+import { failureCodes } from '../../client/transport/failureCodes.ts';
+import { captureError, reportOutcome } from '../../platform/errorReports.ts';
+import { texts } from '../../platform/messages/activeCatalog.ts';
+import { showComposerNotice } from '../composer/composerRegistry.ts';
+import { draftOf } from '../composer/intake/fillComposer.ts';
+import { handBackPrompt } from '../composer/intake/recoveries.ts';
+import { measuredSend } from '../composer/measuredSend.ts';
+import { sendFailureTextOf } from '../composer/sendFailures.ts';
+import { trimPrompt } from '../composer/trimPrompt.ts';
+
+// A first message stays the new chat's draft, which is stored, until it is safe in another place: the send journal,
+// or the composer of its chat. So no failure, crash or change of account in between can lose it.
+
+/** `open` only takes the draft along into the chat. */
+export type LaunchIntent = 'send' | 'open';
+
+export interface FirstMessage {
+  draft: ComposerDraft;
+  intent: LaunchIntent;
+  accountSlot: string | null;
+}
+
+export const firstMessageOf = (client: Client, intent: LaunchIntent): FirstMessage => ({
+  draft: draftOf(client, NEW_CHAT_SLOT_KEY),
+  intent,
+  accountSlot: client.accountSlot.get(),
+});
+
+export const willBeSent = ({ draft, intent }: FirstMessage): boolean =>
+  intent === 'send' && hasContent(draft);
+
+/** Resolves once the message is safe. One that doesn't go out lands in its chat's composer, with the reason above it. */
+export const deliverFirstMessage = (client: Client, agentId: string, first: FirstMessage): Promise<void> =>
+  new Promise((onSafe) =>
+    reportOutcome('first-message', deliver(client, agentId, first, onSafe).finally(onSafe)),
+  );
+
+async function deliver(
+  client: Client,
+  agentId: string,
+  first: FirstMessage,
+  onSafe: () => void,
+): Promise<void> {
+  const { draft, accountSlot } = first;
+  if (!hasContent(draft) || accountSlot === null) return;
+  const held = client.drafts.identifyDraft({ agentId: NEW_CHAT_SLOT_KEY, draft });
+  const release = () => held && client.drafts.clearDraftIfCurrent(held);
+  const moveToComposer = () => {
+    handBackPrompt(client, agentId, draft);
+    release();
+  };
+  if (first.intent === 'open') return moveToComposer();
+
+  const { trace, onJournaled } = measuredSend(client);
+  try {
+    await sendPromptWithEffects(client, {
+      ...draft,
+      ...trimPrompt(draft),
+      agentId,
+      expectedAccountSlot: accountSlot,
+      trace,
+      onJournaled(receipt) {
+        onJournaled(receipt);
+        release();
+        onSafe();
+      },
+    });
+  } catch (error) {
+    if (client.accountSlot.get() !== accountSlot) return;
+    if (!(error instanceof ClientError)) captureError(error, { area: 'send-prompt' });
+    const code = error instanceof ClientError ? error.failure.code : '';
+    if (code === failureCodes.superseded || code === failureCodes.emptyInput) return;
+    moveToComposer();
+    const why = sendFailureTextOf(code, 'send');
+    const facts = {
+      name: client.roster.agentNow(agentId)?.name ?? '',
+      files: draft.attachments.map(({ name }) => name).join(', '),
+      reason: error instanceof Error ? error.message : '',
+    };
+    if (why) showComposerNotice(client, agentId, texts.get().say(why, facts));
+  }
+}

@@ -1,0 +1,112 @@
+import { expect, test, vi } from 'vitest';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { launcherStateOf } from '../../client/launcher/useLauncher.ts';
+import { creationSlotKey, NEW_CHAT_SLOT_KEY } from '../../client/send/drafts/slotKeys.ts';
+import { openTestClient } from '../../client/testing/testClient.ts';
+import { createTestHost } from '../../client/testing/testHost.ts';
+import { draftOf } from '../composer/intake/fillComposer.ts';
+import { firstMessageOf } from './firstMessage.ts';
+import { launchGroup } from './launchGroup.ts';
+import { launchSingleRecipient } from './launchRecipient.ts';
+import { endStaging } from './staging.ts';
+
+async function openLauncher(prompt = 'Hello') {
+  const host = createTestHost();
+  const box = host.coordinatorOf('ada');
+  const asked: Record<string, unknown>[] = [];
+  box.answers.createAgent = (args) => {
+    asked.push(args);
+    return { agent: { id: `made-${String(args.name)}` } };
+  };
+  box.answers.kickstartAgent = () => null;
+  const { client, clock } = await openTestClient(host, createManualClock());
+  await vi.waitUntil(() => client.selection.readCurrentAgentId() === box.agentId);
+  box.goLive();
+  client.launcher.open();
+  client.drafts.setDraftText(NEW_CHAT_SLOT_KEY, { prompt });
+  return {
+    ...{ host, box, client, clock, asked },
+    create: (name = 'Fern') =>
+      launchSingleRecipient(client, { kind: 'new', name }, firstMessageOf(client, 'send')),
+    promptIn: (slotKey: string) => draftOf(client, slotKey).prompt,
+    staged: () => launcherStateOf(client.launcher.snapshots.get()).staged!,
+  };
+}
+
+test('a new Bot gets the first message once, and its composer what was typed meanwhile', async () => {
+  const { box, client, asked, create, promptIn, staged } = await openLauncher();
+  const launch = create();
+  client.drafts.setDraftText(creationSlotKey(staged().clientNonce), { prompt: 'And also' });
+  expect(await launch).toBe('made-Fern');
+  await expect.poll(box.prompts).toEqual(['Hello']);
+  expect([promptIn(NEW_CHAT_SLOT_KEY), promptIn('made-Fern')]).toEqual(['', 'And also']);
+  expect(asked).toMatchObject([{ isKickstartRequested: false }]);
+  expect(box.calls).not.toContain('kickstartAgent');
+  expect(client.launcher.snapshots.get()).toMatchObject({ phase: 'closed', creation: null });
+});
+
+test('a name that reads as a request is the first message too', async () => {
+  const { box, create } = await openLauncher('');
+  await create('Rain?');
+  await expect.poll(box.prompts).toEqual(['Rain?']);
+});
+
+test('an attempt that was given up sends nothing, and the next asks for the same Bot', async () => {
+  const { box, client, clock, asked, create, promptIn, staged } = await openLauncher();
+  const release = box.hold();
+  const slow = create();
+  await clock.advance(20_000);
+  expect(staged().isTimedOut).toBe(true);
+  endStaging(client, staged(), 'edit');
+  release();
+  expect(await slow).toBeNull();
+  expect(promptIn(NEW_CHAT_SLOT_KEY)).toBe('Hello');
+
+  await create();
+  await expect.poll(box.prompts).toEqual(['Hello']);
+  expect(asked.map(({ clientNonce }) => clientNonce)).toEqual([asked[0]?.clientNonce, asked[0]?.clientNonce]);
+});
+
+test('a user who has gone to another chat stays there, and the message still goes out', async () => {
+  const { box, client, create } = await openLauncher();
+  const launch = create();
+  client.selection.select(box.agentId);
+  await launch;
+  await expect.poll(box.prompts).toEqual(['Hello']);
+  expect(client.selection.readCurrentAgentId()).toBe(box.agentId);
+});
+
+test('a refused message lands in the composer of its chat', async () => {
+  const { box, client, create, promptIn } = await openLauncher();
+  box.nextReplies.push({ code: 'gateway-command', message: 'No.', failureCode: 'send/message-too-long' });
+  await create();
+  await expect.poll(() => client.drafts.snapshotsFor('made-Fern').get().recovery?.prompt).toBe('Hello');
+  expect(promptIn(NEW_CHAT_SLOT_KEY)).toBe('');
+});
+
+test('the message stays with its account', async () => {
+  const { host, box, client, create, promptIn } = await openLauncher();
+  const release = box.hold();
+  const launch = create();
+  host.signIn('bob');
+  await vi.waitUntil(() => client.accountSlot.get() === 'bob');
+  release();
+  expect(await launch).toBeNull();
+  expect([box.prompts(), host.coordinatorOf('bob').prompts()]).toEqual([[], []]);
+  host.signIn('ada');
+  await expect.poll(() => promptIn(NEW_CHAT_SLOT_KEY)).toBe('Hello');
+});
+
+test('a refused group takes only its new members with it, and keeps the message', async () => {
+  const { box, client, promptIn, staged } = await openLauncher();
+  const deleted: unknown[] = [];
+  box.answers.deleteAgents = ({ ids }) => {
+    deleted.push(ids);
+    return { transcript: [] };
+  };
+  const old = { kind: 'agent', id: box.agentId, name: 'ada', avatarDataUrl: null } as const;
+  await launchGroup(client, [old, { kind: 'new', name: 'Fern' }], firstMessageOf(client, 'send'));
+  await expect.poll(() => deleted).toEqual([['made-Fern']]);
+  expect(staged()).toMatchObject({ name: 'ada and Fern', outcome: 'failed' });
+  expect(promptIn(NEW_CHAT_SLOT_KEY)).toBe('Hello');
+});

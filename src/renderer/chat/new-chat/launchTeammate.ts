@@ -1,0 +1,52 @@
+import type { Client } from '../../client/client.ts';
+import type { BotLook } from '../../client/launcher/creation.ts';
+import { texts } from '../../platform/messages/activeCatalog.ts';
+import { firstMessageOf } from './firstMessage.ts';
+import { text } from './messages.ts';
+import { newBotHarness } from './newBotHarness.ts';
+import { enterNewChat, failCreation, lookOf } from './staging.ts';
+
+// LATER(templates), LATER(team-bots): `templateId`, `teamBotTeamId` and the two builders, from the dialog that makes a Bot.
+export interface TeammateOptions {
+  name: string;
+  description?: string;
+  look?: BotLook;
+  /** True when the caller begins the conversation itself, in place of the Bot's greeting. */
+  onAgentCreated?(agentId: string): boolean;
+}
+
+const LONGEST_NAME = 255;
+
+/** Makes a Bot that introduces itself. Null when it fails, and while another creation is under way. */
+export async function launchTeammate(client: Client, options: TeammateOptions): Promise<string | null> {
+  const { launcher, roster } = client;
+  if (launcher.snapshots.get().creation) return null;
+  const name = options.name.trim().slice(0, LONGEST_NAME).toWellFormed() || texts.get().say(text.unnamedBot);
+  const first = firstMessageOf(client, 'open');
+  const creation = launcher.beginCreation({ kind: 'teammate', name, expectsContent: true });
+  const { description = '', look = lookOf(creation) } = options;
+  creation.stage({ name, look });
+  try {
+    const { clientNonce } = creation;
+    const harness = await newBotHarness(client);
+    if (creation.isWithdrawn()) return null;
+    const { agent } = await roster.createAgent({
+      ...harness,
+      ...look,
+      name,
+      description,
+      clientNonce,
+      isKickstartRequested: true,
+    });
+    const isTakenOver = !creation.isWithdrawn() && options.onAgentCreated?.(agent.id) === true;
+    const isEntered = await enterNewChat(client, creation, {
+      agentId: agent.id,
+      first,
+      greets: !isTakenOver,
+    });
+    return isEntered ? agent.id : null;
+  } catch (error) {
+    failCreation(client, creation, { name, error, operation: 'teammate' });
+    return null;
+  }
+}

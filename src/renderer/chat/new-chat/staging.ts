@@ -1,0 +1,81 @@
+import type { Client } from '../../client/client.ts';
+import type { BotLook, CreationHandle } from '../../client/launcher/creation.ts';
+import type { StagedBot } from '../../client/launcher/useLauncher.ts';
+import { reasonOf } from '../../client/roster/writeFailures.ts';
+import { hasContent, joinDrafts } from '../../client/send/drafts/composerDraft.ts';
+import { creationSlotKey, NEW_CHAT_SLOT_KEY } from '../../client/send/drafts/slotKeys.ts';
+import { avatarColorOf, avatarShapeOf } from '../../platform/app-kit/avatar/character.ts';
+import { captureError } from '../../platform/errorReports.ts';
+import { texts } from '../../platform/messages/activeCatalog.ts';
+import { draftOf, writeUnannounced } from '../composer/intake/fillComposer.ts';
+import { deliverFirstMessage, type FirstMessage, willBeSent } from './firstMessage.ts';
+import { text } from './messages.ts';
+
+/** Follows from the nonce, so that a second attempt shows the same face. */
+export const lookOf = ({ clientNonce }: CreationHandle): BotLook => ({
+  avatarShape: avatarShapeOf({ id: clientNonce }),
+  avatarColor: avatarColorOf({ id: clientNonce.slice(0, 8) }),
+});
+
+/** What the user has typed while waiting goes after what the other composer holds. */
+function moveStagedDraft(client: Client, { clientNonce }: { clientNonce: string }, slotKey: string): void {
+  const [staged, there] = [draftOf(client, creationSlotKey(clientNonce)), draftOf(client, slotKey)];
+  if (hasContent(staged))
+    writeUnannounced(client, () =>
+      client.drafts.setDraft(slotKey, hasContent(there) ? joinDrafts(there, staged) : staged),
+    );
+  client.drafts.clearDraft(creationSlotKey(clientNonce));
+}
+
+/** The chat is there: opens it, and gets its conversation going. False when nobody wants it any more. */
+export async function enterNewChat(
+  client: Client,
+  creation: CreationHandle,
+  { agentId, first, greets }: { agentId: string; first: FirstMessage; greets: boolean },
+): Promise<boolean> {
+  if (!creation.isCurrentAccount() || creation.isWithdrawn()) return false;
+  creation.setAgentId(agentId);
+  moveStagedDraft(client, creation, agentId);
+  if (!creation.isAbandoned()) client.selection.select(agentId);
+  if (willBeSent(first) || !greets) creation.noteSendingFirstMessage();
+  await deliverFirstMessage(client, agentId, first);
+  creation.finish();
+  await client.launcher.kickstartAwaitingFirstMessage(agentId);
+  return true;
+}
+
+/** The stage tells of the failure. A user who has left it is told in an alert. */
+export function failCreation(
+  client: Client,
+  creation: CreationHandle,
+  { name, error, operation }: { name: string; error: unknown; operation: string },
+): void {
+  if (!creation.isCurrentAccount() || creation.isWithdrawn()) return;
+  captureError(error, { area: 'agent_launch', level: 'warning', tags: { operation } });
+  const { description } = reasonOf(error);
+  creation.fail(error, description);
+  if (!creation.isAbandoned()) return;
+
+  moveStagedDraft(client, creation, NEW_CHAT_SLOT_KEY);
+  creation.finish();
+  const { say } = texts.get();
+  const kept = client.drafts.hasUnsentDraft(NEW_CHAT_SLOT_KEY) ? say(text.messageKept) : '';
+  void client.alert.alertWhenFree({
+    kind: 'notice',
+    title: say(text.notCreated, { name }),
+    description: `${description ?? ''} ${kept}`.trim() || say(text.checkConnection),
+    confirmLabel: say(text.close),
+  });
+}
+
+/** `edit` leads back to the recipients, and a second attempt finds the Bot if the first has made it after all. */
+export function endStaging(client: Client, staged: StagedBot, way: 'edit' | 'cancel'): void {
+  const { launcher, roster } = client;
+  const { originAgentId } = staged;
+  const returns = way === 'cancel' && originAgentId !== null && roster.agentNow(originAgentId);
+  moveStagedDraft(client, staged, returns ? originAgentId : NEW_CHAT_SLOT_KEY);
+  launcher.acknowledgeOutcome();
+  if (way === 'edit') return;
+  launcher.releaseRetryIdentity();
+  launcher.close();
+}

@@ -1,0 +1,71 @@
+import { useId } from 'react';
+import { useAction } from '../client/actions/useAction.ts';
+import { useShowToast } from '../client/notices/Toasts.tsx';
+import { useClient } from '../client/useClient.tsx';
+import { KitSelect } from '../platform/app-kit/fields/KitSelect.tsx';
+import { InfoPaneCardList, InfoPaneSection } from '../platform/app-kit/info-pane/sections.tsx';
+import { KitListItem } from '../platform/app-kit/rows/KitListItem.tsx';
+import { KitRow } from '../platform/app-kit/rows/KitRow.tsx';
+import { useTranslate } from '../platform/messages/useTranslate.ts';
+import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
+import { text } from './messages.ts';
+import './settingsRows.css';
+
+type ApprovalMode = 'default' | 'read-only';
+
+/** Nothing until the backend has told of the Bot's settings. */
+const useApprovalMode = (agentId: string): ApprovalMode | undefined =>
+  useStoreSelector(
+    useClient().roster.snapshots,
+    ({ agentsById }) => agentsById.get(agentId)?.botAutoReview?.approvalMode,
+  );
+
+export function BotApprovalModeControl({ agentId, layout }: { agentId: string; layout: 'card' | 'pane' }) {
+  const say = useTranslate();
+  const showToast = useShowToast();
+  const { desktop } = useClient();
+  const mode = useApprovalMode(agentId);
+  const save = useAction((approvalMode: ApprovalMode) =>
+    desktop.setBotAutoReview({ agentId, autoReview: { approvalMode } }),
+  );
+  const isDisabled = save.isPending || mode === undefined;
+
+  async function choose(chosen: ApprovalMode | null) {
+    if (!chosen || chosen === mode || isDisabled) return;
+    if (!(await save.attempt(chosen))) showToast({ kind: 'error', text: say(text.approvalsNotSaved) });
+  }
+
+  const label = say(text.approvals);
+  const description = save.isPending
+    ? say(text.savingApprovals)
+    : mode === 'read-only' && say(text.readOnlyMeans);
+  const select = (
+    <KitSelect<ApprovalMode>
+      aria-label={label}
+      options={[
+        { value: 'default', label: say(text.autoApprovals) },
+        { value: 'read-only', label: say(text.readOnlyApprovals) },
+      ]}
+      value={mode ?? null}
+      disabled={isDisabled}
+      onValueChange={(chosen) => void choose(chosen)}
+    />
+  );
+  if (layout === 'pane') return <KitListItem label={label} description={description} trailing={select} />;
+  return <KitRow title={label} detail={description} trailing={select} isTrailingPinned />;
+}
+
+export function BotPermissionsSection({ agentId }: { agentId: string }) {
+  const say = useTranslate();
+  const titleId = useId();
+  if (useApprovalMode(agentId) === undefined) return null;
+  return (
+    <InfoPaneSection heading={say(text.permissions)} headingId={titleId}>
+      <InfoPaneCardList labelledBy={titleId}>
+        <li>
+          <BotApprovalModeControl agentId={agentId} layout="pane" />
+        </li>
+      </InfoPaneCardList>
+    </InfoPaneSection>
+  );
+}

@@ -1,0 +1,3 @@
+import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({ nobodyFound: 'Nobody by that name' });

@@ -1,0 +1,168 @@
+import { type KeyboardEvent, use, useId, useLayoutEffect, useRef, useState } from 'react';
+import { clamp } from '../../../foundation/clamp.ts';
+import { AGENT_PANE_TABS, type AgentPaneTab } from '../../../foundation/model/bots/agentPane.ts';
+import { focusComposer } from '../../chat/composer/intake/fillComposer.ts';
+import type { AgentRow } from '../../client/roster/agentRow.ts';
+import { INFO_PANE_ID } from '../../client/shellActions.ts';
+import { INFO_PANE_WIDTH } from '../../client/ui-state/layoutRecord.ts';
+import { LEAST_CHAT_WIDTH } from '../../client/ui-state/sidebarMode.ts';
+import { useInfoPaneLayout, useInfoPaneTab } from '../../client/ui-state/useUiState.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { InfoPaneTabs } from '../../platform/app-kit/info-pane/InfoPaneTabs.tsx';
+import { InfoPanePreviewLayer } from '../../platform/app-kit/info-pane/previews.tsx';
+import { InfoPaneViewBody } from '../../platform/app-kit/info-pane/sections.tsx';
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { ContentWidthContext } from '../layout/ContentWidthSensor.tsx';
+import { canRename } from '../sidebar/actions/botActions.ts';
+import { InfoPaneGate } from './InfoPaneGate.tsx';
+import { InfoPaneResizeHandle } from './InfoPaneResizeHandle.tsx';
+import { text } from './messages.ts';
+import { OpenPaneViewContext, type PaneView } from './paneViews.ts';
+import './rightPane.css';
+import { infoPaneEntries } from './sections.ts';
+import { SettingsView } from './SettingsView.tsx';
+import { followView, type ShownView } from './viewFocus.ts';
+
+const tabLabelOf = (tab: AgentPaneTab) => (tab === 'overview' ? text.about : text[tab]);
+
+// LATER(tasks): the activity mode.
+export function InfoPaneTabTitle({ tab, isActivity = false }: { tab: AgentPaneTab; isActivity?: boolean }) {
+  return useTranslate()(isActivity && tab === 'overview' ? text.activity : tabLabelOf(tab));
+}
+
+/** The details of a Bot or group: beside the chat, or over it where there is no room for both. */
+export function InfoPane({ agentId }: { agentId: string }) {
+  const say = useTranslate();
+  const { roster } = useClient();
+  const agent = useStoreSelector(roster.snapshots, ({ agentsById }) => agentsById.get(agentId), Object.is);
+  const layout = useInfoPaneLayout();
+  // Stored when the drag ends.
+  const [dragged, setDragged] = useState<number | null>(null);
+  const mostWidth = (use(ContentWidthContext) ?? innerWidth) - LEAST_CHAT_WIDTH;
+  const isOverChat = mostWidth < INFO_PANE_WIDTH.least;
+  const width = isOverChat
+    ? INFO_PANE_WIDTH.usual
+    : clamp(dragged ?? layout.width, INFO_PANE_WIDTH.least, mostWidth);
+  const endResize = () => {
+    if (dragged !== null) layout.setWidth(width);
+    setDragged(null);
+  };
+  return (
+    <aside
+      id={INFO_PANE_ID}
+      className="tamb-info-pane"
+      aria-label={say(text.details)}
+      data-over-chat={isOverChat || undefined}
+      style={{ width }}
+    >
+      {agent && <PaneContent key={agentId} agent={agent} />}
+      {!isOverChat && (
+        <InfoPaneResizeHandle {...{ width, mostWidth }} onResize={setDragged} onResizeEnd={endResize} />
+      )}
+    </aside>
+  );
+}
+
+function PaneContent({ agent }: { agent: AgentRow }) {
+  const say = useTranslate();
+  const id = useId();
+  const client = useClient();
+  const { infoPaneRequest, setInfoPaneOpen } = client.uiState;
+  const pending = useStore(infoPaneRequest);
+  const request = pending?.agentId === agent.id ? pending : null;
+  const [opened, setOpened] = useState<PaneView>('overview');
+  if (request && opened !== (request.section ?? 'overview')) setOpened(request.section ?? 'overview');
+  const view = canRename(agent) ? opened : 'overview';
+
+  const entries = infoPaneEntries.filter(({ isShownFor }) => isShownFor?.(agent) ?? true);
+  const tabs = AGENT_PANE_TABS.filter((one) => entries.some((entry) => entry.tab === one));
+  const { tab: wantedTab, setTab } = useInfoPaneTab(agent.id);
+  const tab = tabs.includes(wantedTab) ? wantedTab : 'overview';
+  const hasTabs = view === 'overview' && tabs.length > 1;
+
+  const container = useRef<HTMLDivElement>(null);
+  const lastView = useRef<ShownView | null>(null);
+  useLayoutEffect(() => {
+    if (container.current?.dataset.view === view)
+      lastView.current = followView(container.current, lastView.current, request);
+    if (request) infoPaneRequest.set(null);
+  }, [view, request, infoPaneRequest]);
+
+  const close = () => {
+    setInfoPaneOpen(false);
+    focusComposer(client, agent.id);
+  };
+  const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
+    // Keys of a dialog or a menu that was opened from here bubble through too.
+    const isOwn = event.target instanceof Node && event.currentTarget.contains(event.target);
+    if (event.key !== 'Escape' || event.defaultPrevented || !isOwn) return;
+    event.preventDefault();
+    if (view === 'overview') close();
+    else setOpened('overview');
+  };
+
+  return (
+    <div className="tamb-info-pane__content" role="presentation" onKeyDown={onKeyDown}>
+      <div className="tamb-info-pane__header">
+        {view !== 'overview' && (
+          <span className="tamb-info-pane__back">
+            <KitIconButton
+              icon="arrow-left"
+              shape="circle"
+              size="lg"
+              aria-label={say(text.back)}
+              onClick={() => setOpened('overview')}
+            />
+          </span>
+        )}
+        <KitText as="h2" level="body2" weight="semibold" truncate>
+          {view === 'overview' ? (
+            <InfoPaneTabTitle tab={tab} />
+          ) : (
+            say(agent.isGroup ? text.groupSettings : text.settings)
+          )}
+        </KitText>
+        <KitIconButton icon="x" shape="circle" size="lg" aria-label={say(text.close)} onClick={close} />
+      </div>
+      {hasTabs && (
+        <InfoPaneTabs
+          label={say(text.details)}
+          tabs={tabs.map((value) => ({
+            value,
+            label: say(tabLabelOf(value)),
+            tabId: `${id}-${value}`,
+            panelId: id,
+          }))}
+          value={tab}
+          onSelect={setTab}
+        />
+      )}
+      <div
+        id={id}
+        className="tamb-info-pane__scroller"
+        {...(hasTabs && { role: 'tabpanel', 'aria-labelledby': `${id}-${tab}` })}
+      >
+        <div ref={container} key={view} className="tamb-info-pane__body" data-view={view}>
+          <OpenPaneViewContext value={setOpened}>
+            <InfoPanePreviewLayer>
+              <InfoPaneGate isGated isPending={false}>
+                <InfoPaneViewBody>
+                  {view === 'settings' ? (
+                    <SettingsView agent={agent} />
+                  ) : (
+                    entries.map(
+                      ({ tab: home, Section }, at) => home === tab && <Section key={at} agent={agent} />,
+                    )
+                  )}
+                </InfoPaneViewBody>
+              </InfoPaneGate>
+            </InfoPanePreviewLayer>
+          </OpenPaneViewContext>
+        </div>
+      </div>
+    </div>
+  );
+}

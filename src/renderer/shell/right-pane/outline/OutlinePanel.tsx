@@ -1,0 +1,89 @@
+import { useEffect, useId, useRef, useState } from 'react';
+import { createResource } from '../../../../foundation/resources/resource.ts';
+import { shownValue } from '../../../../foundation/resources/readState.ts';
+import { ReadStatus } from '../../../client/reads/ReadStatus.tsx';
+import { useClient } from '../../../client/useClient.tsx';
+import { KitButton, KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { InfoPaneEmptyView, InfoPaneTabEmptyCopy } from '../../../platform/app-kit/info-pane/emptyStates.tsx';
+import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { useStore, useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
+import type { SidePanelProps } from '../../layout/SidePanels.tsx';
+import { text } from '../messages.ts';
+import '../rightPane.css';
+import { OutlineDetailSection, OutlinePanelTabs } from './OutlineParts.tsx';
+
+/** Read again whenever the Bot has said something. */
+function useOutline(id: string) {
+  const { source, roster } = useClient();
+  const [outline] = useState(() =>
+    createResource({
+      name: 'conversation-outline',
+      read: (signal) => source.getConversationOutline({ id }, { signal }),
+    }),
+  );
+  const lastMessageId = useStoreSelector(
+    roster.snapshots,
+    ({ agentsById }) => agentsById.get(id)?.lastMessageId,
+  );
+  useEffect(() => void outline.refresh(), [outline, lastMessageId]);
+  useEffect(() => outline.reset, [outline]);
+  return { state: useStore(outline.snapshots), retry: () => void outline.refresh() };
+}
+
+/** A Bot's whole conversation as plain rows, with what the chat leaves out. */
+export function OutlinePanel({ agentId, agentName, onClose }: SidePanelProps) {
+  const say = useTranslate();
+  const id = useId();
+  const panel = useRef<HTMLElement>(null);
+  useEffect(() => panel.current?.focus(), []);
+  const { state, retry } = useOutline(agentId);
+  const [selectedId, select] = useState('all');
+  const rows = shownValue(state) ?? [];
+  const kinds = [...new Set(rows.map(({ kind }) => kind))];
+  const tabs = (['all', ...kinds] as const).map((kind) => ({ id: kind, label: say(text[kind]) }));
+  const title = say(text.outlineOf, { name: agentName ?? agentId });
+
+  const body = () => {
+    if (rows.length > 0)
+      return rows
+        .filter(({ kind }) => selectedId === 'all' || kind === selectedId)
+        .map((row) => <OutlineDetailSection key={row.id} label={say(text[row.kind])} text={row.text} />);
+    if (state.status === 'loading')
+      return <ReadStatus read="conversation-outline" size="panel" state="loading" reservesRetry={false} />;
+    if (state.status === 'ready' || state.status === 'empty')
+      return <InfoPaneEmptyView text={say(text.outlineEmpty)} />;
+    const again = (
+      <KitButton size="sm" variant="secondary" onClick={retry}>
+        {say(text.retry)}
+      </KitButton>
+    );
+    return <InfoPaneTabEmptyCopy action={again}>{say(text.outlineFailed)}</InfoPaneTabEmptyCopy>;
+  };
+  return (
+    <aside ref={panel} tabIndex={-1} className="tamb-outline-panel" aria-label={title}>
+      <div className="tamb-info-pane__header">
+        <KitText as="h2" level="body2" weight="semibold" truncate>
+          {title}
+        </KitText>
+        <KitIconButton
+          icon="x"
+          shape="circle"
+          size="lg"
+          aria-label={say(text.closeOutline)}
+          onClick={onClose}
+        />
+      </div>
+      <OutlinePanelTabs
+        label={title}
+        {...{ tabs, selectedId }}
+        idPrefix={id}
+        panelId={id}
+        onSelect={select}
+      />
+      <div id={id} role="tabpanel" tabIndex={0} aria-label={title} className="tamb-info-pane__scroller">
+        <div className="tamb-info-pane__body">{body()}</div>
+      </div>
+    </aside>
+  );
+}

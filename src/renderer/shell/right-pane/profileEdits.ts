@@ -1,0 +1,32 @@
+import { useMemo } from 'react';
+import { useShowToast } from '../../client/notices/Toasts.tsx';
+import type { AgentRow } from '../../client/roster/agentRow.ts';
+import { isManageRefusal, reasonOf } from '../../client/roster/writeFailures.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { text } from './messages.ts';
+
+/** The roster shows an edit at once and takes a failed one back; these say why. */
+export function useProfileEditHandlers(agentId: string) {
+  const say = useTranslate();
+  const showToast = useShowToast();
+  const { roster } = useClient();
+  return useMemo(() => {
+    const save = async (change: Partial<Pick<AgentRow, 'name' | 'description'>>) => {
+      const agent = roster.agentNow(agentId);
+      if (!agent) return;
+      try {
+        await roster.updateAgent(agentId, { name: agent.name, description: agent.description, ...change });
+      } catch (error) {
+        if (agent.viewerIsOwner === false && isManageRefusal(error))
+          showToast({ kind: 'error', text: say(text.notPermitted) });
+        else if (roster.isProfileEditRolledBack(error))
+          showToast({ kind: 'error', text: say(text.notSaved), ...reasonOf(error) });
+      }
+    };
+    return {
+      handleNameChange: (name: string) => void save({ name }),
+      handleDescriptionChange: (description: string) => void save({ description }),
+    };
+  }, [agentId, roster, say, showToast]);
+}

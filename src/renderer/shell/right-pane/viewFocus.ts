@@ -1,0 +1,63 @@
+import type { AgentPaneTab } from '../../../foundation/model/bots/agentPane.ts';
+import { isOneOf } from '../../../foundation/validate/records.ts';
+import type { PaneRequest } from '../../client/shellActions.ts';
+import { PANE_VIEWS, type PaneView } from './paneViews.ts';
+
+export interface ShownView {
+  key: PaneView;
+  automationId: string | null;
+}
+
+const SECTION_OF_TAB: Partial<Record<AgentPaneTab, string>> = {
+  routines: '.tamb-routines-section',
+  computer: '.tamb-computer-preview',
+  members: '.tamb-group-members-section',
+};
+
+function focusByScript(element: HTMLElement): void {
+  element.tabIndex = -1;
+  element.focus();
+}
+
+/**
+ * Moves focus and scroll position for the view that a container now shows, and returns that view. The container's
+ * parent is what scrolls. `request`: one that hasn't been handled yet.
+ */
+export function followView(container: HTMLElement, previous: ShownView | null, request: PaneRequest | null) {
+  const { view: key, automation: automationId = null } = container.dataset;
+  const scroller = container.parentElement;
+  if (!isOneOf(PANE_VIEWS, key) || !scroller) return previous;
+  const shown: ShownView = { key, automationId };
+  const find = (selector: string) =>
+    (scroller.closest('.tamb-info-pane') ?? scroller).querySelector<HTMLElement>(selector);
+
+  if (request && key === 'overview' && request.automationId === undefined) {
+    const selector = request.overviewTab && SECTION_OF_TAB[request.overviewTab];
+    const section = selector && find(selector);
+    focusByScript(section || scroller);
+    if (!section) scroller.scrollTop = 0;
+    return shown;
+  }
+  const isAskedFor = request?.section === key;
+  if (!isAskedFor && (!previous || (previous.key === key && previous.automationId === automationId)))
+    return shown;
+
+  scroller.scrollTop = 0;
+  const leftRoutine = automationId === null && previous?.automationId;
+  const isBack = automationId === null && key === 'overview';
+  const target =
+    (leftRoutine && find(`[data-automation-row="${CSS.escape(leftRoutine)}"]`)) ||
+    find(isBack ? `[data-info-row="${previous?.key}"]` : '.tamb-info-pane__back button');
+  target?.focus({ preventScroll: true });
+  return shown;
+}
+
+/** Brings an item into sight below the header, unless it is, and focuses it. False while it has nothing to show yet. */
+// LATER(routines): for the field of a routine that a link points at, once for each link.
+export function revealInPane(target: HTMLElement, viewport: HTMLElement): boolean {
+  if (target.childElementCount === 0) return false;
+  const [box, sight] = [target.getBoundingClientRect(), viewport.getBoundingClientRect()];
+  if (box.top < sight.top || box.bottom > sight.bottom) viewport.scrollBy({ top: box.top - sight.top });
+  focusByScript(target);
+  return true;
+}
