@@ -1,11 +1,13 @@
-import { useMemo, useRef } from 'react';
-import { ChatScreen } from '../chat/transcript/ChatScreen.tsx';
+import { useMemo, useRef, useState } from 'react';
 import { ShellActionsContext } from '../client/shellActions.ts';
 import { useInfoPaneLayout, useSidebarLayout } from '../client/ui-state/useUiState.ts';
 import { useClient } from '../client/useClient.tsx';
 import { useKeyboardLockdown } from '../platform/input/keyboardLockdown.ts';
+import { lazyModule } from '../platform/lazyModule.tsx';
 import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
 import { RosterFailureBanner } from './app-view/RosterFailureBanner.tsx';
+import { ChatArea } from './ChatArea.tsx';
+import { useDeepLinks } from './deep-links/useDeepLinks.ts';
 import { MeasuredContent } from './layout/ContentWidthSensor.tsx';
 import { ShellFrameContext } from './layout/shellFrame.ts';
 import { useShellPanels } from './layout/shellPanels.ts';
@@ -14,14 +16,18 @@ import { SidebarOpener } from './layout/SidebarOpener.tsx';
 import { SidePanelStack, type SidePanelViews } from './layout/SidePanels.tsx';
 import { useSidebarToggle } from './layout/useSidebarToggle.ts';
 import { useShellWindowBindings } from './layout/windowBindings.ts';
-import { NoChat } from './NoChat.tsx';
+import { createPaletteState } from './palette/paletteState.ts';
 import { TeamPrivacyScreen } from './privacy/TeamPrivacyScreen.tsx';
+import { ShellCommands } from './ShellCommands.tsx';
 import { Sidebar } from './sidebar/Sidebar.tsx';
 import { useShellActions } from './useShellActions.ts';
 
-// LATER(info-pane): the outline. LATER(tasks): the background tasks. With them, pass `developer` to the sidebar.
-// LATER(palette): pass `onOpenSearch` to the sidebar.
-const panelViews: SidePanelViews = {};
+// LATER(tasks): the background tasks, and their item among the sidebar's `developer` actions.
+const panelViews: SidePanelViews = {
+  outline: lazyModule(() => import('./right-pane/outline/OutlinePanel.tsx')).component(
+    (module) => module.OutlinePanel,
+  ),
+};
 
 /** The signed-in user's Bots, and the conversation with one of them. */
 export function Shell() {
@@ -36,6 +42,8 @@ export function Shell() {
   const privacyBlock = useStoreSelector(firstBoxBoot, (boot) => boot.privacyBlock);
 
   const actions = useShellActions();
+  useDeepLinks(actions.openDeepLink);
+  const [palette] = useState(createPaletteState);
   const rootRef = useRef<HTMLElement>(null);
   const attachKeyboardLockdown = useKeyboardLockdown({
     isActive: privacyBlock.kind === 'blocked',
@@ -52,6 +60,9 @@ export function Shell() {
   const isSidebarHidden = useSidebarLayout().mode === 'hidden';
   const hasSidebar = desktop.popoutAgentId === null && !isSidebarHidden;
   const panels = useShellPanels();
+  const developer = desktop.initialEnvironment.isDev
+    ? { onShowFullConversation: panels.showFullConversation }
+    : undefined;
   const frame = useMemo(() => ({ toggleSidebar, panels, panelViews }), [toggleSidebar, panels]);
 
   // LATER(connectors): the privacy prompt of a connector, behind `tamb_quickbooks_privacy`, and `McpServerToolsRow`.
@@ -64,19 +75,29 @@ export function Shell() {
   return (
     <ShellActionsContext value={actions}>
       <ShellFrameContext value={frame}>
-        <ShellRoot
-          shellRootRef={shellRootRef}
-          isEmpty={!hasChat}
-          sidebar={hasSidebar ? <Sidebar onToggleCollapsed={toggleSidebar} /> : null}
-          leadingControls={isSidebarHidden ? 'over-chat' : null}
-          banner={(hasChat || hasList) && <RosterFailureBanner />}
-        >
-          {isSidebarHidden && <SidebarOpener />}
-          <MeasuredContent>
-            {hasChat && agentId !== null ? <ChatScreen currentAgentId={agentId} /> : <NoChat />}
-            <SidePanelStack panels={panels} views={panelViews} />
-          </MeasuredContent>
-        </ShellRoot>
+        <ShellCommands palette={palette}>
+          <ShellRoot
+            shellRootRef={shellRootRef}
+            isEmpty={!hasChat}
+            sidebar={
+              hasSidebar ? (
+                <Sidebar
+                  developer={developer}
+                  onOpenSearch={palette.open}
+                  onToggleCollapsed={toggleSidebar}
+                />
+              ) : null
+            }
+            leadingControls={isSidebarHidden ? 'over-chat' : null}
+            banner={(hasChat || hasList) && <RosterFailureBanner />}
+          >
+            {isSidebarHidden && <SidebarOpener />}
+            <MeasuredContent>
+              <ChatArea agentId={hasChat ? agentId : null} />
+              <SidePanelStack panels={panels} views={panelViews} />
+            </MeasuredContent>
+          </ShellRoot>
+        </ShellCommands>
       </ShellFrameContext>
     </ShellActionsContext>
   );

@@ -4,12 +4,14 @@ import { seedComposer } from '../chat/composer/intake/fillComposer.ts';
 import type { Client } from '../client/client.ts';
 import type { ShellActions } from '../client/shellActions.ts';
 import { useClient } from '../client/useClient.tsx';
+import { useTexts } from '../platform/messages/useTranslate.ts';
 import type { NavigationActions } from '../platform/navigation/createNavigationRuntime.ts';
 import { useNavigation } from '../platform/navigation/views/NavigationProvider.tsx';
 import { settingsLink } from '../settings/panes.ts';
+import { followDeepLink } from './deep-links/useDeepLinks.ts';
 
-// LATER(info-pane): `openPane`. Each feature adds the action that leads to it.
-// LATER(deep-links): `openDeepLink`. LATER(file-viewers): `openFile`. LATER(skills): `openReference`.
+// Each feature adds the action that leads to it.
+// LATER(file-viewers): `openFile`. LATER(skills): `openReference`.
 // LATER(cloud-agents): `openCloudAgent`. LATER(computer): `openComputer`. LATER(commerce): `openShoppingStage`.
 // LATER(marketplace): `openCustomize`.
 const shellActionsOf = (client: Client, navigation: NavigationActions): ShellActions => ({
@@ -17,6 +19,17 @@ const shellActionsOf = (client: Client, navigation: NavigationActions): ShellAct
   openThread: ({ agentId, taskId }) =>
     client.selection.select(agentId, { sessionId: taskSessionId({ taskId, parentSessionId: '' }) }),
   seedPrompt: (agentId, prompt) => seedComposer(client, agentId, prompt),
+  openPane(request) {
+    const { selection, launcher, uiState, desktop } = client;
+    if (selection.readCurrentAgentId() !== request.agentId) {
+      if (desktop.popoutAgentId !== null) return;
+      selection.select(request.agentId);
+    }
+    launcher.close();
+    if (request.overviewTab) uiState.setInfoPaneTab(request.agentId, request.overviewTab);
+    uiState.infoPaneRequest.set({ ...request });
+    uiState.revealInfoPane();
+  },
   openSettings: (place) => void navigation.open(settingsLink(place, client.clock.now())),
   // A chat's own window never turns to another.
   ...(client.desktop.popoutAgentId === null && { openEntity: (id) => client.selection.select(id) }),
@@ -25,5 +38,11 @@ const shellActionsOf = (client: Client, navigation: NavigationActions): ShellAct
 export function useShellActions(): ShellActions {
   const client = useClient();
   const navigation = useNavigation();
-  return useMemo(() => shellActionsOf(client, navigation), [client, navigation]);
+  const texts = useTexts();
+  return useMemo(() => {
+    const shell = shellActionsOf(client, navigation);
+    if (client.desktop.popoutAgentId !== null) return shell;
+    const context = { client, texts, shell, dismissStage: () => navigation.pop('overlay') };
+    return { ...shell, openDeepLink: (link) => followDeepLink(link, context) };
+  }, [client, navigation, texts]);
 }

@@ -1,8 +1,12 @@
 import type { KeyboardEvent } from 'react';
+import { useClient } from '../../client/useClient.tsx';
 import { KitRoundIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { formatHotkeys } from '../../platform/input/hotkeyText.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Tooltip } from '../../platform/ui-kit/floating/Tooltip.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { Kbd } from '../../platform/ui-kit/text/Kbd.tsx';
+import { PALETTE_HOTKEY } from '../palette/paletteState.ts';
 import { text } from './messages.ts';
 
 interface SearchProps {
@@ -32,10 +36,15 @@ export function SidebarSearchButton(props: SearchProps) {
 
 export function SidebarSearchBar(props: SearchProps) {
   const label = useTranslate()(text.search);
+  const [keys = []] = formatHotkeys(
+    PALETTE_HOTKEY,
+    useClient().desktop.initialEnvironment.platform === 'mac',
+  );
   return (
-    <button type="button" aria-label={label} {...opening(props)}>
+    <button type="button" {...opening(props)}>
       <Icon name="search" />
       {label}
+      <Kbd shortcut={keys.join(' ')} variant="bare" />
     </button>
   );
 }

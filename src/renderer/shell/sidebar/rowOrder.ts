@@ -14,7 +14,6 @@ export interface RowWalk {
 }
 
 /** One step through the sidebar, round its ends. The threads of pinned Bots follow all of the pins. */
-// LATER(shortcuts): the keys for the next and the previous chat step by this.
 export function nextSidebarRow({
   pinnedIds,
   sidebarOrder,

@@ -24,8 +24,6 @@ export interface SidebarInteraction {
   focusedId: string | null;
   renaming: Subject | null;
   menu: MenuRequest | null;
-  /** The name of the Bot that is being made. */
-  creating: string | null;
   dragged: SidebarDragItem | null;
   /** The pins as they would be after the drop. */
   previewedPins: readonly string[] | null;
@@ -46,7 +44,6 @@ export function createSidebarState(): SidebarState {
       focusedId: null,
       renaming: null,
       menu: null,
-      creating: null,
       dragged: null,
       previewedPins: null,
       glide: null,

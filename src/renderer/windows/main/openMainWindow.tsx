@@ -22,6 +22,8 @@ import { KitAnnouncer } from '../../platform/overlays/announcer.tsx';
 import { KitOverlayLayerRoot } from '../../platform/overlays/overlayLayer.tsx';
 import { WindowNotices } from '../../shell/alerts/WindowNotices.tsx';
 import { AppRoot } from '../../shell/app-view/AppRoot.tsx';
+import { startHeapSampler } from '../../shell/diagnostics/heapSampler.ts';
+import { createInactivityMark } from '../../shell/diagnostics/inactivityMark.ts';
 import { nameLanguage, wearTheme } from './dressDocument.ts';
 import { LanguageDirection } from './LanguageDirection.tsx';
 import { featureViews } from './featureViews.ts';
@@ -53,6 +55,10 @@ export function openMainWindow(bridge: DesktopBridge): void {
   );
   installRelaunch(() => client.desktop.relaunchDesktop());
   trackKeyboardNavigation(document);
+  startHeapSampler(client.reports, client.clock, {
+    loadedAgents: () => client.roster.snapshots.get().agents.rows.length,
+    idleMinutesLast15m: createInactivityMark(client.clock).sampleIdleMinutes,
+  });
   // The window may close at any time, and with it what was typed a moment ago.
   addEventListener('pagehide', client.drafts.commitTyping);
   const navigation = createWindowNavigation(client);

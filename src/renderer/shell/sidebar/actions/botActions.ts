@@ -7,7 +7,8 @@ import { writeClipboard } from '../../../platform/clipboard/writeClipboard.ts';
 import { captureError } from '../../../platform/errorReports.ts';
 import type { Point } from '../../../platform/ui-kit/menu/contextMenuAnchor.ts';
 import { text } from '../messages.ts';
-import { type ActionDeps, nameOf, reasonOf } from './actionDeps.ts';
+import { reasonOf } from '../../../client/roster/writeFailures.ts';
+import { type ActionDeps, nameOf } from './actionDeps.ts';
 import { requestDelete } from './requestDelete.ts';
 
 export type BotActions = ReturnType<typeof createBotActions>;
@@ -25,26 +26,13 @@ export const canBeMain = (agent: AgentRow): boolean =>
 /** What the sidebar does with Bots. The roster shows a write at once and takes a failed one back; these say why. */
 export function createBotActions(deps: ActionDeps) {
   const { client, state, texts, showToast } = deps;
-  const { roster, selection, mainAgent, alert } = client;
+  const { roster, mainAgent, alert } = client;
 
   const telling = (failed: MessageId, work: Promise<unknown>): void =>
     void work.catch((error: unknown) => {
       if (!(error instanceof ClientError)) captureError(error, { area: 'sidebar' });
       showToast({ kind: 'error', text: texts.say(failed), ...reasonOf(error) });
     });
-
-  async function create() {
-    const name = texts.say(text.newBot);
-    const selectCount = selection.readSelectCount();
-    state.change({ creating: name });
-    try {
-      const { agent } = await roster.createAgent({ name, description: '', isKickstartRequested: true });
-      // The user may have gone on to another chat, or another account.
-      if (selection.readSelectCount() === selectCount) selection.select(agent.id);
-    } finally {
-      state.change({ creating: null });
-    }
-  }
 
   async function renameAgentFromSidebar(agentId: string, name: string) {
     const agent = roster.agentNow(agentId);
@@ -65,8 +53,9 @@ export function createBotActions(deps: ActionDeps) {
   return {
     renameAgentFromSidebar,
     makeMain,
-    create() {
-      if (state.snapshots.get().creating === null) telling(text.notCreated, create());
+    create(kind: 'bot' | 'group' | 'chat') {
+      if (kind === 'bot') client.launcher.requestCreateBot('teammate');
+      else client.launcher.open({ isGroupMode: kind === 'group' });
     },
     /** What an action on this row applies to: all selected Bots, if it is one of them. */
     targetsOf(agentId: string | null): AgentRow[] {

@@ -1,7 +1,8 @@
 import { listStylesOf } from '../../../../foundation/model/bots/listStyles.ts';
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
 import { text } from '../messages.ts';
-import { type ActionDeps, nameOf, reasonOf } from './actionDeps.ts';
+import { reasonOf } from '../../../client/roster/writeFailures.ts';
+import { type ActionDeps, nameOf } from './actionDeps.ts';
 
 const MOST_NAMES = 5;
 

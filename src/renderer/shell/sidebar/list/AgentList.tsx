@@ -1,4 +1,5 @@
-import { type CSSProperties, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { type CSSProperties, use, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { useLauncherState } from '../../../client/launcher/useLauncher.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { useNowMs } from '../../../platform/timing/useNowMs.ts';
 import { PinGrid } from '../drag/PinGrid.tsx';
@@ -8,6 +9,7 @@ import { type RowPlace, SidebarAgentRow } from '../row/SidebarAgentRow.tsx';
 import type { SidebarRowMetrics } from '../rowLayout.ts';
 import { useInteraction } from '../sidebarContext.ts';
 import { SidebarCreatingRow } from '../StateRows.tsx';
+import { CycleCursorContext } from '../useSidebarOrder.ts';
 import './list.css';
 import { ListStatus } from './ListStatus.tsx';
 import { OffscreenMarkButtons } from './OffscreenMarkButtons.tsx';
@@ -21,6 +23,7 @@ import {
 import type { ListedSection, SidebarContents } from './sidebarContents.ts';
 import { useFocusKeptInList } from './useFocusKeptInList.ts';
 import { useListInput } from './useListInput.ts';
+import { useRowKeys } from './useRowKeys.ts';
 import { useRowWindow } from './useRowWindow.ts';
 import { SidebarVirtualRows, virtualItemsOf } from './VirtualRows.tsx';
 
@@ -42,7 +45,7 @@ export function AgentList({ contents, isRail }: { contents: SidebarContents; isR
   const nowMs = useNowMs();
   const scroller = useRef<HTMLDivElement>(null);
   const [isHiddenFolded, setIsHiddenFolded] = useState(true);
-  const creating = useInteraction((state) => state.creating);
+  const creating = useLauncherState().pending?.name ?? null;
   const isDragActive = useInteraction(({ dragged }) => dragged !== null);
   const focusedId = useInteraction((state) => state.focusedId);
   const hasHeaders = !isFlat || pinnedIds.length > 0;
@@ -56,6 +59,8 @@ export function AgentList({ contents, isRail }: { contents: SidebarContents; isR
     isRail,
     metrics,
   });
+  const cycleCursorAgentId = use(CycleCursorContext);
+  const keysOf = useRowKeys(sidebarOrder);
   const input = useListInput(sidebarOrder);
   useFocusKeptInList(scroller, sidebarOrder);
 
@@ -66,9 +71,10 @@ export function AgentList({ contents, isRail }: { contents: SidebarContents; isR
           ?.scrollIntoView({ block: 'nearest' })
       : scrollRowIntoView(agentId),
   );
+  const inSightId = cycleCursorAgentId ?? currentAgentId;
   useEffect(() => {
-    if (currentAgentId !== null) reveal(currentAgentId);
-  }, [currentAgentId]);
+    if (inSightId !== null) reveal(inSightId);
+  }, [inSightId]);
 
   // LATER(tasks): the threads of a Bot follow its row, grouped by status, with the requests that have no thread yet.
 
@@ -90,6 +96,8 @@ export function AgentList({ contents, isRail }: { contents: SidebarContents; isR
       place={place}
       isCurrent={agentId === currentAgentId}
       isTabStop={agentId === tabStopId || place === 'hidden'}
+      isUnderCursor={agentId === cycleCursorAgentId}
+      keys={keysOf(agentId)}
       nowMs={nowMs}
     />
   );

@@ -52,7 +52,7 @@ export function ListStatus({ agents, hasHidden }: { agents: readonly ListedAgent
       // LATER(computer): `SidebarRecoverState` for one that stays away, once `forceRecreateComputer` is served.
       return phase === 'settled' ? <SidebarLoading /> : <SidebarConnectingState />;
     case 'empty':
-      return !hasHidden && <SidebarEmpty onNewBot={bots.create} />;
+      return !hasHidden && <SidebarEmpty onNewBot={() => bots.create('bot')} />;
     case 'unavailable':
       if (isTeamDenied) return <SidebarTeamAccessBlockedState {...retry} />;
       return (

@@ -3,17 +3,23 @@ import { text } from '../messages.ts';
 import { ActionItem } from './ActionItem.tsx';
 
 export interface NewBotActions {
-  onNewBot(): void;
+  onNew(kind: 'bot' | 'group' | 'chat'): void;
   onNewSection(): void;
 }
 
-// LATER(new-chats): "New Bot" opens the launcher, with the entry point "rail" from there, and group chats join this menu.
+// LATER(telemetry): `reportBotCreate`, with the entry point "rail" from there.
 export function NewBotMenu({ actions }: { actions: NewBotActions }) {
   const say = useTranslate();
   return (
     <>
-      <ActionItem icon="plus" onSelect={actions.onNewBot}>
+      <ActionItem icon="plus" onSelect={() => actions.onNew('bot')}>
         {say(text.newBot)}
+      </ActionItem>
+      <ActionItem icon="pencil-square" onSelect={() => actions.onNew('chat')}>
+        {say(text.newChat)}
+      </ActionItem>
+      <ActionItem icon="people" onSelect={() => actions.onNew('group')}>
+        {say(text.newGroupChat)}
       </ActionItem>
       <ActionItem icon="folder-plus" onSelect={actions.onNewSection}>
         {say(text.newSection)}

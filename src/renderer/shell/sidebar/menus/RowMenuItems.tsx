@@ -9,6 +9,7 @@ import { KitDevBadge } from '../../../platform/app-kit/status/status.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import { canBeMain, canDelete, canRename, isOwn } from '../actions/botActions.ts';
+import { PinToggleMenuItem } from '../../../settings-rows/bot/PinToggleMenuItem.tsx';
 import { moveBeside } from '../drag/pinOrder.ts';
 import { text as sidebarText } from '../messages.ts';
 import { useSidebar } from '../sidebarContext.ts';
@@ -126,9 +127,7 @@ function PinItems({ agentId, shownPins }: { agentId: string; shownPins: readonly
     reorderPins(moveBeside(pinnedIds, agentId, { id, side }) ?? pinnedIds);
   return (
     <>
-      <ActionItem icon={place < 0 ? 'pin' : 'pin-slash'} onSelect={() => togglePin(agentId)}>
-        {say(place < 0 ? text.pin : text.unpin)}
-      </ActionItem>
+      <PinToggleMenuItem isPinned={place >= 0} onSelect={() => togglePin(agentId)} />
       {above && (
         <ActionItem icon="arrow-up" onSelect={() => move(above, 'before')}>
           {say(text.moveUp)}

@@ -74,7 +74,7 @@ function RequestedMenu({
       case 'new':
         return {
           label: texts.say(sidebarText.newBot),
-          items: <NewBotMenu actions={{ onNewBot: bots.create, onNewSection: () => sections.create([]) }} />,
+          items: <NewBotMenu actions={{ onNew: bots.create, onNewSection: () => sections.create([]) }} />,
         };
       case 'move-selected':
         return {

@@ -5,8 +5,6 @@ export const text = defineMessages({
   openInWindow: 'Open in new window',
   markRead: 'Mark as Read',
   markUnread: 'Mark as Unread',
-  pin: 'Pin',
-  unpin: 'Unpin',
   rename: 'Rename',
   select: 'Select',
   deselect: 'Deselect',

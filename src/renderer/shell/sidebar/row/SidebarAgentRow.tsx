@@ -24,6 +24,10 @@ interface RowProps {
   /** Its chat is open. */
   isCurrent: boolean;
   isTabStop: boolean;
+  /** Letting go of Control would open it. */
+  isUnderCursor?: boolean;
+  /** Its shortcut, shown in place of the time. */
+  keys?: string | undefined;
   nowMs: number;
 }
 
@@ -36,7 +40,15 @@ export const SidebarAgentRow = memo(function SidebarAgentRow({
   return agent && <Row agent={agent} {...props} />;
 });
 
-function Row({ agent, place, isCurrent, isTabStop, nowMs }: RowProps & { agent: AgentRow }) {
+function Row({
+  agent,
+  place,
+  isCurrent,
+  isTabStop,
+  isUnderCursor,
+  keys,
+  nowMs,
+}: RowProps & { agent: AgentRow }) {
   const { id, lastActivityAt, currentActivity } = agent;
   const texts = useTexts();
   const { rows, state, bots } = useSidebar();
@@ -73,6 +85,7 @@ function Row({ agent, place, isCurrent, isTabStop, nowMs }: RowProps & { agent: 
     <KitAgentItem
       data-agent-id={id}
       data-menu-open={is.inMenu || undefined}
+      data-cycle-cursor={isUnderCursor || undefined}
       data-dragged={is.dragged || undefined}
       {...(place !== 'hidden' && dragSource(itemOf(id, name)))}
       aria-pressed={is.selected || undefined}
@@ -92,9 +105,10 @@ function Row({ agent, place, isCurrent, isTabStop, nowMs }: RowProps & { agent: 
       end={
         <>
           <span className="tamb-row-time">
-            {lastEntry !== '' &&
-              lastActivityAt !== undefined &&
-              formatRelativeTime(texts, lastActivityAt, { nowMs })}
+            {keys ??
+              (lastEntry !== '' &&
+                lastActivityAt !== undefined &&
+                formatRelativeTime(texts, lastActivityAt, { nowMs }))}
           </span>
           {dot === null && work !== 'idle' ? (
             <WorkIndicator work={work} size="row" />

@@ -1,0 +1,205 @@
+import type { Locator } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { accessFaults } from './harness/accessFaults.ts';
+import { journey } from './harness/journey.ts';
+import { realInput } from './harness/realInput.ts';
+
+const app = journey({ world: 'everyday', signedIn: true, hasWindowManager: true });
+
+const dialog = (name: string) => app.page.getByRole('dialog', { name });
+const palette = () => dialog('Search and commands');
+const option = (name: string | RegExp) => palette().getByRole('option', { name }).first();
+const chatWith = (name: string) => app.page.getByRole('main', { name }).waitFor();
+const gone = { state: 'detached' } as const;
+
+async function search(query: string) {
+  await app.page.keyboard.press('Control+k');
+  await palette().getByRole('combobox').fill(query);
+}
+
+/** As the system does it: by starting the app a second time. */
+async function followLink(path: string) {
+  const second = await app.installation.launch(`orvobot://app/v1/${path}`);
+  await second.exit;
+}
+
+test('the palette finds a Bot and a setting, by keyboard alone', async () => {
+  await app.chat.field.waitFor();
+  await search('lang');
+  await option(/General Language Action/).waitFor();
+  expect(await accessFaults(app.page)).toEqual([]);
+  await app.page.keyboard.press('Enter');
+  await dialog('Settings').waitFor();
+
+  await search('MÄRL');
+  await app.page.keyboard.press('Enter');
+  await dialog('Settings').waitFor(gone);
+  await chatWith('Marlow');
+  await app.chat.field.and(app.page.locator(':focus')).waitFor();
+});
+
+test.each(['Otis', 'Juniper'])('a found message of %s is shown, fifteen pages back', async (bot) => {
+  await app.chat.botRow(bot).click();
+  await chatWith(bot);
+  await app.chat.send('history 1800');
+  await app.chat.said(bot, 'Answer 900').waitFor();
+  await app.chat.botRow('Pip').click();
+
+  await search('answer 444');
+  await option(`Answer 444 From ${bot}`).click();
+  await app.page.getByRole('log').locator(':focus', { hasText: 'Answer 444' }).waitFor();
+});
+
+test('the search goes on further back, says when it fails, and falls back to the box', async () => {
+  const { control } = app.cloud;
+  await search('question');
+  await option('Question 900').waitFor();
+  await app.page.keyboard.press('ArrowUp');
+  await option('Search older messages').waitFor();
+  await app.page.keyboard.press('Enter');
+  await palette().locator('[aria-setsize="61"]').first().waitFor();
+
+  await control.setFault({
+    call: 'SearchOrvoBotTranscripts',
+    times: 2,
+    does: { kind: 'answer', status: 403 },
+  });
+  await palette().getByRole('combobox').fill('answer 222');
+  await option('Couldn’t search your messages').click();
+  await option('From Juniper').waitFor();
+
+  await control.setFault({
+    call: 'SearchOrvoBotTranscripts',
+    times: 2,
+    does: { kind: 'answer', status: 404 },
+  });
+  await palette().getByRole('combobox').fill('answer 333');
+  await option('From Otis').waitFor();
+  expect(await option('From Juniper').count()).toBe(0);
+  await app.page.keyboard.press('Escape');
+  await palette().waitFor(gone);
+});
+
+test('links lead to their places, and a malformed one nowhere', async () => {
+  await followLink('settings?id=language');
+  await dialog('Settings').waitFor();
+  await followLink('prompt?id=bot-wren&text=Sum%20it%20up');
+  await dialog('Settings').waitFor(gone);
+  await chatWith('Wren');
+  await expect.poll(app.chat.draft).toBe('Sum it up');
+
+  await followLink('agent?id=..');
+  await followLink('agent?id=nobody');
+  await app.page
+    .getByRole('alertdialog', { name: 'Couldn’t find this Bot' })
+    .getByRole('button')
+    .last()
+    .click();
+  await chatWith('Wren');
+
+  await app.chat.botRow('Pip').click();
+  await followLink('prompt?id=bot-wren&text=Another');
+  await chatWith('Wren');
+  expect(await app.chat.draft()).toBe('Sum it up');
+
+  await followLink('create-team-bot');
+  await chatWith('Team Bot');
+});
+
+// The keys' places on the keyboard: 45 is K, 59 the comma, 61 the US slash, 16 and 10 the digits 7 and 1.
+test.each([
+  { layout: 'us', help: 'ctrl+61' },
+  { layout: 'de', help: 'ctrl+shift+16' },
+  { layout: 'ru', help: 'ctrl+61' },
+])('real keys work on the layout $layout', async ({ layout, help }) => {
+  const input = realInput(app);
+  await input.useLayout(layout);
+  await input.click(app.chat.field, 'left');
+  for (const [keys, name] of [
+    ['ctrl+45', 'Search and commands'],
+    ['ctrl+59', 'Settings'],
+    [help, 'Keyboard shortcuts'],
+  ] as const) {
+    await input.press(keys);
+    await dialog(name).waitFor();
+    await input.press('Escape');
+    await dialog(name).waitFor(gone);
+  }
+
+  const rowName = (index: number) =>
+    app.page.locator('[data-agent-id] .tamb-agent-item__name bdi').nth(index).innerText();
+  for (const [keys, index] of [
+    ['ctrl+10', 0],
+    ['alt+Down', 1],
+    ['ctrl+Tab', 2],
+    ['alt+Up', 1],
+  ] as const) {
+    await input.press(keys);
+    await chatWith(await rowName(index));
+  }
+});
+
+/** Presses Tab until the focus is there. */
+async function tabTo(target: Locator) {
+  await target.waitFor();
+  for (let presses = 0; presses < 60; presses++) {
+    if (await target.evaluate((element) => element === document.activeElement)) return;
+    await app.page.keyboard.press('Tab');
+  }
+  throw new Error(`Tab doesn't lead to ${await target.ariaSnapshot()}`);
+}
+
+/** With each tab character as a press of Tab. */
+async function type(keys: string) {
+  for (const key of keys) await (key === '\t' ? app.page.keyboard.press('Tab') : app.page.keyboard.type(key));
+}
+
+async function openNewChat() {
+  await app.page.keyboard.press('Control+n');
+  await app.page.getByRole('combobox', { name: 'To:' }).and(app.page.locator(':focus')).waitFor();
+}
+
+test('a teammate’s Bot is found in a new chat, answers, and joins the sidebar', async () => {
+  await app.chat.field.waitFor();
+  await openNewChat();
+  await expect.poll(() => accessFaults(app.page), { timeout: 20_000 }).toEqual([]);
+  await type('ledg\t\tWho has paid?\n');
+  await app.chat.said('Ledger', 'a scripted stand-in').waitFor();
+  await app.chat.botRow('Ledger').waitFor();
+});
+
+test('by keyboard alone, a new account gets to a Bot, a group chat, its details and a new avatar', async () => {
+  const { page } = app;
+  const { keyboard } = page;
+  await app.cloud.control.setHabits({ newAccounts: { bots: 0 } });
+  await app.chat.chooseInAccountMenu('Add account');
+  await app.allowNextLogin('bob@example.test');
+  await app.chat.account('Bob').waitFor();
+
+  await openNewChat();
+  await keyboard.type('Fern\n');
+  await app.chat.said('Fern', 'What shall we begin with?').waitFor();
+
+  await openNewChat();
+  await type('fe\tMoss\t\tHello, you two\n');
+  await chatWith('Fern and Moss');
+  await app.chat.said('You', 'Hello, you two').waitFor();
+
+  await search('members');
+  await keyboard.press('Enter');
+  const members = page.getByRole('region', { name: 'Members' });
+  await members.and(page.locator(':focus')).getByText('Moss').first().waitFor();
+  // The first rows are still fading in, and too pale until they have.
+  await expect.poll(() => accessFaults(page), { timeout: 20_000 }).toEqual([]);
+
+  await keyboard.press('Shift+Tab');
+  await keyboard.press('Enter');
+  const editor = dialog('Edit avatar');
+  await tabTo(editor.getByLabel('Or describe a picture'));
+  await keyboard.type('A fern\n');
+  await editor.getByRole('slider', { name: 'Zoom' }).waitFor();
+  await tabTo(editor.getByRole('button', { name: 'Save' }));
+  await keyboard.press('Enter');
+  await editor.waitFor(gone);
+  await page.getByRole('button', { name: 'Change avatar' }).locator('img[src^="data:image/png"]').waitFor();
+});

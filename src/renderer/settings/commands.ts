@@ -1,0 +1,45 @@
+import { use } from 'react';
+import { SETTINGS_ANCHORS, type SettingsAnchorId } from '../../foundation/deeplink/settingsAnchors.ts';
+import type { PaletteCommand, UseCommands } from '../client/paletteCommand.ts';
+import { ShellActionsContext } from '../client/shellActions.ts';
+import { useTranslate } from '../platform/messages/useTranslate.ts';
+import { settingTexts } from '../settings-rows/settingTexts.ts';
+import { text } from './messages.ts';
+import { panes } from './panes.ts';
+
+const anchors = Object.keys(SETTINGS_ANCHORS) as SettingsAnchorId[];
+
+/** The settings as a whole, and each one that has its words registered. */
+export const useCommands: UseCommands = () => {
+  const say = useTranslate();
+  const openSettings = use(ShellActionsContext)?.openSettings;
+  if (!openSettings) return [];
+  const settings = anchors.flatMap((anchor): PaletteCommand[] => {
+    const words = settingTexts[anchor];
+    const entry = panes.find(({ pane }) => pane === SETTINGS_ANCHORS[anchor].pane);
+    if (!words || !entry) return [];
+    return [
+      {
+        id: `setting:${anchor}`,
+        label: say(words.title),
+        icon: entry.icon,
+        keywords: [anchor, say(entry.title), say(text.settings)],
+        breadcrumb: [say(entry.title), say(words.title)],
+        keepsStage: true,
+        run: () => openSettings({ pane: entry.pane, anchor }),
+      },
+    ];
+  });
+  return [
+    {
+      id: 'settings',
+      label: say(text.settings),
+      icon: 'cog',
+      keywords: ['settings', 'preferences', 'options'],
+      shortcut: { hotkey: 'mod+comma', group: 'general' },
+      keepsStage: true,
+      run: () => openSettings({ pane: 'general', anchor: null }),
+    },
+    ...settings,
+  ];
+};

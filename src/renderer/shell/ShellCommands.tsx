@@ -1,0 +1,50 @@
+import { type ReactNode, useState } from 'react';
+import type { PaletteCommand } from '../client/paletteCommand.ts';
+import { useClient } from '../client/useClient.tsx';
+import { lazyModule } from '../platform/lazyModule.tsx';
+import { useTexts } from '../platform/messages/useTranslate.ts';
+import { text as aboutText } from './about/messages.ts';
+import { CommandPaletteHost } from './palette/CommandPaletteHost.tsx';
+import { useFeatureCommands } from './palette/featureCommands.ts';
+import type { PaletteState } from './palette/paletteState.ts';
+import { usePaletteActions } from './palette/usePaletteActions.ts';
+import { HotkeyActions } from './shortcuts/HotkeyActions.tsx';
+import { shortcutActionsOf } from './shortcuts/shortcutActions.ts';
+import { ShortcutsHelp } from './shortcuts/ShortcutsHelp.tsx';
+import { useHistoryNavigation } from './shortcuts/useHistoryNavigation.ts';
+import { CycleCursorContext, useSidebarOrder } from './sidebar/useSidebarOrder.ts';
+
+const AboutDialog = lazyModule(() => import('./about/AboutDialog.tsx')).component(
+  (module) => module.AboutDialog,
+);
+
+/** The window's commands, and the two ways to them: the palette and the shortcuts. */
+export function ShellCommands({ palette, children }: { palette: PaletteState; children: ReactNode }) {
+  const texts = useTexts();
+  const { desktop } = useClient();
+  const isMacPlatform = desktop.initialEnvironment.platform === 'mac';
+  const [isAboutOpen, setIsAboutOpen] = useState(false);
+  const about: PaletteCommand = {
+    id: 'about',
+    label: texts.say(aboutText.about),
+    icon: 'info',
+    keywords: ['version'],
+    keepsStage: true,
+    run: () => setIsAboutOpen(true),
+  };
+  const commands = [...useFeatureCommands(), about];
+  const paletteActions = usePaletteActions();
+  const { walk: sidebar, cycleCursorAgentId } = useSidebarOrder(paletteActions.selectAgent);
+  const navigate = useHistoryNavigation();
+  // A chat's own window never turns to another, so it has no palette.
+  const togglePalette = desktop.popoutAgentId === null ? palette.toggle : null;
+  const actions = shortcutActionsOf({ texts, commands, togglePalette, navigate, sidebar });
+  return (
+    <HotkeyActions {...{ actions, isMacPlatform }}>
+      <CycleCursorContext value={cycleCursorAgentId}>{children}</CycleCursorContext>
+      {togglePalette && <CommandPaletteHost state={palette} commands={commands} actions={paletteActions} />}
+      <ShortcutsHelp {...{ actions, isMacPlatform }} />
+      {isAboutOpen && <AboutDialog onClose={() => setIsAboutOpen(false)} />}
+    </HotkeyActions>
+  );
+}

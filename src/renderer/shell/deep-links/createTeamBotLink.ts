@@ -1,0 +1,48 @@
+import { shownValue } from '../../../foundation/resources/readState.ts';
+import { launchTeamBot, type TeamBotLaunch } from '../../chat/new-chat/launchTeamBot.ts';
+import type { Client } from '../../client/client.ts';
+import { type LinkContext, reportRejection } from './linkContext.ts';
+import { text } from './messages.ts';
+
+type TeamBotLinkOutcome = TeamBotLaunch | { kind: 'superseded' | 'unavailable' | 'busy' | 'dialog' };
+
+export async function openCreateTeamBotDeepLink({
+  client,
+  texts,
+  dismissStage,
+}: LinkContext): Promise<TeamBotLinkOutcome> {
+  const { accountSlot, experiments, launcher, alert } = client;
+  const slot = accountSlot.get();
+  const hasTeam = await readHasTeam(client);
+  if (hasTeam) await experiments.whenFirstSnapshot();
+  if (accountSlot.get() !== slot) return { kind: 'superseded' };
+  if (hasTeam === null) return { kind: 'failed' };
+
+  if (!hasTeam || !experiments.isGateOn('orvo_bot_multiplayer')) {
+    reportRejection('team-bots-unavailable');
+    await alert.alert({
+      kind: 'notice',
+      title: texts.say(text.noTeamBots),
+      description: texts.say(text.noTeamBotsDetail),
+    });
+    return { kind: 'unavailable' };
+  }
+  const { creation } = launcher.snapshots.get();
+  if (creation && !creation.outcome) return { kind: 'busy' };
+  dismissStage();
+  if (
+    !experiments.isGateOn('orvo_bot_create_a_bot_dialog') ||
+    !experiments.isGateOn('orvo_bot_in_place_share')
+  )
+    return launchTeamBot(client);
+  launcher.requestCreateBot('teammate');
+  return { kind: 'dialog' };
+}
+
+/** Null when it can't be told. */
+async function readHasTeam({ team, teamMemberships }: Client): Promise<boolean | null> {
+  if (shownValue(team.snapshots.get())?.selectedTeamId) return true;
+  await teamMemberships.refresh();
+  const teams = shownValue(teamMemberships.snapshots.get());
+  return teams ? teams.length > 0 : null;
+}

@@ -1,0 +1,13 @@
+import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  noAccess: 'You don’t have access to this Bot',
+  noAccessDetail: 'Ask whoever sent the link to share the Bot with you.',
+  notInRoster: 'Couldn’t find this Bot',
+  notInRosterDetail: 'It may have been deleted, or belong to another account or team.',
+  addTeamBot: 'Add {name} to your sidebar?',
+  addTeamBotDetail: 'This Bot is shared with your team.',
+  add: 'Add',
+  noTeamBots: 'Team Bots aren’t available',
+  noTeamBotsDetail: 'To make one, you have to be in a team that has them.',
+});

@@ -1,0 +1,22 @@
+import { useEffect, useEffectEvent } from 'react';
+import type { AppLink } from '../../../foundation/deeplink/appLinks.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { reportOutcome } from '../../platform/errorReports.ts';
+import type { LinkContext } from './linkContext.ts';
+
+export const followDeepLink = (link: AppLink, context: LinkContext): void =>
+  reportOutcome(
+    'deep-link',
+    import('./routeDeepLink.ts').then(({ routeDeepLink }) => routeDeepLink(link, context)),
+  );
+
+/** The host keeps the system's links until this has mounted, so one that starts the app waits through the sign-in. */
+export function useDeepLinks(openDeepLink: ((link: AppLink) => void) | undefined): void {
+  const { desktop } = useClient();
+  const onLink = useEffectEvent((link: AppLink) => openDeepLink?.(link));
+  useEffect(() => {
+    const stop = desktop.subscribe({ 'deep-link': (link) => onLink(link) });
+    reportOutcome('deep-link', desktop.markDeepLinksReady());
+    return stop;
+  }, [desktop]);
+}

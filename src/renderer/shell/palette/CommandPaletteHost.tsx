@@ -1,0 +1,41 @@
+import { useEffect, useState } from 'react';
+import { useClient } from '../../client/useClient.tsx';
+import { lazyModule } from '../../platform/lazyModule.tsx';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import { createPaletteAvatarWarmer } from './avatarWarmer.ts';
+import type { CommandPaletteProps } from './CommandPalette.tsx';
+import type { PaletteState } from './paletteState.ts';
+
+const paletteCode = lazyModule(() => import('./CommandPalette.tsx'));
+const CommandPalette = paletteCode.component((module) => module.CommandPalette);
+
+function loadImage(url: string) {
+  new Image().src = url;
+}
+
+/** Mounts the palette while it is open, so that it starts afresh each time. In between it gets the next opening ready. */
+export function CommandPaletteHost({
+  state,
+  ...props
+}: { state: PaletteState } & Pick<CommandPaletteProps, 'commands' | 'actions'>) {
+  const { clock, roster, uiState } = useClient();
+  const opened = useStore(state.opened);
+  const [warmer] = useState(() => createPaletteAvatarWarmer(clock, loadImage));
+  useEffect(() => warmer.arm(), [warmer]);
+  useEffect(() => {
+    if (opened) return;
+    // What is typed right after the shortcut must not land in the composer while the code loads.
+    const idle = requestIdleCallback(() => {
+      paletteCode.preload().catch(() => {}); // Opening tries again, and reports.
+      warmer.accept(roster.snapshots.get().agents.rows, uiState.pinnedAgents.get());
+    });
+    const stop = roster.snapshots.subscribe(() =>
+      warmer.accept(roster.snapshots.get().agents.rows, uiState.pinnedAgents.get()),
+    );
+    return () => {
+      cancelIdleCallback(idle);
+      stop();
+    };
+  }, [opened, warmer, roster, uiState]);
+  return opened && <CommandPalette {...props} firstQuery={opened.query} onClose={state.close} />;
+}

@@ -1,0 +1,135 @@
+import type { MediaMatch, MessageMatch } from '../../../contracts/coordinator/searchResults.ts';
+import type { Texts } from '../../../foundation/messages/texts.ts';
+import {
+  agentDisplayName,
+  botLabel,
+  type DisplayName,
+} from '../../../foundation/model/bots/agentDisplayName.ts';
+import { shortWebAddress } from '../../../foundation/model/links/webAddress.ts';
+import { lastEntryPreviewText } from '../../../foundation/model/previews/entryPreview.ts';
+import { searchWords } from '../../../foundation/searchWords.ts';
+import type { PaletteCommand } from '../../client/paletteCommand.ts';
+import type { AgentRow } from '../../client/roster/agentRow.ts';
+import type { SearchFields } from '../../platform/search/textMatch.ts';
+import { text } from './messages.ts';
+
+// LATER(tasks): threads, in the order of `threadOrder.ts`. LATER(routines): routines. LATER(marketplace): plugins.
+// LATER(library): pages and their preview. LATER(sharing): the row that browses shared Bots.
+export type PaletteItem =
+  | { kind: 'agent'; agent: AgentRow; display: DisplayName }
+  | { kind: 'command'; command: PaletteCommand }
+  | { kind: 'message'; match: MessageMatch }
+  | { kind: 'file'; file: MediaMatch }
+  | { kind: 'link'; link: { url: string } };
+
+/** In the order of the list. What has to be asked for comes last, so that its arrival moves no row. */
+export const PALETTE_SECTIONS = [
+  'bots',
+  'actions',
+  'settings',
+  'developer',
+  'messages',
+  'files',
+  'links',
+] as const;
+
+export type PaletteSection = (typeof PALETTE_SECTIONS)[number];
+
+export function paletteItemKey(item: PaletteItem): string {
+  switch (item.kind) {
+    case 'agent':
+      return `agent:${item.agent.id}`;
+    case 'command':
+      return `command:${item.command.id}`;
+    case 'message':
+      return `message:${item.match.agentId}:${item.match.entryId}`;
+    case 'file':
+      return `file:${item.file.agentId}:${item.file.entryId}`;
+    case 'link':
+      return `link:${item.link.url}`;
+  }
+}
+
+const sectionOfKind = { agent: 'bots', message: 'messages', file: 'files', link: 'links' } as const;
+
+export function paletteItemSection(item: PaletteItem): PaletteSection {
+  if (item.kind !== 'command') return sectionOfKind[item.kind];
+  if (item.command.breadcrumb) return 'settings';
+  return item.command.group === 'developer' ? 'developer' : 'actions';
+}
+
+export function paletteItemTimestamp(item: PaletteItem): number | null {
+  const found = item.kind === 'message' ? item.match : item.kind === 'file' ? item.file : null;
+  return found && found.timestampMs > 0 ? found.timestampMs : null;
+}
+
+const isTeamBot = (agent: AgentRow) => !agent.isGroup && agent.visibility === 'team';
+
+export function paletteItemTypeLabel({ say }: Texts, item: PaletteItem): string {
+  if (item.kind !== 'agent') return say(text[item.kind === 'command' ? 'action' : item.kind]);
+  return say(item.agent.isGroup ? text.group : isTeamBot(item.agent) ? text.teamBot : text.bot);
+}
+
+export function paletteItemSearchFields(item: PaletteItem): SearchFields {
+  switch (item.kind) {
+    case 'agent':
+      return { label: item.display.name, keywords: item.display.subtitle ? [item.display.subtitle] : [] };
+    case 'command':
+      return item.command;
+    case 'message':
+      return { label: item.match.snippet, keywords: searchWords(item.match.snippet) };
+    case 'file':
+      return { label: item.file.fileName, keywords: searchWords(item.file.fileName) };
+    case 'link':
+      return { label: shortWebAddress(item.link.url), keywords: searchWords(item.link.url) };
+  }
+}
+
+/** A link goes by the title of its page, which its row reads. */
+export const paletteItemLabel = (item: PaletteItem): string | null =>
+  item.kind === 'link' ? null : paletteItemSearchFields(item).label;
+
+/** The second line of a row. */
+export function paletteItemDetail(
+  texts: Texts,
+  item: PaletteItem,
+  agentsById: ReadonlyMap<string, AgentRow>,
+  showsPublicDescriptions = false,
+): string {
+  const nameOf = (agentId: string) => {
+    const agent = agentsById.get(agentId);
+    const rows = agent?.isGroup ? [...agentsById.values()] : [];
+    return agent ? agentDisplayName(agent, rows, texts).name : '';
+  };
+  switch (item.kind) {
+    case 'agent': {
+      const { agent, display } = item;
+      if (agent.isGroup)
+        return agent.memberIds
+          .flatMap((id) => agentsById.get(id) ?? [])
+          .map((member) => botLabel(member, texts))
+          .filter((name) => name !== display.name)
+          .join(', ');
+      if (!isTeamBot(agent))
+        return lastEntryPreviewText(agent.lastEntry, agent.lastMessagePreviewSource, texts);
+      if (showsPublicDescriptions) return agent.publicDescription?.trim() ?? '';
+      const owner = agent.viewerIsOwner === false && agent.ownerDisplayName;
+      return owner ? texts.say(text.sharedBy, { owner }) : texts.say(text.sharedWithTeam);
+    }
+    case 'command':
+      return item.command.detail ?? '';
+    case 'message': {
+      const { agentId, role } = item.match;
+      const [yours, theirs] = agentsById.get(agentId)?.isGroup
+        ? [text.yoursInGroup, text.theirsInGroup]
+        : [text.yoursToBot, text.theirs];
+      return texts.say(role === 'user' ? yours : theirs, { chat: nameOf(agentId) });
+    }
+    case 'file': {
+      const { agentId, width, height } = item.file;
+      return [nameOf(agentId), width && height && `${width}×${height}`].filter(Boolean).join(' · ');
+    }
+    case 'link':
+      return '';
+  }
+}

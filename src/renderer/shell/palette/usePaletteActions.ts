@@ -1,0 +1,23 @@
+import { useMemo } from 'react';
+import { focusComposer } from '../../chat/composer/intake/fillComposer.ts';
+import { createLinkOpener } from '../../client/links/linkOpener.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { useNavigation } from '../../platform/navigation/views/NavigationProvider.tsx';
+import type { PaletteActions } from './CommandPalette.tsx';
+
+export function usePaletteActions(): PaletteActions {
+  const client = useClient();
+  const navigation = useNavigation();
+  return useMemo(
+    () => ({
+      selectAgent(id) {
+        client.desktopWindow.ingestFocusAgent({ id });
+        requestAnimationFrame(() => focusComposer(client, id));
+      },
+      openEntry: ({ agentId, entryId }) => client.desktopWindow.ingestFocusAgent({ id: agentId, entryId }),
+      openLink: createLinkOpener(client.desktop),
+      dismissStage: () => navigation.pop('overlay'),
+    }),
+    [client, navigation],
+  );
+}

@@ -1,0 +1,54 @@
+import { type ReactNode, useEffect, useEffectEvent, useMemo } from 'react';
+import { chordsOfPress, isSameChord, parseHotkeys } from '../../platform/input/hotkeyText.ts';
+import { isKitLayerOpen } from '../../platform/overlays/openSurfaces.ts';
+
+export interface ShortcutAction {
+  id: string;
+  hotkey: string;
+  run(): void;
+  /** A selector: the key counts only inside what it finds. */
+  region?: string;
+  /** Not while a dialog, a menu or a popover is open. */
+  yieldsToLayer?: boolean;
+  isAvailable?(): boolean;
+  isEnabledInContentEditable?: boolean;
+}
+
+interface HotkeyActionsProps {
+  actions: readonly ShortcutAction[];
+  isMacPlatform: boolean;
+  children: ReactNode;
+}
+
+/** Runs the actions on their keys, unless the control that has the focus has used the key itself. */
+export function HotkeyActions({ actions, isMacPlatform, children }: HotkeyActionsProps) {
+  const bindings = useMemo(
+    () =>
+      actions.flatMap((action) =>
+        parseHotkeys(action.hotkey, isMacPlatform).map((chord) => ({ chord, action })),
+      ),
+    [actions, isMacPlatform],
+  );
+  const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
+    if (event.defaultPrevented || event.isComposing) return;
+    const bound = chordsOfPress(event)
+      .flatMap((pressed) => bindings.filter(({ chord }) => isSameChord(chord, pressed)))
+      .find(({ action }) => mayRun(action, event.target));
+    if (!bound) return;
+    event.preventDefault();
+    bound.action.run();
+  });
+  useEffect(() => {
+    const listener = (event: KeyboardEvent) => onKeyDown(event);
+    addEventListener('keydown', listener);
+    return () => removeEventListener('keydown', listener);
+  }, []);
+  return children;
+}
+
+function mayRun(action: ShortcutAction, target: EventTarget | null): boolean {
+  const element = target instanceof HTMLElement ? target : null;
+  if (element?.isContentEditable && !action.isEnabledInContentEditable) return false;
+  if (action.region && !element?.closest(action.region)) return false;
+  return !(action.yieldsToLayer && isKitLayerOpen()) && action.isAvailable?.() !== false;
+}

@@ -1,0 +1,23 @@
+import { useState, useSyncExternalStore } from 'react';
+import { useClient } from '../../../client/useClient.tsx';
+import { formatHotkeys } from '../../../platform/input/hotkeyText.ts';
+import { createKeyHoldSubscription } from '../../../platform/input/keyHold.ts';
+import { NUMBERED_ROWS } from '../useSidebarOrder.ts';
+
+function endOnClick(reset: () => void) {
+  addEventListener('pointerdown', reset, true);
+  return () => removeEventListener('pointerdown', reset, true);
+}
+
+/** While the modifier is held, the keys that lead to each of the first rows. */
+export function useRowKeys(sidebarOrder: readonly string[]): (agentId: string) => string | undefined {
+  const isMac = useClient().desktop.initialEnvironment.platform === 'mac';
+  const [hold] = useState(() => createKeyHoldSubscription(isMac ? 'Meta' : 'Control', endOnClick));
+  const numbered = useSyncExternalStore(hold.subscribe, hold.getIsHeld)
+    ? sidebarOrder.slice(0, NUMBERED_ROWS)
+    : [];
+  return (agentId) => {
+    const number = numbered.indexOf(agentId) + 1;
+    return number > 0 ? formatHotkeys(`mod+${number}`, isMac)[0]?.join(' ') : undefined;
+  };
+}

@@ -1,0 +1,65 @@
+import { createContext, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import { sidebarOrderOf } from '../../client/roster/sidebarOrder.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { createAgentSwitcher } from './agentSwitcher.ts';
+import { nextSidebarRow } from './rowOrder.ts';
+import { useSidebarSections } from './useSidebarSections.ts';
+
+/** So many rows from the top are reached by a digit. */
+export const NUMBERED_ROWS = 9;
+
+export interface SidebarWalk {
+  step(direction: 1 | -1): void;
+  selectAt(index: number): void;
+}
+
+/** The Bot that letting go of Control would select. */
+export const CycleCursorContext = createContext<string | null>(null);
+
+/** The ways through the sidebar's rows by keyboard. They work while the sidebar is hidden, too. */
+export function useSidebarOrder(onSelectAgent: (agentId: string) => void) {
+  const { roster, uiState, selection, desktop } = useClient();
+  const { sections } = useSidebarSections();
+  const isPopout = desktop.popoutAgentId !== null;
+
+  const inputs = useMemo(() => {
+    function readPlace() {
+      const currentAgentId = selection.readCurrentAgentId();
+      const isUnreadOnly = uiState.isSidebarUnreadOnly.get();
+      const agents = (isPopout ? [] : roster.snapshots.get().agents.rows).filter(
+        (row) =>
+          !row.isHiddenFromSidebar &&
+          (!isUnreadOnly || row.hasUnread || row.awaitingUserResponse || row.id === currentAgentId),
+      );
+      const pinnedIds = uiState.pinnedAgents.get();
+      return {
+        currentAgentId,
+        pinnedIds,
+        sidebarOrder: sidebarOrderOf({ agents, pinnedIds, sections: sections ?? [] }),
+      };
+    }
+    return { readPlace, onSelectAgent };
+  }, [roster, uiState, selection, sections, isPopout, onSelectAgent]);
+
+  const [switcher] = useState(() => createAgentSwitcher(inputs));
+  useEffect(() => switcher.acceptInputs(inputs), [switcher, inputs]);
+  const cycleCursorAgentId = useSyncExternalStore(switcher.subscribe, switcher.getCursorAgentId);
+
+  const walk = useMemo<SidebarWalk>(
+    () => ({
+      step(direction) {
+        const { currentAgentId: agentId, ...order } = inputs.readPlace();
+        const current = agentId === null ? null : { agentId, taskId: null };
+        // LATER(tasks): the threads that the sidebar shows.
+        const next = nextSidebarRow({ ...order, threadRows: new Map(), current, direction });
+        if (next) inputs.onSelectAgent(next.agentId);
+      },
+      selectAt(index) {
+        const agentId = inputs.readPlace().sidebarOrder[index];
+        if (agentId !== undefined) inputs.onSelectAgent(agentId);
+      },
+    }),
+    [inputs],
+  );
+  return { cycleCursorAgentId, walk: isPopout ? null : walk };
+}
