@@ -7,6 +7,7 @@ import { scriptImports } from './scripts/build/scriptImports.ts';
 const shared = {
   isolate: false,
   restoreMocks: true,
+  setupFiles: ['src/renderer/platform/testing/dropWaitingReports.ts'],
   // Journeys keep the machine busy meanwhile.
   testTimeout: 20_000,
   expect: { poll: { timeout: 10_000 } },
