@@ -37,7 +37,7 @@ const at = {
   t: 28,
 };
 const browserChords = [
-  ...[at.d, at.f, at.g, at.h, at.j, at.n, at.o, at.p, at.s, at.t].map((place) => `ctrl+${place}`),
+  ...[at.d, at.g, at.h, at.j, at.n, at.o, at.p, at.s, at.t].map((place) => `ctrl+${place}`),
   ...[at.a, at.c, at.i, at.j, at.m, at.n, at.p].map((place) => `ctrl+shift+${place}`),
   ...['shift+Escape', 'F1', 'F3', 'F7', 'F10', `alt+${at.f}`, `alt+shift+${at.i}`, 'ctrl+shift+Delete'],
 ];
@@ -67,6 +67,8 @@ test.each([
   await desktop.press(...browserChords, `${at.s}`, ...[at.a, at.c].map((place) => `ctrl+${place}`));
   await desktop.press('End', 'shift+Insert');
   await expect.poll(() => page.locator('#field').inputValue()).toBe(typed);
+  // Comes last, since the app's own find takes the focus.
+  await desktop.press(`ctrl+${at.f}`, 'Escape');
   expect(await desktop.shownWindows()).toEqual(windows);
 });
 
