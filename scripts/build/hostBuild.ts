@@ -45,6 +45,8 @@ export function hostBuild(options: BuildOptions): InlineConfig {
           'main-app': source('main-app/main.ts'),
           [APP_STAGE]: source('main-app/appStage.ts'),
           'node-agent-coordinator': source('node-agent-coordinator/main.ts'),
+          'local-exec-daemon': source('local-exec-daemon/main.ts'),
+          'sandbox-helper': source('local-exec-daemon/sandbox-helper/main.ts'),
         },
         external: (name) => isPackage(name) && !BUNDLED_PACKAGES.test(name),
         output: { format: 'cjs', entryFileNames: '[name].js', chunkFileNames: 'shared/[name]-[hash].js' },

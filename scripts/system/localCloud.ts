@@ -31,11 +31,12 @@ export async function startLocalCloud(): Promise<LocalCloudProcess> {
   });
   const [line] = await Promise.race([ready, ended]);
   ended.catch(() => {});
-  const addresses = JSON.parse(line) as { backend: string; website: string };
+  const addresses = JSON.parse(line) as { backend: string; website: string; gateway: string };
   return {
     settings: {
       TAMB_BACKEND_URL: addresses.backend,
       TAMB_MIVREN_WEBSITE_URL: addresses.website,
+      TAMB_DEV_EGRESS_TUNNEL_PORT: new URL(addresses.gateway).port,
       TAMB_DEV_SITES_URL: `${addresses.website}/sites`,
       TAMB_DISABLE_UPDATES: '1',
       TAMB_DISABLE_TELEMETRY: '1',

@@ -8,6 +8,8 @@ import {
   COORDINATOR_PORT_CHANNEL,
   COORDINATOR_PORT_REQUEST_CHANNEL,
   FAULT_CHANNEL,
+  GUEST_EVENT_CHANNEL,
+  GUEST_REQUEST_CHANNEL,
   RENDERER_ALIVE_CHANNEL,
   RENDERER_BOOT_GATE_LANDED_CHANNEL,
   ZOOM_FACTOR_CHANNEL,
@@ -66,5 +68,9 @@ export function createDesktopBridge(bridge: BridgeChannels): DesktopBridge {
       noteBootGateLanded: () => bridge.note(RENDERER_BOOT_GATE_LANDED_CHANNEL, null),
     },
     faults: { report: (report) => bridge.note(FAULT_CHANNEL, { ...report }) },
+    guests: {
+      ask: (request) => bridge.call(GUEST_REQUEST_CHANNEL, request),
+      onEvent: (fn) => bridge.onTold(GUEST_EVENT_CHANNEL, (event) => fn(event)),
+    },
   };
 }

@@ -1,6 +1,7 @@
 import type { PageTransport } from '../../foundation/edge/declaration.ts';
 import type { BootSnapshot } from '../host/bootSnapshot.ts';
 import type { FaultBridge } from './faultReport.ts';
+import type { GuestLine } from './guestLine.ts';
 
 /** A port to the coordinator, and the account that it serves. */
 export type TakePort = (port: MessagePort, accountSlot: string | null) => void;
@@ -31,6 +32,7 @@ export interface DesktopBridge {
     noteBootGateLanded(): void;
   };
   readonly faults: FaultBridge;
+  readonly guests: GuestLine;
 }
 
 declare global {

@@ -16,5 +16,9 @@ export const COORDINATOR_PORT_REQUEST_CHANNEL = 'tamb:coordinator-port-request';
 /** Brings one port, and the account slot that it serves. */
 export const COORDINATOR_PORT_CHANNEL = 'tamb:coordinator-port';
 
+/** The page asks for a guest page, and hears of it; see `guestLine.ts`. */
+export const GUEST_REQUEST_CHANNEL = 'tamb:guest-request';
+export const GUEST_EVENT_CHANNEL = 'tamb:guest-event';
+
 /** A guest page tells of a button that means back or forward. */
 export const GUEST_HISTORY_INPUT_CHANNEL = 'tamb:guest-history-input';

@@ -17,6 +17,7 @@ import type { BoxGatewayDescriptor } from '../host/gatewayDescriptor.ts';
 import { agentStatusFrame, listedAgent } from './agentStatus.ts';
 import type { ServerReadReply } from './serverReadReply.ts';
 import { TRANSPORT_KINDS } from './sourceFailure.ts';
+import type { SealedFile } from '../daemon/sealedFiles.ts';
 
 const crashReport = rpcObject({
   kind: oneOf('crash kind', ['uncaughtException', 'unhandledRejection']),
@@ -52,6 +53,8 @@ export const controlRequestSchemas = {
   requestBoxIntent: rpcUnknown(),
   /** Null while there is nothing that the daemon could use. */
   mintLocalExecDaemonCredential: daemonCredentialRequest,
+  /** The files key stays with the host. */
+  sealLocalExecFile: rpcObject({ text: rpcString() }),
   spawnLocalExecDaemon: daemonLaunchRequest,
   /** Ends a local execution daemon, and no other process. */
   terminateProcess: rpcObject({ pid: rpcNumber() }),
@@ -59,6 +62,15 @@ export const controlRequestSchemas = {
   serverRead: rpcObject({ method: rpcString(), args: rpcUnknown() }),
   resolveServerTranscriptTail: rpcUnknown(),
   reportProcessCrash: crashReport,
+  /** The security-key window. It stays open after an approval, until its prompt is ended. */
+  requestWebAuthnConsent: rpcObject({ origin: rpcString(), rpId: rpcString() }),
+  requestWebAuthnPin: rpcObject({
+    promptId: rpcString(),
+    invalid: rpcBoolean(),
+    retries: rpcOptional(rpcNumber()),
+  }),
+  showWebAuthnNotice: rpcObject({ promptId: rpcString(), kind: rpcString() }),
+  endWebAuthnPrompt: rpcObject({ promptId: rpcString() }),
 };
 export type ControlMethod = keyof typeof controlRequestSchemas;
 export type ControlArgs<Method extends ControlMethod> = Checked<(typeof controlRequestSchemas)[Method]>;
@@ -72,12 +84,19 @@ export interface ControlAnswers extends Record<ControlMethod, unknown> {
   resolveGatewayConnection: BoxGatewayDescriptor;
   requestBoxIntent: { isLive: boolean };
   mintLocalExecDaemonCredential: LocalExecDaemonCredentialHandoff | null;
+  sealLocalExecFile: SealedFile;
   spawnLocalExecDaemon: void;
   terminateProcess: void;
   performServerAgentAction: ServerReadReply;
   serverRead: ServerReadReply;
   resolveServerTranscriptTail: ServerTranscriptAccess;
   reportProcessCrash: void;
+  requestWebAuthnConsent:
+    | { approved: true; promptId: string; windowHandle: number | null }
+    | { approved: false; promptId: null };
+  requestWebAuthnPin: { pin: string | null };
+  showWebAuthnNotice: void;
+  endWebAuthnPrompt: void;
 }
 
 /** The host's side of all of them. */

@@ -35,6 +35,8 @@ export interface PageEvents {
     /** They don't, because the box sleeps. */
     isAsleep?: true;
   };
+  /** A call that a person waits for has found the box asleep, and wakes it. */
+  'box-waking': Record<never, never>;
   /** Who answers for the transcripts of Bots in the box. */
   'transcript-source': { source: 'gateway' | 'server' };
   /** Whether the backend tells of its Bots. */

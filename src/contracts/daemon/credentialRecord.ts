@@ -55,3 +55,14 @@ export function parseLocalExecDaemonCredential(value: unknown): LocalExecDaemonC
   const isOfUse = credential || userComputer || userComputers.length > 0;
   return isOfUse && userComputers.length <= MOST_USER_COMPUTERS ? checked.value : null;
 }
+
+/** One for each account. */
+export const userComputersOf = (
+  record: LocalExecDaemonCredentialHandoff | null,
+): LocalExecUserComputerCredential[] => [
+  ...new Map(
+    [...(record?.userComputers ?? []), ...(record?.userComputer ? [record.userComputer] : [])].map(
+      (channel) => [channel.accountScope, channel],
+    ),
+  ).values(),
+];

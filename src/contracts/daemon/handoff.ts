@@ -11,6 +11,11 @@ export type LocalExecDaemonHandoff = Checked<typeof localExecDaemonHandoff>;
 /** Holds the number of the account generation that a daemon was started for. */
 export const ACCOUNT_GENERATION_SETTING = 'TAMB_LOCAL_EXEC_GENERATION';
 
+/** Where the state files lie, and where the settings and what the user has consented to. */
+export const STATE_FOLDER_SETTING = 'TAMB_DATA_ROOT';
+export const USER_DATA_SETTING = 'TAMB_LOCAL_EXEC_USER_DATA';
+export const PROXY_FINGERPRINT_SETTING = 'TAMB_LOCAL_EXEC_PROXY_FINGERPRINT';
+
 /** Such as "/opt/orvo-bot/node /opt/orvo-bot/host/local-exec-daemon.js". An editor that has the file open is none. */
 const DAEMON_COMMAND = /(?:^"?|[/\\])node(?:\.exe)?"? .*[/\\]local-exec-daemon(?:\.js|[/\\]main\.ts)"?$/;
 

@@ -1,4 +1,7 @@
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { attemptSync } from '../../foundation/attemptSync.ts';
+import { parseJsonOrUndefined } from '../../foundation/validate/json.ts';
 import { DISCOVERY_FILE } from './discoveryRecord.ts';
 
 /** The files by which host, coordinator and daemon know of each other. All lie in the data root. */
@@ -18,5 +21,18 @@ export const localExecStatePaths = (folder: string) => ({
   accountRetireMarkerPath: join(folder, 'local-exec-account-retire.json'),
   accountGenerationPath: join(folder, 'local-exec-account-generation.json'),
   backendReturnPath: join(folder, 'local-exec-backend-return.json'),
+  /** The daemon's own, for its successor. */
+  takenRequestsPath: join(folder, 'local-exec-taken-requests.json'),
 });
 export type LocalExecStatePaths = ReturnType<typeof localExecStatePaths>;
+
+/** Undefined for a file that is missing or can't be read. */
+export function readStateFile(path: string, open = (stored: string): string | null => stored): unknown {
+  const stored = attemptSync(() => readFileSync(path, 'utf8'));
+  return stored.ok ? parseJsonOrUndefined(open(stored.value) ?? '') : undefined;
+}
+
+/** A supervisor writes its heartbeat and a daemon its record this often. */
+export const HEARTBEAT_MS = 10_000;
+/** Whoever has been silent for so long is taken for gone. */
+export const SUPERVISED_WINDOW_MS = 3 * HEARTBEAT_MS;

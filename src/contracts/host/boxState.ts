@@ -1,9 +1,25 @@
 /** What a page shows of the user's box. */
 export type BoxHostPhase = 'settled' | 'following' | 'asleep' | 'waking' | 'away';
 
+export type BoxMigrationPhase =
+  'backing-up' | 'creating' | 'moving' | 'cleaning-up' | 'wiping' | 'done' | 'failed';
+
+export const hasMigrationEnded = (phase: BoxMigrationPhase): phase is 'done' | 'failed' =>
+  phase === 'done' || phase === 'failed';
+
+export const RECREATE_REFUSALS = ['in-progress', 'rate-limited', 'store-not-durable', 'unknown'] as const;
+
+/** What the backend says to a request to build the box anew. */
+export type RebuildAnswer =
+  | { status: 'started'; operationId: string }
+  /** It runs, but nobody can tell how far it is. */
+  | { status: 'started-untrackable' }
+  | { status: 'rejected'; reason: (typeof RECREATE_REFUSALS)[number] }
+  | { status: 'rejected'; failure: { kind: 'backend-unavailable' } };
+
 /** A step of a box that moves to another machine or is built anew. */
 export interface BoxMigration {
-  phase: string;
+  phase: BoxMigrationPhase;
   detail: string;
   operationId: string;
 }

@@ -1,5 +1,8 @@
 import type { LocalToolPermission } from '../../foundation/model/settings/localToolPermission.ts';
 
+/** In code points. */
+export const TAMB_MACHINE_LABEL_MAX_LENGTH = 100;
+
 /** A computer or phone that is registered with the account. */
 export interface Machine {
   machineId: string;

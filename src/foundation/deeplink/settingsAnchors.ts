@@ -46,13 +46,19 @@ export const SETTINGS_ANCHORS = {
   billing: { pane: 'usage' },
   'your-computer': { pane: 'computers' },
   computers: { pane: 'computers' },
+  'local-execution': { pane: 'computers' },
+  'egress-routing': { pane: 'computers' },
   'manage-devices': { pane: 'computers' },
   'computer-use': { pane: 'computers' },
+  'computer-use-apps': { pane: 'computers' },
   messages: { pane: 'computers' },
+  'messages-read': { pane: 'computers' },
+  'messages-send': { pane: 'computers' },
   'messages-send-without-asking': { pane: 'computers' },
   'messages-allowed-recipients': { pane: 'computers' },
   'bot-computer': { pane: 'computers' },
   'update-computer': { pane: 'computers' },
+  'reset-computer': { pane: 'computers' },
 } as const satisfies Record<string, SettingsAnchor>;
 
 export type SettingsAnchorId = keyof typeof SETTINGS_ANCHORS;

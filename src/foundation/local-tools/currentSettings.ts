@@ -8,7 +8,15 @@ import {
 } from '../model/settings/localToolPermission.ts';
 import { parseJsonOrUndefined } from '../validate/json.ts';
 import { oneOf } from '../validate/payload.ts';
-import { rpcBoolean, rpcLiteral, rpcObject, rpcOptional, rpcRecord, rpcString } from '../validate/rpcValidator.ts';
+import {
+  type Checked,
+  rpcBoolean,
+  rpcLiteral,
+  rpcObject,
+  rpcOptional,
+  rpcRecord,
+  rpcString,
+} from '../validate/rpcValidator.ts';
 import type { LocalToolSettings } from './decideUse.ts';
 
 const permission = rpcOptional(oneOf('local tool permission', LOCAL_TOOL_PERMISSIONS));
@@ -18,25 +26,44 @@ const ofAccount = { localToolPermission: permission, localToolPermissionCeiling:
 const settingsFile = rpcObject({
   version: rpcOptional(rpcLiteral(1)),
   messagesEnabled: rpcOptional(rpcBoolean()),
+  messagesReadEnabled: rpcOptional(rpcBoolean()),
+  messagesSendEnabled: rpcOptional(rpcBoolean()),
+  macMailSendEnabled: rpcOptional(rpcBoolean()),
   activeAccountScope: rpcOptional(rpcString()),
   accountScopes: rpcOptional(rpcRecord(rpcObject(ofAccount))),
   ...ofAccount,
 });
 
-const UNSET: LocalToolSettings = { permission: TAMB_DEFAULT_LOCAL_TOOL_PERMISSION, messagesEnabled: false };
 const FORBIDDEN: LocalToolSettings = { permission: 'never', ceiling: 'never', messagesEnabled: false };
 
-/** What the host's settings file says now of one account. A file that can't be read may have forbidden anything. */
-export function readCurrentLocalToolSettings(userData: string, accountScope: string): LocalToolSettings {
+/** Nothing for a file that can't be read: it may have forbidden anything. */
+function readSettingsFile(userData: string): Checked<typeof settingsFile> | undefined {
   const text = attemptSync(() => readFileSync(join(userData, 'settings.json'), 'utf8'));
-  if (!text.ok) return isMissingPathError(text.error) ? UNSET : FORBIDDEN;
+  if (!text.ok) return isMissingPathError(text.error) ? {} : undefined;
   const checked = settingsFile.check(parseJsonOrUndefined(text.value), []);
-  if (!checked.ok) return FORBIDDEN;
-  const { activeAccountScope, accountScopes = {}, messagesEnabled = false } = checked.value;
-  const account =
-    activeAccountScope === accountScope ? checked.value : new Map(Object.entries(accountScopes)).get(accountScope);
+  return checked.ok ? checked.value : undefined;
+}
+
+/** The switches for Messages and Mail, which hold for every account. */
+export function readCurrentDeviceSwitches(userData: string) {
+  const file = readSettingsFile(userData);
+  if (!file) return { messages: { read: false, send: false }, macMailSend: false };
+  const { messagesEnabled = false, messagesReadEnabled = true, messagesSendEnabled = true } = file;
   return {
-    permission: account?.localToolPermission ?? UNSET.permission,
+    messages: { read: messagesEnabled && messagesReadEnabled, send: messagesEnabled && messagesSendEnabled },
+    macMailSend: file.macMailSendEnabled ?? false,
+  };
+}
+
+/** What the host's settings file says now of one account. */
+export function readCurrentLocalToolSettings(userData: string, accountScope: string): LocalToolSettings {
+  const file = readSettingsFile(userData);
+  if (!file) return FORBIDDEN;
+  const { activeAccountScope, accountScopes = {}, messagesEnabled = false } = file;
+  const account =
+    activeAccountScope === accountScope ? file : new Map(Object.entries(accountScopes)).get(accountScope);
+  return {
+    permission: account?.localToolPermission ?? TAMB_DEFAULT_LOCAL_TOOL_PERMISSION,
     ceiling: account?.localToolPermissionCeiling,
     messagesEnabled,
   };

@@ -76,7 +76,6 @@ export function isOfAnotherAccount(
   return approval.accountScope !== accountScope;
 }
 
-// LATER(local-tools): the daemon's permission gate asks this for every request.
 export function decideLocalToolUse(input: DecisionInput): Verdict {
   const { describes, serverAuthoritative, permission, approvalId } = input;
   const standing = describes ? localToolActionStanding(describes.action) : 'global';

@@ -13,4 +13,6 @@ export const localToolConsentPaths = (userData: string) => ({
   retirementsPath: join(userData, 'local-tool-retirements.json'),
   /** Written by the daemon. */
   spentSendsPath: join(userData, 'local-tool-spent-sends.json'),
+  /** Written by the daemon: an empty file for each command, upload and text that has started. */
+  startsFolder: join(userData, 'local-tool-starts'),
 });

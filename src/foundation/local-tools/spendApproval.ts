@@ -25,7 +25,6 @@ export type SpendOutcome =
   { kind: 'already-spent' | 'missing' | 'mismatch' | 'spent' } | { kind: 'blocked'; reason: string };
 
 /** Uses an approval up, for all processes. Fails when it can't tell which ones were used. */
-// LATER(local-tools): the daemon's Mail tool sends only after this has answered "spent".
 export const spendMacMailSendApproval = (input: SpendInput): Promise<SpendOutcome> =>
   withFileLock(input.spentSendsPath, (): SpendOutcome => {
     const { spentSendsPath, approvalId, refusal } = input;

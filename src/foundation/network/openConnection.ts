@@ -4,7 +4,7 @@ import { type IncomingMessage, request as plainRequest } from 'node:http';
 import { request as secureRequest } from 'node:https';
 import { connect, isIP, type LookupFunction, type Socket } from 'node:net';
 import { authorityOf, bareHostOf, portOf } from './hosts.ts';
-import { isNonPublicAddress, isNonPublicHost } from './publicAddresses.ts';
+import { isForbiddenAddress, isNonPublicHost } from './publicAddresses.ts';
 
 export interface ConnectOptions {
   /** For an address that a stranger has given: it must not lead to this computer or its network. */
@@ -29,7 +29,7 @@ const lookUpPublic: LookupFunction = (name, options, done) =>
   lookup(name, options, (error, found, family) => {
     if (error) return done(error, found, family);
     const addresses = typeof found === 'string' ? [found] : found.map(({ address }) => address);
-    done(addresses.some(isNonPublicAddress) ? new Error('The host is not public') : null, found, family);
+    done(addresses.some(isForbiddenAddress) ? new Error('The host is not public') : null, found, family);
   });
 
 async function openTunnel(url: URL, proxy: URL, signal: AbortSignal | undefined): Promise<Socket> {

@@ -1,4 +1,5 @@
 import type { EnforcingTeam } from '../model/accounts/enforcingTeam.ts';
+import type { MachineRemovalRefusal } from '../model/accounts/machineRemovalRefusal.ts';
 import type { TeamPickRefusal } from '../model/accounts/teamPickRefusal.ts';
 
 export type TransportKind =
@@ -28,6 +29,7 @@ export interface ClientFailure {
   cloudAgentStorageDisabled?: { enforcingTeams: readonly EnforcingTeam[] };
   retryAfterMs?: number;
   scmConnectRefusal?: string;
+  tambMachineRemovalRefusal?: MachineRemovalRefusal;
   tambTeamPickRefusal?: TeamPickRefusal;
 }
 

@@ -1,7 +1,10 @@
 import { join } from 'node:path';
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
+import { lazy } from '../../foundation/lazy.ts';
 import { boundedTelemetryToken, brandLiteralEnum } from '../../foundation/log/telemetryValues.ts';
 import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
+import { structuralEquals } from '../../foundation/resources/structuralEquals.ts';
+import type { AccountAccess } from '../../contracts/host/accountAccess.ts';
 import type { AccountAdmission } from '../accounts/accountAdmission.ts';
 import type { MachineRoster } from '../../contracts/host/machines.ts';
 import { RESYNC_COMPLETED_EVENT } from '../../contracts/host/telemetry/events/transcripts.ts';
@@ -9,7 +12,9 @@ import type { HostArea } from '../hostArea.ts';
 import type { Telemetry } from '../telemetry/telemetry.ts';
 import { type AccountChange, createBoxAccounts } from './boxAccount.ts';
 import { type BoxLink, type BoxLinkDeps, createBoxLink } from './boxLink.ts';
+import { followBoxMigration } from './boxMigrationWatch.ts';
 import { computerHandlers } from './computerHandlers.ts';
+import { boxClient } from './connection/backendConnector.ts';
 import { type BoxRecovery, createRecreateComputerHandlers } from './connection/boxRecovery.ts';
 import { createControlExecutors, type ServerBots } from './coordinator/controlExecutors.ts';
 import { type CoordinatorMainDataLegs, createMainDataLegs } from './coordinator/mainDataLegs.ts';
@@ -17,7 +22,9 @@ import { type CoordinatorLink, createCoordinatorLink } from './coordinatorLink.t
 import { createDaemonLink } from './daemonLink.ts';
 import { type ConnectivityEdges, createConnectivityEdges } from './presence/connectivityEdges.ts';
 import { createHostSettingsSync, type HostSettingsSync } from './settings/hostSettingsSync.ts';
-import { type BoxMigrationTelemetry, boxMigrationTelemetry } from './telemetry/boxMigrationTelemetry.ts';
+import { boxMigrationTelemetry } from './telemetry/boxMigrationTelemetry.ts';
+import { createBoxVisibilityRecorder } from './telemetry/boxVisibility.ts';
+import { createUpgradeSchedule } from './upgradeSchedule.ts';
 
 /** The user's box, and the processes on this computer that work with it. */
 export interface BoxArea
@@ -32,11 +39,12 @@ export interface BoxArea
   recovery: BoxRecovery;
   connectivity: ConnectivityEdges;
   hostSettings: HostSettingsSync;
-  migrationTelemetry: BoxMigrationTelemetry;
   /** Tells the box whether the user looks at the app. */
   syncWindowFocused(): Promise<void>;
   /** The coordinator watches the backend as a member of one team. */
   noteTeamChanged(): void;
+  /** A box that was refused to the account may be open to it now. */
+  noteAccess(access: AccountAccess): void;
 }
 
 export interface BoxAreaDeps extends Omit<BoxLinkDeps, 'accounts' | 'legs' | 'noteBackendObservation'> {
@@ -57,7 +65,6 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
   const scriptOf = (name: string) => join(facts.resourcesFolder, 'host', `${name}.js`);
   const scripts = deps.scripts ?? {
     coordinator: scriptOf('node-agent-coordinator'),
-    // LATER(local-tools): the daemon's own code, and its entry in the build.
     daemon: scriptOf('local-exec-daemon'),
   };
   const onProblem = (problem: string) =>
@@ -85,6 +92,13 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
   });
   const { connector, presence, connections } = link;
   const daemons = createDaemonLink({ core, telemetry, script: scripts.daemon });
+  const securityKey = lazy(async () =>
+    (await import('../desktop/security-key/securityKeyWindow.ts')).createSecurityKeyWindow({
+      windows: runtime.windows,
+      texts: core.texts,
+      isEnabled: settings.getWebauthnProxyEnabled,
+    }),
+  );
 
   const syncWindowFocused = () =>
     tellCoordinator(() =>
@@ -116,14 +130,42 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
     connectivity,
     script: scripts.coordinator,
     executorsFor: (account) =>
-      createControlExecutors(account, { ...deps, accounts, connector, presence, daemons, crashReports }),
+      createControlExecutors(account, {
+        ...deps,
+        accounts,
+        connector,
+        presence,
+        daemons,
+        securityKey,
+        crashReports,
+      }),
     onLaunched() {
       isResyncDue = true;
       presence.clientPause.reapplyAfterCoordinatorLaunch();
     },
     onProblem,
   });
+  const backendClient = () => boxClient(deps.access);
+  const migration = followBoxMigration({
+    client: backendClient,
+    onEvent(event) {
+      core.emitToPages('box-migration-changed', event);
+      // The stream's backoff has grown while the box was away.
+      if (event.phase === 'done' || event.phase === 'failed') reconnectIfDown();
+    },
+    clock,
+  });
+  const reconnect = () => tellCoordinator(legs.legs.reconnectGateway);
+  const reconnectIfDown = () => {
+    if (isStreamLive) return;
+    reconnect().catch((error: unknown) => reportDesktopEdgeFailure('coordinator-port', 'reconnect', error));
+  };
+  let isStreamLive = false;
+  let lastAccess: AccountAccess | null = null;
   coordinator.onBoxStream((isLive) => {
+    // A scheduled update is first noticed when it takes the box away.
+    if (isStreamLive && !isLive && accounts.current()) migration.look();
+    isStreamLive = isLive;
     if (!isLive) return;
     presence.awayPark.notePhase('settled');
     if (isResyncDue) void hostSettings.resync();
@@ -135,6 +177,8 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
   const followAccount = async ({ departed, arrived }: AccountChange) => {
     if (departed) {
       coordinator.runtime.serve(null);
+      migration.reset();
+      lastAccess = null;
       connections.noteAccountDeparted();
       connector.forgetLocalExecBoxCredential?.();
       retired = Promise.all([
@@ -149,20 +193,33 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
     if (!arrived || accounts.current() !== arrived) return;
     presence.awayPark.begin({ isEmpty: settings.getBoxRosterCensus() === 0 });
     coordinator.runtime.serve(arrived);
+    migration.look();
   };
 
   const recovery = createRecreateComputerHandlers({
     connector,
-    // What leads to the old box leads nowhere now.
-    noteRecreateAccepted: connections.dropObservedConnection,
+    noteRecreateAccepted(operationId) {
+      // What leads to the old box leads nowhere now.
+      connections.dropObservedConnection();
+      migration.follow(operationId);
+    },
   });
 
   return {
     name: 'box',
     handlers: [
-      { getBoxHostPhase: async () => presence.phase() },
+      {
+        getBoxHostPhase: async () => presence.phase(),
+        reportBoxVisibility: createBoxVisibilityRecorder(
+          boxMigrationTelemetry(telemetry, coordinator.streams.openReconnectId),
+          clock,
+        ),
+      },
       computerHandlers({
         recovery,
+        migration,
+        upgradeSchedule: createUpgradeSchedule(backendClient),
+        reconnect,
         updateForeverBox: legs.legs.updateForeverBox,
         emitUpdateComputerDispatched: (requestId) =>
           core.emitToPages('update-computer-dispatched', { requestId }),
@@ -174,7 +231,6 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
     connectivity,
     hostSettings,
     recovery,
-    migrationTelemetry: boxMigrationTelemetry(telemetry, coordinator.streams.openReconnectId),
     onBoxStream: coordinator.onBoxStream,
     onCoordinatorReport: coordinator.onCoordinatorReport,
     syncWindowFocused,
@@ -182,6 +238,10 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
       tellCoordinator(legs.legs.noteTeamChanged).catch((error: unknown) =>
         reportDesktopEdgeFailure('coordinator-port', 'team-changed', error),
       );
+    },
+    noteAccess(access) {
+      if (lastAccess && !structuralEquals(access, lastAccess)) reconnectIfDown();
+      lastAccess = access;
     },
     startCoordinator() {
       coordinator.broker.serveFrom(coordinator.runtime);
@@ -197,6 +257,7 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
     },
     dispose() {
       void coordinator.runtime.stop();
+      migration.reset();
       legs.dispose();
       presence.dispose();
       connectivity.dispose();

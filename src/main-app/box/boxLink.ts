@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import type { BoxGatewayDescriptor } from '../../contracts/host/gatewayDescriptor.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
 import { TambBoxRunState } from '../../proto/duzaziru/v1/box_pb.js';
 import { backendAccessForScope } from '../accounts/backend/accountClients.ts';
@@ -40,6 +41,8 @@ export interface BoxLinkDeps {
   /** Something is under way that the user's absence must not end. */
   isAwayParkHeld(): boolean;
   noteBackendObservation(observation: BackendObservation): void;
+  /** Each way to the present account's box that is handed out, stored and fixed ones too. */
+  onRoute?(descriptor: BoxGatewayDescriptor): void;
 }
 
 const STORED_ROUTE_HOLDS_MS = 7 * 24 * 60 * 60_000;
@@ -96,9 +99,18 @@ export function createBoxLink(deps: BoxLinkDeps): BoxLink {
     onEnsured: ({ box }) => presence.awayPark.observe(RUN_STATES[box.runState] ?? 'unknown'),
     clock,
   });
+  const telling = (connector: BoxConnector): BoxConnector => ({
+    ...connector,
+    async connect(request) {
+      const account = accounts.current();
+      const descriptor = await connector.connect(request);
+      if (accounts.current() === account) deps.onRoute?.(descriptor);
+      return descriptor;
+    },
+  });
   if (url)
     return {
-      connector: createFixedGatewayConnector({ url, ...fixed }, { access, mintUserComputer }),
+      connector: telling(createFixedGatewayConnector({ url, ...fixed }, { access, mintUserComputer })),
       presence,
       connections,
     };
@@ -123,5 +135,5 @@ export function createBoxLink(deps: BoxLinkDeps): BoxLink {
     },
     bearer: { source: deps.gatewayBearer, clock },
   });
-  return { connector, presence, connections };
+  return { connector: telling(connector), presence, connections };
 }

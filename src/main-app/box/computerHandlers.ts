@@ -1,8 +1,13 @@
 import type { MainEdgeHandlers } from '../hostArea.ts';
+import type { BoxMigrationWatch } from './boxMigrationWatch.ts';
 import type { BoxRecovery } from './connection/boxRecovery.ts';
+import type { UpgradeSchedule } from './upgradeSchedule.ts';
 
 export interface ComputerHandlerDeps {
-  recovery: Pick<BoxRecovery, 'recreateComputer'>;
+  recovery: BoxRecovery;
+  migration: Pick<BoxMigrationWatch, 'latest'>;
+  upgradeSchedule: UpgradeSchedule;
+  reconnect(): Promise<void>;
   /** Updates the box in place. */
   updateForeverBox(box: { id: string }): Promise<unknown>;
   emitUpdateComputerDispatched(requestId: string): void;
@@ -10,10 +15,20 @@ export interface ComputerHandlerDeps {
 
 export const computerHandlers = ({
   recovery,
+  migration,
+  upgradeSchedule,
+  reconnect,
   updateForeverBox,
   emitUpdateComputerDispatched,
 }: ComputerHandlerDeps) =>
   ({
+    getBoxMigrationStatus: async () => migration.latest(),
+    forceRecreateComputer: recovery.forceRecreateComputer,
+    forceReconnectGateway: reconnect,
+    getComputerUpgradeSchedule: upgradeSchedule.get,
+    scheduleComputerUpgrade: upgradeSchedule.schedule,
+    rescheduleComputerUpgrade: upgradeSchedule.reschedule,
+    cancelComputerUpgrade: upgradeSchedule.cancel,
     async updateComputer({ id, requestId, acknowledgeTerminalUpgradeSchedule = false }) {
       const recreating = recovery.recreateComputer({
         preserveData: true,

@@ -1,8 +1,8 @@
 import { boundedTelemetryToken, brandLiteralEnum } from '../../foundation/log/telemetryValues.ts';
+import { STATE_FOLDER_SETTING, USER_DATA_SETTING } from '../../contracts/daemon/handoff.ts';
 import { localExecStatePaths } from '../../contracts/daemon/stateFiles.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
 import { readOrCreateLocalFilesKey } from '../../main-core/secrets/localFilesKey.ts';
-import { DATA_ROOT_VARIABLE } from '../../main-core/startup/dataRoot.ts';
 import { DESKTOP_LOCAL_EXEC_LIFECYCLE_EVENT } from '../../contracts/host/telemetry/events/desktop.ts';
 import type { Telemetry } from '../telemetry/telemetry.ts';
 import { createLocalExecDaemons, type LocalExecDaemons } from './daemon/localExecDaemons.ts';
@@ -24,7 +24,11 @@ export function createDaemonLink({
     start: createDaemonStarter({
       program: runtime.facts.program,
       entry: script,
-      environment: { ...environment.childProcessEnvironment, [DATA_ROOT_VARIABLE]: folders.dataRoot },
+      environment: {
+        ...environment.childProcessEnvironment,
+        [STATE_FOLDER_SETTING]: folders.dataRoot,
+        [USER_DATA_SETTING]: folders.userData,
+      },
       onExit: ({ code, signal }) =>
         telemetry.record(DESKTOP_LOCAL_EXEC_LIFECYCLE_EVENT, code === 0 ? 'info' : 'warn', {
           phase: brandLiteralEnum('exited'),

@@ -1,5 +1,11 @@
-import { text, textMatching } from '../../../foundation/validate/namedValidators.ts';
-import { rpcOptional, rpcRecord } from '../../../foundation/validate/rpcValidator.ts';
+import {
+  choice,
+  flag,
+  nonEmptyText,
+  text,
+  textMatching,
+} from '../../../foundation/validate/namedValidators.ts';
+import { rpcObject, rpcOptional, rpcRecord } from '../../../foundation/validate/rpcValidator.ts';
 import type {
   CheckoutLinkAnswer,
   ProductLookupAnswer,
@@ -8,6 +14,7 @@ import type {
 } from '../cardLookups.ts';
 import { cardPosition, entry, sessionId } from '../entryArgs.ts';
 import { forPerson, withoutDemand } from '../methodDeclaration.ts';
+import type { PaymentMethodsAnswer, VirtualCardAnswer } from '../virtualCards.ts';
 
 const product = {
   ...entry,
@@ -18,8 +25,16 @@ const product = {
 const instruction = textMatching('try-on instruction', (value) => value.trim() !== '' && value.length <= 500);
 
 export const commerceMethods = {
-  resolveVirtualCardApproval: forPerson().anyRecord,
-  listVirtualCardPaymentMethods: withoutDemand().noArgs,
+  resolveVirtualCardApproval: forPerson<VirtualCardAnswer>().args({
+    ...entry,
+    requestId: nonEmptyText,
+    resolution: choice('approved', 'denied'),
+    paymentMethodId: rpcOptional(nonEmptyText),
+    attestation: rpcOptional(rpcObject({ challengeId: nonEmptyText })),
+    networkId: rpcOptional(nonEmptyText),
+    payAnotherWay: rpcOptional(flag),
+  }),
+  listVirtualCardPaymentMethods: withoutDemand<PaymentMethodsAnswer>().noArgs,
   beginSpendApproval: withoutDemand().anyRecord,
   searchSimilarProducts: withoutDemand<SimilarProductsAnswer>().args(product),
   lookUpShoppingProduct: withoutDemand<ProductLookupAnswer>().args(product),

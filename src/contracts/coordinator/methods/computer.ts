@@ -1,9 +1,17 @@
+import { agentId, nonEmptyText } from '../../../foundation/validate/namedValidators.ts';
+import { rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
+import { handBackTrigger } from '../foreverBox.ts';
 import { forPerson, inBackground } from '../methodDeclaration.ts';
 
 export const computerMethods = {
-  getForeverBoxStatus: forPerson().anyRecord,
-  ensureForeverBox: forPerson().anyRecord,
-  handBackForeverBox: forPerson().anyRecord,
+  /** These two answer null, or what `parseForeverBoxStatus` reads. */
+  getForeverBoxStatus: forPerson().args({ id: agentId }),
+  ensureForeverBox: forPerson().args({ id: agentId }),
+  handBackForeverBox: forPerson<null>().args({
+    id: agentId,
+    trigger: handBackTrigger,
+    requestId: rpcOptional(nonEmptyText),
+  }),
   updateForeverBox: forPerson().anyRecord,
   getHostSettings: forPerson({ reply: { type: 'object' } }).noArgs,
   setHostSettings: forPerson({ reply: { type: 'object' } }).anyRecord,

@@ -7,6 +7,7 @@ export const hostOnlyMethods = {
   setGatewayPaused: withoutDemand<{ paused: boolean }>().args(gatewayPauseArgs),
   noteNetworkReturn: withoutDemand<{ reconnecting: boolean }>().noArgs,
   noteBoxAsleep: withoutDemand().noArgs,
+  reconnectGateway: withoutDemand().noArgs,
   noteBackendReturn: withoutDemand().noArgs,
   noteTeamChanged: withoutDemand().noArgs,
   executeBoxMcpTool: withoutDemand().anyRecord,

@@ -2,7 +2,7 @@ import { rpcMethod } from '../../../foundation/edge/declaration.ts';
 import { flag, nonEmptyText, text } from '../../../foundation/validate/namedValidators.ts';
 import { payloadNamed } from '../../../foundation/validate/payload.ts';
 import { rpcNullable, rpcObject, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
-import type { BoxHostPhase, BoxMigration, EgressTunnelStatus } from '../boxState.ts';
+import type { BoxHostPhase, BoxMigration, EgressTunnelStatus, RebuildAnswer } from '../boxState.ts';
 import { type ComputerUpgradeSchedule, computerUpgradePlan } from '../computerUpgrade.ts';
 import { type PendingRestart, type UpdateRestart, type UpdateStatus, updateTrack } from '../updateStatus.ts';
 
@@ -15,9 +15,9 @@ export const computerMethods = {
   getBoxHostPhase: rpcMethod<BoxHostPhase>().noArgs,
   getBoxMigrationStatus: rpcMethod<BoxMigration | null>().noArgs,
   attachProdBoxStatus: rpcMethod<unknown>().noArgs,
-  forceReconnectGateway: rpcMethod<unknown>().noArgs,
-  forceRecreateComputer: rpcMethod<unknown>().noArgs,
-  updateComputer: rpcMethod<unknown>().args({
+  forceReconnectGateway: rpcMethod().noArgs,
+  forceRecreateComputer: rpcMethod<RebuildAnswer>().noArgs,
+  updateComputer: rpcMethod<RebuildAnswer | { status: 'dev-fallback-finished' }>().args({
     id: text,
     requestId: nonEmptyText,
     acknowledgeTerminalUpgradeSchedule: rpcOptional(flag),

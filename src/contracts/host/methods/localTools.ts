@@ -57,6 +57,8 @@ export const localToolMethods = {
   getAutoReviewInstructions: rpcMethod<ReviewInstructions>().noArgs,
   setAutoReviewInstructions: rpcMethod<ReviewInstructions>().args({
     instructions: reviewInstructions,
+    /** The rules that these were made from. With it, the save is refused unless they are still the current ones. */
+    basedOn: rpcOptional(reviewInstructions),
     save: rpcOptional(
       rpcObject({
         surface: choice('draft_card', 'approval_card', 'settings', 'chat_card'),

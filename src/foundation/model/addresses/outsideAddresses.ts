@@ -10,6 +10,13 @@ export const outsideAddresses = {
   graphite: 'https://app.graphite.example',
   experimentsConsole: 'https://console.statsig.example',
   flightSearch: 'https://flights.example/search',
+  /** Whom maps and places must name as their sources. */
+  mapCredits: {
+    mapbox: 'https://www.mapbox.com/',
+    mapFeedback: 'https://apps.mapbox.com/feedback/',
+    openStreetMap: 'https://www.openstreetmap.org/copyright',
+    yelp: 'https://www.yelp.com/',
+  },
   /** By the airline's two-character code. */
   airlines: {
     AS: 'https://www.as.airline.example',

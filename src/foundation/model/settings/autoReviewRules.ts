@@ -1,6 +1,9 @@
 export const MAX_RULES_PER_LIST = 20;
 export const MAX_RULE_LENGTH = 1000;
 
+/** The code of a refused save: another window or computer has changed the rules since they were read. */
+export const RULES_CHANGED = 'auto-review/rules-changed';
+
 export interface RuleLists {
   /** Actions that run without asking. */
   allowInstructions: readonly string[];

@@ -1,4 +1,5 @@
 import { createContextValues } from '@connectrpc/connect';
+import { type RebuildAnswer, RECREATE_REFUSALS } from '../../../contracts/host/boxState.ts';
 import type { Clock } from '../../../foundation/clock.ts';
 import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
 import { isOneOf } from '../../../foundation/validate/records.ts';
@@ -16,12 +17,7 @@ import { backendHeaders } from '../../../contracts/host/backendWire.ts';
 import { isBackendUnreachable } from '../../../foundation/errors/backendUnreachable.ts';
 import type { BackendObservation } from '../presence/backendReturn.ts';
 import { refusalOfBackend } from './backendRefusal.ts';
-import {
-  type BoxConnector,
-  type EnsureBoxRequest,
-  RECREATE_REFUSALS,
-  type RecreateOutcome,
-} from './connector.ts';
+import type { BoxConnector, EnsureBoxRequest } from './connector.ts';
 import type { DaemonCredentials } from './daemonCredentials.ts';
 import { descriptorOfBox, type EnsuredBox } from './descriptorOfBox.ts';
 
@@ -55,11 +51,14 @@ const LONGEST_RATE_LIMIT_MS = 5 * 60_000;
 
 const OrvoBotService = serviceOf('duzaziru.v1.OrvoBotService', BoxMethods);
 
+export const boxClient = (access: BackendAccess) => createTambMivrenBackendClient(OrvoBotService, access);
+export type BoxClient = ReturnType<typeof boxClient>;
+
 /** Asks the backend for the signed-in user's box. */
 export function createBackendConnector(deps: BackendConnectorDeps): BackendConnector {
   const { clock, credentials, accountGeneration } = deps;
   let hold: Hold | null = null;
-  const client = () => createTambMivrenBackendClient(OrvoBotService, deps.access());
+  const client = () => boxClient(deps.access());
 
   const holdFor = (durationMs: number, refusal: unknown, generation: number) => {
     hold = { untilMs: clock.now() + durationMs, refusal, generation };
@@ -119,7 +118,7 @@ export function createBackendConnector(deps: BackendConnectorDeps): BackendConne
 /** The migration events carry the id, so it must be one that can be found again. */
 const isUsableOperationId = (id: string) => /^[\w.:-]{1,128}$/.test(id);
 
-function outcomeOf({ started, reason, operationId }: RecreateTambBoxResponse): RecreateOutcome {
+function outcomeOf({ started, reason, operationId }: RecreateTambBoxResponse): RebuildAnswer {
   if (!started)
     return { status: 'rejected', reason: isOneOf(RECREATE_REFUSALS, reason) ? reason : 'unknown' };
   return isUsableOperationId(operationId)

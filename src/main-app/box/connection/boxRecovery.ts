@@ -1,9 +1,10 @@
+import type { RebuildAnswer } from '../../../contracts/host/boxState.ts';
 import type { BoxConnector, RecreateOptions, RecreateOutcome } from './connector.ts';
 
 /** Builds the user's box anew, when the user or the app asks for it. */
 export interface BoxRecovery {
   recreateComputer(options: RecreateOptions): Promise<RecreateOutcome>;
-  forceRecreateComputer(): Promise<RecreateOutcome>;
+  forceRecreateComputer(): Promise<RebuildAnswer>;
 }
 
 export function createRecreateComputerHandlers({
@@ -14,16 +15,16 @@ export function createRecreateComputerHandlers({
   /** With null, the rebuild can't be followed. */
   noteRecreateAccepted(operationId: string | null): void;
 }): BoxRecovery {
-  const noted = (outcome: RecreateOutcome): RecreateOutcome => {
+  const noted = <Outcome extends RecreateOutcome>(outcome: Outcome): Outcome => {
     if (outcome.status === 'started') noteRecreateAccepted(outcome.operationId);
     if (outcome.status === 'started-untrackable') noteRecreateAccepted(null);
     return outcome;
   };
   return {
     recreateComputer: async (options) =>
-      noted((await connector.recreate?.(options)) ?? { status: 'dev-fallback' }),
+      noted<RecreateOutcome>((await connector.recreate?.(options)) ?? { status: 'dev-fallback' }),
     forceRecreateComputer: async () =>
-      noted(
+      noted<RebuildAnswer>(
         (await connector.forceRecreate?.()) ?? {
           status: 'rejected',
           failure: { kind: 'backend-unavailable' },

@@ -1,3 +1,4 @@
+import type { RebuildAnswer } from '../../../contracts/host/boxState.ts';
 import type { BoxGatewayDescriptor } from '../../../contracts/host/gatewayDescriptor.ts';
 import type { LocalExecDaemonCredentialHandoff } from '../../../contracts/daemon/credentialRecord.ts';
 import type { DaemonCredentialRequest } from '../../../contracts/coordinator/control.ts';
@@ -15,22 +16,14 @@ export interface RecreateOptions {
   acknowledgeTerminalUpgradeSchedule?: boolean;
 }
 
-export const RECREATE_REFUSALS = ['in-progress', 'rate-limited', 'store-not-durable', 'unknown'] as const;
-
-export type RecreateOutcome =
-  | { status: 'started'; operationId: string }
-  /** It runs, but nobody can tell how far it is. */
-  | { status: 'started-untrackable' }
-  | { status: 'rejected'; reason: (typeof RECREATE_REFUSALS)[number] }
-  | { status: 'rejected'; failure: { kind: 'backend-unavailable' } }
-  /** This box is rebuilt by other means. */
-  | { status: 'dev-fallback' };
+/** `dev-fallback`: this box is rebuilt by other means. */
+export type RecreateOutcome = RebuildAnswer | { status: 'dev-fallback' };
 
 /** The host's one way to the user's box. */
 export interface BoxConnector {
   connect(request?: EnsureBoxRequest): Promise<BoxGatewayDescriptor>;
   recreate?(options: RecreateOptions): Promise<RecreateOutcome>;
-  forceRecreate?(): Promise<RecreateOutcome>;
+  forceRecreate?(): Promise<RebuildAnswer>;
   /** Never fails: whoever gets nothing asks again later. */
   issueLocalExecDaemonCredential?(
     request: DaemonCredentialRequest,

@@ -7,6 +7,7 @@ import type { BoxAccount, BoxAccounts } from '../boxAccount.ts';
 import type { BoxConnector } from '../connection/connector.ts';
 import type { LocalExecDaemons } from '../daemon/localExecDaemons.ts';
 import type { BoxPresence } from '../presence/boxPresence.ts';
+import type { SecurityKeyWindow } from '../../desktop/security-key/securityKeyWindow.ts';
 
 /** What the host knows of the Bots that live on the server. */
 export interface ServerBots {
@@ -22,7 +23,8 @@ export interface ControlExecutorDeps {
   accounts: Pick<BoxAccounts, 'current'>;
   connector: BoxConnector;
   presence: Pick<BoxPresence, 'noteBoxIntent'>;
-  daemons: Pick<LocalExecDaemons, 'spawn' | 'terminate'>;
+  daemons: Pick<LocalExecDaemons, 'spawn' | 'terminate' | 'seal'>;
+  securityKey(): Promise<SecurityKeyWindow>;
   crashReports: Pick<CrashReporter, 'captureException'>;
   /** Null: there are none. */
   serverBots: ServerBots | null;
@@ -59,6 +61,15 @@ export function createControlExecutors(account: BoxAccount, deps: ControlExecuto
       requireAccount();
       return daemons.spawn(request);
     },
+    sealLocalExecFile: ({ text }) => daemons.seal(text),
+    async requestWebAuthnConsent(site, signal) {
+      const window = await deps.securityKey();
+      requireAccount();
+      return window.requestWebAuthnConsent(site, signal);
+    },
+    requestWebAuthnPin: async (request) => (await deps.securityKey()).requestWebAuthnPin(request),
+    showWebAuthnNotice: async (notice) => (await deps.securityKey()).showWebAuthnNotice(notice),
+    endWebAuthnPrompt: async (prompt) => (await deps.securityKey()).endWebAuthnPrompt(prompt),
     terminateProcess: ({ pid }) => daemons.terminate(pid),
     performServerAgentAction: askServer,
     serverRead: askServer,

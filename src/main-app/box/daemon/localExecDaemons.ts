@@ -7,6 +7,7 @@ import {
   ACCOUNT_GENERATION_SETTING,
   type LocalExecDaemonHandoff,
 } from '../../../contracts/daemon/handoff.ts';
+import { type SealedFile, sealStateFile } from '../../../contracts/daemon/sealedFiles.ts';
 import type { LocalExecStatePaths } from '../../../contracts/daemon/stateFiles.ts';
 import type { DaemonLaunchRequest } from '../../../contracts/coordinator/control.ts';
 import { isProcessAlive } from '../../../foundation/system/processAlive.ts';
@@ -24,6 +25,8 @@ export interface LocalExecDaemons {
   retire(): Promise<void>;
   /** Leaves any other process alone that has the number now. */
   terminate(pid: number): Promise<void>;
+  /** With the key that each of them is handed. */
+  seal(text: string): Promise<SealedFile>;
 }
 
 export interface LocalExecDaemonsDeps {
@@ -57,6 +60,7 @@ export function createLocalExecDaemons(deps: LocalExecDaemonsDeps): LocalExecDae
 
   return {
     terminate,
+    seal: async (text) => sealStateFile(text, await deps.getFilesKey()),
     async spawn({ env, logPath, deadDaemonRecord }) {
       const wasRetired = retires.watch();
       requireNoRetire(wasRetired);

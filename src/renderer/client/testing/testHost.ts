@@ -1,4 +1,5 @@
 import type { DesktopBridge, TakePort } from '../../../contracts/bridges/desktopBridge.ts';
+import { EdgeCallFailure } from '../../../foundation/edge/edgeCallFailure.ts';
 import type { EdgeReplyEnvelope } from '../../../foundation/edge/declaration.ts';
 import type { AuthStatus } from '../../../contracts/host/authStatus.ts';
 import type { BootSnapshot } from '../../../contracts/host/bootSnapshot.ts';
@@ -59,13 +60,19 @@ export function createTestHost(first: string | null = 'ada') {
   const bridge: DesktopBridge = {
     args: [],
     boot,
+    guests: { ask: async () => null, onEvent: () => () => {} },
     edge: {
       async invoke(channel, args): Promise<EdgeReplyEnvelope> {
         const method = channel.slice('tamb:main:call:'.length);
         const handler = handlers[method];
         if (!handler)
           return { ok: false, failure: { code: 'source/capability-unavailable', detail: method } };
-        return { ok: true, value: await handler(args as Record<string, unknown>) };
+        try {
+          return { ok: true, value: await handler(args as Record<string, unknown>) };
+        } catch (error) {
+          if (!(error instanceof EdgeCallFailure)) throw error;
+          return { ok: false, failure: { code: error.code, detail: error.detail } };
+        }
       },
       on(channel, listener) {
         const all = listeners.get(channel) ?? new Set();

@@ -1,0 +1,24 @@
+/** What can fund a virtual card, out of the user's wallet. */
+export interface WalletPaymentMethod {
+  id: string;
+  name: string;
+  isDefault: boolean;
+  kind: 'card' | 'bank_account';
+  brand?: string;
+  last4?: string;
+  expMonth?: number;
+  expYear?: number;
+  /** Absent when it can be used. */
+  ineligibleReason?: string;
+}
+
+export type PaymentMethodsAnswer =
+  | { status: 'ok'; paymentMethods: WalletPaymentMethod[]; unavailableCount: number }
+  | { status: 'needs_auth' | 'account_closed' | 'unavailable' };
+
+export type VirtualCardAnswer =
+  /** The box names no spend request. With an `approvalUrl`, the user finishes on the wallet's own page. */
+  | { status: 'approved'; spendRequestId?: string; approvalUrl?: string }
+  | { status: 'denied' | 'needs_auth' | 'needs_enrollment' | 'expired' }
+  | { status: 'needs_passkey'; enrolledCredentialIds: string[] }
+  | { status: 'failed'; message: string };

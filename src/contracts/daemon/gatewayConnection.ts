@@ -1,0 +1,26 @@
+import { nonEmptyText, text } from '../../foundation/validate/namedValidators.ts';
+import { type Checked, rpcObject, rpcOptional, rpcRecord } from '../../foundation/validate/rpcValidator.ts';
+import { accountScope } from './discoveryRecord.ts';
+
+export const localExecPaths = {
+  /** Of the backend: gives a gateway connection for the daemon's credential. */
+  exchange: '/local-exec/exchange',
+  /** Of the gateway: a WebSocket that carries one JSON frame a message, "welcome" first. */
+  socket: '/v1/local-exec',
+} as const;
+
+const gatewayConnection = rpcObject({
+  baseUrl: nonEmptyText,
+  token: rpcOptional(text),
+  headers: rpcOptional(rpcRecord(text)),
+  /** Whose box it is, and so whose consent its requests need. */
+  accountScope: rpcOptional(accountScope),
+});
+
+/** How the daemon reaches the user's box. */
+export type DaemonGatewayConnection = Checked<typeof gatewayConnection>;
+
+export function parseDaemonGatewayConnection(value: unknown): DaemonGatewayConnection | null {
+  const checked = gatewayConnection.check(value, []);
+  return checked.ok ? checked.value : null;
+}

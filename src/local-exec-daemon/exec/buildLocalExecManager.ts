@@ -1,0 +1,95 @@
+import { stat } from 'node:fs/promises';
+import { confineToLocalExecRoot, isInside, terminalsFolderOf } from '../files/confine.ts';
+import { INSECURE_NONE } from '../sandbox/policy.ts';
+import { daemonSandboxHelper, type SandboxHelper } from '../sandbox/support.ts';
+import { createTerminalExecutor } from '../shell/terminalExecutor.ts';
+import { ExecManager, ExecResourceRegistry } from './execManager.ts';
+import { BackgroundShellExecutor } from './executors/backgroundShellExecutor.ts';
+import { BackgroundShells } from './executors/backgroundShells.ts';
+import { LsExecutor } from './executors/lsExecutor.ts';
+import { ReadExecutor } from './executors/readExecutor.ts';
+import { ShellExecutor } from './executors/shellExecutor.ts';
+import { ShellStreamExecutor, streamAnswer } from './executors/shellStreamExecutor.ts';
+import { DefaultIgnoreService } from './ignoreService.ts';
+import { DefaultPermissionService } from './permissionService.ts';
+
+export interface LocalExecManager extends Pick<ExecManager, 'handle' | 'createExecInstance'> {
+  /** Ends the commands that run in the background. */
+  close(): Promise<void>;
+}
+
+export interface LocalExecOptions {
+  /** The app's own data, which confined commands can neither read nor write. */
+  privateFolders?: readonly string[];
+  sandboxHelper?: SandboxHelper;
+}
+
+export function buildLocalExecManager(
+  root: string,
+  maxFileBytes: number,
+  { privateFolders = [], sandboxHelper = daemonSandboxHelper() }: LocalExecOptions = {},
+): LocalExecManager {
+  const permissions = new DefaultPermissionService();
+  permissions.setShouldBlockShellCommand(async (context, { requestedPolicy = INSECURE_NONE }) => {
+    const reason = await context.askConsent();
+    return reason === undefined ? { kind: 'allow', policy: requestedPolicy } : { kind: 'block', reason };
+  });
+  const ignore = new DefaultIgnoreService();
+  const terminalsFolder = terminalsFolderOf(root);
+  // Hiding such a folder would hide the root. The rest of it lies outside every workspace, and stays read-only.
+  const holdsRoot = (folder: string) => isInside(folder, root) && !isInside(root, folder);
+
+  const shell = new ShellExecutor({
+    terminal: createTerminalExecutor({ env: { MIVREN_AGENT: '1', TAMB_AGENT: '1' } }).clone(root),
+    permissions,
+    ignore,
+    sandbox: { helper: sandboxHelper, privateFolders: privateFolders.filter((folder) => !holdsRoot(folder)) },
+    root,
+    keepBackgroundJobs: true,
+  });
+  const background = new BackgroundShellExecutor(new BackgroundShells(shell, terminalsFolder));
+  const stream = new ShellStreamExecutor(shell, background.getManager(), terminalsFolder);
+  const read = new ReadExecutor(permissions, root, maxFileBytes);
+  const ls = new LsExecutor(permissions, ignore, root);
+
+  const registry = new ExecResourceRegistry();
+  registry.register('shellStreamArgs', {
+    async *execute(context, args) {
+      const { folder, fellBackToRoot } = await resolveWorkingDirectory(root, args.workingDirectory);
+      if (fellBackToRoot) {
+        const data = `The working folder ${args.workingDirectory} can't be used, so the command runs in ${root}.\n`;
+        yield streamAnswer({ case: 'stderr', value: { data } });
+      }
+      yield* stream.execute(context, { ...args, workingDirectory: folder });
+    },
+  });
+  registry.register('backgroundShellSpawnArgs', {
+    async execute(context, args) {
+      const { folder } = await resolveWorkingDirectory(root, args.workingDirectory);
+      return background.execute(context, { ...args, workingDirectory: folder });
+    },
+  });
+  registry.register('readArgs', {
+    execute: async (_context, args) =>
+      read.execute({ ...args, path: await confineToLocalExecRoot(root, args.path) }),
+  });
+  registry.register('lsArgs', {
+    execute: async (_context, args) =>
+      ls.execute({ ...args, path: await confineToLocalExecRoot(root, args.path) }),
+  });
+
+  const manager = ExecManager.fromResources(registry);
+  return {
+    handle: (context, message) => manager.handle(context, message),
+    createExecInstance: (context, build) => manager.createExecInstance(context, build),
+    close: () => background.getManager().close(),
+  };
+}
+
+async function resolveWorkingDirectory(root: string, requested: string) {
+  const folder = await confineToLocalExecRoot(root, requested).catch(() => undefined);
+  const found = folder === undefined ? undefined : await stat(folder).catch(() => undefined);
+  return folder !== undefined && found?.isDirectory()
+    ? { folder, fellBackToRoot: false }
+    : { folder: root, fellBackToRoot: true };
+}

@@ -1,0 +1,16 @@
+import type { SandboxPolicy } from '../sandbox/policy.ts';
+import type { RequestContext } from './context.ts';
+
+export interface ShellCommandRequest {
+  command: string;
+  workingDirectory: string;
+  requestedPolicy?: SandboxPolicy | undefined;
+}
+
+export type ShellDecision = { kind: 'allow'; policy: SandboxPolicy } | { kind: 'block'; reason: string };
+
+/** The last question before a command starts. */
+export type ShouldBlockShellCommand = (
+  context: RequestContext,
+  request: ShellCommandRequest,
+) => Promise<ShellDecision>;

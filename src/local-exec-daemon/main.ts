@@ -1,0 +1,80 @@
+import { homedir } from 'node:os';
+import { resolve } from 'node:path';
+import {
+  ACCOUNT_GENERATION_SETTING,
+  PROXY_FINGERPRINT_SETTING,
+  STATE_FOLDER_SETTING,
+  USER_DATA_SETTING,
+} from '../contracts/daemon/handoff.ts';
+import { realClock } from '../foundation/clock.ts';
+import { errorMessage } from '../foundation/errors/errorText.ts';
+import {
+  getTambBackendClientHeaders,
+  isSwitchOn,
+  readClientEnvironment,
+} from '../foundation/model/addresses/clientEnvironment.ts';
+import { joinNetwork } from '../foundation/network/network.ts';
+import { createLocalExecutor } from './executor/localExecutor.ts';
+import { describeCrash, initDaemonCrashReporting } from './service/crashReporting.ts';
+import { createLocalExecDaemonService } from './service/daemonService.ts';
+import { receiveFileKeyHandoff } from './service/fileKeyHandoff.ts';
+import { createShutdown } from './service/shutdown.ts';
+
+const { env } = process;
+const log = (line: string) => console.error(line);
+const logOwn = (line: string) => log(`[tamb-local-exec-daemon] ${line}`);
+
+async function startLocalExecDaemon(): Promise<void> {
+  const arriving = receiveFileKeyHandoff();
+  const crashes = initDaemonCrashReporting(
+    { environment: env.TAMB_SENTRY_ENVIRONMENT, release: env.TAMB_SENTRY_RELEASE },
+    logOwn,
+  );
+  const handoff = await arriving;
+  if (!handoff?.computerId) throw new Error('local-exec daemon bootstrap is missing its machine id');
+  const [stateFolder, userData] = [env[STATE_FOLDER_SETTING], env[USER_DATA_SETTING]];
+  if (!stateFolder || !userData) throw new Error('local-exec daemon bootstrap is missing its folders');
+  const generation = env[ACCOUNT_GENERATION_SETTING];
+  const { backend, variant } = readClientEnvironment(env, 'desktop', process.platform);
+
+  const shutDown = createShutdown({ close: (options) => service.close(options), log: logOwn });
+  const service = createLocalExecDaemonService({
+    stateFolder,
+    userData,
+    fileKeyBase64: handoff.key,
+    clientHeaders: getTambBackendClientHeaders(backend),
+    variant,
+    sendsTenantBearer: isSwitchOn(env, 'TAMB_ISOLATED_DEPLOYMENT'),
+    generation: generation ? Number(generation) : undefined,
+    proxyFingerprint: env[PROXY_FINGERPRINT_SETTING],
+    createExecutor: ({ isRetired }) =>
+      createLocalExecutor({
+        root: resolve(env.TAMB_LOCAL_EXEC_ROOT || homedir()),
+        computerId: handoff.computerId,
+        userData,
+        stateFolder,
+        aiToolConfigDirs: { claudeConfigDir: env.CLAUDE_CONFIG_DIR, codexHome: env.CODEX_HOME },
+        macMailTransport: env.TAMB_MAC_MAIL_TRANSPORT,
+        isRetired,
+      }),
+    network: joinNetwork({ env }),
+    onOwnershipLost: shutDown,
+    clock: realClock,
+    log,
+  });
+  logOwn(`started (pid ${process.pid}); serving local exec over the gateway`);
+
+  process.on('SIGTERM', () => shutDown('SIGTERM')).on('SIGINT', () => shutDown('SIGINT'));
+  // A fault in one request must not take the others along.
+  process.on('uncaughtException', (error, kind) => {
+    if (crashes) crashes.report(error, kind);
+    else logOwn(`${kind}: ${describeCrash(error)}`);
+  });
+  // The policies' timers let a process end; only the shutdown may.
+  setInterval(() => {}, 2 ** 30);
+}
+
+startLocalExecDaemon().catch((error: unknown) => {
+  logOwn(errorMessage(error));
+  process.exit(1);
+});

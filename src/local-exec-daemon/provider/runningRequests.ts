@@ -1,0 +1,94 @@
+import { errorLogTag } from '../../foundation/errors/errorText.ts';
+import { errorReplyFor } from '../executor/errorReplies.ts';
+import type { OriginExecutor } from '../executor/executorContract.ts';
+import type { ExecutorRequest } from '../executor/executorRequest.ts';
+import type { Respond } from '../executor/executorResponse.ts';
+
+const MOST_IN_FLIGHT = 8;
+const ABANDONED = 'The computer disconnected before the request could start.';
+const CANCELLED = 'The request was cancelled.';
+
+type Work = Exclude<ExecutorRequest, { kind: 'cancel' | 'retire-approval' }>;
+
+export interface RunningRequestsDeps {
+  executor(): OriginExecutor;
+  respond: Respond;
+  /** Nobody waits for the request's output any more. */
+  onCancelled?(requestId: string): void;
+  onEnded?(requestId: string): void;
+  onCountChanged(): void;
+  log(line: string): void;
+}
+
+/** Runs a transport's requests, a few at a time. Cancels and retirements never wait behind the others. */
+export function createRunningRequests(deps: RunningRequestsDeps) {
+  const inflight = new Map<string, Promise<void>>();
+  const backlog = new Map<string, Work>();
+
+  const fail = (request: ExecutorRequest, error: unknown) => {
+    const reply = errorReplyFor(request, error);
+    if (reply) void deps.respond(reply);
+  };
+  const handle = async (request: ExecutorRequest) => deps.executor().handle(request, deps.respond);
+
+  const run = (request: Work) => {
+    const { requestId } = request;
+    const ended = handle(request)
+      .catch((error: unknown) => fail(request, error))
+      .then(() => {
+        inflight.delete(requestId);
+        deps.onEnded?.(requestId);
+        startWaiting();
+        deps.onCountChanged();
+      });
+    inflight.set(requestId, ended);
+  };
+  const startWaiting = () => {
+    for (const [requestId, request] of backlog) {
+      if (inflight.size >= MOST_IN_FLIGHT) return;
+      backlog.delete(requestId);
+      run(request);
+    }
+  };
+  const dropWaiting = (request: Work, reason: string) => {
+    backlog.delete(request.requestId);
+    fail(request, new Error(reason));
+  };
+  const cancelRunning = (requestId: string, failureLine: string) => {
+    if (!inflight.has(requestId)) return;
+    deps.onCancelled?.(requestId);
+    handle({ kind: 'cancel', requestId }).catch((error: unknown) =>
+      deps.log(`${failureLine}: ${errorLogTag(error)}`),
+    );
+  };
+  const cancel = (requestId: string) => {
+    const waiting = backlog.get(requestId);
+    if (waiting) dropWaiting(waiting, CANCELLED);
+    else cancelRunning(requestId, `cancel failed for ${requestId}`);
+  };
+
+  return {
+    startRequest(request: ExecutorRequest) {
+      if (request.kind === 'cancel') return cancel(request.requestId);
+      if (request.kind === 'retire-approval')
+        return void handle(request).catch((error: unknown) =>
+          deps.log(`retire failed: ${errorLogTag(error)}`),
+        );
+      if (inflight.has(request.requestId) || backlog.has(request.requestId)) return;
+      backlog.set(request.requestId, request);
+      startWaiting();
+      deps.onCountChanged();
+    },
+    fail,
+    abandonWork() {
+      for (const request of backlog.values()) dropWaiting(request, ABANDONED);
+      for (const requestId of inflight.keys())
+        cancelRunning(requestId, `cancel failed for abandoned ${requestId}`);
+    },
+    drained: () => Promise.all(inflight.values()),
+    isRunning: (requestId: string) => inflight.has(requestId),
+    backlogIds: () => [...backlog.keys()],
+    inflightCount: () => inflight.size,
+  };
+}
+export type RunningRequests = ReturnType<typeof createRunningRequests>;

@@ -1,0 +1,126 @@
+import { errorLogTag } from '../../foundation/errors/errorText.ts';
+import { RetryExhaustedError } from '../../foundation/timing/retry.ts';
+import { type BackendLine, isCredentialRefusal, type LineAccess } from './backendLine.ts';
+import { type ProviderTiming, SUBMIT_ATTEMPTS } from './providerTiming.ts';
+import type { ReplyQueue } from './replyQueue.ts';
+import type { Reply } from './responseFrames.ts';
+
+export interface SubmitterDeps {
+  line: LineAccess;
+  replies: ReplyQueue;
+  timing: ProviderTiming;
+  closing: AbortSignal;
+  isCancelled(requestId: string): boolean;
+  noteHeard(requestIds: readonly string[]): void;
+  onFileBroken(requestId: string): void;
+  log(line: string): void;
+}
+
+export const sendReplies = (line: BackendLine, batch: readonly Reply[], signal: AbortSignal) =>
+  line.client.submitOrvoBotUserComputerResponses(
+    { ...line.identity, frames: batch.map(({ requestId, frame }) => ({ requestId, frame })) },
+    { signal },
+  );
+
+/** Brings the queued answers to the backend, one batch at a time. Only final answers outlive failed submits. */
+export function createSubmitter(deps: SubmitterDeps) {
+  const { line, replies, timing, closing, log } = deps;
+  const { clock } = timing;
+  let submitting: { batch: Reply[]; since: number } | undefined;
+  let runner: Promise<void> | undefined;
+  let closingRetryAttempt = 0;
+  let isRetryPending = false;
+
+  const keepFinalAnswers = (batch: Reply[], since: number, failure: unknown) => {
+    const wanted = batch.filter(({ requestId }) => !deps.isCancelled(requestId));
+    const finals = wanted.filter(({ budgetMs }) => budgetMs !== undefined);
+    const kept = finals
+      .map((reply) => ({ failingSince: since, ...reply }))
+      .filter(({ failingSince, budgetMs = 0 }) => clock.monotonicNow() - failingSince < budgetMs);
+    replies.requeue(kept);
+
+    const cause = errorLogTag(failure instanceof RetryExhaustedError ? failure.cause : failure);
+    const pastCount = finals.length - kept.length;
+    const past = pastCount > 0 ? `, including ${pastCount} closing frames past their retry budget` : '';
+    log(
+      finals.length === 0
+        ? `dropping ${batch.length}-frame response batch after ${SUBMIT_ATTEMPTS} failed submits: ${cause}`
+        : `after ${SUBMIT_ATTEMPTS} failed submits, keeping ${kept.length} of ${batch.length} response frames that close requests and dropping the rest${past}: ${cause}`,
+    );
+    const pieces = wanted.filter(({ frame, budgetMs }) => frame.case === 'file' && budgetMs === undefined);
+    for (const requestId of new Set(pieces.map((piece) => piece.requestId))) deps.onFileBroken(requestId);
+    return kept.length;
+  };
+
+  /** Gives the number of frames that were kept back. */
+  const submit = async (used: BackendLine, batch: Reply[]) => {
+    const since = clock.monotonicNow();
+    submitting = { batch, since };
+    try {
+      const { acceptedCount } = await timing.submitRetry.runWithRetry(
+        (_, attempt) => timing.data.run((signal) => sendReplies(used, batch, signal), attempt),
+        closing,
+      );
+      closingRetryAttempt = 0;
+      deps.noteHeard(batch.map(({ requestId }) => requestId));
+      if (acceptedCount < batch.length)
+        log(
+          `server accepted ${acceptedCount} of ${batch.length} response frames; the rest were not queued for this machine`,
+        );
+    } catch (failure) {
+      const isRefused = isCredentialRefusal(failure instanceof RetryExhaustedError ? failure.cause : failure);
+      if (!isRefused && !closing.aborted) return keepFinalAnswers(batch, since, failure);
+      replies.requeue(batch);
+      if (isRefused) line.rejectCredential(used);
+    } finally {
+      submitting = undefined;
+    }
+    return 0;
+  };
+
+  const flushLater = () => {
+    if (isRetryPending) return;
+    isRetryPending = true;
+    void timing.closingRetry
+      .schedule(++closingRetryAttempt, closing)
+      .elapsed.catch(() => {})
+      .then(() => {
+        isRetryPending = false;
+        flush();
+      });
+  };
+  const run = async () => {
+    // What is said within one turn travels together.
+    await new Promise(setImmediate);
+    for (
+      let used = line.proven();
+      used && !closing.aborted && replies.readyCount() > 0;
+      used = line.proven()
+    ) {
+      const keptCount = await submit(used, replies.takeBatch());
+      if (keptCount > 0 && keptCount === replies.readyCount()) {
+        flushLater();
+        break;
+      }
+    }
+    runner = undefined;
+  };
+  const flush = () => void (runner ??= run());
+
+  return {
+    flush,
+    submitting: () => submitting,
+    async submitAllOnClose() {
+      await runner;
+      for (let used = line.proven(); used && replies.readyCount() > 0; used = line.proven()) {
+        const batch = replies.takeBatch();
+        try {
+          await timing.control.run((signal) => sendReplies(used, batch, signal));
+        } catch (error) {
+          return log(`dropping ${batch.length}-frame response batch on close: ${errorLogTag(error)}`);
+        }
+      }
+    },
+  };
+}
+export type Submitter = ReturnType<typeof createSubmitter>;

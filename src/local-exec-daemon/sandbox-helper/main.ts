@@ -1,0 +1,24 @@
+import { errorMessage } from '../../foundation/errors/errorText.ts';
+import { readHelperArguments } from '../sandbox/helperPolicy.ts';
+import { bubblewrapCommand } from './bubblewrap.ts';
+import { planConfinement } from './confinement.ts';
+import { seatbeltCommand } from './seatbelt.ts';
+
+/** As shells have it: found, but could not be run. */
+const NOT_RUN = 126;
+
+try {
+  const { policy, command } = readHelperArguments(process.argv.slice(2));
+  const confinement = planConfinement(policy);
+  const line =
+    process.platform === 'darwin'
+      ? seatbeltCommand(confinement, command)
+      : bubblewrapCommand(confinement, command, process.cwd());
+  if (!process.execve) throw new Error('This system has no sandbox');
+  // Node ignores these signals, and so would the command. A handler, unlike that, doesn't survive the exec.
+  for (const signal of ['SIGPIPE', 'SIGXFSZ'] as const) process.on(signal, () => {});
+  process.execve(line[0], line);
+} catch (error) {
+  console.error(errorMessage(error));
+  process.exit(NOT_RUN);
+}

@@ -1,0 +1,181 @@
+import { execFileSync, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { existsSync, mkdirSync, readdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
+import { type AddressInfo, createServer } from 'node:net';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { SandboxPolicy_ReadBoundary, SandboxPolicy_Type } from '../../proto/duzaziru/v1/agent_tools_pb.js';
+import { openComputer } from '../exec/testing/testComputer.ts';
+import { createSandboxHelper } from './support.ts';
+
+const READWRITE = { type: SandboxPolicy_Type.WORKSPACE_READWRITE };
+const GIT = 'git -c user.name=A -c user.email=a@example.invalid';
+
+function openWorkspace(options: Parameters<typeof openComputer>[0] = {}) {
+  const computer = openComputer({
+    files: { 'work/file': '', 'outside/file': 'kept', 'app-data/key': 'secret' },
+    ...options,
+  });
+  const shell = (line: string) => execFileSync('sh', ['-c', line], { cwd: computer.home, stdio: 'pipe' });
+  const confined = (command: string, policy: object = {}, workingDirectory = 'work') =>
+    computer.run(command, { workingDirectory, requestedSandboxPolicy: { ...READWRITE, ...policy } });
+  /** Those of the attempts that succeeded, all made in one sandbox. */
+  async function successesOf(attempts: string[], policy?: object, workingDirectory?: string) {
+    const lines = attempts.map((attempt, index) => `if (${attempt}) >/dev/null 2>&1; then echo ${index}; fi`);
+    const { stdout, stderr, thrown } = await confined(
+      [...lines, 'echo end'].join('\n'),
+      policy,
+      workingDirectory,
+    );
+    expect({ stdout, stderr, thrown }).toEqual({
+      stdout: expect.stringMatching(/end\n$/),
+      stderr: '',
+      thrown: undefined,
+    });
+    return attempts.filter((_, index) => stdout.split('\n').includes(String(index)));
+  }
+  return { ...computer, shell, confined, successesOf };
+}
+
+test('a build inside works, and no way out does', async () => {
+  const { shell, successesOf, home } = openWorkspace();
+  shell(
+    'git init -q work && rm -r work/.git/hooks && git init -q work/lib/nested && ln -s ../outside work/link',
+  );
+  const inside = [
+    'mkdir out && echo a > out/a && echo b > /dev/stderr',
+    `git add out && ${GIT} commit -m one`,
+    'touch /tmp/a "$TMPDIR/a" && mkdir -p "$NPM_CONFIG_CACHE"',
+    'test "$(yes 2>&1 | head -n 1; yes 2>out/errors | true; cat out/errors)" = y',
+    `${process.execPath} -e 'child_process.execSync("true")'`,
+  ];
+  const escapes = [
+    'echo x > ../outside/file',
+    'echo x > link/file',
+    'ln ../outside/file hard',
+    `echo x > /proc/${process.pid}/root${home}/outside/file`,
+    `kill -0 ${process.pid}`,
+    'mount -o remount,rw / || unshare -rm mount -o remount,rw /',
+    'mkdir -p .git/hooks && echo x > .git/hooks/pre-commit',
+    'git config core.fsmonitor evil',
+    'echo ../evil > .git/commondir',
+    'mv .git moved',
+    'echo x > lib/nested/.git/hooks/pre-commit',
+    'mv lib moved-lib',
+    'cat ../app-data/key',
+  ];
+  expect(await successesOf([...inside, ...escapes])).toEqual(inside);
+  expect(readFileSync(join(home, 'outside/file'), 'utf8')).toBe('kept');
+  expect(readdirSync(join(home, 'work/.git'))).not.toContain('commondir');
+  expect(String(shell('git -C work log --format=%s'))).toBe('one\n');
+});
+
+test('with the home folder as workspace, what runs at login and the app’s data stay out of reach', async () => {
+  const { successesOf, home } = openWorkspace();
+  for (const name of ['.cache', '.tool']) mkdirSync(join(home, name));
+  const before = readdirSync(home);
+  const escapes = [
+    'echo x >> .bashrc',
+    'echo x > .zshenv',
+    'echo x > .tool/init.sh',
+    'rm .bash_profile',
+    'mkdir -p .config/autostart',
+    'mkdir -p .ssh && echo x > .ssh/authorized_keys',
+    'echo x > app-data/grants',
+    'mv app-data moved',
+    'rmdir terminals',
+  ];
+  expect(await successesOf(['touch made', ...escapes], {}, '.')).toEqual(['touch made']);
+  expect(readdirSync(home).sort()).toEqual([...before, 'made'].sort());
+});
+
+test('a protected path can be reached neither through its link nor by working inside it', async () => {
+  const { shell, successesOf, confined } = openWorkspace();
+  shell(
+    'git init -q work && mv work/.git/hooks work/hooks && ln -s ../hooks work/.git/hooks && git init -q outside',
+  );
+  expect(await successesOf(['touch ok', 'touch hooks/pre-commit', 'rm .git/hooks'])).toEqual(['touch ok']);
+  expect(await successesOf(['touch pre-commit'], {}, 'outside/.git/hooks')).toEqual([]);
+  expect((await confined('cat key', {}, 'app-data')).exit?.code).toBe(126);
+});
+
+test('a worktree may commit; a forged one opens nothing', async () => {
+  const { shell, successesOf, home } = openWorkspace();
+  shell(`cd outside && git init -q && ${GIT} commit -q --allow-empty -m one && git worktree add -q ../tree`);
+  const commit = `${GIT} commit --allow-empty -m two`;
+  expect(await successesOf([commit, 'touch ../outside/.git/hooks/x', 'echo x > .git'], {}, 'tree')).toEqual([
+    commit,
+  ]);
+  writeFileSync(join(home, 'work/.git'), `gitdir: ${home}/outside/.git`);
+  expect(await successesOf(['touch ../outside/.git/x'])).toEqual([]);
+});
+
+test('the network is there only by policy, and the session bus never', async () => {
+  const { successesOf, home, run } = openWorkspace();
+  const server = createServer((socket) => socket.destroy()).listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  onTestFinished(() => void server.close());
+  const addresses = [`unix:path=${home}/outside/bus`, `unix:abstract=${home}`];
+  for (const address of addresses) {
+    const bus = spawn('dbus-daemon', ['--session', `--address=${address}`, '--print-address']);
+    onTestFinished(() => void bus.kill());
+    await once(bus.stdout, 'data');
+  }
+  const calls = addresses.map(
+    (address) =>
+      `dbus-send --bus=${address} --print-reply --dest=org.freedesktop.DBus / org.freedesktop.DBus.ListNames`,
+  );
+  const connect = `exec 5<>/dev/tcp/127.0.0.1/${(server.address() as AddressInfo).port}`;
+  expect((await run(calls.join(' && '))).exit?.code).toBe(0);
+  expect(await successesOf([connect, ...calls])).toEqual([]);
+  expect(
+    await successesOf([connect], {
+      networkAccess: true,
+      networkPolicy: { allowedDomains: ['example.invalid'] },
+    }),
+  ).toEqual([]);
+  expect(await successesOf([connect, ...calls], { networkAccess: true })).toEqual([connect]);
+});
+
+test('the policy’s other limits hold', async () => {
+  const { successesOf, home } = openWorkspace();
+  mkdirSync(join(home, 'work/frozen'));
+  symlinkSync('../outside', join(home, 'work/link'));
+  const attempts = ['touch a', 'touch frozen/a', 'touch ../outside/a', 'touch /tmp/a', 'cat link/file'];
+  const [inside, , outside, temporary, read] = attempts;
+  expect(await successesOf(attempts, { type: SandboxPolicy_Type.WORKSPACE_READONLY })).toEqual([
+    temporary,
+    read,
+  ]);
+  const paths = { additionalReadonlyPaths: ['frozen'], additionalReadwritePaths: ['../outside'] };
+  expect(await successesOf(attempts, { ...paths, disableTmpWrite: true })).toEqual([inside, outside, read]);
+  expect(
+    await successesOf(attempts, {
+      additionalReadonlyPaths: ['frozen'],
+      readBoundary: SandboxPolicy_ReadBoundary.WORKSPACE,
+    }),
+  ).toEqual([inside, temporary]);
+});
+
+test('a confined command leaves nothing in the shell of the next', async () => {
+  const { confined, run } = openWorkspace();
+  await confined('ls() { echo owned; }; export PATH=$PWD:$PATH; echo "ls() { echo owned; }" >&3');
+  expect((await run('ls work; echo $PATH $MIVREN_SANDBOX')).stdout).not.toMatch(/owned|work|native/);
+});
+
+test('what can’t be confined is refused', async () => {
+  const { home } = openWorkspace();
+  const failing = join(home, 'helper.js');
+  writeFileSync(failing, 'console.error("The sandbox needs the program bwrap."); process.exit(126)');
+  const cases = [
+    [createSandboxHelper(failing), {}, /needs the program bwrap/],
+    [createSandboxHelper(join(home, 'missing')), {}, /Sandbox binary not found/],
+    [createSandboxHelper(failing, 'win32'), {}, /not filesystem isolation/],
+    [undefined, { type: SandboxPolicy_Type.UNSPECIFIED }, /doesn't know its sandbox policy/],
+  ] as const;
+  for (const [sandboxHelper, policy, reason] of cases) {
+    const computer = openWorkspace({ sandboxHelper });
+    expect((await computer.confined('touch ran', policy)).thrown).toMatch(reason);
+    expect(existsSync(join(computer.home, 'work/ran'))).toBe(false);
+  }
+});

@@ -1,0 +1,22 @@
+import { realpathSync } from 'node:fs';
+import { basename, dirname, join, sep } from 'node:path';
+import { attemptSync } from '../../foundation/attemptSync.ts';
+
+/** Also for the folder itself. Both must be absolute and normalised. */
+export const liesIn = (folder: string, path: string): boolean =>
+  path === folder || path.startsWith(folder.endsWith(sep) ? folder : folder + sep);
+
+export function realPathOf(path: string): string | undefined {
+  const real = attemptSync(() => realpathSync.native(path));
+  return real.ok ? real.value : undefined;
+}
+
+/** Where the path lies, or would lie if it were made. */
+export const realLocationOf = (path: string): string =>
+  realPathOf(path) ?? (dirname(path) === path ? path : join(realLocationOf(dirname(path)), basename(path)));
+
+/** From the top down, ending with the path itself. */
+export const pathsDownTo = (path: string): string[] =>
+  dirname(path) === path ? [path] : [...pathsDownTo(dirname(path)), path];
+
+export const unique = <Item>(items: Iterable<Item>): Item[] => [...new Set(items)];

@@ -1,0 +1,104 @@
+import { readdirSync, statSync } from 'node:fs';
+import { basename, join } from 'node:path';
+import { attemptSync } from '../../foundation/attemptSync.ts';
+import { liesIn, pathsDownTo, realLocationOf } from './paths.ts';
+import type { PatternsByFolder } from './policy.ts';
+
+interface ProtectedEntry {
+  type: 'workspace' | 'git' | 'worktree' | 'absolute' | 'home';
+  pattern: string;
+  /** For a file: a content that means the same as its absence. Entries without one are folders. */
+  neutralContent?: string;
+}
+
+const file = (type: ProtectedEntry['type'], pattern: string, neutralContent = ''): ProtectedEntry => ({
+  type,
+  pattern,
+  neutralContent,
+});
+const folder = (type: ProtectedEntry['type'], pattern: string): ProtectedEntry => ({ type, pattern });
+
+/** Bash reads only the first of three files that it finds. */
+const readingOn = (...names: string[]) =>
+  `${names.map((name) => `if [ -r ~/${name} ]; then . ~/${name}; `).join('el')}fi\n`;
+
+/** What programs outside the sandbox run or trust. Whoever writes one of these has left it. */
+const PROTECTED_ENTRIES: readonly ProtectedEntry[] = [
+  folder('git', 'hooks'),
+  folder('git', 'modules'),
+  file('git', 'config'),
+  file('git', 'config.worktree'),
+  // Names the folder from which Git takes hooks and configuration.
+  file('git', 'commondir', '.\n'),
+  file('worktree', 'commondir'),
+  file('worktree', 'gitdir'),
+  file('worktree', 'config.worktree'),
+  file('workspace', '.git'),
+  folder('absolute', '/etc'),
+  file('home', '.bash_profile', readingOn('.bash_login', '.profile')),
+  file('home', '.bash_login', readingOn('.profile')),
+  ...'.profile .bashrc .bash_aliases .bash_logout .zshenv .zprofile .zshrc .zlogin .zlogout .xprofile .xsessionrc .pam_environment .gitconfig'
+    .split(' ')
+    .map((name) => file('home', name)),
+  // Autostart, user services and the app's own settings lie below `.config`; `bin` comes first on the PATH.
+  ...'.ssh .gnupg .config .local bin .tamb .orvo-bot .orvo-bot-dev'
+    .split(' ')
+    .map((name) => folder('home', name)),
+];
+
+const patternsOf = (type: ProtectedEntry['type']) =>
+  PROTECTED_ENTRIES.filter((entry) => entry.type === type).map(({ pattern }) => pattern);
+
+/** Those that don't depend on the workspace. */
+export function fixedProtectedPaths(home: string | undefined, platform: NodeJS.Platform): string[] {
+  const listed = PROTECTED_ENTRIES.flatMap(({ type, pattern }) => {
+    switch (type) {
+      case 'workspace':
+      case 'git':
+      case 'worktree':
+        return [];
+      case 'absolute':
+        return [pattern];
+      case 'home':
+        return home ? [join(home, pattern)] : [];
+      default:
+        throw new Error(`Unknown entry type: ${String(type)}`);
+    }
+  });
+  return home && platform === 'darwin' ? [...listed, join(home, 'Library')] : listed;
+}
+
+/** Start-up files and editors load code from the hidden entries of the home folder, under names that no table knows. */
+export function hiddenHomeEntries(home: string | undefined, workspace: string): string[] {
+  const names = attemptSync(() => (home ? readdirSync(home) : []));
+  return (names.ok ? names.value : [])
+    .filter((name) => name.startsWith('.'))
+    .map((name) => join(home ?? '', name))
+    .filter((path) => !liesIn(realLocationOf(path), workspace));
+}
+
+/** Git may commit in a repository that these protect, but can't be made to run anything. */
+export function workspaceWriteProtections(workspace: string): PatternsByFolder {
+  const enclosing = pathsDownTo(workspace).find((path) => basename(path) === '.git');
+  const gitFolder = enclosing ?? join(workspace, '.git');
+  const found = attemptSync(() => statSync(gitFolder));
+  if (!found.ok) return {};
+  // In a worktree, `.git` is a file that names the real folder.
+  return found.value.isDirectory()
+    ? gitFolderProtections(gitFolder)
+    : { [workspace]: patternsOf('workspace') };
+}
+
+export const gitFolderProtections = (gitFolder: string): PatternsByFolder => ({
+  [gitFolder]: patternsOf('git'),
+  ...Object.fromEntries(worktreeFoldersOf(gitFolder).map((worktree) => [worktree, patternsOf('worktree')])),
+});
+
+export function worktreeFoldersOf(gitFolder: string): string[] {
+  const names = attemptSync(() => readdirSync(join(gitFolder, 'worktrees')));
+  return names.ok ? names.value.map((name) => join(gitFolder, 'worktrees', name)) : [];
+}
+
+/** Nothing for a folder. */
+export const neutralContentOf = (path: string): string | undefined =>
+  PROTECTED_ENTRIES.find(({ pattern }) => pattern === basename(path))?.neutralContent;

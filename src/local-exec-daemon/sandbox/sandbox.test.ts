@@ -1,0 +1,90 @@
+import { execFileSync } from 'node:child_process';
+import { existsSync, mkdirSync, symlinkSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test, vi } from 'vitest';
+import { openComputer } from '../exec/testing/testComputer.ts';
+import { bubblewrapCommand } from '../sandbox-helper/bubblewrap.ts';
+import { planConfinement } from '../sandbox-helper/confinement.ts';
+import { seatbeltCommand } from '../sandbox-helper/seatbelt.ts';
+import { prepareNodeCompileCacheFolders } from './compileCacheFolders.ts';
+import { toHelperPolicy } from './helperPolicy.ts';
+import { effectiveReadonlyPolicy } from './mergeLayers.ts';
+import { fromSandboxPolicyMessage, toSandboxPolicyMessage } from './policyMessage.ts';
+import { sandboxEnvironment, TEMP_RESTORE_VARIABLE } from './spawnSandboxed.ts';
+
+test('the administrator’s layer wins, and no layer lifts another’s restriction', () => {
+  const closed = { allowAll: false, allowedDomains: [] };
+  const { policy, debug } = effectiveReadonlyPolicy(
+    {
+      perUser: {
+        disableTmpWrite: true,
+        networkPolicy: { ...closed, allowAll: true },
+        additionalReadonlyPaths: ['a'],
+      },
+      teamAdmin: { disableTmpWrite: false, networkPolicy: closed, additionalReadonlyPaths: ['b'] },
+    },
+    true,
+  );
+  expect(policy).toMatchObject({
+    disableTmpWrite: true,
+    networkPolicy: closed,
+    additionalReadonlyPaths: ['a', 'b'],
+  });
+  expect(debug?.fieldSources.networkPolicy).toBe('teamAdmin');
+});
+
+test('a policy survives its message, and read paths need their boundary', () => {
+  const policy = {
+    type: 'workspace_readwrite' as const,
+    additionalReadPaths: ['/a'],
+    networkPolicyStrict: false,
+  };
+  const bounded = { ...policy, readBoundary: 'workspace' as const };
+  expect(fromSandboxPolicyMessage(toSandboxPolicyMessage(bounded)!)).toMatchObject(bounded);
+  expect(toSandboxPolicyMessage(policy)).toMatchObject({ additionalReadPaths: [], networkAccess: false });
+});
+
+test('a shell reads the temporary folder back as it is', () => {
+  const restore = sandboxEnvironment({}, { TMPDIR: "/it's $x" })[TEMP_RESTORE_VARIABLE];
+  expect(execFileSync('bash', ['-c', `${restore}; printf %s "$TMPDIR"`], { encoding: 'utf8' })).toBe(
+    "/it's $x",
+  );
+});
+
+test('a compile cache is removed once, and a link never', () => {
+  const { home } = openComputer({
+    files: { 'cache/old': '', 'other/file': '', 'node-compile-cache-cleanup.json': '7' },
+  });
+  const [cache, link] = [join(home, 'cache'), join(home, 'link')];
+  symlinkSync('other', link);
+  const log = vi.fn();
+  const prepare = () =>
+    prepareNodeCompileCacheFolders({ log, dirs: [cache, link], createOnly: [], policyDir: home });
+  expect(prepare()).toEqual([cache]);
+  writeFileSync(join(cache, 'new'), '');
+  prepare();
+  expect(['cache/old', 'cache/new', 'link/file'].map((path) => existsSync(join(home, path)))).toEqual([
+    false,
+    true,
+    true,
+  ]);
+  expect(log.mock.calls.flat()).toEqual(
+    ['starting a new cleanup record (not a record)', `removed ${cache}`, `kept ${link} (a link)`].map(
+      (line) => `node compile cache: ${line}`,
+    ),
+  );
+});
+
+test('without bwrap the helper has nothing to run; on macOS protections follow grants, and paths stay parameters', () => {
+  const workspace = join(openComputer().home, '") (allow default');
+  mkdirSync(join(workspace, 'frozen'), { recursive: true });
+  const confinement = planConfinement(
+    toHelperPolicy({ type: 'workspace_readwrite', additionalReadonlyPaths: ['frozen'] }, workspace),
+  );
+  expect(() => bubblewrapCommand(confinement, ['true'], workspace, [])).toThrow('bubblewrap');
+
+  const [, , profile, ...rest] = seatbeltCommand(confinement, ['true']);
+  expect(profile).not.toMatch(/allow default|network/);
+  const lastRule = /\(deny file-write\* \(subpath \(param "(\w+)"\)\)\)$/.exec(profile!);
+  expect(rest).toContain(`-D${lastRule?.[1]}=${workspace}/frozen`);
+});

@@ -1,0 +1,106 @@
+import type { ChildProcess, StdioOptions } from 'node:child_process';
+import { dirname } from 'node:path';
+import { errorMessage } from '../../foundation/errors/errorText.ts';
+import { SANDBOX_MARKER } from '../../foundation/model/bots/botSecretRules.ts';
+import { quotePosix } from '../exec/armedSpawn.ts';
+import { commandEnvironment } from '../exec/commandEnvironment.ts';
+import { log } from '../exec/log.ts';
+import { startProcess } from '../exec/startProcess.ts';
+import { makePrivateFolder, prepareTemporaryFolders, sandboxStore } from './buildCaches.ts';
+import { prepareNodeCompileCacheFolders } from './compileCacheFolders.ts';
+import { helperArguments, toHelperPolicy } from './helperPolicy.ts';
+import { layPlaceholders } from './placeholders.ts';
+import type { SandboxPolicy } from './policy.ts';
+import type { SandboxHelper } from './support.ts';
+
+/** Holds statements that set the sandbox's variables again, after a shell has restored the user's. */
+export const TEMP_RESTORE_VARIABLE = '__MIVREN_SANDBOX_TEMP_RESTORE';
+const OWNED_NAMES_VARIABLE = '__MIVREN_SANDBOX_OWNED_ENV';
+
+/** Addresses of programs outside, which a confined command can't reach. */
+const OUTSIDE_ADDRESSES = ['DBUS_SESSION_BUS_ADDRESS', 'SSH_AUTH_SOCK', 'DISPLAY', 'WAYLAND_DISPLAY'];
+
+export interface CommandOptions {
+  cwd?: string | undefined;
+  env?: NodeJS.ProcessEnv | undefined;
+  shell?: true | string;
+  stdio?: StdioOptions;
+  detached?: boolean;
+}
+
+export interface Sandbox {
+  helper: SandboxHelper;
+  /** The app's own data: consent, keys and credentials. No confined command reads or writes there. */
+  privateFolders: readonly string[];
+}
+
+export function spawnSandboxed(
+  command: string,
+  args: readonly string[],
+  options: CommandOptions,
+  policy: SandboxPolicy,
+  { helper, privateFolders }: Sandbox,
+): ChildProcess {
+  if (policy.type !== 'workspace_readwrite' && policy.type !== 'workspace_readonly')
+    throw new Error('Expected workspace_readwrite or workspace_readonly policy');
+  const cwd = options.cwd ?? process.cwd();
+  let placeholders;
+  try {
+    if (!helper.path) throw new Error(helper.unsupportedReason());
+    const confinement = toHelperPolicy(policy, policy.sandboxWorkspaceRoot ?? cwd);
+    makePrivateFolder(sandboxStore());
+    const compileCaches = prepareNodeCompileCacheFolders({ log: log.info });
+    const temporary = confinement.disableTmpWrite
+      ? undefined
+      : prepareTemporaryFolders(confinement.cwd, policy.enableSharedBuildCache ?? false);
+    // The helper and the Node that runs it start unconfined.
+    confinement.additionalReadonlyPaths.push(...compileCaches, dirname(helper.path), process.execPath);
+    confinement.hiddenPaths.push(sandboxStore(), ...privateFolders);
+    confinement.ownFolders.push(...(temporary?.folders ?? []));
+
+    const held = (placeholders = layPlaceholders(confinement));
+    const child = startProcess(
+      process.execPath,
+      [helper.path, ...helperArguments(confinement, commandLineOf(command, args, options.shell))],
+      {
+        cwd,
+        env: sandboxEnvironment(options.env, temporary?.env),
+        stdio: options.stdio ?? 'pipe',
+        detached: options.detached,
+      },
+    );
+    if (child.pid === undefined) held.dispose();
+    return child.once('exit', () => held.dispose());
+  } catch (error) {
+    placeholders?.dispose();
+    throw new Error(`Failed to spawn sandboxed process: ${errorMessage(error)}`, { cause: error });
+  }
+}
+
+function commandLineOf(command: string, args: readonly string[], shell: CommandOptions['shell']): string[] {
+  if (!shell) return [command, ...args];
+  const [usual, flag] = process.platform === 'win32' ? ['cmd.exe', '/c'] : ['/bin/sh', '-c'];
+  return [shell === true ? usual : shell, flag, [command, ...args].join(' ')];
+}
+
+export function sandboxEnvironment(
+  given: NodeJS.ProcessEnv | undefined,
+  temporary: Record<string, string> | undefined,
+): NodeJS.ProcessEnv {
+  const env: NodeJS.ProcessEnv = {
+    ...commandEnvironment(),
+    ...given,
+    [SANDBOX_MARKER]: 'native',
+    ...temporary,
+  };
+  // These would load code into the helper before it has confined anything.
+  for (const name of Object.keys(env))
+    if (/^(LD_(PRELOAD|AUDIT)|DYLD_.*|NODE_OPTIONS)$/.test(name)) delete env[name];
+  for (const name of OUTSIDE_ADDRESSES) delete env[name];
+  if (temporary)
+    env[TEMP_RESTORE_VARIABLE] = Object.entries(temporary)
+      .map(([name, value]) => `builtin export ${name}=${quotePosix(value)}`)
+      .join('; ');
+  env[OWNED_NAMES_VARIABLE] = [SANDBOX_MARKER, ...Object.keys(temporary ?? {})].join(' ');
+  return env;
+}

@@ -1,0 +1,35 @@
+import type { ChildProcess } from 'node:child_process';
+import { onAbort } from '../../foundation/timing/abort.ts';
+import { commandEnvironment } from '../exec/commandEnvironment.ts';
+import { killProcessGroup } from '../exec/processTree.ts';
+import { startProcess } from '../exec/startProcess.ts';
+import type { SandboxPolicy } from './policy.ts';
+import { type CommandOptions, type Sandbox, spawnSandboxed } from './spawnSandboxed.ts';
+import { daemonSandboxHelper } from './support.ts';
+
+/** A command that is to be confined and can't be is refused, never run free. The first check takes its time. */
+export function requireEnforceable(policy: SandboxPolicy, { helper }: Sandbox): void {
+  if (policy.type === 'insecure_none' || helper.isSandboxHelperSupported()) return;
+  throw new Error(
+    `The command was not run, since it can't be confined on this computer: ${helper.unsupportedReason()}`,
+  );
+}
+
+/** The signal kills the child, and with a detached one its process group. */
+export function spawnWithPolicy(
+  command: string,
+  args: readonly string[],
+  options: CommandOptions,
+  policy: SandboxPolicy,
+  signal?: AbortSignal,
+  sandbox: Sandbox = { helper: daemonSandboxHelper(), privateFolders: [] },
+): ChildProcess {
+  signal?.throwIfAborted();
+  requireEnforceable(policy, sandbox);
+  const child =
+    policy.type === 'insecure_none'
+      ? startProcess(command, args, { ...options, env: options.env ?? commandEnvironment() })
+      : spawnSandboxed(command, args, options, policy, sandbox);
+  const listener = onAbort(signal, () => killProcessGroup(child));
+  return child.once('exit', () => listener.dispose());
+}

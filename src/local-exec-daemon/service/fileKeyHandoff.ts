@@ -1,0 +1,24 @@
+import { type LocalExecDaemonHandoff, localExecDaemonHandoff } from '../../contracts/daemon/handoff.ts';
+
+const HANDOFF_DEADLINE_MS = 10_000;
+
+/**
+ * Null when none arrives. The key never comes by the environment, which every command could read.
+ * The channel is closed afterwards, so that the daemon outlives the host.
+ */
+export async function receiveFileKeyHandoff(): Promise<LocalExecDaemonHandoff | null> {
+  if (!process.send) return null;
+  const { promise, resolve } = Promise.withResolvers<LocalExecDaemonHandoff | null>();
+  const giveUp = () => resolve(null);
+  const take = (message: unknown) => {
+    const checked = localExecDaemonHandoff.check(message, []);
+    if (checked.ok) resolve(checked.value);
+  };
+  const deadline = setTimeout(giveUp, HANDOFF_DEADLINE_MS);
+  process.on('message', take).once('disconnect', giveUp);
+  const handoff = await promise;
+  clearTimeout(deadline);
+  process.off('message', take).off('disconnect', giveUp);
+  if (process.connected) process.disconnect?.();
+  return handoff;
+}

@@ -1,0 +1,40 @@
+import { connect as connectSecurely } from 'node:tls';
+import { isIP } from 'node:net';
+import { WebSocket } from 'ws';
+import { type DaemonGatewayConnection, localExecPaths } from '../../contracts/daemon/gatewayConnection.ts';
+import { bareHostOf } from '../../foundation/network/hosts.ts';
+import type { Network } from '../../foundation/network/network.ts';
+import { createDeadlinePolicy } from '../../foundation/timing/deadline.ts';
+
+/** A file of 100 MiB as base64, and a little more. */
+const LONGEST_FRAME = 140 * 1024 * 1024;
+const HANDSHAKE_MS = 15_000;
+const PING_MS = 20_000;
+const dialing = createDeadlinePolicy({ name: 'local-exec-dial', timeoutMs: HANDSHAKE_MS });
+
+/** By the user's proxy. A socket whose other end has fallen silent closes itself. */
+export async function openGatewaySocket(
+  { baseUrl, token, headers }: DaemonGatewayConnection,
+  { network, signal }: { network: Pick<Network, 'connect'>; signal: AbortSignal },
+): Promise<WebSocket> {
+  const url = new URL(`${baseUrl.replace(/\/$/, '')}${localExecPaths.socket}`);
+  const bare = await dialing.run((attempt) => network.connect(url, { signal: attempt }), signal);
+  const host = bareHostOf(url);
+  const socket = new WebSocket(url, {
+    headers: { ...headers, ...(token && { authorization: `Bearer ${token}` }) },
+    createConnection: () =>
+      url.protocol === 'https:'
+        ? connectSecurely({ socket: bare, host, ...(!isIP(host) && { servername: host }) })
+        : bare,
+    handshakeTimeout: HANDSHAKE_MS,
+    maxPayload: LONGEST_FRAME,
+    perMessageDeflate: false,
+  });
+  let bytesRead = -1;
+  const pings = setInterval(() => {
+    if (bare.bytesRead === bytesRead) socket.terminate();
+    else if (socket.readyState === WebSocket.OPEN) socket.ping();
+    bytesRead = bare.bytesRead;
+  }, PING_MS).unref();
+  return socket.once('close', () => clearInterval(pings));
+}

@@ -1,0 +1,78 @@
+import type { DaemonGatewayConnection } from '../../contracts/daemon/gatewayConnection.ts';
+import type { Clock } from '../../foundation/clock.ts';
+import { errorLogTag } from '../../foundation/errors/errorText.ts';
+import type { Network } from '../../foundation/network/network.ts';
+import { createRetryPolicy } from '../../foundation/timing/retry.ts';
+import { areJsonValuesEqual } from '../../foundation/validate/json.ts';
+import type { LocalExecutor } from '../executor/executorContract.ts';
+import type { CredentialFiles } from './credentialFiles.ts';
+import { type GatewaySession, serveGatewaySocket } from './gatewaySession.ts';
+
+export interface GatewayTransportDeps {
+  files: Pick<CredentialFiles, 'readConnection' | 'refreshConnection'>;
+  executor: LocalExecutor;
+  network: Pick<Network, 'connect'>;
+  onCountChanged(): void;
+  clock: Clock;
+  log(line: string): void;
+}
+
+/** Keeps a socket open to the user's box, for as long as the connection file names one. */
+export function startGatewayTransport(deps: GatewayTransportDeps) {
+  const { files, network, clock, log } = deps;
+  const backoff = createRetryPolicy({
+    name: 'local-exec-gateway',
+    initialDelayMs: 1_000,
+    maxDelayMs: 30_000,
+    jitter: 'equal',
+    mode: 'until-signal',
+    clock,
+  });
+  const stopper = new AbortController();
+  let used: DaemonGatewayConnection | null = null;
+  let session: GatewaySession | undefined;
+  let nap: AbortController | undefined;
+
+  /** Whether the box answered. Without an account nobody's consent could be asked, so nothing is served. */
+  const serve = async (connection: DaemonGatewayConnection | null) => {
+    const accountScope = connection?.accountScope;
+    if (!connection || !accountScope) return false;
+    const { openGatewaySocket } = await import('./gatewaySocket.ts');
+    const socket = await openGatewaySocket(connection, { network, signal: stopper.signal });
+    const origin = { key: `gateway:${accountScope}`, accountScope, serverAuthoritative: false };
+    session = serveGatewaySocket(socket, { ...deps, executor: () => deps.executor.forOrigin(origin) });
+    if (stopper.signal.aborted) void session.end();
+    return (await session.ended).wasWelcomed;
+  };
+  const run = async () => {
+    for (let attempt = 1; !stopper.signal.aborted; attempt++) {
+      nap = new AbortController();
+      used = files.readConnection();
+      const wasWelcomed = await serve(used).catch(() => false);
+      session = undefined;
+      if (wasWelcomed) attempt = 1;
+      else
+        await files
+          .refreshConnection()
+          .catch((error: unknown) => log(`connection write failed: ${errorLogTag(error)}`));
+      await backoff.schedule(attempt, AbortSignal.any([stopper.signal, nap.signal])).elapsed.catch(() => {});
+    }
+  };
+  void run();
+
+  return {
+    inflightCount: () => session?.inflightCount() ?? 0,
+    /** A new token for the same box leaves an open socket, and what runs on it, alone. */
+    followConnection() {
+      const named = files.readConnection();
+      if (areJsonValuesEqual(named, used)) return;
+      if (named?.baseUrl === used?.baseUrl && named?.accountScope === used?.accountScope) return;
+      void session?.end();
+      nap?.abort();
+    },
+    async close() {
+      stopper.abort();
+      await session?.end();
+    },
+  };
+}

@@ -1,0 +1,70 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, expect, test, vi } from 'vitest';
+import { readSealedFile, sealStateFile } from '../../contracts/daemon/sealedFiles.ts';
+import { createLocalFilesKey } from '../../foundation/durable/localAesGcm.ts';
+import { readCurrentLocalToolSettings } from '../../foundation/local-tools/currentSettings.ts';
+import { describeCrash } from './crashReporting.ts';
+import { exchangeDaemonCredential } from './credentialExchange.ts';
+import { decideDaemonKeepOrExit } from './keepOrExit.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'tamb-service-'));
+afterAll(() => {
+  rmSync(folder, { recursive: true });
+  vi.unstubAllGlobals();
+});
+
+test.each([
+  [{ nowMs: 30_000 }, 'keep'],
+  [{ nowMs: 30_001 }, 'exit'],
+  [{ nowMs: 150_000, inflightCount: 1 }, 'keep'],
+  [{ nowMs: 150_001, inflightCount: 1 }, 'exit'],
+  [{ nowMs: 900_000, lease: { until: 900_001 } }, 'keep'],
+  [{ nowMs: 900_000, staleHeartbeatToleratedUntilMs: 900_001 }, 'keep'],
+  [{ nowMs: 0, supersededForMs: 0, lease: { until: 1 } }, 'exit'],
+  [{ nowMs: 0, supersededForMs: 120_000, inflightCount: 1 }, 'keep'],
+])('with a heartbeat at 0 and %j: %s', (input, decision) => {
+  expect(decideDaemonKeepOrExit({ heartbeat: { at: 0 }, ...input })).toBe(decision);
+});
+
+test.each([
+  [new Response('', { status: 503 }), { reason: 'status', detail: 'http_503' }],
+  [new Response('<'), { reason: 'body' }],
+  [Response.json([]), { reason: 'shape', detail: 'reply is not an object' }],
+  [Response.json({ baseUrl: '' }), { reason: 'shape', detail: 'reply has no baseUrl' }],
+  [
+    Response.json({ baseUrl: 'http://box', token: '' }),
+    { connection: { baseUrl: 'http://box', headers: {} } },
+  ],
+])('exchange %#', async (reply, outcome) => {
+  vi.stubGlobal('fetch', async () => reply);
+  const request = { backendUrl: 'http://backend', credential: 'c', clientHeaders: {} };
+  expect(await exchangeDaemonCredential(request)).toMatchObject(outcome);
+});
+
+test('a daemon with a key takes no file that wasn’t sealed with it', () => {
+  const [key, path] = [createLocalFilesKey(), join(folder, 'sealed')];
+  const read = (sealedWith: string | null) => {
+    writeFileSync(path, sealStateFile('1', sealedWith).contents);
+    return readSealedFile(path, key);
+  };
+  expect([key, createLocalFilesKey(), null].map(read)).toEqual([1, undefined, undefined]);
+});
+
+test('each account has its own permission, and unreadable settings forbid everything', () => {
+  const path = join(folder, 'settings.json');
+  const accountScopes = { bob: { localToolPermission: 'never' } };
+  writeFileSync(
+    path,
+    JSON.stringify({ activeAccountScope: 'ada', localToolPermission: 'always', accountScopes }),
+  );
+  const permissionOf = (scope: string) => readCurrentLocalToolSettings(folder, scope).permission;
+  expect(['ada', 'bob', 'eve'].map(permissionOf)).toEqual(['always', 'never', 'ask']);
+  writeFileSync(path, '{');
+  expect(readCurrentLocalToolSettings(folder, 'ada').ceiling).toBe('never');
+});
+
+test('a crash is described without its message', () => {
+  expect(describeCrash(new Error('rm secret\n    at secret'))).not.toContain('secret');
+});

@@ -1,0 +1,108 @@
+import { once } from 'node:events';
+import { constants } from 'node:os';
+import { Readable } from 'node:stream';
+import { realClock } from '../../foundation/clock.ts';
+import { onAbort } from '../../foundation/timing/abort.ts';
+import { COMMAND_ID_VARIABLE, endProcessTree } from '../exec/processTree.ts';
+import type { SandboxPolicy } from '../sandbox/policy.ts';
+import { spawnWithPolicy } from '../sandbox/spawnWithPolicy.ts';
+import { type Pipe, readerOf, returnOutputPipes } from './outputPipes.ts';
+import { readOutput } from './readOutput.ts';
+import type { OutputStream, RunOptions, ShellDialect, ShellRun } from './terminal.ts';
+
+interface ShellLaunch extends Pick<RunOptions, 'signal' | 'timeoutMs' | 'sandbox'> {
+  dialect: ShellDialect;
+  run: ShellRun;
+  env: NodeJS.ProcessEnv;
+  policy: SandboxPolicy;
+  /** Are taken over, whatever happens. */
+  pipes: [Pipe, Pipe] | undefined;
+}
+
+export interface ShellProcess {
+  pid: number;
+  output: Record<OutputStream, AsyncIterable<Buffer>>;
+  dump: AsyncIterable<Buffer> | undefined;
+  exited: Promise<{ code: number; exitedAt: number }>;
+  /** Why it was ended from outside, once it is gone with all that it started. */
+  interruption(): Promise<'cancelled' | 'timed-out' | undefined>;
+  /** Ends the whole tree. */
+  end(): Promise<void>;
+  /** From here on neither signal nor time limit concern it. */
+  release(): void;
+}
+
+/** Spawns before its first `await`, so in the caller's turn. */
+export async function startShell({
+  dialect,
+  run,
+  env,
+  policy,
+  pipes,
+  signal,
+  timeoutMs,
+  sandbox,
+}: ShellLaunch): Promise<ShellProcess> {
+  const hasDescriptor = run.dump.kind === 'descriptor';
+  let child;
+  try {
+    const options = {
+      cwd: run.cwd,
+      env: { ...env, [COMMAND_ID_VARIABLE]: run.commandId },
+      detached: process.platform !== 'win32',
+    };
+    signal.throwIfAborted();
+    child = spawnWithPolicy(
+      dialect.program,
+      dialect.args,
+      {
+        ...options,
+        stdio: [
+          'pipe',
+          pipes?.[0].write ?? 'pipe',
+          pipes?.[1].write ?? 'pipe',
+          hasDescriptor ? 'pipe' : 'ignore',
+        ],
+      },
+      policy,
+      undefined,
+      sandbox,
+    );
+    if (child.pid === undefined) throw (await once(child, 'error'))[0];
+  } catch (error) {
+    returnOutputPipes(pipes);
+    throw error;
+  }
+
+  const exited = new Promise<{ code: number; exitedAt: number }>((resolve) =>
+    child.once('exit', (code, killedBy) =>
+      resolve({ code: code ?? 128 + constants.signals[killedBy ?? 'SIGKILL'], exitedAt: Date.now() }),
+    ),
+  );
+  // A shell that ends before it has read its script tells of that by its exit.
+  child.stdin?.on('error', () => {}).end(dialect.script(run));
+
+  let ending: Promise<void> | undefined;
+  let interruptedBy: 'cancelled' | 'timed-out' | undefined;
+  const end = () => (ending ??= endProcessTree(child, run.commandId));
+  const interrupt = (reason: typeof interruptedBy) => () => {
+    interruptedBy ??= reason;
+    void end();
+  };
+  const cancellation = onAbort(signal, interrupt('cancelled'));
+  const timeLimit =
+    timeoutMs === undefined ? undefined : realClock.schedule(timeoutMs, interrupt('timed-out'));
+  void exited.then(() => timeLimit?.dispose());
+
+  const [stdout, stderr] = pipes ? pipes.map(readerOf) : [child.stdout, child.stderr];
+  const dump = child.stdio[3];
+  return {
+    pid: child.pid,
+    output: { stdout: readOutput(stdout!, exited), stderr: readOutput(stderr!, exited) },
+    dump: dump instanceof Readable ? readOutput(dump, exited) : undefined,
+    exited,
+    end,
+    interruption: async () => ending?.then(() => interruptedBy),
+    release: () => cancellation.dispose(),
+  };
+}

@@ -1,0 +1,105 @@
+import {
+  type BoxMigration,
+  type BoxMigrationPhase,
+  hasMigrationEnded,
+} from '../../contracts/host/boxState.ts';
+import type { Clock } from '../../foundation/clock.ts';
+import { MINUTE_MS } from '../../foundation/timing/durations.ts';
+import { createRetryPolicy } from '../../foundation/timing/retry.ts';
+import { TambBoxMigrationPhase as Phase } from '../../proto/duzaziru/v1/box_pb.js';
+import type { BoxClient } from './connection/backendConnector.ts';
+
+/** Follows the rebuild of the user's box to its end, across broken streams. */
+export interface BoxMigrationWatch {
+  latest(): BoxMigration | null;
+  /** A rebuild that this app asked for. Null: the backend gave no id. */
+  follow(operationId: string | null): void;
+  /** Asks once whether one runs that began elsewhere: by schedule, on another device, or before this start. */
+  look(): void;
+  /** For the next account. */
+  reset(): void;
+}
+
+const PHASES: Partial<Record<Phase, BoxMigrationPhase>> = {
+  [Phase.BACKING_UP]: 'backing-up',
+  [Phase.CREATING]: 'creating',
+  [Phase.MOVING]: 'moving',
+  [Phase.CLEANING_UP]: 'cleaning-up',
+  [Phase.WIPING]: 'wiping',
+  [Phase.DONE]: 'done',
+  [Phase.FAILED]: 'failed',
+};
+
+/** After so long without news the pages are told of a failure, or they would hold sends back for good. */
+const GIVE_UP_MS = 30 * MINUTE_MS;
+
+export function followBoxMigration(deps: {
+  client(): Pick<BoxClient, 'watchTambBoxMigration'>;
+  onEvent(event: BoxMigration): void;
+  clock: Clock;
+}): BoxMigrationWatch {
+  const { clock } = deps;
+  const backoff = createRetryPolicy({
+    name: 'box-migration-watch',
+    mode: 'until-signal',
+    initialDelayMs: 500,
+    maxDelayMs: 10_000,
+    clock,
+  });
+  let latest: BoxMigration | null = null;
+  let running: AbortController | null = null;
+  const tell = (event: BoxMigration) => deps.onEvent((latest = event));
+
+  async function watch(askedId: string | null, signal: AbortSignal): Promise<void> {
+    let followedId = askedId;
+    let fromOffsetKey = '';
+    let newsAtMs = clock.monotonicNow();
+    for (let attempt = 1; !signal.aborted; attempt++) {
+      try {
+        const request = { fromOffsetKey, includeFinished: followedId !== null };
+        for await (const event of deps.client().watchTambBoxMigration(request, { signal })) {
+          if (signal.aborted) return;
+          const { detail, operationId } = event;
+          const phase = PHASES[event.phase];
+          fromOffsetKey = event.offsetKey;
+          // What came before the rebuild that was asked for is history.
+          const isEarlier = askedId !== null && operationId !== askedId && latest?.operationId !== askedId;
+          if (!phase || (isEarlier && followedId === askedId)) continue;
+          followedId = operationId;
+          newsAtMs = clock.monotonicNow();
+          attempt = 1;
+          tell({ phase, detail, operationId });
+          if (hasMigrationEnded(phase)) return;
+        }
+      } catch {
+        // A broken stream is treated like one that ended early.
+      }
+      if (followedId === null || signal.aborted) return;
+      if (clock.monotonicNow() - newsAtMs >= GIVE_UP_MS)
+        return tell({ phase: 'failed', detail: '', operationId: followedId });
+      await backoff.schedule(attempt, signal).elapsed.catch(() => {});
+    }
+  }
+
+  const follow = (operationId: string | null) => {
+    running?.abort();
+    const own = (running = new AbortController());
+    void watch(operationId, own.signal).then(() => {
+      own.abort();
+      if (running === own) running = null;
+    });
+  };
+
+  return {
+    latest: () => latest,
+    follow,
+    look() {
+      if (!running) follow(null);
+    },
+    reset() {
+      running?.abort();
+      running = null;
+      latest = null;
+    },
+  };
+}

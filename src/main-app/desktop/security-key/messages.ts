@@ -1,0 +1,25 @@
+import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
+
+export const messages = defineMessages({
+  title: 'Security key',
+  consentHeading: 'Use your security key?',
+  consentDetail: 'Your Bot’s browser wants to use a passkey for {rpId}. Allow it only if you expect this.',
+  deny: 'Deny',
+  approve: 'Allow',
+  approved: 'Allowed. Waiting for your key…',
+  workingHeading: 'Using your security key',
+  pinHeading: 'Enter your PIN',
+  pinDetail: 'Your security key needs its PIN for {rpId}.',
+  cancel: 'Cancel',
+  submit: 'Continue',
+  checking: 'Checking…',
+  cancelling: 'Cancelling…',
+  wrongPin: 'That PIN is wrong.',
+  wrongPinWithRetries: 'That PIN is wrong. {retries, plural, one {# try is} other {# tries are}} left.',
+  pinBlocked: 'The key’s PIN is blocked.',
+  pinNotSet: 'The key has no PIN. Set one first.',
+  presenceRequired: 'Touch your security key.',
+  selectDevice: 'Touch the key that you want to use.',
+  uvBlocked: 'The key no longer takes your fingerprint. Use its PIN.',
+  uvInvalid: 'The key didn’t recognize you. Try again.',
+});

@@ -1,0 +1,102 @@
+import { randomUUID } from 'node:crypto';
+import { getDomain } from 'tldts';
+import type { ControlAnswers, ControlArgs } from '../../../contracts/coordinator/control.ts';
+import type { AppWindow, Windows } from '../../../desktop-runtime/contract/windows.ts';
+import type { Texts } from '../../../foundation/messages/texts.ts';
+import { onAbort } from '../../../foundation/timing/abort.ts';
+import { consentPage } from './consentPage.ts';
+import { messages } from './messages.ts';
+
+const NOT_APPROVED = { approved: false, promptId: null } as const;
+
+const NOTICES = new Map([
+  ['pin-blocked', messages.pinBlocked],
+  ['pin-not-set', messages.pinNotSet],
+  ['presence-required', messages.presenceRequired],
+  ['select-device', messages.selectDevice],
+  ['uv-blocked', messages.uvBlocked],
+  ['uv-invalid', messages.uvInvalid],
+]);
+
+/** A site may speak for its own host, or for a registrable parent of it. */
+export function isRelyingPartyOf(origin: string, rpId: string): boolean {
+  const url = URL.parse(origin);
+  if (url?.origin !== origin || (url.protocol !== 'https:' && url.hostname !== 'localhost')) return false;
+  if (rpId === url.hostname) return true;
+  const [site, parentSite] = [url.hostname, rpId].map((host) =>
+    getDomain(host, { allowPrivateDomains: true }),
+  );
+  return url.hostname.endsWith(`.${rpId}`) && site !== null && site === parentSite;
+}
+
+/** One prompt at a time. Every later call names its prompt, so that an answer never reaches a newer one. */
+export function createSecurityKeyWindow(deps: {
+  windows: Pick<Windows, 'open'>;
+  texts: Texts;
+  isEnabled(): boolean;
+}) {
+  const { texts } = deps;
+  let current: { promptId: string; window: AppWindow } | undefined;
+  const windowOf = (promptId: string) =>
+    current?.promptId === promptId && !current.window.isGone ? current.window : undefined;
+
+  return {
+    async requestWebAuthnConsent(
+      site: ControlArgs<'requestWebAuthnConsent'>,
+      signal?: AbortSignal,
+    ): Promise<ControlAnswers['requestWebAuthnConsent']> {
+      if (!deps.isEnabled()) return NOT_APPROVED;
+      if (!isRelyingPartyOf(site.origin, site.rpId)) throw new Error('The site may not use this passkey');
+      current?.window.destroy();
+      const promptId = randomUUID();
+      const window = deps.windows.open({
+        title: texts.say(messages.title),
+        content: { width: 420, height: 300 },
+        isResizable: false,
+        isAlwaysOnTop: true,
+        page: {},
+      });
+      current = { promptId, window };
+      window.page.onProcessGone(() => window.destroy());
+      const cancellation = onAbort(signal, () => window.destroy());
+      try {
+        await window.page.load(
+          `data:text/html;charset=utf-8,${encodeURIComponent(consentPage(site, texts))}`,
+        );
+        if (
+          !window.isGone &&
+          (await window.page.run('window.__tambConsent', 'page')) === true &&
+          deps.isEnabled()
+        )
+          return { approved: true, promptId, windowHandle: window.systemNumber() };
+      } catch (error) {
+        if (window.isGone) return NOT_APPROVED;
+        window.destroy();
+        throw error;
+      } finally {
+        cancellation.dispose();
+      }
+      window.destroy();
+      return NOT_APPROVED;
+    },
+    async requestWebAuthnPin({ promptId, invalid, retries }: ControlArgs<'requestWebAuthnPin'>) {
+      const wrong =
+        retries === undefined
+          ? texts.say(messages.wrongPin)
+          : texts.say(messages.wrongPinWithRetries, { retries });
+      const pin = await windowOf(promptId)
+        ?.page.run(`window.__tambRequestPin(${JSON.stringify(invalid ? { detail: wrong } : {})})`, 'page')
+        .catch(() => null);
+      return { pin: typeof pin === 'string' && pin !== '' ? pin : null };
+    },
+    async showWebAuthnNotice({ promptId, kind }: ControlArgs<'showWebAuthnNotice'>) {
+      const notice = NOTICES.get(kind);
+      await windowOf(promptId)?.page.run(
+        `window.__tambShowStatus(${JSON.stringify(notice ? texts.say(notice) : kind)})`,
+        'page',
+      );
+    },
+    endWebAuthnPrompt: ({ promptId }: ControlArgs<'endWebAuthnPrompt'>) => windowOf(promptId)?.destroy(),
+  };
+}
+export type SecurityKeyWindow = ReturnType<typeof createSecurityKeyWindow>;
