@@ -70,6 +70,8 @@ export type TranscriptEntry =
           answerAt?: { agentId?: string; sessionId?: string };
         };
         boxRequestId?: string;
+        boxInstruction?: string;
+        boxResolution?: string;
         respondedValue?: unknown;
         respondedValueEchoed?: boolean;
         widgetDismissed?: boolean;

@@ -7,6 +7,7 @@ import { boxArea } from './box/area.ts';
 import { cardArea } from './cards/area.ts';
 import { cartArea } from './cart/area.ts';
 import { conversationArea } from './conversations/area.ts';
+import { egressArea } from './egress/area.ts';
 import { feedbackArea } from './feedback/area.ts';
 import { integrationArea } from './integrations/area.ts';
 import type { CloudArea, CloudParts } from './parts.ts';
@@ -15,11 +16,13 @@ import { placesArea } from './places/area.ts';
 import { sharingArea } from './sharing/area.ts';
 import { siteArea } from './sites/area.ts';
 import { textingArea } from './texting/area.ts';
+import { userComputerArea } from './user-computer/area.ts';
 import { vaultArea } from './vault/area.ts';
 
 export const areas: readonly ((parts: CloudParts) => CloudArea)[] = [
   accountArea,
   boxArea,
+  egressArea,
   botArea,
   botContentArea,
   conversationArea,
@@ -34,5 +37,6 @@ export const areas: readonly ((parts: CloudParts) => CloudArea)[] = [
   sharingArea,
   siteArea,
   textingArea,
+  userComputerArea,
   vaultArea,
 ];

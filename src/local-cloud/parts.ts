@@ -2,20 +2,30 @@ import type { Clock } from '../foundation/clock.ts';
 import type { ObjectStore } from './attachments/objectStore.ts';
 import type { BackendMethods } from './backend/methods.ts';
 import type { Boxes } from './box/boxes.ts';
+import type { RebuildOutcome } from './box/rebuilds.ts';
 import type { Conversations } from './conversations/conversations.ts';
 import type { WatchStreams } from './conversations/watchStreams.ts';
+import type { EgressPolicyHabit } from './egress/area.ts';
+import type { Tunnels } from './egress/tunnels.ts';
 import type { GatewayCommands } from './gateway/command.ts';
 import type { CardAsks, ScriptsByTopic } from './scripted-bot/scriptFor.ts';
 import type { WebsitePages } from './sign-in/website.ts';
 import type { CardPhotoOutcome } from './vault/lookupMethods.ts';
 import type { Accounts } from './world/accounts.ts';
 import type { AccountSetup } from './world/setup/accountSetup.ts';
+import type { GatewayPaths } from './gateway/gatewayServer.ts';
+import type { GatewaySockets } from './gateway/gatewaySockets.ts';
+import type { DeskHandler } from './serving/desk.ts';
+import type { Sessions } from './sign-in/sessions.ts';
+import type { ComputerHabits } from './user-computer/computer.ts';
 
 /** What every area can build on. */
 export interface CloudParts {
   clock: Clock;
   accounts: Accounts;
+  sessions: Sessions;
   boxes: Boxes;
+  tunnels: Tunnels;
   conversations: Conversations;
   watchStreams: WatchStreams;
   objectStore: ObjectStore;
@@ -24,6 +34,7 @@ export interface CloudParts {
   gates: Readonly<Record<string, boolean>>;
   gatewayUrl: () => string;
   websiteUrl: () => string;
+  screenUrl: () => string;
 }
 
 /** Switches that tests turn. */
@@ -34,14 +45,23 @@ export interface Habits {
   newAccounts: AccountSetup;
   /** What comes of reading a card's photos; "read" when left out. */
   cardPhotoOutcome?: CardPhotoOutcome;
+  /** What comes of rebuilding a box; "done" when left out. */
+  rebuildOutcome?: RebuildOutcome;
   /** Whether every vault refuses new items. */
   isVaultFull?: boolean;
+  computer?: ComputerHabits;
+  /** What a box may reach through its user's computer; every public address when left out. */
+  egressPolicy?: EgressPolicyHabit;
 }
 
 /** What one subject adds to the cloud. */
 export interface CloudArea {
   methods?: readonly BackendMethods[];
+  /** Of the backend, beside its services. */
+  paths?: Record<string, DeskHandler>;
   commands?: GatewayCommands;
+  gatewayPaths?: GatewayPaths;
+  sockets?: GatewaySockets;
   scripts?: ScriptsByTopic;
   asks?: CardAsks;
   pages?: WebsitePages;

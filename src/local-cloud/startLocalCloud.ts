@@ -10,10 +10,14 @@ import { createControlHandler } from './control/controlServer.ts';
 import { createControl } from './control/createControl.ts';
 import { createConversations } from './conversations/conversations.ts';
 import { createWatchStreams } from './conversations/watchStreams.ts';
+import { createTunnels } from './egress/tunnels.ts';
 import { createGatewayEvents } from './gateway/gatewayEvents.ts';
+import { createGatewaySockets } from './gateway/gatewaySockets.ts';
 import { createGatewayHandler } from './gateway/gatewayServer.ts';
 import { joinByName } from './joinByName.ts';
 import type { CloudParts, Habits } from './parts.ts';
+import { createScreens } from './screen/screens.ts';
+import { createScreenServer } from './screen/screenServer.ts';
 import { scriptFor, type CardAsks, type ScriptsByTopic } from './scripted-bot/scriptFor.ts';
 import {
   type ClosableServer,
@@ -31,6 +35,7 @@ import { createSessions } from './sign-in/sessions.ts';
 import { createWebsiteHandler } from './sign-in/website.ts';
 import { openAccounts } from './world/accounts.ts';
 import { openSavedState } from './world/savedState.ts';
+import { pictureAddressAt } from './pictures/pictures.ts';
 import { setUpAccount } from './world/setup/accountSetup.ts';
 
 export interface LocalCloudOptions {
@@ -58,15 +63,22 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
   const accounts = openAccounts({
     state,
     clock,
-    setUp: (account) => setUpAccount(account, habits.newAccounts, clock.now()),
+    setUp: (account) =>
+      setUpAccount(account, habits.newAccounts, {
+        nowMs: clock.now(),
+        picture: pictureAddressAt(addresses.website),
+      }),
   });
   const sessions = createSessions({ state, accounts, clock });
   const logins = createLogins({ accounts, sessions, clock });
   const gates: Record<string, boolean> = {};
+  const boxes = createBoxes();
   const parts: CloudParts = {
     clock,
     accounts,
-    boxes: createBoxes(),
+    sessions,
+    boxes,
+    tunnels: createTunnels({ accounts, boxes }),
     conversations: createConversations({
       scriptFor: (prompt) =>
         scriptFor({ topics, scripts, asks }, prompt, { isFriendly: habits.newAccounts.bots === 'everyday' }),
@@ -78,6 +90,7 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
     gates,
     gatewayUrl: () => addresses.gateway,
     websiteUrl: () => addresses.website,
+    screenUrl: () => screenUrl,
   };
   const served = areas.map((area) => area(parts));
   const topics: ScriptsByTopic = joinByName(
@@ -89,6 +102,10 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
   const commands = joinByName(
     'commands',
     served.map((area) => area.commands),
+  );
+  const paths = joinByName(
+    'gateway paths',
+    served.map((area) => area.gatewayPaths),
   );
   const pages = joinByName(
     'pages',
@@ -106,12 +123,16 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
   };
   const events = createGatewayEvents({ clock });
   const cable = createCable();
-  const control = createControl({ ...parts, logins, sessions, record, faults, events, cable });
+  const screens = createScreens({ clock, isAsleep: (account) => parts.boxes.isAsleep(account) });
+  const control = createControl({ ...parts, logins, sessions, record, faults, events, cable, screens });
   const controlKey = randomBytes(16).toString('base64url');
   const methods = served.flatMap((area) => area.methods ?? []);
   const backend = createBackendHandler({
     methods,
-    paths: createAuthPaths({ accounts, logins, sessions, controlKey }),
+    paths: joinByName('paths', [
+      createAuthPaths({ accounts, logins, sessions, controlKey }),
+      ...served.map((area) => area.paths),
+    ]),
     sessions,
     unserved,
   });
@@ -119,12 +140,21 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
     backend: createServerOfBothHttpVersions(desk.take('backend', backend, createRequestReader(methods))),
     website: createHttp1Only(desk.take('website', createWebsiteHandler({ logins, accounts, pages }))),
     gateway: createHttp1Only(
-      desk.take('gateway', createGatewayHandler({ ...parts, commands, events, unserved })),
+      desk.take('gateway', createGatewayHandler({ ...parts, commands, paths, events, unserved })),
     ),
     store: createHttp1Only(desk.take('store', parts.objectStore.serve)),
+    screen: createScreenServer({ accounts, screens }),
     control: createHttp1Only(createControlHandler(control, controlKey)),
   };
 
+  const sockets = createGatewaySockets({
+    ...parts,
+    sockets: joinByName(
+      'sockets',
+      served.map((area) => area.sockets),
+    ),
+  });
+  servers.gateway.server.on('upgrade', sockets.upgrade);
   const listen = (name: keyof typeof servers, { server }: ClosableServer) =>
     // An app that remembers the way to its box finds it there again.
     listenOnLoopback(
@@ -132,9 +162,10 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
       state.keep(`port of ${name}`, () => ({})),
     );
   // The control is the test's own way in, and always open.
-  for (const { server } of [servers.backend, servers.website, servers.gateway, servers.store])
+  for (const { server } of [servers.backend, servers.website, servers.gateway, servers.store, servers.screen])
     cable.connect(server);
   const storeUrl: string = await listen('store', servers.store);
+  const screenUrl: string = await listen('screen', servers.screen);
   const addresses: LocalCloud['addresses'] = {
     backend: await listen('backend', servers.backend),
     website: await listen('website', servers.website),
@@ -149,6 +180,8 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
     controlKey,
     async stop() {
       for (const { close } of Object.values(servers)) close();
+      sockets.close();
+      parts.tunnels.dropAll();
       await parts.conversations.interruptAll();
       state.save();
     },

@@ -8,9 +8,19 @@ const rounded = (degrees: number) => Number(degrees.toFixed(COORDINATE_DECIMALS)
 const capOf = (money: TravelMoney | undefined) => (money ? [money.minor, money.currency] : null);
 
 /** The same for two searches that ask for the same, whenever they ran. */
-export function carRentalSearchKey({ place, radiusKm, trip, budget, sizes = [], ...search }: CarSearch): string {
+export function carRentalSearchKey({
+  place,
+  radiusKm,
+  trip,
+  budget,
+  sizes = [],
+  ...search
+}: CarSearch): string {
   return JSON.stringify([
-    (radiusKm === undefined && place.airportCode) || [rounded(place.geo.latitude), rounded(place.geo.longitude)],
+    (radiusKm === undefined && place.airportCode) || [
+      rounded(place.geo.latitude),
+      rounded(place.geo.longitude),
+    ],
     radiusKm ?? null,
     trip.pickUpAt,
     trip.dropOffAt,

@@ -34,8 +34,18 @@ const isoCurrencies = lazy(() => new Set(Intl.supportedValuesOf('currency')));
 
 export const isIsoCurrency = (code: string): boolean => isoCurrencies().has(code);
 
+const CURRENCIES_BY_DIGITS = [
+  [0, 'BIF CLP DJF GNF ISK JPY KMF KRW PYG RWF UGX UYI VND VUV XAF XOF XPF'.split(' ')],
+  [3, 'BHD IQD JOD KWD LYD OMR TND'.split(' ')],
+  [4, 'CLF UYW'.split(' ')],
+] as const;
+
+/**
+ * By ISO 4217. `Intl` tells how many digits people write, which is fewer for forints, rupiahs and others, and differs
+ * between browsers: counted by that, a price would be a hundred times too high.
+ */
 export const minorDigitsOf = (currency: string): number =>
-  new Intl.NumberFormat('en', { style: 'currency', currency }).resolvedOptions().maximumFractionDigits ?? 2;
+  CURRENCIES_BY_DIGITS.find(([, currencies]) => currencies.includes(currency.toUpperCase()))?.[0] ?? 2;
 
 export const travelMoneyOf = ({ amount, currency }: CommerceMoney): TravelMoney => ({
   minor: Math.round(amount * 10 ** minorDigitsOf(currency)),

@@ -6,6 +6,29 @@ export interface MoneyTextOptions {
   trailingZeros?: Intl.NumberFormatOptions['trailingZeroDisplay'];
 }
 
+type SignWidth = 'symbol' | 'narrowSymbol';
+
+const signOf = (currency: string, locale: string, currencyDisplay: SignWidth) =>
+  new Intl.NumberFormat(locale, { style: 'currency', currency, currencyDisplay })
+    .formatToParts(0)
+    .find(({ type }) => type === 'currency')?.value;
+
+const signWidths = new Map<string, SignWidth>();
+
+/** The short sign, unless it is another currency's to this reader: "$" for pesos would be read as dollars. */
+function signWidthOf(currency: string, locale: string): SignWidth {
+  const key = `${locale} ${currency}`;
+  const known = signWidths.get(key);
+  if (known) return known;
+  const narrow = signOf(currency, locale, 'narrowSymbol');
+  const isTaken =
+    narrow !== signOf(currency, locale, 'symbol') &&
+    Intl.supportedValuesOf('currency').some((other) => signOf(other, locale, 'symbol') === narrow);
+  const width = isTaken ? 'symbol' : 'narrowSymbol';
+  signWidths.set(key, width);
+  return width;
+}
+
 export function formatMoneyText(
   money: CommerceMoney | TravelMoney,
   locale: string,
@@ -13,15 +36,14 @@ export function formatMoneyText(
 ): string {
   const { currency } = money;
   const isCurrency = /^[a-z]{3}$/i.test(currency);
-  const amount =
-    'amount' in money ? money.amount : money.minor / 10 ** (isCurrency ? minorDigitsOf(currency) : 2);
+  const amount = 'amount' in money ? money.amount : money.minor / 10 ** minorDigitsOf(currency);
   const options = { roundingMode: minorUnits, trailingZeroDisplay: trailingZeros };
   if (isCurrency)
     return amount.toLocaleString(locale, {
       ...options,
       style: 'currency',
       currency,
-      currencyDisplay: 'narrowSymbol',
+      currencyDisplay: signWidthOf(currency, locale),
     });
   const number = amount.toLocaleString(locale, {
     ...options,

@@ -59,7 +59,7 @@ function readPaymentText(text: string, offered: PurchasePayment): PurchasePaymen
   return readPurchasePayment({ method: link ? 'link' : 'vault_card', brand, last4, cardId });
 }
 
-// LATER(cards): the order card sends this for a changed choice, and shows what `orderAnswerChoiceOf` reads.
+// LATER(commerce): the order card sends this for a changed choice, and shows what `orderAnswerChoiceOf` reads.
 export const orderAnswerOf = ({ shipTo, payment }: OrderAnswerChoice): string =>
   PREFIX +
   paymentText(payment) +

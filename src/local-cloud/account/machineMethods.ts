@@ -3,7 +3,6 @@ import { Code, ConnectError, type HandlerContext } from '@connectrpc/connect';
 import type { Clock } from '../../foundation/clock.ts';
 import { backendHeaders } from '../../contracts/host/backendWire.ts';
 import { MachinesMethods } from '../../proto/duzaziru/v1/machines_pb.js';
-import { UserComputerMethods } from '../../proto/duzaziru/v1/user_computer_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
 
 interface Machine {
@@ -41,6 +40,11 @@ function machineOf(machineId: string, context: HandlerContext): Machine {
   return machine;
 }
 
+export function noteMachineId(machineId: string, context: HandlerContext): void {
+  const machine = machinesOf(context).find(({ checksum }) => checksum === checksumOf(machineId));
+  if (machine) machine.machineId = machineId;
+}
+
 const change = (machineId: string, context: HandlerContext, fields: Partial<Machine>) => ({
   machine: toMessage(Object.assign(machineOf(machineId, context), fields), context),
 });
@@ -68,13 +72,6 @@ export const machineMethods = ({ clock }: { clock: Clock }) => [
       const machines = machinesOf(context);
       machines.splice(machines.indexOf(machineOf(machineId, context)), 1);
       return {};
-    },
-  }),
-  backendMethods('OrvoBotService', UserComputerMethods, {
-    issueOrvoBotUserComputerCredential({ machineId }, context) {
-      const machine = machinesOf(context).find((one) => one.checksum === checksumOf(machineId));
-      if (machine) machine.machineId = machineId;
-      throw new ConnectError('The local cloud has no work for this computer yet.', Code.Unavailable);
     },
   }),
 ];

@@ -10,10 +10,11 @@ import { tool } from './localTools.ts';
 import { ask } from './questions.ts';
 import { secret } from './secrets.ts';
 import { form, phoneQuestion } from './userForms.ts';
+import { virtualCardMethods } from './virtualCards.ts';
 
 /** What a Bot asks of its user, and how the user answers. */
 export const agentRequestArea = (parts: CloudParts): CloudArea => ({
-  methods: cardMethods(parts),
+  methods: [...cardMethods(parts), virtualCardMethods(parts)],
   commands: cardCommands(parts),
   gates: {
     orvo_bot_gmail_signature_remove: true,

@@ -7,7 +7,7 @@ import { discardDraft, sendDraft } from './drafts.ts';
 import { resolvePermission } from './permissions.ts';
 import { dismissWidget, respondToWidget } from './questions.ts';
 import { accepted, dispatched } from './replies.ts';
-import { noteSecret } from './secrets.ts';
+import { cardSecretNamesOf, noteSecret } from './secrets.ts';
 import { dismissUserForm, submitUserForm } from './userForms.ts';
 
 const cardOf = (call: CommandCall) => ({ ...threadOf(call), entryId: textOf(call.args.entryId) });
@@ -33,6 +33,7 @@ export const cardCommands = (parts: CloudParts): GatewayCommands => ({
     return accepted(dismissUserForm(cardOf(call), mode, call.conversation));
   },
   submitSecret: (call) => accepted(noteSecret(cardOf(call), call.conversation)),
+  getBoxSecretsStatus: ({ account }) => ({ cardKeys: cardSecretNamesOf(account) }),
 
   sendDraft(call) {
     const { draft } = recordOf(call.args.draft);

@@ -1,5 +1,7 @@
+import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import type { Conversation } from '../conversations/conversations.ts';
 import type { Script } from '../scripted-bot/turn.ts';
+import type { CloudAccount } from '../world/accounts.ts';
 import { type Card, type CardOutcome, messageOf, settleCard } from './settleCard.ts';
 
 const REQUESTS: Record<string, { label: string; target: object } | undefined> = {
@@ -19,9 +21,14 @@ export const secret: Script = async (turn) => {
   if (answer !== undefined) await turn.say('Thank you. I can use the key now, and never see it.');
 };
 
+/** The names of the box's variables that were filled from a card. */
+export const cardSecretNamesOf = (account: CloudAccount): string[] =>
+  account.keep<string[]>('card secret names', () => []);
+
 /** Isn't given the secret: nothing here may keep it. */
-export const noteSecret = (card: Card, conversation: Conversation): CardOutcome =>
-  settleCard(
+export function noteSecret(card: Card, conversation: Conversation): CardOutcome {
+  const { account } = conversation;
+  const outcome = settleCard(
     card,
     {
       isOpen: (entry) => messageOf(entry).type === 'secret-request' && !entry.secretProvided,
@@ -30,3 +37,14 @@ export const noteSecret = (card: Card, conversation: Conversation): CardOutcome 
     },
     conversation,
   );
+  const entry = account.transcript(card.agentId, card.sessionId).find(card.entryId);
+  const name = outcome === 'settled' && entry && boxVariableOf(messageOf(entry).secretRequest);
+  const names = cardSecretNamesOf(account);
+  if (name && !names.includes(name)) names.push(name);
+  return outcome;
+}
+
+function boxVariableOf(request: unknown): string | undefined {
+  const { kind, name } = isUnknownRecord(request) && isUnknownRecord(request.target) ? request.target : {};
+  return kind === 'box-env' && typeof name === 'string' ? name : undefined;
+}

@@ -18,8 +18,14 @@ import { type BackendMethods, callerKey } from './methods.ts';
 
 const noteKey = createContextKey<NoteCall>(() => {});
 
-/** Asked before anybody has signed in. */
-const openToAll = new Set(['BootstrapStatsig']);
+/** Asked before anybody has signed in, or by a user's computer, which has a credential of its own. */
+const openToAll = new Set([
+  'BootstrapStatsig',
+  'WatchOrvoBotUserComputerRequests',
+  'PollOrvoBotUserComputerRequests',
+  'SubmitOrvoBotUserComputerResponses',
+  'WithdrawOrvoBotUserComputerPresence',
+]);
 
 const refusalCodes: Record<RefusalKind, Code> = {
   invalid: Code.InvalidArgument,

@@ -30,6 +30,18 @@ export function setMembers(account: CloudAccount, group: Bot, wantedIds: readonl
   for (const id of memberIds) if (!before.includes(id)) tell(account, group, 'bot-added', id);
   for (const id of before) if (!memberIds.includes(id)) tell(account, group, 'bot-removed', id);
   account.bots.edit(group.id, { memberIds });
+  nameAfterMembers(account, group.id);
+}
+
+/** A group chat with people that nobody has named goes by whoever is in it now. */
+export function nameAfterMembers({ bots }: CloudAccount, groupId: string): void {
+  const { people, memberIds, namedBy } = bots.require(groupId);
+  if (people.length === 0 || namedBy !== null) return;
+  const names = [
+    ...people.map(({ displayName }) => displayName),
+    ...(memberIds ?? []).map((id) => bots.require(id).name),
+  ];
+  bots.edit(groupId, { name: names.join(', ') });
 }
 
 /** A group chat outlives its last member, for the sake of what was said in it. */

@@ -1,9 +1,9 @@
-import { Code, ConnectError } from '@connectrpc/connect';
 import { BoxMethods, TambBoxRunState } from '../../proto/duzaziru/v1/box_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
+import { screenAddressOf } from '../screen/screenServer.ts';
 import type { Boxes } from './boxes.ts';
 
-export const boxMethods = (deps: { boxes: Boxes; gatewayUrl: () => string }) =>
+export const boxMethods = (deps: { boxes: Boxes; gatewayUrl: () => string; screenUrl: () => string }) =>
   backendMethods('OrvoBotService', BoxMethods, {
     ensureTambBox({ wake }, context) {
       const account = callerOf(context);
@@ -14,10 +14,11 @@ export const boxMethods = (deps: { boxes: Boxes; gatewayUrl: () => string }) =>
         gatewayUrl: deps.gatewayUrl(),
         gatewayToken: account.boxTokens.gateway,
         gatewayPortToken: account.boxTokens.port,
+        egressTunnelPortToken: account.boxTokens.port,
+        vncUrl: screenAddressOf(deps.screenUrl(), account),
+        forkVncBaseUrl: deps.screenUrl(),
+        forkVncPortToken: account.boxTokens.port,
         runState: isAsleep ? TambBoxRunState.HIBERNATED : TambBoxRunState.RUNNING,
       };
-    },
-    getOrvoBotEgressPolicy() {
-      throw new ConnectError('The egress tunnel is turned off.', Code.FailedPrecondition);
     },
   });

@@ -4,7 +4,9 @@ import { calendarScript } from './calendar.ts';
 import { cardScript } from './cardScript.ts';
 import { checkoutLinkMethods } from './flights/checkoutLinks.ts';
 import { flightAsks } from './flights/flightAsks.ts';
+import { productLookupMethods } from './productLookups.ts';
 import { shoppingAndZellAsks } from './shoppingAndZellAsks.ts';
+import { travelAsks } from './travel/travelAsks.ts';
 
 export function cardArea({ clock, websiteUrl }: CloudParts): CloudArea {
   const sceneOf = (variant: string) => ({
@@ -14,7 +16,7 @@ export function cardArea({ clock, websiteUrl }: CloudParts): CloudArea {
   });
   return {
     scripts: { 'Result cards': { card: cardScript(sceneOf), calendar: calendarScript(clock) } },
-    methods: [checkoutLinkMethods(clock)],
-    asks: [...flightAsks(sceneOf), ...shoppingAndZellAsks(sceneOf)],
+    methods: [checkoutLinkMethods(clock), productLookupMethods(sceneOf)],
+    asks: [...flightAsks(sceneOf), ...travelAsks(sceneOf), ...shoppingAndZellAsks(sceneOf)],
   };
 }

@@ -16,6 +16,7 @@ function offer(shop: keyof typeof SHOPS, path: string, amount: number, listAmoun
 function headphones({ picture }: Scene, sold: ShoppingOffer): Product {
   const colours = ['Blue', 'Black'];
   return {
+    productId: 'tern-headphones',
     title: 'Tern over-ear headphones with noise cancelling',
     badge: 'Top pick',
     note: '40 hours on a charge, and they fold flat for the train',

@@ -6,7 +6,7 @@ import {
   type OrvoBotCartItem,
   OrvoBotCartItemSchema,
 } from '../../proto/duzaziru/v1/cart_pb.js';
-import { backendMethods } from '../backend/methods.ts';
+import { backendMethods, callerOf } from '../backend/methods.ts';
 import { keptOfBot } from '../bot-contents/keptOfBot.ts';
 import type { CloudArea, CloudParts } from '../parts.ts';
 import { Refused } from '../world/refused.ts';
@@ -37,7 +37,10 @@ const wireLineOf = ({ itemJson, quantity, addedAtMs, checkout }: KeptLine) => {
 
 function withCart(context: HandlerContext, agentId: string, change?: (cart: Cart) => void) {
   const cart = keptOfBot<Cart>(context, agentId, 'cart', () => ({}));
-  change?.(cart);
+  if (change) {
+    change(cart);
+    callerOf(context).changes.tell({ kind: 'settings', fields: ['cart'] });
+  }
   return { items: Object.values(cart).map(wireLineOf) };
 }
 

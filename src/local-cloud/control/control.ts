@@ -1,4 +1,5 @@
 import type { GatewayEvent } from '../../contracts/coordinator/gatewayWire.ts';
+import type { EgressRoute } from '../egress/tunnelEnd.ts';
 import type { EventDisturbance } from '../gateway/eventStream.ts';
 import type { Habits } from '../parts.ts';
 import type { RecordedCall } from '../serving/callRecord.ts';
@@ -42,5 +43,11 @@ export interface CloudControl {
 
   /** Puts the box to sleep until an ensure wakes it. */
   sleepBox(): Promise<void>;
+  /** Which way the traffic of an account's box goes. */
+  egressRoute(of: { email?: string }): Promise<EgressRoute>;
+  /** Every text on the box's main desktop. */
+  readScreen(of: { email?: string }): Promise<string[]>;
+  /** "freeze" leaves the desktops' connections open and silent. After "drop" their pages connect again. */
+  disturbScreens(by: { kind: 'drop' | 'freeze' }): Promise<void>;
   setHabits(habits: Partial<Habits>): Promise<void>;
 }

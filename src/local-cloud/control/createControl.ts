@@ -1,7 +1,9 @@
 import type { Boxes } from '../box/boxes.ts';
 import type { WatchStreams } from '../conversations/watchStreams.ts';
+import type { Tunnels } from '../egress/tunnels.ts';
 import type { GatewayEvents } from '../gateway/gatewayEvents.ts';
 import type { Habits } from '../parts.ts';
+import type { Screens } from '../screen/screens.ts';
 import type { Cable } from '../serving/cable.ts';
 import type { CallRecord } from '../serving/callRecord.ts';
 import type { Faults } from '../serving/faults.ts';
@@ -21,7 +23,9 @@ export function createControl(deps: {
   events: GatewayEvents;
   watchStreams: WatchStreams;
   boxes: Boxes;
+  tunnels: Tunnels;
   cable: Cable;
+  screens: Screens;
   habits: Habits;
 }): CloudControl {
   const { accounts, logins, sessions, record, faults, events, watchStreams, boxes, cable, habits } = deps;
@@ -49,7 +53,13 @@ export function createControl(deps: {
     cutEventStreams: async ({ kind }) => events[kind](),
     endWatchStreams: async () => watchStreams.end(),
     repeatWatchedRows: async () => watchStreams.repeatRows(),
-    sleepBox: async () => boxes.sleep(),
+    async sleepBox() {
+      boxes.sleep();
+      deps.tunnels.dropAll();
+    },
+    egressRoute: async ({ email = firstEmail }) => deps.tunnels.of(accounts.ofEmail(email)).route(),
+    readScreen: async ({ email = firstEmail }) => deps.screens.read(accounts.ofEmail(email)),
+    disturbScreens: async ({ kind }) => deps.screens.disturb(kind),
     setHabits: async (changed) => void Object.assign(habits, changed),
   };
 }

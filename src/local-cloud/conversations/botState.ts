@@ -19,6 +19,10 @@ export function liveStateOf(bot: Bot): MessageInitShape<typeof OrvoBotAgentLiveS
     updatedAtMs: BigInt(bot.updatedAtMs),
     staleAfterMs: BigInt(STALE_AFTER_MS),
     ...(awaited && { awaiting: { reason: awaited.reason, sinceMs: BigInt(awaited.sinceMs) } }),
+    ...(awaited?.handoff && {
+      boxHandoffRequestId: awaited.handoff.requestId,
+      boxHandoffInstruction: awaited.handoff.instruction,
+    }),
     ...(lastSettlement && {
       lastTurnSettlement: { ...lastSettlement, settledAtMs: BigInt(lastSettlement.settledAtMs) },
     }),

@@ -5,7 +5,7 @@ import {
 import { recordOf } from '../bots/botRecord.ts';
 import type { Bot } from '../world/bot.ts';
 import type { RosterChange } from '../world/bots.ts';
-import type { Settings } from '../world/settings.ts';
+import type { SettingsField } from '../world/settings.ts';
 import { frameOf, type WatchFrame } from './transcriptRows.ts';
 
 const changeKinds: Record<RosterChange, ChangeKind> = {
@@ -25,15 +25,16 @@ export const rosterFrame = (bot: Bot, change: RosterChange, nowMs: number): Watc
     },
   });
 
-const settingsFields: Record<keyof Settings, Field> = {
+const settingsFields: Record<SettingsField, Field> = {
   hasSeenOnboarding: Field.HAS_SEEN_ONBOARDING,
   pinnedAgents: Field.PINNED_AGENTS,
   sidebarSections: Field.SIDEBAR_SECTIONS,
   mainAgentId: Field.MAIN_AGENT,
   autoReviewInstructions: Field.AUTO_REVIEW,
+  cart: Field.CART,
 };
 
-export const settingsFrame = (fields: readonly (keyof Settings)[], nowMs: number): WatchFrame =>
+export const settingsFrame = (fields: readonly SettingsField[], nowMs: number): WatchFrame =>
   frameOf({
     case: 'rosterChanged',
     value: {

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Clock } from '../../foundation/clock.ts';
 import type { WatchOrvoBotTranscriptsRequest } from '../../proto/duzaziru/v1/transcripts_pb.js';
+import { createFrameQueue, type FrameQueue } from '../serving/frameQueue.ts';
 import type { CloudAccount, WorldChange } from '../world/accounts.ts';
 import type { Bot } from '../world/bot.ts';
 import { clientStateOf, liveStateOf } from './botState.ts';
@@ -23,7 +24,7 @@ export interface WatchStreams {
 const HEARTBEAT_MS = 15_000;
 
 export function createWatchStreams({ clock }: { clock: Clock }): WatchStreams {
-  const streams = new Set<{ frames: FrameQueue; repeatRows: () => void }>();
+  const streams = new Set<{ frames: FrameQueue<WatchFrame>; repeatRows: () => void }>();
   const heartbeat = () => frameOf({ case: 'heartbeat', value: { serverTimeMs: BigInt(clock.now()) } });
 
   return {
@@ -47,6 +48,15 @@ export function createWatchStreams({ clock }: { clock: Clock }): WatchStreams {
             return isWatched(change.transcript.record.agentId)
               ? [changeFrame(change.transcript, change.change)]
               : [];
+          case 'computer':
+          case 'box-away':
+            return [];
+          case 'computer-action': {
+            const { action } = change;
+            const actions = [{ ...action, atMs: BigInt(action.atMs) }];
+            const isOnServer = account.bots.find(action.agentId)?.runsOn === 'server';
+            return isOnServer ? [frameOf({ case: 'computerActions', value: { actions } })] : [];
+          }
           case 'turn-failed':
             return isWatched(change.failure.agentId) ? [turnFailedFrame(change.failure, clock.now())] : [];
         }
@@ -59,7 +69,7 @@ export function createWatchStreams({ clock }: { clock: Clock }): WatchStreams {
           }),
         );
 
-      const frames = createFrameQueue(signal);
+      const frames = createFrameQueue<WatchFrame>(signal);
       frames.push(
         frameOf({ case: 'connected', value: { streamId: randomUUID(), serverTimeMs: BigInt(clock.now()) } }),
         ...replay(),
@@ -92,34 +102,3 @@ const stateFrame = (bots: Bot[], { isSnapshot }: { isSnapshot: boolean }) =>
     case: 'agentState',
     value: { live: bots.map(liveStateOf), client: bots.map(clientStateOf), snapshot: isSnapshot },
   });
-
-interface FrameQueue {
-  push(...frames: WatchFrame[]): void;
-  end(): void;
-  all(): AsyncIterable<WatchFrame>;
-}
-
-function createFrameQueue(signal: AbortSignal): FrameQueue {
-  const waiting: WatchFrame[] = [];
-  let hasEnded = false;
-  let wake = () => {};
-  const end = () => {
-    hasEnded = true;
-    wake();
-  };
-  signal.addEventListener('abort', end, { once: true });
-  return {
-    push(...frames) {
-      waiting.push(...frames);
-      wake();
-    },
-    end,
-    async *all() {
-      while (!hasEnded || waiting.length > 0) {
-        const frame = waiting.shift();
-        if (frame) yield frame;
-        else await new Promise<void>((resolve) => (wake = resolve));
-      }
-    },
-  };
-}

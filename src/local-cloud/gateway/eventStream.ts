@@ -23,7 +23,7 @@ export function openEventStream(response: Response, deps: { clock: Clock; ended:
   let held: Buffer[] | undefined;
   const write = (bytes: Buffer) => {
     if (held) held.push(bytes);
-    else if (!isSilent && !response.destroyed) response.write(bytes);
+    else if (!isSilent && !response.destroyed && !response.writableEnded) response.write(bytes);
   };
   const writeInTwo = (bytes: Buffer, cut: number) => {
     if (held) return void held.push(bytes);

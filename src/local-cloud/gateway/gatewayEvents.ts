@@ -45,7 +45,10 @@ export function createGatewayEvents({ clock }: { clock: Clock }): GatewayEvents 
     const line: Line = { streams: new Set(), rosterSequence: 1 };
     lines.set(account, line);
     // Listening goes on without a stream: the roster's numbers must grow with every change.
-    account.changes.add((change) => eventsOf(account, line, change).forEach((event) => send(line, event)));
+    account.changes.add((change) => {
+      if (change.kind === 'box-away') for (const stream of [...line.streams]) stream.end();
+      for (const event of eventsOf(account, line, change)) send(line, event);
+    });
     return line;
   };
   const eventsOf = (account: CloudAccount, line: Line, change: WorldChange): GatewayEvent[] => {
@@ -54,6 +57,9 @@ export function createGatewayEvents({ clock }: { clock: Clock }): GatewayEvents 
     // Only a whole roster can say that a Bot is gone.
     if (change.kind === 'roster' && change.change === 'deleted')
       return [rosterEvent(account, run, ++line.rosterSequence)];
+    if (change.kind === 'computer') return [{ channel: 'forever-box-status', payload: change.status }];
+    if (change.kind === 'computer-action' && account.bots.find(change.action.agentId)?.runsOn === 'box')
+      return [{ channel: 'computer-actions', payload: { actions: [change.action] } }];
     if (change.kind !== 'transcript') return [];
     const isInBox = account.bots.find(change.transcript.record.agentId)?.runsOn === 'box';
     return isInBox ? transcriptEvents(change.transcript, change.change, run) : [];

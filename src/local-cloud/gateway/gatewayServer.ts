@@ -15,7 +15,14 @@ import type { CommandCall, GatewayCommands } from './command.ts';
 import type { GatewayEvents } from './gatewayEvents.ts';
 import { refuseWhatIsTheBackends } from './serverBots.ts';
 
+/** Beside the commands and the event stream, by path. */
+export type GatewayPaths = Record<
+  string,
+  (call: { account: CloudAccount; body: Record<string, unknown>; response: Response }) => void
+>;
+
 export function createGatewayHandler(deps: {
+  paths: GatewayPaths;
   commands: GatewayCommands;
   accounts: Accounts;
   conversations: Conversations;
@@ -68,9 +75,14 @@ export function createGatewayHandler(deps: {
         ? refuse(response, boxAsleepStatus, { error: 'The box is asleep.' })
         : refuse(response, 401, { error: 'The gateway token or the port token is wrong.' });
     }
+    if (boxes.isAway(account)) {
+      note({ body: await readRecord(request) });
+      return refuse(response, 503, { error: 'The box is being rebuilt.' });
+    }
     if (isCommand) return runCommand(account, request, response, note);
     const body = await readRecord(request);
     note({ body });
+    if (Object.hasOwn(deps.paths, path)) return deps.paths[path]?.({ account, body, response });
     if (path === gatewayPaths.health) return answerJson(response, 200, { ok: true });
     if (path === gatewayPaths.events) return events.open(account, response);
     if (path !== gatewayPaths.echo) return refuse(response, 404, { error: `There is nothing at ${path}.` });

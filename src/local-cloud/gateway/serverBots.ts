@@ -1,7 +1,7 @@
 import { Refused } from '../world/refused.ts';
 import { type CommandCall, threadOf } from './command.ts';
 
-/** All that a box can do for a Bot of the backend: keep its row in the roster and files for it, and say that it has no routines of it. */
+/** All that a box can do for a Bot of the backend: keep its row in the roster and files and a computer for it, and say that it has no routines of it. */
 const passedOn = new Set([
   'createAgentFromTemplate',
   'duplicateAgent',
@@ -16,6 +16,8 @@ const passedOn = new Set([
   'setAgentHiddenFromSidebar',
   'setAgentNotifyOnUpdates',
   'getAgentAutomations',
+  'getForeverBoxStatus',
+  'ensureForeverBox',
   'getAgentTasks',
   'getAsyncTasks',
   'getSubagents',

@@ -1,3 +1,4 @@
+import type { HandlerContext } from '@connectrpc/connect';
 import type { PlaceDetails } from '../../card-formats/places/placeDetails.ts';
 import type { PlacesCard } from '../../card-formats/places/places.ts';
 import { worldPointOf } from '../../foundation/mapProjection.ts';
@@ -7,14 +8,12 @@ import {
   OrvoBotPlaceDetailsOutcome as DetailsOutcome,
   OrvoBotPlacesAreaSearchOutcome as SearchOutcome,
 } from '../../proto/duzaziru/v1/card_lookups_pb.js';
-import { backendMethods, callerOf } from '../backend/methods.ts';
+import { backendMethods } from '../backend/methods.ts';
+import { type CardAddress, cardAt } from '../cards/cardAt.ts';
 import type { CloudArea, CloudParts } from '../parts.ts';
 import { diceOf } from '../pictures/dice.ts';
 import { type PictureAddress, pictureAddressAt } from '../pictures/pictures.ts';
 import { banksAt, PLAN_ZOOM } from '../pictures/townPlan.ts';
-import { readCardList } from '../../card-formats/cardList.ts';
-import { isUnknownRecord } from '../../foundation/validate/records.ts';
-import type { CloudAccount } from '../world/accounts.ts';
 import { PEOPLE, placesIn } from './town.ts';
 
 const FOUND_PLACES = 10;
@@ -24,13 +23,8 @@ const OPINIONS = [
   'A little busy at the weekend, and just right on a Tuesday.',
 ];
 
-function placesCardAt(
-  account: CloudAccount,
-  at: { agentId: string; sessionId: string; entryId: string; cardIndex: number },
-): PlacesCard | undefined {
-  const entry = account.transcript(account.bots.require(at.agentId).id, at.sessionId).find(at.entryId);
-  const card = readCardList(isUnknownRecord(entry?.message) && entry.message.cards).list?.items[at.cardIndex]
-    ?.card;
+function placesCardAt(at: CardAddress, context: HandlerContext): PlacesCard | undefined {
+  const card = cardAt(at, context);
   return card?.kind === 'places' ? card : undefined;
 }
 
@@ -71,7 +65,7 @@ export const placesArea = ({ clock, websiteUrl }: CloudParts): CloudArea => ({
   methods: [
     backendMethods('OrvoBotService', CardLookupsMethods, {
       searchOrvoBotPlacesArea(request, context) {
-        const card = placesCardAt(callerOf(context), request);
+        const card = placesCardAt(request, context);
         const { southWest, northEast } = request.area ?? {};
         if (!card?.search || !southWest || !northEast) return { outcome: SearchOutcome.NOT_SEARCHABLE };
         const scene = { picture: pictureAddressAt(websiteUrl()), nowMs: clock.now() };
@@ -80,7 +74,7 @@ export const placesArea = ({ clock, websiteUrl }: CloudParts): CloudArea => ({
         return { outcome: SearchOutcome.FOUND, placesCardJson: JSON.stringify({ ...card, places }) };
       },
       getOrvoBotPlaceDetails(request, context) {
-        const card = placesCardAt(callerOf(context), request);
+        const card = placesCardAt(request, context);
         if (!card) return { outcome: DetailsOutcome.NOT_ON_CARD };
         const details = detailsOf(
           request.placeId,

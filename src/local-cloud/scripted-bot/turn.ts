@@ -2,7 +2,7 @@ import type { Clock } from '../../foundation/clock.ts';
 import { onAbort } from '../../foundation/timing/abort.ts';
 import type { AgentActivity } from '../../contracts/coordinator/serverAgentState.ts';
 import type { CloudAccount } from '../world/accounts.ts';
-import { type Author, authorOf, type Bot } from '../world/bot.ts';
+import { type Author, authorOf, type Awaited, type Bot } from '../world/bot.ts';
 import type { BotMessage } from '../world/bots.ts';
 import type { FilePlace } from '../world/files.ts';
 import type { Entry, Transcript } from '../world/transcript.ts';
@@ -23,6 +23,7 @@ export interface Question {
   entry?: Record<string, unknown>;
   /** What the Bot is said to wait for. */
   reason: string;
+  handoff?: NonNullable<Awaited['handoff']>;
   /** Settles the card when the user writes something else instead; otherwise it stays open. */
   skipped?: Record<string, unknown>;
 }
@@ -30,8 +31,11 @@ export interface Question {
 /** What a script can do while it has the word. */
 export interface Turn {
   readonly prompt: Prompt;
+  readonly account: CloudAccount;
   /** What follows the first word of the prompt. */
   readonly rest: string;
+  /** Tells that the turn was interrupted. */
+  readonly signal: AbortSignal;
   readonly transcript: Transcript;
   /** The Bot that was asked; in a group chat, the member that answers. */
   readonly speaker: Author;
@@ -104,7 +108,9 @@ export function createTurn(deps: {
 
   return {
     prompt,
+    account,
     rest: prompt.text.trim().replace(/^\S+\s*/, ''),
+    signal,
     transcript,
     speaker,
     putFile: (file) => account.files.put({ ...file, agentId: prompt.agentId }),
@@ -156,7 +162,15 @@ export function createTurn(deps: {
       account.bots.noteMessage(
         prompt.agentId,
         { entryId: id, text: question.reason, ...signed },
-        { isComposing: false, awaited: { entryId: id, reason: question.reason, sinceMs: clock.now() } },
+        {
+          isComposing: false,
+          awaited: {
+            entryId: id,
+            reason: question.reason,
+            sinceMs: clock.now(),
+            ...(question.handoff && { handoff: question.handoff }),
+          },
+        },
       );
       openCount++;
       try {

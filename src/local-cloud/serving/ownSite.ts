@@ -14,7 +14,7 @@ export const forOwnSiteOnly =
     answerJson(response, 403, { error: 'The local cloud answers no other sites.' });
   };
 
-function isFromOwnSite({ headers }: Request): boolean {
+export function isFromOwnSite({ headers }: Request): boolean {
   const site = URL.parse(`http://${textOf(headers[':authority'] ?? headers.host)}`);
   if (!site || !loopbackNames.has(site.hostname)) return false;
   return headers.origin === undefined || headers.origin === site.origin;

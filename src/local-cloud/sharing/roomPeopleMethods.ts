@@ -2,6 +2,7 @@ import type { HandlerContext } from '@connectrpc/connect';
 import { RoomsMethods } from '../../proto/duzaziru/v1/rooms_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import { recordOf, requireServerBot } from '../bots/botRecord.ts';
+import { nameAfterMembers } from '../bots/groups.ts';
 import type { CloudParts } from '../parts.ts';
 import type { Person } from '../world/bot.ts';
 import { Refused } from '../world/refused.ts';
@@ -38,5 +39,6 @@ function replacePeople(
   if (!room.memberIds) throw new Refused('conflict', `${room.name} is no group chat.`, 'group/not-a-group');
   const kept = room.people.filter(({ userId }) => !userIds.includes(userId));
   account.bots.edit(room.id, { people: [...kept, ...added] });
+  nameAfterMembers(account, room.id);
   return { agent: recordOf(room) };
 }

@@ -1,9 +1,9 @@
 import type { HandlerContext } from '@connectrpc/connect';
-import { CardLookupsMethods } from '../../proto/duzaziru/v1/card_lookups_pb.js';
 import { UserProfileMethods } from '../../proto/duzaziru/v1/user_profile_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
 
-const selfieOf = (context: HandlerContext) => callerOf(context).keep('selfie', () => ({ imageUrl: '' }));
+export const selfieOf = (context: HandlerContext) =>
+  callerOf(context).keep('selfie', () => ({ imageUrl: '' }));
 
 const replyWith = (selfie: { imageUrl: string }) => ({ profile: selfie.imageUrl === '' ? {} : { selfie } });
 
@@ -14,10 +14,5 @@ export const profileMethods = [
       replyWith(Object.assign(selfieOf(context), { imageUrl: imageDataUrl })),
     deleteOrvoBotUserProfilePhoto: (_, context) =>
       replyWith(Object.assign(selfieOf(context), { imageUrl: '' })),
-  }),
-  // LATER(shopping): keep the images that a try-on makes.
-  backendMethods('OrvoBotService', CardLookupsMethods, {
-    listOrvoBotTryOnImages: () => ({ images: [] }),
-    deleteOrvoBotTryOnImage: () => ({}),
   }),
 ];

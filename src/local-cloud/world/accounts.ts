@@ -1,11 +1,13 @@
 import { createHash, randomBytes } from 'node:crypto';
+import type { ForeverBoxStatus } from '../../contracts/coordinator/foreverBox.ts';
+import type { ComputerAction } from '../../contracts/coordinator/watchChanges.ts';
 import type { Clock } from '../../foundation/clock.ts';
 import { createListeners, type Listeners } from '../../foundation/ports/listeners.ts';
 import type { Bot } from './bot.ts';
 import { type Bots, type BotsRecord, openBots, type RosterChange } from './bots.ts';
 import { type Files, openFiles } from './files.ts';
 import type { SavedState } from './savedState.ts';
-import type { Settings } from './settings.ts';
+import type { SettingsField } from './settings.ts';
 import {
   newTranscriptRecord,
   openTranscript,
@@ -38,7 +40,10 @@ export type WorldChange =
   | { kind: 'transcript'; transcript: Transcript; change: TranscriptChange }
   | { kind: 'bot'; bot: Bot }
   | { kind: 'roster'; bot: Bot; change: RosterChange }
-  | { kind: 'settings'; fields: (keyof Settings)[] }
+  | { kind: 'settings'; fields: SettingsField[] }
+  | { kind: 'computer'; status: ForeverBoxStatus }
+  | { kind: 'computer-action'; action: ComputerAction }
+  | { kind: 'box-away' }
   | { kind: 'turn-failed'; failure: TurnFailure };
 
 /** A user with Bots and conversations. */

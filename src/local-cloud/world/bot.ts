@@ -14,6 +14,8 @@ export interface Awaited {
   entryId: string;
   reason: string;
   sinceMs: number;
+  /** The Bot has left its computer to the user. */
+  handoff?: { requestId: string; instruction: string; sessionId: string };
 }
 
 export interface Picture {

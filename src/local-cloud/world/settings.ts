@@ -19,6 +19,9 @@ export interface Settings {
   >;
 }
 
+/** The backend announces a change to any cart as one more changed setting. */
+export type SettingsField = keyof Settings | 'cart';
+
 export const settingsOf = (account: CloudAccount): Settings =>
   account.keep<Settings>('settings', () => ({ hasSeenOnboarding: true }));
 

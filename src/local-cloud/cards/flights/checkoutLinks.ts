@@ -1,4 +1,3 @@
-import { cardListOf } from '../../../card-formats/entryCards.ts';
 import { offersOn } from '../../../card-formats/flights/offersOn.ts';
 import type { Clock } from '../../../foundation/clock.ts';
 import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
@@ -6,17 +5,16 @@ import {
   CardLookupsMethods,
   OrvoBotFlightBookingLinkOutcome as Outcome,
 } from '../../../proto/duzaziru/v1/card_lookups_pb.js';
-import { type BackendMethods, backendMethods, callerOf } from '../../backend/methods.ts';
+import { type BackendMethods, backendMethods } from '../../backend/methods.ts';
+import { cardAt } from '../cardAt.ts';
 
 const LINK_LIFE_MS = 10 * MINUTE_MS;
 
 /** Only the airline's own offers have a checkout page; an agency's alternate has none. */
 export const checkoutLinkMethods = (clock: Clock): BackendMethods =>
   backendMethods('OrvoBotService', CardLookupsMethods, {
-    resolveOrvoBotFlightBookingLink({ agentId, sessionId, entryId, cardIndex, offerId }, context) {
-      const account = callerOf(context);
-      const entry = account.transcript(account.bots.require(agentId).id, sessionId).find(entryId);
-      const card = entry && cardListOf(entry)?.items[cardIndex]?.card;
+    resolveOrvoBotFlightBookingLink({ offerId, ...at }, context) {
+      const card = cardAt(at, context);
       const offer = card && offersOn(card).find(({ id }) => id === offerId);
       if (!offer) return { outcome: Outcome.NO_MATCH };
       const nowMs = Math.round(clock.now());

@@ -4,7 +4,7 @@ import { type CloudTeam, teamsOf } from '../teams.ts';
 import { everydayBots, everydayPins } from './everydayBots.ts';
 import { everydayTeam, teammatesBot } from './everydayTeam.ts';
 import { manyBots } from './manyBots.ts';
-import { addStartingBot, type StartingBot } from './startingBot.ts';
+import { addStartingBot, type SetupMoment, type StartingBot } from './startingBot.ts';
 
 export interface AccountSetup {
   /** A household with a past, or so many Bots with faces, messages and states; otherwise two that nobody knows yet. */
@@ -18,15 +18,15 @@ export interface AccountSetup {
 export function setUpAccount(
   account: CloudAccount,
   { bots, history = 0, teams = bots === 'everyday' ? [everydayTeam] : [] }: AccountSetup,
-  nowMs: number,
+  moment: SetupMoment,
 ): void {
   for (const bot of startingBots(bots)) {
     const hasHistory = newBots.some(({ id }) => id === bot.id);
-    addStartingBot(account, hasHistory ? { ...bot, history } : bot, nowMs);
+    addStartingBot(account, hasHistory ? { ...bot, history } : bot, moment);
   }
   if (bots === 'everyday') changeSettings(account, { pinnedAgents: { agentIds: [...everydayPins] } });
   teamsOf(account).all = teams;
-  if (teams.includes(everydayTeam)) addStartingBot(account, teammatesBot, nowMs);
+  if (teams.includes(everydayTeam)) addStartingBot(account, teammatesBot, moment);
 }
 
 function startingBots(bots: AccountSetup['bots']): StartingBot[] {

@@ -1,3 +1,4 @@
+import { letterTo } from '../../agent-requests/draftSamples.ts';
 import { markdownAnswer } from '../../scripted-bot/scripts/richAnswers.ts';
 import type { StartingBot } from './startingBot.ts';
 
@@ -18,10 +19,6 @@ for (const name of await readdir('.')) {
   await rename(name, \`\${day}/\${name}\`);
 }
 \`\`\``;
-
-const noteToThePlumber = `Here’s a note to the plumber. I kept the morning, since you’re out after two.
-
-“Hello Rhys, could you come on Friday morning instead, any time before noon? The tap can wait a day.”`;
 
 const whatToPack = `Not much. The path is **eleven kilometres**, with one steep part.
 
@@ -55,7 +52,12 @@ export const everydayBots: StartingBot[] = [
       { from: 'user', text: 'Yes please', minutesAgo: 2 * DAY - 4 },
       { from: 'bot', text: 'Booked, and it’s in your calendar.', minutesAgo: 2 * DAY - 5 },
       { from: 'user', text: 'Can you ask the plumber to come on Friday instead?', minutesAgo: 8 },
-      { from: 'bot', text: noteToThePlumber, minutesAgo: 6 },
+      {
+        from: 'bot',
+        text: 'Here’s a note to the plumber. I kept the morning, since you’re out after two.',
+        minutesAgo: 6,
+        request: letterTo('Rhys'),
+      },
     ],
   },
   {
@@ -66,6 +68,13 @@ export const everydayBots: StartingBot[] = [
     avatarColor: 'green',
     runsOn: 'box',
     talk: [
+      { from: 'user', text: 'Will I have to water this week?', minutesAgo: 5 * DAY + 4 },
+      {
+        from: 'bot',
+        text: 'For a few days, yes. Then the rain takes over.',
+        minutesAgo: 5 * DAY + 3,
+        card: { kind: 'weather' },
+      },
       { from: 'user', text: 'What can I still sow this month?', minutesAgo: 5 * DAY },
       {
         from: 'bot',
@@ -98,6 +107,20 @@ export const everydayBots: StartingBot[] = [
     avatarColor: 'orange',
     runsOn: 'box',
     talk: [
+      { from: 'user', text: 'Three nights in Porto, three weeks from now?', minutesAgo: DAY + 50 },
+      {
+        from: 'bot',
+        text: 'These are all a short walk from the river:',
+        minutesAgo: DAY + 49,
+        card: { kind: 'hotels' },
+      },
+      { from: 'user', text: 'And a table for the first evening', minutesAgo: DAY + 41 },
+      {
+        from: 'bot',
+        text: '**Tasca Azul** has one right at half past seven.',
+        minutesAgo: DAY + 40,
+        card: { kind: 'dining' },
+      },
       { from: 'user', text: 'Something small by the sea, Friday to Monday?', minutesAgo: DAY + 30 },
       {
         from: 'bot',
@@ -129,6 +152,13 @@ export const everydayBots: StartingBot[] = [
     avatarColor: 'magenta',
     runsOn: 'box',
     talk: [
+      { from: 'user', text: 'I need a present for Mira', minutesAgo: 6 * DAY + 2 },
+      {
+        from: 'bot',
+        text: 'Any of these would suit her flat:',
+        minutesAgo: 6 * DAY,
+        card: { kind: 'shopping', variant: 'many' },
+      },
       { from: 'user', text: 'Could you draw our bay for the hallway?', minutesAgo: 5 * DAY + 20 },
       {
         from: 'bot',

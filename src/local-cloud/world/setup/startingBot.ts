@@ -1,5 +1,8 @@
 import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
+import { cardMessageOf } from '../../cards/cardMessage.ts';
+import { showcase } from '../../cards/showcase.ts';
 import type { Reaction } from '../../feedback/reactions.ts';
+import type { PictureAddress } from '../../pictures/pictures.ts';
 import { drawScenery, type Scene } from '../../scripted-bot/sample-files/scenery.ts';
 import type { CloudAccount } from '../accounts.ts';
 import { authorOf, type BotIdentity, newBot, previewOf } from '../bot.ts';
@@ -25,9 +28,23 @@ export interface Line {
   reactions?: Reaction[];
   /** Below a Bot's text. */
   picture?: Scene & { name: string; alt: string };
+  /** Below a Bot's text, as `card <kind> <variant>` would have shown it then. */
+  card?: { kind: keyof typeof showcase; variant?: string };
+  /** A message that asks something of the user, and follows a Bot's text. */
+  request?: Record<string, unknown>;
 }
 
-export function addStartingBot(account: CloudAccount, starting: StartingBot, nowMs: number): void {
+/** When an account is set up, and where the pictures on its cards are found. */
+export interface SetupMoment {
+  nowMs: number;
+  picture: PictureAddress;
+}
+
+export function addStartingBot(
+  account: CloudAccount,
+  starting: StartingBot,
+  { nowMs, picture }: SetupMoment,
+): void {
   const { talk, history = 0, unreadCount = 0, awaits, ...identity } = starting;
   const transcript = account.transcript(identity.id);
   const timeOf = (line: Line | undefined) => nowMs - (line?.minutesAgo ?? 0) * MINUTE_MS;
@@ -37,21 +54,27 @@ export function addStartingBot(account: CloudAccount, starting: StartingBot, now
     const url = account.files.put({ agentId: identity.id, name, bytes: Buffer.from(drawScenery(scene)) });
     return { url, name, alt, width: scene.width, height: scene.height };
   };
+  const cardOf = (line: Line, { kind, variant = '' }: NonNullable<Line['card']>) =>
+    cardMessageOf([showcase[kind]({ picture, variant, nowMs: timeOf(line) })], line.text);
   fillHistory(transcript, { rows: history, untilMs: timeOf(talk[0]), isVaried: true });
   const said = talk.map((line) => {
     const shared = { timestampMs: timeOf(line), reactions: line.reactions };
-    return line.from === 'user'
-      ? transcript.append({ kind: 'message', role: 'user', content: line.text, ...shared })
-      : transcript.append({
-          kind: 'send-message',
-          message: {
-            type: 'text',
-            content: line.text,
-            ...(line.picture && { images: [imageOf(line.picture)] }),
-          },
-          author: authorFor(line),
-          ...shared,
-        });
+    if (line.from === 'user')
+      return transcript.append({ kind: 'message', role: 'user', content: line.text, ...shared });
+    const entry = transcript.append({
+      kind: 'send-message',
+      message: {
+        type: 'text',
+        content: line.text,
+        ...(line.picture && { images: [imageOf(line.picture)] }),
+        ...(line.card && cardOf(line, line.card)),
+      },
+      author: authorFor(line),
+      ...shared,
+    });
+    if (line.request)
+      transcript.append({ kind: 'send-message', message: line.request, timestampMs: timeOf(line) });
+    return entry;
   });
 
   const { rows } = transcript.record;

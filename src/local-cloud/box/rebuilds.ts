@@ -1,0 +1,92 @@
+import { randomUUID } from 'node:crypto';
+import { createListeners } from '../../foundation/ports/listeners.ts';
+import { TambBoxMigrationPhase as Phase } from '../../proto/duzaziru/v1/box_pb.js';
+import { createFrameQueue } from '../serving/frameQueue.ts';
+import type { CloudParts } from '../parts.ts';
+import type { CloudAccount } from '../world/accounts.ts';
+import { imageOf } from './computers.ts';
+
+/** `hangs`: it stays at its second step. `untrackable`: the backend gives no id, and no events. */
+export type RebuildOutcome = 'done' | 'fails' | 'hangs' | 'untrackable';
+
+interface MigrationEvent {
+  phase: Phase;
+  operationId: string;
+  offsetKey: string;
+  atMs: bigint;
+}
+
+const STEP_MS = 1_500;
+const PLANS = {
+  update: [Phase.BACKING_UP, Phase.CREATING, Phase.MOVING, Phase.CLEANING_UP],
+  reset: [Phase.BACKING_UP, Phase.WIPING, Phase.CREATING, Phase.CLEANING_UP],
+};
+
+export interface Rebuilds {
+  /** Null while another one runs. The Bots and their conversations outlive every rebuild. */
+  start(
+    account: CloudAccount,
+    kind: keyof typeof PLANS,
+  ): { operationId: string; hasWorked: Promise<boolean> } | null;
+  /** Tells of the account's last rebuild, and ends with it. */
+  watch(
+    account: CloudAccount,
+    request: { fromOffsetKey: string; includeFinished: boolean },
+    signal: AbortSignal,
+  ): AsyncIterable<MigrationEvent>;
+}
+
+export function createRebuilds({ clock, boxes, habits }: CloudParts): Rebuilds {
+  const newRebuild = () => ({ isRunning: true, events: [] as MigrationEvent[], news: createListeners() });
+  const last = new WeakMap<CloudAccount, ReturnType<typeof newRebuild>>();
+  const step = () => new Promise<void>((resolve) => clock.schedule(STEP_MS, resolve));
+
+  return {
+    start(account, kind) {
+      if (last.get(account)?.isRunning) return null;
+      const outcome = habits.rebuildOutcome ?? 'done';
+      const operationId = outcome === 'untrackable' ? '' : `rebuild-${randomUUID()}`;
+      const rebuild = newRebuild();
+      last.set(account, rebuild);
+      const reach = (phase: Phase) => {
+        const offsetKey = `${operationId}/${rebuild.events.length}`;
+        if (operationId) rebuild.events.push({ phase, operationId, offsetKey, atMs: BigInt(clock.now()) });
+        rebuild.news.tell();
+      };
+      const run = async () => {
+        for (const [index, phase] of PLANS[kind].entries()) {
+          boxes.setAway(account, index > 0 && phase !== Phase.CLEANING_UP);
+          reach(phase);
+          await step();
+          if (index === 1 && outcome === 'hangs') await new Promise(() => {});
+          if (index === 1 && outcome === 'fails') break;
+          if (phase === Phase.CREATING) imageOf(account).isOutdated = false;
+        }
+        boxes.setAway(account, false);
+        rebuild.isRunning = false;
+        reach(outcome === 'fails' ? Phase.FAILED : Phase.DONE);
+        return outcome !== 'fails';
+      };
+      boxes.wake(account);
+      return { operationId, hasWorked: run() };
+    },
+    async *watch(account, { fromOffsetKey, includeFinished }, signal) {
+      const rebuild = last.get(account);
+      if (!rebuild || (!rebuild.isRunning && !includeFinished)) return;
+      const queue = createFrameQueue<MigrationEvent>(signal);
+      let sent = rebuild.events.findIndex(({ offsetKey }) => offsetKey === fromOffsetKey) + 1;
+      const sendNews = () => {
+        queue.push(...rebuild.events.slice(sent));
+        sent = rebuild.events.length;
+        if (!rebuild.isRunning) queue.end();
+      };
+      const stopListening = rebuild.news.add(sendNews);
+      sendNews();
+      try {
+        yield* queue.all();
+      } finally {
+        stopListening();
+      }
+    },
+  };
+}

@@ -1,0 +1,78 @@
+import { randomUUID } from 'node:crypto';
+import type { HandlerContext } from '@connectrpc/connect';
+import type { Product } from '../../card-formats/shopping/product.ts';
+import type { TryOnImage } from '../../contracts/host/tryOnImage.ts';
+import {
+  CardLookupsMethods,
+  OrvoBotShoppingProductLookupOutcome as LookupOutcome,
+  OrvoBotSimilarProductsSearchOutcome as SearchOutcome,
+  OrvoBotTryOnImageOutcome as TryOnOutcome,
+} from '../../proto/duzaziru/v1/card_lookups_pb.js';
+import { type BackendMethods, backendMethods, callerOf } from '../backend/methods.ts';
+import { selfieOf } from '../vault/profileMethods.ts';
+import { type CardAddress, cardAt } from './cardAt.ts';
+import { shoppingShowcase } from './shoppingShowcase.ts';
+import type { Scene } from './showcase.ts';
+
+const MOST_LOOKS_OF_A_PRODUCT = 8;
+
+function productAt(at: CardAddress & { productIndex: number }, context: HandlerContext): Product | undefined {
+  const card = cardAt(at, context);
+  return card?.kind === 'shopping' ? card.products[at.productIndex] : undefined;
+}
+
+const tryOnsOf = (context: HandlerContext) =>
+  callerOf(context).keep('try-ons', (): { images: TryOnImage[] } => ({ images: [] }));
+
+const looksOf = (productId: string, context: HandlerContext) =>
+  tryOnsOf(context).images.filter((image) => image.productId === productId);
+
+const wireImageOf = (image: TryOnImage) => ({ ...image, createdAtMs: BigInt(image.createdAtMs) });
+
+/** What a shopping card looks up. Every product is like the showcase's presents. */
+export const productLookupMethods = (sceneOf: (variant: string) => Scene): BackendMethods =>
+  backendMethods('OrvoBotService', CardLookupsMethods, {
+    searchOrvoBotSimilarProducts(request, context) {
+      const product = productAt(request, context);
+      if (!product) return { outcome: SearchOutcome.NOT_SEARCHABLE };
+      const { card } = shoppingShowcase(sceneOf('many'));
+      const products = card.products.filter(({ title }) => title !== product.title);
+      return { outcome: SearchOutcome.FOUND, shoppingCardJson: JSON.stringify({ ...card, products }) };
+    },
+    lookupOrvoBotShoppingProduct(request, context) {
+      const product = productAt(request, context);
+      if (!product) return { outcome: LookupOutcome.NOT_FOUND };
+      const about = 'Made to last, and mended by its maker for as long as you own it.';
+      const reviewSummary = 'Buyers praise how well it is made. A few waited long for the parcel.';
+      const shoppingProductJson = JSON.stringify({ about, reviewSummary, ...product });
+      return { outcome: LookupOutcome.FOUND, shoppingProductJson };
+    },
+    generateOrvoBotTryOnImage(request, context) {
+      const productId = productAt(request, context)?.productId;
+      if (productId === undefined) return { outcome: TryOnOutcome.NOT_FOUND };
+      if (selfieOf(context).imageUrl === '') return { outcome: TryOnOutcome.NO_SELFIE };
+      if (looksOf(productId, context).length >= MOST_LOOKS_OF_A_PRODUCT)
+        return {
+          outcome: request.supportsTryOnLimit ? TryOnOutcome.LIMIT_REACHED : TryOnOutcome.RATE_LIMITED,
+        };
+      const { picture, nowMs } = sceneOf('');
+      const id = randomUUID();
+      const image = {
+        id,
+        productId,
+        variantOptions: request.variantOptions,
+        imageUrl: picture('avatar', id),
+        createdAtMs: Math.round(nowMs),
+      };
+      tryOnsOf(context).images.push(image);
+      return { outcome: TryOnOutcome.GENERATED, image: wireImageOf(image) };
+    },
+    listOrvoBotTryOnImages: ({ productId }, context) => ({
+      images: looksOf(productId, context).map(wireImageOf),
+    }),
+    deleteOrvoBotTryOnImage({ productId, id }, context) {
+      const kept = tryOnsOf(context);
+      kept.images = kept.images.filter((image) => image.productId !== productId || image.id !== id);
+      return {};
+    },
+  });

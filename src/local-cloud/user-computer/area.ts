@@ -1,0 +1,55 @@
+import { localExecPaths } from '../../contracts/daemon/gatewayConnection.ts';
+import type { CloudArea, CloudParts } from '../parts.ts';
+import type { Turn } from '../scripted-bot/turn.ts';
+import { noteFor } from '../serving/desk.ts';
+import { answerJson, bearerOf, readRecord, textOf } from '../serving/loopback.ts';
+import type { CloudAccount } from '../world/accounts.ts';
+import { lineOfSocket } from './boxSocket.ts';
+import type { ComputerLine } from './computer.ts';
+import { createComputerCredentials } from './credentials.ts';
+import { createPasskeyRelay } from './passkeyRelay.ts';
+import { createRequestQueues } from './requestQueue.ts';
+import { computerScripts } from './scripts.ts';
+
+/** How Bots use the user's own computer: those on the server by the backend's queue, those in the box by a socket. */
+export function userComputerArea(parts: CloudParts): CloudArea {
+  const credentials = createComputerCredentials(parts);
+  const queues = createRequestQueues(parts, credentials);
+  const { paths: gatewayPaths, passkey } = createPasskeyRelay();
+  const sockets = new Map<CloudAccount, ComputerLine>();
+  const backend = ({ account }: Turn) => queues.lineOf(account);
+  const own = (turn: Turn) => (isOnServer(turn) ? backend(turn) : sockets.get(turn.account));
+
+  return {
+    methods: [queues.methods],
+    paths: {
+      async '/local-exec/credential'(request, response, note) {
+        request.resume();
+        const account = await parts.sessions.accountOf(bearerOf(request.headers.authorization));
+        noteFor(note, account)();
+        if (!account) return answerJson(response, 401, { error: 'Sign in first.' });
+        answerJson(response, 200, credentials.issue(account));
+      },
+      async [localExecPaths.exchange](request, response, note) {
+        const account = credentials.accountOf({ credential: textOf((await readRecord(request)).credential) });
+        noteFor(note, account)();
+        if (!account)
+          return answerJson(response, 401, { error: 'The credential is unknown or has expired.' });
+        const { gateway: token, port: gatewayPortToken } = account.boxTokens;
+        answerJson(response, 200, { baseUrl: parts.gatewayUrl(), token, gatewayPortToken });
+      },
+    },
+    gatewayPaths,
+    sockets: {
+      [localExecPaths.socket](socket, account) {
+        const line = lineOfSocket(socket);
+        sockets.set(account, line);
+        socket.once('close', () => sockets.get(account) === line && sockets.delete(account));
+      },
+    },
+    scripts: { 'Your computer': { ...computerScripts(parts, { own, backend }), passkey } },
+  };
+}
+
+const isOnServer = ({ account, speaker }: Turn) =>
+  account.bots.all().some(({ id, runsOn }) => id === speaker.id && runsOn === 'server');

@@ -1,0 +1,31 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
+import type {
+  OrvoBotUserComputerHello,
+  OrvoBotUserComputerRequestFrameSchema,
+  OrvoBotUserComputerResponseFrame,
+} from '../../proto/duzaziru/v1/user_computer_pb.js';
+
+export type RequestFrame = NonNullable<
+  MessageInitShape<typeof OrvoBotUserComputerRequestFrameSchema>['frame']
+>;
+export type Answer = OrvoBotUserComputerResponseFrame['frame'];
+
+/** A way to a user's computer: the backend's queue, or the box's socket. */
+export interface ComputerLine {
+  /** Only the backend hears one. */
+  hello?: OrvoBotUserComputerHello | undefined;
+  send(requestId: string, frame: RequestFrame): void;
+  /** Who waits for which request. Null tells that the line is gone. */
+  waiting: Map<string, (answer: Answer | null) => void>;
+}
+
+/** Switches that tests turn. To refuse the credential, set a fault on the watch. */
+export interface ComputerHabits {
+  /** What new credentials say. */
+  isServerAuthoritative?: boolean;
+  /** So many acknowledgements aren't heard, and their requests come again. Counts down. */
+  lostAcknowledgements?: number;
+  acceptsHalfOfBatch?: boolean;
+  /** Retires each approval so long after its request went out. */
+  retiresApprovalAfterMs?: number;
+}

@@ -1,0 +1,84 @@
+import { randomUUID } from 'node:crypto';
+import type { LocalToolAction } from '../../foundation/local-tools/actions.ts';
+import { CONSENT_MISSING, PERMISSION_REFUSAL } from '../../foundation/local-tools/decideUse.ts';
+import { onAbort } from '../../foundation/timing/abort.ts';
+import type { CloudParts } from '../parts.ts';
+import type { Turn } from '../scripted-bot/turn.ts';
+import type { ComputerLine, RequestFrame } from './computer.ts';
+import { createOutcomeReader, type Outcome } from './outcome.ts';
+
+export interface Consent {
+  approvalId?: string;
+  authorizedByStanding?: boolean;
+  authorizedByApproval?: boolean;
+}
+
+/** Something that a Bot wants done on the user's computer. */
+export interface Errand {
+  action: LocalToolAction;
+  target: string;
+  frame(consent: Consent): RequestFrame;
+}
+
+/** An interrupted turn cancels it. */
+export function request(line: ComputerLine, frame: RequestFrame, signal: AbortSignal): Promise<Outcome> {
+  const requestId = randomUUID();
+  const { outcome, take } = createOutcomeReader();
+  return new Promise((resolve, reject) => {
+    signal.throwIfAborted();
+    const interruption = onAbort(signal, () => {
+      line.waiting.delete(requestId);
+      line.send(requestId, { case: 'cancel', value: {} });
+      reject(signal.reason);
+    });
+    line.waiting.set(requestId, (answer) => {
+      if (!take(answer)) return;
+      line.waiting.delete(requestId);
+      interruption.dispose();
+      resolve(outcome);
+    });
+    line.send(requestId, frame);
+  });
+}
+
+/** Asks the user where consent is missing. Nothing when the user says no. */
+export async function runErrand(
+  { action, target, frame }: Errand,
+  {
+    turn,
+    findLine,
+    clock,
+    habits,
+  }: { turn: Turn; findLine(): Promise<ComputerLine> } & Pick<CloudParts, 'clock' | 'habits'>,
+): Promise<Outcome | undefined> {
+  const first = await findLine();
+  const { serverAuthoritative, standing } = first.hello ?? {};
+  // A computer set to "never" would still ask; refusing without a card is the cloud's part.
+  if (standing === 'never') return { output: '', byteCount: 0, failure: PERMISSION_REFUSAL };
+  const authorizedByStanding = serverAuthoritative === true && standing === 'always';
+  const unasked = await request(first, frame({ authorizedByStanding }), turn.signal);
+  if (unasked.failure !== CONSENT_MISSING) return unasked;
+
+  const approvalId = randomUUID();
+  const message = (status: string) => ({
+    type: 'local-tool-permission',
+    ask: { requestId: approvalId, status, action, target },
+  });
+  const answer = await turn.ask({
+    message: message('pending'),
+    reason: 'Asks to use your computer',
+    skipped: { message: message('expired') },
+  });
+  if (answer !== 'approved' && answer !== 'always') return undefined;
+
+  const line = await findLine();
+  const retire = () => line.send(randomUUID(), { case: 'retireApproval', value: { approvalId } });
+  const answered = request(
+    line,
+    frame({ approvalId, authorizedByApproval: serverAuthoritative === true }),
+    turn.signal,
+  );
+  const { retiresApprovalAfterMs } = habits.computer ?? {};
+  if (retiresApprovalAfterMs !== undefined) clock.schedule(retiresApprovalAfterMs, retire);
+  return answered.finally(retire);
+}

@@ -1,0 +1,72 @@
+import { randomBytes, randomUUID } from 'node:crypto';
+import {
+  passkeyRelayPaths,
+  type ProviderFrame,
+  readFrameBatch,
+} from '../../foundation/model/passkeyFrames.ts';
+import { onAbort } from '../../foundation/timing/abort.ts';
+import type { GatewayPaths } from '../gateway/gatewayServer.ts';
+import type { Script } from '../scripted-bot/turn.ts';
+import { answerJson, type Response } from '../serving/loopback.ts';
+import type { CloudAccount } from '../world/accounts.ts';
+
+interface Provider {
+  id: string;
+  stream: Response;
+  /** Null tells that the provider has left. */
+  waiting: Map<string, (end: ProviderFrame | null) => void>;
+}
+
+const send = ({ stream }: Provider, frame: object) => stream.write(`${JSON.stringify(frame)}\n`);
+
+/** The box's side of the passkey relay. A computer connects only when it has a signer. */
+export function createPasskeyRelay(): { paths: GatewayPaths; passkey: Script } {
+  const providers = new Map<CloudAccount, Provider>();
+  return {
+    paths: {
+      [passkeyRelayPaths.connect]({ account, response }) {
+        const provider: Provider = { id: randomUUID(), stream: response, waiting: new Map() };
+        providers.set(account, provider);
+        response.writeHead(200, { 'content-type': 'application/x-ndjson' }).once('close', () => {
+          if (providers.get(account) === provider) providers.delete(account);
+          for (const tell of provider.waiting.values()) tell(null);
+        });
+        send(provider, { kind: 'welcome', providerId: provider.id });
+      },
+      [passkeyRelayPaths.frames]({ account, body, response }) {
+        const batch = readFrameBatch(body);
+        const provider = providers.get(account);
+        if (!batch.ok || !provider || batch.value.providerId !== provider.id)
+          return answerJson(response, 400, { error: 'The batch is malformed, or its provider is unknown.' });
+        for (const frame of batch.value.frames)
+          if (frame.kind === 'result' || frame.kind === 'error')
+            provider.waiting.get(frame.requestId)?.(frame);
+        answerJson(response, 200, null);
+      },
+    },
+    async passkey(turn) {
+      const provider = providers.get(turn.account);
+      if (!provider) return turn.say('Your computer offers no security key.');
+      const requestId = randomUUID();
+      const ended = Promise.withResolvers<ProviderFrame | null>();
+      provider.waiting.set(requestId, ended.resolve);
+      const interruption = onAbort(turn.signal, () => {
+        send(provider, { kind: 'cancel', requestId });
+        ended.resolve(null);
+      });
+      const optionsJson = JSON.stringify({
+        rpId: turn.rest || 'example.com',
+        challenge: randomBytes(16).toString('base64url'),
+      });
+      send(provider, {
+        kind: 'ceremony',
+        requestId,
+        ceremony: { kind: 'get', origin: 'https://login.example.com', optionsJson },
+      });
+      const end = await ended.promise;
+      interruption.dispose();
+      provider.waiting.delete(requestId);
+      await turn.say(end?.kind === 'result' ? 'I’m signed in.' : 'I couldn’t sign in.');
+    },
+  };
+}

@@ -1,0 +1,108 @@
+import { randomUUID } from 'node:crypto';
+import { EventEmitter, once } from 'node:events';
+import { Code, ConnectError } from '@connectrpc/connect';
+import { UserComputerMethods } from '../../proto/duzaziru/v1/user_computer_pb.js';
+import { noteMachineId } from '../account/machineMethods.ts';
+import { backendMethods, callerOf } from '../backend/methods.ts';
+import type { CloudParts } from '../parts.ts';
+import type { CloudAccount } from '../world/accounts.ts';
+import type { ComputerLine, RequestFrame } from './computer.ts';
+import type { ComputerCredentials } from './credentials.ts';
+
+const HEARTBEAT_MS = 15_000;
+
+interface QueuedComputer extends ComputerLine {
+  /** Each comes again until it is acknowledged. */
+  queue: Map<string, { id: string; enqueuedAtMs: bigint; frame: { requestId: string; frame: RequestFrame } }>;
+  arrivals: EventEmitter;
+  presenceToken?: string | undefined;
+}
+
+/** The backend's side of the users' computers. */
+export function createRequestQueues(
+  { clock, habits }: Pick<CloudParts, 'clock' | 'habits'>,
+  credentials: ComputerCredentials,
+) {
+  const computers = new Map<CloudAccount, Map<string, QueuedComputer>>();
+
+  const newComputer = (): QueuedComputer => {
+    const queue: QueuedComputer['queue'] = new Map();
+    const arrivals = new EventEmitter();
+    const send: ComputerLine['send'] = (requestId, frame) => {
+      const id = randomUUID();
+      queue.set(id, { id, enqueuedAtMs: BigInt(Math.round(clock.now())), frame: { requestId, frame } });
+      arrivals.emit('request');
+    };
+    return { queue, arrivals, send, waiting: new Map() };
+  };
+  const computerOf = (identity: { machineId: string; credential: string }) => {
+    const account = credentials.accountOf(identity);
+    if (!account)
+      throw new ConnectError('The computer’s credential is unknown or has expired.', Code.Unauthenticated);
+    const own = computers.get(account) ?? new Map<string, QueuedComputer>();
+    const computer = own.get(identity.machineId) ?? newComputer();
+    computers.set(account, own.set(identity.machineId, computer));
+    return computer;
+  };
+
+  const methods = backendMethods('OrvoBotService', UserComputerMethods, {
+    issueOrvoBotUserComputerCredential({ machineId }, context) {
+      noteMachineId(machineId, context);
+      const { credential, expiresAtMs } = credentials.issue(callerOf(context), machineId);
+      const serverAuthoritative = habits.computer?.isServerAuthoritative ?? false;
+      return { credential, expiresAtMs: BigInt(Math.round(expiresAtMs)), serverAuthoritative };
+    },
+    async *watchOrvoBotUserComputerRequests(request, { signal }) {
+      const computer = Object.assign(computerOf(request), {
+        hello: request.hello,
+        presenceToken: request.presenceToken,
+      });
+      const pending = () => ({ pendingRequestCount: computer.queue.size });
+      // Listens before it speaks: a request may arrive while an event is being written.
+      const nextArrival = () =>
+        once(computer.arrivals, 'request', {
+          signal: AbortSignal.any([signal, AbortSignal.timeout(HEARTBEAT_MS)]),
+        }).then(
+          () => true,
+          () => false,
+        );
+      let arrival = nextArrival();
+      yield { event: { case: 'connected', value: pending() } };
+      for (let hasArrived = await arrival; !signal.aborted; hasArrived = await arrival) {
+        arrival = nextArrival();
+        yield { event: hasArrived ? { case: 'notify', value: {} } : { case: 'heartbeat', value: pending() } };
+      }
+    },
+    pollOrvoBotUserComputerRequests(request) {
+      const { queue } = computerOf(request);
+      if (request.ackIds.length > 0 && habits.computer?.lostAcknowledgements)
+        habits.computer.lostAcknowledgements--;
+      else for (const id of request.ackIds) queue.delete(id);
+      return { requests: [...queue.values()].slice(0, request.limit) };
+    },
+    submitOrvoBotUserComputerResponses(request) {
+      const { waiting } = computerOf(request);
+      const wanted = request.frames.filter(({ requestId }) => waiting.has(requestId));
+      const accepted = habits.computer?.acceptsHalfOfBatch
+        ? wanted.slice(0, Math.ceil(wanted.length / 2))
+        : wanted;
+      for (const { requestId, frame } of accepted) waiting.get(requestId)?.(frame);
+      return { acceptedCount: accepted.length };
+    },
+    withdrawOrvoBotUserComputerPresence(request) {
+      const computer = computerOf(request);
+      const withdrawn = computer.presenceToken === request.presenceToken;
+      if (withdrawn) computer.hello = undefined;
+      return { withdrawn };
+    },
+  });
+
+  return {
+    methods,
+    lineOf: (account: CloudAccount): ComputerLine | undefined =>
+      computers
+        .get(account)
+        ?.values()
+        .find(({ hello }) => hello !== undefined),
+  };
+}

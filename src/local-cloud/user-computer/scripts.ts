@@ -1,0 +1,115 @@
+import { create, type MessageInitShape, toJsonString } from '@bufbuild/protobuf';
+import { ExecServerMessageSchema } from '../../proto/duzaziru/v1/exec_protocol_pb.js';
+import { SandboxPolicy_Type } from '../../proto/duzaziru/v1/agent_tools_pb.js';
+import type { CloudParts } from '../parts.ts';
+import { type Script, ScriptedFailure, type Turn } from '../scripted-bot/turn.ts';
+import type { ComputerLine } from './computer.ts';
+import { type Errand, request, runErrand } from './errand.ts';
+import type { Outcome } from './outcome.ts';
+
+const exec =
+  (message: MessageInitShape<typeof ExecServerMessageSchema>['message']): Errand['frame'] =>
+  (consent) => {
+    const serverMessageJson = toJsonString(
+      ExecServerMessageSchema,
+      create(ExecServerMessageSchema, { message }),
+    );
+    return { case: 'exec', value: { serverMessageJson, ...consent } };
+  };
+
+function commandErrand(words: string): Errand {
+  const command = words.replace(/^confined\s+/, '') || 'ls';
+  const isConfined = words !== '' && command !== words;
+  const requestedSandboxPolicy = isConfined ? { type: SandboxPolicy_Type.WORKSPACE_READWRITE } : undefined;
+  const value = { command, closeStdin: true, requestedSandboxPolicy };
+  return { action: 'run-command', target: command, frame: exec({ case: 'shellStreamArgs', value }) };
+}
+
+const lookErrand = (path: string): Errand =>
+  /[./]$/.test(path)
+    ? { action: 'list-directory', target: path, frame: exec({ case: 'lsArgs', value: { path } }) }
+    : {
+        action: 'read-file',
+        target: path,
+        frame: (consent) => ({ case: 'download', value: { path, ...consent } }),
+      };
+
+const putErrand = (path: string, text: string): Errand => ({
+  action: 'write-file',
+  target: path,
+  frame: (consent) => ({ case: 'upload', value: { path, data: Buffer.from(text), ...consent } }),
+});
+
+function tell(turn: Turn, outcome: Outcome | undefined, summary: (outcome: Outcome) => string) {
+  if (!outcome) return turn.say('All right, I left it alone.', { pieces: 1 });
+  const { failure, output } = outcome;
+  const isShown = output.trim() !== '' && !output.includes('\0');
+  const block = isShown ? `\n\n${output.trimEnd().replaceAll(/^/gm, '    ')}` : '';
+  return turn.say(`${failure === undefined ? summary(outcome) : `That didn’t work. ${failure}`}${block}`, {
+    pieces: 1,
+  });
+}
+
+const PATIENCE_MS = 15_000;
+const LOOK_EVERY_MS = 50;
+
+export function computerScripts(
+  parts: CloudParts,
+  lines: Record<'own' | 'backend', (turn: Turn) => ComputerLine | undefined>,
+): Record<string, Script> {
+  /** Right after a sign-in the daemon is still starting. */
+  const waitFor = async (kind: keyof typeof lines, turn: Turn) => {
+    for (let waitedMs = 0; waitedMs < PATIENCE_MS; waitedMs += LOOK_EVERY_MS) {
+      const line = lines[kind](turn);
+      if (line) return line;
+      await turn.wait(LOOK_EVERY_MS);
+    }
+    throw new ScriptedFailure('internal', 'Your computer isn’t connected.');
+  };
+  const errand =
+    (make: (turn: Turn) => Errand, summary: (outcome: Outcome) => string): Script =>
+    async (turn) =>
+      tell(
+        turn,
+        await runErrand(make(turn), { ...parts, turn, findLine: () => waitFor('own', turn) }),
+        summary,
+      );
+  const toolsOf = ({ hello }: ComputerLine) => hello?.capabilities?.mobileLocalTools ?? [];
+
+  return {
+    run: errand(
+      ({ rest }) => commandErrand(rest),
+      ({ exitCode }) => `It ended with code ${exitCode}.`,
+    ),
+    look: errand(
+      ({ rest }) => lookErrand(rest || '.'),
+      ({ byteCount }) => (byteCount > 0 ? `It has ${byteCount} bytes.` : 'Here is what I found.'),
+    ),
+    put: errand(
+      ({ rest, speaker }) => putErrand(rest || 'greetings.txt', `Greetings from ${speaker.name}.\n`),
+      () => 'It’s written.',
+    ),
+    async tools(turn) {
+      const line = await waitFor('backend', turn);
+      const tools = toolsOf(line).map(({ toolId, state }) => `\n- \`${toolId}\`: ${state}`);
+      await turn.say(
+        `${line.hello?.label} offers commands and files${tools.length > 0 ? `, and:\n${tools.join('')}` : '.'}`,
+      );
+    },
+    async vault(turn) {
+      const line = await waitFor('backend', turn);
+      const tool = toolsOf(line).find(({ toolId }) => /obsidian/.test(toolId) && /read/.test(toolId));
+      if (!tool) return turn.say('No vault of notes is chosen on your computer.');
+      const value = {
+        toolId: tool.toolId,
+        inputJson: JSON.stringify({ query: turn.rest }),
+        conversationId: turn.prompt.agentId,
+      };
+      await tell(
+        turn,
+        await request(line, { case: 'localTool', value }, turn.signal),
+        () => 'Here is what I found.',
+      );
+    },
+  };
+}
