@@ -1,4 +1,4 @@
-import { writeFileSync } from 'node:fs';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { appEntryOf, buildApp } from '../../scripts/build/buildApp.ts';
 import { openTestDesktop, type TestDesktop } from '../../scripts/system/testDesktop.ts';
@@ -18,6 +18,8 @@ export interface InstallOptions {
   settings?: { themePreference?: 'dark' | 'light'; hardwareAccelerationEnabled?: boolean };
   /** Frames, focus and docks as on a real desktop. */
   hasWindowManager?: boolean;
+  /** Lets Bots use this computer. Their root is the installation's `computerRoot`. */
+  hasDaemon?: boolean;
   /** Added to the app's environment. */
   env?: NodeJS.ProcessEnv;
   /** Errors and unserved calls that are part of the story, by a piece of their text. */
@@ -29,6 +31,7 @@ export interface Installation {
   cloud: LocalCloud;
   desktop: TestDesktop['settings'];
   dataFolder: string;
+  computerRoot: string;
   systemBrowser: SystemBrowser;
   log: AppLog;
   seams: SeamWatch;
@@ -57,6 +60,9 @@ export async function installApp(options: InstallOptions): Promise<Installation>
     }),
   ]);
   const dataFolder = makeDataFolder();
+  // Beside the data folder, in which no confined command may work.
+  const computerRoot = `${dataFolder}-computer`;
+  mkdirSync(computerRoot);
   const systemBrowser = createSystemBrowser(dataFolder);
   if (settings) writeFileSync(join(dataFolder, 'settings.json'), JSON.stringify({ version: 1, ...settings }));
   const env = {
@@ -67,7 +73,11 @@ export async function installApp(options: InstallOptions): Promise<Installation>
     TMPDIR: dataFolder,
     TAMB_BACKEND_URL: cloud.addresses.backend,
     TAMB_MIVREN_WEBSITE_URL: cloud.addresses.website,
+    TAMB_DEV_EGRESS_TUNNEL_PORT: new URL(cloud.addresses.gateway).port,
     TAMB_DEV_SITES_URL: `${cloud.addresses.website}/sites`,
+    TAMB_LOCAL_EXEC_ROOT: computerRoot,
+    // Its shells must not read the start-up files of whoever runs the tests.
+    ...(options.hasDaemon ? { HOME: computerRoot } : { TAMB_NO_DAEMON: '1' }),
     ...options.env,
   };
   const onLine = (line: string) => {
@@ -79,6 +89,7 @@ export async function installApp(options: InstallOptions): Promise<Installation>
     cloud,
     desktop: desktop.settings,
     dataFolder,
+    computerRoot,
     systemBrowser,
     log,
     seams,
@@ -97,6 +108,7 @@ export async function installApp(options: InstallOptions): Promise<Installation>
     },
     async remove() {
       removeDataFolder(dataFolder);
+      removeDataFolder(computerRoot);
       desktop.close();
       await cloud.stop();
     },

@@ -3,6 +3,10 @@ import type { LogSink } from '../foundation/log/consoleLogSink.ts';
 import { boundedTelemetryToken } from '../foundation/log/telemetryValues.ts';
 import { DESKTOP_REPORT_EVENTS, type DesktopReportBuffer } from '../main-core/desktopReports.ts';
 import { DESKTOP_EDGE_FAILED_EVENT } from '../contracts/host/telemetry/events/desktop.ts';
+import {
+  ATTACHMENT_EDGE_FAILED_EVENT,
+  IMAGE_EDGE_FAILED_EVENT,
+} from '../contracts/host/telemetry/events/hostEdges.ts';
 import type { Telemetry } from './telemetry/telemetry.ts';
 
 export interface ReportConnection {
@@ -19,11 +23,11 @@ export function connectReports({ telemetry, desktopReports, log }: ReportConnect
     telemetry.record(DESKTOP_REPORT_EVENTS[kind], level, fields),
   );
   installEdgeFailureReporter((area, leg, errorClass) => {
-    telemetry.record(DESKTOP_EDGE_FAILED_EVENT, 'warn', {
-      area: boundedTelemetryToken(area),
-      leg: boundedTelemetryToken(leg),
-      error_class: errorClass,
-    });
+    const failure = { leg: boundedTelemetryToken(leg), error_class: errorClass };
+    if (area === 'attachments') telemetry.record(ATTACHMENT_EDGE_FAILED_EVENT, 'warn', failure);
+    else if (area === 'images') telemetry.record(IMAGE_EDGE_FAILED_EVENT, 'warn', failure);
+    else
+      telemetry.record(DESKTOP_EDGE_FAILED_EVENT, 'warn', { area: boundedTelemetryToken(area), ...failure });
   });
   installEdgeFailureLog(({ area, leg, errorClass, error }) =>
     log?.log(null, { timestamp: Date.now(), level: 'warn', message: `${area} ${leg}: ${errorClass}`, error }),

@@ -1,7 +1,7 @@
 import type { AccountScope } from '../foundation/model/accounts/accountScope.ts';
 import { createListeners } from '../foundation/ports/listeners.ts';
-import { skipRefusedSettingsWrite } from '../main-core/settings/refusedWrites.ts';
 import type { HostCore } from '../main-core/hostCore.ts';
+import { localPicturesOriginOf } from '../main-core/windows/contentPolicy.ts';
 import { createAccountsArea } from './accounts/area.ts';
 import { websiteUrlOf } from './accounts/auth/authService.ts';
 import { listTambMachines } from './accounts/machines.ts';
@@ -10,6 +10,8 @@ import { createBotServicesArea } from './bot-services/area.ts';
 import { createServerRequestPerformer } from './bot-services/server-bots/serverRequests.ts';
 import { createTranscriptTailResolver } from './bot-services/server-bots/transcriptTail.ts';
 import { type BoxArea, createBoxArea } from './box/area.ts';
+import { createAccountEgressMode } from './box/egress/accountEgressMode.ts';
+import { createEgressArea } from './box/egress/area.ts';
 import { createCommerceArea } from './commerce/area.ts';
 import type { MachineRoster } from '../contracts/host/machines.ts';
 import { createDesktopArea } from './desktop/area.ts';
@@ -17,6 +19,7 @@ import type { DesktopIdleMonitor } from './desktop/presence/idleMonitor.ts';
 import { serveRosterPhotos } from './desktop/rosterPhotos.ts';
 import { createAppUpdates } from './desktop/updates/updateStatus.ts';
 import { createUserSecretsArea } from './desktop/user-secrets/area.ts';
+import { startGuests } from './guests/startGuests.ts';
 import type { HostArea } from './hostArea.ts';
 import { createLibraryAndMediaArea } from './library-and-media/area.ts';
 import { createAttachmentsArea } from './library-and-media/attachments/area.ts';
@@ -37,6 +40,7 @@ export interface HostAreas {
 export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas {
   const { crashReports, settings, startupHold } = core;
   const updates = createAppUpdates(core);
+  const egressMode = createAccountEgressMode(settings);
   const accountScoped = createListeners<[AccountScope]>();
   const permissionAdopted = createListeners<[]>();
 
@@ -46,20 +50,26 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
     box: {
       readHostSettings: () => box.hostSettings.read('background'),
       syncHostSettingsToBox: (change, fence) => box.hostSettings.push(change, fence),
-      applyLocalEgressMode: (mode) =>
-        void skipRefusedSettingsWrite(() => settings.setLocalEgressMode(mode), 'local-egress-mode'),
+      applyLocalEgressMode: egressMode.apply,
       resyncLocalToolPermissions: () => box.hostSettings.resyncLocalToolPermissions(),
       noteTeamChanged: () => box.noteTeamChanged(),
     },
     onAccountScoped: accountScoped.tell,
     onAccountDeparted() {
       media.noteAccountDeparted();
+      guests.noteAccountDeparted();
       localTools.noteAccountDeparted();
     },
   });
   const { access, admission, auth, experiments, onboarding } = accounts;
   const media = createLibraryAndMediaArea({ core, accounts });
-  const localTools = createLocalToolsArea({ core, accounts });
+  const localTools = createLocalToolsArea({ core, accounts, telemetry });
+  const guests = startGuests({
+    runtime: core.runtime,
+    assertTrustedRequester: core.pages.assertTrustedRequester,
+    openOutside: core.openOutside,
+    localSitesOrigin: localPicturesOriginOf(core.environment.websiteUrl.tamb, core.runtime.facts.isPackaged),
+  });
 
   startupHold.begin('connector');
   const box = createBoxArea({
@@ -68,6 +78,7 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
     admission,
     telemetry,
     gates: experiments,
+    onRoute: guests.configureBoxVncSession,
     gatewayBearer: auth.getValidQuavIdentityAccessTokenForBox,
     noteBackendUpdateRequirement: updates.noteBackendUpdateRequirement,
     // LATER(voice): a call that is under way keeps the box awake.
@@ -100,10 +111,17 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
   const { idle, chats } = desktop;
 
   const areas: readonly HostArea[] = [
-    // LATER(computer): the box hears what the account may do.
-    createAccountsArea({ core, accounts, noteAccess() {} }),
+    createAccountsArea({ core, accounts, noteAccess: box.noteAccess }),
     botServices,
     box,
+    createEgressArea({
+      core,
+      access,
+      admission,
+      experiments,
+      connections: box.connections,
+      mode: egressMode,
+    }),
     media,
     createAttachmentsArea({ core, access, box: box.legs, media, telemetry }),
     localTools,

@@ -3,6 +3,7 @@ import type { AppWindow } from '../desktop-runtime/contract/windows.ts';
 import type { Clock } from '../foundation/clock.ts';
 import { invariant } from '../foundation/errors/invariant.ts';
 import type { Texts } from '../foundation/messages/texts.ts';
+import type { Network } from '../foundation/network/network.ts';
 import type { LanguageController } from './appearance/languageController.ts';
 import type { ThemeController } from './appearance/themeController.ts';
 import type { CrashReporter } from './crashReporter.ts';
@@ -38,6 +39,7 @@ export interface HostCore extends PageEvents {
   getMachineId(): Promise<string>;
   /** By the proxy, the certificates and the deployment that hold for the host. */
   fetch: typeof globalThis.fetch;
+  connect: Network['connect'];
   crashReports: CrashReporter;
   desktopReports: DesktopReportBuffer;
   quitCauses: QuitCauseTracker;

@@ -185,6 +185,7 @@ export const remainderDue = startCoreStage({
       secrets,
       getMachineId: () => getOrCreateMachineId(join(folders.userData, 'machine-id.json')),
       fetch: network.fetch,
+      connect: network.connect,
       crashReports,
       desktopReports,
       quitCauses,

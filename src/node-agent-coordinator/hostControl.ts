@@ -12,6 +12,11 @@ import type { SourceFailure } from '../contracts/coordinator/sourceFailure.ts';
 import type { BoxGatewayDescriptor } from '../contracts/host/gatewayDescriptor.ts';
 import { HostRefusedError } from './hostRefusedError.ts';
 
+type Ask<Method extends ControlMethod> = (
+  args: ControlArgs<Method>,
+  signal?: AbortSignal,
+) => Promise<ControlAnswers[Method]>;
+
 /** All that the coordinator asks of the host. Whoever needs more adds it here, with its answer on the host's side. */
 export interface HostControl {
   resolveGatewayConnection(request: { path: string }, signal?: AbortSignal): Promise<BoxGatewayDescriptor>;
@@ -22,6 +27,13 @@ export interface HostControl {
   serverRead(method: string, args: unknown, signal?: AbortSignal): Promise<ServerReadReply>;
   resolveServerTranscriptTail(signal?: AbortSignal): Promise<ServerTranscriptAccess>;
   reportProcessCrash(crash: CrashReport): Promise<void>;
+  mintLocalExecDaemonCredential: Ask<'mintLocalExecDaemonCredential'>;
+  sealLocalExecFile: Ask<'sealLocalExecFile'>;
+  spawnLocalExecDaemon: Ask<'spawnLocalExecDaemon'>;
+  requestWebAuthnConsent: Ask<'requestWebAuthnConsent'>;
+  requestWebAuthnPin: Ask<'requestWebAuthnPin'>;
+  showWebAuthnNotice: Ask<'showWebAuthnNotice'>;
+  endWebAuthnPrompt: Ask<'endWebAuthnPrompt'>;
   /** Never fails, and waits for nothing. */
   report(report: CoordinatorReport): void;
 }
@@ -48,6 +60,13 @@ export function createHostControl(
     serverRead: (method, args, signal) => ask('serverRead', { method, args }, signal),
     resolveServerTranscriptTail: (signal) => ask('resolveServerTranscriptTail', null, signal),
     reportProcessCrash: (crash) => ask('reportProcessCrash', crash),
+    mintLocalExecDaemonCredential: (request, signal) => ask('mintLocalExecDaemonCredential', request, signal),
+    sealLocalExecFile: (request, signal) => ask('sealLocalExecFile', request, signal),
+    spawnLocalExecDaemon: (request, signal) => ask('spawnLocalExecDaemon', request, signal),
+    requestWebAuthnConsent: (request, signal) => ask('requestWebAuthnConsent', request, signal),
+    requestWebAuthnPin: (request, signal) => ask('requestWebAuthnPin', request, signal),
+    showWebAuthnNotice: (request, signal) => ask('showWebAuthnNotice', request, signal),
+    endWebAuthnPrompt: (request, signal) => ask('endWebAuthnPrompt', request, signal),
     report: ({ kind, ...report }) => session.postEvent(kind, report),
   };
 }

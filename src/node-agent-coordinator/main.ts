@@ -1,6 +1,8 @@
+import { dirname } from 'node:path';
 import { createPortSession } from '../foundation/edge/portSession.ts';
 import { isPackagedBuild } from '../contracts/boot/app.ts';
 import { installEdgeFailureLog } from '../foundation/errors/edgeFailures.ts';
+import { isSwitchOn } from '../foundation/model/addresses/clientEnvironment.ts';
 import { joinNetwork } from '../foundation/network/network.ts';
 import { openParentPort } from '../foundation/ports/parentPort.ts';
 import { createDeadlinePolicy } from '../foundation/timing/deadline.ts';
@@ -13,7 +15,10 @@ import {
 import { COORDINATOR_EXIT_CODES } from '../contracts/coordinator/bootstrap.ts';
 import { parseCoordinatorFrame } from '../contracts/coordinator/portFrames.ts';
 import { installCoordinatorCrashReporter } from './crashReporter.ts';
+import { createLocalExecSupervisor } from './daemon/supervisor.ts';
 import { createHostControl } from './hostControl.ts';
+import { findNativeSignerHelper } from './passkeys/nativeSigner.ts';
+import { createPasskeyProvider } from './passkeys/passkeyProvider.ts';
 import { createSlotRuntime } from './routing/slotRuntime.ts';
 import { CoordinatorSessionFanout } from './sessionFanout.ts';
 import { createServerTranscriptTail } from './transcript-tail/serverTranscriptTail.ts';
@@ -25,9 +30,13 @@ const session = { parseFrame: parseCoordinatorFrame, failureOf: toWireFailure };
 function serve(carrier: CoordinatorCarrier): void {
   const control = createPortSession({ ...session, port: carrier.control, opens: true });
   const host = createHostControl(control);
-  const { isPackaged } = carrier.bootstrap.processConfig;
+  const { isPackaged, dataDir } = carrier.bootstrap.processConfig;
   const isDeveloperSwitchOn = (name: string) => !isPackaged && process.env[name] === '1';
+  const supervisor = isSwitchOn(process.env, 'TAMB_NO_DAEMON')
+    ? undefined
+    : createLocalExecSupervisor({ control: host, folder: dataDir, env: process.env, log });
   const runtime = createSlotRuntime({
+    supervisor,
     host,
     log,
     post: (family, payload) => pages.postEvent(family, payload),
@@ -57,6 +66,8 @@ function serve(carrier: CoordinatorCarrier): void {
 
   void control.settled.then(({ outcome, detail }) => {
     runtime.dispose();
+    supervisor?.dispose();
+    passkeys?.dispose();
     const isBreach = outcome === 'protocol-breach';
     if (isBreach) log(`node-agent-coordinator: control session breach: ${detail}`);
     carrier.exitProcess(COORDINATOR_EXIT_CODES[isBreach ? 'fault' : 'settledClean']);
@@ -72,6 +83,16 @@ function serve(carrier: CoordinatorCarrier): void {
     },
     onRendererPortAttached: pages.attach,
   });
+
+  supervisor?.start();
+  const helper = findNativeSignerHelper({
+    isPackaged,
+    override: isPackaged ? undefined : process.env.TAMB_WEBAUTHN_SIGNER,
+    repoRoot: isPackaged ? dirname(dirname(process.argv[1] ?? '')) : process.cwd(),
+  });
+  const passkeys = helper
+    ? createPasskeyProvider({ ...runtime.boxAccess, host, helper, log }).start()
+    : undefined;
 }
 
 function start(adoption: Adoption): void {

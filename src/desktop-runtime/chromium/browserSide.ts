@@ -18,9 +18,9 @@ import { type BrowserChoices, browserSwitches, startSwitches } from './browser/s
 import { findBrowserProgram } from './browserProgram.ts';
 import { browserEnvironment } from './childEnvironment.ts';
 import { createLeases } from './gate/leases.ts';
+import { createGuestSide, type GuestSide } from './guests/guests.ts';
 import { reserveHostServers } from './loopback/hostServers.ts';
 import type { LoopbackServer } from './loopback/loopbackServer.ts';
-import { createPageFinder } from './pages/pageFinder.ts';
 import { attachToTargets } from './pages/targets.ts';
 import type { PortRouter } from './ports/portRouter.ts';
 import { APP_ORIGIN, ICON_PIXELS_PATH } from './schemes/addresses.ts';
@@ -56,7 +56,7 @@ export interface BrowserSideParts {
 }
 
 /** All that lives in the browser: windows, their pages, and what the pages ask for. */
-export interface BrowserSide extends Pick<Life, 'processes'> {
+export interface BrowserSide extends Pick<Life, 'processes'>, Pick<GuestSide, 'guests' | 'partitions'> {
   graphics: FollowedGraphics;
   windows: OpenWindows;
   channels: BridgedChannels;
@@ -104,7 +104,8 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
         leases,
         schemeNames: schemes.names,
         isRefused: (frameId) => refused.has(frameId),
-        pageOf: createPageFinder(windows.pages),
+        pages: windows.pages,
+        guests: guestSide,
         answerer: createAnswerer({
           browser,
           loopback: server,
@@ -171,6 +172,12 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
     },
     onGone: ({ page }) => channels.forget(page),
   });
+  const guestSide = createGuestSide({
+    leases,
+    pages: windows.pages,
+    browser: async () => (await keeper.running()).browser,
+    dress,
+  });
   keeper.onLost(windows.loseAll);
   followReports(channels, windows, hearSystem);
 
@@ -178,6 +185,8 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
     windows,
     channels,
     schemes,
+    guests: guestSide.guests,
+    partitions: guestSide.partitions,
     gate: { lease: (url) => leases.take(new URL(url), { mustBePublic: false }) },
     graphics: createGraphics(async () => (await keeper.running()).browser),
     async processes() {

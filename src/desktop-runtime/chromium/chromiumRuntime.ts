@@ -8,7 +8,6 @@ import { createPictures } from '../pictures/pictures.ts';
 import { createBrowserSide } from './browserSide.ts';
 import { createDesktopServices } from './desktop-services/desktopServices.ts';
 import { readDevSwitches } from './devSwitches.ts';
-import { later } from './later.ts';
 import { createLife } from './life/life.ts';
 import { createOnline } from './life/online.ts';
 import { createPortRouter } from './ports/portRouter.ts';
@@ -94,8 +93,8 @@ export function createChromiumRuntime(given: Facts, options: RuntimeOptions = {}
     schemes: side.schemes,
     gate: side.gate,
     secrets: createSecrets(facts.appName),
-    partitions: { named: () => later('Partitions'), onCreated: () => () => {} },
-    guests: { judgeAttach: () => later('GuestHost'), onAttached: () => () => {} },
+    partitions: side.partitions,
+    guests: side.guests,
     system: createSystem({
       facts,
       theme,

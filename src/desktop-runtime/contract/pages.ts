@@ -7,8 +7,6 @@ export interface PageOptions {
   bridge?: string;
   /** Switches for the bridge, such as `--tamb-role=quick-chat`. */
   args?: readonly string[];
-  /** Pages of one partition share storage, permissions and request rules. The default is the app's own. */
-  partition?: string;
   mayEmbedGuests?: boolean;
   checksSpelling?: boolean;
 }

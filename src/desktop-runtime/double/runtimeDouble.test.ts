@@ -138,17 +138,19 @@ test('a service has what the host posts to it, and its exit closes what it was g
 });
 
 test('guests need a host that lets them in, and leave with the page that holds them', async () => {
-  const { runtime, page, settled } = createRuntimeDouble();
+  const { runtime, settled } = createRuntimeDouble();
   const owner = runtime.windows.open(windowOptions).page;
+  const attach = (url: string) => runtime.guests.attach(owner, { url, partition: 'own' });
+  expect(attach('https://site.example')).toBeNull();
   runtime.guests.judgeAttach(owner, (guest) =>
     guest.url.startsWith('https://') ? { ...guest, partition: 'locked' } : null,
   );
-  expect(page(owner).embed({ url: 'http://plain.example' })).toBeNull();
-  const guest = page(owner).embed({ url: 'https://site.example', partition: 'own' });
-  expect(page(guest!).options.partition).toBe('locked');
+  expect(attach('http://plain.example')).toBeNull();
+  const guest = attach('https://site.example');
+  expect(guest?.options.partition).toBe('locked');
   await owner.load('https://app.tamb.invalid/other.html');
   await settled();
-  expect(guest?.isGone).toBe(true);
+  expect(guest?.page.isGone).toBe(true);
 });
 
 test('pictures keep their pixels through a file', async () => {

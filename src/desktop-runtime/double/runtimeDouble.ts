@@ -1,16 +1,17 @@
 import { setImmediate } from 'node:timers';
 import { type Clock, realClock } from '../../foundation/clock.ts';
+import { createPartitions, type PartitionRules } from '../chromium/guests/partitions.ts';
 import { readAddress } from '../chromium/schemes/addresses.ts';
 import { createSchemes } from '../chromium/schemes/schemes.ts';
 import type { BridgeChannels } from '../contract/channels.ts';
 import type { DesktopRuntime } from '../contract/desktopRuntime.ts';
 import type { Facts } from '../contract/facts.ts';
-import type { GuestOptions } from '../contract/guests.ts';
+import type { Guest } from '../contract/guests.ts';
 import type { Page, PageOptions } from '../contract/pages.ts';
 import type { AppWindow } from '../contract/windows.ts';
 import type { WindowLook } from './appWindow.ts';
 import { type BridgeEnd, createBridgeEnd, createChannels, type Told } from './channels.ts';
-import { createGuests, createPartitions, type PartitionActs } from './guests.ts';
+import { createGuests, type GuestHands } from './guests.ts';
 import { createLife, type LifeControls } from './life.ts';
 import { createPage, type PageActs, type PageDouble } from './pages.ts';
 import { createPictures } from '../pictures/pictures.ts';
@@ -36,7 +37,8 @@ export interface RuntimeDouble {
   seen: Seen;
   system: SystemControls & LifeControls;
   page(page: Page): PageHands;
-  partition(name: string): PartitionActs;
+  guest(guest: Guest): GuestHands;
+  partition(name: string): PartitionRules;
   look(window: AppWindow): WindowLook;
   /** Resolves when the events that are due have been heard. */
   settled(): Promise<void>;
@@ -53,8 +55,6 @@ export interface PageHands extends PageActs {
   fetch(url: string, init?: RequestInit): Promise<Response>;
   /** The user picks or drops the file. */
   pick(file: File, path: string): void;
-  /** Null when the host keeps the guest out. */
-  embed(guest: GuestOptions): Page | null;
 }
 
 export function createRuntimeDouble(options: DoubleOptions = {}): RuntimeDouble {
@@ -104,8 +104,12 @@ export function createRuntimeDouble(options: DoubleOptions = {}): RuntimeDouble 
   });
   const schemes = createSchemes(life.isReady);
   const system = createSystem({ facts, world, seen, later });
-  const { partitions, actsOf } = createPartitions();
-  const { guests, embed, leave } = createGuests(makePage);
+  const partitions = createPartitions();
+  const { guests, handsOf, leave } = createGuests({
+    partitions,
+    mayEmbed: (owner) => pages.get(owner)?.double.options.mayEmbedGuests === true,
+    makePage: () => makePage({}),
+  });
 
   const fetchFrom = async (page: Page, url: string, init?: RequestInit): Promise<Response> => {
     const address = readAddress(url, schemes.names);
@@ -145,10 +149,10 @@ export function createRuntimeDouble(options: DoubleOptions = {}): RuntimeDouble 
         bridge: (frameUrl) => channels.bridgeOf(end, frameUrl),
         fetch: (url, init) => fetchFrom(page, url, init),
         pick: (file, path) => void end.paths.set(file, path),
-        embed: (guest) => embed(double, guest)?.page ?? null,
       };
     },
-    partition: actsOf,
+    guest: handsOf,
+    partition: partitions.rulesOf,
     look: lookOf,
     settled: () => new Promise((resolve) => setImmediate(resolve)),
   };

@@ -1,7 +1,7 @@
 import { invariant } from '../../foundation/errors/invariant.ts';
 import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
 import type { LocalToolPermission } from '../../foundation/model/settings/localToolPermission.ts';
-import type { Machine, MachineRoster } from '../../contracts/host/machines.ts';
+import { type Machine, type MachineRoster, TAMB_MACHINE_LABEL_MAX_LENGTH } from '../../contracts/host/machines.ts';
 import type { BackendAccess } from './backend/backendAccess.ts';
 import type { MachineRegistrationGate } from './machineRegistration.ts';
 import {
@@ -31,8 +31,6 @@ export interface AccountMachines {
     expectedAccountScope: AccountScope;
   }): Promise<boolean>;
 }
-
-export const TAMB_MACHINE_LABEL_MAX_LENGTH = 100;
 
 const isMachineId = (id: string): boolean => id.length > 0 && id.length < 128;
 const isLabel = (label: string): boolean =>

@@ -7,6 +7,7 @@ import {
   resolveTambLocalToolPermission,
   TAMB_DEFAULT_LOCAL_TOOL_PERMISSION,
 } from '../../foundation/model/settings/localToolPermission.ts';
+import type { MachineRemovalRefusal } from '../../foundation/model/accounts/machineRemovalRefusal.ts';
 import { MachinesMethods, type TambMachine } from '../../proto/duzaziru/v1/machines_pb.js';
 import { ErrorDetailsSchema } from '../../proto/duzaziru/v1/shared_pb.js';
 import { serviceOf } from '../../proto/serviceOf.ts';
@@ -100,8 +101,6 @@ export async function retryTambMessagesPermission(
   const service = machineService(access, of, 'retryTambMessagesPermission');
   return (await service.retryTambMessagesPermission(retry, limits)).woken;
 }
-
-export type MachineRemovalRefusal = 'storage_off' | 'rate_limited' | 'not_found' | 'not_removable';
 
 export class MachineRemovalRefusedError extends TambDomainError {
   override name = 'MachineRemovalRefusedError';

@@ -5,13 +5,14 @@ import { createAccountMachines } from '../accounts/accountMachines.ts';
 import { createSignedInAccount } from '../accounts/signedInAccount.ts';
 import type { Accounts } from '../accounts/startAccounts.ts';
 import type { BoxArea } from '../box/area.ts';
-import type { ServerAgent } from '../../contracts/host/serverRoster.ts';
+import type { AgentIdentity } from '../../contracts/coordinator/agentStatus.ts';
 import type { BackendAccess } from '../accounts/backend/backendAccess.ts';
 import type { HostArea } from '../hostArea.ts';
 import { agentAccessHandlers } from './clients/agentAccessHandlers.ts';
 import { agentEditHandlers } from './clients/agentEditHandlers.ts';
 import type { PhotoReference } from './clients/agentFacts.ts';
 import { agentHandlers } from './clients/agentHandlers.ts';
+import { createAgentsClient } from './clients/agents.ts';
 import { messagingHandlers } from './clients/messagingHandlers.ts';
 import { createOrvoBotClientSet } from './clients/orvoBot.ts';
 import { createReviewInstructionsClient } from './clients/reviewInstructions.ts';
@@ -35,6 +36,8 @@ import { placeActions } from './server-bots/actions/placeActions.ts';
 import { productActions } from './server-bots/actions/productActions.ts';
 import { mainAgentActions } from './server-bots/actions/mainAgentActions.ts';
 import { searchActions } from './server-bots/actions/searchActions.ts';
+import { virtualCardActions } from './server-bots/actions/virtualCardActions.ts';
+import { readServerIdentities } from './server-bots/serverIdentities.ts';
 import { createServerRosters } from './server-bots/serverRosters.ts';
 
 export interface BotServicesDeps {
@@ -48,7 +51,7 @@ export interface BotServicesDeps {
 }
 
 export interface BotServicesArea extends HostArea {
-  readServerAgents(access: BackendAccess, options: { isOutdated: boolean }): Promise<ServerAgent[]>;
+  readServerAgents(access: BackendAccess, options: { isOutdated: boolean }): Promise<AgentIdentity[]>;
 }
 
 /** What the host does for Bots through the backend. */
@@ -85,8 +88,8 @@ export function createBotServicesArea(deps: BotServicesDeps): BotServicesArea {
     async readServerAgents(accountAccess, { isOutdated }) {
       const roster = await rosters.of(accountAccess);
       if (isOutdated) roster.noteRosterChanged();
-      const reading = await roster.read();
-      return reading.status === 'ready' ? reading.agents : [];
+      const teams = createAgentsClient({ access: accountAccess }, { photoOf });
+      return readServerIdentities(roster.read(), teams.listAgents());
     },
     handlers: [
       agentHandlers({ ...orvoBot, account, rosters }),
@@ -133,6 +136,7 @@ export function createBotServicesArea(deps: BotServicesDeps): BotServicesArea {
       flightActions,
       searchActions,
       cardActions,
+      virtualCardActions({ texts }),
     ],
   };
 }

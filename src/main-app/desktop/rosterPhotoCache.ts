@@ -11,6 +11,8 @@ import { readBodyWithCap } from '../accounts/readings/cappedBody.ts';
 export type PhotoFetchResult =
   { bytes: Uint8Array<ArrayBuffer> } | { bytes: null; retry: boolean; failure: string };
 
+export type FetchPhoto = (url: string, init: { signal: AbortSignal }) => Promise<Response>;
+
 /** Pictures of people and Bots from the web, as files in a folder of bounded size. */
 export interface RosterPhotoCache {
   fetch(url: string): Promise<PhotoFetchResult>;
@@ -21,11 +23,11 @@ export interface RosterPhotoCache {
 
 const ENTRY_LIMIT = 500;
 const FETCH_CONCURRENCY = 4;
-const PHOTO_MAX_BYTES = 5 * 1024 * 1024;
+export const PHOTO_MAX_BYTES = 5 * 1024 * 1024;
 
 export function createRosterPhotoCache(deps: {
   folder: string;
-  fetch: typeof globalThis.fetch;
+  fetch: FetchPhoto;
   clock: Clock;
   entryLimit?: number;
 }): RosterPhotoCache {

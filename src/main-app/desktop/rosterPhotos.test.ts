@@ -5,8 +5,12 @@ import sharp from 'sharp';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { createRuntimeDouble } from '../../desktop-runtime/double/runtimeDouble.ts';
 import { realClock as clock } from '../../foundation/clock.ts';
+import type { Get } from '../../main-core/link-fetch/boundedGet.ts';
+import { followLinkPreviewRedirects } from '../../main-core/link-fetch/followRedirects.ts';
+import { fetchPinnedHttps } from '../../main-core/link-fetch/pinnedRequest.ts';
 import { contactCardHandlers } from './contactCard.ts';
 import { createRosterPhotoCache } from './rosterPhotoCache.ts';
+import { createRosterPhotoFetch } from './rosterPhotoFetch.ts';
 
 let folder = '';
 beforeEach(() => void (folder = mkdtempSync(join(tmpdir(), 'photos-'))));
@@ -22,6 +26,29 @@ test.for([
 ] as const)('the answer %j is no photo', async ([answer, result]) => {
   const cache = createRosterPhotoCache({ folder, clock, fetch: async () => new Response('x', answer) });
   expect(await cache.fetch('https://photos.test/a')).toEqual({ bytes: null, ...result });
+});
+
+const answering =
+  (statusCode: number, headers: Record<string, string>): Get =>
+  async () => ({ statusCode, headers, body: Buffer.from('x') });
+const refused = { bytes: null, failure: expect.stringContaining('LinkPreviewRefusal') };
+
+test.for<[string, Get, object]>([
+  ['a public site', answering(200, { 'content-type': 'image/png' }), { bytes: new Uint8Array([120]) }],
+  ['a redirect to this computer', answering(302, { location: 'https://127.0.0.1/' }), refused],
+  [
+    'a name that resolves to this computer',
+    (url, options) => fetchPinnedHttps(url, options, { lookup: async () => [{ address: '127.0.0.1' }] }),
+    refused,
+  ],
+])('a stranger’s photo from %s', async ([, get, result]) => {
+  const { fetch } = createRosterPhotoFetch({
+    backendUrl: 'http://127.0.0.1:1',
+    fetchFromBackend: () => Promise.reject(new Error('not the backend’s')),
+    fetchPublic: followLinkPreviewRedirects({ userAgent: 'test', get }),
+  });
+  const cache = createRosterPhotoCache({ folder, clock, fetch });
+  expect(await cache.fetch('https://photos.example.com/a')).toMatchObject(result);
 });
 
 test('a full cache drops its oldest photo, and nothing that isn’t a photo', async () => {

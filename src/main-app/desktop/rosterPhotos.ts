@@ -4,14 +4,14 @@ import {
   reportDesktopEdgeFailure,
   reportDesktopEdgeFailureClass,
 } from '../../foundation/errors/edgeFailures.ts';
-import { bareHostOf } from '../../foundation/network/hosts.ts';
-import { isNonPublicHost } from '../../foundation/network/publicAddresses.ts';
 import { createKeyedTaskQueue } from '../../foundation/tasks/taskQueue.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
+import { followLinkPreviewRedirects } from '../../main-core/link-fetch/followRedirects.ts';
 import { notFound } from '../../main-core/media/byteRanges.ts';
 import { sniffImageMime } from '../../foundation/images/imageType.ts';
 import type { PhotoReference } from '../bot-services/clients/agentFacts.ts';
 import { createRosterPhotoCache } from './rosterPhotoCache.ts';
+import { createRosterPhotoFetch } from './rosterPhotoFetch.ts';
 
 /** Pages know a photo by its key alone, so they can't make the host fetch an address of their choice. */
 export interface RosterPhotos {
@@ -27,7 +27,12 @@ export function serveRosterPhotos(
   core: Pick<HostCore, 'runtime' | 'folders' | 'fetch' | 'clock' | 'late'>,
   backendUrl: string,
 ): RosterPhotos {
-  const { fetch, clock } = core;
+  const { clock } = core;
+  const { mayFetch, fetch } = createRosterPhotoFetch({
+    backendUrl,
+    fetchFromBackend: core.fetch,
+    fetchPublic: followLinkPreviewRedirects({ userAgent: core.runtime.facts.appName }),
+  });
   const cache = createRosterPhotoCache({
     folder: join(core.folders.userData, 'roster-photos'),
     fetch,
@@ -65,14 +70,11 @@ export function serveRosterPhotos(
   // LATER(team-bots): the pages draw the photos of teammates and their Bots from here.
   core.late.rosterPhotos.set({ address: ADDRESS });
 
-  const mayFetch = (url: URL) =>
-    url.origin === new URL(backendUrl).origin ||
-    (url.protocol === 'https:' && !isNonPublicHost(bareHostOf(url)));
   return {
     load,
     referenceOf(address) {
       const url = URL.parse(address ?? '');
-      if (!url || !mayFetch(url)) return null;
+      if (!url || !mayFetch(url.href)) return null;
       const key = createHash('sha256').update(url.href).digest('hex');
       urls.set(key, url.href);
       return key;

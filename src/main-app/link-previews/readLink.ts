@@ -5,6 +5,7 @@ import { TambDomainError } from '../../foundation/errors/domainError.ts';
 import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
 import { mayReadBeforeHover } from '../../foundation/model/links/previewHosts.ts';
 import { titledLinkOf } from '../../foundation/model/links/titledLinks.ts';
+import { DAY_MS, HOUR_MS } from '../../foundation/timing/durations.ts';
 import type { FetchResource } from '../../main-core/link-fetch/followRedirects.ts';
 import { parseSafeLinkPreviewUrl } from '../../main-core/link-fetch/publicUrl.ts';
 import { type CacheEntry, cacheFileOf } from './cacheFile.ts';
@@ -35,11 +36,10 @@ export class LinkUnreachable extends TambDomainError {
   override name = 'LinkUnreachable';
 }
 
-const HOUR_MS = 60 * 60_000;
-const FRESH_MS = { page: 24 * HOUR_MS, nothing: HOUR_MS, titled: HOUR_MS / 4 };
+const FRESH_MS = { page: DAY_MS, nothing: HOUR_MS, titled: HOUR_MS / 4 };
 /** The picture may only have been slow that day. */
 const RETRY_PICTURE_MS = HOUR_MS;
-const SERVE_STALE_MS = 14 * 24 * HOUR_MS;
+const SERVE_STALE_MS = 14 * DAY_MS;
 
 const hasContent = (metadata: LinkMetadata | null): metadata is LinkMetadata =>
   Boolean(metadata?.title || metadata?.description || metadata?.imageDataUrl);

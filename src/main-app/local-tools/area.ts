@@ -8,7 +8,9 @@ import { retryTambMessagesPermission } from '../accounts/machines.ts';
 import { createSignedInAccount } from '../accounts/signedInAccount.ts';
 import type { Accounts } from '../accounts/startAccounts.ts';
 import type { HostArea } from '../hostArea.ts';
+import type { Telemetry } from '../telemetry/telemetry.ts';
 import { allowedAppHandlers } from './allowedAppHandlers.ts';
+import { macHelperServices } from './mac/macHelperServices.ts';
 import { messagesHandlers } from './messagesHandlers.ts';
 import { obsidianHandlers } from './obsidianHandlers.ts';
 import { consentHandlers } from './recordedConsents.ts';
@@ -21,9 +23,11 @@ export interface LocalToolsArea extends HostArea {
 export function createLocalToolsArea({
   core,
   accounts,
+  telemetry,
 }: {
   core: HostCore;
-  accounts: Pick<Accounts, 'access' | 'admission'>;
+  accounts: Pick<Accounts, 'access' | 'admission' | 'experiments'>;
+  telemetry: Telemetry;
 }): LocalToolsArea {
   const { clock, settings, folders, runtime, texts, getMachineId } = core;
   const { access, admission } = accounts;
@@ -33,6 +37,13 @@ export function createLocalToolsArea({
   const grants = openLocalToolStandingGrants(paths.standingGrantsPath, (message) =>
     core.crashReports.captureMessage(message, { level: 'warn' }),
   );
+
+  function clearApprovals() {
+    const cleared = attemptSync(approvals.clear);
+    if (!cleared.ok) reportDesktopEdgeFailure('local-tool-approvals', 'clear', cleared.error);
+  }
+  // Of the last run's answers nobody knows any more which arrived, so nobody would retire the others' approvals.
+  clearApprovals();
 
   const revokeTexting = async () => {
     await grants.revokeAllForAction('send-imessage');
@@ -54,13 +65,7 @@ export function createLocalToolsArea({
         pickFolder: () =>
           runtime.system.pickFile({ over: core.mainWindows.current() ?? undefined, picks: 'folder' }),
       }),
-      // LATER(mac-helper): on a Mac the helper answers these. Everywhere else these are the answers.
-      {
-        readDeviceToolPermission: async () => 'unavailable',
-        requestDeviceToolPermission: async () => 'unavailable',
-        async openDeviceToolPermissionSettings() {},
-        getMessagesAppIcon: async () => null,
-      },
+      ...macHelperServices(core, accounts.experiments, telemetry),
       {
         retryMessagesPermissionCard: (retry) =>
           account.read(async (_, accountSlot) => ({
@@ -68,9 +73,6 @@ export function createLocalToolsArea({
           })),
       },
     ],
-    noteAccountDeparted() {
-      const cleared = attemptSync(approvals.clear);
-      if (!cleared.ok) reportDesktopEdgeFailure('local-tool-approvals', 'clear', cleared.error);
-    },
+    noteAccountDeparted: clearApprovals,
   };
 }

@@ -41,13 +41,6 @@ export function messagesHandlers({ grants, settings, isMac }: MessagesHandlerDep
       });
   };
   return {
-    // LATER(mac-helper): on a Mac the helper answers this.
-    async checkMessagesPermissions() {
-      throw new EdgeCallFailure({
-        code: 'source/capability-unavailable',
-        detail: 'This build has no Mac helper to read or ask for the Messages permissions.',
-      });
-    },
     getMessagesCapabilities: async () => settings.getMessagesCapabilities(),
     async setMessagesCapabilities(capabilities) {
       requireMac();

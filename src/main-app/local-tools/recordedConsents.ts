@@ -52,6 +52,7 @@ export function consentHandlers({ approvals, grants, settings, getMachineId, clo
     },
     async recordMacMailSendApproval({ approvalId: id, machineId, input }) {
       const accountScope = settings.getActiveAccountScope();
+      invariant(input.to.length > 0, 'A Mac Mail send approval needs its id and the exact message.');
       invariant(
         await isThisMachine(machineId),
         'A Mac Mail send can only be approved on the Mac that sends it.',

@@ -46,18 +46,19 @@ export function startAccountNotifications(deps: AccountNotificationsDeps): Accou
   const { clock, settings, texts } = core;
   const client = createNotificationClient(access, core.runtime.facts.platform);
   const feeds = { box: false, server: false };
-  let isDenied = false;
+  const feedLive = () => feeds.box || feeds.server;
+  let bannersAllowed = true;
 
   const lease = createActivityLease({
     isActive: () =>
-      (feeds.box || feeds.server) &&
-      !isDenied &&
+      feedLive() &&
+      bannersAllowed &&
       settings.getDesktopNotificationPreferences().isEnabled &&
       !idle.isLocked() &&
       !idle.isIdle(),
     async refreshInputs() {
       const reading = await readPermission();
-      isDenied = reading.kind === 'known' && reading.osPermission === 'denied';
+      bannersAllowed = reading.kind !== 'known' || reading.osPermission !== 'denied';
     },
     send: client.reportActivity,
     clock,
@@ -70,7 +71,10 @@ export function startAccountNotifications(deps: AccountNotificationsDeps): Accou
     clock,
   });
   const center = createAgentNotificationCenter({
-    focus: () => ({ onScreen: chats.onScreen(), routesToDesktop: lease.routesToDesktop() }),
+    focus() {
+      const { agentId = null, taskId = null } = chats.onScreen() ?? {};
+      return { onScreenAgentId: agentId, onScreenTaskId: taskId, routesToDesktop: lease.routesToDesktop() };
+    },
     readServerRoster: (options) => deps.readServerAgents(access, options),
     readAgentTasks: client.readAgentTasks,
     makeNotice: deps.notices.make,

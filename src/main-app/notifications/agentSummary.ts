@@ -2,16 +2,13 @@ import type { AgentIdentity, AgentStatusFrame } from '../../contracts/coordinato
 import { taskOfSession } from '../../foundation/model/bots/sessionIds.ts';
 import type { EntryPreview } from '../../foundation/model/previews/entryPreview.ts';
 
-export interface OpenQuestion {
-  reason: string;
-  reasonCopy?: unknown;
-  since: number;
-}
-
 /** What matters of a Bot or a group chat for notifications. */
 export interface AgentStatusSummary extends AgentIdentity {
   isRunning: boolean;
-  awaiting: OpenQuestion | null;
+  /** The open question to the user; all null while there is none. */
+  awaitingReason: string | null;
+  awaitingReasonCopy: unknown;
+  awaitingSince: number | null;
   awaitingTaskId: string | null;
   notifyEnabled: boolean;
   isHiddenFromSidebar: boolean;
@@ -27,10 +24,13 @@ export const isReadAtLatestActivity = ({ client }: AgentStatusFrame): boolean =>
 
 export function summaryOf(identity: AgentIdentity, frame: AgentStatusFrame): AgentStatusSummary {
   const { live, client } = frame;
+  const question = live?.awaitingUserResponse;
   return {
     ...identity,
     isRunning: live?.isRunning ?? false,
-    awaiting: live?.awaitingUserResponse ?? null,
+    awaitingReason: question?.reason ?? null,
+    awaitingReasonCopy: question?.reasonCopy ?? null,
+    awaitingSince: question?.since ?? null,
     awaitingTaskId: taskOfSession(live?.awaitingSessionIds?.[0] ?? ''),
     notifyEnabled: client?.notifyOnUpdatesEnabled ?? true,
     isHiddenFromSidebar: client?.isHiddenFromSidebar ?? false,

@@ -11,8 +11,7 @@ export type CloseRule =
 
 export function closeRuleOf(transition: AgentTransition, { client }: AgentStatusFrame): CloseRule {
   const { taskId } = transition;
-  if (transition.kind === 'agent-needs-input')
-    return { kind: 'answer', since: transition.question.since, taskId };
+  if (transition.kind === 'agent-needs-input') return { kind: 'answer', since: transition.since, taskId };
   return taskId === null
     ? { kind: 'chat', activityAt: client?.lastActivityAt ?? 0 }
     : { kind: 'thread', taskId };

@@ -29,7 +29,7 @@ function open(overrides: Partial<NotificationCenterDeps> = {}) {
   const { runtime, seen, settled } = createRuntimeDouble();
   const outcomes: string[] = [];
   const center = createAgentNotificationCenter({
-    focus: () => ({ onScreen: null, routesToDesktop: true }),
+    focus: () => ({ onScreenAgentId: null, onScreenTaskId: null, routesToDesktop: true }),
     makeNotice: runtime.system.notice.make,
     getPreferences: () => ({ isEnabled: true, isSoundEnabled: true }),
     playSound() {},
@@ -105,15 +105,15 @@ test.for<[string, AgentStatusFrame[], string[]]>([
 });
 
 const focus = (given: Partial<Focus>) => ({
-  focus: () => ({ onScreen: null, routesToDesktop: true, ...given }),
+  focus: () => ({ onScreenAgentId: null, onScreenTaskId: null, routesToDesktop: true, ...given }),
 });
 const fail = () => {
   throw new Error('no desktop');
 };
 
 test.for<[string, Partial<NotificationCenterDeps>, Client]>([
-  ['on-screen', focus({ onScreen: { agentId: 'ada', taskId: null } }), {}],
-  ['delivered', focus({ onScreen: { agentId: 'bob', taskId: null } }), {}],
+  ['on-screen', focus({ onScreenAgentId: 'ada' }), {}],
+  ['delivered', focus({ onScreenAgentId: 'bob' }), {}],
   ['routed-elsewhere', focus({ routesToDesktop: false }), {}],
   ['turned-off', { getPreferences: () => ({ isEnabled: false, isSoundEnabled: true }) }, {}],
   ['muted', {}, { notifyOnUpdatesEnabled: false }],

@@ -13,7 +13,7 @@ import { closeRuleOf } from './closeRules.ts';
 import { notificationTextOf } from './notificationText.ts';
 import { createOpenNotifications, type OpenNotificationsDeps } from './openNotifications.ts';
 import { type ShowDeps, showNotification } from './showNotification.ts';
-import { createTransitionDecider, type Focus } from './transitionDecider.ts';
+import { createTransitionDecider, type Focus, type NotificationDecision } from './transitionDecider.ts';
 
 /**
  * Tells the user what their Bots do while they look elsewhere.
@@ -42,40 +42,40 @@ type Phase = { kind: 'held'; seed: AgentStatusFrame } | { kind: 'stranger' } | {
 export function createAgentNotificationCenter(deps: NotificationCenterDeps): AgentNotificationCenter {
   const { texts } = deps;
   const agents = new Map<string, { latest: AgentStatusFrame; phase: Phase }>();
-  const boxListing = new Map<string, ListedAgent>();
-  let serverRoster: Map<string, AgentIdentity> | null = null;
-  let wantsReread = false;
+  const boxAgents = new Map<string, ListedAgent>();
+  let serverRosterAgents: Map<string, AgentIdentity> | null = null;
+  let wantsServerRosterReread = false;
   const open = createOpenNotifications(deps);
   const decider = createTransitionDecider({
     focus: deps.focus,
     isEnabled: () => deps.getPreferences().isEnabled,
   });
 
-  const identityOf = (id: string) => serverRoster?.get(id) ?? boxListing.get(id)?.identity;
+  const identityOf = (id: string) => serverRosterAgents?.get(id) ?? boxAgents.get(id)?.identity;
   const displayNameOf = (agent: AgentIdentity) =>
     agent.isGroup
       ? agentDisplayName(
           agent,
-          [...boxListing.values().map(({ identity }) => identity), ...(serverRoster?.values() ?? [])],
+          [...boxAgents.values().map(({ identity }) => identity), ...(serverRosterAgents?.values() ?? [])],
           texts,
         ).name
       : agent.name;
 
+  const settleDecision = ({ transition, verdict }: NotificationDecision, latest: AgentStatusFrame) => {
+    const { kind, agent } = transition;
+    if (verdict !== 'deliver') return deps.reportDecision({ kind, outcome: verdict });
+    const text = notificationTextOf(transition, displayNameOf(agent), texts);
+    const notice = showNotification(transition, text, deps);
+    if (notice) open.add(notice, agent.id, closeRuleOf(transition, latest));
+  };
+
   const decide = (agentId: string) => {
     const [entry, identity] = [agents.get(agentId), identityOf(agentId)];
     if (!entry || !identity) return;
-    if (entry.phase.kind === 'held') decider.decide(summaryOf(identity, entry.phase.seed));
+    if (entry.phase.kind === 'held') decider.seedBaseline(summaryOf(identity, entry.phase.seed));
     entry.phase = { kind: 'decided' };
     const decision = decider.decide(summaryOf(identity, entry.latest));
-    if (!decision) return;
-    const { transition, verdict } = decision;
-    if (verdict !== 'deliver') return deps.reportDecision({ kind: transition.kind, outcome: verdict });
-    const notice = showNotification(
-      transition,
-      notificationTextOf(transition, displayNameOf(identity), texts),
-      deps,
-    );
-    if (notice) open.add(notice, agentId, closeRuleOf(transition, entry.latest));
+    if (decision) settleDecision(decision, entry.latest);
   };
 
   /** Answers whether the frame said anything new. */
@@ -89,28 +89,28 @@ export function createAgentNotificationCenter(deps: NotificationCenterDeps): Age
     return true;
   };
 
-  const dropDeparted = () => {
+  const keepOnlyListedAgents = () => {
     for (const [id, { phase }] of agents) {
       if (phase.kind !== 'decided' || identityOf(id)) continue;
       agents.delete(id);
-      decider.forget(id);
       open.closeAllOf(id);
     }
+    decider.retainOnly(agents);
   };
 
   const rereadIfWanted = () => {
-    if (wantsReread) readServerRoster();
+    if (wantsServerRosterReread) readServerRoster();
   };
   const serverRosterRead = createSingleFlight({
-    read: () => deps.readServerRoster({ isOutdated: serverRoster !== null }),
+    read: () => deps.readServerRoster({ isOutdated: serverRosterAgents !== null }),
     install(roster) {
-      serverRoster = new Map(roster.map((agent) => [agent.id, agent]));
+      serverRosterAgents = new Map(roster.map((agent) => [agent.id, agent]));
       for (const [id, entry] of agents) {
         if (entry.phase.kind === 'decided') continue;
         if (identityOf(id)) decide(id);
-        else if (!wantsReread) entry.phase = { kind: 'stranger' };
+        else if (!wantsServerRosterReread) entry.phase = { kind: 'stranger' };
       }
-      dropDeparted();
+      keepOnlyListedAgents();
       rereadIfWanted();
     },
     installFailure(error) {
@@ -119,33 +119,33 @@ export function createAgentNotificationCenter(deps: NotificationCenterDeps): Age
     },
   });
   function readServerRoster() {
-    wantsReread = serverRosterRead.isInFlight;
+    wantsServerRosterReread = serverRosterRead.isInFlight;
     void serverRosterRead.run();
   }
 
   return {
     takeFrame(frame) {
       // The backend tells of the box's Bots too, and may lag behind the box.
-      if (boxListing.get(frame.agentId)?.status) return;
+      if (boxAgents.get(frame.agentId)?.status) return;
       if (take(frame) && agents.get(frame.agentId)?.phase.kind === 'held') readServerRoster();
     },
     takeBoxRoster({ agents: listed, isWhole }) {
-      if (isWhole) boxListing.clear();
-      for (const agent of listed) boxListing.set(agent.identity.id, agent);
+      if (isWhole) boxAgents.clear();
+      for (const agent of listed) boxAgents.set(agent.identity.id, agent);
       for (const { identity, status } of listed) {
         if (status) take(status);
         else decide(identity.id);
       }
-      if (isWhole) dropDeparted();
+      if (isWhole) keepOnlyListedAgents();
     },
     noteServerRosterChanged: readServerRoster,
     reset() {
       serverRosterRead.supersede();
-      for (const id of agents.keys()) decider.forget(id);
       agents.clear();
-      boxListing.clear();
-      serverRoster = null;
-      wantsReread = false;
+      decider.retainOnly(agents);
+      boxAgents.clear();
+      serverRosterAgents = null;
+      wantsServerRosterReread = false;
       open.closeAll();
     },
   };

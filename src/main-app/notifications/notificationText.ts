@@ -30,7 +30,7 @@ export function notificationTextOf(
     };
   return {
     title: texts.say(messages.isWaiting, { name }),
-    body: oneLine(approvalReasonText(transition.question, texts), BODY_LENGTH) || texts.say(messages.waiting),
+    body: oneLine(approvalReasonText(transition, texts), BODY_LENGTH) || texts.say(messages.waiting),
   };
 }
 

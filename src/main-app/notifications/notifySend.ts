@@ -35,7 +35,7 @@ export function createDesktopNotificationFactory(deps: NotificationFactoryDeps):
     () => {},
   );
 
-  const makeToast = (options: NoticeOptions): Notice => {
+  const makeNotifySendToast = (options: NoticeOptions): Notice => {
     const events = createEvents<'click' | 'close'>();
     let state: { kind: 'unshown' } | { kind: 'running'; tool: ChildProcess } | { kind: 'closed' } = {
       kind: 'unshown',
@@ -78,7 +78,7 @@ export function createDesktopNotificationFactory(deps: NotificationFactoryDeps):
 
   return {
     isSupported: fallback.isSupported,
-    make: (options) => (isUsable ? makeToast(options) : fallback.make(options)),
+    make: (options) => (isUsable ? makeNotifySendToast(options) : fallback.make(options)),
   };
 }
 

@@ -21,12 +21,12 @@ interface OpenNotification {
   notice: Notice;
   agentId: string;
   rule: CloseRule;
-  /** The list of tasks may lag behind the message: "read" counts only after "unread". */
-  wasSeenUnread: boolean;
 }
 
 export function createOpenNotifications(deps: OpenNotificationsDeps): OpenNotifications {
   const active = new Set<OpenNotification>();
+  /** The list of tasks may lag behind the message: "read" counts only after "unread". */
+  const threadsSeenUnread = new WeakSet<OpenNotification>();
   const unreadThreadsAtRead = new Map<string, number>();
   const openOf = (agentId: string) => [...active].filter((open) => open.agentId === agentId);
   const close = (open: OpenNotification) => {
@@ -41,15 +41,15 @@ export function createOpenNotifications(deps: OpenNotificationsDeps): OpenNotifi
       unreadThreadsAtRead.set(agentId, [...readings.values()].filter((isRead) => !isRead).length);
       for (const open of openOf(agentId)) {
         const isRead = open.rule.kind === 'thread' ? readings.get(open.rule.taskId) : undefined;
-        if (isRead === false) open.wasSeenUnread = true;
-        else if (isRead && open.wasSeenUnread) close(open);
+        if (isRead === false) threadsSeenUnread.add(open);
+        else if (isRead && threadsSeenUnread.has(open)) close(open);
       }
     },
   });
 
   return {
     add(notice, agentId, rule) {
-      const open = { notice, agentId, rule, wasSeenUnread: false };
+      const open = { notice, agentId, rule };
       active.add(open);
       notice.once('close', () => active.delete(open));
       if (rule.kind === 'thread') threads.readThreadsOf(agentId);

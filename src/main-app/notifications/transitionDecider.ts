@@ -3,8 +3,9 @@ import { type AgentTransition, transitionBetween } from './agentTransitions.ts';
 
 /** Where the user's attention is. */
 export interface Focus {
-  /** Of the app's window that has the focus; null when none has. */
-  onScreen: { agentId: string; taskId: string | null } | null;
+  /** In the app's window that has the focus; null when none has. */
+  onScreenAgentId: string | null;
+  onScreenTaskId: string | null;
   /** False while the backend takes the user to be elsewhere, and tells their phone. */
   routesToDesktop: boolean;
 }
@@ -18,9 +19,10 @@ export interface NotificationDecision {
 }
 
 export interface TransitionDecider {
-  /** A Bot's first summary only sets its baseline. */
+  seedBaseline(summary: AgentStatusSummary): void;
+  /** Against the baseline, which it then replaces. */
   decide(summary: AgentStatusSummary): NotificationDecision | null;
-  forget(agentId: string): void;
+  retainOnly(agentIds: Pick<ReadonlySet<string>, 'has'>): void;
 }
 
 const REMEMBERED_PER_AGENT = 32;
@@ -39,31 +41,35 @@ export function createTransitionDecider(deps: { focus(): Focus; isEnabled(): boo
     if (!deps.isEnabled()) return 'turned-off';
     if (!agent.notifyEnabled) return 'muted';
     if (agent.isHiddenFromSidebar) return 'hidden';
-    const { onScreen, routesToDesktop } = deps.focus();
-    if (onScreen?.agentId === agent.id && onScreen.taskId === taskId) return 'on-screen';
+    const { onScreenAgentId, onScreenTaskId, routesToDesktop } = deps.focus();
+    if (onScreenAgentId === agent.id && onScreenTaskId === taskId) return 'on-screen';
     // A question may come before its message does, and a task's thread is read apart from the chat.
     if (kind === 'agent-done' && taskId === null && agent.readAtLatestActivity) return 'read';
     return routesToDesktop ? 'deliver' : 'routed-elsewhere';
   };
 
+  const seedBaseline = (summary: AgentStatusSummary) => {
+    const news = [messageKeyOf(summary), questionKeyOf(summary)].filter((key) => key !== null);
+    const older = baselines.get(summary.id)?.history.filter((key) => !news.includes(key)) ?? [];
+    baselines.set(summary.id, { summary, history: [...older, ...news].slice(-REMEMBERED_PER_AGENT) });
+  };
+
   return {
+    seedBaseline,
     decide(summary) {
       const before = baselines.get(summary.id);
-      const history = before?.history ?? [];
-      const news = [messageKeyOf(summary), questionKeyOf(summary)].filter((key) => key !== null);
-      baselines.set(summary.id, {
-        summary,
-        history: [...history.filter((key) => !news.includes(key)), ...news].slice(-REMEMBERED_PER_AGENT),
-      });
+      seedBaseline(summary);
       const transition = before && transitionBetween(before.summary, summary);
-      return transition ? { transition, verdict: verdictOf(transition, history) } : null;
+      return transition ? { transition, verdict: verdictOf(transition, before.history) } : null;
     },
-    forget: (agentId) => void baselines.delete(agentId),
+    retainOnly(agentIds) {
+      for (const id of baselines.keys()) if (!agentIds.has(id)) baselines.delete(id);
+    },
   };
 }
 
 const messageKeyOf = ({ lastMessageId }: AgentStatusSummary) =>
   lastMessageId === null ? null : `message ${lastMessageId}`;
 
-const questionKeyOf = ({ awaiting }: AgentStatusSummary) =>
-  awaiting && `question ${awaiting.since} ${awaiting.reason}`;
+const questionKeyOf = ({ awaitingReason, awaitingSince }: AgentStatusSummary) =>
+  awaitingReason === null ? null : `question ${awaitingSince} ${awaitingReason}`;

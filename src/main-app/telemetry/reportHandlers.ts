@@ -3,10 +3,6 @@ import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import type { CrashReporter } from '../../main-core/crashReporter.ts';
 import { rebuildLifecycleRecord, reconciliationRecord, sendRecord } from '../box/telemetry/boxRecords.ts';
 import type { ArgsOf } from '../../contracts/host/mainEdge.ts';
-import {
-  BOX_REBUILD_STAGE_EVENT,
-  BOX_RECREATE_VISIBLE_EVENT,
-} from '../../contracts/host/telemetry/events/box.ts';
 import { voiceCallTelemetry } from '../../contracts/host/telemetry/reports/voiceCall.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
 import { plainFieldsOf } from './plainFields.ts';
@@ -56,11 +52,6 @@ export function reportHandlers({ telemetry, crashReports }: ReportHandlerDeps) {
     },
     reportRebuildLifecycle: async (report) => sendRecord(telemetry, rebuildLifecycleRecord(report)),
     reportReconciliation: async (report) => sendRecord(telemetry, reconciliationRecord(report)),
-    reportBoxVisibility: async (report) =>
-      record(
-        report.phase === 'stage_transition' ? BOX_REBUILD_STAGE_EVENT : BOX_RECREATE_VISIBLE_EVENT,
-        report,
-      ),
     reportSigninGate: async (report) => recordSignInGate(telemetry, report),
     noteSentryConversation: async ({ agentId }) => crashReports.setTag('conversation', agentId ?? ''),
   } satisfies Partial<MainEdgeHandlers>;

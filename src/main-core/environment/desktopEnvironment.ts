@@ -25,6 +25,8 @@ export interface DesktopEnvironment extends ClientEnvironment {
   devServerUrl: string | undefined;
   /** Where the local cloud serves its made-up sites. Never in a packaged app. */
   devSitesUrl: URL | null;
+  /** The local cloud's, in place of the port that real boxes use. Never in a packaged app. */
+  devEgressTunnelPort: number | undefined;
   devAppIconPath: string | undefined;
   devCapability: boolean;
   devLogin: { email: string | undefined; key: string | undefined };
@@ -86,6 +88,7 @@ export function readDesktopEnvironment(
     attachProdBoxRequested: isOn('TAMB_ATTACH_PROD_BOX'),
     devServerUrl: textOf('TAMB_DEV_SERVER_URL'),
     devSitesUrl: facts.isPackaged ? null : URL.parse(env.TAMB_DEV_SITES_URL ?? ''),
+    devEgressTunnelPort: (!facts.isPackaged && Number(env.TAMB_DEV_EGRESS_TUNNEL_PORT)) || undefined,
     devAppIconPath: textOf('TAMB_DEV_APP_ICON'),
     devCapability: isOn('TAMB_DEV_CAPABILITY'),
     devLogin: { email: textOf('TAMB_DEV_LOGIN_EMAIL'), key: textOf('TAMB_DEV_LOGIN_KEY') },

@@ -89,7 +89,7 @@ test('no request leaves an isolated deployment', () => {
     ['https://other.website.example/again', false],
   ] as const;
   for (const [url, isAllowed] of asks)
-    expect([url, partition('canvas').request(url)]).toEqual([url, isAllowed]);
+    expect([url, partition('canvas').admitsRequest(url)]).toEqual([url, isAllowed]);
   const refused = asks.flatMap(([url, isAllowed]) => (isAllowed ? [] : [new URL(url).origin]));
   expect(log.mock.calls.map(([line]) => line.split('origin=')[1])).toEqual([...new Set(refused)]);
 });

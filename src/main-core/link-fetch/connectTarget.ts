@@ -1,7 +1,7 @@
 import { lookup as lookupBySystem } from 'node:dns/promises';
 import { isIP } from 'node:net';
 import type { Clock } from '../../foundation/clock.ts';
-import { isNonPublicAddress, isOwnAddress } from '../../foundation/network/publicAddresses.ts';
+import { isForbiddenAddress } from '../../foundation/network/publicAddresses.ts';
 import { createDeadlinePolicy } from '../../foundation/timing/deadline.ts';
 import { LinkPreviewRefusal, normalizedHostOf, parseSafeLinkPreviewUrl } from './publicUrl.ts';
 
@@ -22,9 +22,6 @@ const LOOKUP_TIMEOUT_MS = 3000;
 
 const lookupAll = (host: string) => lookupBySystem(host, { all: true, order: 'verbatim' });
 
-const isForbidden = (address: string) =>
-  isIP(address) === 0 || isNonPublicAddress(address) || isOwnAddress(address);
-
 /** One forbidden address among a name's many refuses the name. */
 export async function resolvePublicAddresses(
   given: URL,
@@ -32,16 +29,13 @@ export async function resolvePublicAddresses(
 ): Promise<ConnectTarget> {
   const url = parseSafeLinkPreviewUrl(given.href);
   const host = normalizedHostOf(url);
-  if (isIP(host) !== 0) {
-    if (isForbidden(host)) throw new LinkPreviewRefusal('Link preview URL has a non-public IP address.');
-    return { connectHost: host, hostHeader: url.host };
-  }
+  if (isIP(host) !== 0) return { connectHost: host, hostHeader: url.host };
 
   const deadline = createDeadlinePolicy({ name: 'link-preview.lookup', timeoutMs: LOOKUP_TIMEOUT_MS, clock });
   const addresses = (await deadline.run(() => lookup(host))).map(({ address }) => address);
   const [first] = addresses;
   if (first === undefined) throw new LinkPreviewRefusal('Link preview hostname did not resolve.');
-  if (addresses.some(isForbidden))
+  if (addresses.some(isForbiddenAddress))
     throw new LinkPreviewRefusal('Link preview hostname resolves to a non-public address.');
   return { connectHost: first, hostHeader: url.host, servername: host };
 }

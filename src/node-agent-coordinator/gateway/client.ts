@@ -23,6 +23,7 @@ export interface GatewayClientDeps {
   onStreamConnected(): void;
   onStreamLost(): void;
   onSleepChanged?: () => void;
+  onWaking?: () => void;
   timing: GatewayTiming;
   /** For developers. */
   isInducedOffline?: () => boolean;
@@ -80,7 +81,7 @@ export function createTambGatewayClient(deps: GatewayClientDeps): TambGatewayCli
       if (call.outcome === 'ok') events.noteAnswered();
     },
   });
-  const dispatchPersonCall = createPersonCalls({ host, pause });
+  const dispatchPersonCall = createPersonCalls({ host, pause, onWaking: () => deps.onWaking?.() });
   const noteRetry = (method: string) => log(`gateway transport retry method=${method}`);
   const sendPrompt = createPromptSender({
     resolve,

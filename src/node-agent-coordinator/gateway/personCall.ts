@@ -21,6 +21,7 @@ export type DispatchPersonCall = <Result>(dispatch: () => Promise<Result>) => Pr
 export function createPersonCalls(deps: {
   host: Pick<HostControl, 'requestBoxIntent'>;
   pause: GatewayPause;
+  onWaking(): void;
 }): DispatchPersonCall {
   return async (dispatch) => {
     const wakeAndDispatch = async () => {
@@ -33,6 +34,7 @@ export function createPersonCalls(deps: {
     } catch (error) {
       if (!isAsleepFailure(error)) throw error;
     }
+    deps.onWaking();
     try {
       return await wakeAndDispatch();
     } catch (error) {

@@ -15,6 +15,7 @@ import type { SourceFailure } from '../../contracts/coordinator/sourceFailure.ts
 import { payloadMapped } from '../../foundation/validate/payload.ts';
 import { rpcUnknown } from '../../foundation/validate/rpcValidator.ts';
 import { createTambGatewayClient, type GatewayClientDeps } from '../gateway/client.ts';
+import type { ResolveConnection } from '../gateway/connection.ts';
 import { createGatewayTiming, type GatewayTimingOptions } from '../gateway/timing.ts';
 import type { HostControl } from '../hostControl.ts';
 import { createMethodDispatcher, type MethodTable } from '../methodDispatcher.ts';
@@ -45,6 +46,8 @@ export interface SlotRuntime {
   dispatchHostRequest: DispatchRequest;
   /** A page has come; it hears how things stand. */
   greet(page: PortSession<SourceFailure>): void;
+  /** For what speaks to the box beside the routing. */
+  boxAccess: { resolveConnection: ResolveConnection; readMachineId(): Promise<string | undefined> };
   dispose(): void;
 }
 
@@ -84,6 +87,7 @@ export function createSlotRuntime(deps: SlotRuntimeDeps): SlotRuntime {
       post('gateway-stream', { isLive: true });
     },
     onStreamLost: () => post('gateway-stream', { isLive: false }),
+    onWaking: () => post('box-waking', {}),
     onSleepChanged: () => post('gateway-stream', streamState()),
   });
   const streamState = (): PageEvents['gateway-stream'] => ({
@@ -105,6 +109,8 @@ export function createSlotRuntime(deps: SlotRuntimeDeps): SlotRuntime {
   const dispatchHostCommand: DispatchCommand = async (method, args, options) => {
     if (method === 'noteNetworkReturn') return gateway.noteNetworkReturn();
     if (method === 'noteBoxAsleep') return gateway.noteBoxAsleep();
+    // The caller doesn't wait for the new stream, which may never come.
+    if (method === 'reconnectGateway') return void gateway.forceReconnect().catch(() => {});
     if (method === 'setGatewayPaused') return gateway.setPaused(args as GatewayPauseArgs);
     return roster.dispatchCommand(method, args, options);
   };
@@ -187,6 +193,7 @@ export function createSlotRuntime(deps: SlotRuntimeDeps): SlotRuntime {
       isGatewayLive: gateway.isStreamLive,
       log,
     }),
+    boxAccess: { resolveConnection: gateway.resolveConnection, readMachineId: machineId.read },
     greet(page) {
       page.postEvent('gateway-stream', streamState());
       page.postEvent('transcript-source', { source: tail?.isActive() ? 'server' : 'gateway' });

@@ -17,7 +17,7 @@ export function startCoordinator(
   { execArgv = [] as string[], bootstrap = { processConfig }, env = {} } = {},
 ) {
   const child = fork(entry, [], {
-    env: { ...process.env, ...env, [SERVICE_SETTING]: 'coordinator' },
+    env: { ...process.env, TAMB_NO_DAEMON: '1', ...env, [SERVICE_SETTING]: 'coordinator' },
     serialization: 'advanced',
     execArgv,
     stdio: ['ignore', 'inherit', 'pipe', 'ipc'],

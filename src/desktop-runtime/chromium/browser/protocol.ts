@@ -57,6 +57,7 @@ export interface PausedRequest {
   /** Only for a request whose answer was to pause as well. */
   responseErrorReason?: string;
   responseStatusCode?: number;
+  responseHeaders?: HeaderEntry[];
 }
 
 export interface Commands {
@@ -87,6 +88,8 @@ export interface Commands {
     dontSetVisibleSize: boolean;
   }>;
   'Emulation.setEmulatedMedia': Command<{ features: HeaderEntry[] }>;
+  'Emulation.setScriptExecutionDisabled': Command<{ value: boolean }>;
+  'Emulation.setUserAgentOverride': Command<{ userAgent: string }>;
   'Fetch.continueRequest': Command<{
     requestId: string;
     url?: string;
@@ -101,6 +104,8 @@ export interface Commands {
     responseHeaders?: HeaderEntry[];
     body?: string;
   }>;
+  'Fetch.getResponseBody': Command<{ requestId: string }, { body: string; base64Encoded: boolean }>;
+  'Network.clearBrowserCache': Command<undefined>;
   'Page.addScriptToEvaluateOnNewDocument': Command<{
     source: string;
     worldName?: string;
@@ -138,6 +143,9 @@ export interface Commands {
   'Runtime.releaseObject': Command<{ objectId: string }>;
   'Runtime.runIfWaitingForDebugger': Command<undefined>;
   'Runtime.setMaxCallStackSizeToCapture': Command<{ size: number }>;
+  'Storage.clearCookies': Command<undefined>;
+  'Storage.clearDataForStorageKey': Command<{ storageKey: string; storageTypes: 'all' }>;
+  'Storage.getStorageKeyForFrame': Command<{ frameId: string }, { storageKey: string }>;
   'SystemInfo.getInfo': Command<
     undefined,
     { gpu: { devices: unknown[]; featureStatus?: Record<string, string> } }
@@ -170,6 +178,7 @@ export interface Commands {
 export interface Events {
   'Fetch.requestPaused': PausedRequest;
   'Inspector.detached': { reason: string };
+  'Inspector.targetCrashed': unknown;
   'Page.frameAttached': { frameId: string; parentFrameId: string };
   'Page.frameClearedScheduledNavigation': { frameId: string };
   'Page.frameDetached': { frameId: string; reason: 'remove' | 'swap' };

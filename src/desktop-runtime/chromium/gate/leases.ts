@@ -10,35 +10,53 @@ export interface Lease {
 /** Who may be reached just now, and by which connections. */
 export interface Leases {
   take(url: URL, lease: Lease): Stop;
-  /** Null while nobody holds one for this host and port. A connection that is let in ends with the last lease. */
+  /** For sites that the user works in, which fetch from wherever they like. */
+  takeAnyPublic(): Stop;
+  /** Null while no lease covers this host and port. A connection that is let in ends with the last one that does. */
   admit(url: URL, connection: Duplex): Lease | null;
 }
 
 /** The browser fetches its dictionaries there, by the same road as a page's image. */
 const BROWSER_HOSTS = ['redirector.gvt1.com'];
 
-// LATER(guests): published apps and the sign-in window need a lease for any public host.
+const ANY = '*';
+
 export function createLeases(): Leases {
-  const open = new Map<string, { leases: Set<Lease>; connections: Set<Duplex> }>();
+  const held = new Map<string, Set<Lease>>();
+  const connections = new Map<Duplex, Lease & { authority: string }>();
+
+  const leaseFor = (authority: string): Lease | null => {
+    const leases = held.get(authority) ?? held.get(ANY);
+    return leases ? { mustBePublic: [...leases].every(({ mustBePublic }) => mustBePublic) } : null;
+  };
+  const closeUncovered = () => {
+    for (const [connection, { authority, mustBePublic }] of connections) {
+      const left = leaseFor(authority);
+      // Nobody has checked where a connection leads that didn't have to be public.
+      if (!left || (left.mustBePublic && !mustBePublic)) connection.destroy();
+    }
+  };
+  const take = (authority: string, wanted: Lease): Stop => {
+    const leases = held.get(authority) ?? new Set();
+    const lease = { ...wanted };
+    held.set(authority, leases.add(lease));
+    return () => {
+      if (!leases.delete(lease)) return;
+      if (leases.size === 0) held.delete(authority);
+      closeUncovered();
+    };
+  };
+
   return {
-    take(url, wanted) {
-      const authority = authorityOf(url);
-      const held = open.get(authority) ?? { leases: new Set(), connections: new Set() };
-      const lease = { ...wanted };
-      open.set(authority, held);
-      held.leases.add(lease);
-      return () => {
-        if (!held.leases.delete(lease) || held.leases.size > 0) return;
-        open.delete(authority);
-        for (const connection of held.connections) connection.destroy();
-      };
-    },
+    take: (url, lease) => take(authorityOf(url), lease),
+    takeAnyPublic: () => take(ANY, { mustBePublic: true }),
     admit(url, connection) {
-      const held = open.get(authorityOf(url));
-      if (!held || BROWSER_HOSTS.includes(url.hostname)) return null;
-      held.connections.add(connection);
-      connection.once('close', () => held.connections.delete(connection));
-      return { mustBePublic: [...held.leases].every(({ mustBePublic }) => mustBePublic) };
+      const authority = authorityOf(url);
+      const lease = BROWSER_HOSTS.includes(url.hostname) ? null : leaseFor(authority);
+      if (!lease) return null;
+      connections.set(connection, { ...lease, authority });
+      connection.once('close', () => connections.delete(connection));
+      return lease;
     },
   };
 }

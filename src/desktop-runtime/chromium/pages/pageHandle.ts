@@ -8,6 +8,7 @@ import { createScripts, type Scripts } from './scripts.ts';
 import { createSlot } from './slot.ts';
 import { createUserInput, type UserInput } from './userInput.ts';
 import { createZoom, type Zoom } from './zoom.ts';
+import { BLANK_PAGE } from '../schemes/addresses.ts';
 
 /** The runtime's own side of a page. */
 export interface PageHandle {
@@ -66,6 +67,8 @@ export function createPageHandle(options: PageOptions, reopen: () => void): Page
     },
     async load(url) {
       if (state === 'gone') throw new DevToolsError('the page is gone');
+      // A new window finds its first address by a redirect, and the browser follows none to `data:`.
+      if (url.startsWith('data:')) await loads.load(BLANK_PAGE);
       const done = loads.load(url);
       bringBack();
       return done;

@@ -1,7 +1,8 @@
+import { lazy } from '../../../foundation/lazy.ts';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
 import type { DevTools, Session } from '../browser/devtools.ts';
 import { followFrames } from './frames.ts';
-import type { LiveTarget } from './liveTarget.ts';
+import type { LiveTarget, RemoteFrame } from './liveTarget.ts';
 
 export interface TargetOwners {
   /** Who waits for the target at this address; null for a window that a page has opened by itself. */
@@ -19,8 +20,8 @@ function follow(session: Session): void {
 
 /** Holds each new page until its owner has put everything in place, before the first script. */
 export async function attachToTargets({ browser, session }: DevTools, owners: TargetOwners): Promise<void> {
-  const followRemoteFrames = (page: Session): Pick<LiveTarget, 'hasRemoteFrames' | 'onRemoteFrame'> => {
-    const opened = createListeners<[Session]>();
+  const followRemoteFrames = (page: Session): Omit<LiveTarget, 'id' | 'session' | 'frames'> => {
+    const opened = createListeners<[RemoteFrame]>();
     const present = new Set<Session>();
     page.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
       const frame = session(sessionId);
@@ -28,20 +29,23 @@ export async function attachToTargets({ browser, session }: DevTools, owners: Ta
       follow(frame);
       present.add(frame);
       frame.onEnded(() => void present.delete(frame));
-      opened.tell(frame);
+      const { onRemoteFrame, holdFrames } = followRemoteFrames(frame);
+      holdFrames();
+      opened.tell({ id: targetInfo.targetId, session: frame, onRemoteFrame });
       frame.tell('Runtime.runIfWaitingForDebugger');
     });
-    // Most pages have no frames while they start, and then this costs them nothing.
-    const stopWaiting = page.on('Page.frameAttached', () => {
-      stopWaiting();
+    const holdFrames = lazy(() =>
       // No filter: the browser holds workers too, and one that we didn't hear of would never be released.
-      page.tell('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true });
-    });
+      page.tell('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true }),
+    );
+    // Most pages have no frames while they start, and then this costs them nothing.
+    page.on('Page.frameAttached', holdFrames);
     return {
       get hasRemoteFrames() {
         return present.size > 0;
       },
       onRemoteFrame: opened.add,
+      holdFrames,
     };
   };
 

@@ -2,6 +2,7 @@ import { createListeners } from '../../../foundation/ports/listeners.ts';
 import type { KeyInput, Page, PageInput } from '../../contract/pages.ts';
 import { BRIDGE_WORLD } from '../bridge/worldName.ts';
 import type { Session } from '../browser/devtools.ts';
+import clickWatch from './clickWatch.ts?script';
 import type { Frames } from './frames.ts';
 import inputWatch from './inputWatch.ts?script';
 import type { LiveTarget } from './liveTarget.ts';
@@ -45,7 +46,7 @@ export function createUserInput(page: { readonly url: string }): UserInput {
     session.on('Runtime.executionContextsCleared', () => frameOf.clear());
     session.tell('Runtime.addBinding', { name: INPUT_BINDING, executionContextName: BRIDGE_WORLD });
     session.tell('Page.addScriptToEvaluateOnNewDocument', {
-      source: inputWatch,
+      source: `${inputWatch}\n;if (self !== top) {\n${clickWatch}\n}`,
       worldName: BRIDGE_WORLD,
       // A frame is held only once it has its first document.
       runImmediately: true,
@@ -68,7 +69,7 @@ export function createUserInput(page: { readonly url: string }): UserInput {
     },
     attach({ session, frames, onRemoteFrame }) {
       watch(session, frames);
-      onRemoteFrame((remote) => watch(remote, frames));
+      onRemoteFrame((remote) => watch(remote.session, frames));
     },
     hearFocus: (next) => void (hasFocus = next),
     keeps,

@@ -2,6 +2,8 @@ import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { type DevTools, ignoreDevToolsError } from '../browser/devtools.ts';
 import type { PausedRequest } from '../browser/protocol.ts';
 import type { Leases } from '../gate/leases.ts';
+import type { GuestSide } from '../guests/guests.ts';
+import { awaitFrameNews } from '../pages/frameNews.ts';
 import { NET_ERRORS, netErrorNumber } from '../pages/netErrors.ts';
 import type { PageHandle } from '../pages/pageHandle.ts';
 import { type Address, isWindowPath, RESERVED_PATTERN, readAddress } from './addresses.ts';
@@ -14,8 +16,8 @@ export interface RequestRoadParts {
   isRefused(frameId: string): boolean;
   answerer: Answerer;
   leases: Leases;
-  /** The app page that a frame belongs to; null for a frame inside a guest. */
-  pageOf(frameId: string): Promise<PageHandle | null>;
+  pages(): PageHandle[];
+  guests: Pick<GuestSide, 'take' | 'holds' | 'sessions'>;
 }
 
 interface Asked {
@@ -31,7 +33,11 @@ const imageLease = createDelayPolicy({ name: 'tamb-image-lease', delayMs: 60_000
 
 /** Where the browser asks before a document or an outside image loads, and before anything of the app's own does. */
 export async function openRequestRoad({ browser }: DevTools, parts: RequestRoadParts): Promise<void> {
-  const { schemeNames, isRefused, answerer, leases, pageOf } = parts;
+  const { schemeNames, isRefused, answerer, leases, pages, guests } = parts;
+
+  /** Frames inside another site's frame belong to no page of the app. */
+  const pageOf = (frameId: string) => pages().find(({ target }) => target?.frames.holderOf(frameId));
+  const sessions = () => [...pages().flatMap(({ target }) => target?.session ?? []), ...guests.sessions()];
 
   const letPass = ({ requestId }: PausedRequest, interceptResponse: boolean) =>
     browser.send('Fetch.continueRequest', { requestId, interceptResponse });
@@ -59,9 +65,17 @@ export async function openRequestRoad({ browser }: DevTools, parts: RequestRoadP
 
   const take = async (paused: PausedRequest) => {
     if (isRefused(paused.frameId)) return refuse(paused, 'Aborted');
+    const isKnown = () => pageOf(paused.frameId) !== undefined || guests.holds(paused.frameId);
+    if (!isKnown()) await awaitFrameNews(sessions(), isKnown);
+    const forGuest = guests.take(browser, paused);
+    if (forGuest) return forGuest;
     const address = readAddress(paused.request.url, schemeNames);
-    const page = await pageOf(paused.frameId);
-    if (!page) return address.kind === 'elsewhere' ? letPass(paused, false) : refuse(paused, 'AccessDenied');
+    const page = pageOf(paused.frameId);
+    if (!page) {
+      // Nobody would judge where such a frame goes.
+      const mayPass = address.kind === 'elsewhere' && paused.resourceType !== 'Document';
+      return mayPass ? letPass(paused, false) : refuse(paused, 'AccessDenied');
+    }
     const asked: Asked = {
       paused,
       page,

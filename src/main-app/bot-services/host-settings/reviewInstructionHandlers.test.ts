@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { ReviewInstructions } from '../../../contracts/host/desktopSettings.ts';
 import { accountScopeOfPrincipal } from '../../../foundation/model/accounts/accountScope.ts';
+import { RULES_CHANGED } from '../../../foundation/model/settings/autoReviewRules.ts';
 import { createRetryPolicy } from '../../../foundation/timing/retry.ts';
 import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
 import { type BackendBench, openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
@@ -56,6 +57,20 @@ test('a saved rule reaches this computer, the box and the next computer; one tha
   expect(await second.getAutoReviewInstructions()).toEqual(instructions);
   await bench.cloud.control.setReachable({ isReachable: false });
   expect(await second.getAutoReviewInstructions()).toEqual(instructions);
+});
+
+test('of two saves that were made from the same rules, the second is refused', async () => {
+  const computer = openComputer();
+  const save = (rule: string) =>
+    computer.setAutoReviewInstructions({
+      instructions: { ...NONE, allowInstructions: [rule] },
+      basedOn: NONE,
+    });
+  expect(await Promise.allSettled([save('first'), save('second')])).toMatchObject([
+    { status: 'fulfilled' },
+    { reason: { code: RULES_CHANGED } },
+  ]);
+  expect((await computer.getAutoReviewInstructions()).allowInstructions).toEqual(['first']);
 });
 
 test('a rule that waited while the account changed is saved for nobody', async () => {

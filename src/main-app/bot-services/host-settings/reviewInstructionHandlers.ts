@@ -1,5 +1,7 @@
+import { EdgeCallFailure } from '../../../foundation/edge/edgeCallFailure.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
+import { RULES_CHANGED } from '../../../foundation/model/settings/autoReviewRules.ts';
 import { deepEqualIgnoringUndefined as areEqual } from '../../../foundation/resources/structuralEquals.ts';
 import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { normalizeReviewInstructions } from '../../../main-core/settings/botSettings.ts';
@@ -59,15 +61,26 @@ export function reviewInstructionHandlers({ settings, server, scheduler, wait }:
     return areEqual(current, here) ? here : adopt(scope, current);
   }
 
+  /** Never settles for this computer's copy when the backend can't be read: it may lack another computer's rules. */
+  async function requireUnchanged(scope: AccountScope, basedOn: ReviewInstructions) {
+    const current = (await server.read(scope)) ?? settings.getAutoReviewInstructions();
+    if (!areEqual(normalizeReviewInstructions(current), normalizeReviewInstructions(basedOn)))
+      throw new EdgeCallFailure({
+        code: RULES_CHANGED,
+        detail: 'The rules have changed since they were read.',
+      });
+  }
+
   return {
     async getAutoReviewInstructions() {
       const scope = settings.getActiveAccountScope();
       return scope === undefined ? settings.getAutoReviewInstructions() : turns.run(() => read(scope));
     },
-    async setAutoReviewInstructions({ instructions: given, save }) {
+    async setAutoReviewInstructions({ instructions: given, basedOn, save }) {
       const scope = requireActiveScope(settings.getActiveAccountScope);
       const instructions = normalizeReviewInstructions(given);
       return turns.run(async () => {
+        if (basedOn) await requireUnchanged(scope, basedOn);
         await server.write(scope, { instructions, save });
         return adopt(scope, instructions);
       });

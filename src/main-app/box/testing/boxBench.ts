@@ -17,6 +17,9 @@ import { createBoxArea } from '../area.ts';
 import { createRealPorts } from './realServices.ts';
 import { openTestPage } from './testPage.ts';
 
+// The real coordinator inherits it. A daemon would outlive the test, with the home folder as its root.
+process.env.TAMB_NO_DAEMON = '1';
+
 const source = join(import.meta.dirname, '../../..');
 
 /** The host's part of the box, with a real coordinator, a real sign-in and the local cloud. */
@@ -103,6 +106,7 @@ export async function openBoxBench({ secretService = 'available' as 'available' 
     area.startCoordinator();
     return {
       ...area,
+      admission,
       desktop,
       settings,
       processes,

@@ -3,7 +3,6 @@ import type { KeyInput } from '../../../desktop-runtime/contract/pages.ts';
 import { createRuntimeDouble } from '../../../desktop-runtime/double/runtimeDouble.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { attachWindowInput, type WindowInputCore } from './attachWindowInput.ts';
-import { plainBrowserName, webviewPartitionPolicy } from './guestPartitions.ts';
 import { createHistoryInputTracker } from './historyInput.ts';
 import { createHostInputRouter } from './hostInput.ts';
 import { windowShortcutOf } from './keyChords.ts';
@@ -97,38 +96,13 @@ test('one press of a side button goes back once, in however many ways it arrives
   ]);
 });
 
-test('a guest stays on its site, and leads outside once for each gesture', async () => {
-  const { runtime, page, partition } = createRuntimeDouble();
-  const owner = runtime.windows.open({
+test('the pages hear of buttons and gestures in the main window', async () => {
+  const { runtime, page, guest, settled } = createRuntimeDouble();
+  const window = runtime.windows.open({
     title: 'Main',
     content: { width: 800, height: 600 },
     page: { mayEmbedGuests: true },
-  }).page;
-  runtime.guests.judgeAttach(owner, (options) => options);
-  const opened: string[] = [];
-  const guard = webviewPartitionPolicy(runtime.partitions.named('browsing'), {
-    openExternalUrl: (url) => opened.push(url),
   });
-  runtime.guests.onAttached(guard);
-  const guest = page(page(owner).embed({ url: 'https://site.example/', partition: 'browsing' })!);
-  expect(guest.follow('https://site.example/')).toBe(true);
-  expect(guest.follow('https://site.example/next')).toBe(true);
-  expect(guest.follow('https://other.example/', { isRedirect: true })).toBe(false);
-
-  const click = () => guest.input({ kind: 'pointer', phase: 'up', button: 0, at: { x: 1, y: 1 } });
-  click();
-  guest.openWindow('https://other.example/1');
-  guest.openWindow('https://other.example/2');
-  click();
-  guest.openWindow('steam://run/1');
-  expect(opened).toEqual(['https://other.example/1']);
-  expect(partition('browsing').askPermission('camera', 'https://site.example/')).toBe(false);
-  expect(plainBrowserName('Mozilla/5.0 orvo-bot/1.0 HeadlessChrome/156.0')).toBe('Mozilla/5.0 Chrome/156.0');
-});
-
-test('the pages hear of buttons and gestures in the main window', async () => {
-  const { runtime, page, settled } = createRuntimeDouble();
-  const window = runtime.windows.open({ title: 'Main', content: { width: 800, height: 600 }, page: {} });
   const told: unknown[] = [];
   attachWindowInput({
     runtime,
@@ -139,10 +113,16 @@ test('the pages hear of buttons and gestures in the main window', async () => {
   const hands = page(window.page);
   hands.input({ kind: 'scroll', phase: 'began' });
   hands.input({ kind: 'pointer', phase: 'down', button: 3, at: { x: 1, y: 1 } });
-  hands.bridge().note('tamb:guest-history-input', { direction: -1 });
+  runtime.guests.judgeAttach(window.page, (options) => options);
+  const { bridge } = guest(
+    runtime.guests.attach(window.page, { url: 'https://box.example', partition: 'own' })!,
+  );
+  bridge.note('tamb:guest-history-input', { direction: -1 });
+  bridge.note('tamb:guest-history-input', { direction: 1 });
   await settled();
   expect(told).toEqual([
     ['scroll-gesture', { phase: 'began' }],
     ['mouse-history-navigation', { direction: -1 }],
+    ['mouse-history-navigation', { direction: 1 }],
   ]);
 });

@@ -19,7 +19,7 @@ export interface SystemHistoryInput {
 }
 
 export interface HistoryNavigationOptions {
-  runtime: Pick<DesktopRuntime, 'facts' | 'guests' | 'channels'>;
+  runtime: Pick<DesktopRuntime, 'facts' | 'guests'>;
   system?: SystemHistoryInput;
   mainWindows: { current(): AppWindow | null; onChanged(fn: (window: AppWindow | null) => void): Stop };
   emit(direction: HistoryDirection): void;
@@ -34,7 +34,7 @@ export function attachMouseHistoryNavigation(options: HistoryNavigationOptions):
   const tracker = createHistoryInputTracker(runtime.facts.platform === 'linux', clock);
   const attached = new WeakSet<AppWindow>();
 
-  const watchPage = (page: Page) => {
+  const watchPage = (page: Pick<Page, 'onInput'>) => {
     page.onInput((input) => {
       const direction = directionOf(input);
       if (direction && input.kind === 'pointer' && tracker.consumeMouse(input.phase, direction))
@@ -54,10 +54,12 @@ export function attachMouseHistoryNavigation(options: HistoryNavigationOptions):
 
   watchWindow(mainWindows.current());
   mainWindows.onChanged(watchWindow);
-  runtime.guests.onAttached(watchPage);
-  runtime.channels.onNote(GUEST_HISTORY_INPUT_CHANNEL, (_, value) => {
-    const direction = readGuestInput(value);
-    if (direction && tracker.consumeGuest(direction)) emit(direction);
+  runtime.guests.onAttached((guest) => {
+    watchPage(guest.page);
+    guest.onNote((channel, value) => {
+      const direction = channel === GUEST_HISTORY_INPUT_CHANNEL ? readGuestInput(value) : null;
+      if (direction && tracker.consumeGuest(direction)) emit(direction);
+    });
   });
 }
 

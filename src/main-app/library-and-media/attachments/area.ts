@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { ATTACHMENT_COMMIT_EVENT } from '../../../contracts/host/telemetry/events/hostEdges.ts';
 import {
   reportDesktopEdgeFailure,
   reportDesktopEdgeFailureClass,
@@ -27,7 +28,7 @@ import { createAttachmentStoreReader } from './reads/storeReader.ts';
 import { createStagingFolder } from './staging/stagingFolder.ts';
 import { stagingHandlers } from './staging/stagingHandlers.ts';
 import { createAttachmentCommitter } from './uploads/committer.ts';
-import { recordCommit } from './uploads/commitTelemetry.ts';
+import { commitTelemetryOf } from './uploads/commitTelemetry.ts';
 import { createPreuploads } from './uploads/preuploads.ts';
 import { createStoreAttachmentUploader } from './uploads/storeUploader.ts';
 
@@ -79,8 +80,8 @@ export function createAttachmentsArea({
     images,
     reportFailure,
   });
-  const readsWith = (fallbackLegs: typeof box.legs) =>
-    createAttachmentReadLegs({ legs: box.legs, artifacts: reader, fallbackLegs, images });
+  const readsWith = (readsIfAwake: typeof box.legs) =>
+    createAttachmentReadLegs({ legs: box.legs, artifacts: reader, readsIfAwake, images });
 
   const precaption = createStagedImagePrecaption({
     clock,
@@ -103,7 +104,8 @@ export function createAttachmentsArea({
     localStagedPath,
     onCommit(event) {
       if (event.outcome.kind === 'store') reader.noteStored(event.outcome.alias);
-      recordCommit(telemetry, event);
+      const { level, fields } = commitTelemetryOf(event);
+      telemetry.record(ATTACHMENT_COMMIT_EVENT, level, fields);
     },
     onCommitProgress: (progress) => core.emitToPages('attachment-commit-progress', progress),
     onEdgeFailure,

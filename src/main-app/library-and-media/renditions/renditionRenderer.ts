@@ -26,6 +26,16 @@ export type RenderImage = (
   rendition: ImageRendition,
 ) => Promise<RenderedImage | null>;
 
+/** Null leaves the picture to the codec. */
+function planJpegRendition(bytes: Uint8Array, path: string, rendition: ImageRendition) {
+  const isJpeg = isJpegName(path) && sniffImageMime(bytes) === 'image/jpeg';
+  const source = isJpeg ? readDisplayedImageDimensions(bytes) : null;
+  const size = source && renditionSize(path, source, rendition);
+  if (!source || !size) return null;
+  const priority = rendition === 'preview' ? 'prefetch' : 'visible';
+  return { source, request: { bytes, ...size, quality: JPEG_QUALITY, priority } } as const;
+}
+
 export function createImageRenditionRenderer(deps: {
   pictures: Pick<Pictures, 'decode'>;
   jpeg: JpegRenditionRenderer;
@@ -49,13 +59,11 @@ export function createImageRenditionRenderer(deps: {
   };
 
   const asJpeg: RenderImage = async (bytes, path, rendition) => {
-    const isJpeg = isJpegName(path) && sniffImageMime(bytes) === 'image/jpeg';
-    const source = isJpeg ? readDisplayedImageDimensions(bytes) : null;
-    const size = source && renditionSize(path, source, rendition);
-    if (!source || !size) return null;
-    const priority = rendition === 'preview' ? 'prefetch' : 'visible';
-    const encoded = await jpeg.render({ bytes, ...size, quality: JPEG_QUALITY, priority });
-    return { dataUrl: dataUrlOf('image/jpeg', encoded), ...source, scale: size.width / source.width };
+    const plan = planJpegRendition(bytes, path, rendition);
+    if (!plan) return null;
+    const { source, request } = plan;
+    const dataUrl = dataUrlOf('image/jpeg', await jpeg.render(request));
+    return { dataUrl, ...source, scale: request.width / source.width };
   };
 
   return {

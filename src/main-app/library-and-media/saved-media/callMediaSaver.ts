@@ -12,6 +12,12 @@ export interface CallMediaDeps {
   fetch: typeof globalThis.fetch;
 }
 
+/** Null for any other origin: the request carries the account's credentials. */
+function backendCallRecordingUrl(recordingUrl: string, backendUrl: string): URL | null {
+  const url = URL.parse(recordingUrl, backendUrl);
+  return url?.origin === new URL(backendUrl).origin ? url : null;
+}
+
 /** Saves the recording and the transcript of a voice call. */
 export function createCallMediaSaver({ pickTarget, backendUrl, readBackendHeaders, fetch }: CallMediaDeps) {
   const save = async (
@@ -35,9 +41,8 @@ export function createCallMediaSaver({ pickTarget, backendUrl, readBackendHeader
 
   return {
     async saveRecording({ recordingUrl, suggestedName }: ArgsOf<'saveCallRecording'>): Promise<SaveOutcome> {
-      const url = URL.parse(recordingUrl, backendUrl);
-      // The request carries the account's credentials.
-      if (!url || url.origin !== new URL(backendUrl).origin) return 'failed';
+      const url = backendCallRecordingUrl(recordingUrl, backendUrl);
+      if (!url) return 'failed';
       return save(suggestedName, '.wav', async (target) => {
         const abort = new AbortController();
         try {

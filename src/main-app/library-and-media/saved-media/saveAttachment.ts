@@ -20,7 +20,7 @@ class TransferFailure extends Error {
 }
 
 /** Saves a file of a conversation where the user says. */
-export async function saveAttachment(
+export async function saveBoxAttachment(
   request: ArgsOf<'downloadAttachment'>,
   deps: SaveAttachmentDeps,
 ): Promise<SaveOutcome> {
@@ -40,14 +40,17 @@ export async function saveAttachment(
     if (!isStaged && !probe) return fail('unavailable');
     const target = await pickTarget(name);
     if (!target) return 'cancelled';
-    await replaceFile(target, probe ? chunksOf(path, probe.totalSize, reads) : createReadStream(path));
+    await replaceFile(
+      target,
+      probe ? downloadFromBoxInChunks(path, probe.totalSize, reads) : createReadStream(path),
+    );
     return 'saved';
   } catch (error) {
     return fail(errorClassText(error));
   }
 }
 
-async function* chunksOf(path: string, totalSize: number, reads: SaveAttachmentDeps['reads']) {
+async function* downloadFromBoxInChunks(path: string, totalSize: number, reads: SaveAttachmentDeps['reads']) {
   for (let offset = 0; offset < totalSize; ) {
     const chunk = await reads.readAttachmentChunk({
       path,

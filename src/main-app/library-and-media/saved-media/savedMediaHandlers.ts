@@ -1,3 +1,4 @@
+import { reportDesktopEdgeFailureClass } from '../../../foundation/errors/edgeFailures.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
 import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
 import { createImageGenerator } from '../../bot-services/server-bots/actions/imageGenerator.ts';
@@ -5,7 +6,7 @@ import type { MainEdgeHandlers } from '../../hostArea.ts';
 import { createAvatarImageSource } from './avatarImages.ts';
 import { type CallMediaDeps, createCallMediaSaver } from './callMediaSaver.ts';
 import { messages } from './messages.ts';
-import { saveAttachment, type SaveAttachmentDeps } from './saveAttachment.ts';
+import { saveBoxAttachment, type SaveAttachmentDeps } from './saveAttachment.ts';
 
 const AVATAR_MODEL = { modelId: 'default', aspectRatio: '1:1' };
 
@@ -38,10 +39,10 @@ export function savedMediaHandlers({ core, access, media, onEdgeFailure, ...file
     pictures: runtime.pictures,
     texts,
     generate: createImageGenerator({ access }, AVATAR_MODEL),
-    onEdgeFailure,
+    onEdgeFailure: (leg, errorClass) => reportDesktopEdgeFailureClass('images', leg, errorClass),
   });
   return {
-    downloadAttachment: (request) => saveAttachment(request, { ...files, pickTarget, onEdgeFailure }),
+    downloadAttachment: (request) => saveBoxAttachment(request, { ...files, pickTarget, onEdgeFailure }),
     saveCallRecording: calls.saveRecording,
     saveCallTranscript: calls.saveTranscript,
     pickAvatarFile: avatars.pickFile,

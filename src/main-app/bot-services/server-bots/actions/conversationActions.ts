@@ -7,6 +7,7 @@ import type { ServerRequests } from '../../../hostArea.ts';
 import { checkedArgs } from './actionFailure.ts';
 import { chatTurns } from './chatTurns.ts';
 import { checkedRequests } from './checkedRequests.ts';
+import { handBackActions } from './handBack.ts';
 import { sendPrompt } from './sendPrompt.ts';
 import { readSendStatus } from './sendStatus.ts';
 
@@ -30,6 +31,7 @@ export const conversationActions = ({ clock }: { clock: Clock }): ServerRequests
     const { service, callOptions } = chatTurns(access);
     await service().interruptOrvoBotAgentRun({ agentId: id, reason: 'user', sessionId }, callOptions);
   },
+  ...handBackActions,
   ...checkedRequests({
     async startFreshConversation({ id, sessionId }, { access }) {
       const { service, callOptions } = chatTurns(access);

@@ -1,14 +1,9 @@
 import { isWebAddress } from '../../../../card-formats/checks/commonFields.ts';
 import type { CheckoutLinkRefusal } from '../../../../contracts/coordinator/cardLookups.ts';
-import {
-  CardLookupsMethods,
-  OrvoBotFlightBookingLinkOutcome as Outcome,
-} from '../../../../proto/duzaziru/v1/card_lookups_pb.js';
-import { serviceOf } from '../../../../proto/serviceOf.ts';
+import { OrvoBotFlightBookingLinkOutcome as Outcome } from '../../../../proto/duzaziru/v1/card_lookups_pb.js';
 import { botClient } from '../../clients/botClient.ts';
 import { checkedRequests } from './checkedRequests.ts';
-
-const LookupService = serviceOf('duzaziru.v1.OrvoBotService', CardLookupsMethods);
+import { LookupService } from './lookupService.ts';
 
 const REFUSALS: Record<number, CheckoutLinkRefusal> = {
   [Outcome.UNAVAILABLE]: 'unavailable',

@@ -3,15 +3,12 @@ import { readPlaceDetailsRecord } from '../../../../card-formats/places/placeDet
 import type { PlaceDetailsAnswer, PlacesAreaAnswer } from '../../../../contracts/coordinator/cardLookups.ts';
 import { parseJsonOrUndefined } from '../../../../foundation/validate/json.ts';
 import {
-  CardLookupsMethods,
   OrvoBotPlaceDetailsOutcome as DetailsOutcome,
   OrvoBotPlacesAreaSearchOutcome as SearchOutcome,
 } from '../../../../proto/duzaziru/v1/card_lookups_pb.js';
-import { serviceOf } from '../../../../proto/serviceOf.ts';
 import { botClient } from '../../clients/botClient.ts';
 import { checkedRequests } from './checkedRequests.ts';
-
-const LookupService = serviceOf('duzaziru.v1.OrvoBotService', CardLookupsMethods);
+import { LookupService } from './lookupService.ts';
 
 const SEARCH_REFUSALS: Record<number, Exclude<PlacesAreaAnswer['status'], 'found'>> = {
   [SearchOutcome.EMPTY]: 'empty',

@@ -8,16 +8,14 @@ import type {
 import { orvoBotTryOnImageOf } from '../../../../contracts/host/tryOnImage.ts';
 import { parseJsonOrUndefined } from '../../../../foundation/validate/json.ts';
 import {
-  CardLookupsMethods,
   OrvoBotShoppingProductLookupOutcome as LookupOutcome,
   OrvoBotSimilarProductsSearchOutcome as SearchOutcome,
   OrvoBotTryOnImageOutcome as TryOnOutcome,
 } from '../../../../proto/duzaziru/v1/card_lookups_pb.js';
-import { serviceOf } from '../../../../proto/serviceOf.ts';
 import { botClient } from '../../clients/botClient.ts';
 import { checkedRequests } from './checkedRequests.ts';
+import { LookupService } from './lookupService.ts';
 
-const LookupService = serviceOf('duzaziru.v1.OrvoBotService', CardLookupsMethods);
 const TRY_ON_TIMEOUT_MS = 120_000;
 
 const SEARCH_REFUSALS: Record<number, Exclude<SimilarProductsAnswer['status'], 'found'>> = {
@@ -41,7 +39,6 @@ const TRY_ON_REFUSALS: Record<number, TryOnRefusal> = {
 };
 
 /** What a shopping card looks up after it was sent. */
-// LATER(commerce): the local cloud's answers to these; the approval of a virtual card, and its payment methods.
 export const productActions = checkedRequests({
   async searchSimilarProducts(request, { access }) {
     const { service, callOptions } = botClient(LookupService, { access });

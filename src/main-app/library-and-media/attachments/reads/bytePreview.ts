@@ -15,6 +15,8 @@ const TEXT_READ_LIMIT = 2 * 1024 * 1024;
 
 type Request = Omit<ArgsOf<'readAttachmentBytes'>, 'viewSlot'>;
 
+const previewKindNeedsBytes = (kind: string) => kind !== 'video' && kind !== 'archive';
+
 export interface BytePreviewDeps {
   reads: Pick<AttachmentReadLegs, 'readAttachmentChunk'>;
   localStagedPath(path: string): string | null;
@@ -28,7 +30,7 @@ export async function readAttachmentBytesCapped(
   const { maxBytes = 0 } = request;
   const path = parseRemotePath(request.path);
   const kind = fileKindOf(request.path);
-  if (!path || isOneOf(['video', 'archive'], kind)) return null;
+  if (!path || !previewKindNeedsBytes(kind)) return null;
   const sizeCap = maxBytes >= 1 ? Math.min(Math.floor(maxBytes), PREVIEW_BYTE_CAP) : PREVIEW_BYTE_CAP;
   const readLimit = isOneOf(['text', 'markdown'], kind) ? TEXT_READ_LIMIT : sizeCap;
   return localStagedPath(path)

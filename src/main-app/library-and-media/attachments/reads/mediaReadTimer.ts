@@ -12,6 +12,14 @@ export interface FinishedMediaRead {
   sizeBytes?: number;
 }
 
+interface MediaReadTimings {
+  via: 'store' | 'box';
+  storeMs?: number;
+  boxMs?: number;
+  boxAsleep: boolean;
+  durationMs: number;
+}
+
 /** Times the stages of one read, from when it is made. Each stage passes through unchanged. */
 export interface MediaReadTimer {
   store<Result>(stage: Promise<Result>): Promise<Result>;
@@ -25,31 +33,39 @@ const isBoxAsleepError = (error: unknown) =>
 export function createMediaReadTimer(clock: Clock, telemetry: Pick<Telemetry, 'record'>): MediaReadTimer {
   const since = (startMs: number) => Math.round(clock.monotonicNow() - startMs);
   const madeAtMs = clock.monotonicNow();
-  const seen: { store_ms?: number; box_ms?: number; box_asleep: boolean } = { box_asleep: false };
-  let via = 'store';
+  const seen: Omit<MediaReadTimings, 'durationMs'> = { via: 'store', boxAsleep: false };
   return {
     store(stage) {
       const startMs = clock.monotonicNow();
-      return stage.finally(() => (seen.store_ms = since(startMs)));
+      return stage.finally(() => (seen.storeMs = since(startMs)));
     },
     box(stage) {
       const startMs = clock.monotonicNow();
-      via = 'box';
+      seen.via = 'box';
       stage.then(
-        () => (seen.box_ms = since(startMs)),
-        (error: unknown) => (seen.box_asleep = isBoxAsleepError(error)),
+        () => (seen.boxMs = since(startMs)),
+        (error: unknown) => (seen.boxAsleep = isBoxAsleepError(error)),
       );
       return stage;
     },
-    finish: ({ mediaKind, rendition, outcome, sizeBytes }) =>
-      telemetry.record(ATTACHMENT_READ_EVENT, outcome === 'failed' ? 'warn' : 'info', {
-        ...seen,
-        media_kind: boundedTelemetryToken(mediaKind),
-        rendition: boundedTelemetryToken(rendition),
-        via: boundedTelemetryToken(via),
-        outcome: boundedTelemetryToken(outcome),
-        duration_ms: since(madeAtMs),
-        size_bucket: sizeBytes === undefined ? undefined : sizeBucketOf(sizeBytes),
-      }),
+    finish(read) {
+      const { level, fields } = mediaReadTelemetryOf({ ...read, ...seen, durationMs: since(madeAtMs) });
+      telemetry.record(ATTACHMENT_READ_EVENT, level, fields);
+    },
   };
+}
+
+function mediaReadTelemetryOf(read: FinishedMediaRead & MediaReadTimings) {
+  const fields = {
+    media_kind: boundedTelemetryToken(read.mediaKind),
+    rendition: boundedTelemetryToken(read.rendition),
+    via: boundedTelemetryToken(read.via),
+    outcome: boundedTelemetryToken(read.outcome),
+    duration_ms: read.durationMs,
+    store_ms: read.storeMs,
+    box_ms: read.boxMs,
+    box_asleep: read.boxAsleep,
+    size_bucket: read.sizeBytes === undefined ? undefined : sizeBucketOf(read.sizeBytes),
+  };
+  return { level: read.outcome === 'failed' ? 'warn' : 'info', fields } as const;
 }

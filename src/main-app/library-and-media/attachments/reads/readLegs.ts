@@ -33,11 +33,11 @@ export function createAttachmentReadLegs(deps: {
   /** For files that only the box can have. */
   legs: BoxReads;
   artifacts: AttachmentStoreReader;
-  /** For files that the store didn't give. */
-  fallbackLegs: BoxReads;
+  /** For files that the store didn't give. Only a caller that is saving one passes legs that wake the box. */
+  readsIfAwake: BoxReads;
   images: ImageShower;
 }): AttachmentReadLegs {
-  const { legs, artifacts, fallbackLegs, images } = deps;
+  const { legs, artifacts, readsIfAwake, images } = deps;
   async function route<Value>(
     path: string,
     fromStore: () => Promise<StoreRead<Value>>,
@@ -47,7 +47,7 @@ export function createAttachmentReadLegs(deps: {
     if (!parseAgentAttachmentPath(path)) return timer.box(fromBox(legs, true));
     const stored = await timer.store(fromStore());
     if (stored.status === 'read') return stored.value;
-    const value = await timer.box(fromBox(fallbackLegs, false));
+    const value = await timer.box(fromBox(readsIfAwake, false));
     // Pages remember a missing file as gone.
     if (!value && stored.status === 'failed') throw new Error('The attachment store could not be read');
     return value;

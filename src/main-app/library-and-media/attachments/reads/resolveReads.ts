@@ -50,14 +50,15 @@ export function createReadResolver(deps: ResolverDeps): ReadResolver {
   let skipUntil = 0;
 
   const apply = (read: OrvoBotAttachmentRead, nowMs: number) => {
-    const url = read.outcome === Outcome.STORE ? storeUrlOf(read, nowMs, deps) : null;
-    if (url) {
-      urls.set(read.path, url);
+    const parsed = parseAttachmentRead(read, nowMs, deps);
+    if (parsed.kind === 'store') {
+      urls.set(read.path, parsed.url);
       seen.set(read.path, true);
-    } else if (read.outcome === Outcome.NO_STORAGE) skipUntil = nowMs + NO_STORAGE_MS;
-    else if (read.outcome === Outcome.STORE || read.outcome === Outcome.NOT_IN_STORE)
-      missingUntil.set(read.path, nowMs + NOT_THERE_MS);
-    return url;
+      return parsed.url;
+    }
+    if (parsed.kind === 'no-storage') skipUntil = nowMs + NO_STORAGE_MS;
+    else if (parsed.kind !== 'unknown') missingUntil.set(read.path, nowMs + NOT_THERE_MS);
+    return null;
   };
   const flush = async (agentId: string, paths: string[]) => {
     await boundary.settled();
@@ -100,12 +101,18 @@ export function createReadResolver(deps: ResolverDeps): ReadResolver {
   };
 }
 
-function storeUrlOf(read: OrvoBotAttachmentRead, nowMs: number, deps: ResolverDeps): StoreUrl | null {
+type ParsedRead =
+  { kind: 'store'; url: StoreUrl } | { kind: 'store-unusable' | 'not-in-store' | 'no-storage' | 'unknown' };
+
+function parseAttachmentRead(read: OrvoBotAttachmentRead, nowMs: number, deps: ResolverDeps): ParsedRead {
+  if (read.outcome === Outcome.NOT_IN_STORE) return { kind: 'not-in-store' };
+  if (read.outcome === Outcome.NO_STORAGE) return { kind: 'no-storage' };
+  if (read.outcome !== Outcome.STORE) return { kind: 'unknown' };
   const { url, etag } = read;
   const [sizeBytes, expiresAtMs] = [Number(read.sizeBytes), Number(read.expiresAtMs)];
   const areNumbersSound =
     Number.isSafeInteger(sizeBytes) && sizeBytes >= 0 && Number.isSafeInteger(expiresAtMs);
-  if (!isFetchable(url, deps) || !areNumbersSound || etag === '') return null;
+  if (!isFetchable(url, deps) || !areNumbersSound || etag === '') return { kind: 'store-unusable' };
   const lifeMs = clamp(expiresAtMs - nowMs - STALE_MARGIN_MS, SHORTEST_LIFE_MS, LONGEST_LIFE_MS);
-  return { url, staleAt: nowMs + lifeMs, sizeBytes, etag };
+  return { kind: 'store', url: { url, staleAt: nowMs + lifeMs, sizeBytes, etag } };
 }

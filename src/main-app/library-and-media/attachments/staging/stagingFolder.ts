@@ -7,6 +7,7 @@ import { createByteBudgetLru } from '../../../../foundation/byteBudgetLru.ts';
 import { isMissingPathError } from '../../../../foundation/errors/errorCause.ts';
 import { STORE_ATTACHMENT_LIMITS } from '../../../../foundation/model/files/attachmentLimits.ts';
 import { fileKindOf, mediaTypeOf } from '../../../../foundation/model/files/fileKinds.ts';
+import { DAY_MS } from '../../../../foundation/timing/durations.ts';
 import { dataUrlOf } from '../../../../main-core/media/attachmentImages.ts';
 import { readDisplayedImageDimensions } from '../../../../foundation/images/imageSize.ts';
 import { sniffImageMime } from '../../../../foundation/images/imageType.ts';
@@ -17,7 +18,7 @@ import { acceptStagedPreview } from '../../renditions/stagedPreview.ts';
 const STAGED_NAME = /^[0-9a-f-]{36}(\.[a-z0-9]{1,16})?$/;
 const PREVIEW_CACHE_BYTES = 16 * 1024 * 1024;
 /** No draft is thought to wait longer than this for its files. */
-const KEPT_MS = 90 * 24 * 60 * 60_000;
+const KEPT_MS = 90 * DAY_MS;
 
 /**
  * Copies of the files that the user has attached, from then until their message has arrived. They outlive a

@@ -1,6 +1,4 @@
-import { ATTACHMENT_COMMIT_EVENT } from '../../../../contracts/host/telemetry/events/hostEdges.ts';
 import { boundedTelemetryToken, brandedId } from '../../../../foundation/log/telemetryValues.ts';
-import type { Telemetry } from '../../../telemetry/telemetry.ts';
 import { sizeBucketOf } from '../sizeBucket.ts';
 import type { UploadOutcome } from './storeUploader.ts';
 
@@ -12,10 +10,10 @@ export interface CommitEvent {
   sendWaitMs: number;
 }
 
-export function recordCommit(telemetry: Pick<Telemetry, 'record'>, event: CommitEvent): void {
+export function commitTelemetryOf(event: CommitEvent) {
   const { outcome, sizeBytes } = event;
   const { transfer } = outcome;
-  telemetry.record(ATTACHMENT_COMMIT_EVENT, outcome.kind === 'failed' ? 'warn' : 'info', {
+  const fields = {
     route: boundedTelemetryToken(event.route),
     outcome: boundedTelemetryToken(outcome.kind),
     size_bytes: sizeBytes,
@@ -31,5 +29,6 @@ export function recordCommit(telemetry: Pick<Telemetry, 'record'>, event: Commit
       complete_ms: transfer.completeMs === undefined ? undefined : Math.round(transfer.completeMs),
       put_bytes_per_sec: Math.round((sizeBytes * 1000) / Math.max(1, transfer.putMs)),
     }),
-  });
+  };
+  return { level: outcome.kind === 'failed' ? 'warn' : 'info', fields } as const;
 }

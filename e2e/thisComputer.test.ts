@@ -1,0 +1,103 @@
+import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { journey } from './harness/journey.ts';
+import { until } from './harness/until.ts';
+
+const app = journey({ world: {}, signedIn: true, hasDaemon: true, env: { SHELL: '/bin/bash' } });
+
+const DAEMON = /local-exec-daemon\.js/;
+const daemons = () => app.family().filter(({ command }) => DAEMON.test(command));
+const inRoot = (name: string) => join(app.installation.computerRoot, name);
+const read = (name: string) => (existsSync(inRoot(name)) ? readFileSync(inRoot(name), 'utf8') : null);
+const log = () => app.page.getByRole('log');
+const button = (name: string) => log().getByRole('button', { name, exact: true });
+const said = (text: string | RegExp) => log().getByText(text).last().waitFor();
+
+const when = (what: string, holds: () => boolean) => until(what, () => holds() || undefined);
+
+async function allow(prompt: string, answer = 'Allow once') {
+  await app.chat.send(prompt);
+  await button(answer).click();
+}
+
+for (const bot of ['Box Bot', 'Server Bot']) {
+  const file = `${bot.split(' ')[0]}.txt`;
+
+  test(`${bot}: a command waits for its approval, and then runs once, whatever is acknowledged`, async () => {
+    await app.chat.botRow(bot).click();
+    await app.cloud.control.setHabits({ computer: { lostAcknowledgements: 0 } });
+    await app.chat.send(`run echo ran >> ${file}; echo $((6 * 7))th`);
+    await button('Allow once').waitFor();
+    expect(read(file)).toBeNull();
+
+    await app.cloud.control.setHabits({ computer: { lostAcknowledgements: 20 } });
+    await button('Allow once').click();
+    await said('42th');
+    await allow(`look ${file}`);
+    await said('It has 4 bytes.');
+    expect(read(file)).toBe('ran\n');
+  });
+
+  test(`${bot}: a file is written only when that is allowed`, async () => {
+    await allow(`put no-${file}`, 'Deny');
+    await said('I left it alone');
+    await allow(`put yes-${file}`);
+    await said('It’s written.');
+    expect([read(`no-${file}`), read(`yes-${file}`)]).toEqual([null, `Greetings from ${bot}.\n`]);
+  });
+}
+
+test('a confined command works in its folder, and nowhere else', async () => {
+  const outside = join(app.dataFolder, 'outside');
+  await allow(`run confined touch inside ${outside}; echo $((1 + 1))nd`);
+  await said('2nd');
+  expect([read('inside'), existsSync(outside)]).toEqual(['', false]);
+});
+
+test('an approval that is retired while the shell starts runs nothing', async () => {
+  // A new daemon has yet to read the start-up file, which waits until the approval is gone.
+  const retirements = join(app.dataFolder, 'local-tool-retirements.json');
+  const before = readFileSync(retirements, 'utf8');
+  writeFileSync(inRoot('.bashrc'), 'touch ~/starting; until [ -e ~/go ]; do sleep 0.05; done');
+  writeFileSync(inRoot('.bash_profile'), '. ~/.bashrc');
+  const [old] = daemons();
+  app.crash(DAEMON);
+  app.crash(/node-agent-coordinator\.js/);
+  await until('a new daemon', () => daemons().find(({ id }) => id !== old?.id));
+
+  await app.cloud.control.setHabits({ computer: { retiresApprovalAfterMs: 1000 } });
+  await allow('run touch retired');
+  await when('the shell', () => read('starting') !== null);
+  await when('the retirement', () => readFileSync(retirements, 'utf8') !== before);
+  writeFileSync(inRoot('go'), '');
+  await said(/That didn’t work/);
+  expect(read('retired')).toBeNull();
+  await app.cloud.control.setHabits({ computer: {} });
+});
+
+test('signing out ends the daemon and its commands, and leaves none of its files', async () => {
+  await allow('run touch always', 'Always allow');
+  await when('the file', () => read('always') !== null);
+  await app.chat.send('run echo $$ > unasked; sleep 600');
+  const shell = await until('the command', () => Number(read('unasked')) || undefined);
+  const stateFolder = join(app.dataFolder, 'data-root');
+  expect(readFileSync(join(stateFolder, 'local-exec-daemon-credential.json'), 'utf8')).toMatch(/^aesgcm:/);
+
+  await app.chat.chooseInAccountMenu('Sign out');
+  const left = () => readdirSync(stateFolder).filter((name) => /^local-exec-daemon.*\.json$/.test(name));
+  await when(
+    'the end',
+    () => daemons().length === 0 && left().length === 0 && !existsSync(`/proc/${shell}/cwd`),
+  );
+  const logs = readFileSync(join(stateFolder, 'local-exec-daemon.log'), 'utf8') + app.installation.log.text();
+  expect(logs).not.toMatch(/echo ran|42th|sleep 600/);
+});
+
+test('one account’s "always" is nothing to another', async () => {
+  await app.installation.signIn(app.process, 'grace.hopper@example.test');
+  await app.chat.botRow('Server Bot').click();
+  await app.chat.send('run touch other');
+  await button('Allow once').waitFor();
+  expect(read('other')).toBeNull();
+});

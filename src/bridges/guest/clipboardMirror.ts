@@ -1,0 +1,73 @@
+import {
+  CLIPBOARD_READ_CHANNEL,
+  CLIPBOARD_WRITE_CHANNEL,
+  VNC_VISIBLE_CHANNEL,
+} from '../../contracts/bridges/guestChannels.ts';
+import { VNC_ELEMENT_IDS } from '../../contracts/bridges/vncClient.ts';
+import { createPollingPolicy } from '../../foundation/timing/polling.ts';
+import type { Gate } from './gates.ts';
+import type { GuestContext } from './guestContext.ts';
+
+/** A click brings the focus along, and each would ask. */
+const LEAST_READ_GAP_MS = 200;
+
+const findField = () => document.querySelector<HTMLTextAreaElement>(`textarea#${VNC_ELEMENT_IDS.clipboard}`);
+
+/** While the user is in control, what is copied on one side can be pasted on the other. */
+export function mirrorClipboard(context: GuestContext, input: Gate): void {
+  const { channel, clock, inPage, onFlag, warn } = context;
+  if (!channel) return;
+  const polling = createPollingPolicy({ name: 'vnc-clipboard-mirror', intervalMs: 500, clock });
+  let isVisible = true;
+  let lastReadAt = Number.NEGATIVE_INFINITY;
+  /** The text that both sides have, and the one that the client's field held last. */
+  let shared = '';
+  let seenInBox = '';
+
+  const takeFromBox = async () => {
+    const text = findField()?.value ?? '';
+    if (!isVisible || text === seenInBox) return;
+    seenInBox = text;
+    if (text === '' || text === shared) return;
+    shared = text;
+    await channel
+      .call(CLIPBOARD_WRITE_CHANNEL, text)
+      .catch((error: unknown) => warn('vnc clipboard write failed', error));
+  };
+
+  const giveToBox = async () => {
+    const now = clock.monotonicNow();
+    if (!input.isOn() || now - lastReadAt < LEAST_READ_GAP_MS) return;
+    lastReadAt = now;
+    const sharedBefore = shared;
+    const text = await channel
+      .call(CLIPBOARD_READ_CHANNEL, null)
+      .catch((error: unknown) => warn('vnc clipboard read failed', error));
+    // Meanwhile the user may have handed the control back, or have copied something newer in the box.
+    if (!input.isOn() || shared !== sharedBefore) return;
+    if (typeof text !== 'string' || text === '' || text === shared) return;
+    if ((await inPage('vnc clipboard paste failed', 'paste', text)) !== true) return;
+    shared = text;
+    const field = findField();
+    if (field) field.value = text;
+    seenInBox = field?.value ?? '';
+  };
+  const give = () => void giveToBox();
+
+  onFlag(VNC_VISIBLE_CHANNEL, (isNowVisible) => {
+    const hasAppeared = isNowVisible && !isVisible;
+    isVisible = isNowVisible;
+    if (hasAppeared) give();
+  });
+  input.whileOn((signal) => {
+    // What the Bot has copied while the user only watched must not replace the user's own.
+    const present = findField()?.value ?? '';
+    if (present !== seenInBox) shared = '';
+    seenInBox = present;
+    polling.start(takeFromBox, signal);
+    addEventListener('focus', give, { signal });
+    addEventListener('mousedown', give, { capture: true, signal });
+    document.addEventListener('visibilitychange', () => document.hidden || give(), { signal });
+    give();
+  });
+}

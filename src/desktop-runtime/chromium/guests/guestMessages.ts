@@ -1,0 +1,16 @@
+import type { Value } from '../../../foundation/ports/value.ts';
+
+/** The function by which a guest's bridge calls the host. No other world has it. */
+export const GUEST_BINDING = 'tambGuestHost';
+
+/** Guests have no way to the loopback server, so all of this travels over DevTools. */
+export type FromGuest =
+  | readonly ['note', channel: string, value: Value]
+  | readonly ['call', id: number, channel: string, value: Value]
+  /** It has got or lost the focus, of which the app's page hears nothing. */
+  | readonly ['focus'];
+
+export interface GuestSetup {
+  door: string;
+  args: readonly string[];
+}

@@ -1,0 +1,78 @@
+import type { GuestHost, Partitions } from '../../contract/guests.ts';
+import { ignoreDevToolsError, type Session } from '../browser/devtools.ts';
+import type { PausedRequest } from '../browser/protocol.ts';
+import type { Leases } from '../gate/leases.ts';
+import type { PageHandle } from '../pages/pageHandle.ts';
+import { createGuest } from './guest.ts';
+import { answerWrapper, takeFromGuest } from './guestRequests.ts';
+import { createGuestRoll } from './guestRoll.ts';
+import { createGuestStorage } from './guestStorage.ts';
+import { createPartitions } from './partitions.ts';
+import { isGuestAddress } from './wrapper.ts';
+
+export interface GuestSide {
+  guests: GuestHost;
+  partitions: Partitions;
+  /** Null for a request that neither comes from a guest nor asks for a wrapper. */
+  take(browser: Session, paused: PausedRequest): Promise<unknown> | null;
+  holds(frameId: string): boolean;
+  sessions(): Session[];
+}
+
+export interface GuestSideParts {
+  leases: Leases;
+  pages(): PageHandle[];
+  browser(): Promise<Session>;
+  /** Before the first script of each guest. */
+  dress(guest: Session): void;
+}
+
+export function createGuestSide({ leases, pages, browser, dress }: GuestSideParts): GuestSide {
+  const partitions = createPartitions();
+  const storage = createGuestStorage();
+  let hasHadGuests = false;
+
+  const roll = createGuestRoll((page, options) => {
+    const owner = pages().find((handle) => handle.page === page);
+    if (!owner?.options.mayEmbedGuests || !owner.target || !isGuestAddress(options.url)) return null;
+    hasHadGuests = true;
+    return createGuest({
+      owner,
+      options,
+      rules: partitions.rulesOf(options.partition),
+      leases,
+      prepare(target) {
+        dress(target.session);
+        storage.follow(target);
+      },
+    });
+  });
+
+  const clear = async () => {
+    if (!hasHadGuests) return;
+    const present = roll.present();
+    // Their owners remove the frames only later, and until then a guest could store again.
+    const stopped = present
+      .flatMap(({ frames }) => frames.sessions())
+      .map((frame) =>
+        frame.send('Emulation.setScriptExecutionDisabled', { value: true }).catch(ignoreDevToolsError),
+      );
+    for (const guest of present) guest.end();
+    await Promise.all(stopped);
+    await storage.clear(await browser(), pages().find(({ target }) => target)?.target?.session);
+  };
+
+  return {
+    guests: { ...roll, clear },
+    partitions,
+    take(session, paused) {
+      const present = roll.present();
+      const asker = present.find(({ frames }) => frames.roleOf(paused.frameId));
+      if (asker) return takeFromGuest(session, paused, asker);
+      const wrapped = present.find(({ frame }) => frame.src === paused.request.url);
+      return wrapped ? answerWrapper(session, paused, wrapped) : null;
+    },
+    holds: (frameId) => roll.present().some(({ frames }) => frames.roleOf(frameId)),
+    sessions: () => roll.present().flatMap(({ frames }) => frames.sessions()),
+  };
+}

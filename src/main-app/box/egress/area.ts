@@ -1,0 +1,114 @@
+import type { EgressTunnelStatus } from '../../../contracts/host/boxState.ts';
+import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
+import type { AccountAdmission } from '../../accounts/accountAdmission.ts';
+import { backendAccessForScope } from '../../accounts/backend/accountClients.ts';
+import type { HostArea } from '../../hostArea.ts';
+import { createBoxAccounts } from '../boxAccount.ts';
+import type { BoxConnectionBroadcaster } from '../connection/connectionBroadcaster.ts';
+import type { AccountEgressMode } from './accountEgressMode.ts';
+import { createCommitRecord } from './commitRecord.ts';
+import type { TunnelWiring } from './startTunnel.ts';
+import type { EgressTunnelManager, TunnelWish } from './tunnelManager.ts';
+import { type BoxConnection, boxConnectionOf } from './tunnelUrl.ts';
+
+export interface EgressAreaDeps extends Pick<TunnelWiring, 'core' | 'access' | 'experiments'> {
+  admission: Pick<AccountAdmission, 'getStatus' | 'subscribe'>;
+  connections: Pick<BoxConnectionBroadcaster, 'attach'>;
+  mode: AccountEgressMode;
+}
+
+const OFF: EgressTunnelStatus = { state: 'off', relayedStreams: 0, refusedPrivateSites: 0 };
+
+/** The tunnel's switch. The tunnel itself loads once it is on or has a route to give back, and ends with its account. */
+export function createEgressArea(deps: EgressAreaDeps): HostArea {
+  const { core, admission, mode } = deps;
+  const { settings, emitToPages } = core;
+  const { power } = core.runtime.system;
+  const status = core.late.egressTunnelStatus;
+  const record = createCommitRecord(settings);
+  const accounts = createBoxAccounts();
+  let connection: BoxConnection | null = null;
+  let manager: EgressTunnelManager | undefined;
+  let wasOn = false;
+  let isDisposed = false;
+
+  const wish = (): TunnelWish => {
+    if (!mode.isAllowed()) return 'released';
+    if (mode.isForcedOn() || settings.getEgressTunnelEnabled()) return 'on';
+    return wasOn || settings.getEgressTunnelPreference() === false ? 'released' : 'off';
+  };
+
+  const start = async () => {
+    const { startTunnel } = await import('./startTunnel.ts');
+    const account = accounts.current();
+    if (manager || !account || isDisposed) return;
+    manager = startTunnel({
+      ...deps,
+      access: backendAccessForScope(deps.access, account.scope),
+      record,
+      isForcedByAdmin: mode.isForcedOn,
+      onStatus: status.set,
+    });
+    manager.setBoxConnection(connection);
+    followWish();
+  };
+  const stop = () => {
+    manager?.dispose();
+    manager = undefined;
+    connection = null;
+    wasOn = false;
+    status.set(OFF);
+  };
+  const reported = (leg: string) => (error: unknown) => reportDesktopEdgeFailure('egress-tunnel', leg, error);
+  const followWish = () => {
+    if (!accounts.current()) return;
+    const now = wish();
+    wasOn ||= now === 'on';
+    if (manager) manager.setWish(now);
+    else if (now === 'on' || (now === 'released' && !record.isEmpty())) start().catch(reported('start'));
+  };
+
+  const stops = [
+    status.subscribe(() => emitToPages('egress-tunnel-status-changed', status.get())),
+    mode.subscribe(() => {
+      emitToPages('egress-tunnel-forced-by-admin-changed', mode.isForcedOn());
+      followWish();
+    }),
+    deps.connections.attach((descriptor) => {
+      connection = descriptor && boxConnectionOf(descriptor, core.environment.devEgressTunnelPort);
+      manager?.setBoxConnection(connection);
+    }),
+    accounts.onChanged(({ departed }) => {
+      if (departed) stop();
+      mode.publish();
+      followWish();
+    }),
+    admission.subscribe(accounts.observe),
+    power.on('resume', () => manager?.recheck('resume')),
+    power.on('unlock', () => manager?.recheck('unlock')),
+  ];
+  admission.getStatus().then(accounts.observe).catch(reported('account'));
+
+  return {
+    name: 'egress-tunnel',
+    handlers: [
+      {
+        getEgressTunnelEnabled: async () => settings.getEgressTunnelEnabled(),
+        getEgressTunnelForcedByAdmin: async () => mode.isForcedOn(),
+        getEgressTunnelStatus: async () => status.get(),
+        async setEgressTunnelEnabled({ enabled }) {
+          settings.setEgressTunnelEnabled(enabled);
+          followWish();
+          emitToPages('egress-tunnel-enabled-changed', enabled);
+          return enabled;
+        },
+        claimEgressTunnel: async () => manager?.claim(),
+      },
+    ],
+    dispose() {
+      isDisposed = true;
+      for (const end of stops) end();
+      stop();
+    },
+  };
+}

@@ -1,0 +1,56 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { type BoxMigration, hasMigrationEnded } from '../../contracts/host/boxState.ts';
+import { backendRefusal } from '../../local-cloud/serving/faults.ts';
+import { startLocalCloud } from '../../local-cloud/startLocalCloud.ts';
+import { hastyClock, openTestApp } from '../../local-cloud/testing/testApp.ts';
+import { BoxMethods } from '../../proto/duzaziru/v1/box_pb.js';
+import { followBoxMigration } from './boxMigrationWatch.ts';
+import { createUpgradeSchedule } from './upgradeSchedule.ts';
+
+async function open(clock = hastyClock) {
+  const cloud = await startLocalCloud({ clock });
+  onTestFinished(cloud.stop);
+  return { cloud, client: (await openTestApp(cloud)).client('OrvoBotService', BoxMethods) };
+}
+
+test('a rebuild is followed to its end, although the first streams are refused', async () => {
+  const { cloud, client } = await open();
+  const events: BoxMigration[] = [];
+  const onEvent = (event: BoxMigration) => void events.push(event);
+  const watch = followBoxMigration({ client: () => client, onEvent, clock: hastyClock });
+  onTestFinished(watch.reset);
+  await cloud.control.setFault({
+    call: 'WatchTambBoxMigration',
+    times: 2,
+    does: backendRefusal('unavailable'),
+  });
+  watch.follow((await client.recreateTambBox({ preserveData: true })).operationId);
+  await vi.waitUntil(() => events.some(({ phase }) => hasMigrationEnded(phase)), { timeout: 20_000 });
+  expect(events.map(({ phase }) => phase)).toEqual([
+    'backing-up',
+    'creating',
+    'moving',
+    'cleaning-up',
+    'done',
+  ]);
+});
+
+test('a schedule is set, moved and cancelled, and only a cancel takes it away', async () => {
+  const { client } = await open({ ...hastyClock, schedule: () => ({ dispose() {} }) });
+  const upgrades = createUpgradeSchedule(() => client);
+  const plan = { timeZone: 'Europe/Lisbon', localTime: '03:30', recurring: false };
+  expect(await upgrades.get()).toEqual({ schedule: null });
+  await upgrades.schedule(plan);
+  await upgrades.reschedule({ ...plan, localTime: '04:00' });
+  expect((await upgrades.cancel({ dismissTerminalOutcome: true })).schedule).toEqual({
+    ...plan,
+    localTime: '04:00',
+    state: 'scheduled',
+    nextFireAtMs: expect.any(Number),
+    failureReason: null,
+  });
+  expect((await upgrades.cancel({ dismissTerminalOutcome: false })).schedule).toMatchObject({
+    state: 'cancelled',
+    nextFireAtMs: null,
+  });
+});

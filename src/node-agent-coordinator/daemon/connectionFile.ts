@@ -1,0 +1,40 @@
+import { existsSync, rmSync } from 'node:fs';
+import type { DaemonGatewayConnection } from '../../contracts/daemon/gatewayConnection.ts';
+import { createStaleGuard } from '../../foundation/tasks/staleGuard.ts';
+import { areJsonValuesEqual } from '../../foundation/validate/json.ts';
+import { isOneOf } from '../../foundation/validate/records.ts';
+import { HostRefusedError } from '../hostRefusedError.ts';
+import type { SupervisorContext } from './supervisorContext.ts';
+
+const REFUSALS = ['access_denied', 'box_blocked', 'no_storage'] as const;
+export type ConnectionRefusal = (typeof REFUSALS)[number];
+
+/** Tells the daemon the way to the box. Only the newest refresh writes. */
+export function createConnectionFile({ control, paths, deadline, writeSealed }: SupervisorContext) {
+  const refreshes = createStaleGuard();
+  let written: DaemonGatewayConnection | undefined;
+
+  return {
+    /** `unknown`: the box is out of reach for now, which changes nothing. */
+    async refresh(): Promise<'resolved' | 'unknown' | ConnectionRefusal> {
+      const isStale = refreshes.supersede();
+      try {
+        const { baseUrl, bearer, token, headers, routeAccountScope } = await deadline.run((signal) =>
+          control.resolveGatewayConnection({ path: 'local-exec-refresh' }, signal),
+        );
+        const connection = { baseUrl, token: bearer ?? token, headers, accountScope: routeAccountScope };
+        const stands = areJsonValuesEqual(connection, written) && existsSync(paths.connectionPath);
+        if (!stands && (await writeSealed(paths.connectionPath, connection, isStale))) written = connection;
+        return isStale() ? 'unknown' : 'resolved';
+      } catch (error) {
+        const kind = error instanceof HostRefusedError ? error.failure.transportKind : undefined;
+        return !isStale() && isOneOf(REFUSALS, kind) ? kind : 'unknown';
+      }
+    },
+    dropRefreshes: refreshes.invalidate,
+    remove() {
+      refreshes.invalidate();
+      rmSync(paths.connectionPath, { force: true });
+    },
+  };
+}

@@ -1,0 +1,122 @@
+import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import type { DaemonLaunchRequest } from '../../contracts/coordinator/control.ts';
+import { PROXY_FINGERPRINT_SETTING } from '../../contracts/daemon/handoff.ts';
+import { localExecStatePaths, readStateFile } from '../../contracts/daemon/stateFiles.ts';
+import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
+import { createLocalExecSupervisor } from './supervisor.ts';
+import type { SupervisorControl } from './supervisorContext.ts';
+
+function setUp() {
+  const folder = mkdtempSync(join(tmpdir(), 'tamb-supervisor-'));
+  onTestFinished(() => rmSync(folder, { recursive: true, maxRetries: 5 }));
+  const paths = localExecStatePaths(folder);
+  const clock = createManualClock();
+  const seen: string[] = [];
+  const mints = { count: 0, held: Promise.resolve() };
+  let launch: DaemonLaunchRequest | undefined;
+  const control: SupervisorControl = {
+    resolveGatewayConnection: async () => ({ baseUrl: 'http://box', token: 't' }),
+    async mintLocalExecDaemonCredential() {
+      const credential = `c${++mints.count}`;
+      await mints.held;
+      const userComputer = {
+        machineId: 'm',
+        credential,
+        expiresAtMs: clock.now() + 1e9,
+        serverAuthoritative: false,
+        accountScope: 'ada',
+      };
+      return { backendUrl: 'http://backend', credential: 'box', userComputer };
+    },
+    sealLocalExecFile: async ({ text }) => ({ contents: text, keyId: 'key' }),
+    async spawnLocalExecDaemon(request) {
+      launch = request;
+      seen.push('spawn');
+    },
+    async terminateProcess() {
+      rmSync(paths.discoveryPath);
+      seen.push('terminate');
+    },
+    report: (report) => seen.push('reason' in report ? report.reason : report.kind),
+  };
+  /** The test's own process plays the daemon. */
+  const publish = (fields = {}) => {
+    const proxyFingerprint = launch?.env[PROXY_FINGERPRINT_SETTING];
+    const record = {
+      pid: process.pid,
+      startedAt: 1,
+      servingAt: clock.now(),
+      filesKeyId: 'key',
+      generation: 0,
+      proxyFingerprint,
+    };
+    writeFileSync(paths.discoveryPath, JSON.stringify({ ...record, ...fields }));
+  };
+  const start = async () => {
+    const supervisor = createLocalExecSupervisor({ control, folder, env: {}, clock, log() {} });
+    onTestFinished(supervisor.dispose);
+    supervisor.start();
+    await clock.advance(1);
+    return supervisor;
+  };
+  return { paths, clock, seen, mints, publish, start };
+}
+
+test.each([
+  ['adopted', {}, false, []],
+  ['replaced when it has another key', { filesKeyId: 'old' }, false, ['terminate', 'spawn']],
+  ['replaced after an account has left', {}, true, ['terminate', 'spawn']],
+])('a running daemon is %s', async (_, fields, hasAccountLeft, wanted) => {
+  const { paths, seen, publish, start } = setUp();
+  (await start()).dispose();
+  publish(fields);
+  if (hasAccountLeft) writeFileSync(paths.accountRetireMarkerPath, '{}');
+  await start();
+  expect(seen).toEqual(['spawn', ...wanted]);
+});
+
+test('a daemon that never comes up is given up, and that is told once', async () => {
+  const { clock, seen, start } = setUp();
+  await start();
+  await clock.advance(300_000);
+  expect(seen).toEqual([...Array<string>(6).fill('spawn'), 'respawn_limit']);
+});
+
+test('a park keeps the daemon without the box; a pause of the client stops it', async () => {
+  const { paths, seen, publish, start } = setUp();
+  const supervisor = await start();
+  publish();
+  await supervisor.setPaused('away-park');
+  expect(Object.keys(readStateFile(paths.credentialPath) as object)).toEqual(['backendUrl', 'userComputer']);
+  expect([existsSync(paths.connectionPath), seen]).toEqual([false, ['spawn']]);
+  await supervisor.setPaused('client-pause');
+  await supervisor.setPaused('unpaused');
+  await vi.waitFor(() => expect(seen).toEqual(['spawn', 'terminate', 'spawn']));
+  expect(readStateFile(paths.credentialPath)).toMatchObject({ credential: 'box' });
+});
+
+test('a credential that the backend refused is minted anew', async () => {
+  const { paths, clock, publish, start } = setUp();
+  await start();
+  publish({ rejectedAccountScopes: ['ada'] });
+  await clock.advance(10_000);
+  expect(readStateFile(paths.credentialPath)).toMatchObject({ userComputer: { credential: 'c2' } });
+});
+
+test.each(['a pause', 'the account’s leaving'])(
+  'a mint that ends after %s writes and starts nothing',
+  async (what) => {
+    const { paths, clock, seen, mints, start } = setUp();
+    const minted = Promise.withResolvers<void>();
+    mints.held = minted.promise;
+    const supervisor = await start();
+    if (what === 'a pause') await supervisor.setPaused('client-pause');
+    else writeFileSync(paths.accountRetireMarkerPath, '{}');
+    minted.resolve();
+    await clock.advance(1);
+    expect([existsSync(paths.credentialPath), seen]).toEqual([false, []]);
+  },
+);
