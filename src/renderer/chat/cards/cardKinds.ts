@@ -1,4 +1,6 @@
+import { carRentalSearchKey } from '../../../card-formats/car-rentals/carRentalSearchKey.ts';
 import type { CardKind } from '../../../card-formats/resultCard.ts';
+import { diningCardHeight } from '../plane/estimates/cards/diningHeight.ts';
 import {
   flightDetailHeight,
   flightsCardHeight,
@@ -6,11 +8,21 @@ import {
 } from '../plane/estimates/cards/flightHeights.ts';
 import { shipmentCardHeight } from '../plane/estimates/cards/shipmentHeight.ts';
 import { shoppingCardHeight } from '../plane/estimates/cards/shoppingHeight.ts';
+import {
+  carRentalDetailHeight,
+  carRentalLocationHeight,
+  carRentalLocationsHeight,
+  carRentalsHeight,
+  hotelDetailHeight,
+  hotelsCardHeight,
+} from '../plane/estimates/cards/travelHeights.ts';
 import { weatherCardHeight } from '../plane/estimates/cards/weatherHeight.ts';
 import { zellCardHeight } from '../plane/estimates/cards/zellHeight.ts';
 import { placesCardHeight } from '../plane/estimates/cards/placesHeight.ts';
 import type { CardKindParts } from './cardKind.ts';
+import { rentalTripKey } from './facts/carRentalFacts.ts';
 import { flightSearchKeyOf } from './facts/flightFacts.ts';
+import { hotelSearchKey, hotelStayKey } from './facts/hotelFacts.ts';
 import { shipmentSubjectOf } from './facts/shipment.ts';
 
 /** One line for each kind that is drawn. A message with any other kind shows its prose; purchases become receipts. */
@@ -30,7 +42,35 @@ export const cardKinds: { [Kind in CardKind]?: CardKindParts<Kind> } = {
     view: () => import('./flights/travelers/FlightTravelersCard.tsx'),
     height: flightTravelersHeight,
   },
-  // LATER(card-families): hotels, cars, dining.
+  hotels: {
+    view: () => import('./hotels/HotelsCard.tsx'),
+    height: hotelsCardHeight,
+    subject: hotelSearchKey,
+  },
+  hotel_detail: {
+    view: () => import('./hotels/HotelDetailCard.tsx'),
+    height: hotelDetailHeight,
+    subject: hotelStayKey,
+  },
+  car_rentals: {
+    view: () => import('./car-rentals/CarRentalsCard.tsx'),
+    height: carRentalsHeight,
+    subject: ({ search }) => carRentalSearchKey(search),
+  },
+  car_rental_detail: {
+    view: () => import('./car-rentals/CarRentalDetailCard.tsx'),
+    height: carRentalDetailHeight,
+    subject: rentalTripKey,
+  },
+  car_rental_locations: {
+    view: () => import('./car-rentals/CarRentalLocationsCard.tsx'),
+    height: carRentalLocationsHeight,
+  },
+  car_rental_location: {
+    view: () => import('./car-rentals/CarRentalLocationCard.tsx'),
+    height: carRentalLocationHeight,
+  },
+  dining: { view: () => import('./dining/DiningCard.tsx'), height: diningCardHeight },
   shopping: { view: () => import('./shopping/ShoppingCard.tsx'), height: shoppingCardHeight },
   shipment: {
     view: () => import('./shipment/ShipmentCard.tsx'),

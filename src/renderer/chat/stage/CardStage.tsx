@@ -29,7 +29,7 @@ export interface CardStageProps {
   /** Before the button that closes. */
   actions?: ReactNode;
   /** `page` is one narrow column. */
-  size?: 'wide' | 'page';
+  size?: 'wide' | 'page' | 'small';
   /** Takes Escape in place of closing, while there is a step to go back. */
   onBack?: (() => void) | undefined;
   /** Called once the stage has left. */

@@ -81,6 +81,8 @@ export interface LocalAnswerValues {
   'answer-running': AnswerFlight;
   'appearance-draft': Appearance;
   'appearance-saved': Appearance;
+  /** How many of each extra, by its id. */
+  'car-extras': ReadonlyMap<string, number>;
   'card-always-allow': true;
   'connector-grant': ConnectorGrantResolution;
   'connect-awaited': AwaitedConnect;

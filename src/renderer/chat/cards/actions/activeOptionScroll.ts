@@ -6,7 +6,6 @@ export interface ActiveOptionScroll {
 }
 
 /** Keeps the option that the keys chose in view. Under the pointer nothing scrolls, or the list would run away. */
-// LATER(questions): for the option lists of question cards.
 export function useActiveOptionScroll(): ActiveOptionScroll {
   const [scroll] = useState((): ActiveOptionScroll => {
     let isPending = false;

@@ -2,12 +2,13 @@
 
 const MOST_CHARACTERS = 200;
 
-/** A value for a sentence of a request: on one line, without invisible characters, and bounded. */
+/** A value for a sentence of a request: on one line, bounded, without invisible characters or a tag of its own. */
 export function requestText(value: string, mostCharacters = MOST_CHARACTERS): string {
   const line = value
     .toWellFormed()
     .replace(/(?![\u200c\u200d])\p{Cf}/gu, '')
     .replace(/[\s\p{Cc}]+/gu, ' ')
+    .replaceAll('<', '‹')
     .trim();
   const characters = Array.from(line);
   return characters.length <= mostCharacters ? line : `${characters.slice(0, mostCharacters - 1).join('')}…`;

@@ -27,6 +27,7 @@ export function useCardAsk(): CardAsk | null {
   return useMemo(() => toCardAsk(ask), [ask]);
 }
 
+// LATER(travel-stages): a stage stops asking once a later entry has closed its offer.
 export function useAskAgentUnless<Key>(
   key: Key,
   isClosed: (entries: readonly TranscriptEntry[], key: Key) => boolean,

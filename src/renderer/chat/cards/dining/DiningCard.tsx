@@ -23,19 +23,29 @@ export default function DiningCard({ card, at }: ResultCardProps<'dining'>) {
         timesOpenYelp ? open(restaurant.url) : ask?.(...texts.bookRequest(restaurant, slot))
       }
       onPickAction={({ restaurant }, action) =>
-        action === 'join_waitlist' ? ask?.(...texts.waitlistRequest(restaurant)) : open(diningLinkOf(restaurant))
+        action === 'join_waitlist'
+          ? ask?.(...texts.waitlistRequest(restaurant))
+          : open(diningLinkOf(restaurant))
       }
     />
   );
 }
 
-function DiningPicks({ picks, ...shared }: { picks: DiningItemView[] } & Omit<DiningPickProps, 'view' | 'size'>) {
+function DiningPicks({
+  picks,
+  ...shared
+}: { picks: DiningItemView[] } & Omit<DiningPickProps, 'view' | 'size'>) {
   const say = useTranslate();
   return (
     <CardFrame label={say(text.dining)}>
       <div className="tamb-dining-picks" role="group" aria-label={say(text.picks)}>
         {picks.map((view, index) => (
-          <DiningPick key={view.restaurant.id} {...shared} view={view} size={index === 0 ? 'hero' : 'compact'} />
+          <DiningPick
+            key={view.restaurant.id}
+            {...shared}
+            view={view}
+            size={index === 0 ? 'hero' : 'compact'}
+          />
         ))}
       </div>
       <footer className="tamb-dining-footer">

@@ -16,7 +16,11 @@ export interface DiningPickProps {
   onPickAction(view: DiningItemView, action: DiningAction): void;
 }
 
-const ACTION_LABELS = { join_waitlist: text.joinWaitlist, open_yelp: text.openYelp, finish_on_yelp: text.finishOnYelp };
+const ACTION_LABELS = {
+  join_waitlist: text.joinWaitlist,
+  open_yelp: text.openYelp,
+  finish_on_yelp: text.finishOnYelp,
+};
 const ACTION_NAMES = { join_waitlist: text.joinWaitlistAt, open_yelp: text.openYelpFor };
 
 export function DiningPick({ view, size, texts, onPickTime, onPickAction }: DiningPickProps) {
@@ -29,7 +33,12 @@ export function DiningPick({ view, size, texts, onPickTime, onPickAction }: Dini
       {photoUrl && <CardPicture url={photoUrl} icon="utensils" size="fill" />}
       <CardSection>
         <div className="tamb-dining-pick__text">
-          <KitText as="h3" level={isHero ? 'heading3' : 'body1'} weight={isHero ? 'semibold' : 'medium'} truncate>
+          <KitText
+            as="h3"
+            level={isHero ? 'heading3' : 'body1'}
+            weight={isHero ? 'semibold' : 'medium'}
+            truncate
+          >
             <bdi>{name}</bdi>
           </KitText>
           {rating && <YelpRating rating={rating.value} ratingCount={rating.count} />}
@@ -41,8 +50,17 @@ export function DiningPick({ view, size, texts, onPickTime, onPickAction }: Dini
           <div className="tamb-dining-pick__times">
             {times.map((slot) => {
               const { time } = texts.slotOf(slot);
-              const purpose = view.timesOpenYelp ? say(text.timeOnYelp, { name, time }) : texts.bookRequest(restaurant, slot)[1];
-              return <DiningTimeButton key={slotKeyOf(slot)} label={time} purpose={purpose} onPress={() => onPickTime(view, slot)} />;
+              const purpose = view.timesOpenYelp
+                ? say(text.timeOnYelp, { name, time })
+                : texts.bookRequest(restaurant, slot)[1];
+              return (
+                <DiningTimeButton
+                  key={slotKeyOf(slot)}
+                  label={time}
+                  purpose={purpose}
+                  onPress={() => onPickTime(view, slot)}
+                />
+              );
             })}
           </div>
         )}
@@ -61,8 +79,22 @@ export function DiningPick({ view, size, texts, onPickTime, onPickAction }: Dini
   );
 }
 
-const DiningTimeButton = ({ label, purpose, onPress }: { label: string; purpose: string; onPress(): void }) => (
-  <button type="button" className="tamb-dining-time" aria-label={purpose} title={purpose} onClick={({ detail }) => detail < 2 && onPress()}>
+const DiningTimeButton = ({
+  label,
+  purpose,
+  onPress,
+}: {
+  label: string;
+  purpose: string;
+  onPress(): void;
+}) => (
+  <button
+    type="button"
+    className="tamb-dining-time"
+    aria-label={purpose}
+    title={purpose}
+    onClick={({ detail }) => detail < 2 && onPress()}
+  >
     <KitText level="body2" weight="medium" truncate>
       {label}
     </KitText>

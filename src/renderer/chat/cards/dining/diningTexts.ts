@@ -20,21 +20,30 @@ export type DiningTexts = ReturnType<typeof diningTexts>;
 /** A restaurant's dates and times show as they are in every time zone. Only the time to arrive by is the viewer's. */
 export function diningTexts(card: DiningCard, texts: Texts) {
   const { say, locale } = texts;
-  const { partySize } = card;
+  const figure = (count: number) => count.toLocaleString(locale);
+  const partySize = figure(card.partySize);
   const context = diningTextContext(texts, locale, card.provider);
   const slotOf = ({ date, time }: DiningSlot, language = locale) => {
     const atMs = Date.parse(`${date}T${time}Z`);
     const day = { weekday: 'short', month: 'short', day: 'numeric', timeZone: 'UTC' } as const;
-    return { date: new Date(atMs).toLocaleDateString(language, day), time: timeOfDayText(atMs, 'UTC', language) };
+    return {
+      date: new Date(atMs).toLocaleDateString(language, day),
+      time: timeOfDayText(atMs, 'UTC', language),
+    };
   };
 
   function noticeOf(notice: DiningNoticeFacts): DiningNoticeView {
     switch (notice.kind) {
       case 'reserved':
-        return { tone: 'positive', text: say(text.reserved, { ...slotOf(notice), partySize: notice.partySize }) };
+        return {
+          tone: 'positive',
+          text: say(text.reserved, { ...slotOf(notice), partySize: figure(notice.partySize) }),
+        };
       case 'waitlisted': {
-        const { arriveByMs, partySize: size } = notice;
-        if (arriveByMs === undefined) return { tone: 'positive', text: say(text.waitlisted, { partySize: size }) };
+        const { arriveByMs } = notice;
+        const size = figure(notice.partySize);
+        if (arriveByMs === undefined)
+          return { tone: 'positive', text: say(text.waitlisted, { partySize: size }) };
         const arriveBy = timeOfDayText(arriveByMs, undefined, locale);
         return { tone: 'positive', text: say(text.waitlistedArriveBy, { partySize: size, arriveBy }) };
       }
@@ -47,7 +56,10 @@ export function diningTexts(card: DiningCard, texts: Texts) {
 
   function waitOf({ waitlist, outcome }: Restaurant): string | undefined {
     if (outcome || waitlist?.state !== 'open') return undefined;
-    return waitlist.waitMinutes ? say(text.waitMinutes, waitlist.waitMinutes) : say(text.waitlistOpen);
+    const wait = waitlist.waitMinutes;
+    return wait
+      ? say(text.waitMinutes, { min: figure(wait.min), max: figure(wait.max) })
+      : say(text.waitlistOpen);
   }
 
   const reservations = card.restaurants.flatMap(({ name, outcome }) => {
@@ -59,20 +71,21 @@ export function diningTexts(card: DiningCard, texts: Texts) {
   return {
     slotOf,
     noticeOf,
-    factsOf: (restaurant: Restaurant) => dotted(waitOf(restaurant), ...(restaurant.facts ?? [])) || say(text.restaurant),
+    factsOf: (restaurant: Restaurant) =>
+      dotted(waitOf(restaurant), ...(restaurant.facts ?? [])) || say(text.restaurant),
     /** What is reserved, or else what was searched for. */
     summary: context.formatList(reservations) || say(text.searched, { ...slotOf(card), partySize }),
     bookRequest(restaurant: Restaurant, slot: DiningSlot): Request {
       const name = requestText(restaurant.name);
       const { date, time } = slotOf(slot, 'en-US');
       return [
-        `Book ${name} for ${partySize} at ${requestText(time)} on ${date}`,
+        `Book ${name} for ${card.partySize} at ${requestText(time)} on ${date}`,
         say(text.book, { name, partySize, ...slotOf(slot) }),
       ];
     },
     waitlistRequest(restaurant: Restaurant): Request {
       const name = requestText(restaurant.name);
-      return [`Join the waitlist at ${name} for ${partySize}`, say(text.joinFor, { name, partySize })];
+      return [`Join the waitlist at ${name} for ${card.partySize}`, say(text.joinFor, { name, partySize })];
     },
   };
 }

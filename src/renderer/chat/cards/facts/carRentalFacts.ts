@@ -1,5 +1,9 @@
 import type { CarExtra, CarRentalDetailCard } from '../../../../card-formats/car-rentals/carRentals.ts';
-import { type CarSearch, type CarTrip, rentalDaysOf } from '../../../../card-formats/car-rentals/carSearch.ts';
+import {
+  type CarSearch,
+  type CarTrip,
+  rentalDaysOf,
+} from '../../../../card-formats/car-rentals/carSearch.ts';
 import type { TravelMoney } from '../../../../card-formats/money/money.ts';
 
 export type CarRentalConstraint =
@@ -31,7 +35,11 @@ export interface CarRentalCharges {
 }
 
 /** The extra's own total holds where it is given, since a charge per day may be capped. */
-function extraCostOf({ charge: { amount, per }, total }: CarExtra, trip: CarTrip, quantity: number): TravelMoney {
+function extraCostOf(
+  { charge: { amount, per }, total }: CarExtra,
+  trip: CarTrip,
+  quantity: number,
+): TravelMoney {
   const each = total?.minor ?? amount.minor * (per === 'day' ? rentalDaysOf(trip) : 1);
   return { minor: each * quantity, currency: amount.currency };
 }

@@ -15,7 +15,11 @@ export interface DiningItemView {
   action: DiningAction | undefined;
 }
 
-const ACTION_AFTER = { reserved: 'open_yelp', waitlisted: undefined, card_required: 'finish_on_yelp' } as const;
+const ACTION_AFTER = {
+  reserved: 'open_yelp',
+  waitlisted: undefined,
+  card_required: 'finish_on_yelp',
+} as const;
 
 function actionOf({ outcome, bookable, waitlist, slots }: Restaurant, booksThroughBot: boolean) {
   if (outcome) return ACTION_AFTER[outcome.kind];

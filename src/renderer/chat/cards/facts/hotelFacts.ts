@@ -3,8 +3,7 @@ import type { Stay } from '../../../../card-formats/hotels/stay.ts';
 import type { TravelMoney } from '../../../../card-formats/money/money.ts';
 
 export type HotelConstraint =
-  | { kind: 'max-per-night' | 'max-total'; money: TravelMoney }
-  | { kind: 'free-cancellation' };
+  { kind: 'max-per-night' | 'max-total'; money: TravelMoney } | { kind: 'free-cancellation' };
 
 export function hotelConstraints({ budget, freeCancellationOnly }: HotelsCard['search']): HotelConstraint[] {
   const constraints: HotelConstraint[] = [];
@@ -16,7 +15,13 @@ export function hotelConstraints({ budget, freeCancellationOnly }: HotelsCard['s
 
 export const hasHotelsMap = ({ hotels }: HotelsCard): boolean => hotels.some(({ geo }) => geo);
 
-const stayKeyOf = (stay: Stay) => [stay.checkInDate, stay.checkOutDate, stay.rooms, stay.adults, stay.childAges];
+const stayKeyOf = (stay: Stay) => [
+  stay.checkInDate,
+  stay.checkOutDate,
+  stay.rooms,
+  stay.adults,
+  stay.childAges,
+];
 
 export const hotelSearchKey = ({ search }: HotelsCard): string =>
   JSON.stringify([search.place.label, search.radiusKm, stayKeyOf(search.stay), hotelConstraints(search)]);
@@ -32,7 +37,9 @@ const byTotal = (a: RoomRate, b: RoomRate) => a.price.total.minor - b.price.tota
 export const offeredRoomsOf = ({ rooms }: HotelDetailCard): OfferedRoom[] =>
   rooms
     .flatMap((room) => {
-      const [lowest] = room.rates.filter(({ quantityAvailable }) => quantityAvailable !== 0).toSorted(byTotal);
+      const [lowest] = room.rates
+        .filter(({ quantityAvailable }) => quantityAvailable !== 0)
+        .toSorted(byTotal);
       return lowest ? { ...room, id: lowest.id, lowest } : [];
     })
     .toSorted((a, b) => byTotal(a.lowest, b.lowest));

@@ -2,10 +2,10 @@ import type { FlightOffer } from '../../../../card-formats/flights/offer.ts';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { CardRows } from '../kit/CardRows.tsx';
+import { priceText } from '../travel/resultTexts.ts';
 import { ChoiceRow } from './ChoiceRow.tsx';
 import { fareNameOf } from './fareTexts.ts';
 import { text } from './messages.ts';
-import { priceText } from './offerTexts.ts';
 
 export interface FlightBookingRoutesProps {
   routes: readonly FlightOffer[];
@@ -29,7 +29,7 @@ export function FlightBookingRoutes({ routes, selectedId, canBotBook, onPick }: 
             key={id}
             label={say(canBotBook && bookability === 'bookable' ? text.routeByBot : text.routeBySelf)}
             description={price.sellerMayAddFees ? say(text.sellerMayAddFees) : fareNameOf(fare, texts)}
-            value={priceText(price.total, texts)}
+            value={priceText(price.total, texts.locale)}
             isSelected={id === selectedId}
             onPick={() => onPick(id)}
           />

@@ -8,6 +8,7 @@ import type { ResultCardProps } from '../cardKind.ts';
 import { fareOptionsOf } from '../facts/flightFacts.ts';
 import { CardLine, CardSection } from '../kit/CardFrame.tsx';
 import { CardRow, CardRows } from '../kit/CardRows.tsx';
+import { priceText } from '../travel/resultTexts.ts';
 import { BookButton } from './booking/BookButton.tsx';
 import { RepricedActions } from './booking/RepricedActions.tsx';
 import { FareOptionRow, FareSummary } from './fares.tsx';
@@ -17,7 +18,7 @@ import './flights.css';
 import { FlightSummaryCard } from './FlightSummaryCard.tsx';
 import { text } from './messages.ts';
 import { bookingRoutesOf } from './offers.ts';
-import { perPersonText, priceText } from './offerTexts.ts';
+import { perPersonText } from './offerTexts.ts';
 import { flightRepriceStateOf, hasPriceExpired, type RepriceState } from './priceState.ts';
 import { durationText, tripText } from './tripTexts.ts';
 import { useFlightChoice } from './useFlightChoice.ts';
@@ -73,7 +74,7 @@ export default function FlightDetailCard({ card, at, isSuperseded }: ResultCardP
         </div>
         <div className="tamb-card__value">
           <KitText weight="semibold" numeric truncate>
-            {priceText(offer.price.total, texts)}
+            {priceText(offer.price.total, texts.locale)}
           </KitText>
           <CardLine>{perPersonText(offer, search, texts)}</CardLine>
         </div>
@@ -85,7 +86,7 @@ export default function FlightDetailCard({ card, at, isSuperseded }: ResultCardP
           <CardRows>
             <CardRow
               leading={<FlightAirlineMark journeys={cheaper.journeys} />}
-              title={say(text.cheaperFlight, { price: priceText(cheaper.price.total, texts) })}
+              title={say(text.cheaperFlight, { price: priceText(cheaper.price.total, texts.locale) })}
               lines={[tripText(cheaper, search.searchedAirports, texts)]}
               trailing={book && <BookButton {...{ at, search, book }} offer={cheaper} variant="secondary" />}
             />
@@ -115,6 +116,6 @@ function priceStateText(state: RepriceState, { price }: FlightOffer, texts: Text
   if (state.kind === 'good_for') return goodFor(state.minutes);
   if (state.kind !== 'changed') return say(STATE_TEXTS[state.kind]);
   const form = price.total.minor < state.previous.minor ? text.priceFell : text.priceRose;
-  const change = say(form, { previous: priceText(state.previous, texts) });
+  const change = say(form, { previous: priceText(state.previous, texts.locale) });
   return state.minutes === null ? change : `${change} · ${goodFor(state.minutes)}`;
 }

@@ -3,11 +3,12 @@ import type { FlightOffer } from '../../../../card-formats/flights/offer.ts';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { CardLine } from '../kit/CardFrame.tsx';
+import { priceText } from '../travel/resultTexts.ts';
 import { FlightAirlineMark } from './FlightAirlineMark.tsx';
 import { flightJourneyRow, type JourneyDifferences, type JourneyRow } from './journeys.ts';
 import { text } from './messages.ts';
 import type { OfferBadge } from './offerBadges.ts';
-import { flightOfferAccessibleName, offerBadgeLabel, priceText } from './offerTexts.ts';
+import { flightOfferAccessibleName, offerBadgeLabel } from './offerTexts.ts';
 import { stopsAndDurationText } from './tripTexts.ts';
 
 const FEW_SEATS = 4;
@@ -52,7 +53,7 @@ export function FlightOptionRow(props: FlightOptionRowProps) {
         </span>
         <span className="tamb-card__value" data-badge={badge?.kind}>
           <KitText weight="medium" numeric truncate>
-            {priceText(offer.price.total, texts)}
+            {priceText(offer.price.total, texts.locale)}
           </KitText>
           {badge && <CardLine>{offerBadgeLabel(badge, texts)}</CardLine>}
         </span>

@@ -4,6 +4,7 @@ import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
+import { priceText } from '../travel/resultTexts.ts';
 import { ChoiceRow } from './ChoiceRow.tsx';
 import {
   bagAllowanceOf,
@@ -14,7 +15,6 @@ import {
   statesFlexibility,
 } from './fareTexts.ts';
 import { text } from './messages.ts';
-import { priceText } from './offerTexts.ts';
 
 const TONE_ICONS = {
   good: 'check',
@@ -101,7 +101,7 @@ export function FareOptionRow({ option, isSelected, onPick }: FareOptionRowProps
   return (
     <ChoiceRow
       label={fareNameOf(option.fare, texts)}
-      value={priceText(option.price.total, texts)}
+      value={priceText(option.price.total, texts.locale)}
       isSelected={isSelected}
       onPick={onPick && (() => onPick(option))}
       description={

@@ -1,18 +1,14 @@
 import type { FlightSearch } from '../../../../card-formats/flights/flightSearch.ts';
 import type { FlightOffer } from '../../../../card-formats/flights/offer.ts';
-import type { TravelMoney } from '../../../../card-formats/money/money.ts';
-import { formatMoneyText } from '../../../../card-formats/money/moneyText.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { unreachable } from '../../../../foundation/errors/unreachable.ts';
+import { priceText } from '../travel/resultTexts.ts';
 import { airlineNamesOf, clockText, dateRangeText, dateText, type SearchedAirports } from './journeys.ts';
 import { text } from './messages.ts';
 import type { OfferBadge } from './offerBadges.ts';
 import { flightPerPersonFare } from './offers.ts';
 import type { OfferTab } from './offerTabs.ts';
 import { durationText } from './tripTexts.ts';
-
-export const priceText = (money: TravelMoney, { locale }: Texts): string =>
-  formatMoneyText(money, locale, { trailingZeros: 'stripIfInteger' });
 
 export function perPersonText(
   { price }: FlightOffer,
@@ -21,7 +17,7 @@ export function perPersonText(
 ): string | undefined {
   const fare = flightPerPersonFare(price, search.passengers);
   const form = fare?.per === 'adult' ? text.perAdult : text.perPerson;
-  return fare && texts.say(form, { amount: priceText(fare.amount, texts) });
+  return fare && texts.say(form, { amount: priceText(fare.amount, texts.locale) });
 }
 
 export function offerTabLabel(
@@ -84,7 +80,7 @@ export function offerBadgeLabel(badge: OfferBadge, texts: Texts): string {
   const pricePart =
     price &&
     say(price.minor < 0 ? text.cheaper : text.dearer, {
-      amount: priceText({ ...price, minor: Math.abs(price.minor) }, texts),
+      amount: priceText({ ...price, minor: Math.abs(price.minor) }, texts.locale),
     });
   const timePart =
     durationMin === null
@@ -101,7 +97,7 @@ export function flightOfferAccessibleName(
   texts: Texts,
 ): string {
   const { say, locale } = texts;
-  const named = { airline: airlineNamesOf(journeys), price: priceText(price.total, texts) };
+  const named = { airline: airlineNamesOf(journeys), price: priceText(price.total, texts.locale) };
   const departures = journeys.map(
     ({ departLocal }) =>
       (showsDates ? `${dateText(departLocal, locale)} ` : '') + clockText(departLocal, locale),

@@ -15,10 +15,11 @@ import {
 import { text } from './messages.ts';
 import { travelerCountOf } from './offers.ts';
 
-export function durationText(durationMin: number, { say }: Texts): string {
-  const [hours, minutes] = [Math.floor(durationMin / 60), durationMin % 60];
-  if (hours === 0) return say(text.minutes, { minutes });
-  return minutes === 0 ? say(text.hours, { hours }) : say(text.hoursAndMinutes, { hours, minutes });
+export function durationText(durationMin: number, { say, locale }: Texts): string {
+  const hours = Math.floor(durationMin / 60).toLocaleString(locale);
+  const minutes = (durationMin % 60).toLocaleString(locale);
+  if (durationMin < 60) return say(text.minutes, { minutes });
+  return durationMin % 60 === 0 ? say(text.hours, { hours }) : say(text.hoursAndMinutes, { hours, minutes });
 }
 
 export function stopsAndDurationText({ stops, firstStop, durationMin }: JourneyRow, texts: Texts): string {

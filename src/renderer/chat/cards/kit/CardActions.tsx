@@ -52,6 +52,7 @@ export const CardActionButton = ({ action, isCautious, isSplit }: CardActionButt
   />
 );
 
+// LATER(commerce): the order card's actions outside its row.
 export const CardPlainAction = ({ action, size }: { action: CardAction; size?: KitButtonProps['size'] }) => (
   <ActionButton action={action} size={size} sentiment="neutral" />
 );

@@ -65,6 +65,7 @@ export function CardTitleControl({ dismiss, titleLink }: CardTitleControlProps) 
 export type CardDetail =
   { kind: 'content'; content: ReactNode } | { kind?: 'text'; text: string; copyText?: string };
 
+// LATER(commerce): the order card's details.
 export function CardDetailDisclosure({ detail, label }: { detail: CardDetail; label?: string }) {
   const say = useTranslate();
   const [isOpen, setIsOpen] = useState(false);

@@ -1,5 +1,6 @@
 import type { ComponentProps } from 'react';
 import { locationOf } from '../../../../foundation/mapProjection.ts';
+import { outsideAddresses } from '../../../../foundation/model/addresses/outsideAddresses.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { reportOutcome } from '../../../platform/errorReports.ts';
@@ -11,12 +12,7 @@ import { type MapView, worldPointAt } from './mapView.ts';
 import { text } from './messages.ts';
 import './credits.css';
 
-const SITES = {
-  mapbox: 'https://www.mapbox.com/',
-  mapFeedback: 'https://apps.mapbox.com/feedback/',
-  openStreetMap: 'https://www.openstreetmap.org/copyright',
-  yelp: 'https://www.yelp.com/',
-};
+const SITES = outsideAddresses.mapCredits;
 
 export function mapFeedbackUrlOf(view: MapView, width: number, height: number): string {
   const { longitude, latitude } = locationOf(worldPointAt({ x: width / 2, y: height / 2 }, view));

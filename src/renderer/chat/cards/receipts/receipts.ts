@@ -43,7 +43,10 @@ function receiptOf(parts: Receipt): Receipt {
 const overrules = (later: PurchaseCard, earlier: PurchaseCard | undefined) =>
   earlier?.outcome !== 'placed' || later.outcome === 'placed';
 
-const repeatsReceipt = (entry: TranscriptEntry, { order, purchase }: Receipt) =>
+const purchasesOfEntry = (entry: TranscriptEntry): PurchaseCard[] =>
+  cardListOf(entry)?.items.flatMap(({ card }) => (card.kind === 'purchase' ? card : [])) ?? [];
+
+const entryRepeatsReceipt = (entry: TranscriptEntry, { order, purchase }: Receipt) =>
   payloadListOf(entry, 'images').length === 0 &&
   payloadListOf(entry, 'attachments').length === 0 &&
   entryTextOf(entry)?.trim() === purchaseLineOf(order, purchase);
@@ -56,9 +59,9 @@ export function receiptsIndexOf(entries: readonly TranscriptEntry[], previous = 
     if (entry.kind !== 'send-message' || entry.streaming) continue;
     const order = orderOf(entry);
     if (order) orders.set(order.orderId, { orderEntry: entry, order });
-    for (const { card } of cardListOf(entry)?.items ?? [])
-      if (card.kind === 'purchase' && overrules(card, settlements.get(card.orderId)?.purchase))
-        settlements.set(card.orderId, { entry, purchase: card });
+    for (const purchase of purchasesOfEntry(entry))
+      if (overrules(purchase, settlements.get(purchase.orderId)?.purchase))
+        settlements.set(purchase.orderId, { entry, purchase });
   }
 
   const byEntry = new Map<string, Receipt[]>();
@@ -68,7 +71,7 @@ export function receiptsIndexOf(entries: readonly TranscriptEntry[], previous = 
     if (!ordered) continue;
     const receipt = receiptOf({ ...ordered, purchase });
     byEntry.set(entry.id, [...(byEntry.get(entry.id) ?? []), receipt]);
-    if (repeatsReceipt(entry, receipt)) repeatingEntryIds.add(entry.id);
+    if (entryRepeatsReceipt(entry, receipt)) repeatingEntryIds.add(entry.id);
   }
   const index = { byEntry, repeatingEntryIds };
   return isSameIndex(index, previous) ? previous : index;

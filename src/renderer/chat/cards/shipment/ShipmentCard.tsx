@@ -23,7 +23,6 @@ const STATUS_KINDS: Partial<Record<ShipmentStage, CardStatus['kind']>> = {
 export default function ShipmentCard({ card, isSuperseded }: ResultCardProps<'shipment'>) {
   const say = useTranslate();
   const { merchant, stage, items } = card;
-  const tracking = trackingOf(card);
   const status = { kind: (!isSuperseded && STATUS_KINDS[stage]) || 'muted', label: say(text[stage]) };
   return (
     <CardFrame
@@ -34,15 +33,7 @@ export default function ShipmentCard({ card, isSuperseded }: ResultCardProps<'sh
       <CardHeader
         leading={<MerchantLogo merchant={merchant} />}
         title={merchant.name}
-        subtitle={
-          <KitText level="label" numeric>
-            <Message
-              id={text.order}
-              values={{ orderNumber: card.orderNumber }}
-              components={{ 0: <bdi dir="ltr" /> }}
-            />
-          </KitText>
-        }
+        subtitle={<ShipmentOrderLine card={card} />}
         meta={isSuperseded && say(text.updatedBelow)}
         trailing={<CardStatusBadge status={status} />}
       />
@@ -55,42 +46,64 @@ export default function ShipmentCard({ card, isSuperseded }: ResultCardProps<'sh
               <ShipmentItemsLine items={items} />
             </div>
           </CardSection>
-          {tracking && (
-            <CardFooter>
-              <CardLinkButton url={tracking.url} trailingIcon="arrow-right-up">
-                {tracking.carrier ? say(text.trackOn, { carrier: tracking.carrier }) : say(text.track)}
-              </CardLinkButton>
-            </CardFooter>
-          )}
+          <TrackPackageLink card={card} />
         </>
       )}
     </CardFrame>
   );
 }
 
-function ShipmentProgress({ card }: { card: Card }) {
+const ShipmentOrderLine = ({ card }: { card: Card }) => (
+  <KitText level="label" numeric>
+    <Message
+      id={text.order}
+      values={{ orderNumber: card.orderNumber }}
+      components={{ 0: <bdi dir="ltr" /> }}
+    />
+  </KitText>
+);
+
+function TrackPackageLink({ card }: { card: Card }) {
+  const say = useTranslate();
+  const tracking = trackingOf(card);
+  if (!tracking) return null;
+  return (
+    <CardFooter>
+      <CardLinkButton url={tracking.url} trailingIcon="arrow-right-up">
+        {tracking.carrier ? say(text.trackOn, { carrier: tracking.carrier }) : say(text.track)}
+      </CardLinkButton>
+    </CardFooter>
+  );
+}
+
+function ShipmentArrivingLine({ card }: { card: Card }) {
   const { say, locale } = useTexts();
-  const { arrival, progress } = STAGE_FACTS[card.stage];
+  const { arrival } = STAGE_FACTS[card.stage];
   const dayMs = arrivalDayMsOf(card);
-  const date =
-    dayMs !== null &&
-    new Date(dayMs).toLocaleDateString(locale, {
-      weekday: 'short',
-      month: 'short',
-      day: 'numeric',
-      timeZone: 'UTC',
-    });
-  const hasNews = Boolean(date || card.status);
+  if (!arrival || dayMs === null) return null;
+  const date = new Date(dayMs).toLocaleDateString(locale, {
+    weekday: 'short',
+    month: 'short',
+    day: 'numeric',
+    timeZone: 'UTC',
+  });
+  return (
+    <KitText weight="medium" data-arrival={arrival}>
+      {say(text[arrival], { date })}
+    </KitText>
+  );
+}
+
+function ShipmentProgress({ card }: { card: Card }) {
+  const { progress } = STAGE_FACTS[card.stage];
+  const dayMs = arrivalDayMsOf(card);
+  const hasNews = dayMs !== null || Boolean(card.status);
   if (!hasNews && progress === null) return null;
   return (
     <CardSection>
       {hasNews && (
         <div className="tamb-shipment__news">
-          {arrival && date && (
-            <KitText weight="medium" data-arrival={arrival}>
-              {say(text[arrival], { date })}
-            </KitText>
-          )}
+          <ShipmentArrivingLine card={card} />
           <KitText color="secondary" title={card.status} truncate>
             <bdi>{card.status}</bdi>
           </KitText>

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { ShipmentCard } from '../../../../card-formats/shipments/shipment.ts';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
-import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { itemImagesOf } from '../facts/shipment.ts';
 import { text } from './messages.ts';
 
@@ -36,13 +36,15 @@ function ItemThumbnail({ src }: { src: string }) {
 }
 
 export function ShipmentItemsLine({ items: [first, ...others] }: ItemsProps) {
-  const say = useTranslate();
+  const { say, locale } = useTexts();
   if (!first) return null;
   const { title, quantity = 1 } = first;
-  const label = quantity > 1 ? say(text.itemTimes, { quantity, title }) : title;
+  const label =
+    quantity > 1 ? say(text.itemTimes, { quantity: quantity.toLocaleString(locale), title }) : title;
+  const more = others.length.toLocaleString(locale);
   return (
     <KitText className="tamb-shipment__item-names" color="secondary" dir="auto">
-      {others.length > 0 ? say(text.itemsAndMore, { label, more: others.length }) : label}
+      {others.length > 0 ? say(text.itemsAndMore, { label, more }) : label}
     </KitText>
   );
 }

@@ -10,6 +10,7 @@ export interface PriceCountdownProps {
   expiredText: string;
 }
 
+// LATER(commerce): the order card of a flight or stay counts its price down.
 export function PriceCountdown({
   expiresAtMs,
   nowMs,

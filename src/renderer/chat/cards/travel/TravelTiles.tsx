@@ -34,13 +34,21 @@ export function TravelTiles<Item extends { id: string }>(props: TravelTilesProps
   const { label, items, tileOf, layout, placeholderIcon, focus, openHint, onOpen, onPoint } = props;
   return (
     <div className="tamb-travel-tiles">
-      <ul key={layout} ref={layout === 'strip' ? attachStrip : undefined} aria-label={label} data-layout={layout}>
+      <ul
+        key={layout}
+        ref={layout === 'strip' ? attachStrip : undefined}
+        aria-label={label}
+        data-layout={layout}
+      >
         {items.map((item) => {
           const { photoUrl, title, lines } = tileOf(item);
           const face = (
             <>
               <span className="tamb-travel-tile__photo">
-                <TravelTilePhoto photo={photoUrl ? { url: photoUrl, alt: '' } : undefined} placeholderIcon={placeholderIcon} />
+                <TravelTilePhoto
+                  photo={photoUrl ? { url: photoUrl, alt: '' } : undefined}
+                  placeholderIcon={placeholderIcon}
+                />
               </span>
               <KitText weight="medium" truncate>
                 <bdi>{title}</bdi>
@@ -49,11 +57,21 @@ export function TravelTiles<Item extends { id: string }>(props: TravelTilesProps
             </>
           );
           const point = () => onPoint?.(item.id);
-          const tile = { ref: focus.tileRef(item.id), className: 'tamb-travel-tile', onFocus: point, onPointerMove: point };
+          const tile = {
+            ref: focus.tileRef(item.id),
+            className: 'tamb-travel-tile',
+            onFocus: point,
+            onPointerMove: point,
+          };
           return (
             <li key={item.id} data-place-id={item.id}>
               {onOpen ? (
-                <button {...tile} type="button" title={openHint} onClick={({ detail }) => detail < 2 && onOpen(item)}>
+                <button
+                  {...tile}
+                  type="button"
+                  title={openHint}
+                  onClick={({ detail }) => detail < 2 && onOpen(item)}
+                >
                   {face}
                 </button>
               ) : (

@@ -1,11 +1,11 @@
+import { DAY_MS } from '../../../../foundation/timing/durations.ts';
+
 export interface TimedFlight {
   departsAtMs: number;
   arrivesAtMs: number;
   from: { code: string; timeZone: string };
   to: { code: string; timeZone: string };
 }
-
-const DAY_MS = 86_400_000;
 
 export const timeOfDayText = (atMs: number, timeZone: string | undefined, locale: string): string =>
   new Date(atMs).toLocaleTimeString(locale, { hour: 'numeric', minute: '2-digit', timeZone });

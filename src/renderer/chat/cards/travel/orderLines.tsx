@@ -4,6 +4,7 @@ import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import { useFeatureViews } from '../../featureViews.ts';
 import './travel.css';
 
+// LATER(commerce): the order card's summary.
 export function AmountWithPayment({ amount, payment }: { amount: string; payment: PurchasePayment }) {
   const views = useFeatureViews();
   return (

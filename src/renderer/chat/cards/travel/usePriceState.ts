@@ -1,9 +1,13 @@
 import { useNowMs } from '../../../platform/timing/useNowMs.ts';
 import { useTravelCardActions } from '../actions/useTravelCardActions.ts';
-import type { ResultCardProps } from '../cardKind.ts';
+import type { CardPosition } from '../cardKind.ts';
 import { arePricesStale, offersRefresh } from '../facts/travelPrices.ts';
 
-type PricedCardProps = ResultCardProps<'hotels' | 'hotel_detail' | 'car_rentals' | 'car_rental_detail'>;
+interface PricedCardProps {
+  card: { goodUntilMs: number };
+  at: CardPosition;
+  isSuperseded: boolean;
+}
 
 /** Whether the card's prices still hold, and the way to ask for new ones. */
 export function usePriceState({ card, at, isSuperseded }: PricedCardProps) {

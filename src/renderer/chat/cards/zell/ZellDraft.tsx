@@ -13,7 +13,7 @@ import { CardStatusBadge } from '../kit/CardParts.tsx';
 import { CardRow, CardRows } from '../kit/CardRows.tsx';
 import { DISCARD_PROMPT, draftLabelsOf, zellResolvedDraftText, zellSendPrompt } from './draftTexts.ts';
 import { text } from './messages.ts';
-import { useZellDraftActions } from './useZellDraftActions.ts';
+import { useZellDraftActions, type ZellDraftActions } from './useZellDraftActions.ts';
 import { ZellMediaGrid, ZellQuotedPost } from './ZellPost.tsx';
 import { ZellHandle } from './ZellUser.tsx';
 
@@ -29,7 +29,8 @@ const DraftMark = ({ draft }: { draft: ZellDraft }) =>
 export function ZellDraftCard({ draft, at, mode }: { draft: ZellDraft; at: CardPosition; mode: CardMode }) {
   const say = useTranslate();
   const words = useRef<HTMLParagraphElement>(null);
-  const { answer, outcome, removedMedia, recordRemovedMedia } = useZellDraftActions(at, mode);
+  const actions = useZellDraftActions(at, mode);
+  const { removedMedia, recordRemovedMedia } = actions;
   const labels = draftLabelsOf(draft, say);
   const removePhoto =
     recordRemovedMedia &&
@@ -40,12 +41,7 @@ export function ZellDraftCard({ draft, at, mode }: { draft: ZellDraft; at: CardP
     });
   return (
     <CardFrame className="tamb-zell-draft" label={labels.title} data-zell-card="draft">
-      <CardHeader
-        leading={<DraftMark draft={draft} />}
-        title={labels.title}
-        subtitle={draft.author && <ZellHandle user={draft.author} />}
-        trailing={<CopyTextButton text={draft.text} label={say(text.copyDraft)} />}
-      />
+      <ZellDraftHeader draft={draft} title={labels.title} />
       <CardSection>
         {draft.type === 'reply' && <ZellQuotedPost post={draft.replyTo} />}
         {/* It scrolls and is never cut: the user answers for all of it. */}
@@ -57,31 +53,59 @@ export function ZellDraftCard({ draft, at, mode }: { draft: ZellDraft; at: CardP
           onRemove={removePhoto}
         />
       </CardSection>
-      <CardFooter>
-        {outcome ? (
-          <CardStatusBadge
-            status={
-              outcome === 'sent'
-                ? { kind: 'success', label: labels.sent }
-                : { kind: 'muted', label: say(text[outcome]) }
-            }
-          />
-        ) : (
-          <>
-            <KitButton
-              variant="primary"
-              disabled={!answer}
-              onClick={() => answer?.(zellSendPrompt(draft, removedMedia))}
-            >
-              {labels.send}
-            </KitButton>
-            <KitButton disabled={!answer} onClick={() => answer?.(DISCARD_PROMPT)}>
-              {say(text.discard)}
-            </KitButton>
-          </>
-        )}
-      </CardFooter>
+      <ZellDraftActionBar
+        actions={actions}
+        sentLabel={labels.sent}
+        sendLabel={labels.send}
+        sendPrompt={zellSendPrompt(draft, removedMedia)}
+      />
     </CardFrame>
+  );
+}
+
+function ZellDraftHeader({ draft, title }: { draft: ZellDraft; title: string }) {
+  const say = useTranslate();
+  return (
+    <CardHeader
+      leading={<DraftMark draft={draft} />}
+      title={title}
+      subtitle={draft.author && <ZellHandle user={draft.author} />}
+      trailing={<CopyTextButton text={draft.text} label={say(text.copyDraft)} />}
+    />
+  );
+}
+
+interface ZellDraftActionBarProps {
+  actions: ZellDraftActions;
+  sentLabel: string;
+  sendLabel: string;
+  sendPrompt: string;
+}
+
+function ZellDraftActionBar({ actions, sentLabel, sendLabel, sendPrompt }: ZellDraftActionBarProps) {
+  const say = useTranslate();
+  const { answer, outcome } = actions;
+  return (
+    <CardFooter>
+      {outcome ? (
+        <CardStatusBadge
+          status={
+            outcome === 'sent'
+              ? { kind: 'success', label: sentLabel }
+              : { kind: 'muted', label: say(text[outcome]) }
+          }
+        />
+      ) : (
+        <>
+          <KitButton variant="primary" disabled={!answer} onClick={() => answer?.(sendPrompt)}>
+            {sendLabel}
+          </KitButton>
+          <KitButton disabled={!answer} onClick={() => answer?.(DISCARD_PROMPT)}>
+            {say(text.discard)}
+          </KitButton>
+        </>
+      )}
+    </CardFooter>
   );
 }
 

@@ -14,13 +14,11 @@ export interface ZellDraftActions {
   recordRemovedMedia: ((urls: readonly string[]) => void) | null;
 }
 
-export function useZellDraftActions(
-  { agentId, entryId, cardIndex }: CardPosition,
-  mode: CardMode,
-): ZellDraftActions {
+export function useZellDraftActions(at: CardPosition, mode: CardMode): ZellDraftActions {
   const ask = useAskAgent();
-  const place = useMemo(() => ({ agentId, entryId, cardIndex }), [agentId, entryId, cardIndex]);
-  const { sentPrompt, removedMedia, claim, release, recordRemovedMedia } = useZellDraftState(place);
+  const { entryId, cardIndex } = at;
+  const place = useMemo(() => ({ entryId, cardIndex }), [entryId, cardIndex]);
+  const { sentPrompt, removedMedia, claim, release, recordRemovedMedia } = useZellDraftState(at);
   const outcome = useFromEntries(place, zellDraftOutcome);
   if (!ask || mode !== 'ask' || sentPrompt !== undefined || outcome)
     return { answer: null, outcome, removedMedia, recordRemovedMedia: null };

@@ -7,7 +7,7 @@ import { useStoreSelector } from '../../../../platform/stores/useStoreSelector.t
 import { useLocalAnswerClaim } from '../../../answers/useLocalAnswerClaim.ts';
 import type { BookAction } from '../../actions/useTravelCardActions.ts';
 import type { CardPosition } from '../../cardKind.ts';
-import { cardAnswerKeyOf } from '../cardKey.ts';
+import { cardAnswerKeyOf } from '../../cardAnswerKey.ts';
 import { siteNameOf } from './airlineSites.ts';
 import { type BookedOffer, flightBookingLinkOf } from './bookingLink.ts';
 import { flightBookingRequestOf } from './bookingRequest.ts';

@@ -8,17 +8,14 @@ import { text } from './messages.ts';
 
 const MOST_TRIP_CHARACTERS = 600;
 
-/** The sentence goes out in the user's name, so the names in it can't open a tag of their own. */
-const plain = (value: string, most?: number) => requestText(value.replace(/[<>]/g, ' '), most);
-
 export function flightBookingRequestOf(
   { offer, search }: BookedOffer,
   link: string | undefined,
   texts: Texts,
 ): { prompt: string; shownText: string } {
   const shownText = texts.say(text.request, {
-    trip: plain(tripText(offer, search.searchedAirports, texts), MOST_TRIP_CHARACTERS),
-    fare: plain(fareNameOf(offer.fare, texts)),
+    trip: requestText(tripText(offer, search.searchedAirports, texts), MOST_TRIP_CHARACTERS),
+    fare: requestText(fareNameOf(offer.fare, texts)),
     total: formatMoneyText(offer.price.total, texts.locale),
   });
   return {

@@ -7,7 +7,7 @@ import { useLocalAnswerClaim } from '../../../answers/useLocalAnswerClaim.ts';
 import { useFromEntries } from '../../actions/useFromEntries.ts';
 import { useTravelCardActions } from '../../actions/useTravelCardActions.ts';
 import type { ResultCardProps } from '../../cardKind.ts';
-import { cardAnswerKeyOf } from '../cardKey.ts';
+import { cardAnswerKeyOf } from '../../cardAnswerKey.ts';
 import { hasNewerFlightOrder, travelersReplyIn } from './laterEntries.ts';
 import { text } from './messages.ts';
 import { draftOfReply, emptyDraftOf, issuesOf, travelersReplyTextOf } from './travelersDraft.ts';

@@ -16,7 +16,10 @@ function diningItemHeight(view: DiningItemView, size: keyof typeof SIZES, widthP
   const { restaurant, notice, times, action } = view;
   const { photoPx, titlePx } = SIZES[size];
   const hasBlurb = size === 'hero' && restaurant.address !== undefined;
-  const perRow = Math.max(1, Math.floor((widthPx - 2 * insetPx + TIMES_GAP_PX) / (TIME_WIDTH_PX + TIMES_GAP_PX)));
+  const perRow = Math.max(
+    1,
+    Math.floor((widthPx - 2 * insetPx + TIMES_GAP_PX) / (TIME_WIDTH_PX + TIMES_GAP_PX)),
+  );
   const timeRows = Math.ceil(times.length / perRow);
   const body = cardSectionHeight(
     titlePx + smallLinePx + (restaurant.rating ? linePx : 0) + (hasBlurb ? smallLinePx : 0),

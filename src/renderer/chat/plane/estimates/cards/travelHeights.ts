@@ -3,7 +3,14 @@ import type { CardLayout } from '../../../cards/cardKind.ts';
 import { carRentalConstraints } from '../../../cards/facts/carRentalFacts.ts';
 import { hasHotelsMap, hotelConstraints, offeredRoomsOf } from '../../../cards/facts/hotelFacts.ts';
 import { offersRefresh } from '../../../cards/facts/travelPrices.ts';
-import { CARD_PAGE_SIZE, cardFrameHeight, cardMeasures, cardRowHeight, cardSectionHeight, stackedHeight } from './measures.ts';
+import {
+  CARD_PAGE_SIZE,
+  cardFrameHeight,
+  cardMeasures,
+  cardRowHeight,
+  cardSectionHeight,
+  stackedHeight,
+} from './measures.ts';
 
 // Hotels and rental cars, as `cards/travel/results.css` draws them.
 const { headerWithSubtitlePx, footerPx, followUpPx, linePx, smallLinePx, thumbnailPx } = cardMeasures;
@@ -17,7 +24,8 @@ const PHOTO_ROW_PX = cardRowHeight(2, thumbnailPx);
 
 const factsHeight = (rows: number) => cardSectionHeight(stackedHeight(Array<number>(rows).fill(linePx), 4));
 const factRows = (constraints: readonly unknown[]) => (constraints.length > 0 ? 4 : 3);
-const firstPageOf = (items: readonly unknown[], rowPx: number) => items.slice(0, CARD_PAGE_SIZE).map(() => rowPx);
+const firstPageOf = (items: readonly unknown[], rowPx: number) =>
+  items.slice(0, CARD_PAGE_SIZE).map(() => rowPx);
 const tilesHeight = (rows: number, lines: number) =>
   TILES_PADDING_PX + rows * (TILE_WITHOUT_LINES_PX + lines * smallLinePx);
 
@@ -26,7 +34,11 @@ function gridHeight(count: number, lines: number, { widthPx }: CardLayout): numb
   return tilesHeight(Math.ceil(Math.min(count, CARD_PAGE_SIZE) / columns), lines);
 }
 
-function followUpsHeight(card: { goodUntilMs: number }, items: readonly unknown[], layout: CardLayout): number {
+function followUpsHeight(
+  card: { goodUntilMs: number },
+  items: readonly unknown[],
+  layout: CardLayout,
+): number {
   const showsRefresh = layout.mode === 'ask' && offersRefresh(card, layout);
   return showsRefresh || items.length > CARD_PAGE_SIZE ? followUpPx : 0;
 }
@@ -34,7 +46,10 @@ function followUpsHeight(card: { goodUntilMs: number }, items: readonly unknown[
 export function hotelsCardHeight(card: CardOfKind<'hotels'>, layout: CardLayout): number {
   const head = [cardMeasures.headerPx, factsHeight(factRows(hotelConstraints(card.search)))];
   if (hasHotelsMap(card)) return cardFrameHeight(...head, MAP_PX, tilesHeight(1, 2)) + followUpPx;
-  return cardFrameHeight(...head, gridHeight(card.hotels.length, 2, layout)) + followUpsHeight(card, card.hotels, layout);
+  return (
+    cardFrameHeight(...head, gridHeight(card.hotels.length, 2, layout)) +
+    followUpsHeight(card, card.hotels, layout)
+  );
 }
 
 export function hotelDetailHeight(card: CardOfKind<'hotel_detail'>, layout: CardLayout): number {

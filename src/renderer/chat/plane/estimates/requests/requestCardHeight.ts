@@ -28,5 +28,8 @@ const ESTIMATES = new Map<string, Estimate>([
 ]);
 
 /** Null for an entry that is no request card. */
-export const requestCardHeight = (entry: TranscriptEntry): number | null =>
-  entry.kind === 'send-message' ? (ESTIMATES.get(entry.message.type)?.(entry) ?? null) : null;
+export function requestCardHeight(entry: TranscriptEntry): number | null {
+  if (entry.kind !== 'send-message') return null;
+  if (entry.boxRequestId) return entry.boxResolution ? requestBlocks.settledPx : openCardHeight(1);
+  return ESTIMATES.get(entry.message.type)?.(entry) ?? null;
+}

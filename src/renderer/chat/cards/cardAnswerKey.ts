@@ -1,5 +1,5 @@
-import { answerKeyOf } from '../../../client/answers/answerKinds.ts';
-import type { CardPosition } from '../cardKind.ts';
+import { answerKeyOf } from '../../client/answers/answerKinds.ts';
+import type { CardPosition } from './cardKind.ts';
 
 /** Under which a card keeps what was chosen and typed in it, since its row is unmounted when it scrolls away. */
 export const cardAnswerKeyOf = (at: CardPosition, ...within: string[]): string =>

@@ -1,0 +1,52 @@
+import type { CarRental } from '../../../../card-formats/car-rentals/carRentals.ts';
+import { type CarTrip, rentalDaysOf } from '../../../../card-formats/car-rentals/carSearch.ts';
+import type { TravelMoney } from '../../../../card-formats/money/money.ts';
+import type { Texts } from '../../../../foundation/messages/texts.ts';
+import { distanceText, dotted, priceText } from '../travel/resultTexts.ts';
+import { bodyText, sizeText, text } from './messages.ts';
+
+type Vehicle = CarRental['vehicle'];
+
+export type CarRentalTexts = ReturnType<typeof carRentalTexts>;
+
+export function carRentalTexts({ say, locale }: Texts) {
+  const moneyOf = (money: TravelMoney) => priceText(money, locale);
+  const sizeOf = (size: Vehicle['size']) => say(sizeText[size]);
+  const classOf = ({ size, body }: Vehicle) =>
+    body === 'car' || body === 'other'
+      ? sizeOf(size)
+      : say(text.sizeAndBody, { size: sizeOf(size), body: say(bodyText[body]) });
+  return {
+    moneyOf,
+    classOf,
+    sizesOf: (sizes: readonly Vehicle['size'][]) =>
+      new Intl.ListFormat(locale, { type: 'disjunction' }).format(sizes.map(sizeOf)),
+    nameOf(vehicle: Vehicle): string {
+      const { model, orSimilar } = vehicle;
+      if (!model) return classOf(vehicle);
+      return orSimilar ? say(text.orSimilar, { model }) : model;
+    },
+    /** By the clock at the counter: read and written as UTC, no time zone shifts them. */
+    datesOf: ({ pickUpAt, dropOffAt }: CarTrip) =>
+      new Intl.DateTimeFormat(locale, {
+        month: 'short',
+        day: 'numeric',
+        hour: 'numeric',
+        minute: '2-digit',
+        timeZone: 'UTC',
+      }).formatRange(Date.parse(`${pickUpAt}Z`), Date.parse(`${dropOffAt}Z`)),
+    daysOf: (trip: CarTrip) => say(text.days, { days: rentalDaysOf(trip) }),
+    featuresOf: ({ seats, transmission }: Vehicle) =>
+      dotted(
+        seats !== undefined && say(text.seats, { seats }),
+        transmission !== 'unknown' && say(text[transmission]),
+      ),
+    dueAtCounterOf: (amount: TravelMoney) => say(text.dueAtCounter, { amount: moneyOf(amount) }),
+    mileageOf({ mileage }: CarRental): string {
+      if (mileage.kind !== 'limited')
+        return say(mileage.kind === 'unlimited' ? text.unlimited : text.notStated);
+      const distance = distanceText(mileage.distance, mileage.unit, locale);
+      return say(mileage.per === 'day' ? text.distancePerDay : text.distancePerRental, { distance });
+    },
+  };
+}
