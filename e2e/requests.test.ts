@@ -1,4 +1,5 @@
 import { existsSync, readFileSync } from 'node:fs';
+import type { Locator } from 'playwright-core';
 import { describe, expect, test } from 'vitest';
 import { localToolConsentPaths } from '../src/foundation/local-tools/paths.ts';
 import { backendRefusal } from '../src/local-cloud/serving/faults.ts';
@@ -101,8 +102,8 @@ describe.each([
 ])('%s under auto-review', (bot, secretCall) => {
   test('"Always allow" on two at once saves both rules', async () => {
     const instructions = { isEnabled: true, allowInstructions: [], blockInstructions: [] };
-    await askHost(app.page, 'setAutoReviewInstructions', { instructions });
     await app.chat.botRow(bot).click();
+    await askHost(app.page, 'setAutoReviewInstructions', { instructions });
     await app.chat.send('approve stack');
     await log().getByText('3 waiting').waitFor();
     const alwaysAllow = log().getByRole('checkbox', { name: 'Always allow this' });
@@ -143,6 +144,10 @@ describe.each([
     await app.chat.send('secret');
     const field = log().locator('input[type="password"]');
     await field.fill(secret);
+    await app.chat.botRow(bot === 'Box Bot' ? 'Server Bot' : 'Box Bot').click();
+    await field.waitFor({ state: 'detached' });
+    await app.chat.botRow(bot).click();
+    expect(await field.inputValue()).toBe(secret);
     await field.press('Enter');
     await log().getByRole('alert').waitFor();
     expect(await app.page.content()).not.toContain(secret);
@@ -213,6 +218,63 @@ describe.each([
     const records = app.installation.log.text() + JSON.stringify(await app.cloud.control.calls());
     expect([number, password].filter((secret) => records.includes(secret))).toEqual([]);
     await app.start();
+  });
+});
+
+describe.each([
+  ['Box Bot', 'resolveLocalToolPermission'],
+  ['Server Bot', 'ResolveOrvoBotLocalToolPermission'],
+])('an answer to %s counts once', (bot, call) => {
+  /** Finds all buttons first, so that no press waits for another's outcome. */
+  async function pressTogether(...buttons: Locator[]) {
+    const found = await Promise.all(buttons.map((one) => one.elementHandle()));
+    for (const one of found) await one?.evaluate((element: HTMLElement) => element.click());
+  }
+
+  test('in two windows, which keep each other’s rules', async () => {
+    await app.chat.botRow(bot).click();
+    const agentId = (await app.chat.botRow(bot).getAttribute('data-agent-id')) ?? '';
+    const [popout] = await Promise.all([
+      app.page.context().waitForEvent('page'),
+      askHost(app.page, 'openChatPopout', { agentId, at: null }),
+    ]);
+    const there = popout.getByRole('log');
+    const buttonThere = (name: string) => there.getByRole('button', { name, exact: true });
+
+    await app.chat.send('tool write');
+    const denyThere = await buttonThere('Deny').elementHandle();
+    await app.cloud.control.setFault({ call, times: 2, does: { kind: 'wait', ms: 1000 } });
+    await button('Allow once').click();
+    await expect.poll(approvalsHere).toHaveLength(1);
+    await denyThere?.evaluate((deny: HTMLElement) => deny.click());
+    await there.locator('.tamb-settled', { hasText: /Allowed once.*notes\.txt/ }).waitFor();
+    expect(approvalsHere()).toMatchObject([{ action: 'write-file' }]);
+    await app.cloud.control.clearFaults();
+
+    const instructions = { isEnabled: true, allowInstructions: [], blockInstructions: [] };
+    await askHost(app.page, 'setAutoReviewInstructions', { instructions });
+    await app.chat.send('approve stack');
+    await buttonThere('Next request').press('Enter');
+    for (const one of [log(), there])
+      await one.getByRole('checkbox', { name: 'Always allow this' }).press('Space');
+    await pressTogether(button('Always allow'), buttonThere('Always allow'));
+    await log().getByText('1 waiting').waitFor();
+    expect((await askHost(app.page, 'getAutoReviewInstructions')).allowInstructions).toHaveLength(2);
+    await popout.close();
+  });
+
+  test('across a restart, which leaves no approval of one that never arrived', async () => {
+    await app.chat.send('tool read');
+    await app.cloud.control.setFault({ call, times: 1, does: { kind: 'wait', ms: 600_000 } });
+    await button('Allow once').click();
+    await expect.poll(approvalsHere).toHaveLength(1);
+    await app.quit();
+    await app.start();
+    await app.chat.botRow(bot).click();
+    await button('Deny').waitFor();
+    expect(approvalsHere()).toEqual([]);
+    await button('Deny').click();
+    await button('Deny').waitFor({ state: 'detached' });
   });
 });
 

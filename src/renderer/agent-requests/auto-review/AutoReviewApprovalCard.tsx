@@ -1,7 +1,6 @@
 import { type Approval, approvalOf } from '../../../card-formats/approval.ts';
 import { approvalSummaryText, approvalTitle, readSummaryCopy } from '../../../card-formats/approvalCopy.ts';
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
-import { RequestText } from '../../chat/answers/RequestCard.tsx';
 import { RequestEntry } from '../../chat/answers/RequestEntry.tsx';
 import { SettledLine } from '../../chat/answers/SettledLine.tsx';
 import { visibleLineOf } from '../../chat/answers/visibleText.ts';
@@ -11,6 +10,7 @@ import './approval.css';
 import { ApprovalSubject } from './ApprovalSubject.tsx';
 import { text } from './messages.ts';
 import { OpenApproval } from './OpenApproval.tsx';
+import { RuleTextNotice } from './RuleNotice.tsx';
 import { autoReviewStatusLabel } from './statusLabels.ts';
 import { useApprovalAnswer } from './useApprovalAnswer.ts';
 import { useAskingBotName } from './useAskingBotName.ts';
@@ -48,9 +48,9 @@ function ApprovalFace({ entry, approval, isStacked }: ApprovalCardProps & { appr
     <SettledLine outcome={OUTCOMES[settled.tone]} label={texts.say(settled.label)} detail={detail}>
       <ApprovalSubject {...{ approval, botName }} />
       {answer.replacedRule && (
-        <RequestText>
-          {texts.say(text.replacedRule, { rule: visibleLineOf(answer.replacedRule) })}
-        </RequestText>
+        <RuleTextNotice label={texts.say(text.replacedRule)}>
+          {visibleLineOf(answer.replacedRule)}
+        </RuleTextNotice>
       )}
     </SettledLine>
   );

@@ -1,15 +1,11 @@
 import { type ReactNode, useId } from 'react';
 import { AnswerNote } from '../../chat/answers/RequestCard.tsx';
 import { visibleLineOf } from '../../chat/answers/visibleText.ts';
-import { KitField } from '../../platform/app-kit/fields/KitField.tsx';
-import { KitInput } from '../../platform/app-kit/fields/KitInput.tsx';
-import { KitSelect } from '../../platform/app-kit/fields/KitSelect.tsx';
+import { FormField } from '../../commerce/forms/controls/FormField.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
-import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Checkbox, type CheckboxProps } from '../../platform/ui-kit/choices/Checkbox.tsx';
 import { elicitationFieldsOf, type FormValue, type FormValues, keysOf, textOf } from './elicitation.ts';
 import type { ElicitationProperty } from './elicitationSchema.ts';
-import { text } from './messages.ts';
 
 interface ElicitationFormProps {
   properties: readonly ElicitationProperty[];
@@ -49,49 +45,20 @@ interface ControlProps {
 }
 
 function PropertyControl(props: ControlProps) {
-  const say = useTranslate();
   const { property, value, problem, disabled, onChange } = props;
-  const [field] = elicitationFieldsOf([property]);
+  const fields = elicitationFieldsOf([property]);
+  const [field] = fields;
   if (!field) return <MultipleChoice {...props} />;
-  const label = visibleLineOf(field.label);
-  if (field.type === 'checkbox')
-    return (
-      <Choice
-        checked={value === 'true'}
-        disabled={disabled}
-        onCheckedChange={(isOn) => onChange(String(isOn))}
-      >
-        {label}
-        {field.placeholder && <small>{visibleLineOf(field.placeholder)}</small>}
-      </Choice>
-    );
+  const options = field.options?.map((option) => ({ ...option, label: visibleLineOf(option.label) }));
   return (
-    <KitField label={label} error={problem} isRequired={field.required} requirementMarker="optional">
-      {(control) =>
-        field.options ? (
-          <KitSelect
-            {...control}
-            aria-label={label}
-            options={field.options}
-            placeholder={field.placeholder ?? say(text.choose)}
-            value={textOf(value) || null}
-            disabled={disabled}
-            onValueChange={(key) => onChange(key ?? '')}
-          />
-        ) : (
-          <KitInput
-            {...control}
-            dir="auto"
-            autoComplete="off"
-            inputMode={field.type === 'number' ? 'decimal' : undefined}
-            placeholder={field.placeholder}
-            value={textOf(value)}
-            disabled={disabled}
-            onChange={({ target }) => onChange(target.value)}
-          />
-        )
-      }
-    </KitField>
+    <FormField
+      field={{ ...field, label: visibleLineOf(field.label), options }}
+      fields={fields}
+      value={textOf(value)}
+      error={problem}
+      canAct={!disabled}
+      onValueChange={(_, next) => onChange(next)}
+    />
   );
 }
 

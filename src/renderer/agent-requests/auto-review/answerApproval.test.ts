@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import type { PermissionAnswer } from '../../../contracts/coordinator/methods/requests.ts';
 import { realClock } from '../../../foundation/clock.ts';
-import { answerEntry } from '../../chat/answers/answerEntry.ts';
+import { EdgeCallFailure } from '../../../foundation/edge/edgeCallFailure.ts';
+import { type AnswerCard, answerEntry } from '../../chat/answers/answerEntry.ts';
 import { openTestClient } from '../../client/testing/testClient.ts';
 import { createTestHost } from '../../client/testing/testHost.ts';
 import { failureCodes } from '../../client/transport/failureCodes.ts';
@@ -25,18 +26,39 @@ async function open(reply: () => Promise<PermissionAnswer>, { allowed = ['old'],
       rules: client.autoReviewInstructions,
       requestId: text,
       leavesStalePending: false,
-      currentStatus: () => status,
       onLanded() {},
       onRuleTrouble() {},
     });
-    const card = { answers: client.localAnswers, key, target: key, reread: async () => {}, report() {} };
+    const approval = { requestId: text, status: 'pending' };
+    const card: AnswerCard = {
+      answers: client.localAnswers,
+      key,
+      target: key,
+      reread: async () => void (approval.status = status),
+      currentEntry: () => ({
+        id: text,
+        kind: 'send-message',
+        message: { type: 'auto-review-approval', approval },
+      }),
+      isSameAccount: () => true,
+      tellTooLate() {},
+      report() {},
+    };
     const change = { kind: replaces ? 'update' : 'add', effect: 'allow', text, replaces } as const;
     return answerEntry(card, plan, {
       resolution: 'always',
       rule: { change, save: { surface: 'approval_card' } },
     });
   };
-  return { host, client, read, always, resolutions, rules: () => saved.instructions.allowInstructions };
+  return {
+    host,
+    client,
+    saved,
+    read,
+    always,
+    resolutions,
+    rules: () => saved.instructions.allowInstructions,
+  };
 }
 
 const lands = async () => ({ dispatched: true });
@@ -50,6 +72,20 @@ test('two rules that are saved at once are both kept', async () => {
   expect(resolutions).toEqual(['always', 'always']);
 });
 
+test('a rule that another window saves in between is kept too', async () => {
+  const { host, always, rules, saved } = await open(lands);
+  const { setAutoReviewInstructions } = host.handlers;
+  Object.assign(host.handlers, {
+    setAutoReviewInstructions() {
+      Object.assign(host.handlers, { setAutoReviewInstructions });
+      saved.instructions = { ...saved.instructions, allowInstructions: ['old', 'theirs'] };
+      throw new EdgeCallFailure({ code: failureCodes.rulesChanged, detail: '' });
+    },
+  });
+  expect(await always('mine')).toEqual({ kind: 'landed', sent: 'always' });
+  expect(rules()).toEqual(['old', 'theirs', 'mine']);
+});
+
 test('a rule that can’t be saved allows only once', async () => {
   const { always, rules } = await open(lands);
   expect(await always('wider', 'gone')).toEqual({ kind: 'landed', sent: 'approved' });
@@ -61,6 +97,7 @@ test.each([
   ['a failed delivery restores the replaced rule', lost, {}, 'old', ['old']],
   ['a rule that was there before stays', lost, { allowed: ['a'] }, undefined, ['a']],
   ['so does one whose answer arrived without a reply', lost, { status: 'always' }, undefined, ['old', 'a']],
+  ['and one that another window has allowed for good', stale, { status: 'always' }, undefined, ['old', 'a']],
 ])('%s', async (_, reply, world, replaces, expected) => {
   const { always, rules } = await open(reply, world);
   await always('a', replaces);

@@ -1,3 +1,4 @@
+import { approvalOf } from '../../../card-formats/approval.ts';
 import type { AutoReviewRuleChange } from '../../../foundation/model/settings/autoReviewRules.ts';
 import { type AnswerPlan, outcomeOfCall } from '../../chat/answers/answerEntry.ts';
 import type { AutoReviewInstructionsStore, RuleSaveRecord } from '../../client/preferences/reviews.ts';
@@ -33,8 +34,6 @@ export interface ApprovalDeps {
   requestId: string;
   /** In a stack, a late answer records nothing: the transcript says how the request ended. */
   leavesStalePending: boolean;
-  /** As the transcript has it at the time of the call. */
-  currentStatus(): string | undefined;
   onLanded(replacedRule: string | undefined): void;
   onRuleTrouble(trouble: 'ruleNotSaved' | 'ruleStays'): void;
 }
@@ -58,21 +57,13 @@ export function approvalPlan(deps: ApprovalDeps): AnswerPlan<ApprovalWish, 'auto
     return { answer: { resolution: 'approved' }, hasLostRule: true };
   }
 
-  async function withdraw({ written }: Decision) {
-    // Only the reply may have been lost.
-    if (!written || deps.currentStatus() === 'always') return;
-    const outcome = await saveAutoReviewRuleChange(rules, reverseOf(written.change), written.save);
-    if (outcome === 'failed') deps.onRuleTrouble('ruleStays');
-  }
-
   return {
     area: 'auto-review-approval',
     given: 'auto-review',
     choiceOf: ({ resolution }) => (resolution === 'denied' ? 'deny' : 'allow'),
     decide,
-    withdraw,
-    async send(decision, target) {
-      const { answer, written, hasLostRule } = decision;
+    whenStale: deps.leavesStalePending ? undefined : 'expired',
+    async send({ answer, written, hasLostRule }, target) {
       const call = source.resolveAutoReviewApproval({
         ...target,
         ...answer,
@@ -84,9 +75,12 @@ export function approvalPlan(deps: ApprovalDeps): AnswerPlan<ApprovalWish, 'auto
         deps.onLanded(written?.change.replaces);
         if (hasLostRule) deps.onRuleTrouble('ruleNotSaved');
       }
-      if (outcome.kind !== 'refused' || !outcome.isStale || deps.leavesStalePending) return outcome;
-      await withdraw(decision);
-      return { kind: 'landed', sent: 'expired' };
+      return outcome;
+    },
+    async withdraw({ written }, entry) {
+      if (!written || (entry && approvalOf(entry)?.status === 'always')) return;
+      const outcome = await saveAutoReviewRuleChange(rules, reverseOf(written.change), written.save);
+      if (outcome === 'failed') deps.onRuleTrouble('ruleStays');
     },
   };
 }

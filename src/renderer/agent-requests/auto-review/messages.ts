@@ -10,7 +10,7 @@ export const text = defineMessages({
   alwaysAllowChoice: 'Always allow this',
   commandRule: 'Running exactly this command: {command}',
   replacesRule: 'Replaces your rule “{rule}”',
-  replacedRule: 'Replaced your rule “{rule}”',
+  replacedRule: 'Replaced rule',
   ruleNotSaved: 'The rule couldn’t be saved, so this was allowed only once.',
   ruleStays: 'Your answer didn’t arrive, but its rule is still saved.',
   editCommand: 'Edit command',
@@ -58,7 +58,6 @@ export const text = defineMessages({
   askFirstSentence: 'Orvo Bots will always ask before <0>{rule}</0>',
   allowSentence: "Orvo Bots won't ask before <0>{rule}</0>",
 
-  choose: 'Choose…',
   required: '{label} is required',
   oneOf: '{label} must be one of: {options}',
   onlyOf: '{label} must only include: {options}',

@@ -33,6 +33,7 @@ interface RulesLinkDescriptionProps {
   rules: readonly NoticedRule[];
 }
 
+// LATER(bot-settings): an approval's reason links to the rules through this, once the settings show them.
 export function RulesLinkDescription({ description, effect = 'allowed', rules }: RulesLinkDescriptionProps) {
   const say = useTranslate();
   const shell = use(ShellActionsContext);
@@ -61,6 +62,7 @@ export function RulesLinkDescription({ description, effect = 'allowed', rules }:
   ));
 }
 
+// LATER(connectors): a tool's approval links to its server through this, once a server has settings to open.
 export function ServerLinkDescription({
   description,
   setting,

@@ -1,4 +1,4 @@
-import { type Approval, approvalOf } from '../../../card-formats/approval.ts';
+import type { Approval } from '../../../card-formats/approval.ts';
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
 import { useAnswer } from '../../chat/answers/useAnswer.ts';
 import { useCardAlwaysAllow } from '../../chat/answers/useCardAlwaysAllow.ts';
@@ -15,8 +15,8 @@ export type ApprovalAnswer = ReturnType<typeof useApprovalAnswer>;
 export function useApprovalAnswer(entry: SendMessageEntry, approval: Approval, { isStacked = false } = {}) {
   const say = useTranslate();
   const showToast = useShowToast();
-  const { source, autoReviewInstructions, transcript } = useClient();
-  const { agentId, sessionId } = useTranscriptInteractions();
+  const { source, autoReviewInstructions } = useClient();
+  const { agentId } = useTranscriptInteractions();
   const alwaysAllow = useCardAlwaysAllow({ agentId, entryId: entry.id });
   const replaced = useLocalAnswer('allow-rule-replaced', agentId, entry.id);
   const plan = approvalPlan({
@@ -24,11 +24,6 @@ export function useApprovalAnswer(entry: SendMessageEntry, approval: Approval, {
     rules: autoReviewInstructions,
     requestId: approval.requestId,
     leavesStalePending: isStacked,
-    currentStatus() {
-      const { entries } = transcript.snapshotsFor(agentId, { sessionId }).get();
-      const current = entries.findLast(({ id }) => id === entry.id);
-      return current?.kind === 'send-message' ? approvalOf(current)?.status : undefined;
-    },
     onLanded(replacedRule) {
       alwaysAllow.forgetAlwaysAllow();
       if (replacedRule !== undefined) replaced.record(replacedRule);

@@ -2,7 +2,7 @@ import { type ReactNode, useId } from 'react';
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import { text as answerText } from '../../chat/answers/messages.ts';
-import { keepFocusInRow, RequestText } from '../../chat/answers/RequestCard.tsx';
+import { keepFocusInRow, RequestText, RUNNING_ICON } from '../../chat/answers/RequestCard.tsx';
 import { SettledLine, type SettledOutcome } from '../../chat/answers/SettledLine.tsx';
 import { WholeText } from '../../chat/answers/WholeText.tsx';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
@@ -27,7 +27,7 @@ interface DraftCardProps {
   fields?: ReactNode;
   /** Above the actions: how it goes out, or why it can't. */
   notes?: ReactNode;
-  /** Leads the footer while the draft can be edited. */
+  /** Ends the footer while the draft can be edited. */
   control?: ReactNode;
   sendLabel?: string;
   /** Null while the draft can't be sent as it is. */
@@ -56,30 +56,30 @@ export function DraftCard({
   const { canAct, isReadOnly, pendingAction } = flight;
   const actions = (
     <div className="tamb-draft__actions">
-      {draftModeOf(entry) === 'editable' && control}
       <div className="tamb-draft__buttons">
-        <ActionButton
-          variant="tertiary"
-          disabled={!canAct}
-          pending={pendingAction === 'discard'}
-          onAct={flight.discard}
-        >
-          {say(pendingAction === 'discard' ? text.discarding : text.discard)}
-        </ActionButton>
-        {pendingAction === 'save' && (
-          <KitButton disabled pending>
-            {say(text.saving)}
-          </KitButton>
-        )}
         <ActionButton
           variant="primary"
           disabled={!canAct || !prepareSend}
-          pending={pendingAction === 'send'}
+          isRunning={pendingAction === 'send'}
           onAct={() => prepareSend && flight.send(prepareSend)}
         >
           {pendingAction === 'send' ? say(text.sending) : (sendLabel ?? say(text.send))}
         </ActionButton>
+        {pendingAction === 'save' && (
+          <KitButton disabled leadingIcon={RUNNING_ICON}>
+            {say(text.saving)}
+          </KitButton>
+        )}
+        <ActionButton
+          variant="tertiary"
+          disabled={!canAct}
+          isRunning={pendingAction === 'discard'}
+          onAct={flight.discard}
+        >
+          {say(pendingAction === 'discard' ? text.discarding : text.discard)}
+        </ActionButton>
       </div>
+      {draftModeOf(entry) === 'editable' && control}
     </div>
   );
   return (
@@ -118,9 +118,10 @@ export function DraftCard({
   );
 }
 
-const ActionButton = ({ onAct, ...button }: KitButtonProps & { onAct: () => void }) => (
+const ActionButton = ({ isRunning, onAct, ...button }: KitButtonProps & { isRunning: boolean; onAct(): void }) => (
   <KitButton
     {...button}
+    leadingIcon={isRunning ? RUNNING_ICON : undefined}
     onClick={({ currentTarget }) => {
       keepFocusInRow(currentTarget);
       onAct();

@@ -66,12 +66,15 @@ export const draftPlan = (
 });
 
 /** `withdraw` takes back what `prepare` did, when the send didn't land. */
-export function useDraftSendFlight(entry: SendMessageEntry, withdraw?: () => Promise<void>): DraftSendFlight {
+export function useDraftSendFlight(
+  entry: SendMessageEntry,
+  withdraw?: (current: SendMessageEntry | undefined) => Promise<void>,
+): DraftSendFlight {
   const client = useClient();
   const { agentId } = useTranscriptInteractions();
   const { answer, phase, canAnswer, choice, sent } = useAnswer(entry, {
     ...draftPlan(entry, client),
-    withdraw,
+    withdraw: async (_, current) => withdraw?.(current),
   });
   const running = useLocalAnswer('answer-running', agentId, entry.id);
   const forgetAccepted = useLocalAnswer('draft-accepted', agentId, entry.id).clear;

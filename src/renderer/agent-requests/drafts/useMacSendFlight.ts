@@ -16,7 +16,7 @@ export function useMacSendFlight(
   retireMethod: 'retireLocalToolApproval' | 'retireMacMailSendApproval',
 ) {
   const { desktop } = useClient();
-  const { agentId, resolveEntry } = useTranscriptInteractions();
+  const { agentId } = useTranscriptInteractions();
   const {
     value: heldId,
     peek,
@@ -30,10 +30,9 @@ export function useMacSendFlight(
     if (peek() === approvalId) clear();
   }, [desktop, retireMethod, peek, clear]);
 
-  const flight = useDraftSendFlight(entry, async () => {
+  const flight = useDraftSendFlight(entry, async (current) => {
     // The send may have landed without a reply.
-    const reread = resolveEntry(entry.id);
-    if (reread?.kind !== 'send-message' || draftModeOf(reread) !== 'sending') await retire();
+    if (!current || draftModeOf(current) !== 'sending') await retire();
   });
   const isLeftOver = heldId !== undefined && flight.pendingAction !== 'send';
   useEffect(() => {

@@ -42,6 +42,7 @@ export const text = defineMessages({
   onMachine: 'On {machine}',
   onOtherMachine: 'On another of your computers',
   to: { text: 'To', context: 'the recipient of a message' },
+  alwaysStays: 'Your answer didn’t reach the Bot, but “Always allow” was saved and applies from now on.',
   settingNotSaved: 'Couldn’t save the lasting setting. Your answer counts for this request only.',
 
   approved: 'Allowed once',

@@ -13,9 +13,9 @@ const broken = () => Promise.reject(new Error('disk'));
 
 test.each<[string, Ask, LocalToolResolution, Partial<ResolveDeps>, LocalToolResolution, string[]]>([
   ['once', {}, 'allow-once', {}, 'allow-once', ['approve r1 ls']],
-  ['a denial', {}, 'deny', {}, 'deny', ['retire r1']],
+  ['a denial', {}, 'deny', {}, 'deny', []],
   ['always', {}, 'always', {}, 'always', ['set always']],
-  ['never', {}, 'never', {}, 'never', ['set never', 'retire r1']],
+  ['never', {}, 'never', {}, 'never', ['set never']],
   [
     'always under a ceiling',
     {},
@@ -24,7 +24,7 @@ test.each<[string, Ask, LocalToolResolution, Partial<ResolveDeps>, LocalToolReso
     'allow-once',
     ['approve r1 ls'],
   ],
-  ['never, not saved', {}, 'never', { setPermission: broken }, 'deny', ['report', 'retire r1']],
+  ['never, not saved', {}, 'never', { setPermission: broken }, 'deny', ['report']],
   [
     'always against the team',
     { standingGrant: { kind: 'unavailable', reason: 'team-policy' } },
@@ -33,10 +33,10 @@ test.each<[string, Ask, LocalToolResolution, Partial<ResolveDeps>, LocalToolReso
     'allow-once',
     ['approve r1 ls'],
   ],
-  ['a mail', { action: 'send-mail' }, 'allow-once', {}, 'deny', ['retire r1']],
+  ['a mail', { action: 'send-mail' }, 'allow-once', {}, 'deny', []],
   ['always for one call', { action: 'run-phone-tool' }, 'always', {}, 'allow-once', ['approve r1 ls']],
   ['always for a recipient', text, 'always', {}, 'always', ['grant +15550100', `approve r1 ${text.target}`]],
-  ['never for a recipient', text, 'never', {}, 'deny', ['retire r1']],
+  ['never for a recipient', text, 'never', {}, 'deny', []],
   [
     'always for somebody not shown',
     { ...text, target: '+1999\nHi' },
@@ -64,7 +64,6 @@ test.each<[string, Ask, LocalToolResolution, Partial<ResolveDeps>, LocalToolReso
     },
     recordStandingGrant: async ({ recipient }) => ({ stored: done.push(`grant ${recipient}`) > 0 }),
     recordApproval: async ({ approvalId, target }) => void done.push(`approve ${approvalId} ${target}`),
-    retireApproval: async (id) => void done.push(`retire ${id}`),
     report: () => void done.push('report'),
     ...changed,
   });

@@ -5,10 +5,7 @@ import type { LocalToolPermissionStore } from '../../client/account/localToolPer
 import type { LocalToolPermissionAsk } from '../../client/entries/localToolAsk.ts';
 
 export interface ResolveDeps
-  extends Pick<
-    LocalToolPermissionStore,
-    'setPermission' | 'recordStandingGrant' | 'recordApproval' | 'retireApproval'
-  > {
+  extends Pick<LocalToolPermissionStore, 'setPermission' | 'recordStandingGrant' | 'recordApproval'> {
   /** The host takes approvals and grants for its own computer only. */
   recordApprovalLocally: boolean;
   report(error: unknown): void;
@@ -53,8 +50,6 @@ export async function resolveLocalToolPermissionAsk(
   if (!deps.recordApprovalLocally) return resolved;
   if (sent === 'allow-once' || (sent === 'always' && localToolActionStanding(action) === 'subject'))
     await deps.recordApproval({ approvalId, action, target, ...(machineId && { machineId }) });
-  // An earlier attempt, perhaps before a restart, may have left one.
-  else if (sent !== 'always') await deps.retireApproval(approvalId).catch(deps.report);
   return resolved;
 }
 

@@ -1,4 +1,4 @@
-import { useId, useRef, useState } from 'react';
+import { useId, useLayoutEffect, useRef, useState } from 'react';
 import {
   orvoBotSecretValueProblem,
   type SecretValueProblem,
@@ -10,9 +10,11 @@ import { KitInput } from '../../platform/app-kit/fields/KitInput.tsx';
 import { KitLabelSwap } from '../../platform/app-kit/text/KitLabelSwap.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { useFormDraft } from '../user-form/useFormDraft.ts';
 import { text } from './messages.ts';
 
 interface SecretFieldProps {
+  entryId: string;
   answer: Answer<string, true>;
   labelledBy: string;
   describedBy?: string;
@@ -20,11 +22,18 @@ interface SecretFieldProps {
   isBotSecret: boolean;
 }
 
-/** The value lives in the input alone. It is in no form, since a browser remembers what forms submit. */
-export function SecretField({ answer, labelledBy, describedBy, isBotSecret }: SecretFieldProps) {
+/**
+ * The value outlives the card as a form's values do. The input is uncontrolled, which keeps the value out of its
+ * attribute, and in no form element, since a browser remembers what those submit.
+ */
+export function SecretField({ entryId, answer, labelledBy, describedBy, isBotSecret }: SecretFieldProps) {
   const say = useTranslate();
   const problemText = useOrvoBotSecretProblemText();
   const input = useRef<HTMLInputElement>(null);
+  const { store } = useFormDraft(entryId, ['value']);
+  useLayoutEffect(() => {
+    if (input.current) input.current.value = store.read().value ?? '';
+  }, [store]);
   const errorId = useId();
   const [problem, setProblem] = useState<SecretValueProblem>();
   const error = problem ? problemText.value(problem) : answer.note;
@@ -37,7 +46,9 @@ export function SecretField({ answer, labelledBy, describedBy, isBotSecret }: Se
     if (found) return field.focus();
     keepFocusInRow(field);
     const outcome = await answer.answer(field.value);
-    if (outcome?.kind === 'landed') field.value = '';
+    if (outcome?.kind !== 'landed') return;
+    store.reset();
+    field.value = '';
   }
 
   const labels = {
@@ -62,7 +73,10 @@ export function SecretField({ answer, labelledBy, describedBy, isBotSecret }: Se
           aria-labelledby={labelledBy}
           aria-describedby={error ? errorId : describedBy}
           aria-invalid={error ? true : undefined}
-          onChange={() => setProblem(undefined)}
+          onChange={({ target }) => {
+            store.write({ value: target.value });
+            setProblem(undefined);
+          }}
           onKeyDown={({ key, nativeEvent }) => {
             if (key === 'Enter' && !nativeEvent.isComposing) void submit();
           }}

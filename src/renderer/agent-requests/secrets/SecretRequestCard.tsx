@@ -6,6 +6,7 @@ import { RequestEntry } from '../../chat/answers/RequestEntry.tsx';
 import { useAnswer } from '../../chat/answers/useAnswer.ts';
 import { visibleLineOf } from '../../chat/answers/visibleText.ts';
 import type { CardViewProps } from '../../chat/entry-views/pieces/cardRoutes.tsx';
+import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import { useClient } from '../../client/useClient.tsx';
 import { KitTile } from '../../platform/app-kit/rows/KitTile.tsx';
 import { KitSurface, KitSurfaceBody } from '../../platform/app-kit/surface/KitSurface.tsx';
@@ -76,6 +77,7 @@ interface OpenRequestProps {
 function OpenRequest({ entry, presentation, titleId }: OpenRequestProps) {
   const say = useTranslate();
   const lineId = useId();
+  const { agentId } = useTranscriptInteractions();
   const answer = useAnswer(entry, secretPlan(useClient().source));
   const savedOnBot = presentation.kind !== 'personal';
   return (
@@ -88,6 +90,9 @@ function OpenRequest({ entry, presentation, titleId }: OpenRequestProps) {
         </p>
       )}
       <SecretField
+        // Entry ids repeat between Bots, and what was typed for one must never show in another's field.
+        key={`${agentId} ${entry.id}`}
+        entryId={entry.id}
         answer={answer}
         labelledBy={titleId}
         describedBy={savedOnBot ? lineId : undefined}

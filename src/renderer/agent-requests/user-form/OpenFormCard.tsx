@@ -13,7 +13,6 @@ import { visibleLineOf } from '../../chat/answers/visibleText.ts';
 import { CardPhotoPicker } from '../../commerce/forms/card-photos/CardPhotoPicker.tsx';
 import { PhotoFillBoundary } from '../../commerce/forms/card-photos/PhotoFillBoundary.tsx';
 import { usePhotoFill } from '../../commerce/forms/card-photos/usePhotoFill.ts';
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { StatusBadge } from '../../platform/ui-kit/status/StatusBadge.tsx';
 import { FormSite } from './FormSite.tsx';
@@ -66,6 +65,15 @@ function FormFace({ form, answer, open, lead }: OpenFormProps & { open: OpenForm
   const actions = (
     <>
       <AnswerButton
+        type="submit"
+        answer={answer}
+        choice="submit"
+        variant="primary"
+        runningLabel={say(text.submitting)}
+      >
+        {say(text.submit)}
+      </AnswerButton>
+      <AnswerButton
         type="button"
         answer={answer}
         choice="dismiss"
@@ -74,18 +82,10 @@ function FormFace({ form, answer, open, lead }: OpenFormProps & { open: OpenForm
       >
         {say(text.dismiss)}
       </AnswerButton>
-      <KitButton
-        type="submit"
-        variant="primary"
-        pending={answer.phase === 'running' && answer.choice === 'submit'}
-        disabled={!answer.canAnswer}
-      >
-        {say(text.submit)}
-      </KitButton>
     </>
   );
   return (
-    <form className="tamb-user-form" noValidate onSubmit={submit}>
+    <form noValidate onSubmit={submit}>
       <RequestCard
         icon="lock"
         title={visibleLineOf(form.title)}

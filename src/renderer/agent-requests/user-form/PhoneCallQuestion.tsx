@@ -7,7 +7,6 @@ import {
   keepFocusInRow,
   RequestCard,
   RequestText,
-  RUNNING_ICON,
 } from '../../chat/answers/RequestCard.tsx';
 import { RequestEntry } from '../../chat/answers/RequestEntry.tsx';
 import { SettledLine } from '../../chat/answers/SettledLine.tsx';
@@ -16,7 +15,6 @@ import { visibleLineOf } from '../../chat/answers/visibleText.ts';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import { useBotName } from '../../chat/references/EntryPreview.tsx';
 import { useClient } from '../../client/useClient.tsx';
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
 import { KitInput } from '../../platform/app-kit/fields/KitInput.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
@@ -71,7 +69,6 @@ function OpenQuestion({
   const typed = useStore(store.values).answer ?? '';
   const words = typed.trim();
   const state = { ...answer, canAnswer: answer.canAnswer && viewer?.viewerIsOwner !== false };
-  const isSending = answer.phase === 'running' && answer.choice === 'submit';
   const submit = async (event: SubmitEvent<HTMLFormElement>) => {
     event.preventDefault();
     if (!state.canAnswer || words === '') return;
@@ -80,14 +77,16 @@ function OpenQuestion({
   };
   const actions = (
     <>
-      <KitButton
+      <AnswerButton
         type="submit"
+        answer={state}
+        choice="submit"
         variant="primary"
-        disabled={!state.canAnswer || words === ''}
-        leadingIcon={isSending ? RUNNING_ICON : undefined}
+        disabled={words === ''}
+        runningLabel={say(text.sending)}
       >
-        {say(isSending ? text.sending : text.send)}
-      </KitButton>
+        {say(text.send)}
+      </AnswerButton>
       <AnswerButton
         type="button"
         answer={state}

@@ -5,6 +5,7 @@ export const text = defineMessages({
   forSite: 'Goes to {host}',
   forUnconfirmedSite: 'The Bot says this goes to {host}',
   submit: 'Submit',
+  submitting: 'Submitting',
   dismiss: { text: 'Dismiss', context: 'a form or question' },
 
   useSavedAddress: 'Use a saved address',

@@ -89,7 +89,8 @@ export interface AnswerButtonProps extends Omit<KitButtonProps, 'onClick' | 'pen
   choice: string;
   /** The verb, while this answer runs: "Allowing". */
   runningLabel?: string;
-  onAnswer: () => void;
+  /** Left out of a submit button, whose form answers. */
+  onAnswer?: () => void;
 }
 
 export function AnswerButton({
@@ -108,6 +109,7 @@ export function AnswerButton({
       disabled={disabled || !answer.canAnswer}
       {...(isRunning && { leadingIcon: RUNNING_ICON })}
       onClick={({ currentTarget }) => {
+        if (!onAnswer) return;
         keepFocusInRow(currentTarget);
         onAnswer();
       }}

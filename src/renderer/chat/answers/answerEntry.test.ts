@@ -23,6 +23,9 @@ function setUp(reply: () => Promise<{ dispatched: boolean }>, onReread?: (card: 
       steps.push('reread');
       onReread?.(card);
     },
+    currentEntry: () => undefined,
+    isSameAccount: () => true,
+    tellTooLate: () => void steps.push('too late'),
     report: () => void steps.push('report'),
   };
   const plan: AnswerPlan<'deny', 'local-tool-permission'> = {
@@ -36,7 +39,7 @@ function setUp(reply: () => Promise<{ dispatched: boolean }>, onReread?: (card: 
     withdraw: async () => void steps.push('withdraw'),
   };
   const kept = () => [answers.get('answer-running', key), answers.get('local-tool-permission', key)];
-  return { steps, answers, kept, press: () => answerEntry(card, plan, 'deny') };
+  return { steps, answers, card, kept, press: () => answerEntry(card, plan, 'deny') };
 }
 
 test('an answer is sent once, however often it is pressed', async () => {
@@ -50,7 +53,7 @@ const fails = (error: unknown) => () => Promise.reject(error);
 
 test.each([
   ['isn’t taken', async () => ({ dispatched: false }), 'refused', ['send', 'reread', 'withdraw']],
-  ['comes too late', fails(hostRefusal('card/stale')), 'refused', ['send', 'reread', 'withdraw']],
+  ['comes too late', fails(hostRefusal('card/stale')), 'refused', ['send', 'reread', 'withdraw', 'too late']],
   [
     'gets no reply',
     fails(transportFailure('m', 'lost', 'timeout')),
@@ -87,6 +90,18 @@ test('an answer that lands after the account has changed leaves nothing for the 
   answers.reset();
   await pressed;
   expect(kept()).toEqual([undefined, undefined]);
+});
+
+test('an answer is neither sent nor taken back in the name of the next account', async () => {
+  const early = setUp(async () => ({ dispatched: true }));
+  const pressed = early.press();
+  early.card.isSameAccount = () => false;
+  await pressed;
+  expect(early.steps).toEqual([]);
+
+  const late = setUp(fails(hostRefusal('card/stale')), (card) => (card.isSameAccount = () => false));
+  await late.press();
+  expect(late.steps).toEqual(['send', 'reread']);
 });
 
 test.each([new Error('bad value hunter2'), hostRefusal('gateway/failed', 'bad value hunter2')])(

@@ -5,7 +5,9 @@
  * All three live in the local answers, so they survive the card's unmounting, and the transcript clears
  * them when the entry settles. Only an open entry takes an answer. One that doesn't land leaves the entry
  * open with a note, but only after the entry was read again: it may have been settled all the same.
+ * An answer belongs to one account: once another is signed in, nothing more is sent or taken back.
  */
+import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
 import type { CardAnswer, PermissionAnswer } from '../../../contracts/coordinator/methods/requests.ts';
 import { SERVER_REFUSED } from '../../../contracts/coordinator/serverReadReply.ts';
 import { errorLogTag } from '../../../foundation/errors/errorText.ts';
@@ -47,11 +49,16 @@ export interface AnswerPlan<Wish, Given extends LocalAnswerKind, Decision = Loca
   /** Names the control that was pressed. A wish that is a fixed word can name itself. */
   choiceOf?(wish: Wish): string;
   /** The side effects. One that fails should make the answer weaker; a throw fails it. */
-  decide(wish: Wish): Decision | Promise<Decision>;
+  decide(wish: Wish, card: Pick<AnswerCard, 'isSameAccount'>): Decision | Promise<Decision>;
   /** The one call that tells the Bot. */
   send(decision: Decision, target: AnswerTarget): Promise<AnswerOutcome<LocalAnswerValues[Given]>>;
-  /** Takes side effects back when no reply said that the answer landed. The entry was just read again. */
-  withdraw?(decision: Decision): Promise<void>;
+  /**
+   * Takes side effects back when no reply said that the answer landed. `entry` is as it is now: the answer may
+   * have landed all the same, or another window's may have.
+   */
+  withdraw?(decision: Decision, entry: SendMessageEntry | undefined): Promise<void>;
+  /** What counts as sent when the request waits no more. Without it, the card stays open with a note. */
+  whenStale?: LocalAnswerValues[Given];
 }
 
 export interface AnswerCard {
@@ -60,6 +67,11 @@ export interface AnswerCard {
   key: AnswerKey;
   target: AnswerTarget;
   reread(): Promise<void>;
+  /** Also when the card has unmounted, or another chat is open. */
+  currentEntry(): SendMessageEntry | undefined;
+  isSameAccount(): boolean;
+  /** The card is about to settle on something else than this answer, and can't keep a note. */
+  tellTooLate(): void;
   report(error: unknown, area: string): void;
 }
 
@@ -102,12 +114,16 @@ async function deliver<Wish, Given extends LocalAnswerKind, Decision>(
   const failed = (error: unknown) => ({ kind: 'failed', error }) as const;
   const report = (error: unknown) => card.report(error, plan.area);
   try {
-    const decision = await plan.decide(wish);
+    const decision = await plan.decide(wish, card);
+    if (!card.isSameAccount()) return { kind: 'skipped' };
     const outcome = await plan.send(decision, card.target).catch(failed);
     if (outcome.kind === 'landed') return outcome;
     if (outcome.kind === 'unknown' || outcome.kind === 'refused') await card.reread().catch(report);
-    await plan.withdraw?.(decision).catch(report);
-    return outcome;
+    if (!card.isSameAccount()) return outcome;
+    await plan.withdraw?.(decision, card.currentEntry()).catch(report);
+    if (outcome.kind !== 'refused' || !outcome.isStale) return outcome;
+    card.tellTooLate();
+    return plan.whenStale === undefined ? outcome : { kind: 'landed', sent: plan.whenStale };
   } catch (error) {
     return failed(error);
   }

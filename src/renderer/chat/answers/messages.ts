@@ -2,6 +2,7 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
   answerFailed: "Your answer didn't go through. Check your connection and try again.",
+  answerTooLate: 'This request had already been answered or closed.',
   answerRefused: 'Your answer wasn’t taken. This request may no longer be open.',
   waitingFor: 'Waiting for {name}',
   waitingForMember: 'Waiting for another member',

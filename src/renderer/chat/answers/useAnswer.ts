@@ -1,5 +1,6 @@
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
 import type { LocalAnswerKind, LocalAnswerValues } from '../../client/answers/answerKinds.ts';
+import { useShowToast } from '../../client/notices/Toasts.tsx';
 import { useClient } from '../../client/useClient.tsx';
 import { captureError } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -55,17 +56,27 @@ export function useAnswer<Wish, Given extends LocalAnswerKind, Decision = LocalA
 
 /** What `answerEntry` needs, for the entry or another of its batch. Null when it isn't this viewer's to answer. */
 export function useAnswerCards(entry: SendMessageEntry): (entryId: string) => AnswerCard | null {
-  const { localAnswers, transcript } = useClient();
+  const say = useTranslate();
+  const showToast = useShowToast();
+  const { localAnswers, transcript, accountSlot } = useClient();
   const { agentId, sessionId } = useTranscriptInteractions();
   const answerable = useAnswerable(entry);
   return (entryId) => {
     if (answerable.kind !== 'yes') return null;
     const target = { agentId: answerable.agentId, entryId };
+    const account = accountSlot.get();
     return {
       answers: localAnswers,
       key: { agentId, entryId },
       target: answerable.sessionId ? { ...target, sessionId: answerable.sessionId } : target,
       reread: () => transcript.rereadEntry(agentId, entryId, { sessionId }),
+      currentEntry() {
+        const { entries } = transcript.snapshotsFor(agentId, { sessionId }).get();
+        const current = entries.findLast(({ id }) => id === entryId);
+        return current?.kind === 'send-message' ? current : undefined;
+      },
+      isSameAccount: () => accountSlot.get() === account,
+      tellTooLate: () => showToast({ kind: 'error', text: say(text.answerTooLate) }),
       report: (error, area) => captureError(error, { area }),
     };
   };

@@ -1,4 +1,6 @@
+import { STALE_HANDOFF } from '../../../contracts/coordinator/foreverBox.ts';
 import { TEAM_PICK_REFUSED } from '../../../foundation/model/accounts/teamPickRefusal.ts';
+import { RULES_CHANGED } from '../../../foundation/model/settings/autoReviewRules.ts';
 
 /** What the pages tell failures apart by: the area, then the reason. Gateway and host name some of them too. */
 export const failureCodes = {
@@ -22,7 +24,8 @@ export const failureCodes = {
   placeDetailsFailed: 'place-details/failed',
   placeDetailsUnavailable: 'place-details/unavailable',
   reviewStale: 'auto-review/stale',
-  handoffStale: 'box-handoff/stale',
+  rulesChanged: RULES_CHANGED,
+  handoffStale: STALE_HANDOFF,
 
   messageTooLong: 'send/message-too-long',
   agentUnavailable: 'send/agent-unavailable',

@@ -7,7 +7,7 @@ export const text = defineMessages({
   failed: { text: 'Failed', context: 'an order' },
   cancelled: { text: 'Cancelled', context: 'an order' },
   mayBeCharged: 'You may have been charged. Check with the merchant before you order again.',
-  quantity: 'Quantity {quantity}',
+  quantity: 'Quantity {quantity, plural, other {#}}',
   operatedBy: 'Operated by {airline}',
   bookOn: 'Book on {site}',
   bookWithAirline: 'You can still book these flights on the airline’s own site.',

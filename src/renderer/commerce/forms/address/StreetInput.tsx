@@ -1,5 +1,6 @@
 import { type ClipboardEvent, type KeyboardEvent, useId, useState } from 'react';
 import type { AddressSuggestion } from '../../../../contracts/host/addresses.ts';
+import { useActiveOptionScroll } from '../../../chat/cards/actions/activeOptionScroll.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -24,6 +25,7 @@ export function StreetInput({
   // Only what was typed is looked up, not what a paste or a saved address left here.
   const [typed, setTyped] = useState<string>();
   const [activeIndex, setActiveIndex] = useState(-1);
+  const { activeOptionRef, markKeyboardNavigation } = useActiveOptionScroll();
   const isEnabled = typed === input.value && !input.disabled;
   const suggestions = useAddressSuggestions({
     text: input.value,
@@ -46,6 +48,7 @@ export function StreetInput({
   };
   const onKeyDown = (event: KeyboardEvent) => {
     if (!isOpen || event.nativeEvent.isComposing) return;
+    if (event.key === 'ArrowDown' || event.key === 'ArrowUp') markKeyboardNavigation();
     if (event.key === 'ArrowDown') setActiveIndex((activeIndex + 1) % suggestions.length);
     else if (event.key === 'ArrowUp')
       setActiveIndex((activeIndex > 0 ? activeIndex : suggestions.length) - 1);
@@ -95,6 +98,7 @@ export function StreetInput({
           {suggestions.map((suggestion, index) => (
             <div
               key={suggestion.id}
+              ref={index === activeIndex ? activeOptionRef : undefined}
               id={`${listId}-${index}`}
               role="option"
               tabIndex={-1}

@@ -34,6 +34,7 @@ export function FormField({ field, fields, value, error, canAct, onValueChange, 
       <CheckboxRow
         {...labelled}
         name={field.id}
+        hint={placeholder}
         isChecked={value === 'true'}
         disabled={!canAct}
         onChange={(isChecked) => onChange(String(isChecked))}
