@@ -3,6 +3,7 @@ import type { CellView } from '../../foundation/resources/cell.ts';
 import { createAccountModule } from './account/accountModule.ts';
 import { createAnswersModule } from './answers/answersModule.ts';
 import { createFirstRunModule } from './account/first-run/firstRunModule.ts';
+import { createComputerModule } from './box/computerModule.ts';
 import { createConnectionModule } from './box/connectionModule.ts';
 import { createFirstBoxModule } from './box/firstBoxModule.ts';
 import { createChannelsModule } from './channels/channelsModule.ts';
@@ -73,6 +74,7 @@ export const createModules = (deps: ModuleDeps, plainSource: CoordinatorSource) 
     .add(createTranscriptModule)
     .add(createRosterFeedModule)
     .add((known) => createSelectionModule({ ...known, onlyAgentId: deps.desktop.popoutAgentId }))
+    .add(createComputerModule)
     .add(createLauncherModule)
     .add(createDraftsModule)
     .add(createPresenceModule)

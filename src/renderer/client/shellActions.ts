@@ -1,4 +1,5 @@
 import { createContext } from 'react';
+import type { ArgsOf } from '../../contracts/host/mainEdge.ts';
 import type { AppLink } from '../../foundation/deeplink/appLinks.ts';
 import type { SettingsPlace } from '../../foundation/deeplink/settingsAnchors.ts';
 import type { AgentPaneTab } from '../../foundation/model/bots/agentPane.ts';
@@ -37,6 +38,12 @@ export interface PaneRequest {
   section?: 'settings';
 }
 
+export interface OpenComputerOptions {
+  trigger?: ArgsOf<'reportOpenComputer'>['trigger'];
+  /** Otherwise the user only watches. */
+  takesControl?: boolean;
+}
+
 /** What chats and features ask of the window around them. Without an action, the window has no such place. */
 export interface ShellActions {
   openThread(thread: { agentId: string; taskId: string; focusEntryId?: string }): void;
@@ -50,7 +57,7 @@ export interface ShellActions {
   /** One of the app's own links, as if the system had handed it in. */
   openDeepLink?(link: AppLink): void;
   openCloudAgent?(bcId: string): void;
-  openComputer?(subagentId?: string): void;
+  openComputer?(subagentId?: string, options?: OpenComputerOptions): void;
   /** False when nothing here shows the file. */
   openFile?(file: FileTarget): boolean;
 }

@@ -2,7 +2,7 @@ import { defineMessages } from '../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
   attachments: 'Attachments',
-  numberedFile: '{name} ({number})',
+  nameAndNumber: '{name} ({number})',
   kindAndSize: '{kind} · {size}',
   file: 'File',
   link: 'Link',

@@ -4,13 +4,23 @@ import { useSettingText } from './anchors.ts';
 import { useSettingsAnchor } from './SettingsFocusFrame.tsx';
 import './settingsRows.css';
 
+export interface SettingsSectionProps {
+  anchorId: SettingsAnchorId;
+  /** In place of the one that is registered. */
+  title?: string;
+  /** Stands at the other end of the title's line. */
+  accessory?: ReactNode;
+  children: ReactNode;
+}
+
 /** Settings that belong together, on one card, under the title that is registered for the anchor. */
-export function SettingsSection({ anchorId, children }: { anchorId: SettingsAnchorId; children: ReactNode }) {
+export function SettingsSection({ anchorId, title, accessory, children }: SettingsSectionProps) {
+  const registered = useSettingText(anchorId).title;
   const titleId = useId();
   const anchor = useSettingsAnchor(anchorId);
   return (
     <section className="tamb-settings-section" aria-labelledby={titleId}>
-      <h2 id={titleId}>{useSettingText(anchorId).title}</h2>
+      <header><h2 id={titleId}>{title ?? registered}</h2>{accessory}</header>
       <div {...anchor} className="tamb-settings-section__card">
         {children}
       </div>

@@ -19,4 +19,10 @@ export const settingTexts: Readonly<Partial<Record<SettingsAnchorId, SettingText
   'language-and-region': { title: text.languageAndRegion },
   language: { title: text.language },
   timezone: { title: text.timeZone },
+  'your-computer': { title: text.yourComputer },
+  'local-execution': { title: text.execution, description: text.executionDetail },
+  'egress-routing': { title: text.egress },
+  'bot-computer': { title: text.botComputer },
+  'update-computer': { title: text.updateComputer, description: text.updateComputerDetail },
+  'reset-computer': { title: text.resetComputer, description: text.resetComputerDetail },
 };

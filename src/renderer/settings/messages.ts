@@ -4,4 +4,5 @@ export const text = defineMessages({
   settings: 'Settings',
   close: 'Close settings',
   general: 'General',
+  computers: 'Computers',
 });

@@ -5,6 +5,7 @@ import type { EntrypointLink } from '../platform/navigation/entrypointLink.ts';
 import type { IconName } from '../platform/ui-kit/icon/namedIcons.ts';
 import type { SettingsParams } from '../settings-rows/anchors.ts';
 import { text } from './messages.ts';
+import computers from './views/overlay/computers/entrypoint.ts';
 import general from './views/overlay/general/entrypoint.ts';
 
 export interface PaneEntry {
@@ -14,10 +15,11 @@ export interface PaneEntry {
   entrypoint: EntrypointDeclaration<SettingsParams>;
 }
 
-// LATER(usage), LATER(updates), LATER(computer), LATER(vault): each adds its pane.
+// LATER(usage), LATER(updates), LATER(vault): each adds its pane.
 /** In the order of the navigation. */
 export const panes: readonly PaneEntry[] = [
   { pane: 'general', title: text.general, icon: 'sliders', entrypoint: general },
+  { pane: 'computers', title: text.computers, icon: 'device-desktop', entrypoint: computers },
 ];
 
 /** A place on a pane that this app lacks leads to the general one. */

@@ -5,6 +5,7 @@ import { useClient } from '../client/useClient.tsx';
 import { useKeyboardLockdown } from '../platform/input/keyboardLockdown.ts';
 import { lazyModule } from '../platform/lazyModule.tsx';
 import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
+import { RebuildNotices } from './app-view/RebuildNotices.tsx';
 import { RosterFailureBanner } from './app-view/RosterFailureBanner.tsx';
 import { ChatArea } from './ChatArea.tsx';
 import { useDeepLinks } from './deep-links/useDeepLinks.ts';
@@ -89,7 +90,12 @@ export function Shell() {
               ) : null
             }
             leadingControls={isSidebarHidden ? 'over-chat' : null}
-            banner={(hasChat || hasList) && <RosterFailureBanner />}
+            banner={
+              <>
+                {(hasChat || hasList) && <RosterFailureBanner />}
+                <RebuildNotices />
+              </>
+            }
           >
             {isSidebarHidden && <SidebarOpener />}
             <MeasuredContent>

@@ -4,6 +4,8 @@ import { seedComposer } from '../chat/composer/intake/fillComposer.ts';
 import type { Client } from '../client/client.ts';
 import type { ShellActions } from '../client/shellActions.ts';
 import { useClient } from '../client/useClient.tsx';
+import { openBoxComputerOverlay } from '../computer/openComputer.ts';
+import computerOverlay from '../computer/views/overlay/entrypoint.ts';
 import { useTexts } from '../platform/messages/useTranslate.ts';
 import type { NavigationActions } from '../platform/navigation/createNavigationRuntime.ts';
 import { useNavigation } from '../platform/navigation/views/NavigationProvider.tsx';
@@ -12,7 +14,7 @@ import { followDeepLink } from './deep-links/useDeepLinks.ts';
 
 // Each feature adds the action that leads to it.
 // LATER(file-viewers): `openFile`. LATER(skills): `openReference`.
-// LATER(cloud-agents): `openCloudAgent`. LATER(computer): `openComputer`. LATER(commerce): `openShoppingStage`.
+// LATER(cloud-agents): `openCloudAgent`. LATER(commerce): `openShoppingStage`.
 // LATER(marketplace): `openCustomize`.
 const shellActionsOf = (client: Client, navigation: NavigationActions): ShellActions => ({
   // LATER(tasks): the viewer's own parent session, and scrolling to `focusEntryId`.
@@ -31,6 +33,13 @@ const shellActionsOf = (client: Client, navigation: NavigationActions): ShellAct
     uiState.revealInfoPane();
   },
   openSettings: (place) => void navigation.open(settingsLink(place, client.clock.now())),
+  openComputer(subagentId, options) {
+    const route = {
+      isCurrent: () => document.querySelector('.tamb-computer-overlay') !== null,
+      open: () => void navigation.open(computerOverlay.link(subagentId ? { subagentId } : {})),
+    };
+    openBoxComputerOverlay(client, route, subagentId, options);
+  },
   // A chat's own window never turns to another.
   ...(client.desktop.popoutAgentId === null && { openEntity: (id) => client.selection.select(id) }),
 });

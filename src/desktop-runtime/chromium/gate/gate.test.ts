@@ -1,5 +1,6 @@
 import { once } from 'node:events';
 import { BoundSocket, connect, createServer, type AddressInfo } from 'node:net';
+import { PassThrough } from 'node:stream';
 import { expect, onTestFinished, test } from 'vitest';
 import { createNetwork } from '../../../foundation/network/network.ts';
 import { startGateServer } from './gateServer.ts';
@@ -46,4 +47,19 @@ test('a stranger’s address doesn’t lead to this computer', async () => {
   const { site, leases, tunnel } = await openGate();
   leases.take(site, { mustBePublic: true });
   expect(await tunnel()).toBeNull();
+});
+
+test('a lease for any public host neither opens this computer, nor keeps a tunnel to it open', async () => {
+  const { site, leases, tunnel } = await openGate();
+  const endOwn = leases.take(site, { mustBePublic: false });
+  const endAny = leases.takeAnyPublic();
+  const socket = (await tunnel())!;
+  endOwn();
+  await once(socket, 'close');
+  expect(await tunnel()).toBeNull();
+
+  const toAnybody = new PassThrough();
+  expect(leases.admit(new URL('https://anybody.example'), toAnybody)).toEqual({ mustBePublic: true });
+  endAny();
+  expect(toAnybody.destroyed).toBe(true);
 });

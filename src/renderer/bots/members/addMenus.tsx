@@ -4,7 +4,7 @@ import { AgentAvatar } from '../../avatars/AgentAvatar.tsx';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { PersonOption } from '../../platform/app-kit/info-pane/PersonOption.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
-import { foldFields, rankByQuery } from '../../platform/search/textMatch.ts';
+import { peopleSearch } from '../../platform/search/people.ts';
 import {
   LazyItemSearchMenu,
   LazyPeopleSearchMenu,
@@ -18,7 +18,7 @@ interface AddMenuProps<Candidate, Id> {
 }
 
 export function AddMemberMenu({ candidates, onAdd, trigger }: AddMenuProps<AgentRow, string>) {
-  const { say } = useTexts();
+  const { say, locale } = useTexts();
   return (
     <LazyItemSearchMenu
       trigger={trigger}
@@ -30,16 +30,14 @@ export function AddMemberMenu({ candidates, onAdd, trigger }: AddMenuProps<Agent
       render={(bot) => (
         <PersonOption level="body2" avatar={<AgentAvatar agent={bot} size="sm" />} name={bot.name} />
       )}
-      search={(query) =>
-        rankByQuery(candidates, query, ({ name }) => foldFields({ label: name, keywords: [] }))
-      }
+      search={(query) => peopleSearch(candidates, query, locale, ({ name }) => ({ name, email: '' }))}
       onSelect={({ id }) => onAdd(id)}
     />
   );
 }
 
 export function AddPeopleMenu({ candidates, onAdd, trigger }: AddMenuProps<TeamMember, number>) {
-  const { say } = useTexts();
+  const { say, locale } = useTexts();
   return (
     <LazyPeopleSearchMenu
       trigger={trigger}
@@ -47,9 +45,7 @@ export function AddPeopleMenu({ candidates, onAdd, trigger }: AddMenuProps<TeamM
       searchLabel={say(text.searchPeople)}
       items={candidates}
       search={(query) =>
-        rankByQuery(candidates, query, ({ displayName, email }) =>
-          foldFields({ label: displayName, keywords: [email] }),
-        )
+        peopleSearch(candidates, query, locale, ({ displayName: name, email }) => ({ name, email }))
       }
       onSelect={({ userId }) => onAdd(userId)}
     />

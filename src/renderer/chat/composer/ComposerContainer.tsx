@@ -3,6 +3,7 @@ import type { CellView } from '../../../foundation/resources/cell.ts';
 import type { PromptContent } from '../../client/rich-text/promptDocument.ts';
 import { replyTargetOf } from '../../client/send/drafts/composerDraft.ts';
 import { type ComposerPlace, slotKeyOf } from '../../client/send/drafts/slotKeys.ts';
+import { useIsRebuildLocked } from '../../client/box/rebuild/useComputerRebuild.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { lazyModule } from '../../platform/lazyModule.tsx';
@@ -49,6 +50,7 @@ export const ComposerContainer = memo(function ComposerContainer(props: Composer
   const client = useClient();
   const { drafts, roster } = client;
   const features = use(ComposerFeaturesContext);
+  const isRebuildLocked = useIsRebuildLocked();
   const markup = (isMain && features.imageMarkup?.store) || noMarkup;
   const submit = useComposerSubmit(place, onSend);
   const menus = useMenuOptions(agentId);
@@ -84,7 +86,7 @@ export const ComposerContainer = memo(function ComposerContainer(props: Composer
         placeholder={label}
         text={liveText}
         hasExtras={attachments.length > 0 || hasMarks}
-        isSendingPaused={features.isSendingPaused ?? false}
+        isSendingPaused={isRebuildLocked}
         catchesInput={isActive && isMain}
         holdsInitialFocus={!isActive}
         dictation={features.dictation}

@@ -19,8 +19,6 @@ export interface ComposerFeatures {
   dictation?: Dictation;
   // LATER(skills), LATER(connectors): what "/" and "@" offer beside Bots and people.
   menuSourcesFor?(agentId: string): Partial<SkillOptions & Pick<MentionOptions, 'getMcpSection'>>;
-  // LATER(box-rebuild): true while the rebuild lock is `rebuild-locked`.
-  isSendingPaused?: boolean;
 }
 
 export const ComposerFeaturesContext = createContext<ComposerFeatures>({});

@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
+import { isRebuild } from '../../client/box/rebuild/lockState.ts';
 import type { DraftAttachment } from '../../client/send/drafts/composerDraft.ts';
 import type { SendPromptArgs } from '../../client/send/sendPrompt.ts';
 import { useClient } from '../../client/useClient.tsx';
@@ -64,9 +65,10 @@ export function useComposerSends({ id: agentId, name }: { id: string; name: stri
           .sendPrompt({ ...prompt, agentId, ...enter() })
           .catch(tell({ after: 'send', attachments: prompt.attachments }));
       },
-      // LATER(computer): no resend while the send gate of the box's rebuild lock says `rebuild-locked`.
-      resendFailed: (nonce) =>
-        void sends.resendFailed({ nonce, ...enter() }).catch(tell({ after: 'resend' })),
+      resendFailed(nonce) {
+        if (isRebuild(client.computerRebuild.lockSnapshots.get().kind)) return;
+        sends.resendFailed({ nonce, ...enter() }).catch(tell({ after: 'resend' }));
+      },
       deleteFailed: (nonce) => reportOutcome('delete-unsent', sends.deleteFailed(nonce)),
       cancelQueued: (nonce) => reportOutcome('cancel-unsent', sends.cancelQueued(nonce)),
       dismissFailure,

@@ -5,6 +5,7 @@ import { type ComposerPlace, slotKeyOf } from '../../client/send/drafts/slotKeys
 import { useClient } from '../../client/useClient.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { appendToPrompt } from './appendToPrompt.ts';
+import { useIsRebuildLocked } from '../../client/box/rebuild/useComputerRebuild.ts';
 import { ComposerFeaturesContext } from './composerFeatures.ts';
 import { composerRegistryOf, showComposerNotice } from './composerRegistry.ts';
 import { draftOf } from './intake/fillComposer.ts';
@@ -15,7 +16,8 @@ import { type DictationSendMemory, deliverDictationTakeSend } from './voice/dict
 /** Sends what a composer holds: at once, after its marked image has been drawn, or after its dictation has come. */
 export function useComposerSubmit(place: ComposerPlace, onSend: (prompt: ComposerPrompt) => void) {
   const client = useClient();
-  const { dictation, imageMarkup, isSendingPaused = false } = use(ComposerFeaturesContext);
+  const { dictation, imageMarkup } = use(ComposerFeaturesContext);
+  const isSendingPaused = useIsRebuildLocked();
   const memory = useRef<DictationSendMemory>({ lastSentTakeId: null, heldSendSlotKey: null });
   const { agentId, ...whereabouts } = place;
   const slotKey = slotKeyOf(place);

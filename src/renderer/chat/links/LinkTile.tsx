@@ -1,9 +1,7 @@
-import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import type { IconName } from '../../platform/ui-kit/icon/namedIcons.ts';
 import './favicons.css';
 import './linkTile.css';
-import { text } from './messages.ts';
 
 export type LinkTileFace =
   { kind: 'image'; src: string } | { kind: 'favicon'; src: string; isPlated: boolean } | { kind: 'globe' };
@@ -13,6 +11,7 @@ interface Placed {
 }
 
 /** Stands for a link where there is little room. */
+// LATER(library): its rows show links and files by these tiles.
 export const LinkTile = ({ tile, isInCard }: Placed & { tile: LinkTileFace }) => (
   <span
     className="tamb-link-tile"
@@ -55,7 +54,3 @@ export const FileTileGlyph = ({ name }: { name: IconName }) => (
     <Icon name={name} size={28} />
   </span>
 );
-
-/** Tells apart things of one name. */
-export const NameNumberLabel = ({ name, number }: { name: string; number: number }) =>
-  useTranslate()(text.nameAndNumber, { name, number });

@@ -4,5 +4,4 @@ export const text = defineMessages({
   linkPreview: 'Link preview: {0}',
   back: 'Back',
   seeMore: 'See more',
-  nameAndNumber: '{name} ({number})',
 });

@@ -1,4 +1,4 @@
-import type { CommerceMoney } from '../../../card-formats/money/money.ts';
+import { formatMoneyText } from '../../../card-formats/money/moneyText.ts';
 import { KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useHorizontalScroller } from '../../platform/behaviours/horizontalScroll.ts';
@@ -7,14 +7,11 @@ import { LinkCard } from './LinkCard.tsx';
 import { LINK_CARD_GAP_PX, type LinkItems, type PriceItem } from './linkItems.ts';
 import { text } from './messages.ts';
 
-const formatPrice = ({ amount, currency }: CommerceMoney, locale: string) =>
-  new Intl.NumberFormat(locale, { style: 'currency', currency }).format(amount);
-
 export function PriceItemCard({ item: { url, title, currentPrice } }: { item: PriceItem }) {
   const { locale } = useTexts();
   const price = currentPrice && (
     <KitText level="label" weight="medium" numeric>
-      {formatPrice(currentPrice, locale)}
+      {formatMoneyText(currentPrice, locale)}
     </KitText>
   );
   return (

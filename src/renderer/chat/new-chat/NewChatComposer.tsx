@@ -1,4 +1,5 @@
 import { use, useMemo } from 'react';
+import { useIsRebuildLocked } from '../../client/box/rebuild/useComputerRebuild.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
@@ -24,6 +25,7 @@ interface NewChatComposerProps {
 export function NewChatComposer({ slotKey, label, isStaged, isDragOver, onSubmit }: NewChatComposerProps) {
   const client = useClient();
   const features = use(ComposerFeaturesContext);
+  const isRebuildLocked = useIsRebuildLocked();
   const menus = useMenuOptions(slotKey);
   const snapshots = client.drafts.snapshotsFor(slotKey);
   const attachments = useStoreSelector(snapshots, ({ draft }) => draft?.attachments ?? []);
@@ -42,7 +44,7 @@ export function NewChatComposer({ slotKey, label, isStaged, isDragOver, onSubmit
         placeholder={label}
         text={liveText}
         hasExtras={attachments.length > 0}
-        isSendingPaused={isStaged || (features.isSendingPaused ?? false)}
+        isSendingPaused={isStaged || isRebuildLocked}
         catchesInput
         holdsInitialFocus={!isStaged}
         dictation={features.dictation}

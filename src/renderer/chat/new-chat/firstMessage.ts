@@ -1,13 +1,13 @@
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import type { Client } from '../../client/client.ts';
-import { type ComposerDraft, hasContent } from '../../client/send/drafts/composerDraft.ts';
+import { type ComposerDraft, hasContent, joinDrafts } from '../../client/send/drafts/composerDraft.ts';
 import { NEW_CHAT_SLOT_KEY } from '../../client/send/drafts/slotKeys.ts';
 import { sendPromptWithEffects } from '../../client/send/sendPrompt.ts';
 import { failureCodes } from '../../client/transport/failureCodes.ts';
 import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import { texts } from '../../platform/messages/activeCatalog.ts';
 import { showComposerNotice } from '../composer/composerRegistry.ts';
-import { draftOf } from '../composer/intake/fillComposer.ts';
+import { draftOf, writeUnannounced } from '../composer/intake/fillComposer.ts';
 import { handBackPrompt } from '../composer/intake/recoveries.ts';
 import { measuredSend } from '../composer/measuredSend.ts';
 import { sendFailureTextOf } from '../composer/sendFailures.ts';
@@ -34,6 +34,30 @@ export const firstMessageOf = (client: Client, intent: LaunchIntent): FirstMessa
 export const willBeSent = ({ draft, intent }: FirstMessage): boolean =>
   intent === 'send' && hasContent(draft);
 
+/** Puts it after what that composer holds. */
+export function appendToDraft(client: Client, slotKey: string, more: ComposerDraft): void {
+  if (!hasContent(more)) return;
+  const there = draftOf(client, slotKey);
+  writeUnannounced(client, () =>
+    client.drafts.setDraft(slotKey, hasContent(there) ? joinDrafts(there, more) : more),
+  );
+}
+
+/**
+ * A large file or a dictation may have landed in the draft while the Bot was being made. That goes to the chat's
+ * composer; left here, it would keep the message in the new chat, to be sent a second time.
+ */
+function moveLateArrivals(client: Client, agentId: string, launched: ComposerDraft): void {
+  const { prompt, attachments } = draftOf(client, NEW_CHAT_SLOT_KEY);
+  const late = {
+    prompt: (prompt.startsWith(launched.prompt) ? prompt.slice(launched.prompt.length) : prompt).trim(),
+    attachments: attachments.filter(({ path }) => !launched.attachments.some((own) => own.path === path)),
+  };
+  if (!hasContent(late)) return;
+  appendToDraft(client, agentId, late);
+  writeUnannounced(client, () => client.drafts.setDraft(NEW_CHAT_SLOT_KEY, launched));
+}
+
 /** Resolves once the message is safe. One that doesn't go out lands in its chat's composer, with the reason above it. */
 export const deliverFirstMessage = (client: Client, agentId: string, first: FirstMessage): Promise<void> =>
   new Promise((onSafe) =>
@@ -47,7 +71,9 @@ async function deliver(
   onSafe: () => void,
 ): Promise<void> {
   const { draft, accountSlot } = first;
-  if (!hasContent(draft) || accountSlot === null) return;
+  if (accountSlot === null) return;
+  moveLateArrivals(client, agentId, draft);
+  if (!hasContent(draft)) return;
   const held = client.drafts.identifyDraft({ agentId: NEW_CHAT_SLOT_KEY, draft });
   const release = () => held && client.drafts.clearDraftIfCurrent(held);
   const moveToComposer = () => {

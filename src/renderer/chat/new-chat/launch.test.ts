@@ -4,6 +4,7 @@ import { launcherStateOf } from '../../client/launcher/useLauncher.ts';
 import { creationSlotKey, NEW_CHAT_SLOT_KEY } from '../../client/send/drafts/slotKeys.ts';
 import { openTestClient } from '../../client/testing/testClient.ts';
 import { createTestHost } from '../../client/testing/testHost.ts';
+import { changeAttachments } from '../composer/intake/addFiles.ts';
 import { draftOf } from '../composer/intake/fillComposer.ts';
 import { firstMessageOf } from './firstMessage.ts';
 import { launchGroup } from './launchGroup.ts';
@@ -43,6 +44,17 @@ test('a new Bot gets the first message once, and its composer what was typed mea
   expect(asked).toMatchObject([{ isKickstartRequested: false }]);
   expect(box.calls).not.toContain('kickstartAgent');
   expect(client.launcher.snapshots.get()).toMatchObject({ phase: 'closed', creation: null });
+});
+
+test('a file that lands while the Bot is made goes to its composer, and leaves no copy of the message', async () => {
+  const { box, client, create } = await openLauncher();
+  const launch = create();
+  const film = { path: '/staged/film.mp4', name: 'film.mp4' };
+  changeAttachments(client, NEW_CHAT_SLOT_KEY, () => [film]);
+  await launch;
+  await expect.poll(box.prompts).toEqual(['Hello']);
+  expect(client.drafts.hasUnsentDraft(NEW_CHAT_SLOT_KEY)).toBe(false);
+  expect(draftOf(client, 'made-Fern')).toEqual({ prompt: '', attachments: [film] });
 });
 
 test('a name that reads as a request is the first message too', async () => {

@@ -1,11 +1,12 @@
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import type { Client } from '../../client/client.ts';
 import { SERVER_HARNESS } from '../../client/roster/agentRow.ts';
+import { NEW_CHAT_SLOT_KEY } from '../../client/send/drafts/slotKeys.ts';
 import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import { texts } from '../../platform/messages/activeCatalog.ts';
 import { firstMessageOf } from './firstMessage.ts';
 import { text } from './messages.ts';
-import { enterNewChat, failCreation, lookOf } from './staging.ts';
+import { enterNewChat, failCreation, lookOf, moveStagedDraft } from './staging.ts';
 
 export type TeamBotLaunch = { kind: 'launched'; agentId: string } | { kind: 'held' | 'failed' };
 
@@ -16,6 +17,9 @@ async function isSharingHeld({ teamPolicy }: Client): Promise<boolean> {
   if (!policy) throw new Error('The team’s policy couldn’t be read.', { cause: state });
   return !policy.teamBotSharingAllowed;
 }
+
+const reportShareFailure = (error: unknown) =>
+  captureError(error, { area: 'agent_launch', level: 'warning', tags: { operation: 'team_bot_share' } });
 
 /** Makes a Bot on the server and hands it to the team. It says nothing until somebody has set it up. */
 export async function launchTeamBot(client: Client): Promise<TeamBotLaunch> {
@@ -31,8 +35,12 @@ export async function launchTeamBot(client: Client): Promise<TeamBotLaunch> {
 
   const tell = (title: string, description?: string) =>
     void alert.alertWhenFree({ kind: 'notice', title, description, confirmLabel: say(text.close) });
-  const hold = (): TeamBotLaunch => {
+  const cancel = () => {
+    moveStagedDraft(client, creation, NEW_CHAT_SLOT_KEY);
     creation.finish();
+  };
+  const hold = (): TeamBotLaunch => {
+    cancel();
     launcher.releaseRetryIdentity();
     tell(say(text.sharingHeld), say(text.sharingHeldDetail));
     return { kind: 'held' };
@@ -41,8 +49,9 @@ export async function launchTeamBot(client: Client): Promise<TeamBotLaunch> {
   let agentId: string;
   try {
     const isHeld = await isSharingHeld(client);
+    if (creation.isWithdrawn()) return { kind: 'failed' };
     if (creation.isAbandoned()) {
-      creation.finish();
+      cancel();
       return { kind: 'failed' };
     }
     if (isHeld) return hold();
@@ -62,9 +71,11 @@ export async function launchTeamBot(client: Client): Promise<TeamBotLaunch> {
   if (creation.isWithdrawn()) return { kind: 'failed' };
 
   const shared = await roster.setAgentVisibility(agentId, 'team').catch((error: unknown) => {
-    captureError(error, { area: 'agent_launch', level: 'warning', tags: { operation: 'team_bot' } });
+    reportShareFailure(error);
     return null;
   });
+  if (shared && shared.kind !== 'updated')
+    reportShareFailure(new Error(`Team bot sharing refused: ${shared.kind}`));
   // The policy may have changed since it was read.
   const isRefused = shared === null && (await isSharingHeld(client).catch(() => false));
   if (!creation.isCurrentAccount()) return { kind: 'failed' };

@@ -2,13 +2,12 @@ import type { Client } from '../../client/client.ts';
 import type { BotLook, CreationHandle } from '../../client/launcher/creation.ts';
 import type { StagedBot } from '../../client/launcher/useLauncher.ts';
 import { reasonOf } from '../../client/roster/writeFailures.ts';
-import { hasContent, joinDrafts } from '../../client/send/drafts/composerDraft.ts';
 import { creationSlotKey, NEW_CHAT_SLOT_KEY } from '../../client/send/drafts/slotKeys.ts';
 import { avatarColorOf, avatarShapeOf } from '../../platform/app-kit/avatar/character.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import { texts } from '../../platform/messages/activeCatalog.ts';
-import { draftOf, writeUnannounced } from '../composer/intake/fillComposer.ts';
-import { deliverFirstMessage, type FirstMessage, willBeSent } from './firstMessage.ts';
+import { draftOf } from '../composer/intake/fillComposer.ts';
+import { appendToDraft, deliverFirstMessage, type FirstMessage, willBeSent } from './firstMessage.ts';
 import { text } from './messages.ts';
 
 /** Follows from the nonce, so that a second attempt shows the same face. */
@@ -17,13 +16,13 @@ export const lookOf = ({ clientNonce }: CreationHandle): BotLook => ({
   avatarColor: avatarColorOf({ id: clientNonce.slice(0, 8) }),
 });
 
-/** What the user has typed while waiting goes after what the other composer holds. */
-function moveStagedDraft(client: Client, { clientNonce }: { clientNonce: string }, slotKey: string): void {
-  const [staged, there] = [draftOf(client, creationSlotKey(clientNonce)), draftOf(client, slotKey)];
-  if (hasContent(staged))
-    writeUnannounced(client, () =>
-      client.drafts.setDraft(slotKey, hasContent(there) ? joinDrafts(there, staged) : staged),
-    );
+/** What the user has typed while waiting goes to another composer. */
+export function moveStagedDraft(
+  client: Client,
+  { clientNonce }: { clientNonce: string },
+  slotKey: string,
+): void {
+  appendToDraft(client, slotKey, draftOf(client, creationSlotKey(clientNonce)));
   client.drafts.clearDraft(creationSlotKey(clientNonce));
 }
 

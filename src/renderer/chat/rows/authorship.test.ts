@@ -3,9 +3,9 @@ import { texts } from '../../platform/messages/activeCatalog.ts';
 import { rowAdjacencyOf, rowGapKind, rowPresentation } from './adjacency.ts';
 import { authorKeyOf, rowAccessibility } from './authorship.ts';
 import { rowCacheKey } from './entryCacheKey.ts';
-import { findOpenWidgetQuestion } from './openQuestion.ts';
+import { findOpenWidgetQuestion, findWaitingEntries } from './openQuestion.ts';
 import { createRowModel } from './rowModel.ts';
-import { prompt, question, reply, TABLE_TEXT, toolCall } from './testing/sampleEntries.ts';
+import { prompt, question, reply, sent, TABLE_TEXT, toolCall } from './testing/sampleEntries.ts';
 
 const member = { viewerAuthId: 'me', viewerIsOwner: false };
 
@@ -71,6 +71,18 @@ test('a question is open until it is passed over or the user writes', () => {
   expect(findOpenWidgetQuestion([question('q'), prompt('a')])).toBeNull();
   expect(findOpenWidgetQuestion([skipped])).toBeNull();
   expect(findOpenWidgetQuestion([skipped], { isComposerAnswerPath: true })).toBe(skipped);
+});
+
+test('a secret or a form waits until it is given or the user writes', () => {
+  const [secret, form] = [{ type: 'secret-request' }, { type: 'user-form' }] as const;
+  const entries = [
+    sent('passed over', secret),
+    prompt('a'),
+    sent('given', secret, { secretProvided: true }),
+    sent('secret', secret),
+    sent('form', form),
+  ];
+  expect(findWaitingEntries(entries, 'me').map(({ id }) => id)).toEqual(['secret', 'form']);
 });
 
 test('an edit of the same length changes the cache key', () => {

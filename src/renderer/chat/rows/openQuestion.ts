@@ -1,3 +1,4 @@
+import { isPhoneCallQuestion } from '../../../card-formats/forms/userForm.ts';
 import type { SendMessageEntry, TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { isForAnotherMember, isPendingRequest } from '../../client/entries/targetedAsk.ts';
 import { widgetOf } from '../../client/entries/widgetState.ts';
@@ -19,16 +20,23 @@ export function findOpenWidgetQuestion(
   return null;
 }
 
-/** All that waits for the viewer: approvals, permissions and the open question, oldest first. */
+/** A phone question is left out: it ends with its call, which its entry doesn't tell. */
+function asksForInput(entry: SendMessageEntry): boolean {
+  if (entry.message.type === 'secret-request') return entry.secretProvided !== true;
+  return entry.message.type === 'user-form' && entry.formResolution == null && !isPhoneCallQuestion(entry);
+}
+
+/** All that waits for the viewer, oldest first. Secrets and forms, like the question, count until the user writes again. */
 export function findWaitingEntries(
   entries: readonly TranscriptEntry[],
   viewerAuthId: string | undefined,
 ): TranscriptEntry[] {
   const question = findOpenWidgetQuestion(entries);
+  const lastOwnIndex = entries.findLastIndex((entry) => roleClassOf(entry) === 'user');
   return entries.filter(
-    (entry) =>
+    (entry, index) =>
       entry.kind === 'send-message' &&
-      (entry === question || isPendingRequest(entry)) &&
+      (entry === question || isPendingRequest(entry) || (index > lastOwnIndex && asksForInput(entry))) &&
       !isForAnotherMember(entry, viewerAuthId),
   );
 }

@@ -3,6 +3,7 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 export const text = defineMessages({
   findInChat: 'Find in chat',
   details: 'Details of {name}',
+  usingComputer: '{name} is using its computer',
   exchangeBetween: 'Conversation between {name} and {peer}',
 
   hello: 'Hello, I’m {name}',

@@ -1,3 +1,4 @@
+import type { CellView } from '../../../foundation/resources/cell.ts';
 import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
 import { isStringArray, isUnknownRecord } from '../../../foundation/validate/records.ts';
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
@@ -6,10 +7,13 @@ import type { RootPorts } from '../rootPorts.ts';
 import { type BoxHostPhaseStore, createBoxHostPhaseStore } from './boxHostPhase.ts';
 import { type ConnectionStore, createConnectionStore } from './connection.ts';
 import { createReconciliationHooks, type ReconciliationHooks } from './reconciliation.ts';
+import { createWakeWatch } from './wakeWatch.ts';
 
 export interface ConnectionMembers {
   connection: ConnectionStore;
   boxHostPhase: BoxHostPhaseStore;
+  /** The box has left its sleep, and its events don't arrive yet. */
+  isBoxWaking: CellView<boolean>;
 }
 
 export interface ConnectionPorts {
@@ -23,6 +27,11 @@ export function createConnectionModule(
   const { source, desktop, registry, clock, reports, connectivity } = deps;
   const connection = createConnectionStore(registry);
   const boxHostPhase = createBoxHostPhaseStore(deps);
+  const wake = createWakeWatch({
+    connection: connection.snapshots,
+    hostPhase: boxHostPhase.snapshots,
+    clock,
+  });
   const reconciliation = createReconciliationHooks({
     connection,
     clock,
@@ -49,7 +58,7 @@ export function createConnectionModule(
   followConnectivity();
 
   return {
-    members: { connection, boxHostPhase },
+    members: { connection, boxHostPhase, isBoxWaking: wake.isWaking },
     ports: {
       refreshHostCapabilities,
       reconciliation,
@@ -58,6 +67,7 @@ export function createConnectionModule(
           connection.ingestStream(stream);
           if (stream.isLive) void refreshHostCapabilities();
         },
+        'box-waking': wake.noteWake,
         'server-feed': connection.ingestServerFeed,
       },
     },
@@ -65,6 +75,7 @@ export function createConnectionModule(
       { reset: refreshes.invalidate, dispose: refreshes.invalidate },
       { ...connection, reset: connection.clearHostCapabilities },
       boxHostPhase,
+      wake,
       transport.dispose,
       connectivity?.subscribe(followConnectivity) ?? {},
       desktop.subscribe({ 'box-host-phase-changed': boxHostPhase.ingest }),

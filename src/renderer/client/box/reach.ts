@@ -5,8 +5,8 @@ import { useClient } from '../useClient.tsx';
 import { boxAccessOf, isAccessRefused } from './boxAccess.ts';
 import type { ConnectionSnapshot } from './connection.ts';
 
-/** `asleep` is no trouble: writing wakes the box. `offline` and `refused` are said by the window, for all Bots at once. */
-export type Reach = 'reachable' | 'asleep' | 'waking' | 'offline' | 'refused' | 'unreachable';
+/** `asleep` is no trouble: writing wakes the box. `offline`, `refused` and `rebuilding` are said by the window, for all Bots at once. */
+export type Reach = 'reachable' | 'asleep' | 'waking' | 'offline' | 'refused' | 'rebuilding' | 'unreachable';
 
 type Lines = Pick<ConnectionSnapshot, 'isOnline' | 'isStreamLive' | 'isBoxAsleep' | 'isServerFeedLive'>;
 
@@ -19,13 +19,18 @@ export function reachOf(home: 'box' | 'server', lines: Lines, phase: BoxHostPhas
 }
 
 export function useReach(agent: Pick<AgentRow, 'harness'>): Reach {
-  const { connection, boxHostPhase, roster } = useClient();
+  const { connection, boxHostPhase, isBoxWaking, roster, computerRebuild } = useClient();
   const lines = useStoreSelector(connection.snapshots, linesOf);
   const isRefused = useStoreSelector(roster.snapshots, ({ boxFailure }) =>
     isAccessRefused(boxAccessOf(boxFailure)),
   );
   const reach = reachOf(isServerHosted(agent) ? 'server' : 'box', lines, useStore(boxHostPhase.snapshots));
-  return reach === 'unreachable' && isRefused ? 'refused' : reach;
+  const isWaking = useStore(isBoxWaking);
+  const isRebuilding = useStoreSelector(computerRebuild.lockSnapshots, ({ isLocked }) => isLocked);
+  if (reach !== 'unreachable') return reach === 'asleep' && isWaking ? 'waking' : reach;
+  if (isRebuilding) return 'rebuilding';
+  if (isRefused) return 'refused';
+  return isWaking ? 'waking' : reach;
 }
 
 const linesOf = ({ isOnline, isStreamLive, isBoxAsleep, isServerFeedLive }: Lines): Lines => ({

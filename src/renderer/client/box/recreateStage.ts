@@ -17,7 +17,6 @@ export interface RecreateObservation {
 
 export const NO_RECREATE: RecreateStageState = { kind: null, stage: null, stageEnteredAtMs: 0 };
 
-// LATER(computer): the rebuild store feeds this with each change of its lock.
 /** Turns the stages of a rebuild of the box into one report for each transition. */
 export function foldRecreateStage(
   state: RecreateStageState,

@@ -9,8 +9,6 @@ import { useClient } from '../useClient.tsx';
 import { text } from './messages.ts';
 import { effectiveCapabilitiesOf } from './messagesAccess.ts';
 
-// LATER(messages-settings): the Messages section of the computers pane is drawn from these.
-
 const useRead = <T>(
   name: keyof typeof text,
   read: { snapshots: CellView<ReadState<T>>; refresh(): unknown },

@@ -3,8 +3,6 @@ import { createHostSetting, type HostReadDeps } from '../reads/hostReads.ts';
 
 const TUNNEL_OFF: EgressTunnelStatus = { state: 'off', relayedStreams: 0, refusedPrivateSites: 0 };
 
-// LATER(egress-tunnel): serve getEgressTunnelEnabled, getEgressTunnelForcedByAdmin and getEgressTunnelStatus.
-// LATER(egress-tunnel): serve setEgressTunnelEnabled and claimEgressTunnel.
 /** Whether the web traffic of the user's box leaves through this computer. */
 export function createEgressTunnelStore(deps: HostReadDeps) {
   const { desktop } = deps;

@@ -1,6 +1,7 @@
 import type { CellView } from '../../../foundation/resources/cell.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import type { AccountMembers } from '../account/accountModule.ts';
+import type { PreferencesMembers } from '../preferences/preferencesModule.ts';
 import type { RosterMembers } from '../roster/rosterModule.ts';
 import type { TranscriptMembers } from '../transcript/transcriptModule.ts';
 import type { ResendArgs, SendArgs } from './sendArgs.ts';
@@ -12,6 +13,7 @@ export interface SendPromptArgs extends SendArgs {
 }
 
 type SendingClient = Pick<AccountMembers, 'localToolPermission'> &
+  Pick<PreferencesMembers, 'egressTunnel'> &
   Pick<RosterMembers, 'roster'> &
   Pick<TranscriptMembers, 'transcriptFollow'> & {
     sendJournal: SendJournal;
@@ -22,7 +24,7 @@ type SendingClient = Pick<AccountMembers, 'localToolPermission'> &
 export async function sendPromptWithEffects(client: SendingClient, args: SendPromptArgs): Promise<void> {
   const { agentId, prompt, conversationNamePrompt = prompt, taskId } = args;
   const accountSlot = client.accountSlot.get();
-  // LATER(egress-tunnel): start `egressTunnel.claim()` here and in a resend, without waiting for it.
+  claimTunnel(client);
   await client.sendJournal.sendPrompt({
     ...args,
     onNonceAssigned(receipt) {
@@ -43,6 +45,7 @@ export async function sendPromptWithEffects(client: SendingClient, args: SendPro
 
 export function resendWithEffects(client: SendingClient, args: ResendArgs): Promise<void> {
   client.transcriptFollow.request({ kind: 'send', nonce: args.nonce });
+  claimTunnel(client);
   return client.sendJournal.resendFailed({
     ...args,
     onJournaled(receipt) {
@@ -51,6 +54,9 @@ export function resendWithEffects(client: SendingClient, args: ResendArgs): Prom
     },
   });
 }
+
+/** The box's traffic follows the user to the computer that they write from. */
+const claimTunnel = ({ egressTunnel }: SendingClient) => reportOutcome('egress-tunnel', egressTunnel.claim());
 
 /** What was approved belongs to the turn before. */
 const clearApprovals = ({ localToolPermission }: SendingClient) =>

@@ -8,6 +8,7 @@ import { isOnTheWeb } from '../attachment.ts';
 import { attachmentMeasures } from '../attachmentLayout.ts';
 import { text } from '../messages.ts';
 import './files.css';
+import { NameNumberLabel } from './NameNumberLabel.tsx';
 import { useOpenFile } from './useFileActions.ts';
 
 export interface FileAttachmentChipProps {
@@ -28,7 +29,6 @@ export function FileAttachmentChip({
   const [isBusy, setIsBusy] = useState(false);
   const isLink = isOnTheWeb(filePath);
   const fileKind = fileKindOf(name);
-  const shownName = number ? say(text.numberedFile, { name, number }) : name;
   const ending = /\.([a-z\d]{1,8})$/i.exec(name)?.[1]?.toUpperCase();
   const kind = (isLink ? URL.parse(filePath)?.hostname : ending) ?? say(isLink ? text.link : text.file);
 
@@ -42,13 +42,13 @@ export function FileAttachmentChip({
       type="button"
       className="tamb-file-chip"
       style={{ height: attachmentMeasures.chipPx }}
-      title={isLink ? filePath : shownName}
+      title={isLink ? filePath : name}
       aria-busy={isBusy || undefined}
       onClick={open}
     >
       <FileKindIcon kind={fileKind === 'unknown' ? (isLink ? 'link' : 'generic') : fileKind} size={30} />
       <span className="tamb-file-chip__texts">
-        <bdi>{shownName}</bdi>
+        <bdi>{number ? <NameNumberLabel name={name} number={number} /> : name}</bdi>
         <small>
           {byteSize === undefined
             ? kind

@@ -1,6 +1,6 @@
 import { foldText, searchWords } from '../../../foundation/searchWords.ts';
 
-export interface PersonSearchProfile {
+interface PersonSearchProfile {
   locale: string;
   name: string;
   email: string;
@@ -60,4 +60,36 @@ export function boundedEditDistance(query: string, candidate: string): number | 
     ...above.slice(query.length >= PREFIX_FROM ? query.length - bound : candidate.length),
   );
   return distance <= bound ? distance : null;
+}
+
+/** 0 for a word that isn't theirs. */
+function scoreOf({ initials, words }: PersonSearchProfile, wanted: string): number {
+  const closenessOf = (word: string) => {
+    if (word.startsWith(wanted)) return word === wanted ? 1 : 0.9;
+    if (word.includes(wanted)) return 0.4;
+    const distance = boundedEditDistance(wanted, word);
+    return distance === null ? 0 : 0.3 / Math.max(1, distance);
+  };
+  return Math.max(
+    initials === wanted ? 0.6 : 0,
+    ...words.map(({ word, weight }) => weight * closenessOf(word)),
+  );
+}
+
+/** Those who have every word of the query in their name or address, a slip of the finger aside. The best come first. */
+export function peopleSearch<Candidate>(
+  candidates: readonly Candidate[],
+  query: string,
+  locale: string,
+  personOf: (candidate: Candidate) => { name: string; email: string },
+): Candidate[] {
+  const wanted = searchWords(query, locale);
+  return candidates
+    .flatMap((candidate) => {
+      const profile = personSearchProfile(personOf(candidate), locale);
+      const scores = wanted.map((word) => scoreOf(profile, word));
+      return scores.includes(0) ? [] : { candidate, score: scores.reduce((sum, score) => sum + score, 0) };
+    })
+    .sort((a, b) => b.score - a.score)
+    .map(({ candidate }) => candidate);
 }

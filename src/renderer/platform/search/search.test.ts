@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { boundedEditDistance, personSearchProfile } from './people.ts';
+import { boundedEditDistance, peopleSearch, personSearchProfile } from './people.ts';
 import { foldFields, highlightMatch, rankByQuery } from './textMatch.ts';
 
 test.each([
@@ -44,4 +44,17 @@ test('a person without a name goes by their address, and a word keeps its first 
     ['king', true],
     ['org', false],
   ]);
+});
+
+test.each([
+  ['king', ['Ada King', 'Maria Lund']],
+  ['maira', ['Maria Lund']],
+  ['ak', ['Ada King']],
+  ['ada lund', []],
+])('of the people, “%s” finds %j', (query, found) => {
+  const people = [
+    { name: 'Maria Lund', email: 'm@king.org' },
+    { name: 'Ada King', email: 'ada@mill.org' },
+  ];
+  expect(peopleSearch(people, query, 'en', (person) => person).map(({ name }) => name)).toEqual(found);
 });

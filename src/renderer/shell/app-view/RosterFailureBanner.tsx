@@ -1,3 +1,4 @@
+import { useIsRebuildLocked } from '../../client/box/rebuild/useComputerRebuild.ts';
 import type { RosterSnapshot } from '../../client/roster/rosterSnapshot.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { KitBannerButton } from '../../platform/app-kit/banner/BannerFrame.tsx';
@@ -10,15 +11,16 @@ import { useRosterFailureBanner } from './rosterFailure.ts';
 const factsOf = ({ boxFailure, isShowingRestoredRoster }: RosterSnapshot) => ({
   failure: boxFailure,
   isShowingRestoredRoster,
-  // LATER(computer): from the rebuild lock.
-  isComputerRebuildLocked: false,
 });
 
 /** Above the stage: why the Bots in the box are missing or refused. */
 export function RosterFailureBanner() {
   const say = useTranslate();
   const { roster } = useClient();
-  const { access, isShowing } = useRosterFailureBanner(useStoreSelector(roster.snapshots, factsOf));
+  const { access, isShowing } = useRosterFailureBanner({
+    ...useStoreSelector(roster.snapshots, factsOf),
+    isComputerRebuildLocked: useIsRebuildLocked(),
+  });
   if (!isShowing) return null;
   const { icon, title, detail, retryLabel } = boxAccessTexts(access, say);
   return (

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { FirstRunPhase } from '../../client/account/first-run/firstRunStore.ts';
+import { useIsRebuildLocked } from '../../client/box/rebuild/useComputerRebuild.ts';
 import { useFeatureGate } from '../../client/experiments/featureGates.ts';
 import type { RosterSnapshot } from '../../client/roster/rosterSnapshot.ts';
 import { useClient } from '../../client/useClient.tsx';
@@ -33,8 +34,7 @@ export function useAppView(firstRun: FirstRunPhase): AppView {
       firstRunPhase: firstRun.kind,
       isPrivacyBlocked: privacyBlock.kind === 'blocked',
       isClientPaused: useFeatureGate('tamb_client_pause'),
-      // LATER(computer): from the rebuild lock.
-      isComputerRebuildLocked: false,
+      isComputerRebuildLocked: useIsRebuildLocked(),
     },
     // The first run leaves the shell as soon as the account does, so it never stands there for an older boot.
     firstRun.kind === 'shell' ? boot.generation : null,

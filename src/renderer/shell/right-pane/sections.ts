@@ -2,8 +2,13 @@ import type { ComponentType } from 'react';
 import type { AgentPaneTab } from '../../../foundation/model/bots/agentPane.ts';
 import { GroupMembersSection } from '../../bots/members/GroupMembersSection.tsx';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
+import { lazyModule } from '../../platform/lazyModule.tsx';
 import { canRename } from '../sidebar/actions/botActions.ts';
 import { IdentitySection, PermissionsSection, SettingsSection } from './overview.tsx';
+
+const ComputerSection = lazyModule(() => import('../../computer/status/BotComputerSection.tsx')).component(
+  (module) => module.LiveBotComputerSection,
+);
 
 export interface InfoPaneEntry {
   tab: AgentPaneTab;
@@ -12,11 +17,16 @@ export interface InfoPaneEntry {
 }
 
 /** One line a section, from top to bottom. A tab shows once it has one. */
-// LATER(routines), LATER(computer), LATER(meetings): their sections. LATER(library): `LibraryPaneGate` for `media`.
+// LATER(routines), LATER(meetings): their sections. LATER(library): `LibraryPaneGate` for `media`.
 // LATER(team-bots): `ManagePaneFrame`, and the gate that a teammate's Bot puts on its details.
 export const infoPaneEntries: readonly InfoPaneEntry[] = [
   { tab: 'overview', Section: IdentitySection },
   { tab: 'overview', Section: GroupMembersSection, isShownFor: ({ isGroup }) => isGroup },
+  {
+    tab: 'overview',
+    Section: ComputerSection,
+    isShownFor: (agent) => !agent.isGroup && agent.viewerIsOwner !== false,
+  },
   { tab: 'overview', Section: SettingsSection },
   { tab: 'overview', Section: PermissionsSection, isShownFor: canRename },
 ];

@@ -17,8 +17,16 @@ export interface RowDeliveryNoticeProps {
   onAfterAction?: () => void;
 }
 
-export function RowDeliveryNotice({ sendState, role, sendActions, onAfterAction }: RowDeliveryNoticeProps) {
-  const { ownedFailedNonce, undeliveredNonce, isResendWithheld } = sendState;
+const cancellerOf = (nonce: string, { sendActions, onAfterAction }: RowDeliveryNoticeProps) =>
+  sendActions?.cancelQueued &&
+  (() => {
+    sendActions.cancelQueued?.(nonce);
+    onAfterAction?.();
+  });
+
+export function RowDeliveryNotice(props: RowDeliveryNoticeProps) {
+  const { sendState, role, sendActions, onAfterAction } = props;
+  const { ownedFailedNonce, undeliveredNonce, queuedNonce, isResendWithheld } = sendState;
   const nonce = ownedFailedNonce ?? (role === 'user' ? undeliveredNonce : undefined);
   if (nonce !== undefined && sendActions) {
     const kind = ownedFailedNonce === undefined ? 'undelivered' : 'failed';
@@ -31,7 +39,7 @@ export function RowDeliveryNotice({ sendState, role, sendActions, onAfterAction 
   }
   if (role !== 'user') return null;
   if (undeliveredNonce !== undefined) return <NotDeliveredNotice />;
-  if (sendState.isQueued) return <QueuedNotice />;
+  if (queuedNonce !== undefined) return <QueuedNotice onCancel={cancellerOf(queuedNonce, props)} />;
   return <SentWhileOfflineNotice composedAtMs={sendState.sentWhileOfflineAtMs} />;
 }
 
@@ -39,22 +47,17 @@ export function RowDeliveryNotice({ sendState, role, sendActions, onAfterAction 
 export const RowDeliveryFooter = memo(function RowDeliveryFooter(
   props: RowDeliveryNoticeProps & { isTransportDown: boolean },
 ) {
-  const { sendActions, onAfterAction } = props;
   const { sendingSinceMs, sendingNonce, pendingNonce } = props.sendState;
   const sending = sendingSinceMs !== undefined && !props.isTransportDown && (
     <SendingIndicator key={sendingNonce} sinceMs={sendingSinceMs} />
   );
-  const cancel = (nonce: string) => () => {
-    sendActions?.cancelQueued?.(nonce);
-    onAfterAction?.();
-  };
   return (
     <>
       <RowDeliveryNotice {...props} />
       {pendingNonce !== undefined && (
         <UploadProgress
           nonce={pendingNonce}
-          onCancel={sendActions?.cancelQueued && cancel(pendingNonce)}
+          onCancel={cancellerOf(pendingNonce, props)}
           otherwise={sending}
         />
       )}

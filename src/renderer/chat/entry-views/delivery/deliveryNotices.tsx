@@ -32,21 +32,32 @@ export function SendingIndicator({ sinceMs }: { sinceMs: number }) {
 
 export function NotDeliveredNotice() {
   const say = useTranslate();
-  return <WaitingNotice words={say(text.notDelivered)} />;
+  return (
+    <p className="tamb-delivery-notice" role="status" data-find-skip="">
+      <Icon name="clock" size={12} />
+      {say(text.notDelivered)}
+    </p>
+  );
 }
 
-export function QueuedNotice() {
+/** Cancelling brings the message back to the composer. */
+export function QueuedNotice({ onCancel }: { onCancel: (() => void) | undefined }) {
   const say = useTranslate();
   const { name } = useAgentLabel(useRosterBot(useTranscriptInteractions().agentId));
-  return <WaitingNotice words={say(text.waitsToBeSent, { name })} />;
+  return (
+    <div className="tamb-failed-send-actions" data-find-skip="">
+      <span role="status">
+        <Icon name="clock" size={12} />
+        {say(text.waitsToBeSent, { name })}
+      </span>
+      {onCancel && (
+        <button type="button" onClick={onCancel}>
+          {say(text.cancelSend)}
+        </button>
+      )}
+    </div>
+  );
 }
-
-const WaitingNotice = ({ words }: { words: string }) => (
-  <p className="tamb-delivery-notice" role="status" data-find-skip="">
-    <Icon name="clock" size={12} />
-    {words}
-  </p>
-);
 
 /** Keeps its room once it was shown, so that the conversation doesn't jump when the message arrives. */
 export function SentWhileOfflineNotice({ composedAtMs }: { composedAtMs: number | undefined }) {

@@ -10,6 +10,7 @@ export const text = defineMessages({
   sending: 'Sending',
   uploading: 'Uploading {percent}',
   uploadProgress: 'Upload progress',
+  cancelSend: 'Cancel',
   cancelUpload: 'Cancel upload',
   waitsToBeSent: 'Goes out once {name} can be reached',
   sentWhileOffline: 'Sent while offline · {0}',

@@ -5,7 +5,7 @@ export interface RowSendState {
   isInFlight: boolean;
   isFailed: boolean;
   /** The row ends a send that waits for a connection. */
-  isQueued?: true;
+  queuedNonce?: string;
   undeliveredNonce?: string;
   isResendWithheld: boolean;
   ownedFailedNonce?: string;
@@ -29,7 +29,7 @@ export function rowSendStateOf(row: TranscriptRow, sendStates: SendStates | unde
     switch (state.kind) {
       case 'queued':
         sum.isInFlight = true;
-        if (state.isActionOwner) sum.isQueued = true;
+        if (state.isActionOwner) sum.queuedNonce ??= state.nonce;
         break;
       case 'pending':
         sum.isInFlight = true;

@@ -31,6 +31,8 @@ function keepInView(toolbar: HTMLElement, anchor: Element): (() => void) | undef
   if (!log) return;
   const roomPx = (anchor.parentElement?.clientWidth ?? 0) - anchor.clientWidth;
   toolbar.toggleAttribute('data-beside', roomPx > toolbar.offsetWidth);
+  // A card has controls at its far edge, which the toolbar would cover on its way down.
+  if (anchor.closest('[data-card-frame]')) return;
   const place = () => {
     const { top, height } = anchor.getBoundingClientRect();
     const hiddenPx = log.getBoundingClientRect().top + CLEARANCE_PX - top;

@@ -14,3 +14,14 @@ export const text = defineMessages({
   unhelpful: 'No',
   answerFailed: 'Couldn’t send your answer',
 });
+
+export const handoffText = defineMessages({
+  title: 'Your turn on the computer',
+  takeOver: 'Take over',
+  done: 'I’m done',
+  skip: 'Skip',
+  screen: 'The Bot’s screen',
+  failed: 'Couldn’t hand the computer back. Try again.',
+  handedBack: 'Handed back',
+  skipped: 'Skipped',
+});

@@ -1,5 +1,6 @@
 import type { EntryOfKind, TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
 import { unreachable } from '../../../../foundation/errors/unreachable.ts';
+import { lazyModule } from '../../../platform/lazyModule.tsx';
 import type { RowAdjacency } from '../../rows/adjacency.ts';
 import { promptLineOf } from '../../rows/classifyCards.ts';
 import type { TranscriptRow } from '../../rows/transcriptRow.ts';
@@ -13,6 +14,10 @@ import { useTranscriptInteractions } from '../pieces/TranscriptInteractions.tsx'
 import { UnknownKindRow, UnknownMessageRow } from '../pieces/UnknownMessageCard.tsx';
 import { AgentCommGroupRow } from '../system-events/AgentCommGroupRow.tsx';
 import { RoutineEventRows } from '../system-events/RoutineEventRows.tsx';
+
+const BoxHandoffRow = lazyModule(() => import('../pieces/BoxHandoffRow.tsx')).component(
+  (module) => module.BoxHandoffRow,
+);
 
 export type ContentRow = Exclude<TranscriptRow, { kind: 'timestamp' | 'unread-divider' }>;
 
@@ -74,6 +79,8 @@ function EntryBody({
   const card = useCardRoute(entry);
   const { isGroupStart } = adjacency;
   if (entry.kind === 'message') return <MessageRow entry={entry} role={role} />;
+  if (entry.kind === 'send-message' && entry.boxRequestId && agentId)
+    return <BoxHandoffRow agentId={agentId} entry={entry} />;
   if (entry.kind === 'event') return <EventEntryRow {...{ card, entry, isGroupStart }} />;
   if (card && entry.kind === 'labeler-question')
     return <LabelerQuestionRow {...{ card, entry, isGroupStart }} />;
@@ -83,7 +90,6 @@ function EntryBody({
 }
 
 // LATER(tasks): a task's entries are drawn as agent steps, by the entry step row.
-// LATER(computer): `BoxHandoffRow` for an entry with a `boxRequestId`.
 function SentMessage({ entry }: { entry: EntryOfKind<'send-message'> }) {
   switch (entry.message.type) {
     case 'text':

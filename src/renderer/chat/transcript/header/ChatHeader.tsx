@@ -1,13 +1,17 @@
 import { memo, use, useId, useState } from 'react';
 import { AgentAvatar } from '../../../avatars/AgentAvatar.tsx';
 import { useFeatureGate } from '../../../client/experiments/featureGates.ts';
+import { activityRecordOf } from '../../../client/roster/activityText.ts';
 import { INFO_PANE_ID, ShellActionsContext } from '../../../client/shellActions.ts';
 import { useInfoPaneLayout } from '../../../client/ui-state/useUiState.ts';
+import { useClient } from '../../../client/useClient.tsx';
 import { KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
 import { lazyModule } from '../../../platform/lazyModule.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { prefersReducedMotion } from '../../../platform/motion/reducedMotion.ts';
+import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import { Tooltip } from '../../../platform/ui-kit/floating/Tooltip.tsx';
+import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import type { Exchange } from '../../exchange/exchangeEntries.ts';
 import { text } from '../messages.ts';
 import type { ViewedChat } from '../useSteadyAgent.ts';
@@ -82,29 +86,36 @@ function PaneToggle({ chat: { agent, name } }: { chat: ViewedChat }) {
   );
 }
 
-// LATER(computer): `data-computer-active`, with its tooltip.
 function Identity({ chat: { agent, name }, headingId }: { chat: ViewedChat; headingId: string }) {
   const say = useTranslate();
   const toggle = usePaneToggle(agent.id);
+  const isComputerActive = useStoreSelector(useClient().roster.snapshots, ({ agentsById }) => {
+    const { isRunning, currentActivity } = agentsById.get(agent.id) ?? {};
+    return isRunning === true && !!currentActivity && activityRecordOf(currentActivity).textKind === 'computer';
+  });
   const party = (
     <>
       <span aria-hidden>
         <AgentAvatar agent={agent} size="md" isStatic={false} />
       </span>
       <span>{name}</span>
+      {isComputerActive && <Icon name="device-desktop" size="sm" aria-hidden />}
     </>
   );
   return (
     <h1 id={headingId}>
       {toggle ? (
+        <Tooltip content={say(text.usingComputer, { name })} disabled={!isComputerActive}>
         <button
           type="button"
           className="tamb-chat-header__identity"
+          data-computer-active={isComputerActive || undefined}
           aria-description={say(text.details, { name })}
           {...toggle}
         >
           {party}
         </button>
+</Tooltip>
       ) : (
         <span className="tamb-chat-header__identity">{party}</span>
       )}

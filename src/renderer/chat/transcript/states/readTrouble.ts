@@ -38,12 +38,14 @@ const unread: Trouble = {
 
 /** In place of a conversation that couldn't be read. */
 export const stageTroubleOf = (reach: Reach): Trouble =>
-  ({ waking, asleep, unreachable, offline: unread, refused: unread, reachable: unread })[reach];
+  ({ waking, asleep, unreachable, offline: unread, refused: unread, rebuilding: unread, reachable: unread })[
+    reach
+  ];
 
 /** Over the composer. The window itself says that it is offline or refused, and a sleep matters only when a read has failed. */
 export function dockTroubleOf(reach: Reach, hasReadFailed: boolean): Trouble | null {
   if (reach === 'waking') return waking;
   if (reach === 'unreachable') return unreachable;
-  if (reach === 'offline' || reach === 'refused' || !hasReadFailed) return null;
+  if (reach === 'offline' || reach === 'refused' || reach === 'rebuilding' || !hasReadFailed) return null;
   return reach === 'asleep' ? asleep : stale;
 }

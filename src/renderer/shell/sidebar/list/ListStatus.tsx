@@ -6,6 +6,7 @@ import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import { agentsListState } from '../agentsListState.ts';
 import { text } from '../messages.ts';
+import { RecoverOffer } from '../SidebarRecoverState.tsx';
 import { useSidebar } from '../sidebarContext.ts';
 import {
   ComputerAsleepNotice,
@@ -49,7 +50,6 @@ export function ListStatus({ agents, hasHidden }: { agents: readonly ListedAgent
       return null;
     case 'loading':
       if (state.previous) return null;
-      // LATER(computer): `SidebarRecoverState` for one that stays away, once `forceRecreateComputer` is served.
       return phase === 'settled' ? <SidebarLoading /> : <SidebarConnectingState />;
     case 'empty':
       return !hasHidden && <SidebarEmpty onNewBot={() => bots.create('bot')} />;
@@ -91,6 +91,7 @@ export function ListNotices({ agents }: { agents: readonly ListedAgent[] }) {
         />
       )}
       {state.status === 'ready' && isTeamDenied && <SidebarTeamAccessBlockedState {...retry} />}
+      <RecoverOffer />
       {state.status === 'ready' && isAsleep && <ComputerAsleepNotice />}
     </>
   );

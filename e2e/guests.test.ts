@@ -1,0 +1,295 @@
+import { once } from 'node:events';
+import { createServer, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { gzipSync } from 'node:zlib';
+import type { Frame, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openTestDesktop, type TestDesktop } from '../scripts/system/testDesktop.ts';
+import type {
+  AttachedGuest,
+  GuestEvent,
+  GuestPartition,
+  GuestRequest,
+} from '../src/contracts/bridges/guestLine.ts';
+import { type LocalCloud, startLocalCloud } from '../src/local-cloud/startLocalCloud.ts';
+import { openTestApp } from '../src/local-cloud/testing/testApp.ts';
+import { attachToPage } from './harness/attachToPage.ts';
+import { freePort } from './harness/pagesPort.ts';
+import { buildProgram, type RunningProgram, startProgram } from './harness/program.ts';
+import { createSystemBrowser, type SystemBrowser } from './harness/systemBrowser.ts';
+import { makeDataFolder } from './harness/processes.ts';
+import { until } from './harness/until.ts';
+
+declare const host: {
+  events(): GuestEvent[];
+  changeAccount(): Promise<null>;
+};
+
+const OUTSIDE = 'https://outside.example';
+const HOSTILE_PAGE = `<!doctype html>
+<script>first = { names: Object.keys(self).filter((name) => /tamb|bridge|host|offer/i.test(name)), alert: String(alert) }</script>
+<style>a, button { display: block; padding: 8px }</style>
+<a href="${OUTSIDE}/link">link</a> <a href="/away">redirect</a> <a href="mailto:a@outside.example">mail</a>
+<a href="/file" download>download</a> <a href="/other">own</a> <button>nothing</button>`;
+
+/** Serves the hostile page, packed and unwilling to stand in a frame, and notes what reaches it. */
+async function listen(hostname: string) {
+  const heard: { path: string; cookie?: string; browser?: string }[] = [];
+  let connections = 0;
+  const server = createServer(({ url: path = '', headers }, response) => {
+    heard.push({ path, cookie: headers.cookie, browser: headers['user-agent'] });
+    if (path === '/away') return void response.writeHead(302, { location: `${OUTSIDE}/redirect` }).end();
+    response.writeHead(200, {
+      'content-type': 'text/html',
+      'content-encoding': 'gzip',
+      'x-frame-options': 'DENY',
+      'content-security-policy': "object-src 'none'; frame-ancestors 'none'",
+    });
+    response.end(gzipSync(HOSTILE_PAGE));
+  });
+  server.on('connection', () => connections++);
+  server.on('upgrade', ({ url: path = '', headers }, socket) => {
+    heard.push({ path, cookie: headers.cookie });
+    socket.destroy();
+  });
+  servers.push(server);
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  const origin = `http://${hostname}:${(server.address() as AddressInfo).port}`;
+  return { origin, heard, connections: () => connections };
+}
+
+const servers: Server[] = [];
+/** Two sites, since cookies go by site. Nobody has a lease for the third. */
+const [box, site, other] = await Promise.all([listen('127.0.0.1'), listen('localhost'), listen('127.0.0.1')]);
+let cloud: LocalCloud;
+let desktop: TestDesktop;
+let program: RunningProgram;
+let systemBrowser: SystemBrowser;
+let page: Page;
+let vncUrl = '';
+let downloads = 0;
+
+beforeAll(async () => {
+  const building = buildProgram('e2e/runtime/guestHost.ts');
+  [cloud, desktop] = await Promise.all([startLocalCloud(), openTestDesktop()]);
+  vncUrl = (await (await openTestApp(cloud)).ensureBox()).vncUrl;
+  const [port, folder] = [await freePort(), makeDataFolder()];
+  systemBrowser = createSystemBrowser(folder);
+  const env = { ...desktop.settings, ...systemBrowser.settings, TAMB_DEV_PAGES_PORT: String(port) };
+  program = startProgram(await building, [vncUrl, box.origin, site.origin], env, folder);
+  await program.hear('loaded');
+  page = await attachToPage(port);
+  page.setDefaultTimeout(20_000);
+  page.on('download', () => downloads++);
+});
+
+afterAll(async () => {
+  await program?.clean();
+  for (const server of servers) server.close().closeAllConnections();
+  await cloud?.stop();
+  desktop?.close();
+});
+
+const ask = (request: GuestRequest) => page.evaluate(`host.ask(${JSON.stringify(request)})`);
+const opened = () => program.told.flatMap((line) => (line as { opened?: string }).opened ?? []);
+
+/** The newest guest covers the others. */
+async function embed(url: string, partition: GuestPartition) {
+  const attached = (await ask({ kind: 'attach', url, partition })) as AttachedGuest;
+  const { id, src } = attached;
+  await page.evaluate((attributes) => {
+    document.body.append(Object.assign(document.createElement('iframe'), attributes));
+  }, attached);
+  const events = async () => (await page.evaluate(() => host.events())).filter((event) => event.id === id);
+  await expect.poll(events).toContainEqual({ kind: 'document-ready', id });
+  const frame: Frame = await until('the guest', () =>
+    page.frames().find((one) => one.parentFrame()?.url() === src),
+  );
+  return {
+    frame,
+    events,
+    /** By the host, and so without the gesture that a driver's scripts bring along. */
+    run: (script: string) => ask({ kind: 'run', id, script }),
+    send: (channel: string, value: boolean) => ask({ kind: 'send', id, channel, value }),
+    notes: async (channel: string) =>
+      (await events()).flatMap((event) =>
+        event.kind === 'note' && event.channel === channel ? [event.value] : [],
+      ),
+    click: (text: string, how?: Parameters<Frame['click']>[1]) =>
+      frame.getByText(text, { exact: true }).click({ ...how, noWaitAfter: true }),
+    async remove() {
+      await ask({ kind: 'end', id }).catch(() => {});
+      await page.evaluate((at) => document.querySelector(`iframe[src="${at}"]`)?.remove(), src);
+    },
+  };
+}
+
+/** Scripts for a guest. Each ends when the browser has made up its mind. */
+const reaches = (url: string) => `fetch('${url}', { mode: 'no-cors' }).then(() => true, () => false)`;
+const frames = (url: string) => `new Promise((done) => {
+  document.body.append(Object.assign(document.createElement('iframe'), { src: '${url}', onload: () => done(null) }));
+  setTimeout(done, 300, null);
+})`;
+
+test('only the box’s own pages get its bridge, and nothing else of this computer is let in', async () => {
+  const refused: [string, GuestPartition][] = [
+    [OUTSIDE, 'locked-down'],
+    [other.origin, 'locked-down'],
+    [other.origin, 'browsing'],
+    [box.origin, 'browsing'],
+    ['file:///etc/passwd', 'browsing'],
+  ];
+  for (const [url, partition] of refused)
+    expect(await ask({ kind: 'attach', url, partition }), url).toBeNull();
+});
+
+test('a guest finds no bridge, nothing of the app, no clipboard and no other port', async () => {
+  const guest = await embed(`${box.origin}/`, 'locked-down');
+  await guest.click('nothing');
+  expect(await guest.run('first')).toEqual({ names: [], alert: expect.not.stringContaining('native code') });
+  for (const url of [
+    'https://app.tamb.invalid/guests.html',
+    'https://tamb-canvas.tamb.invalid/a',
+    other.origin,
+  ]) {
+    expect(await guest.run(reaches(url)), url).toBe(false);
+    await guest.run(frames(url));
+  }
+  expect(await guest.run('navigator.clipboard.readText().then(() => "read", () => "refused")')).toBe(
+    'refused',
+  );
+  expect(page.frames().filter((frame) => frame.url().includes('tamb.invalid'))).toEqual([page.mainFrame()]);
+  expect([other.connections(), program.told.includes('canvas served')]).toEqual([0, false]);
+  await guest.remove();
+});
+
+test('a guest moves, saves, starts and opens nothing', async () => {
+  const guest = await embed(`${box.origin}/`, 'locked-down');
+  const scripts = [
+    `top.location = '${OUTSIDE}'`,
+    `parent.location = '${OUTSIDE}'`,
+    `void open('${OUTSIDE}')`,
+  ];
+  for (const script of [...scripts, frames('mailto:a@outside.example')]) {
+    await guest.click('nothing');
+    await guest.run(script).catch(() => {});
+  }
+  for (const text of ['download', 'mail', 'link', 'redirect']) await guest.click(text);
+  await guest.click('own', { button: 'middle' });
+  await guest.click('own', { modifiers: ['Shift'] });
+  expect(await guest.run(`${reaches('/last')}.then(() => location.href)`)).toBe(`${box.origin}/`);
+  expect(page.url()).toBe('https://app.tamb.invalid/guests.html');
+  expect([opened(), systemBrowser.openedUrls(), downloads, page.context().pages().length]).toEqual([
+    [],
+    [],
+    0,
+    1,
+  ]);
+  expect(box.heard.map(({ path }) => path)).not.toContain('/other');
+  await guest.remove();
+});
+
+test('a published app stays on its origin, and leads outside once for each click', async () => {
+  const app = await embed(`${site.origin}/`, 'browsing');
+  await app.run(`open('${OUTSIDE}/unasked'); location = '${OUTSIDE}/unasked'; ${reaches('/later')}`);
+  const ways = [
+    () => app.click('link'),
+    () => app.click('redirect'),
+    () => app.click('mail'),
+    async () => {
+      await app.click('nothing');
+      await app.run(`open('${OUTSIDE}/first'); void open('${OUTSIDE}/second')`);
+    },
+  ];
+  for (const [index, leave] of ways.entries()) {
+    await leave();
+    await expect.poll(() => opened().length).toBe(index + 1);
+  }
+  expect(await app.run('location.href')).toBe(`${site.origin}/`);
+  expect(opened()).toEqual([
+    `${OUTSIDE}/link`,
+    `${OUTSIDE}/redirect`,
+    'mailto:a@outside.example',
+    `${OUTSIDE}/first`,
+  ]);
+  await app.click('own');
+  await expect.poll(app.events).toContainEqual(expect.objectContaining({ url: `${site.origin}/other` }));
+  await app.remove();
+});
+
+const STORED = `indexedDB.databases().then((all) => [localStorage.length, document.cookie, all.length])`;
+
+test('what a page of the box stores is nothing to a published app, nor to the next account', async () => {
+  const first = await embed(`${box.origin}/`, 'locked-down');
+  await first.run(`localStorage.key1 = 'kept'; document.cookie = 'session=kept';
+    new Promise((done) => (indexedDB.open('kept').onsuccess = ({ target }) => done(target.result.close() ?? null)))`);
+  const second = await embed(`${box.origin}/second`, 'locked-down');
+  expect(await second.run(STORED)).toEqual([1, 'session=kept', 1]);
+
+  const app = await embed(`${site.origin}/`, 'browsing');
+  await app.click('nothing');
+  expect(await app.run(STORED)).toEqual([0, '', 0]);
+  await app.run(frames(`${box.origin}/framed`));
+  await app.run(`new Promise((done) => (new WebSocket('${box.origin}/socket').onclose = () => done(null)))`);
+  expect(await app.run(reaches(other.origin))).toBe(false);
+  expect(box.heard.filter(({ path }) => /framed|socket/.test(path))).toEqual([{ path: '/socket' }]);
+
+  await page.evaluate(() => host.changeAccount());
+  await expect.poll(first.events).toContainEqual(expect.objectContaining({ kind: 'gone' }));
+  const next = await embed(`${box.origin}/next`, 'locked-down');
+  expect(await next.run(STORED)).toEqual([0, '', 0]);
+  for (const guest of [first, second, app, next]) await guest.remove();
+});
+
+test('the app’s page draws no image from this computer, and frames no outside site', async () => {
+  const guest = await embed(`${site.origin}/`, 'browsing');
+  const heard = site.heard.length;
+  await page.evaluate(
+    async ([image, framed]) => {
+      await Object.assign(new Image(), { src: image })
+        .decode()
+        .catch(() => {});
+      const frame = document.body.appendChild(
+        Object.assign(document.createElement('iframe'), { src: framed }),
+      );
+      await new Promise((done) => frame.addEventListener('load', done));
+      frame.remove();
+    },
+    [`tamb-avatar://a/?to=${other.origin.replace('http:', 'https:')}`, site.origin],
+  );
+  expect([other.connections(), site.heard.length]).toEqual([0, heard]);
+  await guest.remove();
+});
+
+test('the box’s desktop takes keys, pointer and clipboard while the user is in control, and tells of its connection', async () => {
+  const screen = await embed(vncUrl, 'locked-down');
+  const texts = () => cloud.control.readScreen({});
+  const phases = async () =>
+    (await screen.notes('tamb:vnc-session')).map((note) => JSON.parse(note as string).phase);
+  await expect.poll(phases).toEqual(['rfb_connect']);
+  await expect.poll(() => screen.run(`document.querySelector('canvas').width`)).toBe(1280);
+  expect(await screen.frame.locator('#vnc-bar').isVisible()).toBe(false);
+
+  await page.evaluate(() => navigator.clipboard.writeText('ada@example.test'));
+  await screen.send('tamb:vnc-interactive', true);
+  // The e-mail field, at half the desktop's size.
+  await page.mouse.click(200, 180);
+  await expect
+    .poll(() => screen.run(`document.querySelector('#vnc-clipboard').value`))
+    .toBe('ada@example.test');
+  for (const key of ['Control+v', 'ArrowLeft', 'Tab', 'Tab']) await page.keyboard.press(key);
+  await page.keyboard.type('copy from the böx\n');
+  await expect.poll(texts).toContain('ada@example.test');
+  await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toBe('from the böx');
+  expect(await screen.notes('tamb:vnc-arrow-key')).toEqual(['ArrowLeft']);
+
+  await cloud.control.disturbScreens({ kind: 'drop' });
+  await expect.poll(phases).toEqual(['rfb_connect', 'rfb_disconnect', 'reconnect']);
+  await cloud.control.disturbScreens({ kind: 'freeze' });
+  await expect
+    .poll(async () => {
+      await page.keyboard.type('abc');
+      return screen.notes('tamb:vnc-liveness');
+    })
+    .toEqual([expect.objectContaining({ phase: 'post_connect', inBytes: 0 })]);
+});

@@ -1,0 +1,77 @@
+import type { SendMessageEntry } from '../../../../card-formats/transcriptEntry.ts';
+import { type BoxHandoffBinding, useBoxHandoffCard } from '../../../client/box/useBoxHandoffCard.ts';
+import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { AnswerNote, keepFocusInRow, RequestCard, RUNNING_ICON } from '../../answers/RequestCard.tsx';
+import { RequestEntry } from '../../answers/RequestEntry.tsx';
+import { SettledLine } from '../../answers/SettledLine.tsx';
+import './boxHandoff.css';
+import { handoffText as text } from './messages.ts';
+
+/** The Bot asks the user to take over its computer for a step. */
+export function BoxHandoffRow({ agentId, entry }: { agentId: string; entry: SendMessageEntry }) {
+  const say = useTranslate();
+  const binding = useBoxHandoffCard(agentId, entry);
+  if (!binding) return null;
+  const { status, instruction } = binding.card;
+  const isHandedBack = status === 'handed_back';
+  return (
+    <RequestEntry entry={entry} variant="question" isBare={status !== 'waiting'} subject={instruction}>
+      {status === 'waiting' ? (
+        <BoxHandoffCard {...binding} />
+      ) : (
+        <SettledLine
+          outcome={isHandedBack ? 'granted' : 'closed'}
+          label={say(isHandedBack ? text.handedBack : text.skipped)}
+          detail={instruction}
+        />
+      )}
+    </RequestEntry>
+  );
+}
+
+function BoxHandoffCard({ card, openBox, handBack, dismiss }: BoxHandoffBinding) {
+  const say = useTranslate();
+  const attempt = card.handBackAttempt;
+  const running = attempt?.kind === 'pending' ? attempt.trigger : null;
+  const ending = (end: () => void, isRunning: boolean) => ({
+    disabled: running !== null,
+    ...(isRunning && { leadingIcon: RUNNING_ICON }),
+    onClick({ currentTarget }: { currentTarget: Element }) {
+      keepFocusInRow(currentTarget);
+      end();
+    },
+  });
+  const actions = (
+    <>
+      {openBox && (
+        <KitButton
+          variant="primary"
+          onClick={openBox}
+          {...(card.isScreenStarting && { leadingIcon: RUNNING_ICON })}
+        >
+          {say(text.takeOver)}
+        </KitButton>
+      )}
+      <KitButton variant="secondary" {...ending(handBack, running !== null && running !== 'dismissed')}>
+        {say(text.done)}
+      </KitButton>
+      <KitButton variant="ghost" {...ending(dismiss, running === 'dismissed')}>
+        {say(text.skip)}
+      </KitButton>
+    </>
+  );
+  return (
+    <div className="tamb-box-handoff-card-wrap">
+      <RequestCard icon="device-desktop" title={say(text.title)} actions={actions}>
+        <p className="tamb-box-handoff__instruction" dir="auto">
+          {card.instruction}
+        </p>
+        {card.screen?.startsWith('data:image/') && (
+          <img className="tamb-box-handoff__screen" src={card.screen} alt={say(text.screen)} />
+        )}
+        {attempt?.kind === 'failed' && <AnswerNote>{say(text.failed)}</AnswerNote>}
+      </RequestCard>
+    </div>
+  );
+}

@@ -1,0 +1,45 @@
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { ProgressRingGlyph } from '../../platform/ui-kit/status/ProgressRing.tsx';
+import './lifecycle.css';
+import { stateText, text } from './messages.ts';
+import type { Step } from './steps.ts';
+
+export const ComputerStepList = ({ steps, label }: { steps: readonly Step[]; label: string }) => (
+  <ol className="tamb-agent-computer-step-list" aria-label={label}>
+    {steps.map((step) => (
+      <ComputerStepRow key={step.label} {...step} />
+    ))}
+  </ol>
+);
+
+export function ComputerStepRow({ label, state }: Step) {
+  const say = useTranslate();
+  return (
+    <li
+      className="tamb-agent-computer-step-row"
+      data-state={state}
+      aria-current={state === 'active' ? 'step' : undefined}
+    >
+      {state === 'active' ? (
+        <ProgressRingGlyph indeterminate size={16} />
+      ) : (
+        <Icon name={state === 'done' ? 'check-circle' : 'circle-dashed'} size={16} aria-hidden />
+      )}
+      {label}
+      <span className="tamb-agent-computer-step-row__state">
+        {say(text.stepState, { stateText: say(stateText[state]) })}
+      </span>
+    </li>
+  );
+}
+
+export function ComputerProgressBar({ value }: { value: number }) {
+  const percent = Math.round(Math.min(1, Math.max(0, value)) * 100);
+  return (
+    <div className="tamb-agent-computer-progress-bar">
+      <progress max={100} value={percent} aria-label={useTranslate()(text.progress)} />
+      <span aria-hidden>{percent}%</span>
+    </div>
+  );
+}

@@ -1,0 +1,135 @@
+import { useEffect, useRef, useState } from 'react';
+import { AgentAvatar } from '../../avatars/AgentAvatar.tsx';
+import { useAction } from '../../client/actions/useAction.ts';
+import { useForeverBox } from '../../client/box/forever-box/useForeverBox.ts';
+import { useBoxStatusInput } from '../../client/box/useBotComputerStatus.ts';
+import type { AgentRow } from '../../client/roster/agentRow.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { KitButton, KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { KitDialog } from '../../platform/app-kit/dialog/KitDialog.tsx';
+import { reportOutcome } from '../../platform/errorReports.ts';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import type { EntrypointViewProps } from '../../platform/navigation/catalog/entrypoint.ts';
+import { useNavigation } from '../../platform/navigation/views/NavigationProvider.tsx';
+import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { Tooltip } from '../../platform/ui-kit/floating/Tooltip.tsx';
+import { computerOpening } from '../openComputer.ts';
+import type { ComputerParams } from '../views/overlay/entrypoint.ts';
+import { ComputerControlBar, StepListToggle } from './ControlBar.tsx';
+import { DesktopScreen } from './DesktopScreen.tsx';
+import { text } from './messages.ts';
+import './screen.css';
+import { useScreenStream } from './useScreenStream.ts';
+
+/** The open Bot's computer, in front of the window. */
+export function ComputerOverlay({ link }: EntrypointViewProps<ComputerParams>) {
+  const { roster, selection, desktop } = useClient();
+  const navigation = useNavigation();
+  const currentId = useStoreSelector(selection.snapshots, ({ currentAgentId }) => currentAgentId);
+  // Keys that are meant for one Bot's screen never reach another's.
+  const [agentId] = useState(currentId);
+  const agent = useStoreSelector(roster.snapshots, ({ agentsById }) => agentsById.get(agentId ?? ''));
+  const isGone = !agent || currentId !== agentId;
+  useEffect(() => {
+    if (isGone) navigation.pop('overlay');
+  }, [isGone, navigation]);
+  useEffect(() => {
+    const tell = (isOpen: boolean) => reportOutcome('computer-view', desktop.setComputerViewOpen({ isOpen }));
+    tell(true);
+    return () => tell(false);
+  }, [desktop]);
+  if (isGone) return null;
+  return <Desktop agent={agent} subagentId={link.params?.subagentId} close={() => navigation.pop('overlay')} />;
+}
+
+function Desktop({ agent, subagentId, close }: ComputerParams & { agent: AgentRow; close(): void }) {
+  const say = useTranslate();
+  const { name } = agent;
+  const { foreverBox } = useClient();
+  const view = useBoxStatusInput(agent.id);
+  const { status } = useForeverBox(agent.id);
+  const boxId = subagentId ?? agent.id;
+  const { handoff } = useForeverBox(boxId);
+  const screen = subagentId ? status?.monitors?.find((one) => one.subagentId === subagentId) : status;
+  const url = view.hostPhase === 'asleep' || view.hostPhase === 'away' ? null : (screen?.vncUrl ?? null);
+  const stream = useScreenStream(url, 'overlay');
+
+  const opening = useStore(computerOpening);
+  const [chosen, setChosen] = useState<{ opening: typeof opening; hasControl: boolean } | null>(null);
+  const hasControl = chosen?.opening === opening ? chosen.hasControl : opening?.takesControl === true;
+  const setControl = (takes: boolean) => setChosen({ opening, hasControl: takes });
+  const [areStepsShown, setStepsShown] = useState(true);
+  const mainButton = useRef<HTMLButtonElement>(null);
+
+  const handBack = useAction(async () => {
+    await foreverBox.handBack(boxId, 'button');
+    close();
+  });
+  const handsBack = handoff !== null && hasControl;
+  const leave = () => {
+    // Whoever never saw the screen can't have done the step.
+    if (handsBack && stream.isPainted)
+      reportOutcome('forever-box', foreverBox.handBack(boxId, 'viewer-closed'));
+    close();
+  };
+  const closeLabel = say(handsBack && stream.isPainted ? text.closeAndHandBack : text.close);
+
+  const buttons = (
+    <>
+      {handoff?.instruction && (
+        <StepListToggle label={say(text.steps)} isShown={areStepsShown} onShownChange={setStepsShown} />
+      )}
+      <KitButton
+        ref={handsBack ? null : mainButton}
+        variant={hasControl ? 'secondary' : 'primary'}
+        onClick={() => setControl(!hasControl)}
+      >
+        {say(hasControl ? text.stopControl : text.takeControl)}
+      </KitButton>
+      {handoff && (
+        <KitButton
+          ref={handsBack ? mainButton : null}
+          variant={hasControl ? 'primary' : 'secondary'}
+          pending={handBack.isPending}
+          onClick={() => handBack.dispatch()}
+        >
+          {say(text.handBack, { name })}
+        </KitButton>
+      )}
+    </>
+  );
+  return (
+    <KitDialog
+      open
+      className="tamb-computer-overlay"
+      aria-label={say(text.computerOf, { name })}
+      // Not a button: keys that come before the picture would press it.
+      initialFocus={() => document.querySelector<HTMLElement>('.tamb-computer-overlay h1')}
+      disablePointerDismissal
+      onClose={leave}
+    >
+      <header>
+        <span aria-hidden>
+          <AgentAvatar agent={agent} size="md" isStatic />
+        </span>
+        <h1 tabIndex={-1}>{say(text.computerOf, { name })}</h1>
+        <Tooltip content={closeLabel}>
+          <KitIconButton icon="close" shape="circle" size="lg" aria-label={closeLabel} onClick={leave} />
+        </Tooltip>
+      </header>
+      {handoff?.instruction && areStepsShown && (
+        <p className="tamb-computer-overlay__steps">
+          <strong>{say(text.asksYou, { name })}</strong>
+          <span dir="auto">{handoff.instruction}</span>
+        </p>
+      )}
+      <DesktopScreen
+        {...{ name, url, view, stream, hasControl }}
+        onWake={() => void foreverBox.ensure(agent.id, { demand: 'person' })}
+        onLeave={() => mainButton.current?.focus()}
+      />
+      {handBack.failure !== null && <p role="alert">{say(text.handBackFailed)}</p>}
+      <ComputerControlBar control={{ hasControl, isHintShown: hasControl && stream.isPainted, buttons }} />
+    </KitDialog>
+  );
+}

@@ -1,0 +1,85 @@
+import type { ReactNode } from 'react';
+import type { BoxStatusInput } from '../../client/box/boxStatus.ts';
+import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { KitSpinner } from '../../platform/app-kit/status/activity.tsx';
+import { VncPage } from '../../platform/guests/VncPage.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { ComputerProgressBar } from '../lifecycle/StepList.tsx';
+import { trackDevicePixelSize } from './devicePixelSize.ts';
+import { text } from './messages.ts';
+import { desktopScreenMessageOf } from './screenMessage.ts';
+import type { useScreenStream } from './useScreenStream.ts';
+import { VncConnectingOverlay } from './VncConnectingOverlay.tsx';
+
+export interface DesktopScreenProps {
+  name: string;
+  url: string | null;
+  view: BoxStatusInput;
+  stream: ReturnType<typeof useScreenStream>;
+  hasControl: boolean;
+  onWake(): void;
+  onLeave(): void;
+  /** Laid over the picture. */
+  children?: ReactNode;
+}
+
+const trackSize = (frame: HTMLElement | null) => (frame ? trackDevicePixelSize(frame) : undefined);
+
+/** The remote desktop as large as it fits, or why it isn't there. */
+export function DesktopScreen(props: DesktopScreenProps) {
+  const { name, url, view, stream, hasControl, onWake, onLeave, children } = props;
+  const say = useTranslate();
+  const isLost = stream.isCrashed || stream.isWaitOver;
+  const isWaking = view.phase === 'starting' || view.hostPhase === 'waking' || view.isWakePending;
+  const isAsleep = view.hostPhase === 'asleep' && !isWaking;
+  const reason = view.phase === 'local' ? text.onDevice : isWaking ? text.waking : isAsleep && text.asleep;
+  const { message, progressPercent, isBusy, hasRetry } = desktopScreenMessageOf(say, {
+    hostPhase: view.hostPhase,
+    isScreenLoading: !view.isStatusKnown && !view.isStatusUnavailable && !isLost,
+    isScreenUnavailable: isLost || view.isStatusUnavailable || view.isWakeFailed,
+    subjectLabel: name,
+    emptyMessage: reason ? say(reason) : null,
+    isEmptyLoading: isWaking,
+    pullPercent: view.phase === 'pulling' ? view.pullPercent : null,
+  });
+  const retry = () => {
+    onWake();
+    stream.retry();
+  };
+  return (
+    <div className="tamb-computer-stage">
+      <div ref={trackSize} className="tamb-computer-stage__fit">
+        <div className="tamb-computer-screen" data-has-control={hasControl || undefined}>
+          {url !== null && (
+            <VncPage
+              key={stream.key}
+              {...stream.page}
+              url={url}
+              title={say(text.screenOf, { name })}
+              isInteractive
+              // Nobody types blind.
+              hasInput={hasControl && stream.isPainted}
+              isVisible
+              onLeave={onLeave}
+            />
+          )}
+          {url === null || isLost ? (
+            <div className="tamb-computer-screen__message" role="status">
+              {isBusy && progressPercent === null && <KitSpinner aria-hidden />}
+              <p>{message}</p>
+              {progressPercent !== null && <ComputerProgressBar value={progressPercent / 100} />}
+              {(hasRetry || isAsleep) && (
+                <KitButton variant="secondary" onClick={retry}>
+                  {say(hasRetry ? text.retry : text.wake)}
+                </KitButton>
+              )}
+            </div>
+          ) : (
+            !stream.isPainted && <VncConnectingOverlay tone="plain" />
+          )}
+          {children}
+        </div>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,99 @@
+import { useState } from 'react';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
+import { useForeverBox } from '../../client/box/forever-box/useForeverBox.ts';
+import { useBoxStatusInput } from '../../client/box/useBotComputerStatus.ts';
+import type { AgentRow } from '../../client/roster/agentRow.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { VncPage } from '../../platform/guests/VncPage.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useNavigationView } from '../../platform/navigation/views/NavigationProvider.tsx';
+import { useWakeFollow } from '../useWakeFollow.ts';
+import { text } from './messages.ts';
+import { PreviewLines } from './PreviewLines.tsx';
+import { previewLinesOf, type PreviewRetry, previewStateOf } from './previewState.ts';
+import './screen.css';
+import { nextSleepStage, type SleepStage } from './sleepStage.ts';
+import { useScreenStream } from './useScreenStream.ts';
+import { VncConnectingOverlay } from './VncConnectingOverlay.tsx';
+
+const wakeFollow = createDelayPolicy({ name: 'preview-wake-follow', delayMs: 4_000 });
+
+/** A Bot's screen in small. Looking at it wakes nothing. */
+export function ScreenPreview({ agent, onOpen }: { agent: AgentRow; onOpen: (() => void) | undefined }) {
+  const say = useTranslate();
+  const { foreverBox } = useClient();
+  const view = useBoxStatusInput(agent.id);
+  const isSleeping = view.hostPhase === 'asleep' || view.hostPhase === 'away';
+  const knownUrl = useForeverBox(agent.id).status?.vncUrl ?? null;
+  const vncUrl = isSleeping ? null : knownUrl;
+  const stream = useScreenStream(vncUrl, 'preview');
+  const isShown = useNavigationView().overlay.length === 0;
+  const hostPhase = useWakeFollow(
+    {
+      agentId: agent.id,
+      hostPhase: view.hostPhase,
+      isPreviewSleeping: vncUrl === null,
+      isPreviewOver: stream.isWaitOver,
+    },
+    wakeFollow,
+  );
+
+  const [stage, setStage] = useState<SleepStage>('idle');
+  const next = stream.isPainted ? 'idle' : nextSleepStage(stage, view);
+  if (next !== stage) setStage(next);
+  const sleepStage = stage === 'failed' ? 'wake-failed' : stage === 'requested' ? 'waking' : null;
+
+  const state = previewStateOf({
+    hostPhase,
+    view,
+    vncUrl,
+    sleepStage,
+    isCrashed: stream.isCrashed,
+    isPainted: stream.isPainted,
+    isStreamWaitOver: stream.isWaitOver,
+  });
+  const retries: Record<PreviewRetry, () => void> = {
+    wake() {
+      void foreverBox.ensure(agent.id, { demand: 'person' });
+      setStage('requested');
+    },
+    status: () => void foreverBox.readStatus(agent.id, { demand: 'person' }),
+    stream: stream.retry,
+  };
+
+  return (
+    <div className="tamb-screen-preview" data-state={state.kind}>
+      {vncUrl !== null && (
+        <VncPage
+          key={stream.key}
+          {...stream.page}
+          url={vncUrl}
+          title={say(text.screenOf, { name: agent.name })}
+          isInteractive={false}
+          hasInput={false}
+          isVisible={isShown}
+        />
+      )}
+      {state.kind === 'live' ? (
+        !stream.isPainted && <VncConnectingOverlay tone="cover" />
+      ) : (
+        <PreviewLines
+          lines={previewLinesOf(state)}
+          isShown={isShown}
+          onAction={() => state.kind === 'unreachable' && retries[state.retry]()}
+        />
+      )}
+      {onOpen && state.kind !== 'on-device' && state.kind !== 'unreachable' && (
+        <button
+          type="button"
+          className="tamb-screen-preview__open"
+          aria-label={say(text.open, { name: agent.name })}
+          onClick={() => {
+            onOpen();
+            if (state.kind === 'asleep') setStage('requested');
+          }}
+        />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,50 @@
+import type { EgressTunnelStatus } from '../../../contracts/host/boxState.ts';
+import type { Texts } from '../../../foundation/messages/texts.ts';
+import { useAction } from '../../client/actions/useAction.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { KitSwitch } from '../../platform/app-kit/fields/KitSwitch.tsx';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import { SettingCard } from '../../settings-rows/SettingCard.tsx';
+import { text } from './messages.ts';
+
+const IDLE_TEXTS = {
+  connecting: text.egressConnecting,
+  asleep: text.egressAsleep,
+  off: text.egressWaiting,
+  standby: text.egressStandby,
+};
+
+function egressStatusText({ say, locale }: Texts, status: EgressTunnelStatus): string {
+  const { state, relayedStreams, refusedPrivateSites } = status;
+  if (state !== 'connected') return say(IDLE_TEXTS[state]);
+  const routed = relayedStreams.toLocaleString(locale);
+  return refusedPrivateSites === 0
+    ? say(text.egressConnected, { 0: routed })
+    : say(text.egressRefused, { 0: routed, 1: refusedPrivateSites });
+}
+
+export function EgressRoutingCard() {
+  const texts = useTexts();
+  const { say } = texts;
+  const { egressTunnel } = useClient();
+  const isForced = useStore(egressTunnel.forcedByAdmin);
+  const isOn = useStore(egressTunnel.snapshots) || isForced;
+  const status = useStore(egressTunnel.status);
+  const save = useAction(egressTunnel.setEnabled);
+  const line = isOn ? egressStatusText(texts, status) : say(text.egressOff);
+  return (
+    <SettingCard
+      anchorId="egress-routing"
+      description={isForced ? `${say(text.egressForced)} ${line}` : line}
+      failure={save.failure !== null && say(text.notSaved)}
+    >
+      <KitSwitch
+        label={say(text.egress)}
+        isChecked={isOn}
+        {...(isForced && { heldReason: say(text.egressForced) })}
+        onToggle={save.dispatch}
+      />
+    </SettingCard>
+  );
+}

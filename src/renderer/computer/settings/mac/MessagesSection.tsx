@@ -1,0 +1,71 @@
+import { useEffect } from 'react';
+import type { MessagesCapabilities } from '../../../../contracts/host/methods/devicePermissions.ts';
+import { useLogGateExposure } from '../../../client/experiments/featureGates.ts';
+import { useMessagesAccessLoaders, useMessagesCapabilities } from '../../../client/integrations/useMessagesAccess.ts';
+import { KitSwitch } from '../../../platform/app-kit/fields/KitSwitch.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { SettingCard } from '../../../settings-rows/SettingCard.tsx';
+import { SettingsSection } from '../../../settings-rows/SettingsSection.tsx';
+import { text as shared } from '../messages.ts';
+import { text } from './messages.ts';
+import { SendStandingRow } from './SendStanding.tsx';
+
+type Access = ReturnType<typeof useMessagesCapabilities>;
+type CapabilityStatus = { kind: 'ready'; capabilities: MessagesCapabilities } | { kind: 'loading' | 'unavailable' };
+
+/** What Bots may do with Messages on this Mac. */
+export function MessagesSection() {
+  const access = useMessagesCapabilities();
+  const { loadEnablement, loadCapabilities } = useMessagesAccessLoaders();
+  const logExposure = useLogGateExposure();
+  useEffect(() => {
+    logExposure('tamb_messages_tools');
+    void loadEnablement();
+    void loadCapabilities();
+  }, [logExposure, loadEnablement, loadCapabilities]);
+  const rows = (status: CapabilityStatus) => <MessagesCapabilityRows access={access} status={status} />;
+  return (
+    <SettingsSection anchorId="messages" title={useTranslate()(text.messages)}>
+      {access.capabilities.row({
+        value: (capabilities) => rows({ kind: 'ready', capabilities }),
+        loading: rows({ kind: 'loading' }),
+        empty: rows({ kind: 'unavailable' }),
+        unavailable: rows({ kind: 'unavailable' }),
+      })}
+    </SettingsSection>
+  );
+}
+
+interface RowsProps {
+  access: Access;
+  status: CapabilityStatus;
+}
+
+const MessagesCapabilityRows = ({ access, status }: RowsProps) => (
+  <>
+    <CapabilityRow {...{ access, status }} capability="read" />
+    <CapabilityRow {...{ access, status }} capability="send" />
+    {status.kind === 'ready' && status.capabilities.send && !access.isSetPending && <SendStandingRow />}
+  </>
+);
+
+function CapabilityRow({ access, status, capability }: RowsProps & { capability: keyof MessagesCapabilities }) {
+  const say = useTranslate();
+  const capabilities = status.kind === 'ready' ? status.capabilities : null;
+  const descriptions = { ready: text[`${capability}Detail`], loading: shared.loading, unavailable: text.notAvailable };
+  return (
+    <SettingCard
+      anchorId={`messages-${capability}`}
+      label={say(text[capability])}
+      description={say(descriptions[status.kind])}
+      failure={capabilities && access.setFailure !== null && say(shared.notSaved)}
+    >
+      <KitSwitch
+        label={say(text[capability])}
+        isChecked={capabilities?.[capability] === true}
+        isDisabled={!capabilities || access.isSetPending}
+        onToggle={(isOn) => capabilities && access.setCapabilities({ ...capabilities, [capability]: isOn })}
+      />
+    </SettingCard>
+  );
+}

@@ -1,0 +1,96 @@
+import { useId, useState } from 'react';
+import { type Machine, TAMB_MACHINE_LABEL_MAX_LENGTH } from '../../../../contracts/host/machines.ts';
+import { useAction } from '../../../client/actions/useAction.ts';
+import { useClient } from '../../../client/useClient.tsx';
+import { KitButton, KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { KitInput } from '../../../platform/app-kit/fields/KitInput.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { text as shared } from '../messages.ts';
+import type { MachineEntry } from './arrangeMachines.ts';
+import { text } from './messages.ts';
+
+export function RenamableName(props: { entry: MachineEntry; hint?: string; renameLabel: string }) {
+  const { entry, hint, renameLabel } = props;
+  const [state, setState] = useState<'closed' | 'open' | 'returning'>('closed');
+  if (state === 'open') return <RenameForm entry={entry} onDone={() => setState('returning')} />;
+  return (
+    <div className="tamb-machine-name">
+      <bdi>{entry.name}</bdi>
+      <KitIconButton
+        icon="pencil"
+        shape="circle"
+        size="sm"
+        variant="tertiary"
+        aria-label={renameLabel}
+        autoFocus={state === 'returning'}
+        onClick={() => setState('open')}
+      />
+      {hint && <p>{hint}</p>}
+    </div>
+  );
+}
+
+function useMachineRename({ machineId, label }: Machine, onDone: () => void) {
+  const say = useTranslate();
+  const update = useAction(useClient().machines.updateLabel);
+  const [typed, setTyped] = useState({ from: label, draft: label });
+  const [isInvalid, setInvalid] = useState(false);
+  const draft = typed.from === label ? typed.draft : label;
+  const validationError = isInvalid && say(text.badLabel, { limit: TAMB_MACHINE_LABEL_MAX_LENGTH });
+  return {
+    draft,
+    isPending: update.isPending,
+    error: validationError || (update.failure !== null && say(shared.notSaved)),
+    setDraft: (next: string) => setTyped({ from: label, draft: next }),
+    async save() {
+      const trimmed = draft.trim();
+      if (trimmed === label) return onDone();
+      const isValid = trimmed !== '' && Array.from(trimmed).length <= TAMB_MACHINE_LABEL_MAX_LENGTH;
+      setInvalid(!isValid);
+      if (isValid && (await update.attempt({ machineId, label: trimmed }))) onDone();
+    },
+  };
+}
+
+function RenameForm({ entry, onDone }: { entry: MachineEntry; onDone(): void }) {
+  const say = useTranslate();
+  const errorId = useId();
+  const { draft, setDraft, save, error, isPending } = useMachineRename(entry.machine, onDone);
+  return (
+    <form
+      className="tamb-machine-name"
+      onSubmit={(event) => {
+        event.preventDefault();
+        if (!isPending) void save();
+      }}
+      onKeyDown={(event) => {
+        if (event.key !== 'Escape') return;
+        // The settings stay open.
+        event.stopPropagation();
+        onDone();
+      }}
+    >
+      <KitInput
+        autoFocus
+        dir="auto"
+        aria-label={say(text.labelFor, { name: entry.name })}
+        aria-invalid={Boolean(error)}
+        aria-describedby={error ? errorId : undefined}
+        value={draft}
+        onFocus={({ target }) => target.select()}
+        onChange={({ target }) => setDraft(target.value)}
+      />
+      <KitButton type="submit" variant="primary" pending={isPending}>
+        {say(text.save)}
+      </KitButton>
+      <KitButton variant="ghost" onClick={onDone}>
+        {say(shared.cancel)}
+      </KitButton>
+      {error && (
+        <p id={errorId} role="alert">
+          {error}
+        </p>
+      )}
+    </form>
+  );
+}

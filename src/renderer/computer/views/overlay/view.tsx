@@ -1,0 +1,1 @@
+export { ComputerOverlay as default } from '../../screen/ComputerOverlay.tsx';

@@ -1,0 +1,80 @@
+import { useEffect, useImperativeHandle, useRef } from 'react';
+import {
+  type ArrowKey,
+  arrowKey,
+  VNC_ARROW_KEY_CHANNEL,
+  VNC_INPUT_CHANNEL,
+  VNC_INTERACTIVE_CHANNEL,
+  VNC_LEAVE_CHANNEL,
+  VNC_LIVENESS_CHANNEL,
+  VNC_SESSION_CHANNEL,
+  VNC_VISIBLE_CHANNEL,
+  type VncSessionReport,
+  type VncStall,
+  vncSessionNote,
+  vncStall,
+} from '../../../contracts/bridges/guestChannels.ts';
+import { LOCKED_DOWN_PARTITION } from '../../../contracts/bridges/guestLine.ts';
+import type { RpcValidator } from '../../../foundation/validate/rpcValidator.ts';
+import { GuestPage, type GuestPageProps } from './GuestPage.tsx';
+import type { GuestHandle } from './openGuest.ts';
+
+export interface VncPageProps extends Omit<GuestPageProps, 'partition' | 'isInert' | 'onNote'> {
+  /** The full frame rate. Otherwise it is a preview, which follows slowly and takes no input. */
+  isInteractive: boolean;
+  /** An interactive view takes the focus, keys and pointer, and shares the clipboard. Otherwise the user watches. */
+  hasInput: boolean;
+  /** While false, no frames are fetched. */
+  isVisible: boolean;
+  onSession?(report: VncSessionReport): void;
+  onArrowKey?(key: ArrowKey): void;
+  /** Keys and clicks have gone unanswered for a while. */
+  onStall?(stall: VncStall): void;
+  /** The user has pressed Shift+Escape, the keyboard's way out: move the focus to a control. */
+  onLeave?(): void;
+}
+
+interface ViewState extends Pick<VncPageProps, 'isInteractive' | 'hasInput' | 'isVisible'> {}
+
+function tellState(guest: GuestHandle | null, { isInteractive, hasInput, isVisible }: ViewState): void {
+  // First, or a view that becomes interactive would have input for a moment.
+  guest?.send(VNC_INPUT_CHANNEL, isInteractive && hasInput);
+  guest?.send(VNC_INTERACTIVE_CHANNEL, isInteractive);
+  guest?.send(VNC_VISIBLE_CHANNEL, isVisible);
+}
+
+/** The desktop of the user's box. */
+export function VncPage(props: VncPageProps) {
+  const { isInteractive, hasInput, isVisible, onSession, onArrowKey, onStall, onLeave, ref, ...page } = props;
+  const guest = useRef<GuestHandle>(null);
+  useImperativeHandle(ref, () => guest.current!, []);
+  useEffect(
+    () => tellState(guest.current, { isInteractive, hasInput, isVisible }),
+    [isInteractive, hasInput, isVisible],
+  );
+
+  const onNote = (channel: string, value: unknown) => {
+    const hand = <T,>(validator: RpcValidator<T>, to?: (note: T) => void) => {
+      const read = validator.check(value, []);
+      if (read.ok) to?.(read.value);
+    };
+    if (channel === VNC_SESSION_CHANNEL) hand(vncSessionNote, onSession);
+    else if (channel === VNC_ARROW_KEY_CHANNEL) hand(arrowKey, onArrowKey);
+    else if (channel === VNC_LIVENESS_CHANNEL) hand(vncStall, onStall);
+    else if (channel === VNC_LEAVE_CHANNEL) onLeave?.();
+  };
+
+  return (
+    <GuestPage
+      {...page}
+      ref={guest}
+      partition={LOCKED_DOWN_PARTITION}
+      isInert={!(isInteractive && hasInput)}
+      onNavigated={(url) => {
+        tellState(guest.current, props);
+        page.onNavigated?.(url);
+      }}
+      onNote={onNote}
+    />
+  );
+}

@@ -1,0 +1,1 @@
+export { ComputersSettingsPane as default } from '../../../../computer/settings/ComputersSettingsPane.tsx';
