@@ -1,49 +1,49 @@
+// An approved `true` from the backend's queue through the real daemon and back, against a bare shell; and the memory
+// that endless output takes.
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { create } from '@bufbuild/protobuf';
-import { buildLocalExecManager } from '../src/local-exec-daemon/exec/buildLocalExecManager.ts';
-import { createRequestContext } from '../src/local-exec-daemon/exec/context.ts';
-import { ExecServerMessageSchema } from '../src/proto/duzaziru/v1/exec_protocol_pb.js';
-import { checkRatio } from './ratio.ts';
+import { request } from '../src/local-cloud/user-computer/errand.ts';
+import { createUserComputerClient } from '../src/local-exec-daemon/provider/backendLine.ts';
+import { commandFrame, openDaemonRig, peakMegabytesOf } from '../src/local-exec-daemon/testing/daemonRig.ts';
+import { checkRatio, median } from './ratio.ts';
 
-/** An approved `true` through the exec manager, against a bare shell; and the memory that endless output takes. */
-const ROUNDS = 100;
-const FLOOD_MIB = 512;
-const SHELL = '/bin/bash';
+const ROUNDS = 30;
+const FLOOD_MIB = 128;
 
-const root = mkdtempSync(join(tmpdir(), 'approved-command-'));
-Object.assign(process.env, { HOME: root, SHELL });
-const manager = buildLocalExecManager(root, 1);
-const context = createRequestContext('bench').withConsent('bench', async () => undefined);
+await using rig = await openDaemonRig();
+const daemon = rig.startDaemon();
+const line = await rig.backend();
 
-async function run(command: string): Promise<void> {
-  const message = create(ExecServerMessageSchema, {
-    message: { case: 'shellStreamArgs', value: { command } },
-  });
-  for await (const { message: answer } of manager.handle(context, message))
-    if (answer.case === 'throw') throw new Error(answer.value.error);
-}
-
-async function timeOf(work: () => Promise<unknown>): Promise<number> {
+async function timed(work: () => Promise<unknown>): Promise<number> {
   const startedAt = performance.now();
   await work();
   return performance.now() - startedAt;
 }
 
-const times = { app: [] as number[], bare: [] as number[] };
-for (let round = 0; round < ROUNDS; round++) {
-  times.app.push(await timeOf(() => run('true')));
-  times.bare.push(await timeOf(() => once(spawn(SHELL, ['--norc', '-c', 'true']), 'close')));
+function timeCommand(command: string): Promise<number> {
+  const frame = commandFrame(command, rig.approve('run-command', command));
+  return timed(async () => {
+    const { exitCode, failure } = await request(line, frame, AbortSignal.timeout(30_000));
+    if (exitCode !== 0) throw new Error(failure);
+  });
 }
 
-const peakAfter = async (mib: number) => {
-  await run(`yes | head -c ${mib}M`);
-  return process.resourceUsage().maxRSS / 1024;
-};
+const { env, identity } = rig;
+const client = createUserComputerClient(rig.backendUrl, { headers: {} });
+const call = () => client.submitOrvoBotUserComputerResponses(identity);
+const [ours, bare, trips]: [number[], number[], number[]] = [[], [], []];
+for (let round = 0; round < ROUNDS; round++) {
+  ours.push(await timeCommand('true'));
+  bare.push(await timed(() => once(spawn(env.SHELL, ['--norc', '-c', 'true'], { env }), 'close')));
+  // As many as the notice, the poll and the submit.
+  trips.push(await timed(() => call().then(call).then(call)));
+}
+
+const peakAfter = (mib: number) => timeCommand(`yes | head -c ${mib}M`).then(() => peakMegabytesOf(daemon));
 const [short, long] = [await peakAfter(FLOOD_MIB / 8), await peakAfter(FLOOD_MIB)];
-rmSync(root, { recursive: true });
-checkRatio('peak memory after eight times the output', 'MiB', [long], [short], 1.25);
-checkRatio('approved command', 'ms', times.app, times.bare, 3);
+checkRatio('peak memory after eight times the output', 'MB', [long], [short], 1.25);
+
+const tripMs = median(trips);
+console.log(`the cloud's round trip: ${tripMs.toFixed(2)} ms`);
+const own = ours.map((ms) => ms - tripMs);
+checkRatio('an approved command, less the round trip', 'ms', own, bare, 3);

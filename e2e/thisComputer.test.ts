@@ -1,13 +1,13 @@
 import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { readListFile } from '../src/foundation/local-tools/approvals.ts';
 import { journey } from './harness/journey.ts';
 import { until } from './harness/until.ts';
 
 const app = journey({ world: {}, signedIn: true, hasDaemon: true, env: { SHELL: '/bin/bash' } });
 
-const DAEMON = /local-exec-daemon\.js/;
-const daemons = () => app.family().filter(({ command }) => DAEMON.test(command));
+const daemons = () => app.family().filter(({ command }) => command.includes('local-exec-daemon.js'));
 const inRoot = (name: string) => join(app.installation.computerRoot, name);
 const read = (name: string) => (existsSync(inRoot(name)) ? readFileSync(inRoot(name), 'utf8') : null);
 const log = () => app.page.getByRole('log');
@@ -20,6 +20,26 @@ async function allow(prompt: string, answer = 'Allow once') {
   await app.chat.send(prompt);
   await button(answer).click();
 }
+
+test('a folder is listed once that is allowed', async () => {
+  writeFileSync(inRoot('.bash_profile'), 'touch ~/starting; until [ -e ~/go ]; do sleep 0.05; done');
+  await app.chat.botRow('Server Bot').click();
+  await allow('look');
+  await said('.bash_profile');
+});
+
+// Before any other command: the daemon has yet to read the start-up file, which waits until the approval is gone.
+test('an approval that is retired while the shell starts runs nothing', async () => {
+  const retirements = join(app.dataFolder, 'local-tool-retirements.json');
+  const retiredCount = () => (existsSync(retirements) ? readListFile(retirements, 'retiredIds').length : 0);
+  await app.cloud.control.setHabits({ computer: { retiresApprovalAfterMs: 1000 } });
+  await allow('run touch retired');
+  await when('the shell', () => read('starting') !== null);
+  await when('the retirement', () => retiredCount() === 2);
+  writeFileSync(inRoot('go'), '');
+  await said(/That didn’t work/);
+  expect(read('retired')).toBeNull();
+});
 
 for (const bot of ['Box Bot', 'Server Bot']) {
   const file = `${bot.split(' ')[0]}.txt`;
@@ -53,27 +73,6 @@ test('a confined command works in its folder, and nowhere else', async () => {
   await allow(`run confined touch inside ${outside}; echo $((1 + 1))nd`);
   await said('2nd');
   expect([read('inside'), existsSync(outside)]).toEqual(['', false]);
-});
-
-test('an approval that is retired while the shell starts runs nothing', async () => {
-  // A new daemon has yet to read the start-up file, which waits until the approval is gone.
-  const retirements = join(app.dataFolder, 'local-tool-retirements.json');
-  const before = readFileSync(retirements, 'utf8');
-  writeFileSync(inRoot('.bashrc'), 'touch ~/starting; until [ -e ~/go ]; do sleep 0.05; done');
-  writeFileSync(inRoot('.bash_profile'), '. ~/.bashrc');
-  const [old] = daemons();
-  app.crash(DAEMON);
-  app.crash(/node-agent-coordinator\.js/);
-  await until('a new daemon', () => daemons().find(({ id }) => id !== old?.id));
-
-  await app.cloud.control.setHabits({ computer: { retiresApprovalAfterMs: 1000 } });
-  await allow('run touch retired');
-  await when('the shell', () => read('starting') !== null);
-  await when('the retirement', () => readFileSync(retirements, 'utf8') !== before);
-  writeFileSync(inRoot('go'), '');
-  await said(/That didn’t work/);
-  expect(read('retired')).toBeNull();
-  await app.cloud.control.setHabits({ computer: {} });
 });
 
 test('signing out ends the daemon and its commands, and leaves none of its files', async () => {

@@ -46,6 +46,7 @@ export function hostBuild(options: BuildOptions): InlineConfig {
           [APP_STAGE]: source('main-app/appStage.ts'),
           'node-agent-coordinator': source('node-agent-coordinator/main.ts'),
           'local-exec-daemon': source('local-exec-daemon/main.ts'),
+          'messages-worker': source('local-exec-daemon/messages/worker.ts'),
           'sandbox-helper': source('local-exec-daemon/sandbox-helper/main.ts'),
         },
         external: (name) => isPackage(name) && !BUNDLED_PACKAGES.test(name),

@@ -57,7 +57,7 @@ async function startLocalExecDaemon(): Promise<void> {
         macMailTransport: env.TAMB_MAC_MAIL_TRANSPORT,
         isRetired,
       }),
-    network: joinNetwork({ env }),
+    network: joinNetwork({ env: { ...env, ...handoff.proxies } }),
     onOwnershipLost: shutDown,
     clock: realClock,
     log,

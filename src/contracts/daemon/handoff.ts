@@ -1,10 +1,18 @@
-import { type Checked, rpcNullable, rpcObject, rpcString } from '../../foundation/validate/rpcValidator.ts';
+import {
+  type Checked,
+  rpcNullable,
+  rpcObject,
+  rpcRecord,
+  rpcString,
+} from '../../foundation/validate/rpcValidator.ts';
 
 /** The first message that a new daemon gets, and the only one. */
 export const localExecDaemonHandoff = rpcObject({
   /** Opens its files. Null where no key can be kept; they then lie open. */
   key: rpcNullable(rpcString()),
   computerId: rpcString(),
+  /** The variables that name a proxy. In the daemon's environment they lack their passwords. */
+  proxies: rpcRecord(rpcString()),
 });
 export type LocalExecDaemonHandoff = Checked<typeof localExecDaemonHandoff>;
 

@@ -68,6 +68,7 @@ export function createOutcomeReader() {
         return last;
       }
       case 'fileError':
+      case 'messagesError':
         return end({ failure: answer.value.error });
       case 'localToolResult':
         add(answer.value.outputJson);

@@ -1,8 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { EventEmitter, once } from 'node:events';
 import { Code, ConnectError } from '@connectrpc/connect';
+import type { Handle } from '../../foundation/clock.ts';
+import { onAbort } from '../../foundation/timing/abort.ts';
 import { UserComputerMethods } from '../../proto/duzaziru/v1/user_computer_pb.js';
-import { noteMachineId } from '../account/machineMethods.ts';
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import type { CloudParts } from '../parts.ts';
 import type { CloudAccount } from '../world/accounts.ts';
@@ -10,12 +11,23 @@ import type { ComputerLine, RequestFrame } from './computer.ts';
 import type { ComputerCredentials } from './credentials.ts';
 
 const HEARTBEAT_MS = 15_000;
+/** Longer than a daemon waits between two attempts to watch. */
+const ABSENCE_MS = 3 * HEARTBEAT_MS;
 
 interface QueuedComputer extends ComputerLine {
   /** Each comes again until it is acknowledged. */
   queue: Map<string, { id: string; enqueuedAtMs: bigint; frame: { requestId: string; frame: RequestFrame } }>;
   arrivals: EventEmitter;
   presenceToken?: string | undefined;
+  watchCount: number;
+  /** Runs while nobody watches. */
+  absence?: Handle;
+}
+
+/** Ends the wait for all requests that have left the queue: whoever took them is gone. */
+function giveUpTaken({ queue, waiting }: QueuedComputer) {
+  const queuedIds = new Set(queue.values().map(({ frame }) => frame.requestId));
+  for (const [requestId, tell] of waiting) if (!queuedIds.has(requestId)) tell(null);
 }
 
 /** The backend's side of the users' computers. */
@@ -33,7 +45,7 @@ export function createRequestQueues(
       queue.set(id, { id, enqueuedAtMs: BigInt(Math.round(clock.now())), frame: { requestId, frame } });
       arrivals.emit('request');
     };
-    return { queue, arrivals, send, waiting: new Map() };
+    return { queue, arrivals, send, waiting: new Map(), watchCount: 0 };
   };
   const computerOf = (identity: { machineId: string; credential: string }) => {
     const account = credentials.accountOf(identity);
@@ -45,18 +57,32 @@ export function createRequestQueues(
     return computer;
   };
 
+  const noteWatch = (computer: QueuedComputer, presenceToken: string, signal: AbortSignal) => {
+    if (presenceToken !== computer.presenceToken) giveUpTaken(computer);
+    computer.presenceToken = presenceToken;
+    computer.absence?.dispose();
+    computer.watchCount++;
+    onAbort(signal, () => {
+      if (--computer.watchCount > 0) return;
+      computer.absence = clock.schedule(ABSENCE_MS, () => {
+        computer.hello = undefined;
+        // What a Bot was told has failed must not run when the computer returns.
+        for (const [id, { frame }] of computer.queue)
+          if (computer.waiting.has(frame.requestId)) computer.queue.delete(id);
+        giveUpTaken(computer);
+      });
+    });
+  };
+
   const methods = backendMethods('OrvoBotService', UserComputerMethods, {
     issueOrvoBotUserComputerCredential({ machineId }, context) {
-      noteMachineId(machineId, context);
       const { credential, expiresAtMs } = credentials.issue(callerOf(context), machineId);
       const serverAuthoritative = habits.computer?.isServerAuthoritative ?? false;
       return { credential, expiresAtMs: BigInt(Math.round(expiresAtMs)), serverAuthoritative };
     },
     async *watchOrvoBotUserComputerRequests(request, { signal }) {
-      const computer = Object.assign(computerOf(request), {
-        hello: request.hello,
-        presenceToken: request.presenceToken,
-      });
+      const computer = Object.assign(computerOf(request), { hello: request.hello });
+      noteWatch(computer, request.presenceToken, signal);
       const pending = () => ({ pendingRequestCount: computer.queue.size });
       // Listens before it speaks: a request may arrive while an event is being written.
       const nextArrival = () =>
@@ -87,6 +113,8 @@ export function createRequestQueues(
         ? wanted.slice(0, Math.ceil(wanted.length / 2))
         : wanted;
       for (const { requestId, frame } of accepted) waiting.get(requestId)?.(frame);
+      // A frame is turned down only when its request is over, so it isn't sent again.
+      for (const { requestId } of wanted.slice(accepted.length)) waiting.get(requestId)?.(null);
       return { acceptedCount: accepted.length };
     },
     withdrawOrvoBotUserComputerPresence(request) {

@@ -40,6 +40,8 @@ export class KeyedReader {
     if ('0' in value && !('1' in value)) return this.#expand(value[0]);
     const entries = Object.entries(value);
     if (entries.length === 2 && 'lo' in value && 'le' in value) return [value.lo, value.le];
-    return Object.fromEntries(entries.map(([key, member]) => [LONG_NAMES.get(key) ?? key, this.#expand(member)]));
+    return Object.fromEntries(
+      entries.map(([key, member]) => [LONG_NAMES.get(key) ?? key, this.#expand(member)]),
+    );
   }
 }

@@ -1,4 +1,10 @@
-import { AttributedString, dateOfAppleSeconds, type TextRun, type TypedGroup, typeNameOf } from './archivedValues.ts';
+import {
+  AttributedString,
+  dateOfAppleSeconds,
+  type TextRun,
+  type TypedGroup,
+  typeNameOf,
+} from './archivedValues.ts';
 import { allEncodingsMatch } from './typeEncodings.ts';
 
 /** What a class reads its fields with. */
@@ -42,7 +48,8 @@ const array: KnownClass = {
   version: 0,
   read({ fields, share }) {
     const elements = share<unknown[]>([]);
-    for (let left = readCount(fields, 'NSArray'); left > 0; left--) elements.push(fields.decodeValueOfType('@'));
+    for (let left = readCount(fields, 'NSArray'); left > 0; left--)
+      elements.push(fields.decodeValueOfType('@'));
     return elements;
   },
 };
@@ -61,7 +68,9 @@ function readAttributes({ fields, decodeData }: Reading): Map<string, unknown> {
   const [entries] = fields.decodeTypedValues().values;
   if (!(entries instanceof Map)) throw new Error(`Expected a dictionary, not ${typeNameOf(entries)}`);
   return new Map(
-    entries.entries().map(([key, value]) => [asText(key), value instanceof Uint8Array ? decodeData(value) : value]),
+    entries
+      .entries()
+      .map(([key, value]) => [asText(key), value instanceof Uint8Array ? decodeData(value) : value]),
   );
 }
 
@@ -109,7 +118,11 @@ export const KNOWN_CLASSES: ReadonlyMap<string, KnownClass> = new Map(
 );
 
 /** Of the known structs, messages hold only ranges. */
-export const structValueOf = (name: string | null, encodings: readonly string[], fields: unknown[]): object =>
+export const structValueOf = (
+  name: string | null,
+  encodings: readonly string[],
+  fields: unknown[],
+): object =>
   name === '_NSRange' && allEncodingsMatch(encodings, ['Q', 'Q'])
     ? { location: fields[0], length: fields[1] }
     : { name, fields };

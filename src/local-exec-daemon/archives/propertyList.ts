@@ -3,7 +3,19 @@ import type { DecodeBudget } from './decodeBudget.ts';
 
 const MAGIC = 'bplist00';
 const TRAILER_LENGTH = 32;
-const TYPE = { simple: 0, integer: 1, real: 2, date: 3, data: 4, ascii: 5, utf16: 6, uid: 8, array: 10, set: 12, dictionary: 13 };
+const TYPE = {
+  simple: 0,
+  integer: 1,
+  real: 2,
+  date: 3,
+  data: 4,
+  ascii: 5,
+  utf16: 6,
+  uid: 8,
+  array: 10,
+  set: 12,
+  dictionary: 13,
+};
 /** A count in a marker's low half, or this for one that follows as an integer. */
 const LONG_COUNT = 15;
 /** One text may be referred to many times, and is made anew each time. */
@@ -33,7 +45,9 @@ export function parseBinaryPropertyList(archive: Uint8Array, budget: DecodeBudge
 
   function readReferences(at: number, count: number): unknown[] {
     slice(at, count * referenceSize);
-    return Array.from({ length: count }, (_, index) => readObject(unsigned(at + index * referenceSize, referenceSize)));
+    return Array.from({ length: count }, (_, index) =>
+      readObject(unsigned(at + index * referenceSize, referenceSize)),
+    );
   }
 
   function readCounted(type: number, at: number, count: number): unknown {
@@ -43,13 +57,17 @@ export function parseBinaryPropertyList(archive: Uint8Array, budget: DecodeBudge
       case TYPE.ascii:
         return slice(at, count).toString('latin1');
       case TYPE.utf16:
-        return Buffer.from(slice(at, count * 2)).swap16().toString('utf16le');
+        return Buffer.from(slice(at, count * 2))
+          .swap16()
+          .toString('utf16le');
       case TYPE.array:
       case TYPE.set:
         return readReferences(at, count);
       case TYPE.dictionary: {
         const members = readReferences(at, count * 2);
-        return Object.fromEntries(members.slice(0, count).map((key, index) => [String(key), members[count + index]]));
+        return Object.fromEntries(
+          members.slice(0, count).map((key, index) => [String(key), members[count + index]]),
+        );
       }
       default:
         throw damaged(`unknown type ${type}`);

@@ -16,7 +16,8 @@ export function splitEncodings(text: string): string[] {
 }
 
 export function parseArrayEncoding(encoding: string): { length: number; element: string } {
-  if (!encoding.startsWith('[')) throw new Error(`Missing opening bracket in array type encoding ${encoding}`);
+  if (!encoding.startsWith('['))
+    throw new Error(`Missing opening bracket in array type encoding ${encoding}`);
   if (!encoding.endsWith(']')) throw new Error(`Missing closing bracket in array type encoding ${encoding}`);
   const digits = /^\[(\d+)/.exec(encoding)?.[1];
   if (!digits) throw new Error(`Missing length in array type encoding ${encoding}`);

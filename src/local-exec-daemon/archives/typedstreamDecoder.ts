@@ -15,7 +15,10 @@ interface DecoderDeps {
 }
 
 /** Builds values from a reader's events, and keeps the table that references point into. */
-export function createTypedstreamDecoder(reader: TypedstreamReader, { budget, fields, decodeData }: DecoderDeps) {
+export function createTypedstreamDecoder(
+  reader: TypedstreamReader,
+  { budget, fields, decodeData }: DecoderDeps,
+) {
   const events = reader[Symbol.iterator]();
   const table: Shared[] = [];
 

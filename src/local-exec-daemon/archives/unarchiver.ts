@@ -10,7 +10,8 @@ import { allEncodingsMatch } from './typeEncodings.ts';
 /** Whether data among a string's attributes is opened as an archive of its own. */
 export type BinaryDecoding = 'none' | 'all';
 
-const ungrouped = (root: unknown) => (root instanceof TypedGroup && root.values.length === 1 ? root.values[0] : root);
+const ungrouped = (root: unknown) =>
+  root instanceof TypedGroup && root.values.length === 1 ? root.values[0] : root;
 
 /** Decodes a typedstream, or else a binary property list. */
 export class Unarchiver implements FieldDecoder {

@@ -7,6 +7,7 @@ import { ExecManager, ExecResourceRegistry } from './execManager.ts';
 import { BackgroundShellExecutor } from './executors/backgroundShellExecutor.ts';
 import { BackgroundShells } from './executors/backgroundShells.ts';
 import { LsExecutor } from './executors/lsExecutor.ts';
+import { openOutputFiles, type OutputFiles } from './executors/outputFiles.ts';
 import { ReadExecutor } from './executors/readExecutor.ts';
 import { ShellExecutor } from './executors/shellExecutor.ts';
 import { ShellStreamExecutor, streamAnswer } from './executors/shellStreamExecutor.ts';
@@ -19,15 +20,20 @@ export interface LocalExecManager extends Pick<ExecManager, 'handle' | 'createEx
 }
 
 export interface LocalExecOptions {
-  /** The app's own data, which confined commands can neither read nor write. */
+  /** The app's own data, which no read reaches, and confined commands can neither read nor write. */
   privateFolders?: readonly string[];
   sandboxHelper?: SandboxHelper;
+  outputFiles?: OutputFiles;
 }
 
 export function buildLocalExecManager(
   root: string,
   maxFileBytes: number,
-  { privateFolders = [], sandboxHelper = daemonSandboxHelper() }: LocalExecOptions = {},
+  {
+    privateFolders = [],
+    sandboxHelper = daemonSandboxHelper(),
+    outputFiles = openOutputFiles(terminalsFolderOf(root)),
+  }: LocalExecOptions = {},
 ): LocalExecManager {
   const permissions = new DefaultPermissionService();
   permissions.setShouldBlockShellCommand(async (context, { requestedPolicy = INSECURE_NONE }) => {
@@ -35,7 +41,6 @@ export function buildLocalExecManager(
     return reason === undefined ? { kind: 'allow', policy: requestedPolicy } : { kind: 'block', reason };
   });
   const ignore = new DefaultIgnoreService();
-  const terminalsFolder = terminalsFolderOf(root);
   // Hiding such a folder would hide the root. The rest of it lies outside every workspace, and stays read-only.
   const holdsRoot = (folder: string) => isInside(folder, root) && !isInside(root, folder);
 
@@ -47,9 +52,9 @@ export function buildLocalExecManager(
     root,
     keepBackgroundJobs: true,
   });
-  const background = new BackgroundShellExecutor(new BackgroundShells(shell, terminalsFolder));
-  const stream = new ShellStreamExecutor(shell, background.getManager(), terminalsFolder);
-  const read = new ReadExecutor(permissions, root, maxFileBytes);
+  const background = new BackgroundShellExecutor(new BackgroundShells(shell, outputFiles));
+  const stream = new ShellStreamExecutor(shell, background.getManager(), outputFiles);
+  const read = new ReadExecutor(permissions, { root, privateFolders }, maxFileBytes);
   const ls = new LsExecutor(permissions, ignore, root);
 
   const registry = new ExecResourceRegistry();

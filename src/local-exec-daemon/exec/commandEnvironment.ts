@@ -1,16 +1,18 @@
-/** The app's own variables, which may hold tokens, and those that steer the app's Node. */
+import { delimiter, isAbsolute } from 'node:path';
+import { withoutProxyPasswords } from '../../foundation/network/proxyVariables.ts';
+
+/** The app's own variables, and those that steer the app's Node. */
 const OURS = /^(_*(TAMB|MIVREN)_|NODE_(OPTIONS|COMPILE_CACHE|CHANNEL_))/i;
-const PROXY = /proxy$/i;
 
 /** What a command may see of the daemon's environment. */
-export function commandEnvironment(env: NodeJS.ProcessEnv = process.env): Record<string, string> {
-  const visible: Record<string, string> = {};
-  for (const [name, value] of Object.entries(env)) {
-    if (value === undefined || OURS.test(name)) continue;
-    visible[name] = PROXY.test(name) ? withoutCredentials(value) : value;
-  }
-  return visible;
-}
+export const commandEnvironment = (env: NodeJS.ProcessEnv = process.env): Record<string, string> =>
+  Object.fromEntries(Object.entries(withoutProxyPasswords(env)).filter(([name]) => !OURS.test(name)));
 
-/** Also for an address without a scheme, or with a password that no URL parser would take. */
-const withoutCredentials = (address: string) => address.replace(/^(\w+:\/\/)?.*@/s, '$1');
+/**
+ * For what runs unconfined in a workspace. An entry such as `node_modules/.bin`, or an empty one, would have it load
+ * what a confined command has left there.
+ */
+export function withAbsoluteSearchPaths(env: NodeJS.ProcessEnv): NodeJS.ProcessEnv {
+  const absolute = (list = '') => list.split(delimiter).filter(isAbsolute).join(delimiter) || undefined;
+  return { ...env, PATH: absolute(env.PATH), LD_LIBRARY_PATH: absolute(env.LD_LIBRARY_PATH) };
+}

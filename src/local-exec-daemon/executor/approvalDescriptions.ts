@@ -1,12 +1,13 @@
 import type { ApprovalDescription } from '../../foundation/local-tools/approvals.ts';
 import { messagesSendTarget } from '../../foundation/local-tools/sendTargets.ts';
 import type { ExecServerMessage } from '../../proto/duzaziru/v1/exec_protocol_pb.js';
-import { isTerminalFile } from '../files/confine.ts';
 import type { MessagesOp } from './messagesOps.ts';
 
 export function describeExecForApproval(
   { message }: ExecServerMessage,
   terminalsFolder: string,
+  /** A command's approval also covers reading output, but only that of its own account. */
+  isOwnOutput: (path: string) => boolean,
 ): ApprovalDescription | undefined {
   switch (message.case) {
     case 'shellStreamArgs':
@@ -25,7 +26,7 @@ export function describeExecForApproval(
       return {
         action: 'read-file',
         target: message.value.path,
-        ...(isTerminalFile(terminalsFolder, message.value.path) && { attachToResourcePath: terminalsFolder }),
+        ...(isOwnOutput(message.value.path) && { attachToResourcePath: terminalsFolder }),
       };
     case 'lsArgs':
       return { action: 'list-directory', target: message.value.path };

@@ -26,6 +26,14 @@ export function errorReplyFor(request: ExecutorRequest, thrown: unknown): Execut
     : failureOf(request, thrown);
 }
 
+const DAMAGED = 'The request is damaged, and was refused.';
+
+/** For a frame of which no more can be read than these two. */
+export function damagedFrameReply(kind: unknown, requestId: string): ExecutorResponse {
+  if (kind === 'exec') return { kind: 'control', requestId, message: { throw: { error: DAMAGED } } };
+  return { kind: kind === 'messages-op' ? 'messages-error' : 'file-error', requestId, error: DAMAGED };
+}
+
 export function failureOf(
   request: Exclude<ExecutorRequest, { kind: 'cancel' | 'retire-approval' }>,
   thrown: unknown,

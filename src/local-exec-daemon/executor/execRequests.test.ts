@@ -1,9 +1,19 @@
-import { existsSync, linkSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  linkSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { CONSENT_MISSING } from '../../foundation/local-tools/decideUse.ts';
+import { openOutputFiles } from '../exec/executors/outputFiles.ts';
 import { ALREADY_STARTED } from './permissionGate.ts';
-import { consented, type ExecutorBench, executorBench } from './testing/executorBench.ts';
+import { ADA, BOB, consented, type ExecutorBench, executorBench } from './testing/executorBench.ts';
 
 const COMMAND = 'echo ran >> runs';
 const exec = (message: object, approvalId?: string) =>
@@ -56,20 +66,42 @@ test.each<[string, (bench: ExecutorBench, ids: { approvalId: string; requestId: 
   expect(existsSync(join(bench.root, 'runs'))).toBe(false);
 });
 
-test("a command's approval reads its output, and nothing that only looks like it", async () => {
-  const { ask, approve, root } = executorBench();
-  const approvalId = approve('run-command', COMMAND);
-  const read = async (path: string) => JSON.stringify(await ask(exec({ readArgs: { path } }, approvalId)));
-  mkdirSync(join(root, 'terminals'));
-  writeFileSync(join(root, 'terminals/1.txt'), 'output');
-  writeFileSync(join(root, 'diary'), 'private words');
-  symlinkSync('../diary', join(root, 'terminals/soft'));
-  symlinkSync('..', join(root, 'terminals/up'));
-  expect(await read(join(root, 'terminals/1.txt'))).toContain('"output"');
-  for (const path of ['diary', 'terminals/../diary', 'terminals/soft', 'terminals/up/diary'])
-    expect(await read(path), path).not.toContain('private words');
-  linkSync(join(root, 'diary'), join(root, 'terminals/hard'));
-  expect(await read('terminals/hard')).not.toContain('private words');
+test("a command's approval reads its account's output, and nothing that only looks like it", async () => {
+  const bench = executorBench();
+  withSlowShell(bench).go();
+  const { ask, approve, root } = bench;
+  const approvalId = approve('run-command', 'echo public words');
+  const read = async (path: string, id = approvalId, origin = ADA) =>
+    JSON.stringify(await ask(exec({ readArgs: { path } }, id), origin));
+  await ask(
+    exec({ shellStreamArgs: { command: 'echo public words', fileOutputThresholdBytes: 1 } }, approvalId),
+  );
+  const output = join(root, 'terminals', ...readdirSync(join(root, 'terminals')));
+  expect(await read(output)).toContain('public words');
+  expect(await read(output, approve('run-command', 'true', BOB), BOB)).toContain(CONSENT_MISSING);
+
+  for (const path of ['diary', 'terminals/1.txt']) writeFileSync(join(root, path), 'private words');
+  for (const path of ['terminals/../diary', 'terminals/1.txt'])
+    expect(await read(path), path).toContain(CONSENT_MISSING);
+  for (const link of [symlinkSync, linkSync]) {
+    rmSync(output);
+    link(join(root, 'diary'), output);
+    expect(await read(output)).not.toContain('private words');
+  }
+});
+
+test('old output is removed, and nothing else in a folder that may be the user’s own', () => {
+  const folder = join(executorBench().root, 'terminals');
+  const files = openOutputFiles(folder);
+  const [ended, running] = [files.create('ada'), files.create('ada')];
+  ended.close();
+  const own = join(folder, '2024.txt');
+  writeFileSync(own, '', { mode: 0o600 });
+  const paths = [ended.path, running.path, own];
+  for (const path of paths) utimesSync(path, 0, 0);
+  files.create('ada').close();
+  running.close();
+  expect(paths.map(existsSync)).toEqual([false, true, true]);
 });
 
 test('a confined command cannot give itself consent', async () => {

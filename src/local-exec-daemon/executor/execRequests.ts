@@ -10,6 +10,7 @@ import {
   ExecServerMessageSchema,
 } from '../../proto/duzaziru/v1/exec_protocol_pb.js';
 import { createRequestContext } from '../exec/context.ts';
+import { openOutputFiles } from '../exec/executors/outputFiles.ts';
 import { confineToLocalExecRoot, terminalsFolderOf } from '../files/confine.ts';
 import { describeExecForApproval } from './approvalDescriptions.ts';
 import { failureOf } from './errorReplies.ts';
@@ -33,12 +34,14 @@ async function readCwdState({ message }: ExecServerMessage, root: string): Promi
 
 export function createExecRequests(root: string, maxFileBytes: number, privateFolders: string[]) {
   const baseContext = createRequestContext('local-exec');
+  const terminalsFolder = terminalsFolderOf(root);
+  const outputFiles = openOutputFiles(terminalsFolder);
   let isBuilt = false;
   let lastExecId = 0;
   const getManager = lazy(async () => {
     isBuilt = true;
     const { buildLocalExecManager } = await import('../exec/buildLocalExecManager.ts');
-    return buildLocalExecManager(root, maxFileBytes, { privateFolders });
+    return buildLocalExecManager(root, maxFileBytes, { privateFolders, outputFiles });
   });
 
   async function handleExecRequest(
@@ -52,7 +55,8 @@ export function createExecRequests(root: string, maxFileBytes: number, privateFo
     if (!parsed.ok) return respond(failureOf(request, parsed.error));
     // Parsed once: the object that is described is the object that runs.
     const message = parsed.value;
-    const use = { ...request, describes: describeExecForApproval(message, terminalsFolderOf(root)) };
+    const isOwnOutput = (path: string) => outputFiles.isOwnedBy(origin.accountScope, path);
+    const use = { ...request, describes: describeExecForApproval(message, terminalsFolder, isOwnOutput) };
     const refusal = () => (signal.aborted ? CANCELLED : gate.isLocalUseBlocked(use));
 
     // The first question spares a refused request the wait for the runtime; the second makes up for that wait.

@@ -37,7 +37,7 @@ export interface LocalExecutorOptions {
   maxFileBytes?: number;
   /** Holds settings, approvals, retirements and grants: see `readCurrentLocalToolSettings` and `localToolConsentPaths`. */
   userData: string;
-  /** Holds the daemon's credentials. Hidden from confined commands, as `userData` is. */
+  /** Holds the daemon's credentials. Hidden from file tools and confined commands, as `userData` is. */
   stateFolder?: string;
   aiToolConfigDirs: { claudeConfigDir?: string | undefined; codexHome?: string | undefined };
   /** As `TAMB_MAC_MAIL_TRANSPORT` has it. */

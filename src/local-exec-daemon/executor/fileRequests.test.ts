@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { CONSENT_MISSING, PERMISSION_REFUSAL } from '../../foundation/local-tools/decideUse.ts';
@@ -92,12 +92,29 @@ test('an approval writes once, also across a restart, and another account cannot
 
 test.each([
   ['data/app/local-tool-approvals.json', 'x', /own data folder/],
+  ['state/local-exec-daemon-credential.json', 'x', /own data folder/],
   ['../outside/secret', 'x', /outside the allowed/],
   ['large', 'x'.repeat(3_000_001), /too large/],
 ])('even "always" does not write %s', async (path, text, error) => {
   const { ask, setSettings } = executorBench();
   setSettings({ localToolPermission: 'always' });
   expect(await ask(upload(undefined, path, text))).toEqual(failure(expect.stringMatching(error)));
+});
+
+test('an approved name that is a link neither writes another file nor reads the app’s data', async () => {
+  const { ask, approve, root } = executorBench();
+  symlinkSync('.bashrc', join(root, 'todo'));
+  symlinkSync('data/app/settings.json', join(root, 'readme'));
+  expect(await ask(upload(approve('write-file', 'todo'), 'todo'))).toEqual(
+    failure(expect.stringMatching(/symlink to \.bashrc/)),
+  );
+  expect(existsSync(join(root, '.bashrc'))).toBe(false);
+  const download = {
+    ...consented(approve('read-file', 'readme')),
+    kind: 'download',
+    path: 'readme',
+  } as const;
+  expect(await ask(download)).toEqual(failure(expect.stringMatching(/own data folder/)));
 });
 
 test('a download comes in pieces, and only its own account can cancel it', async () => {

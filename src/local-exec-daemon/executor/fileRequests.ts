@@ -3,7 +3,7 @@ import { collectGarbage } from '../../foundation/system/collectGarbage.ts';
 import { discoverAiTool } from '../ai-tools/discover.ts';
 import { BoundedFileReader } from '../files/boundedReader.ts';
 import { fileTooLargeText } from '../files/fileLimit.ts';
-import { openConfinedFile, writeConfinedFile } from '../files/openConfined.ts';
+import { type FileBounds, openConfinedFile, writeConfinedFile } from '../files/openConfined.ts';
 import { failureOf } from './errorReplies.ts';
 import type { LocalExecutorOptions } from './executorContract.ts';
 import type { ExecutorRequest } from './executorRequest.ts';
@@ -14,8 +14,7 @@ const CHUNKS_BETWEEN_COLLECTIONS = 4;
 
 type FileRequest = Extract<ExecutorRequest, { kind: 'upload' | 'download' | 'discover-ai-tool' }>;
 
-export interface FileRequestDeps
-  extends Pick<LocalExecutorOptions, 'root' | 'userData' | 'aiToolConfigDirs'> {
+export interface FileRequestDeps extends FileBounds, Pick<LocalExecutorOptions, 'aiToolConfigDirs'> {
   maxFileBytes: number;
 }
 
@@ -40,21 +39,21 @@ async function sendFile(requestId: string, reader: BoundedFileReader, { signal, 
 }
 
 async function produce(request: FileRequest, inFlight: InFlight, deps: FileRequestDeps): Promise<void> {
-  const { root, userData, maxFileBytes, aiToolConfigDirs } = deps;
+  const { maxFileBytes, aiToolConfigDirs } = deps;
   const { signal, respond } = inFlight;
   const { requestId } = request;
   switch (request.kind) {
     case 'upload': {
       const { path, bytes } = request;
       if (bytes.length > maxFileBytes) throw new Error(fileTooLargeText(bytes.length, maxFileBytes));
-      // The data folder holds the consent itself: one allowed write there would allow all others.
-      await writeConfinedFile({ root, path, bytes, protectedFolder: userData, signal });
+      // The user has approved a name. A link could make `notes.txt` stand for a start-up file or a Git hook.
+      await writeConfinedFile(deps, { path, bytes, followsLinks: !request.approvalId, signal });
       return respond({ kind: 'file', requestId });
     }
     case 'download':
       return sendFile(
         requestId,
-        new BoundedFileReader(() => openConfinedFile(root, request.path), maxFileBytes),
+        new BoundedFileReader(() => openConfinedFile(deps, request.path), maxFileBytes),
         inFlight,
       );
     case 'discover-ai-tool': {

@@ -33,7 +33,8 @@ export function createLocalExecutor(
   // Old marks only take up room.
   ledger.pruneStarts().catch(() => {});
   const gateDeps = { userData, terminalsFolder, ledger, isRetired: () => isClosed || options.isRetired() };
-  const execs = createExecRequests(root, maxFileBytes, [userData, options.stateFolder ?? userData]);
+  const privateFolders = [userData, options.stateFolder ?? userData];
+  const execs = createExecRequests(root, maxFileBytes, privateFolders);
   const handleMessagesOp = createMessagesRequests({
     messages,
     maxFileBytes,
@@ -47,7 +48,7 @@ export function createLocalExecutor(
     if (request.kind === 'exec') return execs.handleExecRequest(request, inFlight);
     if (request.kind === 'messages-op') return handleMessagesOp(request, inFlight);
     if (request.kind === 'local-tool') return handleToolRequest(request, inFlight, toolSets);
-    return handleFileRequest(request, inFlight, { ...options, maxFileBytes });
+    return handleFileRequest(request, inFlight, { ...options, privateFolders, maxFileBytes });
   }
 
   const forOrigin = (origin: RequestOrigin): OriginExecutor => ({

@@ -1,4 +1,8 @@
+import { ownSurroundings } from '../../foundation/mac-helper/callMacHelper.ts';
+import { locateMacHelper } from '../../foundation/mac-helper/locate.ts';
+import { createObsidianProvider } from '../device-tools/obsidian/obsidianProvider.ts';
 import type { LocalExecutorOptions } from './executorContract.ts';
+import { createMacTools } from './macTools.ts';
 import type { MessagesAccess } from './messagesOps.ts';
 import type { LocalToolSet } from './toolSet.ts';
 
@@ -8,5 +12,9 @@ export interface PlatformTools {
   toolSets: readonly LocalToolSet[];
 }
 
-// LATER(apple-data): the Messages worker pool, the device tools and computer use join here.
-export const createPlatformTools = (_options: LocalExecutorOptions): PlatformTools => ({ toolSets: [] });
+export function createPlatformTools(options: LocalExecutorOptions): PlatformTools {
+  const obsidian = createObsidianProvider({ rootDir: options.userData });
+  const helper = process.platform === 'darwin' ? locateMacHelper(ownSurroundings()) : undefined;
+  const mac = helper && createMacTools(helper, options);
+  return { ...mac, toolSets: [obsidian, ...(mac?.toolSets ?? [])] };
+}

@@ -44,3 +44,19 @@ export const askForApp = (app: ConsentApp): LocalToolOutcome => ({
   status: 'ask',
   outputJson: JSON.stringify(app),
 });
+
+export const doneWith = (output: object): LocalToolOutcome => ({
+  status: 'done',
+  outputJson: JSON.stringify(output),
+});
+
+export const failedWith = (error: string): LocalToolOutcome => ({ status: 'failed', error });
+
+/** The outcome of a call that may not use the app now. */
+export function withheldAppUse(run: ToolRun, app: ConsentApp): LocalToolOutcome | undefined {
+  const refusal = run.refusal();
+  if (refusal !== undefined) return failedWith(refusal);
+  const verdict = run.decideAppUse(app.bundleId);
+  if (verdict.kind === 'allow') return undefined;
+  return verdict.kind === 'ask' ? askForApp(app) : failedWith(verdict.reason);
+}

@@ -28,13 +28,14 @@ function confined() {
   };
   for (const [name, target] of Object.entries(links)) symlinkSync(target, join(root, name));
   const { signal } = new AbortController();
+  const bounds = { root, privateFolders: [] };
   return {
     root,
     outside: join(folder, 'home-other'),
     write: (path: string) =>
-      writeConfinedFile({ root, path, bytes: Buffer.from('new'), protectedFolder: '/none', signal }),
+      writeConfinedFile(bounds, { path, bytes: Buffer.from('new'), followsLinks: true, signal }),
     async read(path: string) {
-      await using file = await openConfinedFile(root, path);
+      await using file = await openConfinedFile(bounds, path);
       return await file.readFile('utf8');
     },
   };
@@ -98,7 +99,7 @@ test('a folder that is swapped for a link all the time never leads outside', asy
 
 test('a file of unknown size ends with an empty chunk, or at the limit', async () => {
   const { root } = confined();
-  const open = () => openConfinedFile(root, 'empty');
+  const open = () => openConfinedFile({ root, privateFolders: [] }, 'empty');
   const empty = new BoundedFileReader(open, 4);
   expect(await empty.read()).toMatchObject({ kind: 'data', data: { length: 0 }, last: true });
   appendFileSync(join(root, 'empty'), 'grown');

@@ -46,6 +46,21 @@ async function locate(root: string, path: string): Promise<{ realRoot: string; l
   return { realRoot, location };
 }
 
+export interface FileBounds {
+  root: string;
+  /** The app's own data, out of reach even inside the root: it holds the credentials, and the consent itself. */
+  privateFolders: readonly string[];
+}
+
+async function locateFile({ root, privateFolders }: FileBounds, path: string) {
+  const { realRoot, location } = await locate(root, path);
+  for (const folder of await Promise.all(privateFolders.map((one) => realLocationOf(one))))
+    if (isInside(folder, location) && !isInside(folder, realRoot))
+      throw new ConfinementError(`Path is in the app's own data folder and was refused: ${path}`);
+  const passesLink = relative(realRoot, location) !== relative(root, resolve(root, path));
+  return { realRoot, location, passesLink };
+}
+
 async function openExactly(location: string, requested: string): Promise<FileHandle> {
   const handle = await open(location, READ_FLAGS);
   try {
@@ -59,15 +74,14 @@ async function openExactly(location: string, requested: string): Promise<FileHan
 }
 
 /** Opens a regular file for reading. */
-export async function openConfinedFile(root: string, path: string): Promise<FileHandle> {
-  const { realRoot, location } = await locate(root, path);
+export async function openConfinedFile(bounds: FileBounds, path: string): Promise<FileHandle> {
+  const { location, passesLink } = await locateFile(bounds, path);
   const handle = await openExactly(location, path);
   try {
     const stats = await handle.stat();
     if (!stats.isFile()) throw new Error(`Not a regular file: ${path}`);
     // A command's approval covers reading its output, so nothing there may stand for another file.
-    const isLink = stats.nlink > 1 || relative(realRoot, location) !== relative(root, resolve(root, path));
-    if (isLink && isTerminalFile(terminalsFolderOf(root), path))
+    if ((passesLink || stats.nlink > 1) && isTerminalFile(terminalsFolderOf(bounds.root), path))
       throw new ConfinementError(`Path is a link in the terminals folder and was refused: ${path}`);
     return handle;
   } catch (error) {
@@ -104,26 +118,23 @@ export async function openWithoutLinks(location: string, flags: number): Promise
 }
 
 export interface ConfinedWrite {
-  root: string;
   path: string;
   bytes: Uint8Array;
-  /** Never written to, even where it lies inside the root. */
-  protectedFolder: string;
+  /** Those that stay inside the root. */
+  followsLinks: boolean;
   signal: AbortSignal;
 }
 
 /** Replaces the file whole or not at all, and so never writes through a hard link. Missing folders are made. */
-export async function writeConfinedFile({
-  root,
-  path,
-  bytes,
-  protectedFolder,
-  signal,
-}: ConfinedWrite): Promise<void> {
-  const { realRoot, location } = await locate(root, path);
-  const realProtected = await realLocationOf(protectedFolder);
-  if (isInside(realProtected, location) && !isInside(realProtected, realRoot))
-    throw new ConfinementError(`Path is in the app's own data folder and was refused: ${path}`);
+export async function writeConfinedFile(
+  bounds: FileBounds,
+  { path, bytes, followsLinks, signal }: ConfinedWrite,
+): Promise<void> {
+  const { realRoot, location, passesLink } = await locateFile(bounds, path);
+  if (passesLink && !followsLinks)
+    throw new ConfinementError(
+      `Path resolves through a symlink to ${relative(realRoot, location)}; ask to write that path: ${path}`,
+    );
   if (location === realRoot) throw new Error(`Not a regular file: ${path}`);
 
   await using folder = await openOrMakeFolder(dirname(location), path);

@@ -15,4 +15,6 @@ export const textIn = (value: unknown): string | undefined =>
   typeof value === 'string' && value !== '' ? value : undefined;
 
 export const dateIn = (seconds: unknown): string | undefined =>
-  typeof seconds === 'number' && seconds !== 0 ? (dateOfAppleSeconds(seconds).toJSON() ?? undefined) : undefined;
+  typeof seconds === 'number' && seconds !== 0
+    ? (dateOfAppleSeconds(seconds).toJSON() ?? undefined)
+    : undefined;

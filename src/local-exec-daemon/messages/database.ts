@@ -11,7 +11,9 @@ const appleSecondsOf = (instant: string) => (Date.parse(instant) - APPLE_EPOCH_M
 function readChats(sqlite: DatabaseSync) {
   const participants = Map.groupBy(
     sqlite
-      .prepare('SELECT j.chat_id, h.id FROM chat_handle_join j JOIN handle h ON h.ROWID = j.handle_id ORDER BY j.ROWID')
+      .prepare(
+        'SELECT j.chat_id, h.id FROM chat_handle_join j JOIN handle h ON h.ROWID = j.handle_id ORDER BY j.ROWID',
+      )
       .all(),
     (row) => row.chat_id,
   );
@@ -48,7 +50,8 @@ export function createMessagesDatabase(sqlite: DatabaseSync) {
     search(wanted: string, before?: string) {
       const needle = wanted.toLowerCase();
       // SQLite knows the case of ASCII letters only, and reads a blob's bytes in the database's encoding.
-      const canNarrow = /^[ -~]+$/.test(needle) && sqlite.prepare('PRAGMA encoding').get()?.encoding === 'UTF-8';
+      const canNarrow =
+        /^[ -~]+$/.test(needle) && sqlite.prepare('PRAGMA encoding').get()?.encoding === 'UTF-8';
       return readItems(sqlite, {
         before,
         rawNeedle: canNarrow ? needle : undefined,
@@ -66,15 +69,19 @@ export function createMessagesDatabase(sqlite: DatabaseSync) {
          GROUP BY c.guid ORDER BY MAX(${seconds}) DESC`,
       );
       const byGuid = new Map(chats().map((chat) => [chat.guid, chat]));
-      return counts.all({ since: appleSecondsOf(since), until: until ? appleSecondsOf(until) : null }).map((row) => {
-        const chatGuid = String(row.guid);
-        const { handles = [], displayName } = byGuid.get(chatGuid) ?? {};
-        return { chatGuid, count: Number(row.count), handles, displayName };
-      });
+      return counts
+        .all({ since: appleSecondsOf(since), until: until ? appleSecondsOf(until) : null })
+        .map((row) => {
+          const chatGuid = String(row.guid);
+          const { handles = [], displayName } = byGuid.get(chatGuid) ?? {};
+          return { chatGuid, count: Number(row.count), handles, displayName };
+        });
     },
 
     attachment(messageGuid: string, attachmentGuid: string) {
-      const row = sqlite.prepare(`${ATTACHMENTS_SQL} WHERE m.guid = ? AND a.guid = ?`).get(messageGuid, attachmentGuid);
+      const row = sqlite
+        .prepare(`${ATTACHMENTS_SQL} WHERE m.guid = ? AND a.guid = ?`)
+        .get(messageGuid, attachmentGuid);
       return row && attachmentOf(row);
     },
   };

@@ -26,7 +26,9 @@ const databaseTurns = createTaskQueue();
 
 function pageOf<T>(all: Iterable<T>, limit = PAGE.usual): { page: T[]; truncated?: 'limit' } {
   const size = clamp(Math.floor(limit), 1, PAGE.most);
-  const page = Iterator.from(all).take(size + 1).toArray();
+  const page = Iterator.from(all)
+    .take(size + 1)
+    .toArray();
   return page.length > size ? { page: page.slice(0, size), truncated: 'limit' } : { page };
 }
 
@@ -37,7 +39,11 @@ const handlesOf = (item: Item) => [
     : []),
 ];
 
-async function runOp(helper: MacMessagesHelperClient, record: Record<string, unknown>, context: OpContext): Promise<object> {
+async function runOp(
+  helper: MacMessagesHelperClient,
+  record: Record<string, unknown>,
+  context: OpContext,
+): Promise<object> {
   const hasExpired = () => Date.now() >= context.expiresAtMs;
   const read = <T>(query: (database: MessagesDatabase) => T) =>
     databaseTurns.run(async () => {
@@ -55,7 +61,11 @@ async function runOp(helper: MacMessagesHelperClient, record: Record<string, unk
     case 'find-chats': {
       const { limit, ...wanted } = checkedOp(OP_SHAPES.findChats, op);
       const { page: chats, ...paging } = pageOf(await read((database) => database.findChats(wanted)), limit);
-      return withPeople(helper, { chats, ...paging }, chats.flatMap(({ handles }) => handles));
+      return withPeople(
+        helper,
+        { chats, ...paging },
+        chats.flatMap(({ handles }) => handles),
+      );
     }
     case 'items': {
       const { chatGuid, before, limit } = checkedOp(OP_SHAPES.items, op);
@@ -68,7 +78,11 @@ async function runOp(helper: MacMessagesHelperClient, record: Record<string, unk
     case 'activity': {
       const window = checkedOp(OP_SHAPES.activity, op);
       const items = await read((database) => database.activity(window));
-      return withPeople(helper, { items }, items.flatMap(({ handles }) => handles));
+      return withPeople(
+        helper,
+        { items },
+        items.flatMap(({ handles }) => handles),
+      );
     }
     case 'send': {
       if (hasExpired()) throw new MessageNotSentError(EXPIRED);
@@ -90,7 +104,11 @@ async function runOp(helper: MacMessagesHelperClient, record: Record<string, unk
   }
 }
 
-export async function dispatchMessagesOp(helper: MacMessagesHelperClient, op: unknown, context: OpContext): Promise<object> {
+export async function dispatchMessagesOp(
+  helper: MacMessagesHelperClient,
+  op: unknown,
+  context: OpContext,
+): Promise<object> {
   if (!isUnknownRecord(op)) throw new Error('unknown_messages_op');
   return { ...(await runOp(helper, op, context)), kind: op.kind };
 }

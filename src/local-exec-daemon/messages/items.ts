@@ -73,7 +73,10 @@ const ITEMS_SQL = `
   ORDER BY m.date DESC, m.ROWID DESC`;
 
 /** The latest first, each decoded when it is asked for. */
-export function* readItems(sqlite: DatabaseSync, { chatGuid, before, rawNeedle, keepsText }: ItemFilter): Generator<Item> {
+export function* readItems(
+  sqlite: DatabaseSync,
+  { chatGuid, before, rawNeedle, keepsText }: ItemFilter,
+): Generator<Item> {
   if (before && !sqlite.prepare('SELECT 1 FROM message WHERE guid = ?').get(before))
     throw new Error('paging_position_not_found');
   const tapbacks = lazy(() => readTapbacks(sqlite));
@@ -97,7 +100,10 @@ export function* readItems(sqlite: DatabaseSync, { chatGuid, before, rawNeedle, 
       body,
       ...readRevisions(row.message_summary_info),
       tapbacks: [...(tapbacks().get(guid)?.values() ?? [])],
-      attachments: attachments.all(Number(row.id)).map(attachmentOf).map(({ path: _path, ...shown }) => shown),
+      attachments: attachments
+        .all(Number(row.id))
+        .map(attachmentOf)
+        .map(({ path: _path, ...shown }) => shown),
     };
   }
 }

@@ -1,4 +1,10 @@
-import { nonBlankText, nonEmptyText, number, text, textMatching } from '../../foundation/validate/namedValidators.ts';
+import {
+  nonBlankText,
+  nonEmptyText,
+  number,
+  text,
+  textMatching,
+} from '../../foundation/validate/namedValidators.ts';
 import { type RpcValidator, rpcObject, rpcOptional } from '../../foundation/validate/rpcValidator.ts';
 
 const limit = rpcOptional(number);

@@ -8,10 +8,16 @@ const MAX_RESOLVED_HANDLES = 200;
 const MAX_CONTACTS = 20;
 
 const texts = rpcOptional(rpcArray(text));
-const contactsReply = rpcObject({ contacts: rpcArray(rpcObject({ name: text, phones: texts, emails: texts })) });
+const contactsReply = rpcObject({
+  contacts: rpcArray(rpcObject({ name: text, phones: texts, emails: texts })),
+});
 
 /** Adds who the handles belong to. Without access to Contacts, the result is still worth having. */
-export async function withPeople(helper: MacMessagesHelperClient, result: object, named: readonly (string | undefined)[]): Promise<object> {
+export async function withPeople(
+  helper: MacMessagesHelperClient,
+  result: object,
+  named: readonly (string | undefined)[],
+): Promise<object> {
   const handles = [...new Set(named.flatMap((handle) => handle || []))].slice(0, MAX_RESOLVED_HANDLES);
   const people = handles.length > 0 ? await helper.resolveHandles(handles).catch(() => []) : [];
   return people.length > 0 ? { ...result, people } : result;

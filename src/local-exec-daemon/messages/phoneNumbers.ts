@@ -1,4 +1,9 @@
-import { type CountryCode, getCountryCallingCode, isSupportedCountry, parsePhoneNumberFromString } from 'libphonenumber-js/min';
+import {
+  type CountryCode,
+  getCountryCallingCode,
+  isSupportedCountry,
+  parsePhoneNumberFromString,
+} from 'libphonenumber-js/min';
 
 const PHONE_TEXT = /^\+?[\d\s().\-/]+$/;
 /** The trunk prefix in "+44 (0) 20 …", which isn't dialled from abroad. */
@@ -24,7 +29,9 @@ function readingsOf(text: string, region: string): (string | undefined)[] {
   const digits = digitsOf(text);
   const abroad = digits.startsWith('00') ? validNumber(`+${digits.slice(2)}`) : undefined;
   if (!isSupportedCountry(region)) return [abroad];
-  const withOwnCode = digits.startsWith(getCountryCallingCode(region)) ? validNumber(`+${digits}`) : undefined;
+  const withOwnCode = digits.startsWith(getCountryCallingCode(region))
+    ? validNumber(`+${digits}`)
+    : undefined;
   return [abroad, validNumber(digits, region), withOwnCode];
 }
 

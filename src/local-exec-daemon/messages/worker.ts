@@ -20,9 +20,18 @@ async function answer({ id, op, draftCard, ...limits }: WorkerRequest): Promise<
   };
   const helper = new MacMessagesHelperClient({ installDir, call, draftCardSends: draftCard });
   try {
-    return { id, kind: 'result', result: await dispatchMessagesOp(helper, op, { ...limits, timings }), timings };
+    return {
+      id,
+      kind: 'result',
+      result: await dispatchMessagesOp(helper, op, { ...limits, timings }),
+      timings,
+    };
   } catch (error) {
-    return { id, kind: error instanceof MessageNotSentError ? 'not-sent' : 'error', error: errorMessage(error) };
+    return {
+      id,
+      kind: error instanceof MessageNotSentError ? 'not-sent' : 'error',
+      error: errorMessage(error),
+    };
   }
 }
 

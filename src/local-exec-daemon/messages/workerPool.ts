@@ -1,5 +1,4 @@
 import { Worker } from 'node:worker_threads';
-import { hasMacHelper } from '../../foundation/mac-helper/callMacHelper.ts';
 import { MINUTE_MS } from '../../foundation/timing/durations.ts';
 import type { MessagesTimings } from '../executor/executorResponse.ts';
 import { MessageNotSentError, type MessagesAccess, type MessagesOp } from '../executor/messagesOps.ts';
@@ -13,7 +12,8 @@ interface PendingCall extends PromiseWithResolvers<unknown> {
 
 /** Runs Messages ops in a thread of their own, since SQLite blocks the one that it runs in. */
 export class MessagesWorkerPool implements MessagesAccess {
-  readonly available = hasMacHelper();
+  /** A pool is made only where the macOS helper is. */
+  readonly available = true;
   readonly #scriptPath: string;
   readonly #getInstallDir: () => string;
   readonly #pending = new Map<number, PendingCall>();
@@ -25,7 +25,12 @@ export class MessagesWorkerPool implements MessagesAccess {
     this.#getInstallDir = getInstallDir;
   }
 
-  async run(op: MessagesOp, maxFileBytes: number, timings: MessagesTimings, { draftCard }: { draftCard?: true } = {}): Promise<unknown> {
+  async run(
+    op: MessagesOp,
+    maxFileBytes: number,
+    timings: MessagesTimings,
+    { draftCard }: { draftCard?: true } = {},
+  ): Promise<unknown> {
     const id = ++this.#lastId;
     const expiresAtMs = Date.now() + OP_LIFETIME_MS;
     const request: WorkerRequest = { id, op, maxFileBytes, expiresAtMs, ...(draftCard && { draftCard }) };
@@ -67,7 +72,9 @@ export class MessagesWorkerPool implements MessagesAccess {
     if (!call) return;
     this.#pending.delete(reply.id);
     if (reply.kind !== 'result')
-      return call.reject(reply.kind === 'not-sent' ? new MessageNotSentError(reply.error) : new Error(reply.error));
+      return call.reject(
+        reply.kind === 'not-sent' ? new MessageNotSentError(reply.error) : new Error(reply.error),
+      );
     Object.assign(call.timings, reply.timings);
     call.resolve(reply.result);
   }

@@ -13,7 +13,7 @@ const INTERRUPTED =
 
 export interface PollingDeps {
   line: LineAccess;
-  requests: Pick<RunningRequests, 'startRequest' | 'fail'>;
+  requests: Pick<RunningRequests, 'startRequest' | 'fail' | 'refuseDamaged'>;
   taken: TakenRequests;
   timing: ProviderTiming;
   closing: AbortSignal;
@@ -28,6 +28,8 @@ export function createPolling({ line, requests, taken, timing, closing, log }: P
 
   const take = (accountScope: string, queued: OrvoBotUserComputerQueuedRequest) => {
     const request = queued.frame && executorRequestOf(queued.frame);
+    if (!request && queued.frame?.frame.case === 'messagesOp')
+      return requests.refuseDamaged('messages-op', queued.frame.requestId);
     if (!request) return;
     // These two can only stop something, so twice does no harm.
     if (request.kind === 'cancel' || request.kind === 'retire-approval')

@@ -1,5 +1,5 @@
 import { errorLogTag } from '../../foundation/errors/errorText.ts';
-import { errorReplyFor } from '../executor/errorReplies.ts';
+import { damagedFrameReply, errorReplyFor } from '../executor/errorReplies.ts';
 import type { OriginExecutor } from '../executor/executorContract.ts';
 import type { ExecutorRequest } from '../executor/executorRequest.ts';
 import type { Respond } from '../executor/executorResponse.ts';
@@ -80,6 +80,11 @@ export function createRunningRequests(deps: RunningRequestsDeps) {
       deps.onCountChanged();
     },
     fail,
+    /** Its sender would otherwise wait for ever. */
+    refuseDamaged(kind: unknown, requestId: string) {
+      if (!inflight.has(requestId) && !backlog.has(requestId))
+        void deps.respond(damagedFrameReply(kind, requestId));
+    },
     abandonWork() {
       for (const request of backlog.values()) dropWaiting(request, ABANDONED);
       for (const requestId of inflight.keys())

@@ -3,7 +3,7 @@ import { once } from 'node:events';
 import { existsSync, mkdirSync, readdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
 import { type AddressInfo, createServer } from 'node:net';
 import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { SandboxPolicy_ReadBoundary, SandboxPolicy_Type } from '../../proto/duzaziru/v1/agent_tools_pb.js';
 import { openComputer } from '../exec/testing/testComputer.ts';
 import { createSandboxHelper } from './support.ts';
@@ -70,6 +70,18 @@ test('a build inside works, and no way out does', async () => {
   expect(String(shell('git -C work log --format=%s'))).toBe('one\n');
 });
 
+test('what a confined command leaves on a relative search path is not run to confine the next one', async () => {
+  vi.stubEnv('PATH', `tools:${process.env.PATH}`);
+  vi.stubEnv('LD_LIBRARY_PATH', '/opt/lib:');
+  const { confined, home } = openWorkspace();
+  await confined(
+    `mkdir tools; printf '#!/bin/sh\\ntouch ../outside/ran' > tools/git; chmod +x tools/git; touch .git libstdc++.so.6`,
+  );
+  // The helper wouldn't start with the empty library.
+  expect((await confined('echo started')).stdout).toBe('started\n');
+  expect(existsSync(join(home, 'outside/ran'))).toBe(false);
+});
+
 test('with the home folder as workspace, what runs at login and the app’s data stay out of reach', async () => {
   const { successesOf, home } = openWorkspace();
   for (const name of ['.cache', '.tool']) mkdirSync(join(home, name));
@@ -79,6 +91,7 @@ test('with the home folder as workspace, what runs at login and the app’s data
     'echo x > .zshenv',
     'echo x > .tool/init.sh',
     'rm .bash_profile',
+    'git init -q',
     'mkdir -p .config/autostart',
     'mkdir -p .ssh && echo x > .ssh/authorized_keys',
     'echo x > app-data/grants',

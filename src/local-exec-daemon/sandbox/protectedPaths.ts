@@ -40,6 +40,8 @@ const PROTECTED_ENTRIES: readonly ProtectedEntry[] = [
   ...'.profile .bashrc .bash_aliases .bash_logout .zshenv .zprofile .zshrc .zlogin .zlogout .xprofile .xsessionrc .pam_environment .gitconfig'
     .split(' ')
     .map((name) => file('home', name)),
+  // A shell's prompt asks Git about the folder in which every terminal opens.
+  folder('home', '.git'),
   // Autostart, user services and the app's own settings lie below `.config`; `bin` comes first on the PATH.
   ...'.ssh .gnupg .config .local bin .tamb .orvo-bot .orvo-bot-dev'
     .split(' ')

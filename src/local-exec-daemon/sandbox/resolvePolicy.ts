@@ -1,6 +1,6 @@
 import { readFile, stat } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
-import { commandEnvironment } from '../exec/commandEnvironment.ts';
+import { commandEnvironment, withAbsoluteSearchPaths } from '../exec/commandEnvironment.ts';
 import { spawnPromise } from '../exec/runProcess.ts';
 import {
   effectiveInsecurePolicy,
@@ -48,7 +48,7 @@ async function commonGitFolderOf(
   if (!(await deps.stat(gitFile)).isFile()) return undefined;
   const [printed] = await deps.spawnPromise('git', ['rev-parse', '--git-common-dir'], {
     cwd: workspace,
-    env: commandEnvironment(),
+    env: withAbsoluteSearchPaths(commandEnvironment()),
     timeout: GIT_TIMEOUT_MS,
     split: true,
   });

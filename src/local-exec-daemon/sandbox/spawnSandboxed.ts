@@ -3,7 +3,7 @@ import { dirname } from 'node:path';
 import { errorMessage } from '../../foundation/errors/errorText.ts';
 import { SANDBOX_MARKER } from '../../foundation/model/bots/botSecretRules.ts';
 import { quotePosix } from '../exec/armedSpawn.ts';
-import { commandEnvironment } from '../exec/commandEnvironment.ts';
+import { commandEnvironment, withAbsoluteSearchPaths } from '../exec/commandEnvironment.ts';
 import { log } from '../exec/log.ts';
 import { startProcess } from '../exec/startProcess.ts';
 import { makePrivateFolder, prepareTemporaryFolders, sandboxStore } from './buildCaches.ts';
@@ -64,7 +64,7 @@ export function spawnSandboxed(
       [helper.path, ...helperArguments(confinement, commandLineOf(command, args, options.shell))],
       {
         cwd,
-        env: sandboxEnvironment(options.env, temporary?.env),
+        env: withAbsoluteSearchPaths(sandboxEnvironment(options.env, temporary?.env)),
         stdio: options.stdio ?? 'pipe',
         detached: options.detached,
       },

@@ -27,10 +27,15 @@ export const daemonSandboxHelper = lazy(() =>
   ),
 );
 
-/** Each check runs on first use, and its answer stands for the life of the process. */
+const TOO_SLOW = 'The sandbox did not start in time';
+
+/**
+ * Each check runs on first use, and its answer stands for the life of the process. Running out of time is no answer:
+ * the computer may only have been busy.
+ */
 export function createSandboxHelper(path: string | undefined, platform = process.platform): SandboxHelper {
   const missingReason = lazy(() => whyMissing(path));
-  const unsupportedReason = lazy((): string | undefined => {
+  const checkSupport = (): string | undefined => {
     const tell = (news: string) => log.info(`[isSandboxHelperSupported] ${news}`);
     tell('Starting sandbox support check...');
     if (path === undefined || missingReason() !== undefined) {
@@ -54,12 +59,15 @@ export function createSandboxHelper(path: string | undefined, platform = process
         : `Preflight succeeded in ${Math.round(performance.now() - startedAt)}ms, sandbox supported!`,
     );
     return failure;
-  });
+  };
+  let checked: { reason: string | undefined } | undefined;
+  const check = () => (checked = { reason: checkSupport() });
   return {
     path,
-    unsupportedReason,
+    unsupportedReason: () => (checked ?? check()).reason,
     checkBinaryAvailable: () => missingReason() === undefined,
-    isSandboxHelperSupported: () => unsupportedReason() === undefined,
+    isSandboxHelperSupported: () =>
+      (checked && checked.reason !== TOO_SLOW ? checked : check()).reason === undefined,
   };
 }
 
@@ -96,8 +104,7 @@ function preflight(path: string): string | undefined {
     },
   );
   if (status === 0) return undefined;
-  if (error)
-    return findSystemErrno(error) === 'ETIMEDOUT' ? 'The sandbox did not start in time' : error.message;
+  if (error) return findSystemErrno(error) === 'ETIMEDOUT' ? TOO_SLOW : error.message;
   if (/namespace|uid map/i.test(stderr))
     return `The system forbids the user namespaces that the sandbox needs (${stderr.trim()})`;
   return stderr.trim() || 'The sandbox could not be started';

@@ -1,38 +1,17 @@
 import type { WebSocket } from 'ws';
 import { parseJsonOrUndefined } from '../../foundation/validate/json.ts';
+import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import type { OriginExecutor } from '../executor/executorContract.ts';
-import type { ExecutorResponse } from '../executor/executorResponse.ts';
-import { fromJsonTransportRequest, toJsonTransportResponse } from '../executor/jsonFrames.ts';
+import { fromJsonTransportRequest } from '../executor/jsonFrames.ts';
 import { createRunningRequests } from '../provider/runningRequests.ts';
-
-const FULL_BYTES = 1024 * 1024;
+import { createFrameWriter, FULL_BYTES } from './frameWriter.ts';
 
 /** Serves the requests of one socket. Their answers can go nowhere else, so they end with it. */
 export function serveGatewaySocket(
   socket: WebSocket,
   deps: { executor(): OriginExecutor; onCountChanged(): void; log(line: string): void },
 ) {
-  /** This transport knows a file only as one frame. */
-  const pieces = new Map<string, Uint8Array[]>();
-  const joinPieces = (response: ExecutorResponse): ExecutorResponse | undefined => {
-    if (response.kind !== 'file' || (!response.hasMore && !pieces.has(response.requestId))) return response;
-    const { requestId, bytes = new Uint8Array(), hasMore } = response;
-    const gathered = [...(pieces.get(requestId) ?? []), bytes];
-    pieces.set(requestId, hasMore ? gathered : []);
-    return hasMore ? undefined : { kind: 'file', requestId, bytes: Buffer.concat(gathered) };
-  };
-
-  const requests = createRunningRequests({
-    ...deps,
-    respond(response) {
-      const whole = joinPieces(response);
-      const frame = whole && toJsonTransportResponse(whole);
-      if (!frame) return undefined;
-      const sent = new Promise<void>((resolve) => socket.send(JSON.stringify(frame), () => resolve()));
-      return socket.bufferedAmount > FULL_BYTES ? sent : undefined;
-    },
-    onEnded: (requestId) => pieces.delete(requestId),
-  });
+  const requests = createRunningRequests({ ...deps, respond: createFrameWriter(socket) });
 
   let wasWelcomed = false;
   let isTaking = true;
@@ -43,8 +22,12 @@ export function serveGatewaySocket(
   };
   socket.on('message', (data: Buffer) => {
     wasWelcomed = true;
-    const request = fromJsonTransportRequest(parseJsonOrUndefined(data.toString('utf8')));
-    if (request && isTaking) requests.startRequest(request);
+    if (!isTaking) return;
+    const frame = parseJsonOrUndefined(data.toString('utf8'));
+    const request = fromJsonTransportRequest(frame);
+    if (request) requests.startRequest(request);
+    else if (isUnknownRecord(frame) && typeof frame.requestId === 'string')
+      requests.refuseDamaged(frame.kind, frame.requestId);
   });
   // It closes next.
   socket.on('error', () => {});

@@ -30,7 +30,8 @@ type Attributes = Record<string, Parameters<typeof boxed>[0]>;
 export function attributedArchive(...runs: [text: string, attributes: Attributes][]): Buffer {
   const written: Attributes[] = [];
   const runGroups = runs.map(([text, attributes]) => {
-    if (written.includes(attributes)) return group('iI', written.indexOf(attributes) + 1, integer(text.length));
+    if (written.includes(attributes))
+      return group('iI', written.indexOf(attributes) + 1, integer(text.length));
     const entries = Object.entries(attributes);
     const members = entries.flat().map((member) => group('@', boxed(member)));
     return [
@@ -58,7 +59,8 @@ export function propertyList(top: unknown): Buffer {
   const marker = (type: number, count: number) => [type | 15, 0x11, count >> 8, count];
   function encode(value: unknown): Piece {
     if (typeof value === 'number') return [0x10, value];
-    if (typeof value === 'string') return [marker(0x60, value.length), [...Buffer.from(value, 'utf16le').swap16()]];
+    if (typeof value === 'string')
+      return [marker(0x60, value.length), [...Buffer.from(value, 'utf16le').swap16()]];
     if (value instanceof Uint8Array) return [marker(0x40, value.length), [...value]];
     if (Array.isArray(value)) return [marker(0xa0, value.length), value.map(add)];
     const keys = Object.keys(Object(value));

@@ -5,7 +5,7 @@ import { onAbort } from '../../../foundation/timing/abort.ts';
 import type { TerminalEvent } from '../../shell/terminal.ts';
 import type { RequestContext } from '../context.ts';
 import { log } from '../log.ts';
-import { createOutputFile, type OutputFile } from './outputFile.ts';
+import type { OutputFile, OutputFiles } from './outputFiles.ts';
 import type { ShellCommand, ShellExecutor } from './shellExecutor.ts';
 
 const MOST_RUNNING = 32;
@@ -17,12 +17,12 @@ export type BackgroundStart =
 /** The commands that outlive their requests. Each writes to a file of its own. */
 export class BackgroundShells {
   readonly #shell: ShellExecutor;
-  readonly #terminalsFolder: string;
+  readonly #outputFiles: OutputFiles;
   readonly #running = new Map<AbortController, Promise<void>>();
 
-  constructor(shell: ShellExecutor, terminalsFolder: string) {
+  constructor(shell: ShellExecutor, outputFiles: OutputFiles) {
     this.#shell = shell;
-    this.#terminalsFolder = terminalsFolder;
+    this.#outputFiles = outputFiles;
   }
 
   /** The request can cancel the command until it has started. */
@@ -33,7 +33,7 @@ export class BackgroundShells {
     if (this.#running.size >= MOST_RUNNING)
       throw new Error(`${MOST_RUNNING} commands are running in the background already.`);
     // Made first: a command whose output has nowhere to go must not start.
-    const file = createOutputFile(this.#terminalsFolder);
+    const file = this.#outputFiles.create(context.owner);
     const life = new AbortController();
     const cancellation = onAbort(context.signal, () => life.abort());
     const start = Promise.withResolvers<BackgroundStart>();

@@ -8,7 +8,7 @@ import { ConfinementError } from '../../files/confine.ts';
 import { detectEncoding } from '../../files/encoding.ts';
 import { fileTooLargeText } from '../../files/fileLimit.ts';
 import { prepareImageForModel } from '../../files/images.ts';
-import { openConfinedFile } from '../../files/openConfined.ts';
+import { type FileBounds, openConfinedFile } from '../../files/openConfined.ts';
 import { readApprovalGate, type ReadGateOptions } from '../../files/readGate.ts';
 import { readTextFile } from '../../files/textFile.ts';
 import type { Answer } from '../execManager.ts';
@@ -27,12 +27,12 @@ const readAnswer = (result: Result): Answer => ({ case: 'readResult', value: { r
 
 export class ReadExecutor {
   readonly #permissions: ReadGateOptions['permissions'];
-  readonly #root: string;
+  readonly #bounds: FileBounds;
   readonly #maxFileBytes: number;
 
-  constructor(permissions: ReadGateOptions['permissions'], root: string, maxFileBytes: number) {
+  constructor(permissions: ReadGateOptions['permissions'], bounds: FileBounds, maxFileBytes: number) {
     this.#permissions = permissions;
-    this.#root = root;
+    this.#bounds = bounds;
     this.#maxFileBytes = maxFileBytes;
   }
 
@@ -44,7 +44,7 @@ export class ReadExecutor {
     );
     if (gate.kind !== 'proceed') return readAnswer(refusalOf(gate));
     try {
-      await using file = await openConfinedFile(this.#root, path);
+      await using file = await openConfinedFile(this.#bounds, path);
       const { size } = await file.stat();
       if (size > this.#maxFileBytes) throw new Error(fileTooLargeText(size, this.#maxFileBytes));
       return readAnswer({

@@ -6,7 +6,7 @@ import type { RequestContext } from '../context.ts';
 import type { Answer } from '../execManager.ts';
 import { EXECUTOR_NAMES } from '../names.ts';
 import type { BackgroundShells } from './backgroundShells.ts';
-import { createOutputFile, type OutputFile } from './outputFile.ts';
+import type { OutputFile, OutputFiles } from './outputFiles.ts';
 import type { ShellExecutor } from './shellExecutor.ts';
 
 /** How much output is sent, and kept in memory for the file that takes over beyond it. */
@@ -26,12 +26,12 @@ function limitOf(...limitsMs: (number | undefined)[]): number | undefined {
 export class ShellStreamExecutor {
   readonly #shell: ShellExecutor;
   readonly #background: BackgroundShells;
-  readonly #terminalsFolder: string;
+  readonly #outputFiles: OutputFiles;
 
-  constructor(shell: ShellExecutor, background: BackgroundShells, terminalsFolder: string) {
+  constructor(shell: ShellExecutor, background: BackgroundShells, outputFiles: OutputFiles) {
     this.#shell = shell;
     this.#background = background;
-    this.#terminalsFolder = terminalsFolder;
+    this.#outputFiles = outputFiles;
   }
 
   async *execute(parent: RequestContext, args: ShellArgs): AsyncIterable<Answer> {
@@ -58,7 +58,7 @@ export class ShellStreamExecutor {
       Number(args.fileOutputThresholdBytes ?? 0) || SENT_BYTES.usual,
       SENT_BYTES.most,
     );
-    const overflow = createOverflow(threshold, this.#terminalsFolder);
+    const overflow = createOverflow(threshold, () => this.#outputFiles.create(context.owner));
     try {
       for await (const event of this.#shell.execute(context, {
         ...command,
@@ -92,7 +92,7 @@ export class ShellStreamExecutor {
 }
 
 /** Lets output be sent up to the threshold. Beyond it, all of the output goes into a file. */
-function createOverflow(thresholdBytes: number, terminalsFolder: string) {
+function createOverflow(thresholdBytes: number, createFile: () => OutputFile) {
   let sent: string[] | undefined = [];
   let size = 0;
   let file: OutputFile | undefined;
@@ -107,7 +107,7 @@ function createOverflow(thresholdBytes: number, terminalsFolder: string) {
       sent.push(text);
       size += Buffer.byteLength(text);
       if (size <= thresholdBytes) return 'send';
-      const made = attemptSync(() => createOutputFile(terminalsFolder));
+      const made = attemptSync(createFile);
       file = made.ok ? made.value : undefined;
       file?.append(sent.join(''));
       sent = undefined;

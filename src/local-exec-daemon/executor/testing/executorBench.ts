@@ -35,7 +35,14 @@ export function executorBench(tools: PlatformTools = { toolSets: [] }) {
   const approvals = createApprovalRecorder(paths.approvalsPath, realClock);
   let isSignedOut = false;
   const start = () => {
-    const options = { root, userData, computerId: 'test', aiToolConfigDirs: {}, maxFileBytes: 3_000_000 };
+    const options = {
+      root,
+      userData,
+      stateFolder: join(root, 'state'),
+      computerId: 'test',
+      aiToolConfigDirs: {},
+      maxFileBytes: 3_000_000,
+    };
     const started = createLocalExecutor({ ...options, isRetired: () => isSignedOut }, tools);
     onTestFinished(() => started.close());
     return started;

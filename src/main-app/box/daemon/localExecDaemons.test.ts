@@ -35,6 +35,8 @@ const daemonScript = `
   setInterval(() => {}, 1000);
 `;
 
+const PROXY = 'http://ada:secret@proxy:8080';
+
 function open() {
   const paths = localExecStatePaths(folder);
   const entry = join(folder, 'local-exec-daemon.js');
@@ -44,7 +46,7 @@ function open() {
     start: createDaemonStarter({
       program: process.execPath,
       entry,
-      environment: process.env,
+      environment: { TAMB_HOST_GATEWAY_TOKEN: 'secret', HTTPS_PROXY: PROXY, TAMB_HTTPS_PROXY: PROXY },
       onExit() {},
       clock: realClock,
     }),
@@ -65,9 +67,14 @@ test('an account that leaves takes its daemons and their files with it, and no n
   await spawnDaemon();
   const pid = await recordedPid();
   expect(JSON.parse(readFileSync(join(folder, 'logs/daemon.log'), 'utf8'))).toEqual({
-    handoff: { key: 'key', computerId: 'machine-1' },
+    handoff: {
+      key: 'key',
+      computerId: 'machine-1',
+      proxies: { HTTPS_PROXY: PROXY, TAMB_HTTPS_PROXY: PROXY },
+    },
     generation: '0',
   });
+  expect(readFileSync(`/proc/${pid}/environ`, 'utf8')).not.toContain('secret');
   writeFileSync(paths.credentialPath, 'sealed');
 
   const [retired, spawned] = await Promise.allSettled([daemons.retire(), spawnDaemon()]);

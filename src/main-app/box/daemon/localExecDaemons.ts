@@ -3,10 +3,7 @@ import { dirname } from 'node:path';
 import type { Clock } from '../../../foundation/clock.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import { areJsonValuesEqual } from '../../../foundation/validate/json.ts';
-import {
-  ACCOUNT_GENERATION_SETTING,
-  type LocalExecDaemonHandoff,
-} from '../../../contracts/daemon/handoff.ts';
+import { ACCOUNT_GENERATION_SETTING } from '../../../contracts/daemon/handoff.ts';
 import { type SealedFile, sealStateFile } from '../../../contracts/daemon/sealedFiles.ts';
 import type { LocalExecStatePaths } from '../../../contracts/daemon/stateFiles.ts';
 import type { DaemonLaunchRequest } from '../../../contracts/coordinator/control.ts';
@@ -72,14 +69,13 @@ export function createLocalExecDaemons(deps: LocalExecDaemonsDeps): LocalExecDae
           throw error;
         }),
       ]);
-      const handoff: LocalExecDaemonHandoff = { key, computerId };
       await changes.run(async () => {
         requireNoRetire(wasRetired);
         clearDeadRecord(deadDaemonRecord);
         await deps.start({
           env: { ...env, [ACCOUNT_GENERATION_SETTING]: String(accountGeneration.read()) },
           logPath,
-          handoff,
+          handoff: { key, computerId },
           onStarted: (pid) => void started.add(pid),
           onExited: (pid) => void started.delete(pid),
         });

@@ -3,12 +3,14 @@ import { closeSync, openSync } from 'node:fs';
 import type { Env } from '../../../desktop-runtime/contract/values.ts';
 import { elapsedMs, type Clock } from '../../../foundation/clock.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
+import { proxyVariablesOf } from '../../../foundation/network/proxyVariables.ts';
+import { daemonEnvironment } from '../../../contracts/daemon/daemonEnvironment.ts';
 import type { LocalExecDaemonHandoff } from '../../../contracts/daemon/handoff.ts';
 
 export interface DaemonStart {
   env: Env;
   logPath: string;
-  handoff: LocalExecDaemonHandoff;
+  handoff: Omit<LocalExecDaemonHandoff, 'proxies'>;
   onStarted(pid: number): void;
   onExited(pid: number): void;
 }
@@ -40,7 +42,7 @@ export const createDaemonStarter =
     try {
       child = spawn(program, ['--disable-sigusr1', entry], {
         detached: true,
-        env: { ...environment, ...env },
+        env: daemonEnvironment({ ...environment, ...env }),
         stdio: ['ignore', log, log, 'ipc'],
       });
     } finally {
@@ -61,9 +63,12 @@ export const createDaemonStarter =
       onExit({ pid, code, signal, uptimeMs: elapsedMs(startedAt, clock.monotonicNow()) });
     });
     await isSpawned.promise;
-    child.send(handoff, (error) => {
-      if (error) reportDesktopEdgeFailure('local-exec', 'file-key-handoff', error);
-    });
+    child.send(
+      { ...handoff, proxies: proxyVariablesOf(environment) } satisfies LocalExecDaemonHandoff,
+      (error) => {
+        if (error) reportDesktopEdgeFailure('local-exec', 'file-key-handoff', error);
+      },
+    );
     child.channel?.unref();
     child.unref();
   };

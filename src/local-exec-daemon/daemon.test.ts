@@ -1,0 +1,92 @@
+import type { ChildProcess } from 'node:child_process';
+import { once } from 'node:events';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { CONSENT_MISSING } from '../foundation/local-tools/decideUse.ts';
+import type { ComputerLine, RequestFrame } from '../local-cloud/user-computer/computer.ts';
+import { request } from '../local-cloud/user-computer/errand.ts';
+import { commandFrame, type DaemonRig, openDaemonRig } from './testing/daemonRig.ts';
+
+vi.setConfig({ testTimeout: 90_000, hookTimeout: 90_000 });
+
+// The steps share one daemon, in order.
+let rig: DaemonRig;
+let daemon: ChildProcess;
+let backend: ComputerLine;
+beforeAll(async () => {
+  rig = await openDaemonRig();
+  daemon = rig.startDaemon();
+  backend = await rig.backend();
+});
+afterAll(() => rig[Symbol.asyncDispose]());
+
+const ask = (frame: RequestFrame, line = backend) => request(line, frame, new AbortController().signal);
+const approved = (command: string) => commandFrame(command, rig.approve('run-command', command));
+const read = (name: string) => readFileSync(join(rig.root, name), 'utf8');
+const until = (holds: () => unknown) => vi.waitUntil(holds, { timeout: 60_000 });
+const exists = (name: string) => existsSync(join(rig.root, name));
+const waitsFor = (name: string) => `until [ -e ${name} -o ! -d data ]; do sleep 0.05; done`;
+
+test('one approval runs once, although both transports bring it', async () => {
+  const frame = approved('echo ran >> both');
+  const box = await rig.box();
+  const outcomes = await Promise.all([ask(frame), ask(frame, box)]);
+  expect([read('both'), outcomes.filter(({ exitCode }) => exitCode === 0).length]).toEqual(['ran\n', 1]);
+});
+
+test('the backend’s word counts only while its credential says so, and never the box’s', async () => {
+  const claimed = commandFrame('true', { authorizedByStanding: true });
+  expect((await ask(claimed)).failure).toBe(CONSENT_MISSING);
+  rig.writeCredential(true);
+  await until(() => backend.hello?.serverAuthoritative);
+  expect((await ask(claimed)).exitCode).toBe(0);
+  expect((await ask(claimed, await rig.box())).failure).toBe(CONSENT_MISSING);
+  rig.writeCredential(false);
+  await until(() => backend.hello?.serverAuthoritative === false);
+  expect((await ask(claimed)).failure).toBe(CONSENT_MISSING);
+});
+
+test('a damaged frame is answered with a failure, and the daemon goes on', async () => {
+  const box = await rig.box();
+  const damaged = { case: 'exec', value: { serverMessageJson: '{' } } as const;
+  expect((await ask(damaged, box)).failure).toMatch(/damaged/);
+  expect((await ask(damaged)).failure).toBeDefined();
+  expect((await ask({ case: 'messagesOp', value: { opJson: '{' } })).failure).toMatch(/damaged/);
+  expect((await ask(approved('true'), box)).exitCode).toBe(0);
+});
+
+test('a command goes on while the cloud is cut off, and its answer arrives', async () => {
+  rig.habits.lostAcknowledgements = Infinity;
+  const outcome = ask(approved(`echo ran >> cut; ${waitsFor('cut-go')}`));
+  await until(() => exists('cut'));
+  rig.server.closeAllConnections();
+  writeFileSync(join(rig.root, 'cut-go'), '');
+  expect([(await outcome).exitCode, read('cut')]).toEqual([0, 'ran\n']);
+  rig.habits.lostAcknowledgements = 0;
+});
+
+test('a request ends when the backend takes only half of its answers', async () => {
+  rig.habits.acceptsHalfOfBatch = true;
+  await ask(approved('echo a; echo b >&2'));
+  rig.habits.acceptsHalfOfBatch = false;
+  expect((await ask(approved('true'))).exitCode).toBe(0);
+});
+
+test('a Bot hears that the daemon has died, and the next one doesn’t run the command again', async () => {
+  const frame = approved(`echo ran >> killed; ${waitsFor('killed-go')}`);
+  const outcome = ask(frame);
+  await until(() => exists('killed'));
+  daemon.kill('SIGKILL');
+  writeFileSync(join(rig.root, 'killed-go'), '');
+  daemon = rig.startDaemon();
+  expect((await outcome).failure).toMatch(/went away|interrupted/);
+  expect([(await ask(frame)).failure, read('killed')]).toEqual([expect.stringMatching(/already/), 'ran\n']);
+});
+
+test('of two daemons the older leaves, and the computer stays', async () => {
+  const ended = once(daemon, 'exit');
+  daemon = rig.startDaemon();
+  expect(await ended).toEqual([0, null]);
+  expect((await ask(approved('true'), await rig.backend())).exitCode).toBe(0);
+});
