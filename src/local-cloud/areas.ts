@@ -15,6 +15,7 @@ import { searchArea } from './search/area.ts';
 import { placesArea } from './places/area.ts';
 import { sharingArea } from './sharing/area.ts';
 import { siteArea } from './sites/area.ts';
+import { taskArea } from './tasks/area.ts';
 import { textingArea } from './texting/area.ts';
 import { userComputerArea } from './user-computer/area.ts';
 import { vaultArea } from './vault/area.ts';
@@ -36,6 +37,7 @@ export const areas: readonly ((parts: CloudParts) => CloudArea)[] = [
   integrationArea,
   sharingArea,
   siteArea,
+  taskArea,
   textingArea,
   userComputerArea,
   vaultArea,

@@ -97,7 +97,7 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
     onboarding.setBoxStreamLive(isLive);
     if (isLive) onboarding.onTransportConnected();
   });
-  const userSecrets = createUserSecretsArea({ core, box, telemetry });
+  const userSecrets = createUserSecretsArea({ core, box, telemetry, access });
   const rosterPhotos = serveRosterPhotos(core, access.backend.backendUrl);
   const botServices = createBotServicesArea({
     core,

@@ -26,6 +26,7 @@ const phoneNumber = where(matching(/^\+[1-9][\d ().-]+$/), (phone) =>
 );
 
 /** Reads the lines of an order, and of the purchase that reports on it. One reader for each read. */
+// LATER(commerce): the order card reads its address, promotion and gift with `shipToLine`, `promo` and `gift`.
 export class PurchaseCardReader extends OrderTextReader {
   /** Set by the caller once it has read the total; money read after that must be in it. */
   currency: string | undefined;

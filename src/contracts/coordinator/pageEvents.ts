@@ -35,8 +35,8 @@ export interface PageEvents {
     /** They don't, because the box sleeps. */
     isAsleep?: true;
   };
-  /** A call that a person waits for has found the box asleep, and wakes it. */
-  'box-waking': Record<never, never>;
+  /** A call that a person waits for wakes the box; or it only seemed to, and has failed. */
+  'box-waking': { isWaking: boolean };
   /** Who answers for the transcripts of Bots in the box. */
   'transcript-source': { source: 'gateway' | 'server' };
   /** Whether the backend tells of its Bots. */

@@ -23,6 +23,7 @@ export type StagingRefusal = 'empty' | 'too-large' | 'missing' | 'damaged' | 'to
 export type StagingResult = { ok: true; path: string } | { ok: false; reason: StagingRefusal };
 
 /** The codes with which the host refuses calls about attachments. */
+export const ATTACHMENT_MISSING = 'attachments/missing';
 export const ATTACHMENT_READ_ABANDONED = 'attachments/read-abandoned';
 export const ATTACHMENT_STORE_FULL = 'attachments/store-full';
 export const ATTACHMENT_TOO_LARGE = 'attachments/too-large';

@@ -1,5 +1,7 @@
 import { appLinks } from './appLinks.ts';
 
+// LATER(templates): sharing a template offers these links.
+
 /** A shared Bot template is reached by a link into the app, or by a page of the website that leads to one. */
 export const templateLinks = {
   schemes: appLinks.schemes,

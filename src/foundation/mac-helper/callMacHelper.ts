@@ -48,9 +48,6 @@ export const ownSurroundings = () => ({
   home: homedir(),
 });
 
-export const hasMacHelper = (): boolean =>
-  process.platform === 'darwin' && locateMacHelper(ownSurroundings()) !== undefined;
-
 /** Through the system's launcher, so that permissions are the helper's own and not its parent's. */
 const openInBackground = (bundlePath: string) =>
   promisify(execFile)('/usr/bin/open', ['-g', '-j', bundlePath], { timeout: DEFAULT_BUDGET_MS });

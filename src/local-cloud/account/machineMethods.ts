@@ -1,48 +1,35 @@
-import { createHash } from 'node:crypto';
 import { Code, ConnectError, type HandlerContext } from '@connectrpc/connect';
 import type { Clock } from '../../foundation/clock.ts';
 import { backendHeaders } from '../../contracts/host/backendWire.ts';
+import { machineIdOfChecksum } from '../../contracts/host/machineChecksum.ts';
 import { MachinesMethods } from '../../proto/duzaziru/v1/machines_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
 
 interface Machine {
-  /** All that a call says of the machine it comes from. */
-  checksum: string;
-  /** Known once a call has named it. */
-  machineId?: string;
+  machineId: string;
   label: string;
   localToolPermission: string;
   messagesEnabled: boolean;
   registeredAtMs: number;
 }
 
-const checksumOf = (machineId: string) => createHash('sha256').update(machineId).digest('hex');
 const machinesOf = (context: HandlerContext) => callerOf(context).keep<Machine[]>('machines', () => []);
-const callingMachine = (context: HandlerContext) => context.requestHeader.get(backendHeaders.checksum) ?? '';
+const callingMachine = (context: HandlerContext) => machineIdOfChecksum(context.requestHeader.get(backendHeaders.checksum) ?? '');
 
 const toMessage = (machine: Machine, context: HandlerContext) => ({
-  machineId: machine.machineId ?? machine.checksum,
+  machineId: machine.machineId,
   label: machine.label,
   kind: 'desktop',
   localToolPermission: machine.localToolPermission,
   messagesEnabled: machine.messagesEnabled,
-  connected: machine.checksum === callingMachine(context),
+  connected: machine.machineId === callingMachine(context),
   lastRegisteredAtMs: BigInt(machine.registeredAtMs),
 });
 
-/** Also by the name that the list gives to a machine whose id isn't known yet. */
 function machineOf(machineId: string, context: HandlerContext): Machine {
-  const machine = machinesOf(context).find(
-    ({ checksum }) => checksum === checksumOf(machineId) || checksum === machineId,
-  );
+  const machine = machinesOf(context).find((one) => one.machineId === machineId);
   if (!machine) throw new ConnectError('There is no such machine.', Code.NotFound);
-  if (machine.checksum !== machineId) machine.machineId = machineId;
   return machine;
-}
-
-export function noteMachineId(machineId: string, context: HandlerContext): void {
-  const machine = machinesOf(context).find(({ checksum }) => checksum === checksumOf(machineId));
-  if (machine) machine.machineId = machineId;
 }
 
 const change = (machineId: string, context: HandlerContext, fields: Partial<Machine>) => ({
@@ -52,12 +39,14 @@ const change = (machineId: string, context: HandlerContext, fields: Partial<Mach
 export const machineMethods = ({ clock }: { clock: Clock }) => [
   backendMethods('OrvoBotService', MachinesMethods, {
     registerTambMachine({ label, localToolPermission }, context) {
-      const checksum = callingMachine(context);
+      const machineId = callingMachine(context);
+      if (machineId === null) throw new ConnectError('The call names no machine.', Code.InvalidArgument);
       const machines = machinesOf(context);
-      const known = machines.find((machine) => machine.checksum === checksum);
-      const registered = { label, localToolPermission, registeredAtMs: clock.now() };
-      if (known) Object.assign(known, registered);
-      else machines.push({ checksum, messagesEnabled: false, ...registered });
+      const known = machines.find((machine) => machine.machineId === machineId);
+      const registeredAtMs = clock.now();
+      // Each start of the app registers anew, and mustn't undo a renaming.
+      if (known) Object.assign(known, { localToolPermission, registeredAtMs });
+      else machines.push({ machineId, label, localToolPermission, messagesEnabled: false, registeredAtMs });
       return {};
     },
     listTambMachines: (_, context) => ({

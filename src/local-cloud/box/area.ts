@@ -5,12 +5,13 @@ import { click, handBackCommands, handBackMethods, handoff } from './handoff.ts'
 import { hostCommands } from './hostCommands.ts';
 import { rebuildMethods } from './rebuildMethods.ts';
 import { createRebuilds } from './rebuilds.ts';
+import { teachingCommands } from './teaching.ts';
 
 export const boxArea = (parts: CloudParts): CloudArea => {
   const rebuilds = createRebuilds(parts);
   return {
     methods: [boxMethods(parts), rebuildMethods(parts, rebuilds), handBackMethods(parts)],
-    commands: { ...hostCommands, ...computerCommands(), ...handBackCommands },
+    commands: { ...hostCommands, ...computerCommands(), ...handBackCommands, ...teachingCommands() },
     scripts: {
       'The Bot’s computer': {
         handoff,

@@ -31,6 +31,7 @@ export const handoff: Script = async (turn) => {
 /** Moves the Bot's pointer across its screen, with a click at each stop. */
 export const click: Script = async (turn) => {
   const agentId = turn.prompt.agentId;
+  turn.doing({ kind: 'tool', tool: 'computer' });
   for (let stop = 1; stop <= 4; stop++)
     for (const type of ['move', 'click']) {
       await turn.wait(400);
@@ -45,6 +46,7 @@ export const click: Script = async (turn) => {
       };
       turn.account.changes.tell({ kind: 'computer-action', action });
     }
+  turn.doing(null);
   await turn.say('I clicked four times.');
 };
 

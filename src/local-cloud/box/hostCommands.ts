@@ -6,8 +6,6 @@ import { changeSettings, plainSections, settingsOf } from '../world/settings.ts'
 
 /** Of each of these this box has none. */
 const emptyLists = [
-  'getAgentAutomations',
-  'getAgentTasks',
   'getAsyncTasks',
   'getSubagents',
   'listAllAutomations',

@@ -1,5 +1,4 @@
 import type { Order } from '../../card-formats/orders/order.ts';
-import { DAY_MS } from '../../foundation/timing/durations.ts';
 import { dateIn } from './flights/timetable.ts';
 import type { Scene } from './showcase.ts';
 
@@ -66,7 +65,9 @@ export const stayOrderIn = ({ nowMs, picture }: Scene): Bought => ({
     beds: [],
     board: 'breakfast',
     cancellation: {
-      refunds: [{ beforeMs: Math.round(nowMs + 19 * DAY_MS), refund: { minor: 24_000, currency: 'GBP' } }],
+      refunds: [
+        { beforeMs: Date.parse(`${dateIn(19, nowMs)}T18:00Z`), refund: { minor: 24_000, currency: 'GBP' } },
+      ],
     },
     dueAtProperty: { minor: 800, currency: 'EUR' },
     source: { provider: 'agency' },

@@ -41,7 +41,7 @@ export function zellShowcase({ picture, nowMs, variant }: Scene): Shown<'zell'> 
   const draft = () => ({
     type: 'post' as const,
     ...own('Seven miles, two climbs and one very good slice of cake. Same time next week?'),
-    media: photos('Giltar Point', 'Lydstep Haven', 'Manorbier'),
+    media: photos('Giltar Point', 'Skrinkle', 'Lydstep Haven'),
   });
   const shown = (lead: string, line: string, zell: SocialView): Shown<'zell'> => ({
     lead,
@@ -55,7 +55,7 @@ export function zellShowcase({ picture, nowMs, variant }: Scene): Shown<'zell'> 
         view: 'post',
         post: {
           ...post(),
-          media: photos('Skrinkle', 'Caldey'),
+          media: photos('Skrinkle', 'Penally'),
           quoted: { id: '1040', author: tom(), text: 'Low water at 9:40 tomorrow.' },
           metrics: { replies: 38, reposts: 112, likes: 1840, views: 52_300 },
           liked: true,

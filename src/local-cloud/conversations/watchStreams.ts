@@ -51,6 +51,12 @@ export function createWatchStreams({ clock }: { clock: Clock }): WatchStreams {
           case 'computer':
           case 'box-away':
             return [];
+          case 'work': {
+            const { agentId, channel } = change;
+            const families = [channel === 'agent-tasks-changed' ? 'agentTasks' : 'automations'];
+            const isOnServer = account.bots.find(agentId)?.runsOn === 'server';
+            return isOnServer ? [frameOf({ case: 'agentStateChanged', value: { agentId, families } })] : [];
+          }
           case 'computer-action': {
             const { action } = change;
             const actions = [{ ...action, atMs: BigInt(action.atMs) }];

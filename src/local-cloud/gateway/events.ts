@@ -34,6 +34,9 @@ export function botRow(bot: Bot, { activeId, run }: { activeId: string; run: Run
     isComposingMessage: bot.isComposing,
     ...(bot.activity && { currentActivity: bot.activity }),
     ...(bot.speakingMemberId && { activeGroupMemberId: bot.speakingMemberId }),
+    ...(bot.taskSessionId && {
+      [awaited ? 'awaitingSessionIds' : 'workingTaskSessionIds']: [bot.taskSessionId],
+    }),
     hasUnread: bot.unreadCount > 0,
     unreadCount: bot.unreadCount,
     lastViewedAt: bot.lastViewedAtMs,

@@ -60,6 +60,8 @@ export function createGatewayEvents({ clock }: { clock: Clock }): GatewayEvents 
     if (change.kind === 'computer') return [{ channel: 'forever-box-status', payload: change.status }];
     if (change.kind === 'computer-action' && account.bots.find(change.action.agentId)?.runsOn === 'box')
       return [{ channel: 'computer-actions', payload: { actions: [change.action] } }];
+    if (change.kind === 'work' && account.bots.find(change.agentId)?.runsOn === 'box')
+      return [{ channel: change.channel, payload: { agentId: change.agentId } }];
     if (change.kind !== 'transcript') return [];
     const isInBox = account.bots.find(change.transcript.record.agentId)?.runsOn === 'box';
     return isInBox ? transcriptEvents(change.transcript, change.change, run) : [];

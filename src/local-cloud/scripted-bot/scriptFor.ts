@@ -21,10 +21,13 @@ export function scriptFor(
   return isFriendly && word !== '' ? (turn) => turn.say(whatToTry(topics), { pieces: 30 }) : echo;
 }
 
+const SECOND_WORDS =
+  'Many take a second word: try `card flights`, `draft slack`, `form card`, `approve stack`, `ask many` or `tool write`.';
+
 function whatToTry(topics: ScriptsByTopic): string {
   const lines = Object.entries(topics).map(([topic, scripts]) => {
     const words = Object.keys(scripts).map((word) => `\`${word}\``);
     return `- **${topic}:** ${words.join(', ')}`;
   });
-  return `I’m a scripted stand-in that runs on this computer, so I can’t think about that. But send me one of these words, and I’ll show you what the app can do:\n\n${lines.join('\n')}`;
+  return `I’m a scripted stand-in that runs on this computer, so I can’t think about that. But send me one of these words, and I’ll show you what the app can do:\n\n${lines.join('\n')}\n\n${SECOND_WORDS}`;
 }

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { Clock } from '../../foundation/clock.ts';
+import { taskOfSession } from '../../foundation/model/bots/sessionIds.ts';
 import type { TurnOutcome } from '../../contracts/host/backendWire.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { atRest, type Bot } from '../world/bot.ts';
@@ -51,11 +52,13 @@ export function createTurns(deps: {
     thread.running = { questions, interruption };
     const turn = createTurn({ prompt, speaker, account, questions, signal: interruption.signal, clock });
     const turnId = randomUUID();
+    // What is said in a thread is no news of the Bot's main chat.
+    const isInThread = taskOfSession(prompt.sessionId) !== null;
     account.bots.change(prompt.agentId, {
       isRunning: true,
       isComposing: true,
       speakingMemberId: speaker === asked ? null : speaker.id,
-      newestEntryId: prompt.entry.id,
+      ...(isInThread ? { taskSessionId: prompt.sessionId } : { newestEntryId: prompt.entry.id }),
     });
 
     let outcome: TurnOutcome = 'completed';
@@ -67,14 +70,16 @@ export function createTurns(deps: {
     }
     const newest = turn.transcript.record.rows.at(-1);
     const settled = {
-      newestEntryId: newest?.entry.id ?? null,
+      ...(!isInThread && { newestEntryId: newest?.entry.id ?? null }),
       ...atRest,
       lastSettlement: { turnId, outcome, settledAtMs: clock.now(), clientNonce: prompt.clientNonce },
     };
     // One change tells of the end and of the message, as those expect who raise notifications.
     const message = turn.lastMessage();
-    if (message) account.bots.noteMessage(prompt.agentId, message, settled);
+    if (message && !isInThread) account.bots.noteMessage(prompt.agentId, message, settled);
     else account.bots.change(prompt.agentId, settled);
+    if (isInThread)
+      account.changes.tell({ kind: 'work', agentId: prompt.agentId, channel: 'agent-tasks-changed' });
     delete thread.running;
     return runNext(thread);
   };

@@ -44,6 +44,7 @@ export type WorldChange =
   | { kind: 'computer'; status: ForeverBoxStatus }
   | { kind: 'computer-action'; action: ComputerAction }
   | { kind: 'box-away' }
+  | { kind: 'work'; agentId: string; channel: 'agent-tasks-changed' | 'automations-changed' }
   | { kind: 'turn-failed'; failure: TurnFailure };
 
 /** A user with Bots and conversations. */

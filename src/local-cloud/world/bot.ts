@@ -67,6 +67,8 @@ export interface Bot {
   updatedAtMs: number;
   isRunning: boolean;
   isComposing: boolean;
+  /** Set while its turn is in a thread. */
+  taskSessionId?: string | null;
   activity: AgentActivity | null;
   speakingMemberId: string | null;
   awaited: Awaited | null;
@@ -103,6 +105,7 @@ export const previewOf = (text: string, author?: Author) =>
 export const atRest = {
   isRunning: false,
   isComposing: false,
+  taskSessionId: null,
   activity: null,
   speakingMemberId: null,
   awaited: null,

@@ -1,7 +1,11 @@
 import { invariant } from '../../foundation/errors/invariant.ts';
 import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
 import type { LocalToolPermission } from '../../foundation/model/settings/localToolPermission.ts';
-import { type Machine, type MachineRoster, TAMB_MACHINE_LABEL_MAX_LENGTH } from '../../contracts/host/machines.ts';
+import {
+  type Machine,
+  type MachineRoster,
+  TAMB_MACHINE_LABEL_MAX_LENGTH,
+} from '../../contracts/host/machines.ts';
 import type { BackendAccess } from './backend/backendAccess.ts';
 import type { MachineRegistrationGate } from './machineRegistration.ts';
 import {

@@ -15,8 +15,10 @@ export const machineHandlers = ({ api }: { api: AccountMachines }) =>
     getTambMachines: api.getMachines,
     updateTambMachineLabel: api.updateMachineLabel,
     removeTambMachine: ({ machineId, accountSlot }) =>
-      api.removeMachine({
-        machineId,
-        expectedAccountScope: accountScopeOfPrincipal({ principal: accountSlot }),
-      }).catch(refuseWithReason),
+      api
+        .removeMachine({
+          machineId,
+          expectedAccountScope: accountScopeOfPrincipal({ principal: accountSlot }),
+        })
+        .catch(refuseWithReason),
   }) satisfies Partial<MainEdgeHandlers>;

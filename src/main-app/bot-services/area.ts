@@ -35,6 +35,8 @@ import { flightActions } from './server-bots/actions/flightActions.ts';
 import { placeActions } from './server-bots/actions/placeActions.ts';
 import { productActions } from './server-bots/actions/productActions.ts';
 import { mainAgentActions } from './server-bots/actions/mainAgentActions.ts';
+import { routineActions } from './server-bots/actions/routineActions.ts';
+import { taskActions } from './server-bots/actions/taskActions.ts';
 import { searchActions } from './server-bots/actions/searchActions.ts';
 import { virtualCardActions } from './server-bots/actions/virtualCardActions.ts';
 import { readServerIdentities } from './server-bots/serverIdentities.ts';
@@ -135,6 +137,8 @@ export function createBotServicesArea(deps: BotServicesDeps): BotServicesArea {
       productActions,
       flightActions,
       searchActions,
+      taskActions,
+      routineActions({ readTimeZone: () => timeZone.read().override ?? timeZone.read().detected }),
       cardActions,
       virtualCardActions({ texts }),
     ],

@@ -1,6 +1,8 @@
 import { boundedTelemetryToken, brandedId, brandLiteralEnum } from '../../foundation/log/telemetryValues.ts';
 import type { DesktopReportBuffer } from '../../main-core/desktopReports.ts';
 
+// LATER(telemetry): the daemon's outages are reported through this.
+
 /** Longer than this, the user's Bots must have noticed. */
 const WARNING_MS = 5 * 60_000;
 

@@ -80,7 +80,7 @@ export function startAccountNotifications(deps: AccountNotificationsDeps): Accou
     makeNotice: deps.notices.make,
     getPreferences: settings.getDesktopNotificationPreferences,
     playSound: chats.playChime,
-    // LATER(tasks): a click on a task's notification opens its thread.
+    // LATER(thread-links): a click on a task's notification opens its thread.
     openAgent: ({ agentId }) => chats.open(agentId),
     reportDecision: ({ kind, outcome }) =>
       telemetry.record(NOTIFICATION_DECISION_EVENT, 'info', {

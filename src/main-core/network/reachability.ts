@@ -1,5 +1,7 @@
 import { isKeyOf } from '../../foundation/validate/records.ts';
 
+// LATER(developer-tools): the network debugger judges its probes by this.
+
 /** What a probe of the backend or of a gateway saw. */
 export type ReachabilityAnswer =
   | { kind: 'response'; status: number; body: string; headers: Readonly<Record<string, string>> }

@@ -9,7 +9,7 @@ import { GatewayDnsDiagnostics } from './dnsDiagnostics.ts';
 import { createEventDispatcher } from './eventBlocks.ts';
 import { createEventLoop } from './eventLoop.ts';
 import { createGatewayPause } from './pause.ts';
-import { connectionPathOf, createPersonCalls, isPersonCall } from './personCall.ts';
+import { connectionPathOf, createPersonCalls, isPersonCall, noticingSlowWakes } from './personCall.ts';
 import { createGatewayRequests } from './request.ts';
 import { createPromptSender } from './sendPrompt.ts';
 import type { GatewayTiming } from './timing.ts';
@@ -23,7 +23,7 @@ export interface GatewayClientDeps {
   onStreamConnected(): void;
   onStreamLost(): void;
   onSleepChanged?: () => void;
-  onWaking?: () => void;
+  onWakeChanged?: (isWaking: boolean) => void;
   timing: GatewayTiming;
   /** For developers. */
   isInducedOffline?: () => boolean;
@@ -50,10 +50,13 @@ export interface TambGatewayClient {
 }
 
 export function createTambGatewayClient(deps: GatewayClientDeps): TambGatewayClient {
-  const { host, log, timing, isInducedOffline, sendsPlainly = () => false } = deps;
+  const { host, log, timing, isInducedOffline, sendsPlainly = () => false, onWakeChanged = () => {} } = deps;
   const lifetime = new AbortController();
   const pause = createGatewayPause(isInducedOffline);
-  const resolve = createConnectionResolver({ host, pause });
+  const resolve = noticingSlowWakes(createConnectionResolver({ host, pause }), {
+    clock: timing.clock,
+    onWakeChanged,
+  });
   const traceWindowRoot = createTraceWindow({ clock: timing.clock, resolveRoot: deps.resolveTraceRoot });
   const dns = new GatewayDnsDiagnostics({
     clock: timing.clock,
@@ -81,7 +84,7 @@ export function createTambGatewayClient(deps: GatewayClientDeps): TambGatewayCli
       if (call.outcome === 'ok') events.noteAnswered();
     },
   });
-  const dispatchPersonCall = createPersonCalls({ host, pause, onWaking: () => deps.onWaking?.() });
+  const dispatchPersonCall = createPersonCalls({ host, pause, onWaking: () => onWakeChanged(true) });
   const noteRetry = (method: string) => log(`gateway transport retry method=${method}`);
   const sendPrompt = createPromptSender({
     resolve,

@@ -1,6 +1,8 @@
 import { COORDINATOR_LEGS_DEMAND } from '../../contracts/coordinator/methodTable.ts';
 import type { CallOptions } from '../../foundation/edge/portSession.ts';
+import type { Clock } from '../../foundation/clock.ts';
 import type { HostControl } from '../hostControl.ts';
+import type { ResolveConnection } from './connection.ts';
 import { isAsleepFailure } from './failures.ts';
 import type { GatewayPause } from './pause.ts';
 
@@ -11,6 +13,34 @@ export const isPersonCall = (method: string, demand: CallOptions['demand']): boo
 /** What the host is told that the connection is for. Background work must not pass for the person's own call. */
 export const connectionPathOf = (method: string, demand: CallOptions['demand']): string =>
   COORDINATOR_LEGS_DEMAND[method] === 'person' && !isPersonCall(method, demand) ? 'gateway' : method;
+
+const SLOW_RESOLVE_MS = 600;
+
+/**
+ * Asking the backend for the way to a sleeping box wakes it, so no call may ever find it asleep. The wake shows only
+ * in how long a person's call waits for its connection. If none comes, it was no wake.
+ */
+export function noticingSlowWakes(
+  resolve: ResolveConnection,
+  deps: { clock: Clock; onWakeChanged(isWaking: boolean): void },
+): ResolveConnection {
+  return async (path, signal) => {
+    if (COORDINATOR_LEGS_DEMAND[path] !== 'person') return resolve(path, signal);
+    let isAnnounced = false;
+    const timer = deps.clock.schedule(SLOW_RESOLVE_MS, () => {
+      isAnnounced = true;
+      deps.onWakeChanged(true);
+    });
+    try {
+      return await resolve(path, signal);
+    } catch (error) {
+      if (isAnnounced && !isAsleepFailure(error)) deps.onWakeChanged(false);
+      throw error;
+    } finally {
+      timer.dispose();
+    }
+  };
+}
 
 export type DispatchPersonCall = <Result>(dispatch: () => Promise<Result>) => Promise<Result>;
 

@@ -87,7 +87,7 @@ export function createSlotRuntime(deps: SlotRuntimeDeps): SlotRuntime {
       post('gateway-stream', { isLive: true });
     },
     onStreamLost: () => post('gateway-stream', { isLive: false }),
-    onWaking: () => post('box-waking', {}),
+    onWakeChanged: (isWaking) => post('box-waking', { isWaking }),
     onSleepChanged: () => post('gateway-stream', streamState()),
   });
   const streamState = (): PageEvents['gateway-stream'] => ({

@@ -13,7 +13,7 @@ export const conversationMethods = {
     comment: rpcOptional(text),
     sessionId,
   }),
-  createThreadFromMessage: forPerson().anyRecord,
+  createThreadFromMessage: forPerson<null>().args(entry),
   startFreshConversation: forPerson<null>().args({ id: agentId, sessionId }),
   rollBackConversation: forPerson<null>().args({ id: agentId, sessionId }),
   seedConversationName: forPerson<{ outcome: 'seeded' | 'kept' }>().args({ id: agentId, prompt: text }),

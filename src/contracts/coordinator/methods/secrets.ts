@@ -1,4 +1,5 @@
 import { text } from '../../../foundation/validate/namedValidators.ts';
+import { rpcArray } from '../../../foundation/validate/rpcValidator.ts';
 import { entry, sessionId } from '../entryArgs.ts';
 import { forPerson, inBackground } from '../methodDeclaration.ts';
 import type { CardAnswer } from './requests.ts';
@@ -8,6 +9,6 @@ export const secretMethods = {
   storeSecret: inBackground().anyRecord,
   getBoxSecretsStatus: forPerson<{ cardKeys?: string[] }>().noArgs,
   setBoxSecrets: inBackground().anyRecord,
-  carryBoxSecretsToBot: forPerson().anyRecord,
-  revealBoxCardSecrets: forPerson().anyRecord,
+  carryBoxSecretsToBot: forPerson().args({ serverId: text, names: rpcArray(text) }),
+  revealBoxCardSecrets: forPerson().args({ names: rpcArray(text) }),
 };

@@ -1,9 +1,13 @@
+import { agentId, flag, nonEmptyText } from '../../../foundation/validate/namedValidators.ts';
 import { forPerson, inBackground } from '../methodDeclaration.ts';
+import type { LearningPrompt, TeachRecordingStatus } from '../teachRecording.ts';
 
 export const teachingMethods = {
-  startTeachRecording: forPerson().anyRecord,
-  stopTeachRecording: forPerson().anyRecord,
-  confirmTeachLearningPrompt: forPerson().anyRecord,
-  getTeachRecordingStatus: forPerson().anyRecord,
-  takeTeachLearningPrompts: inBackground().anyRecord,
+  startTeachRecording: forPerson<TeachRecordingStatus>().args({ agentId }),
+  /** A recording that is saved leaves a learning prompt. */
+  stopTeachRecording: forPerson<TeachRecordingStatus>().args({ agentId, save: flag }),
+  getTeachRecordingStatus: forPerson<TeachRecordingStatus>().noArgs,
+  /** The box offers a prompt again until it is confirmed. */
+  takeTeachLearningPrompts: inBackground<LearningPrompt[]>().args({ agentId }),
+  confirmTeachLearningPrompt: forPerson<null>().args({ promptId: nonEmptyText }),
 };

@@ -19,6 +19,7 @@ import type {
   BotSecret,
   UserStoreFile,
 } from '../botContents.ts';
+import type { CardSecretOutcome } from '../../../foundation/model/bots/cardSecretOutcome.ts';
 
 const serverId = nonBlankText;
 const pluginId = nonBlankText;
@@ -79,7 +80,7 @@ export const botContentMethods = {
   listOrvoBotSecrets: rpcMethod<BotSecret[]>().args({ serverId }),
   putOrvoBotSecret: rpcMethod<BotSecret>().args({ serverId, name, description: text, value: nonEmptyText }),
   deleteOrvoBotSecret: rpcMethod().args({ serverId, name }),
-  carryUserSecretsToOrvoBot: rpcMethod<unknown>().args({ serverId, names: rpcArray(nonBlankText) }),
+  carryUserSecretsToOrvoBot: rpcMethod<CardSecretOutcome[]>().args({ serverId, names: rpcArray(nonBlankText) }),
 
   listOrvoBotAgentFiles: rpcMethod<BotFileListing>().args({ agentId }),
   uploadOrvoBotAgentFile: rpcMethod<BotFile>().args({

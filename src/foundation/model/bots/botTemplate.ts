@@ -1,6 +1,8 @@
 import { attemptSync } from '../../attemptSync.ts';
 import { isOneOf, isUnknownRecord } from '../../validate/records.ts';
 
+// LATER(templates): the approval to publish one shows this draft.
+
 /** What a Bot asks approval for when it wants to publish a template. */
 export interface BotTemplateDraft {
   name: string;

@@ -1,3 +1,5 @@
+// LATER(listeners): tells which platforms a routine needs connected.
+
 /** What a routine listens for: one listener, or a group of them. */
 export type ListenerSpec<Listener extends { type: string }> =
   Listener | { type: 'group'; listeners: readonly Listener[] };

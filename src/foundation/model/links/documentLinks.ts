@@ -1,6 +1,8 @@
 import { outsideAddresses } from '../addresses/outsideAddresses.ts';
 import { parseAgentStoreId } from '../bots/agentStores.ts';
 
+// LATER(documents): a link to one is recognised by this.
+
 export interface DocumentLink {
   storeId: string;
   documentId: string;

@@ -28,6 +28,8 @@ const COUNTERS = [
   ['Tejo Cars, airport', 'Arrivals hall, level 0', 4.5],
   ['Douro Drive', 'Avenida do Aeroporto 322', 4.2],
   ['Atlantic Rent', 'Rua da Estrada 215', 4.7],
+  ['Minho Motors', 'Rua de Pedras Rubras 48', 4.0],
+  ['Ribeira Wheels', 'Avenida do Aeroporto 510', 4.4],
 ] as const;
 
 const WEEK = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday'];
@@ -131,8 +133,8 @@ const countersIn = ({ variant }: Scene): CarRentalLocation[] =>
   });
 
 export const countersShown = (scene: Scene): Shown<'car_rental_locations'> => ({
-  lead: 'Three companies have a counter at or near the airport:',
-  line: 'Tejo Cars, Douro Drive and Atlantic Rent',
+  lead: 'Five companies have a counter at or near the airport:',
+  line: 'Tejo Cars, Douro Drive, Atlantic Rent and two more',
   card: {
     kind: 'car_rental_locations',
     v: 1,

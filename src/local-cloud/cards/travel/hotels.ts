@@ -17,6 +17,8 @@ const HOTELS = [
 const ROOMS = [
   ['Small double', 'double bed', 0, 'room_only'],
   ['Double with balcony', 'queen bed', 24, 'breakfast'],
+  ['Garden room', 'queen bed', 32, 'breakfast'],
+  ['Attic studio', 'king bed', 45, 'room_only'],
   ['River-view suite', 'king bed', 71, 'breakfast'],
 ] as const;
 
@@ -91,7 +93,7 @@ export function hotelDetailShown(scene: Scene, hotelId?: string): Shown<'hotel_d
     const price = priceIn(scene, nightly + more);
     const cancellation =
       more > 0 ? freeCancellationUntil(dateIn(19, scene.nowMs), price.total) : { refunds: [] };
-    const terms = { payment: 'pay_now', cardPayable: true, quantityAvailable: 6 - 2 * index } as const;
+    const terms = { payment: 'pay_now', cardPayable: true, quantityAvailable: 6 - index } as const;
     return {
       ...(scene.variant === 'odd'
         ? { name: LONGEST_NAME }

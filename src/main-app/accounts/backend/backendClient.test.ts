@@ -32,7 +32,7 @@ test('a signed-in call names its account, team, machine and privacy', async () =
   expect(headers).toMatchObject({
     authorization: recordedBearer(await bench.auth.getValidAccessToken()),
     [backendHeaders.teamId]: '7',
-    [backendHeaders.checksum]: createHash('sha256').update(MACHINE_ID).digest('hex'),
+    [backendHeaders.checksum]: createHash('sha256').update(MACHINE_ID).digest('hex') + MACHINE_ID,
     [backendHeaders.clientSource]: 'desktop',
     [backendHeaders.ghostMode]: 'true',
     [backendHeaders.requestId]: 'r1',

@@ -1,9 +1,9 @@
-import { createHash } from 'node:crypto';
 import {
   getTambBackendClientHeaders,
   type BackendEnvironment,
 } from '../../../foundation/model/addresses/clientEnvironment.ts';
 import { backendHeaders } from '../../../contracts/host/backendWire.ts';
+import { machineChecksumOf } from '../../../contracts/host/machineChecksum.ts';
 import type { BackendAuthMode } from './authResolution.ts';
 
 export interface RequestIdentity {
@@ -20,7 +20,7 @@ export const backendRequestHeaders = ({ backend, auth, machineId, ghostMode }: R
   ...getTambBackendClientHeaders(backend),
   ...(auth.mode === 'required' && { authorization: `Bearer ${auth.accessToken}` }),
   ...(auth.mode === 'required' && auth.teamId !== undefined && { [backendHeaders.teamId]: `${auth.teamId}` }),
-  ...(machineId && { [backendHeaders.checksum]: createHash('sha256').update(machineId).digest('hex') }),
+  ...(machineId && { [backendHeaders.checksum]: machineChecksumOf(machineId) }),
   [backendHeaders.ghostMode]: ghostMode,
 });
 

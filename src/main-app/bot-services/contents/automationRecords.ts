@@ -10,20 +10,26 @@ import {
   OrvoBotAutomationAction as Action,
 } from '../../../proto/duzaziru/v1/tasks_and_automations_pb.js';
 
-function recordIn(json = ''): Record<string, unknown> {
+export function recordIn(json = ''): Record<string, unknown> {
   const parsed = attemptSync((): unknown => JSON.parse(json));
   return parsed.ok && isUnknownRecord(parsed.value) ? parsed.value : {};
 }
 
-export function automationOf(wire: OrvoBotAgentRoutine): TeamBotAutomation {
-  const { automationId, name, triggerDescription, schedule, isEnabled } = wire;
-  const may = (action: Action) => wire.viewerPermissions?.allowedActions.includes(action) ?? false;
-  const viewerCapabilities: AutomationCapabilities = {
+export function capabilitiesOf(
+  permissions: OrvoBotAgentRoutine['viewerPermissions'],
+): AutomationCapabilities {
+  const may = (action: Action) => permissions?.allowedActions.includes(action) ?? false;
+  return {
     canOpen: may(Action.OPEN),
     canToggle: may(Action.TOGGLE),
     canEdit: may(Action.EDIT),
     canDelete: may(Action.DELETE),
   };
+}
+
+export function automationOf(wire: OrvoBotAgentRoutine): TeamBotAutomation {
+  const { automationId, name, triggerDescription, schedule, isEnabled } = wire;
+  const viewerCapabilities = capabilitiesOf(wire.viewerPermissions);
   const { version, trigger } = recordIn(wire.triggerPresentationJson);
   const record = automationRecord.check({ ...recordIn(wire.recordJson), id: automationId }, []);
   return {

@@ -19,6 +19,10 @@ export class CoordinatorCallError extends Error {
   }
 }
 
+/** An older box knows no such command. */
+export const isUnknownToBox = (error: unknown): boolean =>
+  error instanceof CoordinatorCallError && [404, 501].includes(error.failure.httpStatus ?? 0);
+
 /** The coordinator's methods, for the host. Nothing is kept for a coordinator that isn't there. */
 export interface CoordinatorMainDataLegs {
   legs: CoordinatorLegs;

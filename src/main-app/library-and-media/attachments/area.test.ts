@@ -130,7 +130,7 @@ test('a discarded file takes its upload along, and nothing outside the staging f
   await vi.waitUntil(async () => (await calls(/^\/parts/)).length === 1, 10_000);
   await host.ask('discardStagedAttachment', { path });
   await vi.waitUntil(async () => (await calls(/^Abort/)).length === 1, 10_000);
-  await expect(commit()).rejects.toMatchObject({ code: 'attachments/upload-failed' });
+  await expect(commit()).rejects.toMatchObject({ code: 'attachments/missing' });
 
   const name = path.split('/').at(-1)!;
   writeFileSync(join(host.folder, name), 'secret');

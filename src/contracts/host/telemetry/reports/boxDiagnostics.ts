@@ -1,6 +1,8 @@
 import { report } from '../reportShape.ts';
 import { atLeast0, member, optional, text } from '../rules.ts';
 
+// LATER(telemetry): the host sends these for the coordinator.
+
 const cluster = member(['us', 'eu', 'ap', 'local', 'other']);
 
 /** The outcome of one call to the box's gateway. */

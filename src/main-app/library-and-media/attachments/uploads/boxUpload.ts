@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { CoordinatorLegs } from '../../../../contracts/coordinator/methodTable.ts';
-import { CoordinatorCallError } from '../../../box/coordinator/mainDataLegs.ts';
+import { isUnknownToBox } from '../../../box/coordinator/mainDataLegs.ts';
 import { readInto } from '../fileRanges.ts';
 import type { UploadRequest } from './storeUploader.ts';
 
@@ -8,17 +8,13 @@ const BOX_CHUNK_BYTES = 1024 * 1024;
 
 export type BoxUploads = Pick<CoordinatorLegs, 'uploadAttachment' | 'uploadAttachmentChunk'>;
 
-/** An older box knows no such command. */
-const isUnsupported = (error: unknown) =>
-  error instanceof CoordinatorCallError && [404, 501].includes(error.failure.httpStatus ?? 0);
-
 /** Gives the file's path in the box. */
 export async function uploadToBox(request: UploadRequest, box: BoxUploads): Promise<string> {
   const { agentId, filename, handle, sizeBytes, signal } = request;
   try {
     return await uploadToBoxInChunks(request, box);
   } catch (error) {
-    if (!isUnsupported(error)) throw error;
+    if (!isUnknownToBox(error)) throw error;
     const bytesBase64 = (await readInto(Buffer.alloc(sizeBytes), handle, 0)).toString('base64');
     return (await box.uploadAttachment({ agentId, filename, bytesBase64 }, { signal })).committedPath;
   }

@@ -1,5 +1,5 @@
 import { open } from 'node:fs/promises';
-import { ATTACHMENT_UPLOAD_FAILED } from '../../../../contracts/host/attachments.ts';
+import { ATTACHMENT_MISSING, ATTACHMENT_UPLOAD_FAILED } from '../../../../contracts/host/attachments.ts';
 import type { ArgsOf } from '../../../../contracts/host/mainEdge.ts';
 import { EdgeCallFailure } from '../../../../foundation/edge/edgeCallFailure.ts';
 import { isMissingPathError } from '../../../../foundation/errors/errorCause.ts';
@@ -57,7 +57,8 @@ export function createAttachmentCommitter(deps: CommitterDeps): AttachmentCommit
       if (error instanceof EdgeCallFailure) throw error;
       reportFailure('commit', error);
       // A staged file that is gone won't be back for the next attempt.
-      if (isMissingPathError(error)) throw uploadFailed('staged-file-missing');
+      if (isMissingPathError(error))
+        throw new EdgeCallFailure({ code: ATTACHMENT_MISSING, detail: 'staged-file-missing' });
       if (error instanceof StoreMiss && !error.isTransport) throw uploadFailed(error.errorClass);
       return null;
     }

@@ -1,0 +1,93 @@
+import { randomUUID } from 'node:crypto';
+import type { AgentTaskRow } from '../../foundation/model/bots/agentTaskList.ts';
+import { taskSessionId } from '../../foundation/model/bots/sessionIds.ts';
+import { HOUR_MS } from '../../foundation/timing/durations.ts';
+import { isUnknownRecord } from '../../foundation/validate/records.ts';
+import { textOf } from '../serving/loopback.ts';
+import type { CloudAccount } from '../world/accounts.ts';
+import { previewOf } from '../world/bot.ts';
+import { Refused } from '../world/refused.ts';
+import type { Entry } from '../world/transcript.ts';
+import { STARTING_THREADS, type StartingThread } from './everydayWork.ts';
+
+interface Thread {
+  id: string;
+  name: string;
+  isDone: boolean;
+  pinnedAtMs: number | null;
+  readSeq: number;
+}
+
+const LONGEST_NAME = 60;
+
+const contentOf = (entry: Entry) =>
+  textOf(isUnknownRecord(entry.message) ? entry.message.content : entry.content);
+const botMessage = (content: string) => ({
+  kind: 'send-message',
+  streaming: false,
+  message: { type: 'text', content },
+});
+
+/** A Bot's threads. Each change answers with them all. */
+export function threadsOf(account: CloudAccount, agentId: string, nowMs: number) {
+  account.bots.require(agentId);
+  const transcriptOf = (taskId: string) =>
+    account.transcript(agentId, taskSessionId({ taskId, parentSessionId: '' }));
+
+  function begun({ id, name, hoursAgo, asked, answered, state }: StartingThread): Thread {
+    const timestampMs = nowMs - hoursAgo * HOUR_MS;
+    transcriptOf(id).append({ kind: 'message', role: 'user', content: asked, timestampMs });
+    const { seq } = transcriptOf(id).append({ ...botMessage(answered), timestampMs });
+    const pinnedAtMs = state === 'pinned' ? timestampMs : null;
+    return { id, name, isDone: state === 'done', pinnedAtMs, readSeq: state === 'unread' ? 0 : seq };
+  }
+  const threads = account.keep(`threads of ${agentId}`, () => (STARTING_THREADS[agentId] ?? []).map(begun));
+
+  function rowOf({ id, name, isDone, pinnedAtMs, readSeq }: Thread) {
+    const entries = transcriptOf(id).record.rows.map(({ entry }) => entry);
+    const unread = entries.find(
+      ({ kind, seq, streaming }) => kind === 'send-message' && seq > readSeq && !streaming,
+    );
+    return {
+      id,
+      name,
+      status: isDone ? 'done' : 'open',
+      updatedAtMs: BigInt(Math.round(entries.at(-1)?.timestampMs ?? 0)),
+      ...(pinnedAtMs !== null && { pinnedAtMs: BigInt(Math.round(pinnedAtMs)) }),
+      ...(unread && { unreadEntryId: unread.id, unreadPreview: previewOf(contentOf(unread)) }),
+    } satisfies AgentTaskRow;
+  }
+  const list = () => threads.map(rowOf).sort((a, b) => Number(b.updatedAtMs - a.updatedAtMs));
+  const tell = () => account.changes.tell({ kind: 'work', agentId, channel: 'agent-tasks-changed' });
+  function change(taskId: string, changesOf: (thread: Thread) => Partial<Thread>) {
+    const thread = threads.find(({ id }) => id === taskId);
+    if (!thread) throw new Refused('not-found', 'There is no such thread.');
+    Object.assign(thread, changesOf(thread));
+    tell();
+    return list();
+  }
+  function start(firstMessage: string, { isRead }: { isRead: boolean }): void {
+    const id = randomUUID();
+    const { seq } = transcriptOf(id).append(botMessage(firstMessage));
+    const name = previewOf(firstMessage).slice(0, LONGEST_NAME);
+    threads.push({ id, name, isDone: false, pinnedAtMs: null, readSeq: isRead ? seq : 0 });
+    tell();
+  }
+
+  return {
+    list,
+    start,
+    startFrom(entryId: string): void {
+      const entry = account.transcript(agentId).find(entryId);
+      if (!entry) throw new Refused('not-found', 'There is no such message.');
+      start(contentOf(entry) || 'New thread', { isRead: true });
+    },
+    markDone: (taskId: string) => change(taskId, () => ({ isDone: true })),
+    markRead: (taskId: string, entryId: string) =>
+      change(taskId, ({ readSeq }) => ({
+        readSeq: Math.max(readSeq, transcriptOf(taskId).find(entryId)?.seq ?? 0),
+      })),
+    setPinned: (taskId: string, isPinned: boolean) =>
+      change(taskId, ({ pinnedAtMs }) => ({ pinnedAtMs: isPinned ? (pinnedAtMs ?? nowMs) : null })),
+  };
+}

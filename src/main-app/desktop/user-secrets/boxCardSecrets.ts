@@ -1,0 +1,42 @@
+import type { CoordinatorLegs } from '../../../contracts/coordinator/methodTable.ts';
+import { CARD_SECRET_OUTCOMES } from '../../../foundation/model/bots/cardSecretOutcome.ts';
+import { choice, text } from '../../../foundation/validate/namedValidators.ts';
+import {
+  type RpcValidator,
+  rpcArray,
+  rpcObject,
+  rpcRecord,
+} from '../../../foundation/validate/rpcValidator.ts';
+import { isUnknownToBox } from '../../box/coordinator/mainDataLegs.ts';
+import type { CardSecretCopyDeps } from './cardSecretCopy.ts';
+
+const revealed = rpcObject({ secrets: rpcRecord(text) });
+const carried = rpcObject({
+  outcomes: rpcArray(rpcObject({ name: text, outcome: choice(...CARD_SECRET_OUTCOMES) })),
+});
+
+/** Null from a box that doesn't offer the call. */
+async function answerOf<Answer>(call: Promise<unknown>, form: RpcValidator<Answer>): Promise<Answer | null> {
+  try {
+    const checked = form.check(await call, []);
+    if (!checked.ok) throw new Error('The box answered about its card secrets in an unknown form.');
+    return checked.value;
+  } catch (error) {
+    if (isUnknownToBox(error)) return null;
+    throw error;
+  }
+}
+
+/** The secrets that the user entered on cards lie in the box. */
+export const boxCardSecrets = (
+  legs: Pick<CoordinatorLegs, 'revealBoxCardSecrets' | 'carryBoxSecretsToBot'>,
+): CardSecretCopyDeps['box'] => ({
+  async revealCard(names) {
+    const answer = await answerOf(legs.revealBoxCardSecrets({ names }), revealed);
+    return answer ? new Map(Object.entries(answer.secrets)) : 'unsupported';
+  },
+  async carryToBot(serverId, names) {
+    const answer = await answerOf(legs.carryBoxSecretsToBot({ serverId, names }), carried);
+    return new Map(answer?.outcomes.map(({ name, outcome }) => [name, outcome]));
+  },
+});

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import type { CardSecretOutcome } from '../../../foundation/model/bots/cardSecretOutcome.ts';
+import { copyCardSecrets } from './cardSecretCopy.ts';
+
+const DOWN = 'down';
+const reveals = (value: string) => new Map([['KEY', value]]);
+const carries = (outcome: CardSecretOutcome['outcome']) => new Map([['KEY', outcome]]);
+
+test.each([
+  ['the box’s value comes first', reveals('of the box'), DOWN, 'of this computer', 'copied', 'of the box'],
+  ['a bad one gives way', reveals('short'), DOWN, 'of this computer', 'copied', 'of this computer'],
+  ['a bad one alone', reveals('short'), DOWN, undefined, 'invalid-value', undefined],
+  ['no box, no copy', DOWN, DOWN, undefined, 'box-unreachable', undefined],
+  ['what the box carried stays', 'unsupported', carries('copied'), 'of this computer', 'copied', undefined],
+  ['a box that can’t carry', 'unsupported', carries('failed'), undefined, 'needs-update', undefined],
+] as const)('%s', async (_, revealed, carried, own, outcome, stored) => {
+  const puts: string[][] = [];
+  const down = () => Promise.reject(new Error('no box'));
+  const outcomes = await copyCardSecrets(
+    {
+      box: {
+        revealCard: async () => (revealed === DOWN ? down() : revealed),
+        carryToBot: async () => (carried === DOWN ? down() : carried),
+      },
+      reveal: () => own,
+      put: async (...put) => puts.push(put),
+      reportFailure() {},
+    },
+    { serverId: 'bot', names: ['KEY', 'KEY'] },
+  );
+  expect(outcomes).toEqual([{ name: 'KEY', outcome }]);
+  expect(puts).toEqual(stored ? [['bot', 'KEY', stored]] : []);
+});
