@@ -47,6 +47,7 @@ function MeetingConsentCard({ entry, approval }: { entry: SendMessageEntry; appr
         answer={answer}
         choice="allow"
         variant="primary"
+        runningLabel={say(text.acknowledging)}
         onAnswer={() => void answer.answer({ resolution: 'approved' })}
       >
         {say(text.acknowledge)}
@@ -55,6 +56,7 @@ function MeetingConsentCard({ entry, approval }: { entry: SendMessageEntry; appr
         answer={answer}
         choice="deny"
         variant="tertiary"
+        runningLabel={say(text.rejecting)}
         onAnswer={() => void answer.answer({ resolution: 'denied' })}
       >
         {say(text.reject)}

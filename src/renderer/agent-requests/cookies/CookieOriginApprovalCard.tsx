@@ -1,5 +1,6 @@
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
+import { text as answerText } from '../../chat/answers/messages.ts';
 import { RequestCard, RequestText } from '../../chat/answers/RequestCard.tsx';
 import { RequestDisclosure } from '../../chat/answers/RequestDisclosure.tsx';
 import { RequestEntry } from '../../chat/answers/RequestEntry.tsx';
@@ -74,6 +75,7 @@ function CookieOriginApprovalCard({
       <RequestDisclosure entryId={entryId} label={say(text.viewSites)}>
         <CookieSiteList sites={sites} isChecked />
       </RequestDisclosure>
+      <RequestText>{say(answerText.readOnly)}</RequestText>
     </RequestCard>
   );
 }

@@ -23,7 +23,13 @@ const MAC_APPS = new Map<string, { name: MessageId; icon: IconName }>([
   ['mail', { name: text.mail, icon: 'mail' }],
 ]);
 
-const appOf = (toolId: string) => toolId.replace(/^mac[._-]/, '').split(/[._-]/, 1)[0] ?? '';
+/** A Mac serves these three apps under the ids of the phone's tools. */
+const SHARED_TOOL = /^ios_(?:read|write)_(calendar|reminders|contacts)$/;
+
+const appOf = (toolId: string) =>
+  SHARED_TOOL.exec(toolId)?.[1] ??
+  toolId.replace(/^mac[._-]((read|write|draft|send)_)?/, '').split(/[._-]/, 1)[0] ??
+  '';
 
 function devicePermissionOf({ message: { permission } }: SendMessageEntry): DevicePermission | null {
   if (!isUnknownRecord(permission)) return null;

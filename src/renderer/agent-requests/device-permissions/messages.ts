@@ -25,7 +25,7 @@ export const text = defineMessages({
   reminders: 'Reminders',
   calendar: 'Calendar',
   contacts: 'Contacts',
-  location: 'Location',
+  location: { text: 'Location', context: 'a permission' },
   mail: 'Mail',
 
   reasonTitle: 'This Bot needs a permission',

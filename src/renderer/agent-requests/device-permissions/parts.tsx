@@ -10,7 +10,7 @@ import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 import { deviceToolStateDisplay } from './stateDisplay.ts';
-import { useDeviceToolPermission } from './useDeviceToolPermission.ts';
+import { useDeviceToolPermission } from '../../client/integrations/useDeviceToolPermission.ts';
 
 /** What a Bot needs the system's leave for. */
 export interface DevicePermission {

@@ -118,7 +118,11 @@ export function DraftCard({
   );
 }
 
-const ActionButton = ({ isRunning, onAct, ...button }: KitButtonProps & { isRunning: boolean; onAct(): void }) => (
+const ActionButton = ({
+  isRunning,
+  onAct,
+  ...button
+}: KitButtonProps & { isRunning: boolean; onAct(): void }) => (
   <KitButton
     {...button}
     leadingIcon={isRunning ? RUNNING_ICON : undefined}

@@ -26,7 +26,7 @@ export function DraftingModeControl() {
   }
   return (
     <KitSelect<DraftingMode>
-      aria-label={say(text.draftingMode)}
+      ariaLabel={say(text.draftingMode)}
       variant="ghost"
       value={mode}
       options={[

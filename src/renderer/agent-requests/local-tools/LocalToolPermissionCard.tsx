@@ -89,7 +89,7 @@ export function LocalToolPermissionCard({ entryId, ask, answer }: LocalToolPermi
         </AnswerButton>
       )}
       <SplitButton
-        variant="ghost"
+        variant={action === 'send-mail' ? 'secondary' : 'ghost'}
         disabled={!answer.canAnswer}
         leadingIcon={isDenying ? RUNNING_ICON : undefined}
         menuLabel={say(text.moreRefusals)}
@@ -133,6 +133,9 @@ export function LocalToolPermissionCard({ entryId, ask, answer }: LocalToolPermi
       )}
       {(isGlobal || isForbiddenByTeam(ask)) && (
         <RequestText>{say(offersAlways ? text.alwaysCovers : text.alwaysForbidden)}</RequestText>
+      )}
+      {offersAlways && action === 'send-imessage' && (
+        <RequestText>{say(text.alwaysCoversRecipient)}</RequestText>
       )}
       {action === 'send-mail' && <RequestText>{say(text.mailFromDraft)}</RequestText>}
     </RequestCard>

@@ -1,20 +1,21 @@
 import { useEffect, useState } from 'react';
-import type { SendMessageEntry, TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { AnswerButton, RequestCard, RequestText } from '../../chat/answers/RequestCard.tsx';
 import { RequestEntry } from '../../chat/answers/RequestEntry.tsx';
 import { SettledLine } from '../../chat/answers/SettledLine.tsx';
 import { useAnswer } from '../../chat/answers/useAnswer.ts';
+import { answerHandleOf } from '../../chat/answers/useLocalAnswer.ts';
 import { WholeText } from '../../chat/answers/WholeText.tsx';
 import { useAskAgent } from '../../chat/cards/actions/useAskAgent.ts';
-import { useFromEntries } from '../../chat/cards/actions/useFromEntries.ts';
 import type { CardViewProps } from '../../chat/entry-views/pieces/cardRoutes.tsx';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
-import { roleClassOf } from '../../chat/rows/entryTraits.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useExposedGate } from '../useExposedGate.ts';
+import { askInOneWindow } from './inOneWindow.ts';
 import { text } from './messages.ts';
+import { useReplyBelow } from './useReplyBelow.ts';
 
 /** A click that was on its way when the secrets changed must not confirm them. */
 const ARMING_MS = 600;
@@ -26,10 +27,6 @@ const PROMPTS = {
 };
 
 type Wish = keyof typeof PROMPTS;
-
-const isAnsweredBelow = (entries: readonly TranscriptEntry[], entryId: string) =>
-  entries.findLastIndex((entry) => roleClassOf(entry) === 'user') >
-  entries.findLastIndex(({ id }) => id === entryId);
 
 export function PublishApprovalEntry({ entry }: CardViewProps<SendMessageEntry>) {
   const isOwner = useTranscriptInteractions().viewer?.viewerIsOwner !== false;
@@ -57,9 +54,10 @@ interface PublishCardProps {
 
 function PublishCard({ entry, secretNames, access }: PublishCardProps) {
   const say = useTranslate();
-  const { clock } = useClient();
+  const { clock, localAnswers } = useClient();
+  const { agentId } = useTranscriptInteractions();
   const askAgent = useAskAgent();
-  const isAnswered = useFromEntries(entry.id, isAnsweredBelow);
+  const reply = useReplyBelow(entry.id);
   const [isArmed, setIsArmed] = useState(false);
   useEffect(() => {
     const timer = clock.schedule(ARMING_MS, () => setIsArmed(true));
@@ -71,14 +69,25 @@ function PublishCard({ entry, secretNames, access }: PublishCardProps) {
     choiceOf: (wish: Wish) => wish,
     decide: (wish) => wish,
     async send(wish) {
-      const outcome = (await askAgent?.(PROMPTS[wish], say(text[wish]))) ?? { kind: 'skipped' };
+      if (!askAgent) return { kind: 'skipped' };
+      const ask = () => askAgent(PROMPTS[wish], say(text[wish]));
+      const outcome = await askInOneWindow(`${agentId}:${entry.id}`, clock, ask);
+      if (!outcome) return { kind: 'refused', text: say(text.answeredElsewhere), isStale: true };
       return outcome.kind === 'landed' ? { kind: 'landed', sent: wish } : outcome;
     },
   });
+  // An undelivered prompt can be deleted, which takes the answer back.
+  useEffect(() => {
+    if (reply === 'none') answerHandleOf(localAnswers, 'publish-answer', agentId, entry.id).clear();
+  }, [reply, localAnswers, agentId, entry.id]);
 
+  // The card's own prompt stands below it from the moment it is on its way.
+  const isRunning = answer.phase === 'running';
+  if (reply === 'undelivered' && !isRunning)
+    return <SettledLine outcome="waiting" label={say(text.undelivered)} detail={say(text.subject)} />;
   if (answer.sent === 'publish') return <SettledLine outcome="granted" label={say(text.confirmed)} />;
   if (answer.sent === 'cancel') return <SettledLine outcome="refused" label={say(text.declined)} />;
-  if (isAnswered)
+  if (reply === 'delivered' && !isRunning)
     return <SettledLine outcome="closed" label={say(text.answeredBelow)} detail={say(text.subject)} />;
   const actions = (
     <>

@@ -12,5 +12,7 @@ export const text = defineMessages({
   confirmed: 'Publishing confirmed',
   declined: 'Not published',
   answeredBelow: 'Answered below',
+  answeredElsewhere: 'This is being answered in another window.',
+  undelivered: 'Your answer hasn’t arrived yet',
   subject: 'Publish this Bot',
 });

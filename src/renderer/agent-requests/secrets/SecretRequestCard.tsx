@@ -31,7 +31,9 @@ export function SecretRequestCard({ entry }: CardViewProps<SendMessageEntry>) {
       <KitTile tone={presentation && !isProvided ? 'yellow' : undefined}>
         <ChannelMark channel={channel} />
       </KitTile>
-      <b>{channel ? visibleLineOf(channel.displayName) : say(text.secrets)}</b>
+      <b className="tamb-request__title">
+        {channel ? visibleLineOf(channel.displayName) : say(text.secrets)}
+      </b>
       {isProvided && (
         <span className="tamb-secret__saved">
           <Icon name="check-circle" size="sm" aria-hidden />
@@ -53,7 +55,7 @@ export function SecretRequestCard({ entry }: CardViewProps<SendMessageEntry>) {
         titlebar={titlebar}
       >
         <KitSurfaceBody>
-          <h3 id={titleId} className="tamb-request__title" dir="auto">
+          <h3 id={titleId} className="tamb-secret__label" dir="auto">
             {typeof label === 'string' && label ? visibleLineOf(label) : say(text.secrets)}
           </h3>
           {body}

@@ -2,12 +2,7 @@ import { type SubmitEvent, useEffect, useState } from 'react';
 import { type FormRequest, questionDeadlineOf } from '../../../card-formats/forms/userForm.ts';
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
 import { DAY_MS } from '../../../foundation/timing/durations.ts';
-import {
-  AnswerButton,
-  keepFocusInRow,
-  RequestCard,
-  RequestText,
-} from '../../chat/answers/RequestCard.tsx';
+import { AnswerButton, keepFocusInRow, RequestCard, RequestText } from '../../chat/answers/RequestCard.tsx';
 import { RequestEntry } from '../../chat/answers/RequestEntry.tsx';
 import { SettledLine } from '../../chat/answers/SettledLine.tsx';
 import { usePhoneCallAnswer } from '../../chat/answers/usePhoneCallAnswer.ts';

@@ -1,6 +1,6 @@
 import type { PostalAddress } from '../../../foundation/model/postal/postalAddresses.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { PlainChoice } from '../../commerce/forms/controls/choices.tsx';
+import { PlainChoice } from '../../commerce/forms/controls/PlainChoice.tsx';
 import { KitField } from '../../platform/app-kit/fields/KitField.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';

@@ -13,7 +13,6 @@ export const text = defineMessages({
   saveToVault: "Securely save to Bot's vault",
   savedPrivately: 'Saved securely and kept private',
   contactLabel: { text: 'Label', context: 'the name of a saved address' },
-  callingCode: 'Country code for {label}',
 
   missing: 'Fill this in to continue.',
   unchosen: 'Choose one to continue.',

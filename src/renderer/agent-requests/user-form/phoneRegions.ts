@@ -1,13 +1,5 @@
-import { getCountries, getCountryCallingCode } from 'libphonenumber-js/min';
 import { countryOfLanguageTag } from '../../../foundation/model/postal/countries.ts';
-
-const CALLING_CODES = new Map<string, string>(
-  getCountries().map((region) => [region, getCountryCallingCode(region)]),
-);
-
-export const isKnownRegion = (region: string): boolean => CALLING_CODES.has(region);
-
-export const callingCodeOf = (region: string): string => CALLING_CODES.get(region) ?? '';
+import { callingCodeOf, isKnownRegion } from '../../platform/app-kit/fields/callingCodes.ts';
 
 export function regionFromLocale(locale: string): string {
   const region = countryOfLanguageTag(locale);

@@ -1,4 +1,5 @@
 import type { ComponentProps } from 'react';
+import { RUNNING_ICON } from '../../chat/answers/RequestCard.tsx';
 import { KitKeyCap } from '../../platform/app-kit/text/KitKeyCap.tsx';
 import { keyLabelOf } from './answerParts.ts';
 
@@ -36,14 +37,17 @@ export const OptionButton = ({
   label,
   description,
   isSelected,
+  isRunning,
   ...button
-}: OptionFaceProps & ComponentProps<'button'>) => (
+}: OptionFaceProps & { isRunning: boolean } & ComponentProps<'button'>) => (
   <button
     {...button}
     type="button"
     className="tamb-widget__row"
+    aria-busy={isRunning || undefined}
     aria-keyshortcuts={index < 26 ? keyLabelOf(index) : undefined}
   >
     <OptionFace {...{ index, label, description, isSelected }} />
+    {isRunning && <span className="tamb-widget__running">{RUNNING_ICON}</span>}
   </button>
 );

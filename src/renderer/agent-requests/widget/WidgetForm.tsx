@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
-import { AnswerNote, keepFocusInRow } from '../../chat/answers/RequestCard.tsx';
+import { AnswerNote, keepFocusInRow, RUNNING_ICON } from '../../chat/answers/RequestCard.tsx';
 import { isEditableField } from '../../chat/composer/field/documentInput.ts';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import type { WidgetDraft } from '../../client/answers/answerKinds.ts';
@@ -63,6 +63,7 @@ export function WidgetForm({ widget, answer, draft, onDraft }: WidgetFormProps) 
     return () => row?.removeEventListener('keydown', onKeyDown);
   }, []);
 
+  const isSending = answer.phase === 'running' && answer.choice === 'answered';
   const canRetry = answer.note !== undefined && answer.choice === 'answered' && value !== '';
   const submitLabel = multiSelect ? text.done : hasOwnWords ? text.submit : canRetry ? text.tryAgain : null;
   return (
@@ -81,6 +82,7 @@ export function WidgetForm({ widget, answer, draft, onDraft }: WidgetFormProps) 
           label={option.label}
           description={option.description}
           isSelected={selected.includes(option.value)}
+          isRunning={isSending && !multiSelect && selected.includes(option.value)}
           aria-pressed={multiSelect ? selected.includes(option.value) : undefined}
           disabled={!isOffered(option.value)}
           onClick={() => choose(option.value)}
@@ -106,18 +108,18 @@ export function WidgetForm({ widget, answer, draft, onDraft }: WidgetFormProps) 
       )}
       {(submitLabel || answer.note) && (
         <div className="tamb-widget__footer">
-          {answer.note && <AnswerNote>{answer.note}</AnswerNote>}
           {submitLabel && (
             <KitButton
               type="submit"
               size="lg"
               variant={submitLabel === text.tryAgain ? 'secondary' : 'primary'}
               disabled={!answer.canAnswer || value === ''}
-              pending={answer.phase === 'running' && answer.choice === 'answered'}
+              leadingIcon={isSending ? RUNNING_ICON : undefined}
             >
-              {say(submitLabel)}
+              {say(isSending ? text.sending : submitLabel)}
             </KitButton>
           )}
+          {answer.note && <AnswerNote>{answer.note}</AnswerNote>}
         </div>
       )}
     </form>

@@ -9,6 +9,7 @@ export const text = defineMessages({
   ownAnswer: 'Your own answer',
   done: 'Done',
   submit: 'Submit',
+  sending: 'Sending',
   tryAgain: 'Try again',
   movedOn: 'The conversation has moved on.',
   readOnly: 'This can’t be answered from here.',

@@ -35,7 +35,7 @@ export function FlightPayFallback({ flights, note }: { flights: readonly OrderFl
         <div>
           <KitButton
             data-flight-book-on-link
-            trailingIcon="link-external"
+            trailingIcon="arrow-right-up"
             onClick={(event) => event.detail < 2 && openSite(link.url)}
           >
             {say(text.bookOn, { site: link.site })}

@@ -2,6 +2,7 @@ import { formatMoneyText } from '../../../card-formats/money/moneyText.ts';
 import type { Order } from '../../../card-formats/orders/order.ts';
 import { formatFlightContactPhone } from '../../chat/cards/flights/contactPhone.ts';
 import { CardFooter, CardFrame, CardHeader, CardSection } from '../../chat/cards/kit/CardFrame.tsx';
+import { CardLinkButton } from '../../chat/cards/kit/CardLinkButton.tsx';
 import { type CardStatus, CardStatusBadge } from '../../chat/cards/kit/CardParts.tsx';
 import { CardPicture } from '../../chat/cards/kit/CardPicture.tsx';
 import { CardRow, CardRows } from '../../chat/cards/kit/CardRows.tsx';
@@ -15,8 +16,6 @@ import {
   receiptStatusOf,
 } from '../../chat/cards/receipts/receiptStatus.ts';
 import { TravelOrderContact } from '../../chat/cards/travel/orderLines.tsx';
-import { useLinkOpener } from '../../client/links/linkOpener.ts';
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { PaymentMethodItem } from '../payments/PaymentMethodItem.tsx';
@@ -66,7 +65,6 @@ export function ReceiptCard({ receipt }: { receipt: Receipt }) {
 
 function ReceiptBody({ order, isPlaced }: { order: Order; isPlaced: boolean }) {
   const { say, locale } = useTexts();
-  const open = useLinkOpener();
   const { total, contact, manageUrl } = order;
   const minor = lineItemSummaryOf(order)?.subtotalCents;
   const currency = order.items[0]?.amount.currency ?? '';
@@ -100,9 +98,7 @@ function ReceiptBody({ order, isPlaced }: { order: Order; isPlaced: boolean }) {
       )}
       {manageUrl && (
         <CardFooter>
-          <KitButton trailingIcon="link-external" onClick={(event) => event.detail < 2 && open(manageUrl)}>
-            {say(text.manage)}
-          </KitButton>
+          <CardLinkButton url={manageUrl}>{say(text.manage)}</CardLinkButton>
         </CardFooter>
       )}
     </>

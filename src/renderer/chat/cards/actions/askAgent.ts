@@ -62,5 +62,7 @@ export async function hasLanded(area: string, asked: Promise<AskOutcome>): Promi
   return outcome.kind === 'landed';
 }
 
-export const toCardAsk = (ask: AskAgent | null): CardAsk | null =>
-  ask && ((prompt, displayText) => void hasLanded('card-ask', ask(prompt, displayText)));
+export const toCardAsk = (ask: AskAgent | null, onFailed: () => void): CardAsk | null =>
+  ask &&
+  ((prompt, displayText) =>
+    void hasLanded('card-ask', ask(prompt, displayText)).then((isSent) => isSent || onFailed()));

@@ -1,8 +1,11 @@
 import { useMemo } from 'react';
 import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
 import { realClock } from '../../../../foundation/clock.ts';
+import { useShowToast } from '../../../client/notices/Toasts.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useSendActions } from '../../composer/useSendActions.ts';
 import { useTranscriptInteractions } from '../../entry-views/pieces/TranscriptInteractions.tsx';
+import { text } from '../../messages.ts';
 import { useViewedSessionId } from '../../view-state/useViewedSessionId.ts';
 import { type AskAgent, type CardAsk, createAskAgent, toCardAsk } from './askAgent.ts';
 import { useFromEntries } from './useFromEntries.ts';
@@ -22,9 +25,16 @@ export function useAskAgent(): AskAgent | null {
   return useAskAgentFor(agentId, !isReadOnly);
 }
 
-export function useCardAsk(): CardAsk | null {
-  const ask = useAskAgent();
-  return useMemo(() => toCardAsk(ask), [ask]);
+export const useCardAsk = (): CardAsk | null => useAsCardAsk(useAskAgent());
+
+/** A card's prompt has no draft to go back to, so a failure is told. */
+export function useAsCardAsk(ask: AskAgent | null): CardAsk | null {
+  const showToast = useShowToast();
+  const failureText = useTranslate()(text.sendFailed);
+  return useMemo(
+    () => toCardAsk(ask, () => showToast({ kind: 'error', text: failureText })),
+    [ask, showToast, failureText],
+  );
 }
 
 // LATER(travel-stages): a stage stops asking once a later entry has closed its offer.

@@ -5,8 +5,8 @@ import { useClient } from '../../../client/useClient.tsx';
 import { useTranscriptInteractions } from '../../entry-views/pieces/TranscriptInteractions.tsx';
 import { useRosterBot } from '../../entry-views/pieces/useRosterBot.ts';
 import { useCardFacts } from '../message/useCardFacts.ts';
-import { type CardAsk, hasLanded, toCardAsk } from './askAgent.ts';
-import { useAskAgent } from './useAskAgent.ts';
+import { type CardAsk, hasLanded } from './askAgent.ts';
+import { useAsCardAsk, useAskAgent } from './useAskAgent.ts';
 
 export type BookLinkRequest = { url: string } & Parameters<Reports['reportFlightBookOnClick']>[0];
 
@@ -25,6 +25,7 @@ export function useTravelCardActions(entryId: string): TravelCardActions {
   const { reports } = useClient();
   const open = useLinkOpener();
   const askAgent = useAskAgent();
+  const ask = useAsCardAsk(askAgent);
   const takesActions = !useCardFacts().othersEntryIds.has(entryId);
   const { agentId, viewer } = useTranscriptInteractions();
   const bot = useRosterBot(agentId);
@@ -44,6 +45,6 @@ export function useTravelCardActions(entryId: string): TravelCardActions {
             send: (prompt, displayText) => hasLanded('card-book', askAgent(prompt, displayText)),
           }
         : { kind: 'link', openLink };
-    return { ask: toCardAsk(askAgent), book };
-  }, [takesActions, askAgent, isShared, reports, open]);
+    return { ask, book };
+  }, [takesActions, ask, askAgent, isShared, reports, open]);
 }

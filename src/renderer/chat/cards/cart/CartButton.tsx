@@ -1,7 +1,6 @@
 import { cartCountOf } from '../../../client/cart/cartLines.ts';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
-import { useTexts } from '../../../platform/messages/useTranslate.ts';
-import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import './cart.css';
 import { text } from './messages.ts';
 import { useAgentCart } from './useAgentCart.ts';
@@ -9,19 +8,16 @@ import { useAgentCart } from './useAgentCart.ts';
 /** The cart's count in the chat's header. Its place is there for an empty cart too: the first picture flies to it. */
 // LATER(commerce): it becomes the button that opens the cart stage.
 export function CartButton({ agentId }: { agentId: string }) {
-  const { say, locale } = useTexts();
+  const say = useTranslate();
   const { isAvailable, read, lines } = useAgentCart(agentId);
   if (!isAvailable) return null;
   const count = lines && read?.status !== 'failed' ? cartCountOf(lines) : 0;
   return (
     <span className="tamb-cart-entry" data-cart-target={agentId}>
       {count > 0 && (
-        <span role="img" aria-label={say(text.cartCount, { count })} title={say(text.cartCount, { count })}>
-          <Icon name="shopping-basket" color="secondary" />
-          <KitText level="label" weight="medium" color="secondary" numeric>
-            {count.toLocaleString(locale)}
-          </KitText>
-        </span>
+        <KitText level="label" color="tertiary" numeric>
+          {say(text.cartCount, { count })}
+        </KitText>
       )}
     </span>
   );

@@ -24,8 +24,9 @@ function dayKeyerOf(timeZone: string): (atMs: number) => string {
   };
 }
 
-/** The day on which the forecast was made: a card doesn't change as it ages. */
-export const todayKeyOf = ({ timeZone, asOfMs }: WeatherRecord): string => dayKeyerOf(timeZone)(asOfMs);
+/** Without a time, the day on which the forecast was made: its current conditions are that day's. */
+export const todayKeyOf = ({ timeZone, asOfMs }: WeatherRecord, atMs = asOfMs): string =>
+  dayKeyerOf(timeZone)(atMs);
 
 export const firstDayKeyOf = ({ focus, dateDay }: WeatherRecord): string | undefined =>
   focus === 'day' ? dateDay : undefined;

@@ -76,7 +76,7 @@ export default function HotelDetailCard(props: ResultCardProps<'hotel_detail'>) 
         {/* LATER(travel-stages): the button that opens the hotel's stage, where a rate is chosen and booked. */}
         {hotel.website && (
           <CardFooter>
-            <CardLinkButton url={hotel.website} variant="secondary" trailingIcon="arrow-right-up">
+            <CardLinkButton url={hotel.website} variant="secondary">
               {say(text.website)}
             </CardLinkButton>
           </CardFooter>

@@ -12,6 +12,7 @@ export function CardLinkButton({
   const open = useLinkOpener();
   return (
     <KitButton
+      {...(!button.leadingIcon && { trailingIcon: 'arrow-right-up' })}
       {...button}
       {...useDestinationHintHandlers(url)}
       role="link"

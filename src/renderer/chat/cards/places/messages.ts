@@ -5,7 +5,7 @@ export const text = defineMessages({
   showMap: 'Show map',
   showAll: '{count, plural, other {Show all #}}',
   rating: 'Rated {score} out of 5',
-  open: 'Open',
+  open: { text: 'Open', context: 'a shop, at this hour' },
   closed: 'Closed',
   allDay: '24 hours',
   closes: 'Closes {time}',

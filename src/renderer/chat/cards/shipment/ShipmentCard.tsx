@@ -69,7 +69,7 @@ function TrackPackageLink({ card }: { card: Card }) {
   if (!tracking) return null;
   return (
     <CardFooter>
-      <CardLinkButton url={tracking.url} trailingIcon="arrow-right-up">
+      <CardLinkButton url={tracking.url}>
         {tracking.carrier ? say(text.trackOn, { carrier: tracking.carrier }) : say(text.track)}
       </CardLinkButton>
     </CardFooter>

@@ -2,6 +2,7 @@ import { useMemo, useState } from 'react';
 import { useLinkOpener } from '../../../client/links/linkOpener.ts';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { useNowMs } from '../../../platform/timing/useNowMs.ts';
 import type { ResultCardProps } from '../cardKind.ts';
 import {
   firstDayKeyOf,
@@ -25,6 +26,7 @@ import { WeatherGlyph } from './WeatherGlyph.tsx';
 export default function WeatherCard({ card: { weather } }: ResultCardProps<'weather'>) {
   const { say, locale } = useTexts();
   const openLink = useLinkOpener();
+  const nowMs = useNowMs();
   const [dayKey, setDayKey] = useState(firstDayKeyOf(weather));
   const formats = useMemo(() => weatherFormatsOf(weather, locale), [weather, locale]);
   const focus = weatherCardFocus(weather, dayKey);
@@ -55,7 +57,7 @@ export default function WeatherCard({ card: { weather } }: ResultCardProps<'weat
       {showsDays(weather) && (
         <DailyForecast
           days={weather.days}
-          todayKey={todayKeyOf(weather)}
+          todayKey={todayKeyOf(weather, nowMs)}
           shownKey={focus.day?.date}
           formats={formats}
           onPick={setDayKey}

@@ -11,7 +11,7 @@ import { CardFooter, CardFrame, CardLine, CardSection } from '../kit/CardFrame.t
 import { CardLinkButton } from '../kit/CardLinkButton.tsx';
 import { CardPicture } from '../kit/CardPicture.tsx';
 import { text } from './messages.ts';
-import { type TextSegment, textSegmentsOf } from './textSegments.ts';
+import { type TextSegment, textSegmentsOf } from '../facts/zellSegments.ts';
 import { useZellFormats } from './zellFormats.ts';
 import { ZellLink } from './ZellLink.tsx';
 import { ZellProfileHover } from './ZellProfile.tsx';

@@ -2,12 +2,13 @@ import { type ReactNode, use } from 'react';
 import { addressSlotOf } from '../../../../card-formats/forms/fieldRoles.ts';
 import type { UserFormField } from '../../../../card-formats/forms/userForm.ts';
 import { KitField } from '../../../platform/app-kit/fields/KitField.tsx';
+import { KitSearchedChoice } from '../../../platform/app-kit/fields/KitSearchedChoice.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { AddressContext, useAddressOptions } from '../address/addressContext.ts';
 import { StreetInput } from '../address/StreetInput.tsx';
 import { text } from '../messages.ts';
 import { CheckboxRow } from './CheckboxRow.tsx';
-import { PlainChoice, SearchedChoice } from './choices.tsx';
+import { PlainChoice } from './PlainChoice.tsx';
 import type { ControlProps } from './controlProps.ts';
 import { TextControl } from './TextControl.tsx';
 
@@ -68,7 +69,7 @@ function FieldControl({
   if (searches) {
     const hint = addressSlotOf(field) === 'country-name' ? say(text.country) : undefined;
     return (
-      <SearchedChoice
+      <KitSearchedChoice
         {...control}
         placeholder={field.placeholder ?? hint}
         label={field.label}

@@ -11,6 +11,8 @@ import { placeEntryOf, placeMarksOf } from '../../../chat/cards/places/placeEntr
 import { PlaceList } from '../../../chat/cards/places/PlaceList.tsx';
 import type { StageProps } from '../../../chat/featureViews.ts';
 import { CardStage } from '../../../chat/stage/CardStage.tsx';
+import { useSteadyAgent } from '../../../chat/transcript/useSteadyAgent.ts';
+import { isServerHosted } from '../../../client/roster/agentRow.ts';
 import { KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { AreaSearchBanner } from './AreaSearchBanner.tsx';
@@ -38,6 +40,8 @@ export function PlacesStage({ card, at, shownId: firstShownId, onClose }: StageP
   const source = useTileSource('orvo_bot_places_map');
   const { attach, width } = useElementSize();
   const { state: areaSearch, search } = usePlacesAreaSearch(at);
+  // Only the backend searches, and it doesn't know the conversations of the box.
+  const isSearchable = isServerHosted(useSteadyAgent(at.agentId)) && card.search !== undefined;
   const [shownId, show] = useState(firstShownId);
   const [selectedId, select] = useState(firstShownId);
   const [isFullScreen, setFullScreen] = useState(false);
@@ -100,9 +104,8 @@ export function PlacesStage({ card, at, shownId: firstShownId, onClose }: StageP
                 <FullScreenToggle isFullScreen={isFullScreen} onToggle={() => setFullScreen(!isFullScreen)} />
               )
             }
-            banner={
-              card.search &&
-              ((sight) => <AreaSearchBanner sight={sight} search={areaSearch} onSearch={search} />)
+            banner={(sight) =>
+              isSearchable && <AreaSearchBanner sight={sight} search={areaSearch} onSearch={search} />
             }
           />
         )}

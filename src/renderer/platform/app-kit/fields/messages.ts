@@ -8,4 +8,7 @@ export const text = defineMessages({
   next: 'Next result',
   previous: 'Previous result',
   close: 'Close',
+  search: { text: 'Search', context: 'a list of choices' },
+  noMatch: 'Nothing matches',
+  callingCode: 'Country code for {label}',
 });

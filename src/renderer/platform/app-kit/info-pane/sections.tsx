@@ -83,7 +83,6 @@ export const InfoPaneMenuButton = ({
   />
 );
 
-// LATER(routines), LATER(library): their lists end in this.
 export const InfoPaneShowMoreButton = ({
   isExpanded,
   ...button

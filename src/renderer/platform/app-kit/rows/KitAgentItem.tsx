@@ -36,7 +36,11 @@ export const KitAgentItem = ({
     {avatar}
     <span className="tamb-agent-item__text">
       <span className="tamb-agent-item__name">{name}</span>
-      {preview && <span className="tamb-agent-item__preview">{preview}</span>}
+      {preview && (
+        <span className="tamb-agent-item__preview" dir="auto">
+          {preview}
+        </span>
+      )}
     </span>
     {end && <span className="tamb-agent-item__end">{end}</span>}
   </button>

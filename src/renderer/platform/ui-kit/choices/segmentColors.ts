@@ -1,3 +1,5 @@
+// LATER(usage): the colours of its bars.
+
 /** The colours of a progress bar that is parted into segments. */
 export const segmentColors = {
   primary: 'var(--mivren-icon-primary)',

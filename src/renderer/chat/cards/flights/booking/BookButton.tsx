@@ -65,7 +65,7 @@ export function BookButton({ at, book, variant = 'primary', ...booked }: BookBut
       <KitButton
         data-flight-book="link"
         {...shared}
-        trailingIcon="link-external"
+        trailingIcon="arrow-right-up"
         title={siteNameOf(link.url)}
         onKeyDown={(event) => event.repeat && event.key === 'Enter' && event.preventDefault()}
         onClick={(event) => event.detail < 2 && openLink()}

@@ -5,6 +5,7 @@ import { useTexts } from '../../../../platform/messages/useTranslate.ts';
 import { SegmentedControl } from '../../../../platform/ui-kit/choices/SegmentedControl.tsx';
 import type { TravelerField } from '../../facts/travelerSections.ts';
 import { text } from './messages.ts';
+import { PhoneInput } from './PhoneInput.tsx';
 import { type FieldIssue, formFieldIssueText } from './travelerFields.ts';
 
 const INPUTS = {
@@ -12,7 +13,6 @@ const INPUTS = {
   familyName: {},
   bornOn: { type: 'date', max: '9999-12-31' },
   email: { type: 'email', dir: 'ltr' },
-  phone: { type: 'tel', dir: 'ltr', placeholder: '+44 7700 900123' },
 };
 
 export interface TravelerFieldInputProps {
@@ -36,37 +36,37 @@ export function TravelerFieldInput({
   const label = texts.say(text[field]);
   return (
     <KitField label={label} error={issue && formFieldIssueText(issue, texts)} isRequired>
-      {(control) =>
-        field === 'gender' ? (
-          <SegmentedControl
-            id={control.id}
-            aria-label={label}
-            aria-invalid={issue && true}
-            fullWidth
-            value={value}
-            disabled={isClosed}
-            onValueChange={onChange}
-          >
-            {GENDERS.map((gender) => (
-              <SegmentedControl.Item key={gender} value={gender}>
-                {texts.say(text[gender])}
-              </SegmentedControl.Item>
-            ))}
-          </SegmentedControl>
-        ) : (
-          <KitInput
-            {...control}
-            {...INPUTS[field]}
-            aria-invalid={issue && true}
-            autoComplete="off"
-            spellCheck={false}
-            value={value}
-            readOnly={isClosed}
-            onChange={(event) => onChange(event.target.value)}
-            onBlur={onLeave}
-          />
-        )
-      }
+      {(control) => {
+        if (field === 'gender')
+          return (
+            <SegmentedControl
+              id={control.id}
+              aria-label={label}
+              aria-invalid={issue && true}
+              fullWidth
+              value={value}
+              disabled={isClosed}
+              onValueChange={onChange}
+            >
+              {GENDERS.map((gender) => (
+                <SegmentedControl.Item key={gender} value={gender}>
+                  {texts.say(text[gender])}
+                </SegmentedControl.Item>
+              ))}
+            </SegmentedControl>
+          );
+        const input = {
+          ...control,
+          'aria-invalid': issue && true,
+          autoComplete: 'off',
+          spellCheck: false,
+          value,
+          readOnly: isClosed,
+          onBlur: onLeave,
+        };
+        if (field === 'phone') return <PhoneInput {...input} {...{ label, onChange }} />;
+        return <KitInput {...input} {...INPUTS[field]} onChange={(event) => onChange(event.target.value)} />;
+      }}
     </KitField>
   );
 }

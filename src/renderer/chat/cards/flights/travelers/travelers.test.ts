@@ -4,6 +4,7 @@ import { readFlightTravelersReply } from '../../../../../card-formats/flights/fl
 import { sampleCards } from '../../../../../card-formats/samples/sampleCards.ts';
 import type { TranscriptEntry } from '../../../../../card-formats/transcriptEntry.ts';
 import { hasNewerFlightOrder, travelersReplyIn } from './laterEntries.ts';
+import { withCallingCodeOf } from './phoneCountry.ts';
 import { checkTravelerField } from './travelerFields.ts';
 import { emptyDraftOf, travelersReplyTextOf } from './travelersDraft.ts';
 
@@ -81,4 +82,13 @@ test.each([
   const asked = { entryId: 'card', offerId: card.offerId };
   expect(travelersReplyIn(entries, asked) !== undefined).toBe(isAnswered);
   expect(hasNewerFlightOrder(entries, asked)).toBe(isOvertaken);
+});
+
+test.each([
+  ['GB', '07700 900123', '+44 7700900123'],
+  ['IT', '06 6988 4857', '+39 0669884857'],
+  ['PT', '+44 912 345 678', '+351 912345678'],
+  ['US', '', '+1 '],
+])('choosing %s makes "%s" read "%s"', (region, typed, phone) => {
+  expect(withCallingCodeOf(region, typed)).toBe(phone);
 });

@@ -3,6 +3,7 @@ import { useNotificationsEnableCardHold } from '../../../../client/preferences/u
 import type { KitBannerModel } from '../../../../platform/app-kit/banner/bannerModel.ts';
 import { KitBanner } from '../../../../platform/app-kit/banner/KitBanner.tsx';
 import { useTranslate } from '../../../../platform/messages/useTranslate.ts';
+import { keepFocusInRow } from '../../../answers/RequestCard.tsx';
 import type { CardViewProps } from '../../../entry-views/pieces/cardRoutes.tsx';
 import { text } from './messages.ts';
 import { useNotificationsSwitch } from './useNotificationsSwitch.ts';
@@ -32,21 +33,22 @@ export default function NotificationsEnableCard({ entry, agentId }: CardViewProp
     actions: [
       {
         kind: 'button',
-        emphasis: 'secondary',
-        label: say(text.notNow),
-        intent: 'put-away',
-        availability: 'ready',
-      },
-      {
-        kind: 'button',
         emphasis: 'primary',
         label: say(isDenied ? text.openSettings : text.turnOn),
         intent: 'turn-on',
         availability: isBusy ? 'busy' : 'ready',
       },
+      {
+        kind: 'button',
+        emphasis: 'secondary',
+        label: say(text.notNow),
+        intent: 'put-away',
+        availability: 'ready',
+      },
     ],
   };
   const act = (intent: Intent) => {
+    keepFocusInRow(document.activeElement);
     if (intent === 'turn-on') return turnOn();
     hold();
     setPutAway(true);

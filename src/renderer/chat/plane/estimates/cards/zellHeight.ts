@@ -8,6 +8,7 @@ import {
   ZELL_LINES,
   type ZellDraft,
 } from '../../../cards/facts/zell.ts';
+import { readTextOf } from '../../../cards/facts/zellSegments.ts';
 import {
   cardFrameHeight,
   cardMeasures,
@@ -55,7 +56,7 @@ const postHeight = (post: SocialPost, widthPx: number) =>
   cardFrameHeight(
     cardSectionHeight(
       IDENTITY_PX.post,
-      textHeight(shownTextOf(post), ZELL_LINES.post, widthPx),
+      textHeight(readTextOf(shownTextOf(post), post.links), ZELL_LINES.post, widthPx),
       post.media?.length ? MEDIA_PX : 0,
       post.linkPreview ? LINK_PREVIEW_PX : 0,
       quoteHeight(post.quoted, widthPx),

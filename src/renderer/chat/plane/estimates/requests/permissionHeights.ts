@@ -28,7 +28,8 @@ export function localToolPermissionHeight(entry: SendMessageEntry): number | nul
     ask.machineId ?? ask.machineLabel,
     action === 'send-mail' || localToolActionStanding(action) === 'global',
   ].filter(Boolean).length;
-  if (action === 'send-imessage') return openCardHeight(lines + 1, messagePx);
+  if (action === 'send-imessage')
+    return openCardHeight(lines + (ask.standingGrant?.kind === 'offered' ? 2 : 1), messagePx);
   if (action === 'use-app') return openCardHeight(lines + 1);
   return openCardHeight(lines, isTargetPlainPath(ask) ? 0 : wholeTextHeight(target));
 }

@@ -19,7 +19,7 @@ const ESTIMATES = new Map<string, Estimate>([
   ['meeting-join-consent', meetingConsentHeight],
   ['secret-request', secretRequestHeight],
   ['connector-grant', whilePending(openCardHeight(1))],
-  ['cookie-origin-approval', whilePending(openCardHeight(1, 20))],
+  ['cookie-origin-approval', whilePending(openCardHeight(2, 20))],
   ['local-tool-permission', localToolPermissionHeight],
   ['mobile-tool-permission', devicePermissionHeight],
   ['permission-request', devicePermissionHeight],

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import type { DeviceToolPermissionState } from '../../../contracts/host/methods/devicePermissions.ts';
 import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
-import { useAction } from '../../client/actions/useAction.ts';
-import { useClient } from '../../client/useClient.tsx';
+import { useAction } from '../actions/useAction.ts';
+import { useClient } from '../useClient.tsx';
 import { captureError } from '../../platform/errorReports.ts';
 
 /** The system tells nobody when a permission changes. It is asked again while the card shows, and on return to the window. */

@@ -25,3 +25,12 @@ export function textSegmentsOf(text: string, links: SocialPost['links'] = []): T
     ];
   });
 }
+
+/** The words as they are read: a link's label is mostly shorter than its address. */
+export const readTextOf = (text: string, links: SocialPost['links']): string =>
+  textSegmentsOf(text, links)
+    .map((segment) => {
+      if (segment.kind === 'text') return segment.text;
+      return segment.kind === 'link' ? segment.label : `@${segment.username}`;
+    })
+    .join('');

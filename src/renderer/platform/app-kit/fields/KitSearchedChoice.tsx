@@ -1,41 +1,27 @@
-import { useMemo } from 'react';
-import type { FieldOption } from '../../../../card-formats/forms/userForm.ts';
-import '../../../platform/app-kit/fields/KitInput.css';
-import { useTranslate } from '../../../platform/messages/useTranslate.ts';
-import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
-import { SearchMenu } from '../../../platform/ui-kit/search-menu/SearchMenu.tsx';
-import { text } from '../messages.ts';
-import type { ControlProps } from './controlProps.ts';
-import './controls.css';
+import { type ComponentProps, useMemo } from 'react';
+import { useTranslate } from '../../messages/useTranslate.ts';
+import { Icon } from '../../ui-kit/icon/Icon.tsx';
+import { SearchMenu } from '../../ui-kit/search-menu/SearchMenu.tsx';
+import './KitChoice.css';
+import './KitInput.css';
+import { text } from './messages.ts';
 
-interface ChoiceProps extends ControlProps {
-  options: readonly FieldOption[];
-}
-
-export function PlainChoice({ options, onChange, ...select }: ChoiceProps & { name: string }) {
-  const { placeholder = '', ...attributes } = select;
-  const hasBlank = options.some(({ value }) => value === '');
-  return (
-    <div className="tamb-form-choice">
-      <select {...attributes} className="tamb-kit-input" onChange={({ target }) => onChange(target.value)}>
-        {(hasBlank ? options : [{ value: '', label: placeholder }, ...options]).map(({ value, label }) => (
-          <option key={value} value={value}>
-            {label}
-          </option>
-        ))}
-      </select>
-      <Icon name="chevron-down" size="xs" aria-hidden />
-    </div>
-  );
-}
-
-interface SearchedChoiceProps extends ChoiceProps {
+interface ChoiceOption {
+  value: string;
   label: string;
+}
+
+interface KitSearchedChoiceProps extends Omit<ComponentProps<'button'>, 'onChange'> {
+  label: string;
+  options: readonly ChoiceOption[];
+  value: string;
   /** In the place of the chosen option's label. */
   shown?: string;
+  placeholder?: string;
+  onChange(value: string): void;
 }
 
-export function SearchedChoice({
+export function KitSearchedChoice({
   options,
   value,
   label,
@@ -43,14 +29,14 @@ export function SearchedChoice({
   placeholder,
   onChange,
   ...button
-}: SearchedChoiceProps) {
+}: KitSearchedChoiceProps) {
   const say = useTranslate();
   const group = useMemo(() => ({ id: 'options', items: [...options] }), [options]);
   const catalog = useMemo(() => ({ type: 'grouped' as const, groups: [group] }), [group]);
   const chosen = shown ?? options.find((option) => option.value === value)?.label ?? value;
   return (
-    <div className="tamb-form-choice">
-      <SearchMenu.Root catalog={catalog} getLabel={(option: FieldOption) => option.label}>
+    <div className="tamb-kit-choice">
+      <SearchMenu.Root catalog={catalog} getLabel={(option: ChoiceOption) => option.label}>
         <SearchMenu.Trigger>
           <button
             {...button}
@@ -67,7 +53,7 @@ export function SearchedChoice({
           <SearchMenu.Input placeholder={say(text.search)} />
           <SearchMenu.List>
             <SearchMenu.Section group={group}>
-              {(option: FieldOption) => (
+              {(option: ChoiceOption) => (
                 <SearchMenu.Item
                   key={option.value}
                   value={option}

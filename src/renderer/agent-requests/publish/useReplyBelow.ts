@@ -1,0 +1,21 @@
+import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { useFromEntries } from '../../chat/cards/actions/useFromEntries.ts';
+import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
+import { roleClassOf } from '../../chat/rows/entryTraits.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+
+const replyIdOf = (entries: readonly TranscriptEntry[], entryId: string) =>
+  entries
+    .slice(entries.findLastIndex(({ id }) => id === entryId) + 1)
+    .find((entry) => roleClassOf(entry) === 'user')?.id;
+
+/** How the first message stands that the user wrote after an entry. */
+export function useReplyBelow(entryId: string): 'none' | 'undelivered' | 'delivered' {
+  const { agentId, sessionId } = useTranscriptInteractions();
+  const replyId = useFromEntries(entryId, replyIdOf);
+  return useStoreSelector(useClient().transcript.snapshotsFor(agentId, { sessionId }), ({ sendStates }) => {
+    if (replyId === undefined) return 'none';
+    return sendStates.has(replyId) ? 'undelivered' : 'delivered';
+  });
+}

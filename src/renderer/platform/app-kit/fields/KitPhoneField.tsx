@@ -1,0 +1,41 @@
+import { type ReactNode, useMemo } from 'react';
+import { countryOptions } from '../../../../foundation/model/postal/countries.ts';
+import { useTexts } from '../../messages/useTranslate.ts';
+import { callingCodeOf, isKnownRegion } from './callingCodes.ts';
+import { KitSearchedChoice } from './KitSearchedChoice.tsx';
+import { text } from './messages.ts';
+
+interface KitPhoneFieldProps {
+  label: string;
+  /** Empty while none is known. */
+  region: string;
+  disabled: boolean;
+  onRegionChange(region: string): void;
+  /** The number's input. */
+  children: ReactNode;
+}
+
+export function KitPhoneField({ label, region, disabled, onRegionChange, children }: KitPhoneFieldProps) {
+  const { say, locale } = useTexts();
+  const regions = useMemo(
+    () =>
+      countryOptions(locale)
+        .filter(({ value }) => isKnownRegion(value))
+        .map(({ value, label: name }) => ({ value, label: `${name} +${callingCodeOf(value)}` })),
+    [locale],
+  );
+  return (
+    <div className="tamb-kit-phone">
+      <KitSearchedChoice
+        label={say(text.callingCode, { label })}
+        options={regions}
+        value={region}
+        shown={region && `${region} +${callingCodeOf(region)}`}
+        placeholder="+"
+        disabled={disabled}
+        onChange={onRegionChange}
+      />
+      {children}
+    </div>
+  );
+}
