@@ -73,3 +73,27 @@ test('a rich conversation shuts nobody out, in either theme', async () => {
   await log.getByRole('toolbar').waitFor();
   await expectNoFaults();
 });
+
+test('result cards stand for their lists, ask once, and open a map over the conversation', async () => {
+  const log = app.page.getByRole('log');
+  await app.chat.send('card flights');
+  await button('Add a return').dblclick();
+  await log.getByText('Bristol to Porto and back').waitFor();
+  expect(await log.getByText('Heron Air both ways').count()).toBe(0);
+
+  await app.chat.send('card places');
+  await button('Open map full screen').press('Enter');
+  const stage = app.page.getByRole('dialog');
+  await stage.locator('[data-live] > [data-loaded]').first().waitFor();
+  await app.setTheme('dark');
+  expect(await accessFaults(app.page)).toEqual([]);
+  await app.page.keyboard.press('Escape');
+  await stage.waitFor({ state: 'detached' });
+  await button('Open map full screen').and(app.page.locator(':focus')).waitFor();
+
+  await app.chat.send('card weather');
+  await log.getByText('Hourly forecast').waitFor();
+  expect(await accessFaults(app.page)).toEqual([]);
+  const sent = await app.cloud.control.calls({ call: 'SendOrvoBotUserMessage' });
+  expect(sent.filter((call) => /return/i.test(JSON.stringify(call)))).toHaveLength(1);
+});

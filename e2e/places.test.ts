@@ -1,5 +1,7 @@
 import type { Locator } from 'playwright-core';
+import sharp from 'sharp';
 import { expect, test } from 'vitest';
+import { PLACES } from '../src/local-cloud/screen/places.ts';
 import { accessFaults } from './harness/accessFaults.ts';
 import { journey } from './harness/journey.ts';
 import { realInput } from './harness/realInput.ts';
@@ -168,7 +170,47 @@ test('a teammate’s Bot is found in a new chat, answers, and joins the sidebar'
   await app.chat.botRow('Ledger').waitFor();
 });
 
-test('by keyboard alone, a new account gets to a Bot, a group chat, its details and a new avatar', async () => {
+test('a Bot hands its computer over, gets keys and pointer, and has it back', async () => {
+  const { page, cloud } = app;
+  const screen = () => cloud.control.readScreen({});
+  await app.chat.botRow('Pip').click();
+  await chatWith('Pip');
+  await app.chat.send('handoff');
+  await page.getByRole('button', { name: 'Take over' }).click();
+  const computer = dialog('Pip’s computer');
+  await computer.getByText('Shift+Esc').waitFor();
+
+  const frame = (await computer.locator('iframe').boundingBox())!;
+  const scale = frame.width / PLACES.screen.width;
+  await page.mouse.click(frame.x + (PLACES.email.x + 20) * scale, frame.y + (PLACES.email.y + 20) * scale);
+  await page.keyboard.type('ada@example.test');
+  await expect.poll(screen, { timeout: 20_000 }).toContain('ada@example.test');
+
+  await page.keyboard.press('Shift+Escape');
+  await computer.getByRole('button', { name: 'Hand back to Pip' }).and(page.locator(':focus')).waitFor();
+  await page.keyboard.press('Enter');
+  await computer.waitFor(gone);
+  await app.chat.said('Pip', 'I have the computer again').waitFor();
+});
+
+test('the box is reset from the settings: once it fails, and then it works', async () => {
+  const button = (name: string) => app.page.getByRole('button', { name, exact: true });
+  await app.cloud.control.setHabits({ rebuildOutcome: 'fails' });
+  await search('reset computer');
+  await option(/Reset computer/).click();
+  await app.page.getByText('An update is ready').waitFor();
+  await button('Reset…').click();
+  await button('Reset computer').click();
+  await dialog('Resetting your Bots’ computer').getByRole('progressbar').first().waitFor();
+
+  await button('Reset again').waitFor();
+  await app.cloud.control.setHabits({ rebuildOutcome: 'done' });
+  await button('Reset again').click();
+  await dialog('Settings').getByText('The computer is up to date').waitFor();
+  await button('Close settings').click();
+});
+
+test('by keyboard alone, a new account gets to a Bot, a group chat, a sent photo and a new avatar', async () => {
   const { page } = app;
   const { keyboard } = page;
   await app.cloud.control.setHabits({ newAccounts: { bots: 0 } });
@@ -184,6 +226,22 @@ test('by keyboard alone, a new account gets to a Bot, a group chat, its details 
   await type('fe\tMoss\t\tHello, you two\n');
   await chatWith('Fern and Moss');
   await app.chat.said('You', 'Hello, you two').waitFor();
+
+  const chooser = page.waitForEvent('filechooser');
+  await tabTo(page.getByRole('button', { name: 'Add files' }));
+  await keyboard.press('Enter');
+  const photo = sharp({ create: { width: 80, height: 40, channels: 3, background: 'teal' } }).jpeg();
+  await (await chooser).setFiles({
+    name: 'fern.jpg',
+    mimeType: 'image/jpeg',
+    buffer: await photo.toBuffer(),
+  });
+  await page.getByRole('listitem', { name: 'fern.jpg' }).locator('img').waitFor();
+  await app.chat.field.and(page.locator(':focus')).waitFor();
+  await keyboard.press('Enter');
+  await page.getByRole('log').getByRole('button', { name: 'Open fern.jpg' }).waitFor();
+  await page.locator('[data-send="in-flight"]').first().waitFor(gone);
+  expect(await page.getByRole('listitem', { name: 'fern.jpg' }).count()).toBe(0);
 
   await search('members');
   await keyboard.press('Enter');

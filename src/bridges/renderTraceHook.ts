@@ -1,3 +1,5 @@
+// LATER(telemetry): the host puts this into the page loads that it samples.
+
 /**
  * Stands in for React's developer tools on page loads that are sampled for render tracing: React looks for them
  * only while it loads, and the tracing session comes later. So this has to be the document's first script.

@@ -1,6 +1,7 @@
 import type { Clock } from '../../foundation/clock.ts';
 import type { CellView } from '../../foundation/resources/cell.ts';
 import { createAccountModule } from './account/accountModule.ts';
+import { createActivityModule } from './activity/activityModule.ts';
 import { createAnswersModule } from './answers/answersModule.ts';
 import { createFirstRunModule } from './account/first-run/firstRunModule.ts';
 import { createComputerModule } from './box/computerModule.ts';
@@ -81,6 +82,7 @@ export const createModules = (deps: ModuleDeps, plainSource: CoordinatorSource) 
     .add((known) => createSendModule({ ...known, source: plainSource }))
     .add(createAnswersModule)
     .add(createReactionsModule)
+    .add(createActivityModule)
     .add(createVaultModule)
     .add(createIntegrationsModule)
     .add(createChannelsModule)

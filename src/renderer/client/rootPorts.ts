@@ -33,7 +33,7 @@ export interface RootPorts {
   noteServerField?: {
     readonly [Field in ServerField]?: (change: { isExplicit: boolean }) => void | Promise<void>;
   };
-  // LATER(tasks): the open thread is marked read. LATER(purchases), LATER(connectors): what is pending is checked.
+  // LATER(purchases), LATER(connectors): what is pending is checked.
   /** What was read since then needn't be read again. */
   noteEveryFocus?(focus: { sinceMs: number }): void;
   healFailedReads?(): void;

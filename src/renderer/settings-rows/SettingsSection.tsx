@@ -20,7 +20,10 @@ export function SettingsSection({ anchorId, title, accessory, children }: Settin
   const anchor = useSettingsAnchor(anchorId);
   return (
     <section className="tamb-settings-section" aria-labelledby={titleId}>
-      <header><h2 id={titleId}>{title ?? registered}</h2>{accessory}</header>
+      <header>
+        <h2 id={titleId}>{title ?? registered}</h2>
+        {accessory}
+      </header>
       <div {...anchor} className="tamb-settings-section__card">
         {children}
       </div>

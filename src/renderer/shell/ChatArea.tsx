@@ -1,7 +1,7 @@
 import { ChatScreen } from '../chat/transcript/ChatScreen.tsx';
 import { useInfoPaneLayout } from '../client/ui-state/useUiState.ts';
 import { useClient } from '../client/useClient.tsx';
-import { lazyComponent } from '../platform/lazyModule.tsx';
+import { lazyComponent, lazyModule } from '../platform/lazyModule.tsx';
 import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
 import { useLauncherUpkeep } from './new-chats/useLauncherUpkeep.ts';
 import { NoChat } from './NoChat.tsx';
@@ -10,6 +10,9 @@ const NewChatLauncher = lazyComponent(
   () => import('../chat/new-chat/NewChatLauncher.tsx'),
   'new-chat',
 ).component((module) => module.NewChatLauncher);
+const HeaderThreads = lazyModule(() => import('../tasks/HeaderThreads.tsx')).component(
+  (module) => module.HeaderThreads,
+);
 const InfoPane = lazyComponent(() => import('./right-pane/InfoPane.tsx'), 'info-pane').component(
   (module) => module.InfoPane,
 );
@@ -23,7 +26,7 @@ export function ChatArea({ agentId }: { agentId: string | null }) {
   if (agentId === null) return <NoChat />;
   return (
     <div className="tamb-shell__chat-row">
-      <ChatScreen currentAgentId={agentId} />
+      <ChatScreen currentAgentId={agentId} Threads={HeaderThreads} />
       {isPaneOpen && <InfoPane agentId={agentId} />}
     </div>
   );

@@ -23,7 +23,7 @@ import { ShellCommands } from './ShellCommands.tsx';
 import { Sidebar } from './sidebar/Sidebar.tsx';
 import { useShellActions } from './useShellActions.ts';
 
-// LATER(tasks): the background tasks, and their item among the sidebar's `developer` actions.
+// LATER(subagents): the background tasks, and their item among the sidebar's `developer` actions.
 const panelViews: SidePanelViews = {
   outline: lazyModule(() => import('./right-pane/outline/OutlinePanel.tsx')).component(
     (module) => module.OutlinePanel,

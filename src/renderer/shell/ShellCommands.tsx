@@ -1,8 +1,8 @@
 import { type ReactNode, useState } from 'react';
 import type { PaletteCommand } from '../client/paletteCommand.ts';
 import { useClient } from '../client/useClient.tsx';
-import { lazyModule } from '../platform/lazyModule.tsx';
 import { useTexts } from '../platform/messages/useTranslate.ts';
+import { LazyAboutDialog } from './about/LazyAboutDialog.tsx';
 import { text as aboutText } from './about/messages.ts';
 import { CommandPaletteHost } from './palette/CommandPaletteHost.tsx';
 import { useFeatureCommands } from './palette/featureCommands.ts';
@@ -13,10 +13,6 @@ import { shortcutActionsOf } from './shortcuts/shortcutActions.ts';
 import { ShortcutsHelp } from './shortcuts/ShortcutsHelp.tsx';
 import { useHistoryNavigation } from './shortcuts/useHistoryNavigation.ts';
 import { CycleCursorContext, useSidebarOrder } from './sidebar/useSidebarOrder.ts';
-
-const AboutDialog = lazyModule(() => import('./about/AboutDialog.tsx')).component(
-  (module) => module.AboutDialog,
-);
 
 /** The window's commands, and the two ways to them: the palette and the shortcuts. */
 export function ShellCommands({ palette, children }: { palette: PaletteState; children: ReactNode }) {
@@ -44,7 +40,7 @@ export function ShellCommands({ palette, children }: { palette: PaletteState; ch
       <CycleCursorContext value={cycleCursorAgentId}>{children}</CycleCursorContext>
       {togglePalette && <CommandPaletteHost state={palette} commands={commands} actions={paletteActions} />}
       <ShortcutsHelp {...{ actions, isMacPlatform }} />
-      {isAboutOpen && <AboutDialog onClose={() => setIsAboutOpen(false)} />}
+      {isAboutOpen && <LazyAboutDialog onClose={() => setIsAboutOpen(false)} />}
     </HotkeyActions>
   );
 }

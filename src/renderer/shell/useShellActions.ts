@@ -1,5 +1,4 @@
 import { useMemo } from 'react';
-import { taskSessionId } from '../../foundation/model/bots/sessionIds.ts';
 import { seedComposer } from '../chat/composer/intake/fillComposer.ts';
 import type { Client } from '../client/client.ts';
 import type { ShellActions } from '../client/shellActions.ts';
@@ -17,9 +16,11 @@ import { followDeepLink } from './deep-links/useDeepLinks.ts';
 // LATER(cloud-agents): `openCloudAgent`. LATER(commerce): `openShoppingStage`.
 // LATER(marketplace): `openCustomize`.
 const shellActionsOf = (client: Client, navigation: NavigationActions): ShellActions => ({
-  // LATER(tasks): the viewer's own parent session, and scrolling to `focusEntryId`.
-  openThread: ({ agentId, taskId }) =>
-    client.selection.select(agentId, { sessionId: taskSessionId({ taskId, parentSessionId: '' }) }),
+  openThread({ agentId, taskId, focusEntryId }) {
+    client.launcher.close();
+    client.agentTasks.openThread({ agentId, taskId });
+    if (focusEntryId) client.desktopWindow.ingestFocusAgent({ id: agentId, entryId: focusEntryId });
+  },
   seedPrompt: (agentId, prompt) => seedComposer(client, agentId, prompt),
   openPane(request) {
     const { selection, launcher, uiState, desktop } = client;
@@ -28,7 +29,10 @@ const shellActionsOf = (client: Client, navigation: NavigationActions): ShellAct
       selection.select(request.agentId);
     }
     launcher.close();
-    if (request.overviewTab) uiState.setInfoPaneTab(request.agentId, request.overviewTab);
+    const { agentId, automationId, overviewTab } = request;
+    const tab = automationId ? 'routines' : overviewTab;
+    if (automationId) client.automations.opened.set({ agentId, automationId });
+    if (tab) uiState.setInfoPaneTab(agentId, tab);
     uiState.infoPaneRequest.set({ ...request });
     uiState.revealInfoPane();
   },

@@ -49,6 +49,10 @@ export function MentionChip({
   return (
     <KitChip
       data-type="mention"
+      data-id={
+        entity === 'everyone' ? EVERYONE_MENTION_ID : (agent?.id ?? (person && roomPersonIdOf(person)))
+      }
+      data-label={label}
       data-copy-text={`@${shownLabel}`}
       icon={entity === 'everyone' ? 'people' : 'at'}
       avatar={avatar}

@@ -98,7 +98,13 @@ export function DraftComposer(props: DraftComposerProps) {
         }}
       />
       <div className="tamb-composer__bar" onMouseDown={focusField}>
-        <AddFilesButton onFiles={field.onFiles} />
+        <AddFilesButton
+          onFiles={(files) => {
+            field.onFiles(files);
+            // Or Enter would open the picker again.
+            handle.current?.focus();
+          }}
+        />
         {dictation && (
           <DictationControls
             dictation={dictation}

@@ -6,6 +6,7 @@ import { text } from '../messages.ts';
 const OWN_TEXTS: Readonly<Record<string, MessageId>> = {
   [failureCodes.messageTooLong]: text.sendTooLong,
   [failureCodes.agentUnavailable]: text.sendAgentUnavailable,
+  [failureCodes.attachmentMissing]: text.sendFileMissing,
   [failureCodes.attachmentStoreFull]: text.sendStoreFull,
   [failureCodes.attachmentTooLarge]: text.sendFilesTooLarge,
   [failureCodes.attachmentUploadFailed]: text.sendUploadFailed,

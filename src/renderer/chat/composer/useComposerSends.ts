@@ -14,7 +14,7 @@ import { useSendActions } from './useSendActions.ts';
 export type ComposerPrompt = Omit<SendPromptArgs, 'agentId' | 'trace' | 'onJournaled'>;
 
 export interface ComposerSends {
-  /** The same object while the Bot is the same: every row of the conversation has it. */
+  /** The same object while the conversation is the same: every row of the conversation has it. */
   actions: {
     sendPrompt: (prompt: ComposerPrompt) => void;
     resendFailed: (nonce: string) => void;
@@ -35,7 +35,8 @@ interface Failure {
 }
 
 /** The sends of one Bot's chat: measured, and with their failures put into words. */
-export function useComposerSends({ id: agentId, name }: { id: string; name: string }): ComposerSends {
+export function useComposerSends(chat: { id: string; name: string; sessionId?: string }): ComposerSends {
+  const { id: agentId, name, sessionId } = chat;
   const say = useTranslate();
   const client = useClient();
   const sends = useSendActions();
@@ -62,7 +63,7 @@ export function useComposerSends({ id: agentId, name }: { id: string; name: stri
     return {
       sendPrompt(prompt) {
         sends
-          .sendPrompt({ ...prompt, agentId, ...enter() })
+          .sendPrompt({ ...prompt, agentId, ...(sessionId && { sessionId }), ...enter() })
           .catch(tell({ after: 'send', attachments: prompt.attachments }));
       },
       resendFailed(nonce) {
@@ -73,7 +74,7 @@ export function useComposerSends({ id: agentId, name }: { id: string; name: stri
       cancelQueued: (nonce) => reportOutcome('cancel-unsent', sends.cancelQueued(nonce)),
       dismissFailure,
     };
-  }, [agentId, client, sends]);
+  }, [agentId, sessionId, client, sends]);
 
   const late: Failure | undefined = refusal && {
     agentId,

@@ -1,3 +1,8 @@
+import {
+  readReferenceHtml,
+  referenceHtmlAttributes,
+  referenceSelectorOf,
+} from '../../client/rich-text/referenceNodes.ts';
 import { isOutsideLink } from '../links/linkTargets.ts';
 
 /** Copied whole, as their `data-copy-text` or else their text, however little of them is selected. */
@@ -47,8 +52,9 @@ function copyNode(node: Node, range: Range, target: Node, document: Document): b
   link?.setAttribute('href', href ?? '');
   if (node.matches(ATOMIC)) {
     const text = node.getAttribute('data-copy-text') ?? node.textContent ?? '';
-    link?.append(text);
-    const copy = link ?? document.createTextNode(text);
+    const wrapper = link ?? mentionCopyOf(node, document);
+    wrapper?.append(text);
+    const copy = wrapper ?? document.createTextNode(text);
     if (node.hasAttribute('data-display')) target.appendChild(document.createElement('p')).append(copy);
     else target.appendChild(copy);
     return isVisible(text);
@@ -61,6 +67,15 @@ function copyNode(node: Node, range: Range, target: Node, document: Document): b
   // An empty item keeps the numbers of those after it.
   if (isSelected || structuralTags.has(node.localName) || node.matches('ol > li')) target.appendChild(copy);
   return isSelected;
+}
+
+/** In the form that the composer reads, so that it is a mention there again. */
+function mentionCopyOf(chip: Element, document: Document): Element | null {
+  if (!chip.matches(referenceSelectorOf('mention'))) return null;
+  const copy = document.createElement('span');
+  const attributes = referenceHtmlAttributes('mention', { ...readReferenceHtml('mention', chip) });
+  for (const [name, value] of Object.entries(attributes)) copy.setAttribute(name, value);
+  return copy;
 }
 
 const countOf = (element: Element, name: string) => /^\d{1,9}$/.exec(element.getAttribute(name) ?? '')?.[0];

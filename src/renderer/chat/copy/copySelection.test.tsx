@@ -27,6 +27,12 @@ test.each([
   expect((await copied(content))?.markdown).toBe(markdown);
 });
 
+test('a copied mention keeps whom it means, for the composer', async () => {
+  const result = await copied('Ask @everyone');
+  expect(result?.markdown).toMatch(/^Ask @everyone$/i);
+  expect(result?.html).toContain('data-id="everyone"');
+});
+
 test('a selection that begins within a list keeps its numbers and line breaks', async () => {
   const result = await copied('1. one\n2. two\n3. three\n   more', (range, root) => {
     const [, second, third] = [...root.querySelectorAll('p')].map(({ firstChild }) => firstChild!);

@@ -71,7 +71,8 @@ export function NewChatLauncher() {
     if (!client.drafts.hasUnsentDraft(NEW_CHAT_SLOT_KEY)) return;
     const target = newChatTargetOf(chosen.recipients, undefined, true);
     if (target) return launch(target, 'send');
-    showComposerNotice(client, NEW_CHAT_SLOT_KEY, say(text.chooseFirst));
+    const lack = chosen.recipients.length > 0 ? text.addTeamBot : text.chooseFirst;
+    showComposerNotice(client, NEW_CHAT_SLOT_KEY, say(lack));
     input.current?.focus();
   };
   const closeOnEscape = (event: KeyboardEvent) => {

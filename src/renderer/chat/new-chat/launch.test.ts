@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { EdgeCallFailure } from '../../../foundation/edge/edgeCallFailure.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { launcherStateOf } from '../../client/launcher/useLauncher.ts';
 import { creationSlotKey, NEW_CHAT_SLOT_KEY } from '../../client/send/drafts/slotKeys.ts';
@@ -9,6 +10,7 @@ import { draftOf } from '../composer/intake/fillComposer.ts';
 import { firstMessageOf } from './firstMessage.ts';
 import { launchGroup } from './launchGroup.ts';
 import { launchSingleRecipient } from './launchRecipient.ts';
+import { launchTeamBot } from './launchTeamBot.ts';
 import { endStaging } from './staging.ts';
 
 async function openLauncher(prompt = 'Hello') {
@@ -21,7 +23,7 @@ async function openLauncher(prompt = 'Hello') {
   };
   box.answers.kickstartAgent = () => null;
   const { client, clock } = await openTestClient(host, createManualClock());
-  await vi.waitUntil(() => client.selection.readCurrentAgentId() === box.agentId);
+  await expect.poll(client.selection.readCurrentAgentId).toBe(box.agentId);
   box.goLive();
   client.launcher.open();
   client.drafts.setDraftText(NEW_CHAT_SLOT_KEY, { prompt });
@@ -121,4 +123,27 @@ test('a refused group takes only its new members with it, and keeps the message'
   await expect.poll(() => deleted).toEqual([['made-Fern']]);
   expect(staged()).toMatchObject({ name: 'ada and Fern', outcome: 'failed' });
   expect(promptIn(NEW_CHAT_SLOT_KEY)).toBe('Hello');
+});
+
+test.for([
+  ['is discarded when sharing has been turned off', false, [['made-Team Bot']], NEW_CHAT_SLOT_KEY],
+  ['stays when sharing only failed', true, [], 'made-Team Bot'],
+] as const)('a team Bot %s, and what was typed is kept', async ([, staysAllowed, discarded, keptIn]) => {
+  const { host, box, client, promptIn, staged } = await openLauncher('');
+  const deleted: unknown[] = [];
+  box.answers.deleteAgents = ({ ids }) => {
+    deleted.push(ids);
+    return { transcript: [] };
+  };
+  let teamBotSharingAllowed = true;
+  host.handlers.getTeamMemberPolicy = () => ({ teamBotSharingAllowed });
+  host.handlers.setOrvoBotAgentVisibility = () => {
+    teamBotSharingAllowed = staysAllowed;
+    throw new EdgeCallFailure({ code: 'source/capability-unavailable', detail: 'No.' });
+  };
+  const launch = launchTeamBot(client);
+  client.drafts.setDraftText(creationSlotKey(staged().clientNonce), { prompt: 'Meanwhile' });
+  expect((await launch).kind).toBe(staysAllowed ? 'launched' : 'held');
+  await expect.poll(() => deleted).toEqual(discarded);
+  expect(promptIn(keptIn)).toBe('Meanwhile');
 });

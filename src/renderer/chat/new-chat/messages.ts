@@ -21,6 +21,7 @@ export const text = defineMessages({
   firstMessage: 'Write a first message',
   messageTo: 'Message {name}',
   chooseFirst: 'Choose who this goes to.',
+  addTeamBot: 'A group chat with people needs a team Bot. Type its name to find it.',
   creating: 'Creating {name}…',
   stillCreating: '{name} is still being created',
   stillCreatingDetail: 'This takes longer than usual. It goes on while you wait.',

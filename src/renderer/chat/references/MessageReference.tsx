@@ -69,7 +69,7 @@ export function ThreadMessageRefPill({ agentId, taskId, address, label }: Thread
   const shown = useShownTranscript();
   const shell = useContext(ShellActionsContext);
   const entry = shown?.resolveEntry(address);
-  // LATER(tasks): without a label or the entry, the thread's name.
+  // LATER(thread-links): without a label or the entry, the thread's name.
   const pill = (
     <Pill
       label={useLabel(label, entry)}

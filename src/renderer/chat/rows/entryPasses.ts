@@ -26,7 +26,7 @@ export function dedupeTargetedAsks(entries: Entries): Entries {
 const NONE_PENDING: Entries = [];
 
 /** Moves replies behind what they answer. Those whose entry isn't loaded are withheld. The same list when none moves. */
-// LATER(tasks): a task's thread shows its replies in this order; the chat itself quotes them in place.
+// LATER(side-thread): a task's thread shows its replies in this order; the chat itself quotes them in place.
 export function placeReplies(
   entries: Entries,
   leaveInPlace: ReadonlySet<string>,

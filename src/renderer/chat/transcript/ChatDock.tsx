@@ -10,6 +10,7 @@ import { ChatInputDock } from './ChatInputDock.tsx';
 import { text } from './messages.ts';
 import { ConnectionNotice } from './states/ConnectionNotice.tsx';
 import type { ViewedChat } from './useSteadyAgent.ts';
+import { composerPlaceOf, slotKeyOf } from '../../client/send/drafts/slotKeys.ts';
 
 export interface ChatDockProps {
   chat: ViewedChat;
@@ -24,6 +25,7 @@ export function ChatDock({ chat, sends: { actions, failureText }, isDragOver, ..
   const say = useTranslate();
   const client = useClient();
   const { agent, name, sessionId } = chat;
+  const place = composerPlaceOf(agent.id, sessionId);
   return (
     <ChatInputDock {...dock}>
       {/* LATER(billing): the notice of added credits. LATER(usage): the usage warning. */}
@@ -31,7 +33,7 @@ export function ChatDock({ chat, sends: { actions, failureText }, isDragOver, ..
         agentId={agent.id}
         sessionId={sessionId}
         onSend={actions.sendPrompt}
-        focusPrompt={() => focusComposer(client, agent.id)}
+        focusPrompt={() => focusComposer(client, slotKeyOf(place))}
       />
       <ConnectionNotice chat={chat} />
       {failureText && (
@@ -45,7 +47,7 @@ export function ChatDock({ chat, sends: { actions, failureText }, isDragOver, ..
         />
       )}
       <ComposerContainer
-        agentId={agent.id}
+        {...place}
         agentName={name}
         isActive={!dock.isReadOnlyExchange}
         isDragOver={isDragOver}

@@ -18,7 +18,7 @@ import { useViewedSessionId } from '../view-state/useViewedSessionId.ts';
 import { useTurnAnnouncements } from './announcements/useTurnAnnouncements.ts';
 import { ChatDock } from './ChatDock.tsx';
 import './chatScreen.css';
-import { ChatHeader } from './header/ChatHeader.tsx';
+import { ChatHeader, type ChatHeaderProps } from './header/ChatHeader.tsx';
 import { useBotTint } from './useBotTint.ts';
 import { useJumpRequests } from './jump/usePendingJump.ts';
 import { ChatStage } from './stage/ChatStage.tsx';
@@ -26,20 +26,26 @@ import { useChatInteractions } from './stage/useChatInteractions.ts';
 import { useChatInsets } from './useChatInsets.ts';
 import { useFindRequest } from './useFindRequest.ts';
 import { useSteadyAgent } from './useSteadyAgent.ts';
+import { composerPlaceOf, slotKeyOf } from '../../client/send/drafts/slotKeys.ts';
 
 const ChatFind = lazyModule(() => import('./stage/ChatFind.tsx')).component((module) => module.ChatFind);
+
+export interface ChatScreenProps extends Pick<ChatHeaderProps, 'Threads'> {
+  currentAgentId: string;
+}
 
 /**
  * The conversation with one Bot or group. It follows neither entries nor live state, so a streamed word draws only
  * the stage. Give it no key: it bridges the switch from one chat to the next.
  */
-export const ChatScreen = memo(function ChatScreen({ currentAgentId: agentId }: { currentAgentId: string }) {
+export const ChatScreen = memo(function ChatScreen({ currentAgentId: agentId, Threads }: ChatScreenProps) {
   const client = useClient();
   const tint = useBotTint(agentId);
   const agent = useSteadyAgent(agentId);
   const { name } = useAgentLabel(agent);
   const sessionId = useViewedSessionId(agentId);
   const chat = useMemo(() => ({ agent, name, sessionId }), [agent, name, sessionId]);
+  const slotKey = slotKeyOf(composerPlaceOf(agentId, sessionId));
   useTurnAnnouncements(agentId, sessionId);
 
   const plane = useRef<PlaneHandle>(null);
@@ -47,19 +53,19 @@ export const ChatScreen = memo(function ChatScreen({ currentAgentId: agentId }: 
   const [exchange, openExchange] = useOpenExchange(agentId);
   const [jumpRequest, jumpTo] = useJumpRequests();
   const find = useFindRequest(JSON.stringify([agentId, sessionId, exchange?.peerId]));
-  const sends = useComposerSends({ id: agentId, name });
+  const sends = useComposerSends({ id: agentId, name, sessionId });
   const interactions = useChatInteractions(chat, { plane, sendActions: sends.actions, jumpTo, openExchange });
-  const { isDragOver, dropHandlers } = useFileDrop({ agentId, slotKey: agentId });
+  const { isDragOver, dropHandlers } = useFileDrop({ agentId, slotKey });
 
   const closeFind = () => {
     find.close();
     if (exchange) plane.current?.log()?.focus();
-    else focusComposer(client, agentId);
+    else focusComposer(client, slotKey);
   };
   const closeExchange = () => {
     // The dock takes no focus while it is inert.
     flushSync(() => openExchange(null));
-    focusComposer(client, agentId);
+    focusComposer(client, slotKey);
   };
   const onKeyDown = (event: KeyboardEvent) => {
     if (exchange && event.key === 'Escape' && !event.defaultPrevented) closeExchange();
@@ -74,7 +80,7 @@ export const ChatScreen = memo(function ChatScreen({ currentAgentId: agentId }: 
       onKeyDown={onKeyDown}
       {...dropHandlers}
     >
-      <ChatHeader key={agentId} chat={chat} exchange={exchange} onFind={find.open} />
+      <ChatHeader key={agentId} chat={chat} exchange={exchange} onFind={find.open} Threads={Threads} />
       {/* LATER(voice-memos): the transcript provider, with the open entry and the one that holds the find hit. */}
       <div className="tamb-chat__stage">
         {find.focusNonce > 0 && (
@@ -86,7 +92,7 @@ export const ChatScreen = memo(function ChatScreen({ currentAgentId: agentId }: 
           chromeInsets={meter}
           readsRoomAttachments={agent.people !== undefined}
           isCompactCloudAgentCards={false}
-          onAddSelectionToPrompt={(selected) => quoteInComposer(client, agentId, selected.text)}
+          onAddSelectionToPrompt={(selected) => quoteInComposer(client, slotKey, selected.text)}
         >
           {exchange ? (
             <AgentExchangePlane chat={chat} peerId={exchange.peerId} planeRef={plane} />
@@ -105,7 +111,7 @@ export const ChatScreen = memo(function ChatScreen({ currentAgentId: agentId }: 
         />
       </ShownTranscriptContext>
       {exchange && <ReadOnlyExchangeNotice onClose={closeExchange} />}
-      {/* LATER(tasks): the host of the thread view, keyed by Bot and task. LATER(pages): the page stage. */}
+      {/* LATER(pages): the page stage. */}
       {isDragOver && <ChatDropOverlay />}
     </main>
   );

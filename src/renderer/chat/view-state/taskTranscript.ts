@@ -13,7 +13,7 @@ export interface TaskTranscript extends TranscriptSnapshot {
   sessionEntries: readonly TranscriptEntry[];
 }
 
-// LATER(tasks): the thread view reads its entries by this.
+// LATER(side-thread): the thread view reads its entries by this.
 export function useTaskTranscript({ agentId, taskId }: { agentId: string; taskId: string }): TaskTranscript {
   const { roster, transcript } = useClient();
   const sessionId = useStoreSelector(roster.snapshots, ({ agentsById }) =>

@@ -67,7 +67,7 @@ export function createConnectionModule(
           connection.ingestStream(stream);
           if (stream.isLive) void refreshHostCapabilities();
         },
-        'box-waking': wake.noteWake,
+        'box-waking': ({ isWaking }) => (isWaking ? wake.noteWake() : wake.reset()),
         'server-feed': connection.ingestServerFeed,
       },
     },

@@ -19,7 +19,7 @@ export interface BoxHandoffBinding {
 export function useBoxHandoffCard(agentId: string, entry: SendMessageEntry): BoxHandoffBinding | null {
   const { foreverBox } = useClient();
   const openComputer = use(ShellActionsContext)?.openComputer;
-  // LATER(tasks): the handoffs of the Bot's subagents too, by `useForeverBoxStatuses`.
+  // LATER(subagents): the handoffs of the Bot's subagents too, by `useForeverBoxStatuses`.
   const box = useForeverBox(agentId);
   // Until the box has said how it stands, a request without an outcome isn't called over.
   const handoff = box.handoff ?? (box.readState === 'known' ? null : { requestId: entry.boxRequestId ?? '' });

@@ -1,3 +1,5 @@
+// LATER(connectors): their list is thinned by this.
+
 /** What tells one row of the connectors from another. */
 export interface McpServerIdentity {
   status: string;

@@ -6,6 +6,8 @@ import {
   parseTailnetScopeKey,
 } from '../../platform/tailnetScopeKey.ts';
 
+// LATER(connectors): the choice of a tailnet on the connector's page.
+
 export type TailnetChoice =
   { kind: 'personal'; accountKey?: string } | { kind: 'team'; teamId: number; magicDnsSuffix?: string };
 

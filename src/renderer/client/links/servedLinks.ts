@@ -1,11 +1,13 @@
 import type { AppLink } from '../../../foundation/deeplink/appLinks.ts';
 
-// LATER(tasks), LATER(templates), LATER(marketplace), LATER(connectors), LATER(vault), LATER(sharing): each adds its routes.
+// LATER(templates), LATER(marketplace), LATER(connectors), LATER(vault), LATER(sharing): each adds its routes.
 const SERVED_ROUTES: readonly AppLink['route'][] = [
   'agent',
   'prompt',
   'settings',
   'sidebar',
+  'thread',
+  'task',
   'create-team-bot',
 ];
 

@@ -134,3 +134,11 @@ export const LIVE_DETAILS = [
 ] as const;
 
 export const VOICE_FIELDS = ['voiceId', 'voiceSpeed', 'voiceLanguage'] as const;
+
+/** Where a chat's news begin. One that the user marked as unread has none, whatever is said in it later. */
+export function unreadSinceOf(
+  row: Pick<AgentRow, 'hasUnread' | 'lastViewedAt' | 'lastActivityAt'> | null | undefined,
+): number | null {
+  if (!row?.hasUnread || row.lastViewedAt === undefined) return null;
+  return (row.lastActivityAt ?? Infinity) > row.lastViewedAt ? row.lastViewedAt : null;
+}

@@ -1,4 +1,8 @@
-import { ATTACHMENT_STORE_FULL, ATTACHMENT_TOO_LARGE } from '../../../contracts/host/attachments.ts';
+import {
+  ATTACHMENT_MISSING,
+  ATTACHMENT_STORE_FULL,
+  ATTACHMENT_TOO_LARGE,
+} from '../../../contracts/host/attachments.ts';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import { captureError } from '../../platform/errorReports.ts';
@@ -21,6 +25,7 @@ export type CommitOutcome =
   { kind: 'committed' } | { kind: 'try-later' } | { kind: 'refused'; failureCode: string };
 
 const REFUSAL_CODES: Readonly<Record<string, string>> = {
+  [ATTACHMENT_MISSING]: failureCodes.attachmentMissing,
   [ATTACHMENT_STORE_FULL]: failureCodes.attachmentStoreFull,
   [ATTACHMENT_TOO_LARGE]: failureCodes.attachmentTooLarge,
 };

@@ -8,6 +8,7 @@ export type ActivityRow = Pick<
   | 'updatedAt'
   | 'hasUnread'
   | 'lastViewedAt'
+  | 'lastActivityAt'
   | 'lastMessageId'
   | 'lastEntry'
   | 'newestEntryId'

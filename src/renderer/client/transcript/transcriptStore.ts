@@ -2,6 +2,7 @@ import type { Clock } from '../../../foundation/clock.ts';
 import { createListeners, type Stop } from '../../../foundation/ports/listeners.ts';
 import type { CellView } from '../../../foundation/resources/cell.ts';
 import type { SliceRegistry } from '../persistence/sliceRegistry.ts';
+import { unreadSinceOf } from '../roster/agentRow.ts';
 import type { OutboxTranscript, SendKey } from '../send/outboxTranscript.ts';
 import { type ActivityRow, createActivityTracker } from './activityTracker.ts';
 import { createAudience, type EntriesFeedObserver, type EntryListener } from './entriesFeed.ts';
@@ -101,10 +102,7 @@ export function createTranscriptStore(deps: TranscriptStoreDeps): TranscriptStor
     settle(thread);
   };
   const isTemporalAgent = (agentId: string) => activity.harnessOf(agentId) === 'temporal';
-  const unreadSince = (agentId: string) => {
-    const row = activity.rowOf(agentId);
-    return row?.hasUnread ? (row.lastViewedAt ?? null) : null;
-  };
+  const unreadSince = (agentId: string) => unreadSinceOf(activity.rowOf(agentId));
 
   const reset = () => {
     shared.activeAgentId = null;

@@ -1,5 +1,8 @@
 import { EdgeCallFailure, edgeCodes } from '../../../foundation/edge/edgeCallFailure.ts';
-import { isMachineRemovalRefusal, MACHINE_REMOVAL_REFUSED } from '../../../foundation/model/accounts/machineRemovalRefusal.ts';
+import {
+  isMachineRemovalRefusal,
+  MACHINE_REMOVAL_REFUSED,
+} from '../../../foundation/model/accounts/machineRemovalRefusal.ts';
 import { parseTeamPickRefusal } from '../../../foundation/model/accounts/teamPickRefusal.ts';
 import { ClientError, type ClientFailure } from '../../../foundation/resources/clientFailure.ts';
 import { untilAborted } from '../../../foundation/timing/abort.ts';
@@ -39,7 +42,8 @@ const mayWorkLater: readonly string[] = [edgeCodes.transport, edgeCodes.envelope
 /** What screens need of some refusals beside their name. */
 const addedFields: Readonly<Record<string, (detail: string) => Partial<ClientFailure>>> = {
   [failureCodes.mcpAddRefused]: (detail) => ({ display: { title: failureCodes.mcpAddRefused, detail } }),
-  [MACHINE_REMOVAL_REFUSED]: (detail) => (isMachineRemovalRefusal(detail) ? { tambMachineRemovalRefusal: detail } : {}),
+  [MACHINE_REMOVAL_REFUSED]: (detail) =>
+    isMachineRemovalRefusal(detail) ? { tambMachineRemovalRefusal: detail } : {},
   [failureCodes.teamPickRefused](detail) {
     const refusal = parseTeamPickRefusal(detail);
     return refusal ? { tambTeamPickRefusal: refusal } : {};

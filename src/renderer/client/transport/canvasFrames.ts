@@ -1,5 +1,7 @@
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 
+// LATER(pages): a canvas's frame is set up and heard through these.
+
 export const CANVAS_FRAME_SCHEME = 'tamb-canvas';
 /** What a canvas may do in its frame. */
 export const CANVAS_FRAME_SANDBOX = 'allow-scripts allow-pointer-lock';

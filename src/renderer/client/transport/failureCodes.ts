@@ -33,6 +33,7 @@ export const failureCodes = {
   taskUnavailable: 'send/task-unavailable',
   attachmentStoreFull: 'send/attachment-store-full',
   attachmentTooLarge: 'send/attachment-too-large',
+  attachmentMissing: 'send/attachment-missing',
   attachmentUploadFailed: 'send/attachment-upload-failed',
   emptyInput: 'send/empty-input',
   superseded: 'send/superseded',

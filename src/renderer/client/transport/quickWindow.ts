@@ -1,5 +1,7 @@
 import { wrapBridgeCall } from './bridgeFailures.ts';
 
+// LATER(quick-chat): the floating panel's page reaches the host through this.
+
 type Call<Args extends unknown[] = [], Result = void> = (...args: Args) => Promise<Result>;
 
 export interface QuickWindowSettings {

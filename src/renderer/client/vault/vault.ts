@@ -12,7 +12,7 @@ export interface SavedAddress {
   contact: VaultContact;
 }
 
-// LATER(vault-pane): saving and removing, the default payment method, and the logins of a team Bot.
+// LATER(vault): saving and removing, the default payment method, and the logins of a team Bot.
 export function createVaultStore(deps: HostReadDeps) {
   const credentials = createHostResource(deps, {
     domain: 'vault',

@@ -14,7 +14,11 @@ import { useNavigation } from '../../platform/navigation/views/NavigationProvide
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { Tooltip } from '../../platform/ui-kit/floating/Tooltip.tsx';
 import { computerOpening } from '../openComputer.ts';
+import { text as teachText } from '../teach/messages.ts';
+import { TeachButtons } from '../teach/TeachButtons.tsx';
+import { useTeaching } from '../teach/useTeaching.ts';
 import type { ComputerParams } from '../views/overlay/entrypoint.ts';
+import { BotPointer } from './BotPointer.tsx';
 import { ComputerControlBar, StepListToggle } from './ControlBar.tsx';
 import { DesktopScreen } from './DesktopScreen.tsx';
 import { text } from './messages.ts';
@@ -39,7 +43,9 @@ export function ComputerOverlay({ link }: EntrypointViewProps<ComputerParams>) {
     return () => tell(false);
   }, [desktop]);
   if (isGone) return null;
-  return <Desktop agent={agent} subagentId={link.params?.subagentId} close={() => navigation.pop('overlay')} />;
+  return (
+    <Desktop agent={agent} subagentId={link.params?.subagentId} close={() => navigation.pop('overlay')} />
+  );
 }
 
 function Desktop({ agent, subagentId, close }: ComputerParams & { agent: AgentRow; close(): void }) {
@@ -56,10 +62,13 @@ function Desktop({ agent, subagentId, close }: ComputerParams & { agent: AgentRo
 
   const opening = useStore(computerOpening);
   const [chosen, setChosen] = useState<{ opening: typeof opening; hasControl: boolean } | null>(null);
-  const hasControl = chosen?.opening === opening ? chosen.hasControl : opening?.takesControl === true;
+  const wantsControl = chosen?.opening === opening ? chosen.hasControl : opening?.takesControl === true;
   const setControl = (takes: boolean) => setChosen({ opening, hasControl: takes });
   const [areStepsShown, setStepsShown] = useState(true);
   const mainButton = useRef<HTMLButtonElement>(null);
+  const teaching = useTeaching(agent.id, stream.page.ref, stream.isPainted);
+  const { isRecording } = teaching;
+  const hasControl = wantsControl || isRecording;
 
   const handBack = useAction(async () => {
     await foreverBox.handBack(boxId, 'button');
@@ -79,13 +88,24 @@ function Desktop({ agent, subagentId, close }: ComputerParams & { agent: AgentRo
       {handoff?.instruction && (
         <StepListToggle label={say(text.steps)} isShown={areStepsShown} onShownChange={setStepsShown} />
       )}
-      <KitButton
-        ref={handsBack ? null : mainButton}
-        variant={hasControl ? 'secondary' : 'primary'}
-        onClick={() => setControl(!hasControl)}
-      >
-        {say(hasControl ? text.stopControl : text.takeControl)}
-      </KitButton>
+      {(isRecording || (!handoff && !subagentId)) && (
+        <TeachButtons
+          teaching={teaching}
+          canStart={stream.isPainted}
+          finishRef={mainButton}
+          onStarted={() => setControl(true)}
+          onFinished={close}
+        />
+      )}
+      {!isRecording && (
+        <KitButton
+          ref={handsBack ? null : mainButton}
+          variant={hasControl ? 'secondary' : 'primary'}
+          onClick={() => setControl(!hasControl)}
+        >
+          {say(hasControl ? text.stopControl : text.takeControl)}
+        </KitButton>
+      )}
       {handoff && (
         <KitButton
           ref={handsBack ? mainButton : null}
@@ -127,7 +147,11 @@ function Desktop({ agent, subagentId, close }: ComputerParams & { agent: AgentRo
         {...{ name, url, view, stream, hasControl }}
         onWake={() => void foreverBox.ensure(agent.id, { demand: 'person' })}
         onLeave={() => mainButton.current?.focus()}
-      />
+      >
+        {stream.size && !hasControl && <BotPointer agentId={boxId} size={stream.size} />}
+        {isRecording && <div data-recording-frame="true" aria-hidden />}
+      </DesktopScreen>
+      {teaching.command.failure !== null && <p role="alert">{say(teachText.failed)}</p>}
       {handBack.failure !== null && <p role="alert">{say(text.handBackFailed)}</p>}
       <ComputerControlBar control={{ hasControl, isHintShown: hasControl && stream.isPainted, buttons }} />
     </KitDialog>

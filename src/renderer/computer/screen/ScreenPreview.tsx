@@ -8,6 +8,7 @@ import { VncPage } from '../../platform/guests/VncPage.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useNavigationView } from '../../platform/navigation/views/NavigationProvider.tsx';
 import { useWakeFollow } from '../useWakeFollow.ts';
+import { BotPointer } from './BotPointer.tsx';
 import { text } from './messages.ts';
 import { PreviewLines } from './PreviewLines.tsx';
 import { previewLinesOf, type PreviewRetry, previewStateOf } from './previewState.ts';
@@ -74,6 +75,7 @@ export function ScreenPreview({ agent, onOpen }: { agent: AgentRow; onOpen: (() 
           isVisible={isShown}
         />
       )}
+      {stream.size && <BotPointer agentId={agent.id} size={stream.size} />}
       {state.kind === 'live' ? (
         !stream.isPainted && <VncConnectingOverlay tone="cover" />
       ) : (

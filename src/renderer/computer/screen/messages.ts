@@ -7,7 +7,6 @@ export const text = defineMessages({
   unreachable: 'Couldn’t reach the screen',
   onDevice: 'This Bot works on this computer',
   retry: 'Retry',
-  connecting: 'Connecting…',
 
   computerOf: '{name}’s computer',
   screenOf: '{name}’s screen',

@@ -1,3 +1,5 @@
+import { wholeNumber } from '../../../foundation/validate/namedValidators.ts';
+import { rpcObject } from '../../../foundation/validate/rpcValidator.ts';
 import { VNC_ELEMENT_IDS, vncStateClass } from '../../../contracts/bridges/vncClient.ts';
 
 /** Its text is run in the screen's page, so it uses nothing from outside itself. */
@@ -21,5 +23,24 @@ function isVncCanvasPainted(canvasOf: () => HTMLCanvasElement | null, connectedC
   );
 }
 
-export const PAINTED_PROBE = `(${isVncCanvasPainted.toString()})(
-  () => document.getElementById('${VNC_ELEMENT_IDS.canvas}'), '${vncStateClass('connected')}')`;
+const CANVAS = `document.getElementById('${VNC_ELEMENT_IDS.canvas}')`;
+
+/** Its value is false until there is a picture, and then the picture's size. */
+export const PAINTED_PROBE = `(${isVncCanvasPainted.toString()})(() => ${CANVAS}, '${vncStateClass('connected')}')
+  && { width: ${CANVAS}.width, height: ${CANVAS}.height }`;
+
+export interface ScreenSize {
+  width: number;
+  height: number;
+}
+
+const LONGEST_SIDE = 32_768;
+const screenSize = rpcObject({
+  width: wholeNumber('width', 1, LONGEST_SIDE),
+  height: wholeNumber('height', 1, LONGEST_SIDE),
+});
+
+export function paintedSizeOf(answer: unknown): ScreenSize | null {
+  const read = screenSize.check(answer, []);
+  return read.ok ? read.value : null;
+}

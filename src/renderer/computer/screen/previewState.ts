@@ -63,7 +63,11 @@ export function previewLinesOf(state: Exclude<ScreenPreviewState, { kind: 'live'
     case 'asleep':
       return { title: text.asleep, isTitleShimmer: false, second: null };
     case 'unreachable':
-      return { title: text.unreachable, isTitleShimmer: false, second: { kind: 'action', label: text.retry } };
+      return {
+        title: text.unreachable,
+        isTitleShimmer: false,
+        second: { kind: 'action', label: text.retry },
+      };
     case 'on-device':
       return { title: text.onDevice, isTitleShimmer: false, second: null };
   }

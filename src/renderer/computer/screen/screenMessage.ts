@@ -25,7 +25,8 @@ export function desktopScreenMessageOf(say: Texts['say'], input: ScreenMessageIn
   const still = { progressPercent: null, isBusy: false, hasRetry: false };
   if (input.hostPhase === 'away' && emptyMessage === null) return { ...still, message: say(text.away) };
   if (input.isScreenLoading) return { ...still, message: say(text.loading, { name }), isBusy: true };
-  if (input.isScreenUnavailable) return { ...still, message: say(text.unavailable, { name }), hasRetry: true };
+  if (input.isScreenUnavailable)
+    return { ...still, message: say(text.unavailable, { name }), hasRetry: true };
   if (pullPercent === null)
     return { ...still, message: emptyMessage ?? say(text.empty), isBusy: input.isEmptyLoading };
   return { ...still, message: say(text.downloading), progressPercent: pullPercent, isBusy: true };

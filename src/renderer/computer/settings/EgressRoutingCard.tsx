@@ -5,6 +5,7 @@ import { useClient } from '../../client/useClient.tsx';
 import { KitSwitch } from '../../platform/app-kit/fields/KitSwitch.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import { useSettingText } from '../../settings-rows/anchors.ts';
 import { SettingCard } from '../../settings-rows/SettingCard.tsx';
 import { text } from './messages.ts';
 
@@ -32,6 +33,7 @@ export function EgressRoutingCard() {
   const isOn = useStore(egressTunnel.snapshots) || isForced;
   const status = useStore(egressTunnel.status);
   const save = useAction(egressTunnel.setEnabled);
+  const { title = '' } = useSettingText('egress-routing');
   const line = isOn ? egressStatusText(texts, status) : say(text.egressOff);
   return (
     <SettingCard
@@ -40,7 +42,7 @@ export function EgressRoutingCard() {
       failure={save.failure !== null && say(text.notSaved)}
     >
       <KitSwitch
-        label={say(text.egress)}
+        label={title}
         isChecked={isOn}
         {...(isForced && { heldReason: say(text.egressForced) })}
         onToggle={save.dispatch}

@@ -11,7 +11,6 @@ export const text = defineMessages({
   never: 'Never allow',
   atMost: "Your team's admin allows at most “{choice}”",
 
-  egress: 'Route traffic through this computer',
   egressOff:
     "Route network traffic from Orvo Bot's computer through your local desktop computer instead of the cloud.",
   egressForced: 'Your team’s admin has turned this on.',
@@ -21,7 +20,8 @@ export const text = defineMessages({
     "{0} routed this session. {1, plural, one {# site blocked: it resolves to a private or VPN address that your organization hasn't allowed for local egress.} other {# sites blocked: they resolve to private or VPN addresses that your organization hasn't allowed for local egress.}}",
   egressConnecting: "Connecting to Orvo Bot's computer…",
   egressAsleep: "Orvo Bot's computer is asleep. Routing reconnects when it wakes up.",
-  egressWaiting: "Enabled, but not routing yet — waiting for Orvo Bot's computer to connect with egress enabled",
+  egressWaiting:
+    "Enabled, but not routing yet — waiting for Orvo Bot's computer to connect with egress enabled",
   egressStandby:
     'Routing through another of your computers. Send a message from this computer to route through it instead.',
 });

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { AccountAvatar } from '../../avatars/AccountAvatar.tsx';
 import { authProblemText } from '../../client/account/authProblemText.ts';
@@ -11,6 +12,8 @@ import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { LazyAboutDialog } from '../about/LazyAboutDialog.tsx';
+import { text as aboutText } from '../about/messages.ts';
 import { text } from '../messages.ts';
 import './accountMenu.css';
 import { AddAccountDialog } from './AddAccountDialog.tsx';
@@ -24,6 +27,7 @@ export function AccountMenu() {
   const account = describeAccount(say, state);
   const email = state.status.kind === 'logged-in' ? state.status.email : undefined;
 
+  const [isAboutOpen, setIsAboutOpen] = useState(false);
   const addAccount = useAddAccountLoop();
   const { raise } = useAlert();
   const switchAccount = async (accountId: string) => {
@@ -72,12 +76,14 @@ export function AccountMenu() {
           <KitMenu.Item onSelect={() => desktopWindow.ingestOpenSettings(null)}>
             {say(text.settings)}
           </KitMenu.Item>
+          <KitMenu.Item onSelect={() => setIsAboutOpen(true)}>{say(aboutText.about)}</KitMenu.Item>
           <KitMenu.Item onSelect={() => reportOutcome('sign-out', auth.logout())}>
             {say(text.signOut)}
           </KitMenu.Item>
         </KitMenu.Content>
       </KitMenu.Root>
       <AddAccountDialog />
+      {isAboutOpen && <LazyAboutDialog onClose={() => setIsAboutOpen(false)} />}
     </>
   );
 }

@@ -1,13 +1,11 @@
 import type { AppLink } from '../../../foundation/deeplink/appLinks.ts';
 import { botLabel } from '../../../foundation/model/bots/agentDisplayName.ts';
+import { THREADS_GATE } from '../../client/activity/threadMarks.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { focusAgent, type LinkContext, reportRejection, watchSelection } from './linkContext.ts';
 import { text } from './messages.ts';
 
 export type AgentLinkOutcome = 'superseded' | 'held' | 'not-found' | 'added' | 'declined' | 'found';
-
-// LATER(tasks): the feature's own test of whether threads are on takes the place of this gate.
-const THREADS_GATE = 'tamb_tasks';
 
 export const isReached = (outcome: AgentLinkOutcome): boolean => outcome === 'found' || outcome === 'added';
 
@@ -103,6 +101,6 @@ export async function openSidebarDeepLink(
   const agentId = link.agent ?? context.client.selection.readCurrentAgentId();
   if (agentId === null || !isReached(await openAgentDeepLink(agentId, context))) return;
   focusAgent(context, { id: agentId });
-  // LATER(routines): the pane opens at the field that `link.target` names.
+  // LATER(routine-links): the pane opens at the field that `link.target` names.
   context.shell.openPane?.({ agentId, overviewTab: link.tab, automationId: link.automation });
 }

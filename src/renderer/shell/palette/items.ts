@@ -13,7 +13,7 @@ import type { AgentRow } from '../../client/roster/agentRow.ts';
 import type { SearchFields } from '../../platform/search/textMatch.ts';
 import { text } from './messages.ts';
 
-// LATER(tasks): threads, in the order of `threadOrder.ts`. LATER(routines): routines. LATER(marketplace): plugins.
+// LATER(palette-threads): threads, in the order of `threadOrder.ts`. LATER(palette-routines): routines. LATER(marketplace): plugins.
 // LATER(library): pages and their preview. LATER(sharing): the row that browses shared Bots.
 export type PaletteItem =
   | { kind: 'agent'; agent: AgentRow; display: DisplayName }

@@ -28,7 +28,7 @@ import { followView, type ShownView } from './viewFocus.ts';
 
 const tabLabelOf = (tab: AgentPaneTab) => (tab === 'overview' ? text.about : text[tab]);
 
-// LATER(tasks): the activity mode.
+// LATER(task-board): the activity mode.
 export function InfoPaneTabTitle({ tab, isActivity = false }: { tab: AgentPaneTab; isActivity?: boolean }) {
   return useTranslate()(isActivity && tab === 'overview' ? text.activity : tabLabelOf(tab));
 }

@@ -10,6 +10,13 @@ const ComputerSection = lazyModule(() => import('../../computer/status/BotComput
   (module) => module.LiveBotComputerSection,
 );
 
+const ThreadsSection = lazyModule(() => import('../../tasks/ThreadsSection.tsx')).component(
+  (module) => module.ThreadsSection,
+);
+const RoutinesSection = lazyModule(() => import('../../routines/BotRoutinesList.tsx')).component(
+  (module) => module.BotRoutinesList,
+);
+
 export interface InfoPaneEntry {
   tab: AgentPaneTab;
   Section: ComponentType<{ agent: AgentRow }>;
@@ -17,7 +24,7 @@ export interface InfoPaneEntry {
 }
 
 /** One line a section, from top to bottom. A tab shows once it has one. */
-// LATER(routines), LATER(meetings): their sections. LATER(library): `LibraryPaneGate` for `media`.
+// LATER(meetings): its section. LATER(library): `LibraryPaneGate` for `media`.
 // LATER(team-bots): `ManagePaneFrame`, and the gate that a teammate's Bot puts on its details.
 export const infoPaneEntries: readonly InfoPaneEntry[] = [
   { tab: 'overview', Section: IdentitySection },
@@ -27,6 +34,8 @@ export const infoPaneEntries: readonly InfoPaneEntry[] = [
     Section: ComputerSection,
     isShownFor: (agent) => !agent.isGroup && agent.viewerIsOwner !== false,
   },
+  { tab: 'overview', Section: ThreadsSection, isShownFor: ({ isGroup }) => !isGroup },
+  { tab: 'routines', Section: RoutinesSection, isShownFor: ({ isGroup }) => !isGroup },
   { tab: 'overview', Section: SettingsSection },
   { tab: 'overview', Section: PermissionsSection, isShownFor: canRename },
 ];

@@ -53,7 +53,7 @@ export function followView(container: HTMLElement, previous: ShownView | null, r
 }
 
 /** Brings an item into sight below the header, unless it is, and focuses it. False while it has nothing to show yet. */
-// LATER(routines): for the field of a routine that a link points at, once for each link.
+// LATER(routine-links): for the field of a routine that a link points at, once for each link.
 export function revealInPane(target: HTMLElement, viewport: HTMLElement): boolean {
   if (target.childElementCount === 0) return false;
   const [box, sight] = [target.getBoundingClientRect(), viewport.getBoundingClientRect()];

@@ -6,7 +6,7 @@ export const text = defineMessages({
   general: 'General',
   chats: 'Chats',
   navigation: 'Navigation',
-  writing: 'Writing',
+  writing: { text: 'Writing', context: 'heading of the shortcuts for messages' },
   window: 'Window',
 
   search: 'Search and commands',

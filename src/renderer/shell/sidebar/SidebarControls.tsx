@@ -19,7 +19,7 @@ export interface SidebarTopProps {
   onToggleCollapsed?: (() => void) | undefined;
 }
 
-// LATER(tasks): the Tasks control stands beside the search, or as the sidebar's last row.
+// LATER(task-board): the Tasks control stands beside the search, or as the sidebar's last row.
 export function SidebarTop({ onOpenSearch, onToggleCollapsed }: SidebarTopProps) {
   const say = useTranslate();
   return (

@@ -50,7 +50,7 @@ export function useSidebarOrder(onSelectAgent: (agentId: string) => void) {
       step(direction) {
         const { currentAgentId: agentId, ...order } = inputs.readPlace();
         const current = agentId === null ? null : { agentId, taskId: null };
-        // LATER(tasks): the threads that the sidebar shows.
+        // LATER(task-board): the threads that the sidebar shows.
         const next = nextSidebarRow({ ...order, threadRows: new Map(), current, direction });
         if (next) inputs.onSelectAgent(next.agentId);
       },

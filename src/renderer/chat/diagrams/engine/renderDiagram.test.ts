@@ -86,6 +86,14 @@ test('an unknown kind, and a drawing too large for the page, fall back', () => {
   expect(render(`sequenceDiagram\n${'A->>B: hi\n'.repeat(2000)}`)).toMatchObject({ reason: 'too-large' });
 });
 
+const PLAIN_TAG = /^<\/?(?:svg|g|path|rect|circle|text|tspan)(?: [\w:-]+="[^"<>]*")*\/?>$/;
+
+/** A cluster's id is the author's, and stands escaped in an attribute that nothing reads. */
+const unsafeTagsOf = (svg: string) =>
+  (svg.match(/<[^>]*>/g) ?? []).filter(
+    (tag) => !PLAIN_TAG.test(tag) || /evil|href| on\w+=|url\(/.test(tag.replace(/ data-id="[^"]*"/, '')),
+  );
+
 test('nothing of an author can run, load or link', () => {
   const svg = svgOf(`%%{init: {"themeCSS": "*{background:url(https://evil.test)}", "fontFamily": "evil"}}%%
 flowchart LR
@@ -95,11 +103,20 @@ flowchart LR
   click B "javascript:alert(1)"
   style A fill:url(//evil.test/x),stroke:red" onclick="evil(),stroke-width:u\\72l(evil),background:evil,opacity:var(--evil)
   linkStyle 0 stroke-width:1px) ,background:url(//evil.test),opacity:image-set(evil)`);
-  const tags = svg.match(/<[^>]*>/g) ?? [];
-  expect(
-    tags.filter((tag) => !/^<\/?(?:svg|g|path|rect|circle|text|tspan)(?: [\w:-]+="[^"<>]*")*\/?>$/.test(tag)),
-  ).toEqual([]);
-  expect(tags.join('')).not.toMatch(/evil|href| on\w+=|url\(/);
+  expect(unsafeTagsOf(svg)).toEqual([]);
+});
+
+test.each(Object.entries(diagramSamples))('no word of a %s can become markup or an address', (_, code) => {
+  const drawings = [...code.matchAll(/[\w#]+/g)].flatMap(({ 0: word, index }) =>
+    ['<evil>', 'url(evil)'].flatMap((hostile) => {
+      const attempt = attemptSync(() =>
+        render(code.slice(0, index) + hostile + code.slice(index + word.length)),
+      );
+      return attempt.ok && attempt.value.kind === 'rendered' ? attempt.value.svg : [];
+    }),
+  );
+  expect(drawings).not.toEqual([]);
+  expect(drawings.flatMap(unsafeTagsOf)).toEqual([]);
 });
 
 test.each(Object.entries(diagramSamples))(

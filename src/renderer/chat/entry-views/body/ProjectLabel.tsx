@@ -2,7 +2,7 @@ import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 
-// LATER(tasks): stands on the message that begins a project.
+// LATER(side-thread): stands on the message that begins a project.
 export function ProjectLabel() {
   const label = useTranslate()(text.project);
   return (

@@ -89,7 +89,7 @@ function EntryBody({
   return entry.kind === 'send-message' ? <SentMessage entry={entry} /> : <UnknownKindRow entry={entry} />;
 }
 
-// LATER(tasks): a task's entries are drawn as agent steps, by the entry step row.
+// LATER(side-thread): a task's entries are drawn as agent steps, by the entry step row.
 function SentMessage({ entry }: { entry: EntryOfKind<'send-message'> }) {
   switch (entry.message.type) {
     case 'text':

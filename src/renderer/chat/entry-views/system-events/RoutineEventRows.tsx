@@ -56,7 +56,7 @@ export interface RoutineChipProps {
   action: string;
 }
 
-// LATER(routines): `InertRoutineChip` for a routine that `absentRoutineIds` knows to be gone.
+// LATER(routine-links): `InertRoutineChip` for a routine that `absentRoutineIds` knows to be gone.
 export function RoutineChip({ automationId, automationName, action }: RoutineChipProps) {
   const say = useTranslate();
   const open = useRoutineOpener();

@@ -12,7 +12,7 @@ export function appLinkOpenAction(
   if (link.route === 'sidebar') {
     const agentId = link.agent ?? currentAgentId;
     if (!openPane || !agentId) return undefined;
-    // LATER(routines): the pane opens at the field that `link.target` names.
+    // LATER(routine-links): the pane opens at the field that `link.target` names.
     return () => openPane({ agentId, overviewTab: link.tab, automationId: link.automation });
   }
   if (openDeepLink && isServedLink(link)) return () => openDeepLink(link);

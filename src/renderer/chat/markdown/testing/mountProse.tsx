@@ -11,6 +11,8 @@ const rows = [
   { id: 'bot-2', name: 'Juniper Berry' },
 ];
 
+const noThreads = createCell({ status: 'empty' });
+
 /** Mounts a view of message text, with the little that it needs of a client: two Bots, and a way out. */
 export async function mountProse(view: ReactNode, { isTrusted = true } = {}) {
   const opened: string[] = [];
@@ -22,6 +24,7 @@ export async function mountProse(view: ReactNode, { isTrusted = true } = {}) {
     roster: {
       snapshots: createCell({ agents: { rows }, agentsById: new Map(rows.map((row) => [row.id, row])) }),
     },
+    agentTasks: { snapshotsFor: () => noThreads },
     experiments: { snapshots: createCell(null) },
     auth: { snapshots: createCell({ status: { kind: 'logged-out' } }) },
   } as unknown as Client;

@@ -1,4 +1,4 @@
-import { memo, use, useId, useState } from 'react';
+import { type ComponentType, memo, use, useId, useState } from 'react';
 import { AgentAvatar } from '../../../avatars/AgentAvatar.tsx';
 import { useFeatureGate } from '../../../client/experiments/featureGates.ts';
 import { activityRecordOf } from '../../../client/roster/activityText.ts';
@@ -17,8 +17,18 @@ import { text } from '../messages.ts';
 import type { ViewedChat } from '../useSteadyAgent.ts';
 import './chatHeader.css';
 import { ExchangeHeading } from './ExchangeHeading.tsx';
+import { taskOfSession } from '../../../../foundation/model/bots/sessionIds.ts';
+import { THREADS_GATE } from '../../../client/activity/threadMarks.ts';
+
+export interface HeaderThreadsProps {
+  agentId: string;
+  /** Of the open thread. */
+  taskId: string | null;
+}
 
 export interface ChatHeaderProps {
+  /** What the header shows of a Bot's threads. */
+  Threads?: ComponentType<HeaderThreadsProps> | undefined;
   chat: ViewedChat;
   exchange: Exchange | null;
   onFind: () => void;
@@ -28,9 +38,11 @@ const CartButton = lazyModule(() => import('../../cards/cart/CartButton.tsx')).c
   (module) => module.CartButton,
 );
 
-export const ChatHeader = memo(function ChatHeader({ chat, exchange, onFind }: ChatHeaderProps) {
+export const ChatHeader = memo(function ChatHeader({ chat, exchange, onFind, Threads }: ChatHeaderProps) {
   const say = useTranslate();
   const headingId = useId();
+  const taskId = taskOfSession(chat.sessionId);
+  const hasThreads = (useFeatureGate(THREADS_GATE) && !chat.agent.isGroup) || taskId !== null;
   const hasCarts = useFeatureGate('orvo_bot_shopping_cart');
   // The other party stays until it has played its exit.
   const [shown, setShown] = useState(exchange);
@@ -47,6 +59,7 @@ export const ChatHeader = memo(function ChatHeader({ chat, exchange, onFind }: C
       ) : (
         <Identity {...{ chat, headingId }} />
       )}
+      {Threads && hasThreads && !shown && <Threads agentId={chat.agent.id} taskId={taskId} />}
       {hasCarts && <CartButton agentId={chat.agent.id} />}
       <Tooltip content={say(text.findInChat)}>
         <KitIconButton
@@ -91,7 +104,9 @@ function Identity({ chat: { agent, name }, headingId }: { chat: ViewedChat; head
   const toggle = usePaneToggle(agent.id);
   const isComputerActive = useStoreSelector(useClient().roster.snapshots, ({ agentsById }) => {
     const { isRunning, currentActivity } = agentsById.get(agent.id) ?? {};
-    return isRunning === true && !!currentActivity && activityRecordOf(currentActivity).textKind === 'computer';
+    return (
+      isRunning === true && !!currentActivity && activityRecordOf(currentActivity).textKind === 'computer'
+    );
   });
   const party = (
     <>
@@ -106,16 +121,16 @@ function Identity({ chat: { agent, name }, headingId }: { chat: ViewedChat; head
     <h1 id={headingId}>
       {toggle ? (
         <Tooltip content={say(text.usingComputer, { name })} disabled={!isComputerActive}>
-        <button
-          type="button"
-          className="tamb-chat-header__identity"
-          data-computer-active={isComputerActive || undefined}
-          aria-description={say(text.details, { name })}
-          {...toggle}
-        >
-          {party}
-        </button>
-</Tooltip>
+          <button
+            type="button"
+            className="tamb-chat-header__identity"
+            data-computer-active={isComputerActive || undefined}
+            aria-description={say(text.details, { name })}
+            {...toggle}
+          >
+            {party}
+          </button>
+        </Tooltip>
       ) : (
         <span className="tamb-chat-header__identity">{party}</span>
       )}

@@ -10,6 +10,8 @@ import type { Exchange } from '../../exchange/exchangeEntries.ts';
 import type { PlaneHandle } from '../../plane/planeHandle.ts';
 import type { JumpTarget } from '../jump/usePendingJump.ts';
 import type { ViewedChat } from '../useSteadyAgent.ts';
+import { composerPlaceOf, slotKeyOf } from '../../../client/send/drafts/slotKeys.ts';
+import { useThreadStarter } from './useThreadStarter.ts';
 
 export interface ChatHandlers {
   plane: RefObject<PlaneHandle | null>;
@@ -20,10 +22,14 @@ export interface ChatHandlers {
 
 /** What the rows of a Bot's chat may ask of it. The same object while words stream in. */
 export function useChatInteractions(
-  { agent: { id: agentId, isGroup, viewerIsOwner = true }, sessionId }: ViewedChat,
+  chat: ViewedChat,
   { plane, sendActions, jumpTo, openExchange }: ChatHandlers,
 ): TranscriptInteractions {
   const client = useClient();
+  const { id: agentId, isGroup, viewerIsOwner = true } = chat.agent;
+  const { sessionId } = chat;
+  const slotKey = slotKeyOf(composerPlaceOf(agentId, sessionId));
+  const onCreateThread = useThreadStarter(chat);
   const viewerAuthId = useStoreSelector(client.auth.snapshots, ({ status }) =>
     status.kind === 'logged-in' ? status.authId : undefined,
   );
@@ -51,10 +57,11 @@ export function useChatInteractions(
       scrollToEntry: showEntry,
       revealEntry: showEntry,
       holdEntry: (entryId, mode) => plane.current?.holdEntry(entryId, mode),
-      onReply: (target) => setReplyTarget(client, agentId, { ...target, replySessionId: sessionId }),
-      onAfterSendAction: () => focusComposer(client, agentId),
+      onReply: (target) => setReplyTarget(client, slotKey, { ...target, replySessionId: sessionId }),
+      onAfterSendAction: () => focusComposer(client, slotKey),
       openAgentExchange: ({ id }, name) => openExchange({ peerId: id, peerName: name }),
-      // LATER(tasks): `onCreateThread`. LATER(cloud-agents): their exchanges are read apart, with `prefetchAgentExchange`.
+      ...(onCreateThread && { onCreateThread }),
+      // LATER(cloud-agents): their exchanges are read apart, with `prefetchAgentExchange`.
     };
   }, [
     client,
@@ -68,5 +75,7 @@ export function useChatInteractions(
     plane,
     jumpTo,
     openExchange,
+    slotKey,
+    onCreateThread,
   ]);
 }

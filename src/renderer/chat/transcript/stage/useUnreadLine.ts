@@ -1,4 +1,5 @@
 import { useCallback, useState } from 'react';
+import { unreadSinceOf } from '../../../client/roster/agentRow.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import type { UnreadLine } from '../../view-state/heldBoundary.ts';
 import { useHeldUnreadBoundary } from '../../view-state/heldBoundary.ts';
@@ -14,10 +15,7 @@ export interface UnreadLineState {
 export function useUnreadLine(agentId: string, isSending: boolean): UnreadLineState {
   const { roster } = useClient();
   // Opening marks the chat as read, so this is asked once.
-  const [boundaryAt, setBoundaryAt] = useState(() => {
-    const row = roster.agentNow(agentId);
-    return row?.hasUnread ? (row.lastViewedAt ?? null) : null;
-  });
+  const [boundaryAt, setBoundaryAt] = useState(() => unreadSinceOf(roster.agentNow(agentId)));
   if (isSending && boundaryAt !== null) setBoundaryAt(null);
   const { line, observe, leave } = useHeldUnreadBoundary<'in-view'>(boundaryAt);
   return {

@@ -1,3 +1,5 @@
+import { taskOfSession } from '../../../../foundation/model/bots/sessionIds.ts';
+
 export const NEW_CHAT_SLOT_KEY = 'tamb:new-chat';
 const CREATION_PREFIX = 'tamb:create:';
 
@@ -7,6 +9,12 @@ export interface ComposerPlace {
   isFork?: boolean;
   taskId?: string;
   authoredThreadRootId?: string;
+}
+
+/** A thread has a draft of its own. */
+export function composerPlaceOf(agentId: string, sessionId: string): ComposerPlace {
+  const taskId = taskOfSession(sessionId);
+  return taskId === null ? { agentId } : { agentId, taskId };
 }
 
 /** A Bot's main composer has the Bot's id for its key. A plain reply is written there too. */

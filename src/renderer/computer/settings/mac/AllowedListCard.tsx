@@ -1,7 +1,10 @@
 import { useId, useState } from 'react';
 import type { SettingsAnchorId } from '../../../../foundation/deeplink/settingsAnchors.ts';
 import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
-import { RemovableEntryList, type RemovableEntryListProps } from '../../../settings-rows/RemovableEntryList.tsx';
+import {
+  RemovableEntryList,
+  type RemovableEntryListProps,
+} from '../../../settings-rows/RemovableEntryList.tsx';
 import { SettingCard } from '../../../settings-rows/SettingCard.tsx';
 
 export interface AllowedListCardProps extends Omit<RemovableEntryListProps, 'id'> {

@@ -48,13 +48,18 @@ const GrantStatusRow = ({ label, isGranted }: { label: string; isGranted: boolea
   <SettingLine label={label}>{useTranslate()(isGranted ? text.granted : text.missing)}</SettingLine>
 );
 
-function GivePermissionCard({ helperName, macAccount }: { helperName: string } & Pick<ComputerUseGrants, 'macAccount'>) {
+function GivePermissionCard({
+  helperName,
+  macAccount,
+}: { helperName: string } & Pick<ComputerUseGrants, 'macAccount'>) {
   const say = useTranslate();
   const open = useAction(useClient().computerUsePermissions.openSettings);
   return (
     <SettingLine
       label={say(text.givePermission)}
-      description={say(macAccount === 'standard' ? text.dragHelperWithAdmin : text.dragHelper, { helperName })}
+      description={say(macAccount === 'standard' ? text.dragHelperWithAdmin : text.dragHelper, {
+        helperName,
+      })}
       failure={open.failure !== null && say(text.settingsFailed)}
     >
       <KitButton variant="secondary" disabled={open.isPending} onClick={() => open.dispatch()}>
@@ -72,14 +77,20 @@ function AlwaysAllowedAppsCard() {
     () => reportOutcome('computer-use-apps', desktop.listComputerUseAllowedApps().then(setApps)),
     [desktop],
   );
-  const revoke = useAction((bundleId: string) => desktop.revokeComputerUseAllowedApp({ bundleId }).then(setApps));
+  const revoke = useAction((bundleId: string) =>
+    desktop.revokeComputerUseAllowedApp({ bundleId }).then(setApps),
+  );
   return (
     <AllowedListCard
       anchorId="computer-use-apps"
       label={say(text.allowedApps)}
       description={say(text.allowedAppsDetail)}
       count={say(text.apps, { 0: apps.length })}
-      entries={apps.map(({ bundleId, name }) => ({ key: bundleId, name: name ?? bundleId, detail: name && bundleId }))}
+      entries={apps.map(({ bundleId, name }) => ({
+        key: bundleId,
+        name: name ?? bundleId,
+        detail: name && bundleId,
+      }))}
       removal={{ isPending: revoke.isPending, hasFailed: revoke.failure !== null, run: revoke.dispatch }}
     />
   );

@@ -1,17 +1,22 @@
 import { useEffect } from 'react';
 import type { MessagesCapabilities } from '../../../../contracts/host/methods/devicePermissions.ts';
 import { useLogGateExposure } from '../../../client/experiments/featureGates.ts';
-import { useMessagesAccessLoaders, useMessagesCapabilities } from '../../../client/integrations/useMessagesAccess.ts';
+import {
+  useMessagesAccessLoaders,
+  useMessagesCapabilities,
+} from '../../../client/integrations/useMessagesAccess.ts';
 import { KitSwitch } from '../../../platform/app-kit/fields/KitSwitch.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { SettingCard } from '../../../settings-rows/SettingCard.tsx';
 import { SettingsSection } from '../../../settings-rows/SettingsSection.tsx';
+import { LocalPermissionGrantRows } from '../../permissions/MessagesGrantRows.tsx';
 import { text as shared } from '../messages.ts';
 import { text } from './messages.ts';
 import { SendStandingRow } from './SendStanding.tsx';
 
 type Access = ReturnType<typeof useMessagesCapabilities>;
-type CapabilityStatus = { kind: 'ready'; capabilities: MessagesCapabilities } | { kind: 'loading' | 'unavailable' };
+type CapabilityStatus =
+  { kind: 'ready'; capabilities: MessagesCapabilities } | { kind: 'loading' | 'unavailable' };
 
 /** What Bots may do with Messages on this Mac. */
 export function MessagesSection() {
@@ -46,13 +51,24 @@ const MessagesCapabilityRows = ({ access, status }: RowsProps) => (
     <CapabilityRow {...{ access, status }} capability="read" />
     <CapabilityRow {...{ access, status }} capability="send" />
     {status.kind === 'ready' && status.capabilities.send && !access.isSetPending && <SendStandingRow />}
+    {status.kind === 'ready' && (status.capabilities.read || status.capabilities.send) && (
+      <LocalPermissionGrantRows />
+    )}
   </>
 );
 
-function CapabilityRow({ access, status, capability }: RowsProps & { capability: keyof MessagesCapabilities }) {
+function CapabilityRow({
+  access,
+  status,
+  capability,
+}: RowsProps & { capability: keyof MessagesCapabilities }) {
   const say = useTranslate();
   const capabilities = status.kind === 'ready' ? status.capabilities : null;
-  const descriptions = { ready: text[`${capability}Detail`], loading: shared.loading, unavailable: text.notAvailable };
+  const descriptions = {
+    ready: text[`${capability}Detail`],
+    loading: shared.loading,
+    unavailable: text.notAvailable,
+  };
   return (
     <SettingCard
       anchorId={`messages-${capability}`}

@@ -27,7 +27,10 @@ export function SendStandingRow() {
   return standing.sendStanding.row({ value: block, loading: block(null) });
 }
 
-function SendWithoutAskingCard(props: { granted: boolean | null; standing: ReturnType<typeof useMessagesSendStanding> }) {
+function SendWithoutAskingCard(props: {
+  granted: boolean | null;
+  standing: ReturnType<typeof useMessagesSendStanding>;
+}) {
   const { granted, standing } = props;
   const say = useTranslate();
   const team = useTeamCeiling();

@@ -68,7 +68,11 @@ function MachineRosterView({ roster: { machines, currentMachineRemoved } }: { ro
   const machine = machines.find(({ isCurrent }) => isCurrent) ?? null;
   return (
     <>
-      {currentMachineRemoved ? <RemovedCard description={say(text.removedHere)} /> : !machine && <RosterLoadFailureCard />}
+      {currentMachineRemoved ? (
+        <RemovedCard description={say(text.removedHere)} />
+      ) : (
+        !machine && <RosterLoadFailureCard />
+      )}
       {(machine || machines.length === 0) && <ExecutionPermissionRow machine={machine} />}
     </>
   );
@@ -125,7 +129,11 @@ function OtherComputersCard({ others }: { others: readonly MachineEntry[] }) {
 }
 
 const DevicesSection = ({ devices }: { devices: readonly MachineEntry[] }) => (
-  <SettingsSection anchorId="manage-devices" title={useTranslate()(text.devices)} accessory={useTeamCeiling().note}>
+  <SettingsSection
+    anchorId="manage-devices"
+    title={useTranslate()(text.devices)}
+    accessory={useTeamCeiling().note}
+  >
     {rowsOf(devices)}
   </SettingsSection>
 );

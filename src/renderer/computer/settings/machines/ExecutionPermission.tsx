@@ -19,19 +19,24 @@ import { text } from './messages.ts';
 
 const CHOICES = ['always', 'ask', 'never'] as const;
 
-/** How freely Bots may work on a machine. Without one, this computer is meant, and the host says what holds. */
+/**
+ * How freely Bots may work on a machine; without one, this computer is meant. For this computer the host says what
+ * holds: an "Always allow" on a card that names no machine never reaches the account's list.
+ */
 export function useExecutionPermission(machine: Machine | null, label: string) {
   const say = useTranslate();
   const { localToolPermission: store } = useClient();
   const team = useTeamCeiling();
   const saving = useLocalToolPermissionAction();
   const own = useStore(store.snapshots);
-  const needsOwn = machine === null;
+  const needsOwn = machine === null || machine.isCurrent;
   useEffect(() => {
-    if (needsOwn) void store.load();
+    if (needsOwn) void store.refresh();
   }, [needsOwn, store]);
 
-  const stored = machine ? (machine.localToolPermission ?? TAMB_DEFAULT_LOCAL_TOOL_PERMISSION) : shownValue(own);
+  const stored = needsOwn
+    ? shownValue(own)
+    : (machine.localToolPermission ?? TAMB_DEFAULT_LOCAL_TOOL_PERMISSION);
   if (team.hasFailed || (!stored && own.status === 'failed')) {
     const retry = () => {
       team.retry();
@@ -46,7 +51,7 @@ export function useExecutionPermission(machine: Machine | null, label: string) {
   }
   const control = stored && team.isKnown && (
     <KitSelect
-      aria-label={label}
+      ariaLabel={label}
       value={saving.pendingPermission ?? resolveTambLocalToolPermission(stored, team.ceiling)}
       options={CHOICES.map((value) => ({
         value,

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { shownValue } from '../../../../foundation/resources/readState.ts';
+import { useForeverBox } from '../../../client/box/forever-box/useForeverBox.ts';
 import { useComputerRebuild, useIsRebuildLocked } from '../../../client/box/rebuild/useComputerRebuild.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
@@ -37,14 +38,21 @@ export function BotComputerSettings() {
   return (
     <SettingsSection anchorId="bot-computer">
       {status && <UpdateStatusBanner {...status} />}
-      <SettingCard anchorId="update-computer" description={schedule ? upgradeScheduleLine(texts, schedule) : undefined}>
+      <SettingCard
+        anchorId="update-computer"
+        description={schedule ? upgradeScheduleLine(texts, schedule) : undefined}
+      >
         {schedule && (
           <KitButton variant="tertiary" onClick={() => setDialog('scheduled')}>
             {say(text.manage)}
           </KitButton>
         )}
         {canSchedule ? (
-          <KitButton variant="secondary" pending={rebuild.isUpdatePending} onClick={() => setDialog('choice')}>
+          <KitButton
+            variant="secondary"
+            pending={rebuild.isUpdatePending}
+            onClick={() => setDialog('choice')}
+          >
             {say(rebuild.isUpdatePending ? text.updating : text.update)}
           </KitButton>
         ) : (
@@ -57,7 +65,10 @@ export function BotComputerSettings() {
           />
         )}
       </SettingCard>
-      <SettingCard anchorId="reset-computer" description={rebuild.canReset ? undefined : say(text.notInGroup)}>
+      <SettingCard
+        anchorId="reset-computer"
+        description={rebuild.canReset ? undefined : say(text.notInGroup)}
+      >
         <KitButton
           variant="secondary"
           sentiment="danger"
@@ -86,11 +97,16 @@ export function BotComputerSettings() {
 /** Nothing until somebody has said whether there is an update. */
 function useUpdateStatus(): UpdateStatusBannerProps | null {
   const { say } = useTexts();
-  const { serverBoxState, foreverBox, computerUpdateRefusal } = useClient();
+  const { serverBoxState, roster, computerUpdateRefusal } = useClient();
   const isLocked = useIsRebuildLocked();
   const { error } = useComputerRebuild();
   const problem = useStore(computerUpdateRefusal.refusalSnapshots)?.message ?? error;
-  const saidByBox = useStoreSelector(foreverBox.versionSnapshots, () => foreverBox.getMostRecentStatus()?.imageUpdateAvailable);
+  // All of the user's own Bots share one box, so any of them can tell.
+  const boxId = useStoreSelector(
+    roster.snapshots,
+    ({ agents }) => agents.rows.find((row) => !row.isGroup && row.viewerIsOwner !== false)?.id ?? '',
+  );
+  const saidByBox = useForeverBox(boxId).status?.imageUpdateAvailable;
   const isAvailable = useStore(serverBoxState)?.isImageUpdateAvailable ?? saidByBox;
   if (problem) return { status: 'failed', message: say(problem) };
   if (!isLocked && isAvailable === undefined) return null;

@@ -1,13 +1,14 @@
 import { useId, useState } from 'react';
 import type { ComputerUpgradeSchedule } from '../../../../contracts/host/computerUpgrade.ts';
 import { shownValue } from '../../../../foundation/resources/readState.ts';
-import { useAction } from '../../../client/actions/useAction.ts';
+import { useComputerUpgradeSchedule } from '../../../client/box/useComputerUpgradeSchedule.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { KitDialogAction, KitDialogActions } from '../../../platform/app-kit/dialog/actions.tsx';
 import { KitDialog, KitDialogBody } from '../../../platform/app-kit/dialog/KitDialog.tsx';
 import { QuestionHeader } from '../../../platform/app-kit/dialog/QuestionHeader.tsx';
 import { KitInput } from '../../../platform/app-kit/fields/KitInput.tsx';
 import { KitSwitch } from '../../../platform/app-kit/fields/KitSwitch.tsx';
+import { reportOutcome } from '../../../platform/errorReports.ts';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import { text as shared } from '../messages.ts';
@@ -53,16 +54,17 @@ function UpgradeChoiceDialog({ onClose, onSchedule, onUpdateNow, updateNowEnable
 
 function ScheduleUpdateDialog({ schedule, onClose }: Pick<UpgradeDialogProps, 'schedule' | 'onClose'>) {
   const say = useTranslate();
-  const { computerUpgradeSchedule: store, timeZone: zoneStore } = useClient();
+  const { timeZone: zoneStore } = useClient();
   const chosenZone = shownValue(useStore(zoneStore.snapshots))?.override;
   const timeZone = schedule?.timeZone ?? chosenZone ?? new Intl.DateTimeFormat().resolvedOptions().timeZone;
   const [localTime, setLocalTime] = useState(schedule?.localTime ?? '00:00');
   const [recurring, setRecurring] = useState(schedule?.recurring ?? false);
-  const saving = useAction(schedule ? store.reschedule : store.schedule);
+  const saving = useComputerUpgradeSchedule();
   const recurringId = useId();
-  const save = async () => {
+  const save = () => {
     if (localTime === '' || saving.isPending) return;
-    if (await saving.attempt({ timeZone, localTime, recurring })) onClose();
+    const write = schedule ? saving.reschedule : saving.schedule;
+    reportOutcome('upgrade-schedule', write({ timeZone, localTime, recurring }).then(onClose));
   };
   return (
     <KitDialog open size="md" variant="form" onClose={onClose}>
@@ -77,7 +79,7 @@ function ScheduleUpdateDialog({ schedule, onClose }: Pick<UpgradeDialogProps, 's
             type="time"
             value={localTime}
             onChange={({ target }) => setLocalTime(target.value)}
-            onKeyDown={({ key }) => key === 'Enter' && void save()}
+            onKeyDown={({ key }) => key === 'Enter' && save()}
           />
         </label>
         <div className="tamb-schedule-field">
@@ -93,7 +95,12 @@ function ScheduleUpdateDialog({ schedule, onClose }: Pick<UpgradeDialogProps, 's
       </KitDialogBody>
       <KitDialogActions>
         <KitDialogAction onClick={onClose}>{say(shared.cancel)}</KitDialogAction>
-        <KitDialogAction variant="primary" disabled={localTime === ''} pending={saving.isPending} onClick={() => void save()}>
+        <KitDialogAction
+          variant="primary"
+          disabled={localTime === ''}
+          pending={saving.isPending}
+          onClick={save}
+        >
           {say(text.save)}
         </KitDialogAction>
       </KitDialogActions>
@@ -104,12 +111,10 @@ function ScheduleUpdateDialog({ schedule, onClose }: Pick<UpgradeDialogProps, 's
 function ScheduledUpdateDialog({ schedule, onClose, onReschedule }: UpgradeDialogProps) {
   const texts = useTexts();
   const { say } = texts;
-  const { computerUpgradeSchedule: store } = useClient();
   const isOver = schedule?.state === 'failed' || schedule?.state === 'missed';
-  const ending = useAction(isOver ? store.dismissTerminal : store.cancel);
-  const end = async () => {
-    if (await ending.attempt()) onClose();
-  };
+  const ending = useComputerUpgradeSchedule();
+  const end = () =>
+    reportOutcome('upgrade-schedule', (isOver ? ending.dismissTerminal() : ending.cancel()).then(onClose));
   return (
     <KitDialog open size="md" onClose={onClose}>
       <QuestionHeader
@@ -124,7 +129,7 @@ function ScheduledUpdateDialog({ schedule, onClose, onReschedule }: UpgradeDialo
       <KitDialogActions layout="responsive-stack">
         {schedule && !isUnderWay(schedule) && (
           <>
-            <KitDialogAction pending={ending.isPending} onClick={() => void end()}>
+            <KitDialogAction pending={ending.isPending} onClick={end}>
               {say(isOver ? text.dismiss : text.cancelUpdate)}
             </KitDialogAction>
             <KitDialogAction onClick={onReschedule}>{say(text.reschedule)}</KitDialogAction>

@@ -23,7 +23,9 @@ export function stopAndUpdateConfirmation(texts: Texts, workingAgents: Named): C
 }
 
 export function resetComputerConfirmation({ say }: Texts, workingAgentCount: number): ConfirmSpec {
-  const working = say(workingAgentCount === 0 ? text.noneWorking : text.someWorking, { count: workingAgentCount });
+  const working = say(workingAgentCount === 0 ? text.noneWorking : text.someWorking, {
+    count: workingAgentCount,
+  });
   return {
     title: say(text.resetTitle),
     description: `${say(text.resetDetail)} ${working}`,

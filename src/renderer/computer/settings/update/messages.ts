@@ -36,7 +36,8 @@ export const text = defineMessages({
 
   stopOne: 'Stop {name} and update?',
   stopMany: '{count, plural, other {Stop # Bots and update?}}',
-  stopDetail: '{count, plural, one {{names} is} other {{names} are}} still working. The update stops that work.',
+  stopDetail:
+    '{count, plural, one {{names} is} other {{names} are}} still working. The update stops that work.',
   stopAndUpdate: 'Stop and Update',
   stopping: 'Stopping…',
   notStopped: 'Couldn’t stop {names}, so nothing was updated. Try again.',

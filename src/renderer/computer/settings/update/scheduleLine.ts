@@ -2,7 +2,8 @@ import type { ComputerUpgradeSchedule } from '../../../../contracts/host/compute
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { text } from './messages.ts';
 
-export const isUnderWay = ({ state }: ComputerUpgradeSchedule): boolean => state === 'claimed' || state === 'running';
+export const isUnderWay = ({ state }: ComputerUpgradeSchedule): boolean =>
+  state === 'claimed' || state === 'running';
 
 export function upgradeScheduleLine({ say, locale }: Texts, schedule: ComputerUpgradeSchedule): string {
   const { state, localTime, timeZone } = schedule;

@@ -13,14 +13,20 @@ export function useRebuildRequests() {
   const working = () => workingAgentsOf(client.roster.snapshots.get().agents.rows);
   const stopAll = async () => {
     const outcome = await interruptAllAgentRuns(client);
-    return outcome.status === 'stopped' ? null : texts.say(text.notStopped, { names: namesOf(texts, outcome.agents) });
+    return outcome.status === 'stopped'
+      ? null
+      : texts.say(text.notStopped, { names: namesOf(texts, outcome.agents) });
   };
   return {
     async update() {
       const agents = working();
       const mayStart =
         agents.length === 0 ||
-        (await alert.raise({ kind: 'confirm', ...stopAndUpdateConfirmation(texts, agents), perform: stopAll }));
+        (await alert.raise({
+          kind: 'confirm',
+          ...stopAndUpdateConfirmation(texts, agents),
+          perform: stopAll,
+        }));
       if (mayStart) await client.computerRebuild.updateComputer();
     },
     async reset() {

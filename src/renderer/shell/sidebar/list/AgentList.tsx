@@ -26,6 +26,11 @@ import { useListInput } from './useListInput.ts';
 import { useRowKeys } from './useRowKeys.ts';
 import { useRowWindow } from './useRowWindow.ts';
 import { SidebarVirtualRows, virtualItemsOf } from './VirtualRows.tsx';
+import { THREADS_GATE } from '../../../client/activity/threadMarks.ts';
+import { useFeatureGate } from '../../../client/experiments/featureGates.ts';
+import { useClient } from '../../../client/useClient.tsx';
+import { lazyModule } from '../../../platform/lazyModule.tsx';
+import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 
 /** `list.css` draws to these. */
 const METRICS: SidebarRowMetrics = {
@@ -39,10 +44,21 @@ const METRICS: SidebarRowMetrics = {
 };
 const RAIL_ROW_PX = 48;
 
+const PinnedThreadSections = lazyModule(() => import('../../../tasks/PinnedThreadSections.tsx')).component(
+  (module) => module.PinnedThreadSections,
+);
+
+/** Without a connection the gate may be unknown, but pins were only ever kept with it on. */
+function useHasSidebarThreads(): boolean {
+  const hasPins = useStoreSelector(useClient().pinnedThreads, (pins) => pins.length > 0);
+  return useFeatureGate(THREADS_GATE) || hasPins;
+}
+
 export function AgentList({ contents, isRail }: { contents: SidebarContents; isRail: boolean }) {
   const { pinnedIds, sections, isFlat, hiddenIds, sidebarOrder, currentAgentId } = contents;
   const texts = useTexts();
   const nowMs = useNowMs();
+  const hasThreads = useHasSidebarThreads();
   const scroller = useRef<HTMLDivElement>(null);
   const [isHiddenFolded, setIsHiddenFolded] = useState(true);
   const creating = useLauncherState().pending?.name ?? null;
@@ -76,7 +92,7 @@ export function AgentList({ contents, isRail }: { contents: SidebarContents; isR
     if (inSightId !== null) reveal(inSightId);
   }, [inSightId]);
 
-  // LATER(tasks): the threads of a Bot follow its row, grouped by status, with the requests that have no thread yet.
+  // LATER(task-board): the threads of a Bot follow its row, grouped by status, with the requests that have no thread yet.
 
   // Tab stops at one row. It, its neighbours and both ends stay in the document, for the keys to go there.
   const tabStopId =
@@ -144,7 +160,7 @@ export function AgentList({ contents, isRail }: { contents: SidebarContents; isR
               );
             })}
           </SidebarAgentListZone>
-          {/* LATER(tasks): `PinnedThreadSections`, one locked section for each Bot with pinned threads. */}
+          {hasThreads && !isRail && <PinnedThreadSections />}
           {hiddenIds.length > 0 && !isRail && (
             <HiddenBotsSection
               agentIds={hiddenIds}

@@ -42,7 +42,7 @@ export function useListInput(sidebarOrder: readonly string[]) {
       if (event.ctrlKey || event.metaKey) return toggle(subject.id);
       anchorId.current = subject.id;
       state.clearSelection();
-      selection.select(subject.id);
+      selection.select(subject.id, { sessionId: '' });
     },
     onContextMenu(event: MouseEvent) {
       const subject = subjectAt(event.target);

@@ -34,11 +34,15 @@ export function AgentRowPreviewCard(props: AgentRowPreviewCardProps) {
         {agent.title && <AgentTitleTag>{agent.title}</AgentTitleTag>}
         {props.isDevBadgeVisible && <KitDevBadge />}
       </header>
-      {agent.description && <p data-part="description">{agent.description}</p>}
+      {agent.description && (
+        <p data-part="description" dir="auto">
+          {agent.description}
+        </p>
+      )}
       {draftPreview ? (
         <p>{say(text.draft, { text: draftPreview })}</p>
       ) : (
-        lastEntryPreview && <p>{lastEntryPreview}</p>
+        lastEntryPreview && <p dir="auto">{lastEntryPreview}</p>
       )}
       {agent.isGroup && <GroupMemberList agent={agent} />}
       {!props.isHostReachable && <p data-part="description">{say(text.outOfReach)}</p>}

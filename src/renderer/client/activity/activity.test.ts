@@ -1,0 +1,91 @@
+import { expect, test, vi } from 'vitest';
+import type { Routine } from '../../../contracts/coordinator/routine.ts';
+import { realClock } from '../../../foundation/clock.ts';
+import { type AgentTasksDeps, createAgentTaskLists } from './agentTasks.ts';
+import { createAutomationsStore } from './automations.ts';
+import { type AgentTask, threadMarksOf } from './threadMarks.ts';
+
+const task: AgentTask = { id: 't', name: 'Tea', description: '', status: 'open', updatedAtMs: 1 };
+const thread = { agentId: 'bot', taskId: 't' };
+
+async function openLists() {
+  const answers: PromiseWithResolvers<AgentTask[]>[] = [];
+  const answer = () => answers[answers.push(Promise.withResolvers()) - 1]!.promise;
+  const note = vi.fn<AgentTasksDeps['pins']['note']>();
+  const getAgentTasks = vi
+    .fn<AgentTasksDeps['source']['getAgentTasks']>(() => new Promise(() => {}))
+    .mockResolvedValueOnce({ tasks: [task], automationTasks: [] });
+  const source = {
+    getAgentTasks,
+    markAgentTaskDone: answer,
+    markAgentTaskRead: answer,
+    setAgentTaskPinned: answer,
+  };
+  const lists = createAgentTaskLists({ source, clock: realClock, pins: { note } });
+  await lists.reread('bot');
+  return { lists, answers, note, shown: () => lists.tasksNow('bot')[0] };
+}
+
+test('a failed press undoes only itself', async () => {
+  const { lists, answers, shown } = await openLists();
+  const done = lists.markDone(thread);
+  void lists.setPinned({ ...thread, isPinned: true });
+  expect(shown()).toMatchObject({ status: 'done', pinnedAtMs: expect.any(Number) });
+  answers[0]!.reject(new Error('refused'));
+  await expect(done).rejects.toThrow('refused');
+  expect(shown()).toMatchObject({ status: 'open', pinnedAtMs: expect.any(Number) });
+});
+
+test('the late answer to a pin loses to the unpin that followed it', async () => {
+  const { lists, answers, shown } = await openLists();
+  const pin = lists.setPinned({ ...thread, isPinned: true });
+  const unpin = lists.setPinned({ ...thread, isPinned: false });
+  answers[1]!.resolve([task]);
+  await unpin;
+  expect(shown()).toEqual(task);
+  answers[0]!.resolve([{ ...task, pinnedAtMs: 5 }]);
+  await pin;
+  expect(shown()).toEqual(task);
+});
+
+test('an answer for the last account pins nothing for the next', async () => {
+  const { lists, answers, note } = await openLists();
+  const pin = lists.setPinned({ ...thread, isPinned: true });
+  lists.reset();
+  note.mockClear();
+  answers[0]!.resolve([{ ...task, pinnedAtMs: 5 }]);
+  await pin;
+  expect(note).not.toHaveBeenCalled();
+});
+
+const started = { key: 'A-1', statusId: '', statusLabel: '', category: 'started' } as const;
+test.each([
+  [{ workingTaskSessionIds: ['task:t'] }, { unreadEntryId: 'e' }, true, 'unread'],
+  [{ workingTaskSessionIds: ['task:t'] }, { status: 'done' as const }, false, null],
+  [{ workingTaskSessionIds: ['task:t'], awaitingSessionIds: ['task:t'] }, {}, false, 'blocked'],
+  [{ awaitingSessionIds: ['task:t'] }, { tracked: started }, true, 'blocked'],
+])('marks %#', (live, own, isWorking, dot) => {
+  expect(threadMarksOf(live, { ...task, ...own })).toEqual({ isWorking, dot });
+});
+
+test('a routine is run once however often it is pressed, and again after a failure', async () => {
+  const request = Promise.withResolvers<null>();
+  const runAgentAutomationNow = vi.fn(() => request.promise);
+  const list = async (): Promise<Routine[]> => [];
+  const { runNow } = createAutomationsStore({
+    source: {
+      getAgentAutomations: list,
+      setAgentAutomationEnabled: list,
+      deleteAgentAutomation: list,
+      runAgentAutomationNow,
+    },
+    clock: realClock,
+  });
+  const routine = { agentId: 'bot', automationId: 'a' };
+  const first = runNow(routine);
+  await runNow(routine);
+  expect(runAgentAutomationNow.mock.calls).toEqual([[{ id: 'bot', automationId: 'a' }]]);
+  request.reject(new Error('refused'));
+  await expect(first).rejects.toThrow('refused');
+  await expect(runNow(routine)).rejects.toThrow('refused');
+});

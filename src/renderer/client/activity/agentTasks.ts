@@ -1,0 +1,136 @@
+import type { AgentTaskLists } from '../../../contracts/coordinator/methods/tasks.ts';
+import type { Clock } from '../../../foundation/clock.ts';
+import { shownValue } from '../../../foundation/resources/readState.ts';
+import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
+import { createKeyedResource } from '../reads/keyedResource.ts';
+import type { CoordinatorSource } from '../transport/source.ts';
+import type { PinnedThreadsStore } from './pinnedThreads.ts';
+import { type AgentTask, type ThreadRef, threadKeyOf } from './threadMarks.ts';
+
+export interface AgentTasksDeps {
+  source: Pick<
+    CoordinatorSource,
+    'getAgentTasks' | 'markAgentTaskDone' | 'markAgentTaskRead' | 'setAgentTaskPinned'
+  >;
+  clock: Clock;
+  pins: Pick<PinnedThreadsStore, 'note'>;
+}
+
+interface Press extends ThreadRef {
+  kind: 'done' | 'read' | 'pin';
+  change(task: AgentTask): AgentTask;
+}
+
+/**
+ * The threads of each Bot. What is shown is the last list that the Bot gave, with the presses that are still on
+ * their way laid over it. So a failed press undoes only itself, and a later one of its kind always wins.
+ */
+export function createAgentTaskLists({ source, clock, pins }: AgentTasksDeps) {
+  const confirmed = new Map<string, AgentTaskLists>();
+  /** Of the call whose answer is the confirmed list: the answer of an earlier one is out of date. */
+  const confirmedStamps = new Map<string, number>();
+  const presses = new Set<Press>();
+  const resets = createStaleGuard();
+  let lastStamp = 0;
+
+  function confirm(agentId: string, stamp: number, known: AgentTaskLists): void {
+    if (stamp < (confirmedStamps.get(agentId) ?? 0)) return;
+    confirmedStamps.set(agentId, stamp);
+    confirmed.set(agentId, known);
+  }
+  function shown(agentId: string, known: AgentTaskLists): AgentTaskLists {
+    const pressed = (task: AgentTask) =>
+      [...presses].reduce(
+        (now, press) => (press.agentId === agentId && press.taskId === task.id ? press.change(now) : now),
+        task,
+      );
+    const next = { tasks: known.tasks.map(pressed), automationTasks: known.automationTasks.map(pressed) };
+    pins.note(agentId, [...next.tasks, ...next.automationTasks]);
+    return next;
+  }
+  const lists = createKeyedResource<AgentTaskLists>({
+    name: 'agent-tasks',
+    lifetime: 'revalidate',
+    clock,
+    async read(agentId, signal) {
+      const stamp = ++lastStamp;
+      const wasReset = resets.watch();
+      // The sidebar reads these unasked, which must not wake a box.
+      const known = await source.getAgentTasks({ agentId }, { signal, demand: 'background' });
+      if (wasReset()) return known;
+      confirm(agentId, stamp, known);
+      return shown(agentId, confirmed.get(agentId) ?? known);
+    },
+  });
+  function publish(agentId: string): void {
+    const known = confirmed.get(agentId);
+    if (known) lists.replace(agentId, shown(agentId, known));
+  }
+  async function send(press: Press, call: () => Promise<AgentTask[]>): Promise<void> {
+    const { agentId } = press;
+    const stamp = ++lastStamp;
+    const wasReset = resets.watch();
+    for (const earlier of presses)
+      if (earlier.kind === press.kind && threadKeyOf(earlier) === threadKeyOf(press)) presses.delete(earlier);
+    presses.add(press);
+    publish(agentId);
+    try {
+      const tasks = await call();
+      // The answer lacks the threads of routines.
+      const automationTasks = (confirmed.get(agentId)?.automationTasks ?? []).map((task) =>
+        task.id === press.taskId ? press.change(task) : task,
+      );
+      if (!wasReset()) confirm(agentId, stamp, { tasks, automationTasks });
+    } finally {
+      presses.delete(press);
+      if (!wasReset()) {
+        publish(agentId);
+        lists.refresh(agentId);
+      }
+    }
+  }
+
+  return {
+    snapshotsFor: lists.snapshotsFor,
+    refresh: lists.refresh,
+    reread: lists.reread,
+    tasksNow: (agentId: string): AgentTask[] => allTasksOf(shownValue(lists.snapshotsFor(agentId).get())),
+    noteTasksChanged(agentId: string): void {
+      if (lists.snapshotsFor(agentId).get().status !== 'loading' || confirmed.has(agentId))
+        lists.refresh(agentId);
+    },
+    markDone: (thread: ThreadRef) =>
+      send({ ...thread, kind: 'done', change: (task) => ({ ...task, status: 'done' }) }, () =>
+        source.markAgentTaskDone(thread),
+      ),
+    markRead: ({ entryId, ...thread }: ThreadRef & { entryId: string }) =>
+      send({ ...thread, kind: 'read', change: (task) => task }, () =>
+        source.markAgentTaskRead({ ...thread, entryId }),
+      ),
+    setPinned({ isPinned, ...thread }: ThreadRef & { isPinned: boolean }) {
+      const nowMs = clock.now();
+      const change = ({ pinnedAtMs = nowMs, ...task }: AgentTask) =>
+        isPinned ? { ...task, pinnedAtMs } : task;
+      return send({ ...thread, kind: 'pin', change }, () =>
+        source.setAgentTaskPinned({ ...thread, isPinned }),
+      );
+    },
+    watch: lists.watch,
+    connect: lists.connect,
+    noteReconnect: lists.noteReconnect,
+    reset() {
+      resets.invalidate();
+      presses.clear();
+      confirmed.clear();
+      lists.reset();
+    },
+    dispose() {
+      resets.invalidate();
+      presses.clear();
+      lists.dispose();
+    },
+  };
+}
+
+export const allTasksOf = (lists: AgentTaskLists | undefined): AgentTask[] =>
+  lists ? [...lists.tasks, ...lists.automationTasks] : [];

@@ -1,0 +1,74 @@
+import type { Clock } from '../../../foundation/clock.ts';
+import { taskOfSession } from '../../../foundation/model/bots/sessionIds.ts';
+import { reportOutcome } from '../../platform/errorReports.ts';
+import type { ClientSession } from '../clientModule.ts';
+import type { SelectionStore } from '../selection/selection.ts';
+import type { SessionFacts } from '../transcript/viewedSession.ts';
+import type { CoordinatorSource } from '../transport/source.ts';
+import type { createAgentTaskLists } from './agentTasks.ts';
+import { sessionOfThread, type ThreadRef, threadKeyOf } from './threadMarks.ts';
+
+export interface OpenThreadDeps {
+  lists: ReturnType<typeof createAgentTaskLists>;
+  source: Pick<CoordinatorSource, 'createThreadFromMessage' | 'getAgentTasks'>;
+  selection: SelectionStore;
+  roster: { agentNow(id: string): SessionFacts | undefined };
+  session: ClientSession;
+  clock: Clock;
+}
+
+/** The open thread is the selection's session, and is kept nowhere else. */
+export function createThreadOpener({ lists, source, selection, roster, session, clock }: OpenThreadDeps) {
+  const openedAtMs = new Map<string, number>();
+  const starting = new Set<string>();
+
+  const isOpen = ({ agentId, taskId }: ThreadRef) =>
+    selection.readCurrentAgentId() === agentId && taskOfSession(selection.readCurrentSessionId()) === taskId;
+  const closeThread = (agentId: string) => selection.select(agentId, { sessionId: '' });
+  function openThread({ agentId, taskId }: ThreadRef): void {
+    openedAtMs.set(threadKeyOf({ agentId, taskId }), clock.now());
+    selection.select(agentId, { sessionId: sessionOfThread(roster.agentNow(agentId), taskId) });
+    const entryId = lists.tasksNow(agentId).find(({ id }) => id === taskId)?.unreadEntryId;
+    if (entryId) reportOutcome('agent_tasks', lists.markRead({ agentId, taskId, entryId }));
+    else lists.refresh(agentId);
+  }
+
+  return {
+    openThread,
+    closeThread,
+    lastOpenedAtMs: (thread: ThreadRef): number | null => openedAtMs.get(threadKeyOf(thread)) ?? null,
+    /** Closes the thread at once. After a failure it opens again, unless the user has gone elsewhere. */
+    async markDone(thread: ThreadRef): Promise<void> {
+      const wasOpen = isOpen(thread);
+      if (wasOpen) closeThread(thread.agentId);
+      const selectCount = selection.readSelectCount();
+      try {
+        await lists.markDone(thread);
+      } catch (error) {
+        if (wasOpen && selection.readSelectCount() === selectCount) openThread(thread);
+        throw error;
+      }
+    },
+    /** The answer doesn't name the thread, so it is the one that wasn't listed before. */
+    async startThread(message: { agentId: string; entryId: string }): Promise<void> {
+      const { agentId, entryId } = message;
+      if (starting.has(entryId)) return;
+      starting.add(entryId);
+      const selectCount = selection.readSelectCount();
+      const scope = session.accountScope();
+      try {
+        // Not through the store, whose read gives way to the one that the change itself sets off.
+        const readTasks = async () => (await source.getAgentTasks({ agentId })).tasks;
+        const known = new Set((await readTasks()).map(({ id }) => id));
+        if (scope.aborted) return;
+        await source.createThreadFromMessage(message);
+        lists.refresh(agentId);
+        const made = (await readTasks().catch(() => [])).find(({ id }) => !known.has(id));
+        if (made && selection.readSelectCount() === selectCount) openThread({ agentId, taskId: made.id });
+      } finally {
+        starting.delete(entryId);
+      }
+    },
+    reset: () => openedAtMs.clear(),
+  };
+}

@@ -1,0 +1,123 @@
+import type { ReactNode } from 'react';
+import { createRoot } from 'react-dom/client';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { EdgeCallFailure } from '../../../foundation/edge/edgeCallFailure.ts';
+import { MACHINE_REMOVAL_REFUSED } from '../../../foundation/model/accounts/machineRemovalRefusal.ts';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { openTestClient } from '../../client/testing/testClient.ts';
+import { createTestHost } from '../../client/testing/testHost.ts';
+import { TambClientProvider } from '../../client/useClient.tsx';
+import { ComputerUseSection } from './mac/ComputerUseSection.tsx';
+import { MessagesSection } from './mac/MessagesSection.tsx';
+import { ComputersSection } from './machines/ComputersSection.tsx';
+
+type Args = Record<string, unknown>;
+
+/** The real client on a Mac. */
+async function open(section: ReactNode, handlers: Record<string, (args: Args) => unknown>) {
+  vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Macintosh');
+  const host = createTestHost();
+  Object.assign(host.handlers, handlers);
+  const { client } = await openTestClient(host, createManualClock());
+  const page = document.createElement('div');
+  const root = createRoot(page);
+  onTestFinished(() => root.unmount());
+  root.render(<TambClientProvider client={client}>{section}</TambClientProvider>);
+  const patience = { timeout: 10_000 };
+  const control = (name: string) =>
+    [...page.querySelectorAll<HTMLElement>('button, [role=switch]')].find(
+      (one) =>
+        (one.getAttribute('aria-label') ?? one.textContent) === name &&
+        !one.matches(':disabled, [aria-disabled="true"]'),
+    );
+  return {
+    client,
+    page,
+    shows: (words: string) => vi.waitFor(() => expect(page.textContent).toContain(words), patience),
+    press: async (name: string) => (await vi.waitUntil(() => control(name), patience)).click(),
+  };
+}
+
+test('removing asks first, names the machine that was meant, and tells a refusal', async () => {
+  const facts = { kind: 'desktop', connected: true, messagesEnabled: false };
+  const machines = ['Here', 'Attic', 'Office'].map((label) => ({
+    ...facts,
+    label,
+    machineId: `id-${label}`,
+    isCurrent: label === 'Here',
+  }));
+  const asked: unknown[] = [];
+  const { client, press, shows } = await open(<ComputersSection />, {
+    getTambMachines: () => ({ machines, currentMachineRemoved: false }),
+    removeTambMachine({ machineId }) {
+      asked.push(machineId);
+      throw new EdgeCallFailure({ code: MACHINE_REMOVAL_REFUSED, detail: 'rate_limited' });
+    },
+  });
+  await press('Other computers');
+  for (const [name, isConfirmed] of [
+    ['Attic', false],
+    ['Office', true],
+  ] as const) {
+    await press(`Remove ${name}`);
+    const question = await vi.waitUntil(client.alert.shown.get);
+    question.answer(isConfirmed);
+    question.close();
+  }
+  await shows('Too many computers were removed');
+  expect(asked).toEqual(['id-Office']);
+});
+
+test('this computer shows the permission that is in force, whatever the account’s list says', async () => {
+  const here = { kind: 'desktop', connected: true, messagesEnabled: false, label: 'Here', machineId: 'id' };
+  const { shows } = await open(<ComputersSection />, {
+    getTambMachines: () => ({ machines: [{ ...here, isCurrent: true }], currentMachineRemoved: false }),
+    getLocalToolPermission: () => 'always',
+    getTeamMemberPolicy: () => null,
+  });
+  await shows('Always allow');
+});
+
+test('a switch of Messages changes its own capability, and a recipient leaves the list', async () => {
+  const saved: Args[] = [];
+  const everybody = [
+    { recipient: '+1555', recipientName: 'Bo', grantedAtMs: 1 },
+    { recipient: '+1666', grantedAtMs: 2 },
+  ];
+  const { press, shows, page } = await open(<MessagesSection />, {
+    getCurrentMachineMessagesEnabled: () => true,
+    getMessagesCapabilities: () => ({ read: true, send: false }),
+    setMessagesCapabilities: (wanted) => saved[saved.push(wanted) - 1],
+    checkMessagesPermissions: () => ({ fullDiskAccess: true, automation: 'not-asked', contacts: 'granted' }),
+    getLocalToolActionGrant: () => ({ granted: false }),
+    listMessagesAllowedRecipients: () => everybody,
+    revokeMessagesAllowedRecipient: ({ recipient }) => everybody.filter((one) => one.recipient !== recipient),
+  });
+  await shows('Full Disk Access');
+  expect(page.textContent).not.toContain('Send Without Asking');
+  await press('Send Messages');
+  await shows('Allow Automation');
+  expect(saved).toEqual([{ read: true, send: true }]);
+
+  await press('2 people');
+  await press('Remove Bo');
+  await shows('1 person');
+  expect(page.textContent).toContain('+1666');
+});
+
+test('a standard account is told to fetch an admin, and a failure to open the settings shows', async () => {
+  const { press, shows } = await open(<ComputerUseSection />, {
+    readComputerUsePermissions: () => ({
+      accessibility: true,
+      screenRecording: false,
+      macAccount: 'standard',
+    }),
+    listComputerUseAllowedApps: () => [],
+    openComputerUsePermissionSettings() {
+      throw new EdgeCallFailure({ code: 'settings/unopened', detail: '' });
+    },
+  });
+  await shows('ask an admin of this Mac');
+  await press('Open settings');
+  await shows("Couldn't open System Settings. Try again.");
+});

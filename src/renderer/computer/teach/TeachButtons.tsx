@@ -1,0 +1,43 @@
+import type { Ref } from 'react';
+import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { text } from './messages.ts';
+import type { Teaching } from './useTeaching.ts';
+
+export interface TeachButtonsProps {
+  teaching: Teaching;
+  canStart: boolean;
+  finishRef: Ref<HTMLButtonElement>;
+  onStarted(): void;
+  onFinished(): void;
+}
+
+export function TeachButtons({ teaching, canStart, finishRef, onStarted, onFinished }: TeachButtonsProps) {
+  const { isRecording, command } = teaching;
+  const say = useTranslate();
+  const stepOf = (step: 'start' | 'finish' | 'discard', after?: () => void) => ({
+    pending: command.isPending,
+    onClick: () => void command.attempt(step).then((hasWorked) => hasWorked && after?.()),
+  });
+  if (!isRecording)
+    return (
+      <KitButton
+        variant="ghost"
+        leadingIcon="video-camera"
+        disabled={!canStart}
+        {...stepOf('start', onStarted)}
+      >
+        {say(text.teach)}
+      </KitButton>
+    );
+  return (
+    <>
+      <KitButton variant="ghost" {...stepOf('discard')}>
+        {say(text.discard)}
+      </KitButton>
+      <KitButton ref={finishRef} variant="primary" leadingIcon="stop" {...stepOf('finish', onFinished)}>
+        {say(text.finish)}
+      </KitButton>
+    </>
+  );
+}

@@ -1,0 +1,90 @@
+import { useEffect, useRef, useState } from 'react';
+import type { Routine } from '../../contracts/coordinator/routine.ts';
+import { routineKeyOf } from '../client/activity/automations.ts';
+import { useClient } from '../client/useClient.tsx';
+import { KitSwitch } from '../platform/app-kit/fields/KitSwitch.tsx';
+import { InfoPaneRow } from '../platform/app-kit/info-pane/InfoPaneRow.tsx';
+import { KitSpinner } from '../platform/app-kit/status/activity.tsx';
+import { KitText } from '../platform/app-kit/text/KitText.tsx';
+import { useTexts } from '../platform/messages/useTranslate.ts';
+import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
+import { Icon } from '../platform/ui-kit/icon/Icon.tsx';
+import { text } from './messages.ts';
+import { RoutineDetail } from './RoutineDetail.tsx';
+import { RoutineMenuItems } from './RoutineMenuItems.tsx';
+import './routines.css';
+import type { Viewpoint } from './schedule/describeSchedule.ts';
+import { describeRoutineTrigger } from './triggers/describeRoutineTrigger.ts';
+import { useRoutineEnabledToggle } from './useRoutineEnabledToggle.ts';
+
+/** A routine, and beneath it what has just failed and, when it is opened, its details. */
+export function RoutineRow({
+  agentId,
+  routine,
+  viewer,
+}: {
+  agentId: string;
+  routine: Routine;
+  viewer: Viewpoint;
+}) {
+  const texts = useTexts();
+  const { automations } = useClient();
+  const named = { agentId, automationId: routine.id };
+  const key = routineKeyOf(named);
+  const isOpen = useStoreSelector(
+    automations.opened,
+    (opened) => opened !== null && routineKeyOf(opened) === key,
+  );
+  const phase = useStoreSelector(automations.flights, (flights) => flights.get(key)?.phase);
+  const [failure, setFailure] = useState<'resume' | 'pause' | 'run' | null>(null);
+  const { isEnabled, toggle } = useRoutineEnabledToggle(
+    routine.isEnabled,
+    (next) => automations.setEnabled(named, next),
+    setFailure,
+  );
+  const row = useRef<HTMLLIElement>(null);
+  useEffect(() => {
+    if (isOpen) row.current?.scrollIntoView({ block: 'nearest' });
+  }, [isOpen]);
+  const isRunning = phase === 'awaiting' || phase === 'running';
+  const run = () => {
+    setFailure(null);
+    automations.runNow(named).catch(() => setFailure('run'));
+  };
+  return (
+    <>
+      <InfoPaneRow
+        ref={row}
+        lead={
+          isRunning ? (
+            <KitSpinner size="sm" />
+          ) : (
+            <Icon name={routine.trigger.type === 'cron' ? 'clock' : 'link'} />
+          )
+        }
+        title={routine.name}
+        meta={isRunning ? texts.say(text.running) : describeRoutineTrigger(texts, routine, viewer)}
+        wrap="meta"
+        isExpanded={isOpen}
+        onOpen={() => automations.opened.set(isOpen ? null : named)}
+        toggle={
+          <KitSwitch
+            isChecked={isEnabled}
+            isDisabled={routine.viewerCapabilities?.canToggle === false}
+            label={routine.name}
+            onToggle={(next) => void toggle(next)}
+          />
+        }
+        actions={<RoutineMenuItems {...{ agentId, routine }} isRunning={phase !== undefined} onRun={run} />}
+      />
+      {failure && (
+        <li className="tamb-routine-failure">
+          <KitText as="p" level="label" role="alert">
+            {texts.say(text[failure])}
+          </KitText>
+        </li>
+      )}
+      {isOpen && <RoutineDetail {...{ agentId, routine, viewer }} />}
+    </>
+  );
+}

@@ -1,0 +1,60 @@
+import { useEffect } from 'react';
+import { focusComposer } from '../chat/composer/intake/fillComposer.ts';
+import type { HeaderThreadsProps } from '../chat/transcript/header/ChatHeader.tsx';
+import type { ThreadRef } from '../client/activity/threadMarks.ts';
+import { useAgentTask } from '../client/activity/useAgentTask.ts';
+import { useClient } from '../client/useClient.tsx';
+import { KitIconButton } from '../platform/app-kit/buttons/buttons.tsx';
+import { reportOutcome } from '../platform/errorReports.ts';
+import { useTranslate } from '../platform/messages/useTranslate.ts';
+import { Tooltip } from '../platform/ui-kit/floating/Tooltip.tsx';
+import { text } from './messages.ts';
+import { TasksPeek } from './TasksPeek.tsx';
+
+/** In a chat's header: the open thread's name and the way out of it, and the peek at all threads. */
+export const HeaderThreads = ({ agentId, taskId }: HeaderThreadsProps) => (
+  <>
+    {taskId !== null && <ThreadHeading agentId={agentId} taskId={taskId} />}
+    <TasksPeek agentId={agentId} />
+  </>
+);
+
+function ThreadHeading(thread: ThreadRef) {
+  const say = useTranslate();
+  const client = useClient();
+  const task = useAgentTask(thread);
+  useReadWhileSeen(thread, task?.unreadEntryId);
+  const close = () => {
+    client.agentTasks.closeThread(thread.agentId);
+    requestAnimationFrame(() => focusComposer(client, thread.agentId));
+  };
+  return (
+    <div className="tamb-thread-heading">
+      <h2>
+        <bdi>{task?.name || say(text.thread)}</bdi>
+      </h2>
+      <Tooltip content={say(text.closeThread)}>
+        <KitIconButton
+          icon="x"
+          shape="circle"
+          size="sm"
+          variant="ghost"
+          aria-label={say(text.closeThread)}
+          onClick={close}
+        />
+      </Tooltip>
+    </div>
+  );
+}
+
+/** What comes while the window is in the background stays unread until the user is back. */
+function useReadWhileSeen({ agentId, taskId }: ThreadRef, entryId: string | undefined): void {
+  const { agentTasks } = useClient();
+  useEffect(() => {
+    if (!entryId) return;
+    const markRead = () => reportOutcome('agent_tasks', agentTasks.markRead({ agentId, taskId, entryId }));
+    if (document.hasFocus()) markRead();
+    addEventListener('focus', markRead);
+    return () => removeEventListener('focus', markRead);
+  }, [agentTasks, agentId, taskId, entryId]);
+}

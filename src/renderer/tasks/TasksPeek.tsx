@@ -1,0 +1,63 @@
+import { useState } from 'react';
+import { KitButton } from '../platform/app-kit/buttons/buttons.tsx';
+import { KitPopover } from '../platform/app-kit/floating/KitPopover.tsx';
+import { useTranslate } from '../platform/messages/useTranslate.ts';
+import { text } from './messages.ts';
+import { TaskStatusGlyph, ThreadRow } from './ThreadRow.tsx';
+import { attentionStateOf, type MarkedThread, useListedTasks, useMarkedThreads } from './useThreads.ts';
+
+/** How many of a Bot's threads are open or have news, and on a press which. */
+export function TasksPeek({ agentId }: { agentId: string }) {
+  const say = useTranslate();
+  const threads = useMarkedThreads(agentId, useListedTasks(agentId));
+  const current = threads.filter(({ task, dot }) => task.status !== 'done' || dot !== null);
+  if (current.length === 0) return null;
+  const states = current.map(attentionStateOf);
+  const waiting = states.filter((state) => state === 'attention').length;
+  const state = (['attention', 'working'] as const).find((urgent) => states.includes(urgent));
+  const count = say(text.count, { count: current.length });
+  return (
+    <KitPopover.Root>
+      <KitPopover.Trigger
+        render={
+          <KitButton
+            variant="tertiary"
+            size="sm"
+            aria-label={waiting > 0 ? say(text.needYou, { count: waiting }) : count}
+          >
+            <span className="tamb-tasks-peek__count">
+              {state && <TaskStatusGlyph state={state} />}
+              {count}
+            </span>
+          </KitButton>
+        }
+      />
+      <KitPopover.Popup placement="bottom-end" aria-label={say(text.threads)} surfaceStyle={{ padding: 0 }}>
+        {(close) => <PeekRows {...{ agentId, threads, current, close }} />}
+      </KitPopover.Popup>
+    </KitPopover.Root>
+  );
+}
+
+interface PeekRowsProps {
+  agentId: string;
+  threads: MarkedThread[];
+  current: MarkedThread[];
+  close(): void;
+}
+
+/** Rows keep their places while the peek is open, also one that is finished meanwhile. New ones follow. */
+function PeekRows({ agentId, threads, current, close }: PeekRowsProps) {
+  const currentIds = current.map(({ task }) => task.id);
+  const [order, setOrder] = useState(currentIds);
+  if (currentIds.some((id) => !order.includes(id))) setOrder([...new Set([...order, ...currentIds])]);
+  return (
+    <ul className="tamb-thread-list tamb-tasks-peek">
+      {order
+        .flatMap((id) => threads.find(({ task }) => task.id === id) ?? [])
+        .map((thread) => (
+          <ThreadRow key={thread.task.id} agentId={agentId} thread={thread} onOpened={close} />
+        ))}
+    </ul>
+  );
+}

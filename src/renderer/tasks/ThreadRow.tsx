@@ -1,0 +1,103 @@
+import { use, useState } from 'react';
+import { taskOfSession } from '../../foundation/model/bots/sessionIds.ts';
+import { ShellActionsContext } from '../client/shellActions.ts';
+import { useClient } from '../client/useClient.tsx';
+import { KitContextMenu } from '../platform/app-kit/floating/KitMenu.tsx';
+import { InfoPaneMenuButton } from '../platform/app-kit/info-pane/sections.tsx';
+import { KitSpinner } from '../platform/app-kit/status/activity.tsx';
+import { KitStatusDot } from '../platform/app-kit/status/status.tsx';
+import { KitText } from '../platform/app-kit/text/KitText.tsx';
+import { formatRelativeTime } from '../platform/messages/relativeTime.ts';
+import { useTexts } from '../platform/messages/useTranslate.ts';
+import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
+import { useNowMs } from '../platform/timing/useNowMs.ts';
+import { Icon } from '../platform/ui-kit/icon/Icon.tsx';
+import { text } from './messages.ts';
+import { TaskPinMenu } from './TaskPinMenu.tsx';
+import './threads.css';
+import { type AttentionState, attentionStateOf, type ListedTask, type MarkedThread } from './useThreads.ts';
+
+const GLYPHS = { attention: 'exclamation-circle', done: 'check-circle', idle: 'circle' } as const;
+const STATUS_TEXTS = { attention: text.needsApproval, working: text.working, done: text.finished };
+
+export const TaskStatusGlyph = ({ state }: { state: AttentionState }) => (
+  <span className="tamb-thread-glyph" data-state={state} aria-hidden>
+    {state === 'working' ? <KitSpinner size="sm" /> : <Icon name={GLYPHS[state]} />}
+  </span>
+);
+
+function labelOf({ task, dot }: MarkedThread<ListedTask>) {
+  if (dot === 'blocked') return text.openBlocked;
+  if (task.status === 'done') return dot ? text.openDoneUnread : text.openDone;
+  return dot ? text.openUnread : text.open;
+}
+
+export interface ThreadRowProps {
+  agentId: string;
+  thread: MarkedThread<ListedTask>;
+  /** One line, without the status. */
+  isCompact?: boolean;
+  onOpened?(): void;
+}
+
+export function ThreadRow({ agentId, thread, isCompact = false, onOpened }: ThreadRowProps) {
+  const texts = useTexts();
+  const { say } = texts;
+  const shell = use(ShellActionsContext);
+  const nowMs = useNowMs();
+  const [menuAt, setMenuAt] = useState<{ x: number; y: number } | null>(null);
+  const { task, dot } = thread;
+  const isOpen = useStoreSelector(
+    useClient().selection.snapshots,
+    ({ currentAgentId, currentSessionId }) =>
+      currentAgentId === agentId && taskOfSession(currentSessionId) === task.id,
+  );
+  const state = attentionStateOf(thread);
+  const name = task.name || say(text.thread);
+  const news = task.tracked?.statusLabel || task.unreadPreview;
+  const age = task.updatedAtMs
+    ? formatRelativeTime(texts, task.updatedAtMs, { nowMs, includeAgo: true })
+    : '';
+  return (
+    <li className="tamb-thread-row" data-current={isOpen || undefined}>
+      <button
+        type="button"
+        className="tamb-thread-row__face"
+        aria-label={say(labelOf(thread), { name })}
+        aria-current={isOpen ? 'page' : undefined}
+        onClick={() => {
+          shell?.openThread({ agentId, taskId: task.id });
+          onOpened?.();
+        }}
+        onContextMenu={(event) => {
+          event.preventDefault();
+          setMenuAt({ x: event.clientX, y: event.clientY });
+        }}
+      >
+        <TaskStatusGlyph state={state} />
+        <span className="tamb-thread-row__text">
+          <KitText level="body2" weight="medium" truncate>
+            <bdi>{name}</bdi>
+          </KitText>
+          {!isCompact && (
+            <KitText level="label" color="tertiary" truncate>
+              <bdi>{state === 'idle' ? news || age : say(STATUS_TEXTS[state])}</bdi>
+            </KitText>
+          )}
+        </span>
+        {!isCompact && task.pinnedAtMs !== undefined && (
+          <span className="tamb-thread-glyph">
+            <Icon name="pin" size="xs" />
+          </span>
+        )}
+        {dot === 'unread' && <KitStatusDot status="info" />}
+      </button>
+      <InfoPaneMenuButton label={say(text.actions)} isExpanded={menuAt !== null} onOpen={setMenuAt} />
+      <KitContextMenu.Root open={menuAt} onOpenChange={(isShown) => isShown || setMenuAt(null)}>
+        <KitContextMenu.Content aria-label={say(text.actions)}>
+          <TaskPinMenu agentId={agentId} task={task} />
+        </KitContextMenu.Content>
+      </KitContextMenu.Root>
+    </li>
+  );
+}

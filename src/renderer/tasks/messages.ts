@@ -1,0 +1,26 @@
+import { defineMessages } from '../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  threads: 'Threads',
+  thread: { text: 'Thread', context: 'A side conversation that has no name' },
+  closeThread: 'Close thread',
+  readFailed: 'Couldn’t load the threads',
+  showOlder: 'Show {count, plural, other {#}} more',
+  showFewer: 'Show fewer',
+  actions: 'Task actions',
+  pin: 'Pin',
+  unpin: 'Unpin',
+  markFinished: 'Mark as finished',
+  notSaved: 'Couldn’t change the thread. Try again.',
+  needsApproval: 'Needs approval',
+  working: 'Working',
+  finished: 'Finished',
+  pinnedOf: 'Pinned threads · {name}',
+  count: '{count, plural, one {# task} other {# tasks}}',
+  needYou: 'Tasks, {count, plural, one {# needs you} other {# need you}}',
+  open: 'Open task {name}',
+  openBlocked: 'Open task {name}, needs attention',
+  openUnread: 'Open task {name}, new reply',
+  openDone: 'Open done task {name}',
+  openDoneUnread: 'Open done task {name}, new reply',
+});

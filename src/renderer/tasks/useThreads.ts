@@ -1,0 +1,38 @@
+import { useMemo } from 'react';
+import { shownValue } from '../../foundation/resources/readState.ts';
+import { type AgentTask, type ThreadMarks, threadMarksOf } from '../client/activity/threadMarks.ts';
+import { useClient } from '../client/useClient.tsx';
+import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
+
+/** All that a row needs of a thread; a remembered pin has no more. */
+export type ListedTask = Pick<AgentTask, 'id' | 'name' | 'status'> & Partial<AgentTask>;
+
+export interface MarkedThread<Task extends ListedTask = AgentTask> extends ThreadMarks {
+  task: Task;
+}
+
+export type AttentionState = 'attention' | 'working' | 'done' | 'idle';
+
+export function attentionStateOf({ task, dot, isWorking }: MarkedThread<ListedTask>): AttentionState {
+  if (dot === 'blocked') return 'attention';
+  if (task.status === 'done') return 'done';
+  return isWorking ? 'working' : 'idle';
+}
+
+const noTasks: readonly AgentTask[] = [];
+
+export const useListedTasks = (agentId: string): readonly AgentTask[] =>
+  useStoreSelector(
+    useClient().agentTasks.snapshotsFor(agentId),
+    (state) => shownValue(state)?.tasks ?? noTasks,
+  );
+
+export function useMarkedThreads<Task extends ListedTask>(
+  agentId: string,
+  tasks: readonly Task[],
+): MarkedThread<Task>[] {
+  const marks = useStoreSelector(useClient().roster.snapshots, ({ agentsById }) =>
+    tasks.map((task) => threadMarksOf(agentsById.get(agentId), task)),
+  );
+  return useMemo(() => tasks.map((task, at) => ({ task, ...marks[at]! })), [tasks, marks]);
+}
