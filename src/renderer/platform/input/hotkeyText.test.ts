@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { translate } from '../messages/activeCatalog.ts';
 import { chordsOfPress, formatHotkeys, isSameChord, parseHotkeys } from './hotkeyText.ts';
 
 test('a hotkey is read for its platform, without the chords that name no single key', () => {
@@ -7,12 +8,12 @@ test('a hotkey is read for its platform, without the chords that name no single 
     { ...none, key: 'k', meta: true },
     { ...none, key: ',', ctrl: true },
   ]);
-  expect(formatHotkeys('k+shift+mod, alt+up, shift', false)).toEqual([
+  expect(formatHotkeys('k+shift+mod, alt+up, shift', false, translate)).toEqual([
     ['Ctrl', 'Shift', 'K'],
     ['Alt', '↑'],
     ['Shift'],
   ]);
-  expect(formatHotkeys('mod+shift+k', true)).toEqual([['⇧', '⌘', 'K']]);
+  expect(formatHotkeys('mod+shift+k', true, translate)).toEqual([['⇧', '⌘', 'K']]);
 });
 
 test.each([

@@ -1,4 +1,6 @@
+import type { Texts } from '../../../foundation/messages/texts.ts';
 import { shortcutKeyOf } from '../../../foundation/shortcutKey.ts';
+import { keyText } from './messages.ts';
 
 // A hotkey is written as chords between commas, each as key names between plus signs: "mod+k, alt+up".
 // "mod" is Command on macOS and Control elsewhere; the two separators go by "comma" and "plus".
@@ -26,13 +28,10 @@ const keysByName = tableOf({
   right: 'arrowright',
 });
 const commonTexts = tableOf({
-  ctrl: 'Ctrl',
   alt: 'Alt',
-  shift: 'Shift',
   meta: 'Super',
   comma: ',',
   plus: '+',
-  space: 'Space',
   esc: 'Esc',
   enter: 'Enter',
   tab: 'Tab',
@@ -41,6 +40,7 @@ const commonTexts = tableOf({
   left: '←',
   right: '→',
 });
+const translatedTexts = tableOf(keyText);
 const macTexts = tableOf({ ctrl: '⌃', alt: '⌥', shift: '⇧', meta: '⌘', enter: '⏎', tab: '⇥' });
 
 /** Where the US layout has the signs that shortcuts use. */
@@ -81,12 +81,15 @@ export const parseHotkeys = (hotkey: string, isMac: boolean): KeyChord[] =>
         },
   );
 
+function keyCapOf(name: string, say: Texts['say']): string {
+  const translated = translatedTexts.get(name);
+  return translated ? say(translated) : (commonTexts.get(name) ?? name.toUpperCase());
+}
+
 /** For each chord, what its key caps say. */
-export const formatHotkeys = (hotkey: string, isMac: boolean): string[][] =>
+export const formatHotkeys = (hotkey: string, isMac: boolean, say: Texts['say']): string[][] =>
   chordsOf(hotkey, isMac).map(({ modifiers, keys }) =>
-    [...modifiers, ...keys].map(
-      (name) => (isMac && macTexts.get(name)) || commonTexts.get(name) || name.toUpperCase(),
-    ),
+    [...modifiers, ...keys].map((name) => (isMac && macTexts.get(name)) || keyCapOf(name, say)),
   );
 
 export type KeyPress = Pick<KeyboardEvent, 'key' | 'code' | 'metaKey' | 'ctrlKey' | 'altKey' | 'shiftKey'>;

@@ -159,7 +159,7 @@ function RowEnd({ row, isSelected, digit }: RowProps<PaletteItem>) {
   const texts = useTexts();
   const { clock, desktop } = useClient();
   const keysOf = (hotkey: string) =>
-    formatHotkeys(hotkey, desktop.initialEnvironment.platform === 'mac')[0]?.join(' ') ?? '';
+    formatHotkeys(hotkey, desktop.initialEnvironment.platform === 'mac', texts.say)[0]?.join(' ') ?? '';
   const command = row.kind === 'command' ? row.command : null;
   const timeMs = paletteItemTimestamp(row);
   const hotkey = digit > 0 ? `mod+${digit}` : (command?.shortcut?.hotkey ?? (isSelected && 'enter'));

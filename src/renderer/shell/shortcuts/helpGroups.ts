@@ -34,7 +34,7 @@ export function helpGroupsOf(
     group,
     id,
     label,
-    chords: formatHotkeys(hotkey, isMac),
+    chords: formatHotkeys(hotkey, isMac, say),
     separator: 'or' as const,
     ...more,
   });

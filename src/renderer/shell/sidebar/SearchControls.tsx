@@ -35,15 +35,16 @@ export function SidebarSearchButton(props: SearchProps) {
 }
 
 export function SidebarSearchBar(props: SearchProps) {
-  const label = useTranslate()(text.search);
+  const say = useTranslate();
   const [keys = []] = formatHotkeys(
     PALETTE_HOTKEY,
     useClient().desktop.initialEnvironment.platform === 'mac',
+    say,
   );
   return (
     <button type="button" {...opening(props)}>
       <Icon name="search" />
-      {label}
+      {say(text.search)}
       <Kbd shortcut={keys.join(' ')} variant="bare" />
     </button>
   );

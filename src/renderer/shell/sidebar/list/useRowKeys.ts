@@ -2,6 +2,7 @@ import { useState, useSyncExternalStore } from 'react';
 import { useClient } from '../../../client/useClient.tsx';
 import { formatHotkeys } from '../../../platform/input/hotkeyText.ts';
 import { createKeyHoldSubscription } from '../../../platform/input/keyHold.ts';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { NUMBERED_ROWS } from '../useSidebarOrder.ts';
 
 function endOnClick(reset: () => void) {
@@ -11,6 +12,7 @@ function endOnClick(reset: () => void) {
 
 /** While the modifier is held, the keys that lead to each of the first rows. */
 export function useRowKeys(sidebarOrder: readonly string[]): (agentId: string) => string | undefined {
+  const say = useTranslate();
   const isMac = useClient().desktop.initialEnvironment.platform === 'mac';
   const [hold] = useState(() => createKeyHoldSubscription(isMac ? 'Meta' : 'Control', endOnClick));
   const numbered = useSyncExternalStore(hold.subscribe, hold.getIsHeld)
@@ -18,6 +20,6 @@ export function useRowKeys(sidebarOrder: readonly string[]): (agentId: string) =
     : [];
   return (agentId) => {
     const number = numbered.indexOf(agentId) + 1;
-    return number > 0 ? formatHotkeys(`mod+${number}`, isMac)[0]?.join(' ') : undefined;
+    return number > 0 ? formatHotkeys(`mod+${number}`, isMac, say)[0]?.join(' ') : undefined;
   };
 }
