@@ -44,8 +44,10 @@ test.each(['Otis', 'Juniper'])('a found message of %s is shown, fifteen pages ba
   await app.chat.botRow(bot).click();
   await chatWith(bot);
   await app.chat.send('history 1800');
-  await app.chat.said(bot, 'Answer 900').waitFor();
   await app.chat.botRow('Pip').click();
+  const agentId = (await app.chat.botRow(bot).getAttribute('data-agent-id'))!;
+  const entries = () => app.cloud.control.entries({ email: 'ada@example.test', agentId });
+  await expect.poll(async () => (await entries()).length).toBe(1800);
 
   await search('answer 444');
   await option(`Answer 444 From ${bot}`).click();
@@ -191,6 +193,19 @@ test('a Bot hands its computer over, gets keys and pointer, and has it back', as
   await page.keyboard.press('Enter');
   await computer.waitFor(gone);
   await app.chat.said('Pip', 'I have the computer again').waitFor();
+});
+
+test('a Server Bot’s screen shows in its details, and it is taught a task there', async () => {
+  const button = (name: string) => app.page.getByRole('button', { name, exact: true }).last();
+  await app.chat.botRow('Juniper').click();
+  await button('Details of Juniper').click();
+  await button('Open Juniper’s computer').click();
+  await button('Teach a task').click();
+  await button('Finish recording').click();
+  await dialog('Juniper’s computer').waitFor(gone);
+  await app.chat.said('You', 'Learn it from the recording').waitFor();
+  await app.page.locator('.tamb-screen-preview[data-state=live]:not(:has(.tamb-vnc-connecting))').waitFor();
+  await button('Details of Juniper').click();
 });
 
 test('the box is reset from the settings: once it fails, and then it works', async () => {

@@ -27,8 +27,10 @@ async function drag(from: Locator, to: Locator) {
 }
 
 test('a Bot is made and named; a refused name is taken back with the reason', async () => {
+  await app.chat.field.waitFor();
   await app.page.getByRole('button', { name: 'New Bot' }).click();
   await item('New Bot').click();
+  await app.page.getByRole('main', { name: 'New Bot' }).waitFor();
   await rename('New Bot', 'Fern');
   await app.page.getByRole('heading', { name: 'Fern' }).first().waitFor();
 

@@ -22,7 +22,10 @@ async function allow(prompt: string, answer = 'Allow once') {
 }
 
 test('a folder is listed once that is allowed', async () => {
-  writeFileSync(inRoot('.bash_profile'), 'touch ~/starting; until [ -e ~/go ]; do sleep 0.05; done');
+  writeFileSync(
+    inRoot('.bash_profile'),
+    'touch ~/starting; until [ -e ~/go -o ! -d ~ ]; do sleep 0.05; done',
+  );
   await app.chat.botRow('Server Bot').click();
   await allow('look');
   await said('.bash_profile');

@@ -26,7 +26,7 @@ function withSlowShell({ root }: ExecutorBench) {
   vi.stubEnv('HOME', root);
   vi.stubEnv('SHELL', '/bin/bash');
   for (const name of ['.bashrc', '.bash_profile'])
-    writeFileSync(join(root, name), 'touch ~/starting; until [ -e ~/go ]; do sleep 0.01; done');
+    writeFileSync(join(root, name), 'touch ~/starting; until [ -e ~/go -o ! -d ~ ]; do sleep 0.01; done');
   return {
     isStarting: () => vi.waitUntil(() => existsSync(join(root, 'starting')), { timeout: 10_000 }),
     go: () => writeFileSync(join(root, 'go'), ''),
