@@ -14,7 +14,8 @@ interface Machine {
 }
 
 const machinesOf = (context: HandlerContext) => callerOf(context).keep<Machine[]>('machines', () => []);
-const callingMachine = (context: HandlerContext) => machineIdOfChecksum(context.requestHeader.get(backendHeaders.checksum) ?? '');
+const callingMachine = (context: HandlerContext) =>
+  machineIdOfChecksum(context.requestHeader.get(backendHeaders.checksum) ?? '');
 
 const toMessage = (machine: Machine, context: HandlerContext) => ({
   machineId: machine.machineId,

@@ -5,12 +5,7 @@ import type { CloudAccount } from '../world/accounts.ts';
 import { changeSettings, plainSections, settingsOf } from '../world/settings.ts';
 
 /** Of each of these this box has none. */
-const emptyLists = [
-  'getAsyncTasks',
-  'getSubagents',
-  'listAllAutomations',
-  'listBotTemplates',
-];
+const emptyLists = ['getAsyncTasks', 'getSubagents', 'listAllAutomations', 'listBotTemplates'];
 
 const firstSettings = () => ({
   mcpCustomInstructionsAccountScope: null,

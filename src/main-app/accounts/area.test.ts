@@ -142,7 +142,7 @@ test('the account’s computers can be named and removed, unless nothing may be 
   const accountSlot = await signIn('ada@example.test');
   const label = '😀'.repeat(100);
   const renamed = { machineId: 'this-machine', label, isCurrent: true, kind: 'desktop' };
-  await call('getTambMachines');
+  expect(await call('getTambMachines')).toMatchObject({ machines: [{ isCurrent: true }] });
   expect(
     await call('updateTambMachineLabel', { machineId: 'this-machine', label: ` ${label} ` }),
   ).toMatchObject(renamed);
@@ -154,11 +154,11 @@ test('the account’s computers can be named and removed, unless nothing may be 
   ] as const)
     await expect(call('updateTambMachineLabel', { machineId, label: name })).rejects.toThrow('bounded');
   const removal = { accountSlot, machineId: 'another' };
-  await expect(call('removeTambMachine', removal)).rejects.toMatchObject({ refusal: 'not_found' });
+  await expect(call('removeTambMachine', removal)).rejects.toMatchObject({ detail: 'not_found' });
 
   await dashboardClient(accounts.access).setUserPrivacyMode({ privacyMode: PrivacyMode.NO_STORAGE });
   expect(await call('getTambMachines')).toBe(null);
-  await expect(call('removeTambMachine', removal)).rejects.toMatchObject({ refusal: 'storage_off' });
+  await expect(call('removeTambMachine', removal)).rejects.toMatchObject({ detail: 'storage_off' });
 });
 
 test('usage is read once more when the team was out of date', async () => {

@@ -34,7 +34,6 @@ export function BotRoutinesList({ agent }: { agent: AgentRow }) {
         {say(text.routines)}
       </h3>
       {read.row({
-        loading: null,
         unavailable: none,
         value: (routines) =>
           routines.length === 0 ? (

@@ -80,7 +80,10 @@ export const botContentMethods = {
   listOrvoBotSecrets: rpcMethod<BotSecret[]>().args({ serverId }),
   putOrvoBotSecret: rpcMethod<BotSecret>().args({ serverId, name, description: text, value: nonEmptyText }),
   deleteOrvoBotSecret: rpcMethod().args({ serverId, name }),
-  carryUserSecretsToOrvoBot: rpcMethod<CardSecretOutcome[]>().args({ serverId, names: rpcArray(nonBlankText) }),
+  carryUserSecretsToOrvoBot: rpcMethod<CardSecretOutcome[]>().args({
+    serverId,
+    names: rpcArray(nonBlankText),
+  }),
 
   listOrvoBotAgentFiles: rpcMethod<BotFileListing>().args({ agentId }),
   uploadOrvoBotAgentFile: rpcMethod<BotFile>().args({

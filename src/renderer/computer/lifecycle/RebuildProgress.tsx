@@ -43,7 +43,11 @@ export function RebuildProgress({ lock, kind, isSlow, isCovered, recoverButton }
         <KitNotice
           sentiment="progress"
           title={say(titleText[kind])}
-          body={hasSteps && !isSlow ? steps[activeIndex]?.label : say(detail)}
+          body={
+            hasSteps && !isSlow
+              ? say(text.stepWhilePaused, { step: steps[activeIndex]?.label ?? '' })
+              : say(detail)
+          }
           actions={
             recoverButton || (
               <KitBannerButton kind="secondary" onClick={restoreForeground}>

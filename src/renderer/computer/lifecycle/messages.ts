@@ -26,6 +26,7 @@ export const text = defineMessages({
   steps: 'Steps',
   progress: 'Progress',
   sendsPaused: 'Messages can’t be sent until it’s done. Your chats are safe.',
+  stepWhilePaused: '{step}. Messages can’t be sent until it’s done.',
   reconnectingDetail: 'It was rebuilt, and hasn’t answered yet.',
   show: 'Show',
   continueInBackground: 'Continue in background',

@@ -12,7 +12,12 @@ export function BotPointer({ agentId, size }: { agentId: string; size: ScreenSiz
   // The round ends of a line without length keep their size, however small the screen is shown.
   const dot = `M${pointer.x} ${pointer.y}h0`;
   return (
-    <svg key={pointer.seq} className="tamb-bot-pointer" viewBox={`0 0 ${size.width} ${size.height}`} aria-hidden>
+    <svg
+      key={pointer.seq}
+      className="tamb-bot-pointer"
+      viewBox={`0 0 ${size.width} ${size.height}`}
+      aria-hidden
+    >
       {pointer.type === 'click' && <path d={dot} data-part="click" />}
       <path d={dot} data-part="rim" />
       <path d={dot} />

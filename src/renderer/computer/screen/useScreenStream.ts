@@ -18,7 +18,10 @@ export function useScreenStream(url: string | null, surface: 'preview' | 'overla
   const ref = useRef<GuestHandle>(null);
   const [attempt, setAttempt] = useState(0);
   const key = `${attempt} ${url}`;
-  const [reached, setReached] = useState<{ key: string; stage: Stage; size?: ScreenSize }>({ key, stage: 'connecting' });
+  const [reached, setReached] = useState<{ key: string; stage: Stage; size?: ScreenSize }>({
+    key,
+    stage: 'connecting',
+  });
   if (reached.key !== key) setReached({ key, stage: 'connecting' });
   const stage = reached.key === key ? reached.stage : 'connecting';
   const isWaitOver = useHeldFor(url !== null && stage !== 'painted' ? key : null, firstPictureWait);

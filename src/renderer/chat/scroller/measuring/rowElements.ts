@@ -28,8 +28,8 @@ export type RowElements = ReturnType<typeof createRowElements>;
 export function createRowElements(core: ScrollerCore, observer: RowMeasurementObserver) {
   const outer = new Map<string, HTMLElement>();
   const measurement = new Map<string, MeasurementSource>();
-  const outerRowIds = new WeakMap<Element, string>();
-  const measurementRowIds = new WeakMap<Element, string>();
+  const outerRowIdsByElement = new WeakMap<Element, string>();
+  const measurementRowIdsByElement = new WeakMap<Element, string>();
   const boundaryStyledElements = new WeakSet<HTMLElement>();
   const refsByRowId = new Map<string, RowRefs>();
   const isKnown = (rowId: string) => core.model.modelsById.get(rowId) !== undefined;
@@ -51,11 +51,11 @@ export function createRowElements(core: ScrollerCore, observer: RowMeasurementOb
     if (old?.element === element && old.kind === box) return;
     if (old) {
       observer.unobserve(old.element);
-      measurementRowIds.delete(old.element);
+      measurementRowIdsByElement.delete(old.element);
       measurement.delete(rowId);
     }
     if (!element || !isKnown(rowId)) return;
-    claim(measurementRowIds, element, rowId);
+    claim(measurementRowIdsByElement, element, rowId);
     measurement.set(rowId, { kind: box, element });
     observer.observe(element);
   }
@@ -63,10 +63,10 @@ export function createRowElements(core: ScrollerCore, observer: RowMeasurementOb
   function setOuterElement(rowId: string, element: HTMLElement | null) {
     const old = outer.get(rowId);
     if (old === element) return;
-    if (old) outerRowIds.delete(old);
+    if (old) outerRowIdsByElement.delete(old);
     outer.delete(rowId);
     if (!element || !isKnown(rowId)) return;
-    claim(outerRowIds, element, rowId);
+    claim(outerRowIdsByElement, element, rowId);
     outer.set(rowId, element);
     placeRowElement(core.snapshot, rowId, element, boundaryStyledElements);
     const row = geometryRowById(core.snapshot.geometry, rowId);
@@ -87,7 +87,7 @@ export function createRowElements(core: ScrollerCore, observer: RowMeasurementOb
   return {
     outer: outer as ReadonlyMap<string, HTMLElement>,
     measurement: measurement as ReadonlyMap<string, MeasurementSource>,
-    rowIdOf: (element: Element) => measurementRowIds.get(element),
+    rowIdOf: (element: Element) => measurementRowIdsByElement.get(element),
     setMeasurementElement,
     setOuterElement,
     writeHeights,
