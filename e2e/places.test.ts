@@ -46,7 +46,7 @@ test.each(['Otis', 'Juniper'])('a found message of %s is shown, fifteen pages ba
   await app.chat.send('history 1800');
   await app.chat.botRow('Pip').click();
   const agentId = (await app.chat.botRow(bot).getAttribute('data-agent-id'))!;
-  const entries = () => app.cloud.control.entries({ email: 'ada@example.test', agentId });
+  const entries = () => app.cloud.control.entries({ email: 'ada.lovelace@example.test', agentId });
   await expect.poll(async () => (await entries()).length).toBe(1800);
 
   await search('answer 444');

@@ -47,7 +47,8 @@ test('a build inside works, and no way out does', async () => {
     `git add out && ${GIT} commit -m one`,
     'touch /tmp/a "$TMPDIR/a" && mkdir -p "$NPM_CONFIG_CACHE"',
     'test "$(yes 2>&1 | head -n 1; yes 2>out/errors | true; cat out/errors)" = y',
-    `${process.execPath} -e 'child_process.execSync("true")'`,
+    // Node talks to its children this way. It can't stand in itself: a checkout in /tmp would be hidden.
+    `perl -MSocket -e 'socketpair(A, B, AF_UNIX, SOCK_STREAM, 0) or die'`,
   ];
   const escapes = [
     'echo x > ../outside/file',
