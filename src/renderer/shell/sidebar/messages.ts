@@ -97,10 +97,3 @@ export const computerAsleepMessages = defineMessages({
   title: 'Your computer is asleep',
   detail: 'It wakes up when you write to a Bot.',
 });
-
-export const recoverMessages = defineMessages({
-  detail:
-    'If it doesn’t come back on its own, recover it. Your files and logins are kept, but installed apps and packages are removed.',
-  recover: 'Recover computer',
-  recovering: 'Recovering…',
-});

@@ -6,7 +6,7 @@ import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import { agentsListState } from '../agentsListState.ts';
 import { text } from '../messages.ts';
-import { RecoverOffer } from '../SidebarRecoverState.tsx';
+import { RecoverOffer } from '../RecoverOffer.tsx';
 import { useSidebar } from '../sidebarContext.ts';
 import {
   ComputerAsleepNotice,
