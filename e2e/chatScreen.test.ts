@@ -54,8 +54,7 @@ test('a rich conversation shuts nobody out, in either theme', async () => {
     await app.setTheme('light');
     expect(await accessFaults(app.page, ['color-contrast'])).toEqual([]);
   };
-  // Only what is on screen is judged, and only once it has faded in.
-  await app.page.emulateMedia({ reducedMotion: 'reduce' });
+  // Only what is on screen is judged.
   await app.resize({ width: 1280, height: 1000 });
   await app.chat.send('markdown');
   await log.getByText('once you say which').waitFor();

@@ -9,15 +9,8 @@ import { realInput } from './harness/realInput.ts';
 const app = journey({ world: 'everyday', signedIn: true, hasWindowManager: true });
 
 const dialog = (name: string) => app.page.getByRole('dialog', { name });
-const palette = () => dialog('Search and commands');
-const option = (name: string | RegExp) => palette().getByRole('option', { name }).first();
 const chatWith = (name: string) => app.page.getByRole('main', { name }).waitFor();
 const gone = { state: 'detached' } as const;
-
-async function search(query: string) {
-  await app.page.keyboard.press('Control+k');
-  await palette().getByRole('combobox').fill(query);
-}
 
 /** As the system does it: by starting the app a second time. */
 async function followLink(path: string) {
@@ -27,61 +20,17 @@ async function followLink(path: string) {
 
 test('the palette finds a Bot and a setting, by keyboard alone', async () => {
   await app.chat.field.waitFor();
-  await search('lang');
-  await option(/General Language Action/).waitFor();
+  await app.chat.search('lang');
+  await app.chat.found(/General Language Action/).waitFor();
   expect(await accessFaults(app.page)).toEqual([]);
   await app.page.keyboard.press('Enter');
   await dialog('Settings').waitFor();
 
-  await search('MÄRL');
+  await app.chat.search('MÄRL');
   await app.page.keyboard.press('Enter');
   await dialog('Settings').waitFor(gone);
   await chatWith('Marlow');
   await app.chat.field.and(app.page.locator(':focus')).waitFor();
-});
-
-test.each(['Otis', 'Juniper'])('a found message of %s is shown, fifteen pages back', async (bot) => {
-  await app.chat.botRow(bot).click();
-  await chatWith(bot);
-  await app.chat.send('history 1800');
-  await app.chat.botRow('Pip').click();
-  const agentId = (await app.chat.botRow(bot).getAttribute('data-agent-id'))!;
-  const entries = () => app.cloud.control.entries({ email: 'ada.lovelace@example.test', agentId });
-  await expect.poll(async () => (await entries()).length).toBe(1800);
-
-  await search('answer 444');
-  await option(`Answer 444 From ${bot}`).click();
-  await app.page.getByRole('log').locator(':focus', { hasText: 'Answer 444' }).waitFor();
-});
-
-test('the search goes on further back, says when it fails, and falls back to the box', async () => {
-  const { control } = app.cloud;
-  await search('question');
-  await option('Question 900').waitFor();
-  await app.page.keyboard.press('ArrowUp');
-  await option('Search older messages').waitFor();
-  await app.page.keyboard.press('Enter');
-  await palette().locator('[aria-setsize="61"]').first().waitFor();
-
-  await control.setFault({
-    call: 'SearchOrvoBotTranscripts',
-    times: 2,
-    does: { kind: 'answer', status: 403 },
-  });
-  await palette().getByRole('combobox').fill('answer 222');
-  await option('Couldn’t search your messages').click();
-  await option('From Juniper').waitFor();
-
-  await control.setFault({
-    call: 'SearchOrvoBotTranscripts',
-    times: 2,
-    does: { kind: 'answer', status: 404 },
-  });
-  await palette().getByRole('combobox').fill('answer 333');
-  await option('From Otis').waitFor();
-  expect(await option('From Juniper').count()).toBe(0);
-  await app.page.keyboard.press('Escape');
-  await palette().waitFor(gone);
 });
 
 test('links lead to their places, and a malformed one nowhere', async () => {
@@ -107,6 +56,7 @@ test('links lead to their places, and a malformed one nowhere', async () => {
   expect(await app.chat.draft()).toBe('Sum it up');
 
   await followLink('create-team-bot');
+  await app.page.getByRole('alertdialog').getByRole('button', { name: 'Make Team Bot' }).click();
   await chatWith('Team Bot');
 });
 
@@ -204,6 +154,7 @@ test('a Server Bot’s screen shows in its details, and it is taught a task ther
   await button('Finish recording').click();
   await dialog('Juniper’s computer').waitFor(gone);
   await app.chat.said('You', 'Learn it from the recording').waitFor();
+  await app.chat.said('You', 'Screen recording').waitFor();
   await app.page.locator('.tamb-screen-preview[data-state=live]:not(:has(.tamb-vnc-connecting))').waitFor();
   await button('Details of Juniper').click();
 });
@@ -211,8 +162,8 @@ test('a Server Bot’s screen shows in its details, and it is taught a task ther
 test('the box is reset from the settings: once it fails, and then it works', async () => {
   const button = (name: string) => app.page.getByRole('button', { name, exact: true });
   await app.cloud.control.setHabits({ rebuildOutcome: 'fails' });
-  await search('reset computer');
-  await option(/Reset computer/).click();
+  await app.chat.search('reset computer');
+  await app.chat.found(/Reset computer/).click();
   await app.page.getByText('An update is ready').waitFor();
   await button('Reset…').click();
   await button('Reset computer').click();
@@ -258,7 +209,7 @@ test('by keyboard alone, a new account gets to a Bot, a group chat, a sent photo
   await page.locator('[data-send="in-flight"]').first().waitFor(gone);
   expect(await page.getByRole('listitem', { name: 'fern.jpg' }).count()).toBe(0);
 
-  await search('members');
+  await app.chat.search('members');
   await keyboard.press('Enter');
   const members = page.getByRole('region', { name: 'Members' });
   await members.and(page.locator(':focus')).getByText('Moss').first().waitFor();

@@ -3,12 +3,16 @@ import { journey } from './harness/journey.ts';
 import { spread, steps, topsOf } from './harness/paintedFrames.ts';
 import { readerOf } from './harness/reader.ts';
 
-const app = journey({ world: { history: 10_000 }, signedIn: true, size: { width: 1200, height: 800 } });
+const app = journey({
+  world: { history: 10_000 },
+  signedIn: true,
+  reducesMotion: false,
+  size: { width: 1200, height: 800 },
+});
 const reader = readerOf(app);
 const selectedText = () => app.page.evaluate(() => getSelection()?.toString());
 
 test('a conversation opens at its end, and no row moves afterwards', async () => {
-  await app.page.emulateMedia({ reducedMotion: 'no-preference' });
   await reader.open('Server Bot');
   const { movedPx, first } = await reader.open('Box Bot');
   expect(movedPx).toBe(0);

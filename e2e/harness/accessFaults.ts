@@ -10,6 +10,8 @@ const excused: Record<string, string> = {
   'nested-interactive': ':has([data-component="search-menu-item-action"])',
   // What the name leaves out is read as the description.
   'label-content-name-mismatch': '[role="option"][aria-describedby]',
+  // The focus stays in the list's field, whose arrow keys scroll it.
+  'scrollable-region-focusable': '.tamb-new-chat-list__scroller',
 };
 
 /** What the automated accessibility check finds serious in the page, by all its rules or by those named. */

@@ -23,6 +23,8 @@ export interface AppOptions extends Omit<InstallOptions, 'settings'> {
   size?: WindowSize;
   /** The page that shows every control, in place of the app's own. */
   showsGallery?: boolean;
+  /** As a user may wish. Journeys do unless they say otherwise: without a graphics card every frame is dear. */
+  reducesMotion?: boolean;
 }
 
 /** The real app with a driver in its window. `page`, `chat` and `process` are always those of the latest start. */
@@ -97,6 +99,7 @@ export function createAppLife(options: AppOptions): AppLife {
       page = await until('a window', () => attachToPage(pagesPort), ended);
       page.context().setDefaultTimeout(PATIENCE_MS);
       await watchPages(page, app.installation);
+      if (options.reducesMotion) await page.emulateMedia({ reducedMotion: 'reduce' });
     },
     quit: () => app.process.quit(),
     family: () => familyOf(app.dataFolder),

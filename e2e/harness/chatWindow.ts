@@ -12,12 +12,17 @@ export interface ChatWindow {
   /** The button at the foot of the sidebar, which says who is signed in. */
   account(name: string): Locator;
   chooseInAccountMenu(item: string): Promise<void>;
+  palette: Locator;
+  /** Opens the palette by its key, and types into it. */
+  search(query: string): Promise<void>;
+  found(name: string | RegExp): Locator;
 }
 
 export function chatWindow(page: Page): ChatWindow {
   const sidebar = page.getByRole('navigation');
   // Cards in the conversation have fields of their own.
   const field = page.getByRole('textbox').and(page.locator(':not([role="log"] *)'));
+  const palette = page.getByRole('dialog', { name: 'Search and commands' });
   return {
     field,
     draft: () =>
@@ -37,5 +42,11 @@ export function chatWindow(page: Page): ChatWindow {
       await sidebar.getByRole('button').last().click();
       await page.getByRole('menu').getByText(item, { exact: true }).click();
     },
+    palette,
+    async search(query) {
+      await page.keyboard.press('Control+k');
+      await palette.getByRole('combobox').fill(query);
+    },
+    found: (name) => palette.getByRole('option', { name }).first(),
   };
 }

@@ -1,10 +1,8 @@
-import { beforeAll } from 'vitest';
 import { journey } from './journey.ts';
 
 /** A journey through the page that shows every control. */
 export function galleryJourney() {
   const app = journey({ world: {}, showsGallery: true });
-  beforeAll(() => app.page.emulateMedia({ reducedMotion: 'reduce' }));
 
   /** Shows one section alone, with its popups open. The window refuses other addresses, but not to load again. */
   async function visit(section: string): Promise<void> {
@@ -13,5 +11,14 @@ export function galleryJourney() {
     await app.page.locator(`article[id="${section}"]`).waitFor();
   }
 
-  return { app, visit };
+  /** Goes on from a section that was visited, without loading the page again. */
+  async function turnTo(section: string): Promise<void> {
+    await app.page.evaluate((id) => {
+      history.replaceState(null, '', `?section=${id}`);
+      dispatchEvent(new PopStateEvent('popstate'));
+    }, section);
+    await app.page.locator(`article[id="${section}"]`).waitFor();
+  }
+
+  return { app, visit, turnTo };
 }

@@ -5,7 +5,7 @@ import { keepEvidence } from './keepEvidence.ts';
 
 /** Opens an app for the tests of this file or this `describe`, which are its steps. An open seam fails the step. */
 export function journey(options: AppOptions): App {
-  const life = createAppLife(options);
+  const life = createAppLife({ reducesMotion: true, ...options });
   const leaveEvidence = async (step: string) => {
     const file = basename(expect.getState().testPath ?? '', '.test.ts');
     console.error(`Picture and log: ${await keepEvidence(`${file} ${step}`, life.evidence())}`);

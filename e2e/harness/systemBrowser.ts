@@ -15,9 +15,10 @@ export function createSystemBrowser(dataFolder: string): SystemBrowser {
   const programs = join(dataFolder, 'programs');
   const openedFile = join(dataFolder, 'opened');
   mkdirSync(programs);
-  writeFileSync(join(programs, 'xdg-open'), `#!/bin/sh\nprintf '%s\\n' "$*" >> ${openedFile}\n`, {
-    mode: 0o755,
-  });
+  for (const opener of ['xdg-open', 'xdg-email'])
+    writeFileSync(join(programs, opener), `#!/bin/sh\nprintf '%s\\n' "$*" >> ${openedFile}\n`, {
+      mode: 0o755,
+    });
   writeFileSync(openedFile, '');
   const openedUrls = () => readFileSync(openedFile, 'utf8').split('\n').filter(Boolean);
   let logins = 0;

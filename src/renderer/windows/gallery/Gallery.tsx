@@ -1,10 +1,16 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useState, useSyncExternalStore } from 'react';
 import type { GallerySection } from '../../platform/gallery/gallerySection.ts';
 import type { NamedSection } from './sections.ts';
 import './gallery.css';
 
 /** `?section=Button&theme=light` shows one section in one theme, which is how pictures are taken of it. */
-const address = new URLSearchParams(window.location.search);
+const inAddress = (name: string) => new URLSearchParams(window.location.search).get(name);
+
+function watchAddress(onChange: () => void) {
+  window.addEventListener('popstate', onChange);
+  return () => window.removeEventListener('popstate', onChange);
+}
+
 const groups: GallerySection['group'][] = [
   'Controls',
   'Floating',
@@ -15,12 +21,12 @@ const groups: GallerySection['group'][] = [
 ];
 
 export function Gallery({ sections }: { sections: readonly NamedSection[] }) {
-  const [theme, setTheme] = useState(address.get('theme') === 'light' ? 'light' : 'dark');
+  const [theme, setTheme] = useState(inAddress('theme') === 'light' ? 'light' : 'dark');
   useEffect(() => {
     document.documentElement.dataset.theme = theme;
   }, [theme]);
 
-  const only = address.get('section');
+  const only = useSyncExternalStore(watchAddress, () => inAddress('section'));
   const shown = sections.filter((section) => !only || section.id === only);
   return (
     <div className="tamb-gallery">
