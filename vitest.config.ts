@@ -4,10 +4,11 @@ import { messages } from './scripts/build/messages.ts';
 import { buildFolder } from './scripts/build/root.ts';
 import { scriptImports } from './scripts/build/scriptImports.ts';
 
+const ownCore = 'scripts/system/keepToOwnCore.ts';
 const shared = {
   isolate: false,
   restoreMocks: true,
-  setupFiles: ['src/renderer/platform/testing/dropWaitingReports.ts'],
+  setupFiles: [ownCore, 'src/renderer/platform/testing/dropWaitingReports.ts'],
   // Journeys keep the machine busy meanwhile.
   testTimeout: 20_000,
   expect: { poll: { timeout: 10_000 } },
@@ -20,8 +21,8 @@ export default defineConfig({
   test: {
     silent: 'passed-only',
     slowTestThreshold: 30_000,
-    // A journey is a dozen processes. With one for each core they only starve each other.
-    maxWorkers: '60%',
+    // A journey is a dozen processes. With one for each core they starve each other, unless each keeps to its own.
+    maxWorkers: process.env.TAMB_TEST_CORES?.split(',').length ?? '60%',
     projects: [
       {
         plugins,
@@ -40,6 +41,7 @@ export default defineConfig({
         test: {
           name: 'journeys',
           include: ['e2e/**/*.test.ts'],
+          setupFiles: [ownCore],
           // A worker loads driver and cloud once, for all its journeys.
           isolate: false,
           testTimeout: 60_000,

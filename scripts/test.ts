@@ -1,5 +1,6 @@
 import { buildApp } from './build/buildApp.ts';
 import { check } from './check.ts';
+import { allowedCores } from './system/allowedCores.ts';
 import { runScript } from './system/problem.ts';
 import { runTests } from './system/runTests.ts';
 import { ensureSystemPrograms, testPrograms } from './system/systemPackages.ts';
@@ -7,6 +8,7 @@ import { ensureSystemPrograms, testPrograms } from './system/systemPackages.ts';
 /** Everything that CI runs. The checks run beside the build, and unit tests and journeys share the cores after it. */
 await runScript(async () => {
   ensureSystemPrograms(...testPrograms);
+  process.env.TAMB_TEST_CORES = allowedCores().join();
   const began = performance.now();
   const results = await Promise.all([
     check(),
