@@ -1,6 +1,7 @@
 import type { ChildProcess } from 'node:child_process';
+import { randomBytes } from 'node:crypto';
 import { once } from 'node:events';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, readlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { CONSENT_MISSING } from '../foundation/local-tools/decideUse.ts';
@@ -60,10 +61,39 @@ test('a command goes on while the cloud is cut off, and its answer arrives', asy
   rig.habits.lostAcknowledgements = Infinity;
   const outcome = ask(approved(`echo ran >> cut; ${waitsFor('cut-go')}`));
   await until(() => exists('cut'));
-  rig.server.closeAllConnections();
+  rig.cutConnections();
   writeFileSync(join(rig.root, 'cut-go'), '');
   expect([(await outcome).exitCode, read('cut')]).toEqual([0, 'ran\n']);
   rig.habits.lostAcknowledgements = 0;
+});
+
+test('a large upload is written on either transport, and not without consent', async () => {
+  const data = randomBytes(3_000_001);
+  for (const [path, line] of Object.entries({ backend, box: await rig.box() })) {
+    const upload = (consent: object) => ask({ case: 'upload', value: { path, data, ...consent } }, line);
+    expect([(await upload({})).failure, exists(path)]).toEqual([CONSENT_MISSING, false]);
+    expect((await upload(rig.approve('write-file', path))).failure).toBeUndefined();
+    expect(readFileSync(join(rig.root, path)).equals(data)).toBe(true);
+  }
+  // A file that stays open keeps its room on the disk.
+  const descriptors = `/proc/${daemon.pid}/fd`;
+  await vi.waitFor(() => {
+    const opened = readdirSync(descriptors).map((name) => readlinkSync(join(descriptors, name)));
+    expect(opened.filter((path) => path.includes('.upload-'))).toEqual([]);
+  }, 60_000);
+});
+
+test('an approved command runs once across a restart of the cloud, which sends it again', async () => {
+  const frame = approved(`echo ran >> restart; ${waitsFor('restart-go')}; touch restart-end`);
+  void ask(frame);
+  await until(() => exists('restart'));
+  await rig.restartCloud(() => {
+    writeFileSync(join(rig.root, 'restart-go'), '');
+    return until(() => exists('restart-end'));
+  });
+  backend = await rig.backend();
+  for (const line of [backend, await rig.box()]) expect((await ask(frame, line)).failure).toMatch(/already/);
+  expect([read('restart'), (await ask(approved('true'))).exitCode]).toEqual(['ran\n', 0]);
 });
 
 test('a request ends when the backend takes only half of its answers', async () => {

@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { readFile, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isMissingPathError } from '../errors/errorCause.ts';
@@ -5,11 +6,18 @@ import { errorLogTag } from '../errors/errorText.ts';
 import { isUnknownRecord } from '../validate/records.ts';
 import { writeFileAtomic } from './atomicWrite.ts';
 
-const configPathOf = (folder: string) => join(folder, 'obsidian-vault.json');
+/** The choice is all the consent that the vault's tools need, so it holds only for the account that made it. */
+export interface VaultOwner {
+  folder: string;
+  accountScope: string;
+}
+
+const configPathOf = ({ folder, accountScope }: VaultOwner) =>
+  join(folder, `obsidian-vault-${createHash('sha256').update(accountScope).digest('hex').slice(0, 32)}.json`);
 
 /** The folder of notes that the user has chosen, while it is one. */
 export async function readObsidianVaultPath(
-  folder: string,
+  owner: VaultOwner,
   log?: (line: string) => void,
 ): Promise<string | null> {
   const failed = (cause: string) => {
@@ -17,7 +25,7 @@ export async function readObsidianVaultPath(
     return null;
   };
   try {
-    const config: unknown = JSON.parse(await readFile(configPathOf(folder), 'utf8'));
+    const config: unknown = JSON.parse(await readFile(configPathOf(owner), 'utf8'));
     if (!isUnknownRecord(config) || typeof config.path !== 'string') return failed('invalid schema');
     return (await stat(config.path)).isDirectory() ? config.path : null;
   } catch (error) {
@@ -25,7 +33,7 @@ export async function readObsidianVaultPath(
   }
 }
 
-export const writeObsidianVaultPath = (folder: string, path: string | null): Promise<void> =>
+export const writeObsidianVaultPath = (owner: VaultOwner, path: string | null): Promise<void> =>
   path === null
-    ? rm(configPathOf(folder), { force: true })
-    : writeFileAtomic(configPathOf(folder), JSON.stringify({ path }), { mode: 0o600 });
+    ? rm(configPathOf(owner), { force: true })
+    : writeFileAtomic(configPathOf(owner), JSON.stringify({ path }), { mode: 0o600 });

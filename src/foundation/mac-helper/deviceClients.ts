@@ -45,7 +45,7 @@ export interface DeviceCallOptions {
   retryAcrossIdleExit?: boolean;
 }
 
-/** For `refused`, the message is the helper's own text. After `interrupted`, the helper may have done the work. */
+/** For `refused`, the message is the helper's own text. */
 export class DeviceCallError extends Error {
   override readonly name = 'DeviceCallError';
   readonly kind: 'refused' | 'cancelled' | 'interrupted' | 'malformed' | 'unavailable';
@@ -53,6 +53,11 @@ export class DeviceCallError extends Error {
   constructor(cause: unknown) {
     super(errorMessage(cause), { cause });
     this.kind = kindOf(cause);
+  }
+
+  /** The answer was lost or garbled, so the helper may have done the work. */
+  get mayBeDone(): boolean {
+    return this.kind === 'interrupted' || this.kind === 'malformed';
   }
 }
 
@@ -119,6 +124,7 @@ export function createDeviceToolsClient(client: HelperClientOptions) {
 }
 export type DeviceToolsClient = ReturnType<typeof createDeviceToolsClient>;
 
+// LATER(mac-apps): the row for the location asks for its permission through this.
 export function createLocationClient(client: HelperClientOptions) {
   const ask = asker('location', client);
   return {

@@ -5,6 +5,7 @@ import {
   type TypedGroup,
   typeNameOf,
 } from './archivedValues.ts';
+import type { DecodeBudget } from './decodeBudget.ts';
 import { allEncodingsMatch } from './typeEncodings.ts';
 
 /** What a class reads its fields with. */
@@ -16,6 +17,7 @@ export interface FieldDecoder {
 
 interface Reading {
   fields: FieldDecoder;
+  budget: DecodeBudget;
   /** Enters a container before its elements are read, which may refer to it. */
   share<T>(container: T): T;
   decodeData(data: Uint8Array): unknown;
@@ -64,9 +66,11 @@ const dictionary = (className: string): KnownClass => ({
   },
 });
 
-function readAttributes({ fields, decodeData }: Reading): Map<string, unknown> {
+function readAttributes({ fields, budget, decodeData }: Reading): Map<string, unknown> {
   const [entries] = fields.decodeTypedValues().values;
   if (!(entries instanceof Map)) throw new Error(`Expected a dictionary, not ${typeNameOf(entries)}`);
+  // Two bytes refer to a dictionary of any size, which is copied here.
+  budget.spend(entries.size);
   return new Map(
     entries
       .entries()

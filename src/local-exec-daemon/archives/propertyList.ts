@@ -18,8 +18,6 @@ const TYPE = {
 };
 /** A count in a marker's low half, or this for one that follows as an integer. */
 const LONG_COUNT = 15;
-/** One text may be referred to many times, and is made anew each time. */
-const BYTES_PER_STEP = 16;
 
 const damaged = (problem: string) => new Error(`Damaged binary property list: ${problem}`);
 
@@ -31,7 +29,7 @@ export function parseBinaryPropertyList(archive: Uint8Array, budget: DecodeBudge
 
   function slice(at: number, length: number): Buffer {
     if (at + length > bytes.length) throw damaged('a value lies past the end');
-    budget.spend(Math.floor(length / BYTES_PER_STEP));
+    budget.spendOnBytes(length);
     return bytes.subarray(at, at + length);
   }
   const unsigned = (at: number, size: number) => slice(at, size).reduce((sum, byte) => sum * 256 + byte, 0);

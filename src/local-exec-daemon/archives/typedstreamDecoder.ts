@@ -73,7 +73,7 @@ export function createTypedstreamDecoder(
     }
     if (known.version !== undefined && known.version !== objectClass.version)
       throw new Error(`Unsupported version: ${objectClass.version}`);
-    share(known.read({ fields, share, decodeData }));
+    share(known.read({ fields, budget, share, decodeData }));
     expectEvent('EndObject');
     return entry.value;
   }

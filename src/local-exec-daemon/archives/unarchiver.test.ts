@@ -5,6 +5,7 @@ import {
   attributedArchive,
   boxed,
   group,
+  integer,
   object,
   propertyList,
   propertyListOfObjects,
@@ -70,6 +71,20 @@ const doubling = Array.from({ length: 60 }, (_, index) =>
   index === 59 ? [0x10, 1] : [0xa2, index + 1, index + 1],
 );
 
+/** A string whose every run has a number of its own for the same large dictionary, the fifth entry of the table. */
+function runsSharing(members: ReturnType<typeof boxed>[]) {
+  const entries = members.map((member) => group('@', member));
+  const dictionary = object('NSDictionary', 0, group('i', integer(members.length / 2)), entries);
+  const runs = Array.from({ length: 10_000 }, (_, index) => [
+    group('iI', integer(index), 1),
+    group('@', index === 0 ? dictionary : 0x96),
+  ]);
+  return typedstream(
+    group('@', object('NSAttributedString', 0, group('@', boxed('a'.repeat(10_000))), runs)),
+  );
+}
+const manyMembers = Array.from({ length: 5000 }, (_, index) => boxed(String(index)));
+
 test.for<[string, Uint8Array]>([
   ['Archive contains no values', typedstream()],
   ['Archive contains 2 root values', typedstream(group('i', 1), group('i', 2))],
@@ -86,6 +101,8 @@ test.for<[string, Uint8Array]>([
   ['should point to an object of type object', typedstream(group('@', object('Other', 0, group('@', 0x93))))],
   ['more values than its size allows', typedstream(group('[99999[99999!]]'))],
   ['more values than its size allows', propertyListOfObjects(doubling)],
+  ['more values than its size allows', runsSharing(manyMembers)],
+  ['more values than its size allows', runsSharing([boxed('key'), boxed(new Uint8Array(30_000))])],
   ['nested too deeply', propertyListOfObjects([[0xa1, 0]])],
   ['past the end', propertyListOfObjects([[0xaf, 0x12, 255, 255, 255, 255]])],
 ])('refuses with "%s"', ([problem, bytes]) => expect(() => rootOf(bytes)).toThrow(problem));

@@ -23,6 +23,7 @@ export class Unarchiver implements FieldDecoder {
 
   private constructor(bytes: Uint8Array, mode: BinaryDecoding, budget: DecodeBudget) {
     const decodeData = (data: Uint8Array) => {
+      budget.spendOnBytes(data.length);
       const roots = attemptSync(() => budget.nested(() => new Unarchiver(data, mode, budget).decodeAll()));
       if (!roots.ok || roots.value.length === 0) return data;
       return roots.value.length === 1 ? ungrouped(roots.value[0]) : roots.value.map(ungrouped);

@@ -14,9 +14,7 @@ export function companionFor(client: CompanionClient, signal: AbortSignal | unde
     /** Never sent twice. When the answer is lost, the Bot is kept from simply trying again. */
     async write<T>(operation: string, parameters: object, shape: RpcValidator<T>): Promise<T> {
       const reply = await client.call(operation, parameters, { signal }).catch((error: unknown) => {
-        const mayBeDone =
-          error instanceof DeviceCallError && ['interrupted', 'malformed'].includes(error.kind);
-        if (!mayBeDone) throw error;
+        if (!(error instanceof DeviceCallError && error.mayBeDone)) throw error;
       });
       const checked = shape.check(reply, []);
       if (checked.ok) return checked.value;

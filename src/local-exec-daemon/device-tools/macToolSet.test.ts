@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { macMailSendApprovalTarget } from '../../foundation/local-tools/approvals.ts';
+import { PERMISSION_REFUSAL } from '../../foundation/local-tools/decideUse.ts';
 import { createDeviceToolsClient } from '../../foundation/mac-helper/deviceClients.ts';
 import {
   type CompanionScript,
@@ -99,4 +100,19 @@ test('an app needs the user’s consent before and after the system’s prompt',
   };
   expect(await read(approvalId)).toHaveProperty('error');
   expect(asked('device-tools/apple-events/run')).toHaveLength(1);
+});
+
+test('a "never" that comes while a write is being prepared stops it', async () => {
+  const { bench, script, asked } = await mac();
+  script['device-tools/status'] = () => ({ state: 'ready' });
+  script['device-tools/calendar/calendars'] = () => {
+    bench.setSettings({ localToolPermission: 'never' });
+    return { calendars: [] };
+  };
+  const approvalId = bench.approve('use-app', 'com.apple.iCal');
+  const event = { title: 'Lunch', start: '2026-03-02' };
+  expect(await callTool(bench, TOOL.writeCalendar, event, { approvalId })).toEqual({
+    error: PERMISSION_REFUSAL,
+  });
+  expect(asked('device-tools/calendar/create')).toEqual([]);
 });

@@ -5,6 +5,7 @@ import type {
   DeviceToolsClient,
 } from '../../foundation/mac-helper/deviceClients.ts';
 import { parseJsonOrUndefined } from '../../foundation/validate/json.ts';
+import type { LocalToolOutcome } from '../executor/executorResponse.ts';
 import { CANCELLED } from '../executor/inFlight.ts';
 import {
   doneWith,
@@ -13,6 +14,7 @@ import {
   type ToolRun,
   withheldAppUse,
 } from '../executor/toolSet.ts';
+import type { CompanionClient } from './companion.ts';
 import { APP_BY_TOOL, devicePermissionText, MAC_APPS } from './macApps.ts';
 import { createMailCompanionClient } from './mail/mailCompanion.ts';
 import { createMailSender, type MailSettings } from './mail/sendMail.ts';
@@ -25,10 +27,19 @@ export interface MacToolDeps {
   mailSettings: MailSettings;
 }
 
+/** Ends a tool whose consent went away while it worked. */
+class WithheldError extends Error {
+  readonly outcome: LocalToolOutcome;
+
+  constructor(outcome: LocalToolOutcome) {
+    super('The app may no longer be used.');
+    this.outcome = outcome;
+  }
+}
+
 /** Calendar, Reminders, Contacts, Notes and Mail. The user allows each app twice: to a Bot, and to the helper. */
 export function createMacToolSet({ client, helperName, mailSettings }: MacToolDeps): LocalToolSet {
-  const mail = createMailCompanionClient(client);
-  const runMailSendTool = createMailSender(mail, mailSettings);
+  const runMailSendTool = createMailSender(createMailCompanionClient(client), mailSettings);
   /** As last heard. An idle helper isn't woken just to be asked. */
   let states: Partial<Record<string, DevicePermissionState>> = {};
 
@@ -76,16 +87,22 @@ export function createMacToolSet({ client, helperName, mailSettings }: MacToolDe
       try {
         const { runMacDeviceTool } = await import('./runMacDeviceTool.ts');
         if (!(await obtainPermission(app, run))) return failedWith(devicePermissionText(app, helperName));
-        // The system's prompt may have stood for minutes.
-        const withheld = withheldAppUse(run, MAC_APPS[app]);
-        if (withheld) return withheld;
+        // The system's prompt may have stood for minutes, and a write follows several reads.
+        const whileAllowed: CompanionClient = {
+          async call(...request) {
+            const withheld = withheldAppUse(run, MAC_APPS[app]);
+            if (withheld) throw new WithheldError(withheld);
+            return client.call(...request);
+          },
+        };
         return doneWith(
           await (toolId === TOOL.mailAccounts
-            ? mail.accounts(run.signal)
-            : runMacDeviceTool(client, toolId, input, run.receivedAtMs, run.signal)),
+            ? createMailCompanionClient(whileAllowed).accounts(run.signal)
+            : runMacDeviceTool(whileAllowed, toolId, input, run.receivedAtMs, run.signal)),
         );
       } catch (error) {
         if (run.signal.aborted) return failedWith(CANCELLED);
+        if (error instanceof WithheldError) return error.outcome;
         return failedWith(
           error instanceof ToolError ? `${error.code}: ${error.message}` : errorMessage(error),
         );

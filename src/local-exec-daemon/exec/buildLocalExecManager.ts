@@ -14,7 +14,7 @@ import { ShellStreamExecutor, streamAnswer } from './executors/shellStreamExecut
 import { DefaultIgnoreService } from './ignoreService.ts';
 import { DefaultPermissionService } from './permissionService.ts';
 
-export interface LocalExecManager extends Pick<ExecManager, 'handle' | 'createExecInstance'> {
+export interface LocalExecManager extends Pick<ExecManager, 'handle'> {
   /** Ends the commands that run in the background. */
   close(): Promise<void>;
 }
@@ -86,7 +86,6 @@ export function buildLocalExecManager(
   const manager = ExecManager.fromResources(registry);
   return {
     handle: (context, message) => manager.handle(context, message),
-    createExecInstance: (context, build) => manager.createExecInstance(context, build),
     close: () => background.getManager().close(),
   };
 }

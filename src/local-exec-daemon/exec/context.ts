@@ -1,11 +1,8 @@
-import type { SpanContext } from '../../proto/duzaziru/v1/exec_protocol_pb.js';
-
 /** Answers with the reason for which the request may not start now, or with nothing when it may. */
 export type AskConsent = () => Promise<string | undefined>;
 
 export interface Span extends Disposable {
   setAttribute(name: string, value: string): void;
-  readonly spanContext: SpanContext | undefined;
 }
 
 /** Takes what the runtime measures. Nothing that it is given holds a command or its output. */
@@ -33,7 +30,7 @@ type ContextFields = Omit<RequestContext, 'withName' | 'withCancel' | 'withConse
 
 // LATER(telemetry): the daemon passes instruments that report.
 const NO_INSTRUMENTS: Instruments = {
-  openSpan: () => ({ setAttribute() {}, spanContext: undefined, [Symbol.dispose]() {} }),
+  openSpan: () => ({ setAttribute() {}, [Symbol.dispose]() {} }),
   count() {},
   observe() {},
 };

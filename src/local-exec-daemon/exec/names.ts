@@ -34,29 +34,3 @@ export const EXECUTOR_NAMES = {
   writeBackgroundShellInputExecutor: 'write-background-shell-input-executor',
   writeExecutor: 'write-executor',
 } as const;
-
-export type ExecutorName = (typeof EXECUTOR_NAMES)[keyof typeof EXECUTOR_NAMES];
-
-export const HOOK_EVENT_NAMES = [
-  'beforeShellExecution',
-  'beforeMCPExecution',
-  'afterShellExecution',
-  'afterMCPExecution',
-  'beforeReadFile',
-  'afterFileEdit',
-  'beforeTabFileRead',
-  'afterTabFileEdit',
-  'stop',
-  'beforeSubmitPrompt',
-  'afterAgentResponse',
-  'afterAgentThought',
-  'sessionStart',
-  'sessionEnd',
-  'preCompact',
-  'subagentStart',
-  'subagentStop',
-  'preToolUse',
-  'postToolUse',
-  'postToolUseFailure',
-  'workspaceOpen',
-] as const;

@@ -21,7 +21,7 @@ export interface LocalExecutor {
   root: string;
   terminalsFolder: string;
   messages: { available: boolean };
-  localTools(): Promise<LocalToolList>;
+  localTools(accountScope: string): Promise<LocalToolList>;
   deviceToolOffersAppConsent(toolId: string): boolean;
   localToolHelperName(): string | undefined;
   /** Ends whatever still runs, also in the background. */

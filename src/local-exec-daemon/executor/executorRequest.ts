@@ -19,10 +19,16 @@ export interface LocalToolCall {
   approvalId?: string | undefined;
 }
 
+/** Content that waits on disk. A piece is good only until the next one is asked for. */
+export interface SpooledBytes extends AsyncIterable<Uint8Array> {
+  length: number;
+  release(): void;
+}
+
 /** A request for this computer, whichever transport brought it. */
 export type ExecutorRequest =
   | ({ kind: 'exec'; serverMessageJson: string } & Consented)
-  | ({ kind: 'upload'; path: string; bytes: Uint8Array } & Consented)
+  | ({ kind: 'upload'; path: string; bytes: Uint8Array | SpooledBytes } & Consented)
   | ({ kind: 'download'; path: string } & Consented)
   | ({ kind: 'discover-ai-tool'; source: AiToolSource } & Consented)
   | ({

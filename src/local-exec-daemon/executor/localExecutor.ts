@@ -80,8 +80,8 @@ export function createLocalExecutor(
     terminalsFolder,
     computerLabel: options.computerLabel?.trim() || hostname().trim() || 'this computer',
     messages: messages ?? { available: false },
-    async localTools() {
-      const lists = await Promise.all(toolSets.map((set) => set.localTools()));
+    async localTools(accountScope) {
+      const lists = await Promise.all(toolSets.map((set) => set.localTools(accountScope)));
       return {
         computerUse: lists.flatMap((list) => list.computerUse ?? []),
         device: lists.flatMap((list) => list.device ?? []),

@@ -88,3 +88,13 @@ test('neither the backend, a shifted line break nor a switch that is off lets an
   expect(await last(send(undefined, { kind: 'search' }))).toMatchObject({ error: READING_OFF });
   expect(run).not.toHaveBeenCalled();
 });
+
+test.each([{ messagesEnabled: false }, { messagesEnabled: true, localToolPermission: 'never' }] as const)(
+  'what was read stays on this computer after %o',
+  async (settings) => {
+    const { last, run, setSettings } = messagesBench();
+    run.mockImplementationOnce(async () => setSettings(settings));
+    const answer = await last({ ...consented(), kind: 'messages-op', op: { kind: 'find-chats' } });
+    expect([run.mock.calls.length, answer?.kind]).toEqual([1, 'messages-error']);
+  },
+);

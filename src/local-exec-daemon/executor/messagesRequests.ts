@@ -71,7 +71,11 @@ export function createMessagesRequests({
     const refusal = whyUnavailable(op) ?? gate.isLocalUseBlocked(localUseOf(request, op));
     if (refusal !== undefined) return failureOf(request, refusal);
     const response = await run(request, op, startedAt).catch((error: unknown) => failureOf(request, error));
-    return signal.aborted ? failureOf(request, CANCELLED) : response;
+    // It may have waited a minute behind other reads.
+    const withdrawn = signal.aborted
+      ? CANCELLED
+      : (whyUnavailable(op) ?? gate.isDeviceToolBlocked(request.approvalId));
+    return withdrawn === undefined ? response : failureOf(request, withdrawn);
   }
 
   async function send(request: MessagesRequest, op: MessagesSendOp, inFlight: InFlight, startedAt: number) {

@@ -29,7 +29,7 @@ export interface ToolRun {
 /** Local tools of one kind. The executor has checked for refusals and for `consentApp` before it calls `run`. */
 export interface LocalToolSet {
   offers(toolId: string): boolean;
-  localTools(): Promise<Partial<LocalToolList>>;
+  localTools(accountScope: string): Promise<Partial<LocalToolList>>;
   /** The app that the user must have allowed for this tool. */
   consentApp(toolId: string): ConsentApp | undefined;
   /** True once after the user has granted the system's permission for this tool. */

@@ -12,6 +12,7 @@ import {
   realpath,
   rename,
   rm,
+  writeFile,
 } from 'node:fs/promises';
 import { basename, dirname, join, relative, resolve } from 'node:path';
 import process from 'node:process';
@@ -119,7 +120,7 @@ export async function openWithoutLinks(location: string, flags: number): Promise
 
 export interface ConfinedWrite {
   path: string;
-  bytes: Uint8Array;
+  bytes: Uint8Array | AsyncIterable<Uint8Array>;
   /** Those that stay inside the root. */
   followsLinks: boolean;
   signal: AbortSignal;
@@ -146,7 +147,7 @@ export async function writeConfinedFile(
   try {
     await using file = await open(temporary, 'wx');
     if (replaced) await file.chmod(replaced.mode & 0o777);
-    await file.writeFile(bytes, { signal });
+    await writeFile(file, bytes, { signal });
     await file.sync();
     signal.throwIfAborted();
     await rename(temporary, target);

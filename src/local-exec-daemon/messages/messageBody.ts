@@ -11,6 +11,9 @@ export interface MessageBody {
   fallback: boolean;
 }
 
+/** An e-mail address at its longest. Every run repeats it. */
+const LONGEST_HANDLE = 320;
+
 /** Without the characters that stand in for attachments, and without control characters. */
 const cleaned = (text: string) => text.replace(/[\uFFFC\uFFFD]|[^\P{Cc}\n\t]/gu, '');
 
@@ -28,7 +31,7 @@ function decodeBody(archive: Uint8Array): MessageBody {
     const part = typeof partValue === 'string' ? Number.parseInt(partValue, 10) : partValue;
     return {
       text: cleaned(root.string.slice(start, start + length)),
-      ...(typeof mention === 'string' && { mention }),
+      ...(typeof mention === 'string' && mention.length <= LONGEST_HANDLE && { mention }),
       ...(typeof part === 'number' && Number.isFinite(part) && { part }),
     };
   });

@@ -37,7 +37,7 @@ export async function sendMessage(
         const { via } = await helper.sendMessage(chatId ? { chatId, textFile } : { to, service, textFile });
         return { kind: 'sent', service, via };
       } catch (error) {
-        if (new DeviceCallError(error).kind === 'interrupted') return { kind: 'unconfirmed' };
+        if (new DeviceCallError(error).mayBeDone) return { kind: 'unconfirmed' };
         if (!(error instanceof HelperError && error.message === TRY_NEXT_SERVICE)) throw error;
       }
     }

@@ -1,6 +1,7 @@
 import { attemptSync } from '../../foundation/attemptSync.ts';
 import { errorLogTag } from '../../foundation/errors/errorText.ts';
 import type { OrvoBotUserComputerQueuedRequest } from '../../proto/duzaziru/v1/user_computer_pb.js';
+import { releaseUpload, type UploadSpool } from '../uploads/uploadSpool.ts';
 import { type BackendLine, isCredentialRefusal, type LineAccess } from './backendLine.ts';
 import type { ProviderTiming } from './providerTiming.ts';
 import { executorRequestOf } from './requestFrames.ts';
@@ -15,19 +16,21 @@ export interface PollingDeps {
   line: LineAccess;
   requests: Pick<RunningRequests, 'startRequest' | 'fail' | 'refuseDamaged'>;
   taken: TakenRequests;
+  uploads: UploadSpool;
   timing: ProviderTiming;
   closing: AbortSignal;
   log(line: string): void;
 }
 
 /** Takes requests from the backend's queue. One poll runs at a time, and acknowledges what the last one brought. */
-export function createPolling({ line, requests, taken, timing, closing, log }: PollingDeps) {
+export function createPolling({ line, requests, taken, uploads, timing, closing, log }: PollingDeps) {
   let ackIds: string[] = [];
   let isRequested = false;
   let runner: Promise<void> | undefined;
 
   const take = (accountScope: string, queued: OrvoBotUserComputerQueuedRequest) => {
-    const request = queued.frame && executorRequestOf(queued.frame);
+    const read = queued.frame && executorRequestOf(queued.frame);
+    const request = read && uploads.claim(read);
     if (!request && queued.frame?.frame.case === 'messagesOp')
       return requests.refuseDamaged('messages-op', queued.frame.requestId);
     if (!request) return;
@@ -38,17 +41,27 @@ export function createPolling({ line, requests, taken, timing, closing, log }: P
     if (!seen.ok) requests.fail(request, seen.error);
     else if (seen.value === 'inherited') requests.fail(request, new Error(INTERRUPTED));
     else if (seen.value === 'new') requests.startRequest(request);
+    else releaseUpload(request);
+  };
+
+  /** A large upload may take long, and would come again and again: only silence ends the call. */
+  const poll = async ({ client, identity }: BackendLine) => {
+    const silence = new AbortController();
+    const watchdog = timing.pollSilence.arm(() => silence.abort());
+    const stopListening = uploads.onProgress(watchdog.kick);
+    try {
+      return await client.pollOrvoBotUserComputerRequests(
+        { ...identity, ackIds, limit: POLL_LIMIT },
+        { signal: AbortSignal.any([closing, silence.signal]) },
+      );
+    } finally {
+      stopListening();
+      watchdog.dispose();
+    }
   };
 
   const pollOnce = async (used: BackendLine) => {
-    const answer = await timing.data.run(
-      (signal) =>
-        used.client.pollOrvoBotUserComputerRequests(
-          { ...used.identity, ackIds, limit: POLL_LIMIT },
-          { signal },
-        ),
-      closing,
-    );
+    const answer = await poll(used);
     ackIds = [];
     // Unacknowledged, they come again to whoever may serve them.
     if (closing.aborted || line.proven()?.channel !== used.channel) return;
@@ -62,7 +75,7 @@ export function createPolling({ line, requests, taken, timing, closing, log }: P
     for (let used = line.proven(); used && isRequested && !closing.aborted; used = line.proven()) {
       isRequested = false;
       try {
-        await pollOnce(used);
+        await pollOnce(used).finally(uploads.dropUnclaimed);
         failures = 0;
       } catch (error) {
         isRequested = true;

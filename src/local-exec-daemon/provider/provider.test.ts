@@ -10,6 +10,7 @@ import {
   UserComputerMethods,
 } from '../../proto/duzaziru/v1/user_computer_pb.js';
 import type { LocalExecutor, OriginExecutor } from '../executor/executorContract.ts';
+import { createUploadSpool } from '../uploads/uploadSpool.ts';
 import { openTakenRequests } from './takenRequests.ts';
 import { startUserComputerProvider } from './userComputerProvider.ts';
 import type { LoopEvent } from './watchLoop.ts';
@@ -79,6 +80,7 @@ function setUp(work: Work = (requestId, respond) => respond({ kind: 'file', requ
       accountScope: 'ada',
       executor,
       taken: openTakenRequests(join(folder, 'taken.json')),
+      uploads: createUploadSpool(folder),
       resolveChannel: () => ({ ...channel }),
       createClient: () => createClient(UserComputerMethods, transport),
       getStanding: () => 'ask',

@@ -31,6 +31,7 @@ export function createProviderTiming(clock: Clock) {
     networkCooldown: createDelayPolicy({ ...named('network-cooldown'), delayMs: 5_000 }),
     /** Three of the backend's heartbeats. */
     silence: createIdleWatchdogPolicy({ ...named('silence'), idleMs: 45_000 }),
+    pollSilence: createIdleWatchdogPolicy({ ...named('poll-silence'), idleMs: 30_000 }),
     keepAlive: createPollingPolicy({ ...named('keep-alive'), intervalMs: KEEP_ALIVE_MS / 2, leading: false }),
     data: deadline('data', 30_000),
     control: deadline('control', 5_000),

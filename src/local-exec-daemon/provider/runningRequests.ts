@@ -3,6 +3,7 @@ import { damagedFrameReply, errorReplyFor } from '../executor/errorReplies.ts';
 import type { OriginExecutor } from '../executor/executorContract.ts';
 import type { ExecutorRequest } from '../executor/executorRequest.ts';
 import type { Respond } from '../executor/executorResponse.ts';
+import { releaseUpload } from '../uploads/uploadSpool.ts';
 
 const MOST_IN_FLIGHT = 8;
 const ABANDONED = 'The computer disconnected before the request could start.';
@@ -26,6 +27,7 @@ export function createRunningRequests(deps: RunningRequestsDeps) {
   const backlog = new Map<string, Work>();
 
   const fail = (request: ExecutorRequest, error: unknown) => {
+    releaseUpload(request);
     const reply = errorReplyFor(request, error);
     if (reply) void deps.respond(reply);
   };
@@ -36,6 +38,7 @@ export function createRunningRequests(deps: RunningRequestsDeps) {
     const ended = handle(request)
       .catch((error: unknown) => fail(request, error))
       .then(() => {
+        releaseUpload(request);
         inflight.delete(requestId);
         deps.onEnded?.(requestId);
         startWaiting();
@@ -74,7 +77,7 @@ export function createRunningRequests(deps: RunningRequestsDeps) {
         return void handle(request).catch((error: unknown) =>
           deps.log(`retire failed: ${errorLogTag(error)}`),
         );
-      if (inflight.has(request.requestId) || backlog.has(request.requestId)) return;
+      if (inflight.has(request.requestId) || backlog.has(request.requestId)) return releaseUpload(request);
       backlog.set(request.requestId, request);
       startWaiting();
       deps.onCountChanged();

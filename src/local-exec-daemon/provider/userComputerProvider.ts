@@ -1,6 +1,7 @@
 import type { Clock } from '../../foundation/clock.ts';
 import { areJsonValuesEqual } from '../../foundation/validate/json.ts';
 import type { LocalExecutor } from '../executor/executorContract.ts';
+import type { UploadSpool } from '../uploads/uploadSpool.ts';
 import type { Channel } from './backendLine.ts';
 import { type HelloInputs, helloOf } from './hello.ts';
 import { createKeepAlives } from './keepAlives.ts';
@@ -31,6 +32,8 @@ export interface ProviderOptions
   accountScope: string;
   executor: LocalExecutor;
   taken: TakenRequests;
+  /** The one that the clients fill. */
+  uploads: UploadSpool;
   getStanding(): string;
   isSupervised(): boolean;
   variant: string;
@@ -40,7 +43,7 @@ export interface ProviderOptions
 }
 
 export function startUserComputerProvider(options: ProviderOptions): UserComputerProvider {
-  const { accountScope, executor, taken } = options;
+  const { accountScope, executor, taken, uploads } = options;
   const log = (line: string) => options.log(`[user-computer-provider] ${line}`);
   const timing = createProviderTiming(options.clock);
   const closer = new AbortController();
@@ -54,7 +57,7 @@ export function startUserComputerProvider(options: ProviderOptions): UserCompute
     standing: options.getStanding(),
     supervised: options.isSupervised(),
     serverAuthoritative,
-    localTools: await executor.localTools(),
+    localTools: await executor.localTools(accountScope),
   });
   const loop = createWatchLoop({
     ...options,
@@ -99,7 +102,7 @@ export function startUserComputerProvider(options: ProviderOptions): UserCompute
     onCountChanged: options.onInflightChanged,
     log,
   });
-  const polling = createPolling({ line, requests, taken, timing, closing, log });
+  const polling = createPolling({ line, requests, taken, uploads, timing, closing, log });
   const submitter = createSubmitter({
     line,
     replies,

@@ -1,7 +1,13 @@
 import { execFileSync } from 'node:child_process';
 import { existsSync, mkdirSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { create } from '@bufbuild/protobuf';
 import { expect, test, vi } from 'vitest';
+import {
+  SandboxPolicy_ReadBoundary,
+  SandboxPolicy_Type,
+  SandboxPolicySchema,
+} from '../../proto/duzaziru/v1/agent_tools_pb.js';
 import { openComputer } from '../exec/testing/testComputer.ts';
 import { bubblewrapCommand } from '../sandbox-helper/bubblewrap.ts';
 import { planConfinement } from '../sandbox-helper/confinement.ts';
@@ -9,7 +15,7 @@ import { seatbeltCommand } from '../sandbox-helper/seatbelt.ts';
 import { prepareNodeCompileCacheFolders } from './compileCacheFolders.ts';
 import { toHelperPolicy } from './helperPolicy.ts';
 import { effectiveReadonlyPolicy } from './mergeLayers.ts';
-import { fromSandboxPolicyMessage, toSandboxPolicyMessage } from './policyMessage.ts';
+import { fromSandboxPolicyMessage } from './policyMessage.ts';
 import { sandboxEnvironment, TEMP_RESTORE_VARIABLE } from './spawnSandboxed.ts';
 
 test('the administrator’s layer wins, and no layer lifts another’s restriction', () => {
@@ -33,15 +39,19 @@ test('the administrator’s layer wins, and no layer lifts another’s restricti
   expect(debug?.fieldSources.networkPolicy).toBe('teamAdmin');
 });
 
-test('a policy survives its message, and read paths need their boundary', () => {
-  const policy = {
-    type: 'workspace_readwrite' as const,
-    additionalReadPaths: ['/a'],
-    networkPolicyStrict: false,
-  };
-  const bounded = { ...policy, readBoundary: 'workspace' as const };
-  expect(fromSandboxPolicyMessage(toSandboxPolicyMessage(bounded)!)).toMatchObject(bounded);
-  expect(toSandboxPolicyMessage(policy)).toMatchObject({ additionalReadPaths: [], networkAccess: false });
+test('a policy’s message keeps its boundary, and one of an unknown type is refused', () => {
+  const bounded = { additionalReadPaths: ['/a'], networkPolicyStrict: false };
+  const message = create(SandboxPolicySchema, {
+    ...bounded,
+    type: SandboxPolicy_Type.WORKSPACE_READWRITE,
+    readBoundary: SandboxPolicy_ReadBoundary.WORKSPACE,
+  });
+  expect(fromSandboxPolicyMessage(message)).toMatchObject({
+    ...bounded,
+    type: 'workspace_readwrite',
+    readBoundary: 'workspace',
+  });
+  expect(() => fromSandboxPolicyMessage(create(SandboxPolicySchema))).toThrow('sandbox policy');
 });
 
 test('a shell reads the temporary folder back as it is', () => {

@@ -4,12 +4,13 @@ import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import type { OriginExecutor } from '../executor/executorContract.ts';
 import { fromJsonTransportRequest } from '../executor/jsonFrames.ts';
 import { createRunningRequests } from '../provider/runningRequests.ts';
+import type { UploadSpool } from '../uploads/uploadSpool.ts';
 import { createFrameWriter, FULL_BYTES } from './frameWriter.ts';
 
 /** Serves the requests of one socket. Their answers can go nowhere else, so they end with it. */
 export function serveGatewaySocket(
   socket: WebSocket,
-  deps: { executor(): OriginExecutor; onCountChanged(): void; log(line: string): void },
+  deps: { executor(): OriginExecutor; uploads: UploadSpool; onCountChanged(): void; log(line: string): void },
 ) {
   const requests = createRunningRequests({ ...deps, respond: createFrameWriter(socket) });
 
@@ -25,9 +26,10 @@ export function serveGatewaySocket(
     if (!isTaking) return;
     const frame = parseJsonOrUndefined(data.toString('utf8'));
     const request = fromJsonTransportRequest(frame);
-    if (request) requests.startRequest(request);
+    if (request) requests.startRequest(deps.uploads.claim(request));
     else if (isUnknownRecord(frame) && typeof frame.requestId === 'string')
       requests.refuseDamaged(frame.kind, frame.requestId);
+    deps.uploads.dropUnclaimed();
   });
   // It closes next.
   socket.on('error', () => {});

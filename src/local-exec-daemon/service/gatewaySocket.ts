@@ -5,9 +5,9 @@ import { type DaemonGatewayConnection, localExecPaths } from '../../contracts/da
 import { bareHostOf } from '../../foundation/network/hosts.ts';
 import type { Network } from '../../foundation/network/network.ts';
 import { createDeadlinePolicy } from '../../foundation/timing/deadline.ts';
+import { LONGEST_MESSAGE, spoolingSocket } from '../uploads/spoolingSocket.ts';
+import type { UploadSpool } from '../uploads/uploadSpool.ts';
 
-/** A file of 100 MiB as base64, and a little more. */
-const LONGEST_FRAME = 140 * 1024 * 1024;
 const HANDSHAKE_MS = 15_000;
 const PING_MS = 20_000;
 const dialing = createDeadlinePolicy({ name: 'local-exec-dial', timeoutMs: HANDSHAKE_MS });
@@ -15,19 +15,24 @@ const dialing = createDeadlinePolicy({ name: 'local-exec-dial', timeoutMs: HANDS
 /** By the user's proxy. A socket whose other end has fallen silent closes itself. */
 export async function openGatewaySocket(
   { baseUrl, token, headers }: DaemonGatewayConnection,
-  { network, signal }: { network: Pick<Network, 'connect'>; signal: AbortSignal },
+  {
+    network,
+    uploads,
+    signal,
+  }: { network: Pick<Network, 'connect'>; uploads: UploadSpool; signal: AbortSignal },
 ): Promise<WebSocket> {
   const url = new URL(`${baseUrl.replace(/\/$/, '')}${localExecPaths.socket}`);
   const bare = await dialing.run((attempt) => network.connect(url, { signal: attempt }), signal);
   const host = bareHostOf(url);
+  const carrier =
+    url.protocol === 'https:'
+      ? connectSecurely({ socket: bare, host, ...(!isIP(host) && { servername: host }) })
+      : bare;
   const socket = new WebSocket(url, {
     headers: { ...headers, ...(token && { authorization: `Bearer ${token}` }) },
-    createConnection: () =>
-      url.protocol === 'https:'
-        ? connectSecurely({ socket: bare, host, ...(!isIP(host) && { servername: host }) })
-        : bare,
+    createConnection: () => spoolingSocket(carrier, uploads),
     handshakeTimeout: HANDSHAKE_MS,
-    maxPayload: LONGEST_FRAME,
+    maxPayload: LONGEST_MESSAGE,
     perMessageDeflate: false,
   });
   let bytesRead = -1;

@@ -5,6 +5,7 @@ import type { Network } from '../../foundation/network/network.ts';
 import { createRetryPolicy } from '../../foundation/timing/retry.ts';
 import { areJsonValuesEqual } from '../../foundation/validate/json.ts';
 import type { LocalExecutor } from '../executor/executorContract.ts';
+import { createUploadSpool } from '../uploads/uploadSpool.ts';
 import type { CredentialFiles } from './credentialFiles.ts';
 import { type GatewaySession, serveGatewaySocket } from './gatewaySession.ts';
 
@@ -12,6 +13,7 @@ export interface GatewayTransportDeps {
   files: Pick<CredentialFiles, 'readConnection' | 'refreshConnection'>;
   executor: LocalExecutor;
   network: Pick<Network, 'connect'>;
+  stateFolder: string;
   onCountChanged(): void;
   clock: Clock;
   log(line: string): void;
@@ -38,9 +40,14 @@ export function startGatewayTransport(deps: GatewayTransportDeps) {
     const accountScope = connection?.accountScope;
     if (!connection || !accountScope) return false;
     const { openGatewaySocket } = await import('./gatewaySocket.ts');
-    const socket = await openGatewaySocket(connection, { network, signal: stopper.signal });
+    const uploads = createUploadSpool(deps.stateFolder);
+    const socket = await openGatewaySocket(connection, { network, uploads, signal: stopper.signal });
     const origin = { key: `gateway:${accountScope}`, accountScope, serverAuthoritative: false };
-    session = serveGatewaySocket(socket, { ...deps, executor: () => deps.executor.forOrigin(origin) });
+    session = serveGatewaySocket(socket, {
+      ...deps,
+      uploads,
+      executor: () => deps.executor.forOrigin(origin),
+    });
     if (stopper.signal.aborted) void session.end();
     return (await session.ended).wasWelcomed;
   };

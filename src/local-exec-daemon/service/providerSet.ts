@@ -9,6 +9,7 @@ import {
   type UserComputerProvider,
 } from '../provider/userComputerProvider.ts';
 import type { LoopEvent } from '../provider/watchLoop.ts';
+import { createUploadSpool } from '../uploads/uploadSpool.ts';
 import type { CredentialFiles } from './credentialFiles.ts';
 
 export interface ProviderSetDeps
@@ -19,6 +20,7 @@ export interface ProviderSetDeps
   files: Pick<CredentialFiles, 'readChannels' | 'bearerFor'>;
   clientHeaders: Record<string, string>;
   userData: string;
+  stateFolder: string;
   onRejected(): void;
 }
 
@@ -40,20 +42,27 @@ export function createProviderSet(deps: ProviderSetDeps) {
     rejected.set(event.channel.accountScope, event.channel.credential);
     deps.onRejected();
   };
-  const start = (accountScope: string) =>
-    startUserComputerProvider({
+  const start = (accountScope: string) => {
+    const uploads = createUploadSpool(deps.stateFolder);
+    return startUserComputerProvider({
       ...deps,
+      uploads,
       accountScope,
       resolveChannel: () =>
         files.readChannels().find((channel) => channel.accountScope === accountScope) ?? null,
       createClient: (baseUrl) =>
-        createUserComputerClient(baseUrl, { headers: deps.clientHeaders, bearerFor: files.bearerFor }),
+        createUserComputerClient(baseUrl, {
+          headers: deps.clientHeaders,
+          bearerFor: files.bearerFor,
+          uploads,
+        }),
       getStanding() {
         const { permission, ceiling } = readCurrentLocalToolSettings(deps.userData, accountScope);
         return resolveTambLocalToolPermission(permission, ceiling);
       },
       onLoopEvent,
     });
+  };
   const dismiss = (accountScope: string, options: CloseOptions) => {
     const closed = providers.get(accountScope)?.close(options);
     providers.delete(accountScope);

@@ -2,13 +2,9 @@ import { type ChildProcess, fork } from 'node:child_process';
 import { randomUUID } from 'node:crypto';
 import { once } from 'node:events';
 import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { createServer } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
-import { connectNodeAdapter } from '@connectrpc/connect-node';
-import { WebSocketServer } from 'ws';
-import { localExecPaths } from '../../contracts/daemon/gatewayConnection.ts';
 import {
   type LocalExecDaemonHandoff,
   STATE_FOLDER_SETTING,
@@ -21,13 +17,8 @@ import type { LocalToolAction } from '../../foundation/local-tools/actions.ts';
 import { createApprovalRecorder } from '../../foundation/local-tools/approvals.ts';
 import { localToolConsentPaths } from '../../foundation/local-tools/paths.ts';
 import { MINUTE_MS } from '../../foundation/timing/durations.ts';
-import { answerJson, listenOnLoopback } from '../../local-cloud/serving/loopback.ts';
-import { lineOfSocket } from '../../local-cloud/user-computer/boxSocket.ts';
-import type { ComputerHabits, ComputerLine } from '../../local-cloud/user-computer/computer.ts';
-import { createComputerCredentials } from '../../local-cloud/user-computer/credentials.ts';
-import { createRequestQueues } from '../../local-cloud/user-computer/requestQueue.ts';
-import { openAccounts } from '../../local-cloud/world/accounts.ts';
-import { openSavedState } from '../../local-cloud/world/savedState.ts';
+import type { ComputerHabits } from '../../local-cloud/user-computer/computer.ts';
+import { startRigCloud } from './rigCloud.ts';
 
 const accountScope = 'ada';
 
@@ -48,24 +39,12 @@ export async function openDaemonRig() {
   const paths = localExecStatePaths(stateFolder);
   const approvals = createApprovalRecorder(localToolConsentPaths(userData).approvalsPath, clock);
 
-  const accounts = openAccounts({ state: openSavedState({ folder: undefined, clock }), clock, setUp() {} });
-  const account = accounts.ofEmail('ada@example.test');
-  const credentials = createComputerCredentials({ accounts, clock });
   const computer: ComputerHabits = {};
-  const habits = { echoesAfterReply: false, newAccounts: {}, computer };
-  const queues = createRequestQueues({ clock, habits }, credentials);
-  const serveMethods = connectNodeAdapter({ routes: queues.methods });
-  const server = createServer((request, response) =>
-    request.url === localExecPaths.exchange
-      ? answerJson(response, 200, { baseUrl: backendUrl })
-      : serveMethods(request, response),
-  );
-  const backendUrl = await listenOnLoopback(server, {});
-  const sockets = new WebSocketServer({ server, maxPayload: 0 });
-  let boxLine: ComputerLine | undefined;
-  sockets.on('connection', (socket) => (boxLine = lineOfSocket(socket)));
+  const startCloud = () => startRigCloud(join(root, 'cloud'), computer);
+  let cloud = await startCloud();
+  const { backendUrl } = cloud;
 
-  const identity = { machineId: 'm', ...credentials.issue(account, 'm') };
+  const identity = { machineId: 'm', ...cloud.issueCredential('m') };
   const writeCredential = (serverAuthoritative: boolean) => {
     const userComputer = { ...identity, serverAuthoritative, accountScope };
     writeFileAtomicSync(
@@ -82,14 +61,20 @@ export async function openDaemonRig() {
   return {
     root,
     env,
-    server,
+    cutConnections: () => cloud.cutConnections(),
+    /** At the same port, with what it had saved. */
+    async restartCloud(whileDown: () => unknown) {
+      await cloud.stop();
+      await whileDown();
+      cloud = await startCloud();
+    },
     backendUrl,
     identity,
     habits: computer,
     writeCredential,
-    backend: () => found(() => queues.lineOf(account)),
+    backend: () => found(() => cloud.backendLine()),
     /** The daemon finds it by exchanging its credential. */
-    box: () => found(() => boxLine),
+    box: () => found(() => cloud.boxLine()),
     startDaemon(): ChildProcess {
       const daemon = fork(join(import.meta.dirname, '../main.ts'), {
         env: { ...env, [STATE_FOLDER_SETTING]: stateFolder, [USER_DATA_SETTING]: userData },
@@ -107,7 +92,7 @@ export async function openDaemonRig() {
     },
     async [Symbol.asyncDispose]() {
       await Promise.all(daemons.filter((daemon) => daemon.kill()).map((daemon) => once(daemon, 'exit')));
-      server.close().closeAllConnections();
+      await cloud.stop();
       rmSync(root, { recursive: true });
     },
   };

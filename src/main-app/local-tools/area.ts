@@ -62,6 +62,7 @@ export function createLocalToolsArea({
       messagesHandlers({ grants, settings, isMac: runtime.facts.platform === 'darwin' }),
       obsidianHandlers({
         folder: folders.userData,
+        settings,
         pickFolder: () =>
           runtime.system.pickFile({ over: core.mainWindows.current() ?? undefined, picks: 'folder' }),
       }),

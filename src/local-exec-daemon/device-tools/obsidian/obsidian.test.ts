@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { writeObsidianVaultPath } from '../../../foundation/durable/obsidianVault.ts';
 import { callTool } from '../../executor/testing/callTool.ts';
-import { executorBench } from '../../executor/testing/executorBench.ts';
+import { ADA, BOB, executorBench } from '../../executor/testing/executorBench.ts';
 import { scratchFolder } from '../../files/testing/scratchFolder.ts';
 import { TOOL } from '../toolIds.ts';
 import { createObsidianProvider } from './obsidianProvider.ts';
@@ -22,20 +22,22 @@ async function vault() {
   symlinkSync(at('outside/Secret.md'), at('vault/Secret.md'));
   symlinkSync(at('outside/New.md'), at('vault/Dangling.md'));
   utimesSync(at('vault/Café.md'), 1, 1);
-  await writeObsidianVaultPath(rootDir, at('vault'));
+  const owner = { folder: rootDir, accountScope: ADA.accountScope };
+  await writeObsidianVaultPath(owner, at('vault'));
   const provider = createObsidianProvider({ rootDir });
   const bench = executorBench({ toolSets: [provider] });
   return {
     rootDir,
+    owner,
     at,
     provider,
-    read: (input: object) => callTool(bench, TOOL.readObsidian, input),
+    read: (input: object, origin = ADA) => callTool(bench, TOOL.readObsidian, input, { origin }),
     write: (input: object) => callTool(bench, TOOL.writeObsidian, { body: 'More', ...input }),
   };
 }
 
 test('finds notes by title or text, the newest first, until the vault is forgotten', async () => {
-  const { read, rootDir, provider } = await vault();
+  const { read, owner, provider } = await vault();
   const rome = { id: 'Trips/Rome.MD', title: 'Rome', folder: 'Trips', preview: 'A cafe' };
   expect((await read({ query: 'CAFE', limit: 2 })).done).toMatchObject({
     notes: [rome, { id: 'Café.md' }],
@@ -47,8 +49,8 @@ test('finds notes by title or text, the newest first, until the vault is forgott
     note: { body: expect.stringMatching(/^aé+$/), bodyTruncated: true },
   });
 
-  await writeObsidianVaultPath(rootDir, null);
-  expect([await read({}), await provider.localTools()]).toEqual([
+  await writeObsidianVaultPath(owner, null);
+  expect([await read({}), await provider.localTools(ADA.accountScope)]).toEqual([
     { error: expect.any(String) },
     { device: [] },
   ]);
@@ -89,4 +91,10 @@ test('no id, folder or link leads out of the vault or into its settings', async 
     ['Secret.md'],
     'cafe',
   ]);
+});
+
+test('one account’s vault is nothing to another', async () => {
+  const { read, provider } = await vault();
+  expect(await read({ id: 'Café.md' }, BOB)).toEqual({ error: expect.stringContaining('No Obsidian vault') });
+  expect(await provider.localTools(BOB.accountScope)).toEqual({ device: [] });
 });
