@@ -5,8 +5,14 @@ import { accountScopeOfPrincipal } from '../../../foundation/model/accounts/acco
 import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
 import { createTrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
 import { type BackendBench, openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
+import {
+  listTambMachines,
+  registerTambMachine,
+  updateTambMachineLocalToolPermission,
+} from '../../accounts/machines.ts';
 import { createOrvoBotClientSet } from '../clients/orvoBot.ts';
 import type { BoxPreferences } from './boxPreferences.ts';
+import { deviceSettingHandlers } from './deviceSettingHandlers.ts';
 import { reconcileOnboardingSeen } from './reconcileOnboardingSeen.ts';
 import { sidebarHandlers } from './sidebarHandlers.ts';
 import { createTimeZoneChoice } from './timeZoneChoice.ts';
@@ -119,4 +125,58 @@ test('a time zone chosen elsewhere is taken over, unless the user chooses here m
   expect([choice.read().override, state.box?.userTimeZoneOverride]).toEqual(['Asia/Tokyo', 'Asia/Tokyo']);
   await choice.choose(null);
   expect([choice.read().override, state.box?.userTimeZoneOverride]).toEqual([null, '']);
+});
+
+test('a choice that names no computer reaches the account’s list or fails, and only a stricter one holds meanwhile', async () => {
+  const { settings, accountSlot } = await openUser();
+  const { access } = bench;
+  await registerTambMachine(access, { accountSlot, label: 'Desk', localToolPermission: 'always' });
+  const getMachines = () => listTambMachines(access, { accountSlot });
+  const unused = () => expect.unreachable();
+  let beforeUpdate = async (_permission: string) => {};
+  const { setLocalToolPermission } = deviceSettingHandlers({
+    settings,
+    getMachineId: access.getMachineId,
+    machines: {
+      getMachines,
+      async updateMachineLocalToolPermission({ machineId, localToolPermission }) {
+        await beforeUpdate(localToolPermission);
+        return updateTambMachineLocalToolPermission(access, { accountSlot, machineId, localToolPermission });
+      },
+      updateCurrentMachineMessagesEnabled: unused,
+    },
+    scheduler: { push: async (_scope, _key, push) => push.beforeEachRun?.() },
+    boxAccountScope: settings.getActiveAccountScope,
+    wait: { schedule: unused },
+    syncHostSettingsToBox: unused,
+    claimMessagesEnabledMirror: unused,
+    emitWebauthnProxyChanged: unused,
+    hasMessages: false,
+  });
+  const hereAndListed = async () => [
+    settings.getLocalToolPermission(),
+    (await getMachines()).machines[0]?.localToolPermission,
+  ];
+
+  const call = 'UpdateTambMachineLocalToolPermission';
+  await bench.cloud.control.setFault({ call, times: 2, does: backendRefusal('failed_precondition') });
+  for (const permission of ['never', 'always'] as const) {
+    await expect(setLocalToolPermission({ permission })).rejects.toThrow();
+    expect(await hereAndListed()).toEqual(['never', 'always']);
+  }
+  for (const permission of ['never', 'always'] as const) {
+    expect(await setLocalToolPermission({ permission })).toBe(permission);
+    expect(await hereAndListed()).toEqual([permission, permission]);
+  }
+
+  // "Never" is chosen while an "always" is on its way to the list.
+  let later: Promise<unknown> | undefined;
+  let heldMeanwhile: string | undefined;
+  beforeUpdate = async (permission) => {
+    if (permission === 'always') later = setLocalToolPermission({ permission: 'never' });
+    else heldMeanwhile = settings.getLocalToolPermission();
+  };
+  expect(await setLocalToolPermission({ permission: 'always' })).toBe('never');
+  await later;
+  expect([heldMeanwhile, ...(await hereAndListed())]).toEqual(['never', 'never', 'never']);
 });
