@@ -7,7 +7,6 @@ export interface MemoryProposal {
 const normalised = (text: string) => text.replace(/\s+/g, ' ').trim();
 
 /** The proposed memories by theme. Those without one come last, under the empty name. */
-// LATER(team-bots): the card that proposes memories for the team lists them by this.
 export function groupMemoriesByTheme<Memory extends { text: string }>(
   { themes = [], toTeam = [] }: MemoryProposal,
   memories: readonly Memory[],

@@ -7,7 +7,6 @@ import {
   numberIn,
   oneOf,
   optional,
-  passes,
   type ReadBy,
   readerOf,
   record,
@@ -50,8 +49,6 @@ const outcome = variants('kind', {
   card_required: record({ partySize, date: localDate, time: timeOfDay, reserveUrl: webAddress }),
 });
 export type DiningOutcome = Checked<typeof outcome>;
-
-export const isDiningOutcome = (value: unknown): value is DiningOutcome => passes(outcome, value);
 
 const restaurant = record({
   id: cardId,

@@ -75,8 +75,6 @@ const place = record({
 });
 export type PlaceRecord = Checked<typeof place>;
 
-export const isPlaceRecord = (value: unknown): value is PlaceRecord => passes(place, value);
-
 const placeList = distinctBy('id', listOf(place, 0, PLACES_LIMITS.places));
 const mapSearch = record({
   query: shortText,

@@ -7,7 +7,6 @@ import {
   matching,
   oneOf,
   optional,
-  passes,
   type ReadBy,
   readerOf,
   record,
@@ -108,10 +107,6 @@ const view = variants('view', {
   draft: record({ draft, state: oneOf(['draft', 'sent', 'discarded']), sentPostId: optional(postId) }),
 });
 export type SocialView = Checked<typeof view>;
-
-export const isSocialProfile = (value: unknown): value is SocialProfile => passes(profile, value);
-export const isSocialPost = (value: unknown): value is SocialPost => passes(post, value);
-export const isSocialView = (value: unknown): value is SocialView => passes(view, value);
 
 export const readZellCard = readerOf({ kind: exactly('zell'), v: exactly(1), zell: view });
 export type ZellCard = ReadBy<typeof readZellCard>;

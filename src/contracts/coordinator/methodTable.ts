@@ -70,8 +70,6 @@ export type MethodsOf<Methods extends CoordinatorMethod, Options = CallOptions> 
     : (args: MethodArgs<Method>, options?: Options) => Promise<MethodReply<Method>>;
 };
 
-/** For the pages. */
-export type CoordinatorMethods = MethodsOf<PageMethod>;
 /** For the host. */
 export type CoordinatorLegs = MethodsOf<CoordinatorMethod>;
 

@@ -2,10 +2,12 @@ import { anyValue, flag, number, text } from '../../foundation/validate/namedVal
 import {
   type Checked,
   rpcArray,
+  rpcNullable,
   rpcObject,
   rpcOptional,
   rpcRecord,
 } from '../../foundation/validate/rpcValidator.ts';
+import { readableIn } from './readableIn.ts';
 
 /** `trigger` is `manual` for a run that the user began; `status` is `running`, `ok` or `error`. */
 const routineRun = rpcObject({ id: text, trigger: text, status: text, startedAt: number });
@@ -20,6 +22,7 @@ const routineRecord = rpcObject({
   triggerDescription: text,
   isEnabled: flag,
   createdAt: number,
+  nextRunAt: rpcOptional(rpcNullable(number)),
   /** Newest first. */
   runs: rpcArray(routineRun),
   /** Absent where the viewer may do everything. */
@@ -27,12 +30,14 @@ const routineRecord = rpcObject({
 });
 export type Routine = Checked<typeof routineRecord>;
 
-/** One that doesn't read is left out, and doesn't cost the others. */
-export const routinesIn = (list: readonly unknown[]): Routine[] =>
-  list.flatMap((item) => {
-    const checked = routineRecord.check(item, []);
-    return checked.ok ? [checked.value] : [];
-  });
+export const routinesIn = (list: readonly unknown[]): Routine[] => readableIn(list, routineRecord);
+
+const routineOfBot = rpcObject({ agentId: text, automation: routineRecord });
+export type RoutineOfBot = Checked<typeof routineOfBot>;
+
+export const routinesOfBotsIn = (list: readonly unknown[]): RoutineOfBot[] => readableIn(list, routineOfBot);
+
+export type RerunResult = 'started' | 'already_rerun' | 'starting' | 'not_offered' | 'failed';
 
 /** The key is null until it has been issued. */
 export interface WebhookCredential {

@@ -2,6 +2,7 @@
 export const BOT_CONTENT_REFUSALS = {
   secret: 'orvo-bot-secret/refused',
   plugin: 'orvo-bot-plugin/refused',
+  skill: 'orvo-bot-skill/refused',
   inbox: 'orvo-bot-email-inbox/refused',
 } as const;
 

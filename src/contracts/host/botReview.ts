@@ -18,8 +18,8 @@ export interface ReviewItem {
   reviewedByUserId: number | null;
   summary: string;
   change: ReviewChange;
-  /** The proposed text, while the item is pending. */
-  content: string | null;
+  /** What is proposed, while the item is pending. */
+  content: { kind: 'memory'; text: string } | { kind: 'skill'; description: string; body: string } | null;
 }
 
 export interface SharedMemories {

@@ -49,7 +49,7 @@ export interface HostEvents {
 
   // Bots and their work
   /** The user clicked a notification. Told to one window only, as is the chime. */
-  'focus-agent': { id: string };
+  'focus-agent': { id: string; taskId?: string };
   'notification-chime': Nothing;
   /** Typed into the floating panel, to be sent as if typed here. */
   'prompt-submitted': { agentId: string; prompt: string; attachments: { path: string }[] };
@@ -57,6 +57,7 @@ export interface HostEvents {
   'attachment-commit-progress': { progressKey: string; fraction: number };
   'dictation-text': { sessionId: string; text: string } | { sessionId: string; isEnded: true };
   'page-title-changed': PageTitleChange;
+  'bot-file-upload-progress': { progressKey: string; fraction: number };
   'bot-auto-review-changed': { agentId: string };
   'cloud-agent-updated': { bcId: string; status: string; updatedAtMs: number };
   'cloud-agent-updates-live': boolean;

@@ -43,6 +43,9 @@ export interface TeamMemberPolicy {
   connectorWriteTrustedUrls?: string[];
 }
 
+/** Of the addresses of one call, only so many get an invite. */
+export const MOST_TEAM_INVITES = 20;
+
 export type TeamInviteEligibility =
   { kind: 'ineligible' } | { kind: 'eligible'; teamId: number; isUnifiedTeam: boolean };
 

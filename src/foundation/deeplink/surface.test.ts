@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import { rpcOptional } from '../validate/rpcValidator.ts';
 import { DeepLinkBuildError } from './errors.ts';
-import { deepLinkLocationAdapter } from './locationAdapter.ts';
 import { deepLinkRoute, locationRoute } from './route.ts';
 import { routeString } from './routeParam.ts';
 import { declareDeepLinkSurface } from './surface.ts';
@@ -93,18 +92,11 @@ test('a view gets an address by its location, when the surface has a route for i
   const { open } = surface.routes;
   const without = declareDeepLinkSurface({ ...surface, routes: { open } });
 
-  expect(deepLinkLocationAdapter(surface).locationUrl('workspace:library/pages')).toEqual({
-    ok: true,
-    url: 'lark://app/v1/view?location=workspace%3Alibrary%2Fpages',
-  });
-  expect(deepLinkLocationAdapter(surface).locationUrl('nowhere')).toMatchObject({
-    reason: 'invalid-location',
-  });
-  expect(deepLinkLocationAdapter(without).locationUrl('workspace:library')).toEqual({
-    ok: false,
-    reason: 'no-location-route',
-    detail: 'the lark:// surface declares no locationRoute()',
-  });
+  expect(surface.buildLocationUrl('workspace:library/pages')).toBe(
+    'lark://app/v1/view?location=workspace%3Alibrary%2Fpages',
+  );
+  expect(() => surface.buildLocationUrl('nowhere')).toThrow(DeepLinkBuildError);
+  expect(() => without.buildLocationUrl('workspace:library')).toThrow('declares no locationRoute()');
 });
 
 const note = deepLinkRoute('/v1/note');

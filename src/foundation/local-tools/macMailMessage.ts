@@ -13,6 +13,3 @@ export const macMailMessage = payloadNamed(
   }),
 );
 export type MacMailMessage = Checked<typeof macMailMessage>;
-
-export const isMacMailSendInput = (value: unknown): value is MacMailMessage =>
-  macMailMessage.check(value, []).ok;

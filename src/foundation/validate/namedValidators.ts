@@ -1,17 +1,7 @@
 import { parseAgentId } from '../model/bots/agentId.ts';
 import { isNumberIn, isTextUpTo, isWholeNumberIn } from './bounded.ts';
 import { oneOf, payloadMapped, payloadMatching, payloadRead } from './payload.ts';
-import {
-  refused,
-  rpcArray,
-  rpcBoolean,
-  rpcBytes,
-  rpcNumber,
-  rpcString,
-  rpcUnknown,
-  rpcValidator,
-  type RpcValidator,
-} from './rpcValidator.ts';
+import { rpcBoolean, rpcBytes, rpcNumber, rpcString, rpcUnknown } from './rpcValidator.ts';
 
 // The words in which the method tables name their arguments. A rule that only one subject has stands there.
 
@@ -35,20 +25,6 @@ export const numberIn = (label: string, least: number, most?: number) =>
 
 export const wholeNumber = (label: string, least: number, most?: number) =>
   payloadMatching(label, (value) => isWholeNumberIn(value, least, most));
-
-/** A list that is too long is refused before any of its items is looked at. */
-export function listUpTo<Item>(
-  label: string,
-  maxLength: number,
-  item: RpcValidator<Item>,
-): RpcValidator<Item[]> {
-  const list = rpcArray(item);
-  return rpcValidator(label, (value, path) =>
-    Array.isArray(value) && value.length > maxLength
-      ? refused(path, label, 'array')
-      : list.check(value, path),
-  );
-}
 
 const isFilled = (value: string): boolean => value.trim() !== '';
 

@@ -1,4 +1,5 @@
-import { agentId, flag, number, text } from '../../../foundation/validate/namedValidators.ts';
+import { TEMPLATE_IMPORT_ENTRIES } from '../../../foundation/deeplink/templateLinks.ts';
+import { agentId, choice, flag, number, text } from '../../../foundation/validate/namedValidators.ts';
 import { rpcArray, rpcObject, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
 import { forPerson, inBackground, withoutDemand } from '../methodDeclaration.ts';
 import type { RosterRow } from '../pageEvents.ts';
@@ -34,6 +35,14 @@ export interface DefaultMainAgent {
   teamId?: number;
 }
 
+/** How a Bot that was made from a template gets the rest of it. */
+export interface TemplateSetupTerms {
+  /** Otherwise the pages send it a prompt. */
+  isHandledByServer: boolean;
+  isConversationalSetup: boolean;
+  isTrustedSource: boolean;
+}
+
 export const rosterMethods = {
   /** Whoever reads the rows checks each by itself, so that a malformed one costs no other. */
   listAgents: forPerson<RosterRow[]>({ reply: { type: 'array' } }).noArgs,
@@ -52,7 +61,9 @@ export const rosterMethods = {
     isIntroductionSuppressed: rpcOptional(flag),
     isKickstartRequested: rpcOptional(flag),
   }),
-  createAgentFromTemplate: forPerson<{ agent: RosterRow }>({ reply: createdReply }).args({
+  createAgentFromTemplate: forPerson<{ agent: RosterRow; setup?: TemplateSetupTerms }>({
+    reply: createdReply,
+  }).args({
     shareId: text,
     /** Chosen by the caller, so that a repeat makes no second Bot. */
     agentId,
@@ -63,6 +74,7 @@ export const rosterMethods = {
     isAutomatic: rpcOptional(flag),
     creatorContext: rpcOptional(text),
     onboardingConnectScreenShown: rpcOptional(flag),
+    importEntry: rpcOptional(choice(...TEMPLATE_IMPORT_ENTRIES)),
   }),
   duplicateAgent: forPerson<{ agent: RosterRow }>({ reply: createdReply }).args({
     id: agentId,

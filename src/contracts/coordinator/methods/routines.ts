@@ -1,7 +1,7 @@
 import { agentId, flag, nonEmptyText } from '../../../foundation/validate/namedValidators.ts';
 import { sessionId } from '../entryArgs.ts';
 import { forPerson } from '../methodDeclaration.ts';
-import type { WebhookCredential } from '../routine.ts';
+import type { RerunResult, WebhookCredential } from '../routine.ts';
 
 const routine = { id: agentId, automationId: nonEmptyText };
 /** Answers with the Bot's routines, which `routinesIn` reads. */
@@ -12,12 +12,16 @@ export const routineMethods = {
   getAutomationWebhookCredential: forPerson<WebhookCredential>({
     reply: { type: 'object', required: ['url'], properties: { url: { type: 'string' } } },
   }).args(routine),
-  runAutomationWebhook: forPerson().anyRecord,
-  listAllAutomations: forPerson().noArgs,
+  /** Calls the webhook as an outside service would. */
+  runAutomationWebhook: forPerson<null>().args(routine),
+  /** `routinesOfBotsIn` reads the answer. */
+  listAllAutomations: listing.noArgs,
   setAgentAutomationEnabled: listing.args({ ...routine, isEnabled: flag }),
   createAgentAutomation: forPerson().anyRecord,
   updateAgentAutomation: forPerson().anyRecord,
   deleteAgentAutomation: listing.args(routine),
   runAgentAutomationNow: forPerson<null>().args({ ...routine, sessionId }),
-  rerunAutomationFromCard: forPerson().anyRecord,
+  rerunAutomationFromCard: forPerson<{ result: RerunResult }>({
+    reply: { type: 'object', required: ['result'], properties: { result: { type: 'string' } } },
+  }).args({ ...routine, entryId: nonEmptyText }),
 };

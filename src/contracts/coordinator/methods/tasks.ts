@@ -32,9 +32,12 @@ const thread = { agentId, taskId: nonEmptyText };
 /** Answers with the Bot's threads as they are then. */
 const change = forPerson<AgentTaskListItem[]>({ reply: tasks });
 
+/** `subagentsIn` and `asyncTasksIn` read the answers. */
+const backgroundWork = forPerson<unknown[]>({ reply: { type: 'array' } }).args({ id: agentId });
+
 export const taskMethods = {
-  getSubagents: forPerson().anyRecord,
-  getAsyncTasks: forPerson().anyRecord,
+  getSubagents: backgroundWork,
+  getAsyncTasks: backgroundWork,
   getAgentTasks: forPerson<AgentTaskLists>({ reply: lists }).args({ agentId }),
   markAgentTaskDone: change.args(thread),
   markAgentTaskRead: change.args({ ...thread, entryId: nonEmptyText }),

@@ -1,11 +1,54 @@
+import {
+  BOT_TEMPLATE_SHARE_ID_PATTERN,
+  type BotTemplate,
+  TEMPLATE_VISIBILITIES,
+} from '../../../foundation/model/bots/botTemplate.ts';
+import {
+  agentId,
+  choice,
+  flag,
+  positiveInteger,
+  textMatching,
+} from '../../../foundation/validate/namedValidators.ts';
+import { type Checked, rpcObject } from '../../../foundation/validate/rpcValidator.ts';
 import { forPerson, inBackground } from '../methodDeclaration.ts';
+import type { ReplySchema } from '../replySchema.ts';
+
+export const TAMB_BOT_TEMPLATE_NOT_FOUND = 'bot-template/not-found';
+/** The backend wants a person to look at the template before a Bot is made of it. */
+export const AUTO_OPEN_REFUSED = 'bot-template/auto-open-refused';
+export const IMPORT_ACCESS_DENIED = 'bot_template_import_access_denied';
+
+export const shareId = textMatching('share id', (value) => BOT_TEMPLATE_SHARE_ID_PATTERN.test(value));
+
+/** With whom the open team lets its members share templates. */
+export const templateExportPolicy = rpcObject({
+  reach: choice('anyone', 'team', 'nobody'),
+  hasTeam: flag,
+});
+export type TemplateExportPolicy = Checked<typeof templateExportPolicy>;
+
+const TEXT_FIELDS = ['shareId', 'name', 'avatarShape', 'avatarColor', 'description', 'shareUrl'];
+const reply: ReplySchema = {
+  type: 'object',
+  required: TEXT_FIELDS,
+  properties: Object.fromEntries(TEXT_FIELDS.map((field) => [field, { type: 'string' }])),
+};
 
 export const templateMethods = {
-  publishBotTemplate: forPerson().anyRecord,
-  getBotTemplateVersion: forPerson().anyRecord,
-  getBotTemplateForSourceAgent: forPerson().anyRecord,
-  deleteBotTemplate: forPerson().anyRecord,
-  setBotTemplateVisibility: forPerson().anyRecord,
-  listBotTemplates: inBackground().anyRecord,
-  getBotTemplateExportPolicy: inBackground().anyRecord,
+  /** Makes the version the one that the link gives. */
+  publishBotTemplate: forPerson<BotTemplate>({ reply }).args({ shareId, version: positiveInteger }),
+  getBotTemplateVersion: forPerson<BotTemplate>({ reply }).args({ shareId, version: positiveInteger }),
+  getBotTemplateForSourceAgent: forPerson<BotTemplate | null>({
+    reply: { anyOf: [reply, { type: 'null' }] },
+  }).args({ sourceAgentId: agentId }),
+  deleteBotTemplate: forPerson<null>().args({ shareId }),
+  setBotTemplateVisibility: forPerson<BotTemplate>({ reply }).args({
+    shareId,
+    visibility: choice(...TEMPLATE_VISIBILITIES),
+  }),
+  listBotTemplates: inBackground<BotTemplate[]>({ reply: { type: 'array', items: reply } }).noArgs,
+  getBotTemplateExportPolicy: inBackground<TemplateExportPolicy>({
+    reply: { type: 'object', required: ['reach', 'hasTeam'] },
+  }).noArgs,
 };

@@ -8,8 +8,9 @@ import {
   number,
   text,
 } from '../../../foundation/validate/namedValidators.ts';
-import { rpcArray, rpcObject, rpcOptional, rpcRecord } from '../../../foundation/validate/rpcValidator.ts';
+import { rpcArray, rpcOptional, rpcRecord } from '../../../foundation/validate/rpcValidator.ts';
 import { rpcVariants } from '../../../foundation/validate/rpcVariants.ts';
+import type { Skill } from '../../coordinator/skill.ts';
 import { setupValue } from '../setupValue.ts';
 import type {
   BotFile,
@@ -20,6 +21,7 @@ import type {
   UserStoreFile,
 } from '../botContents.ts';
 import type { CardSecretOutcome } from '../../../foundation/model/bots/cardSecretOutcome.ts';
+import type { MemoryFact, MemoryPromotion } from '../botMemories.ts';
 
 const serverId = nonBlankText;
 const pluginId = nonBlankText;
@@ -34,7 +36,6 @@ const pluginEntry = rpcVariants('kind', {
 const skill = {
   description: rpcOptional(text),
   content: nonBlankText,
-  files: rpcOptional(rpcArray(rpcObject({ path: nonBlankText, content: text }))),
 };
 
 interface EmailInbox {
@@ -63,15 +64,15 @@ export const botContentMethods = {
   }),
   removeOrvoBotAgentDelegatedCredential: rpcMethod<BotPlugins>().args({ agentId, pluginId }),
 
-  getOrvoBotUserSkills: rpcMethod<unknown>().noArgs,
-  getOrvoBotAgentTemplateSkills: rpcMethod<unknown>().args({ agentId }),
-  addOrvoBotAgentSkill: rpcMethod<unknown>().args({ agentId, name: rpcOptional(text), ...skill }),
-  updateOrvoBotAgentSkill: rpcMethod<unknown>().args({ agentId, name, ...skill }),
-  removeOrvoBotAgentSkill: rpcMethod<unknown>().args({ agentId, name }),
-  makeOrvoBotAgentSkillPrivate: rpcMethod<unknown>().args({ agentId, name }),
+  getOrvoBotUserSkills: rpcMethod<{ skills: Skill[]; heldOnBox: boolean }>().noArgs,
+  getOrvoBotAgentTemplateSkills: rpcMethod<Skill[]>().args({ agentId }),
+  addOrvoBotAgentSkill: rpcMethod<BotPlugins>().args({ agentId, name: rpcOptional(text), ...skill }),
+  updateOrvoBotAgentSkill: rpcMethod<BotPlugins>().args({ agentId, name, ...skill }),
+  removeOrvoBotAgentSkill: rpcMethod<BotPlugins>().args({ agentId, name }),
+  makeOrvoBotAgentSkillPrivate: rpcMethod<{ skillId: string }>().args({ agentId, name }),
 
-  listOrvoBotUserBotMemories: rpcMethod<unknown>().args({ agentId }),
-  promoteOrvoBotMemoriesToTeam: rpcMethod<unknown>().args({ agentId, factIds: rpcArray(nonBlankText) }),
+  listOrvoBotUserBotMemories: rpcMethod<{ memories: MemoryFact[] }>().args({ agentId }),
+  promoteOrvoBotMemoriesToTeam: rpcMethod<MemoryPromotion>().args({ agentId, factIds: rpcArray(nonBlankText) }),
 
   listOrvoBotEmailInboxes: rpcMethod<EmailInbox[]>().noArgs,
   createOrvoBotEmailInbox: rpcMethod<EmailInbox>().args({ username: text, displayName: text }),
@@ -91,7 +92,11 @@ export const botContentMethods = {
     fileName: nonBlankText,
     contentType: text,
     bytes,
+    /** Names the upload in `bot-file-upload-progress`, and for cancelling it. */
+    progressKey: rpcOptional(nonBlankText),
   }),
+  /** The upload then fails, unless it was being finished already. */
+  cancelOrvoBotAgentFileUpload: rpcMethod().args({ progressKey: nonBlankText }),
   deleteOrvoBotAgentFile: rpcMethod().args({ agentId, name }),
   makeOrvoBotAgentFilePrivate: rpcMethod().args({ agentId, name }),
   listOrvoBotUserStoreFiles: rpcMethod<{ files: UserStoreFile[] }>().args({ agentId }),

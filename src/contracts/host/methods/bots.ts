@@ -1,18 +1,12 @@
+import { shareId } from '../../coordinator/methods/templates.ts';
+import type { PublicBotTemplate } from '../botTemplates.ts';
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
-import {
-  agentId,
-  flag,
-  nonBlankText,
-  number,
-  text,
-  textMatching,
-} from '../../../foundation/validate/namedValidators.ts';
+import { agentId, flag, nonBlankText, number, text } from '../../../foundation/validate/namedValidators.ts';
 import { oneOf } from '../../../foundation/validate/payload.ts';
 import { rpcNullable, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
 import type { ServerRoster, TeamAgent } from '../serverRoster.ts';
 import type { Marketplace } from '../botContents.ts';
 
-const shareId = textMatching('share id', (value) => /^[\w-]{21}$/.test(value));
 const teamId = rpcOptional(number);
 
 type InPlaceShare = { kind: 'shared' } | { kind: 'failed'; reason: string };
@@ -68,7 +62,7 @@ export const botMethods = {
   }>().args({ agentId }),
 
   // Bots of others
-  getPublicBotTemplate: rpcMethod<unknown>().args({ shareId }),
+  getPublicBotTemplate: rpcMethod<PublicBotTemplate>().args({ shareId }),
   listPublicBotMarketplace: rpcMethod<Marketplace>().noArgs,
 
   // A Bot's app in Slack

@@ -1,6 +1,7 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
 import { choice, flag, number, text } from '../../../foundation/validate/namedValidators.ts';
 import { rpcArray, rpcNullable, rpcObject } from '../../../foundation/validate/rpcValidator.ts';
+import type { AccessGroup } from '../botAccess.ts';
 import type {
   SelectedTeam,
   TeamInviteEligibility,
@@ -27,13 +28,13 @@ export const teamMethods = {
   }),
   listMivrenTeamMemberships: rpcMethod<TeamMembership[]>().noArgs,
   listMivrenTeamMembers: rpcMethod<TeamMember[]>().args({ teamId: number }),
-  listMivrenTeamGroups: rpcMethod<unknown>().args({ teamId: number }),
+  listMivrenTeamGroups: rpcMethod<AccessGroup[]>().args({ teamId: number }),
   /** Null for an account in no team. */
   getTeamMemberPolicy: rpcMethod<TeamMemberPolicy | null>().noArgs,
 
   // Invites to a team
   getMivrenTeamInviteEligibility: rpcMethod<TeamInviteEligibility>().noArgs,
-  getMivrenTeamInviteLink: rpcMethod<unknown>().args({ teamId: number, surface: inviteSurface }),
+  getMivrenTeamInviteLink: rpcMethod<{ inviteLink: string }>().args({ teamId: number, surface: inviteSurface }),
   /** The addresses, as they were given. */
   sendMivrenTeamInvites: rpcMethod<{ sent: string[]; failed: string[] }>().args({
     teamId: number,

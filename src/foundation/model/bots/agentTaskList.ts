@@ -57,8 +57,6 @@ export interface AgentTaskListItem {
   automationId?: string;
 }
 
-export const TRACKED_ISSUE_KEY = /^[A-Za-z]{1,16}-[1-9]\d{0,9}$/;
-
 const statusOfCategory = {
   unstarted: 'idle',
   started: 'working',

@@ -9,8 +9,6 @@ export const BOT_CONTENT_KINDS = [
 ] as const;
 export const BOT_RESOURCE_KINDS = [...BOT_CONTENT_KINDS, 'description'] as const;
 
-export type BotResourceKind = (typeof BOT_RESOURCE_KINDS)[number];
-
 /** Who has a Bot: the user who made it, or a team. */
 export type BotVisibility = 'owner' | 'team';
 

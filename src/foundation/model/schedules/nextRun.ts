@@ -16,7 +16,7 @@ export function zoneOffsets(timeZone: string): (atMs: number) => number {
 
 /**
  * The first run after a moment. A schedule that names no zone runs in the user's. A time that the clocks skip runs
- * that much later; one that they repeat runs once.
+ * that much later; one that they repeat runs once, unless the schedule runs in every hour.
  */
 export function nextRunAfter(schedule: Schedule, afterMs: number, userZone: string): number | null {
   if (schedule.kind === 'wrong') return null;
@@ -29,17 +29,17 @@ export function nextRunAfter(schedule: Schedule, afterMs: number, userZone: stri
   const offsetAt = zoneOffsets(fields.timeZone ?? userZone);
   const times = runTimesOf(fields);
   const today = Math.floor((afterMs + offsetAt(afterMs)) / DAY_MS);
-  for (let day = today; day < today + SEARCHED_DAYS; day++) {
+  for (let day = today - 1; day < today + SEARCHED_DAYS; day++) {
     const midnight = day * DAY_MS;
     if (!runsOn(fields, new Date(midnight))) continue;
     const [before, after] = [offsetAt(midnight - DAY_MS), offsetAt(midnight + 2 * DAY_MS)];
-    const momentOf = (minutes: number) => {
+    const momentsOf = (minutes: number) => {
       const wall = midnight + minutes * MINUTE_MS;
-      const isPastChange =
-        before !== after && offsetAt(wall - before) === after && offsetAt(wall - after) === after;
-      return wall - (isPastChange ? after : before);
+      if (before === after || offsetAt(wall - after) !== after) return [wall - before];
+      if (offsetAt(wall - before) !== before) return [wall - after];
+      return fields.hour.size === 24 ? [wall - before, wall - after] : [wall - before];
     };
-    const coming = times.map(momentOf).filter((atMs) => atMs > afterMs);
+    const coming = times.flatMap(momentsOf).filter((atMs) => atMs > afterMs);
     if (coming.length > 0) return Math.min(...coming);
   }
   return null;

@@ -15,18 +15,25 @@ export type Schedule =
   | { kind: 'wrong'; fault: ScheduleFault };
 
 const INTERVAL = /^every (\d{1,6}) (minute|hour|day)s?(?: offset (\d{1,9})(?: ([a-z]+?)s?)?)?$/;
+const SHORTHANDS = new Map([
+  ['@hourly', '0 * * * *'],
+  ['@daily', '0 0 * * *'],
+  ['@weekly', '0 0 * * 0'],
+  ['@monthly', '0 0 1 * *'],
+  ['@yearly', '0 0 1 1 *'],
+]);
 const LONGEST_MONTHS = [31, 29, 31, 30, 31, 30, 31, 31, 30, 31, 30, 31];
 
 const wrong = (fault: ScheduleFault): Schedule => ({ kind: 'wrong', fault });
 
-/** `0 9 * * 1-5`, the same after `CRON_TZ=Europe/Lisbon`, or `every 2 hours offset 15 minutes`. */
+/** `0 9 * * 1-5` or `@daily`, the same after `CRON_TZ=Europe/Lisbon`, or `every 2 hours offset 15 minutes`. */
 export function readSchedule(text: string): Schedule {
   const plain = text.trim().replace(/\s+/g, ' ');
   const [, timeZone, rest = plain] = /^CRON_TZ=(\S*) (.*)$/.exec(plain) ?? [];
   if (timeZone !== undefined && !attemptSync(() => new Intl.DateTimeFormat('en', { timeZone })).ok)
     return wrong({ kind: 'zone', given: timeZone });
   if (/^every\b/i.test(rest)) return readInterval(rest.toLowerCase());
-  const fields = readCron(rest);
+  const fields = readCron(SHORTHANDS.get(rest) ?? rest);
   if ('kind' in fields) return wrong(fields);
   const firstDay = Math.min(...fields.dayOfMonth);
   if (!LONGEST_MONTHS.some((days, at) => fields.month.has(at + 1) && firstDay <= days))

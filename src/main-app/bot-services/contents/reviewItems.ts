@@ -39,8 +39,12 @@ function changeOf(change: WireChange): ReviewChange {
     : { kind: 'folderMemory', action, memoryType, path: change.value.path };
 }
 
-const contentOf = (change: WireChange) =>
-  (change.case === 'skill' ? change.value.content : change.value?.text) ?? null;
+function contentOf(change: WireChange): ReviewItem['content'] {
+  if (change.case === undefined) return null;
+  return change.case === 'skill'
+    ? { kind: 'skill', description: change.value.description, body: change.value.content }
+    : { kind: 'memory', text: change.value.text };
+}
 
 /** Null for an item whose status this app doesn't know. */
 export function reviewItemOf(wire: OrvoBotTeamReviewItem): ReviewItem | null {

@@ -1,0 +1,67 @@
+/** What the slots of a team's set-up hold. A field that doesn't read counts as empty. */
+import { isUnknownRecord } from '../foundation/validate/records.ts';
+import type { SetupAnswer, SetupSlot } from './teamSharedSetup.ts';
+
+const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
+const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
+// Lists keep their positions, since answers and parallel lists go by them.
+const textsOf = (value: unknown) => listOf(value).map(textOf);
+const recordsOf = (value: unknown) => listOf(value).map((item) => (isUnknownRecord(item) ? item : {}));
+
+const reasonsOf = ({ reasons }: SetupSlot): ReadonlyMap<string, string> =>
+  new Map(
+    Object.entries(isUnknownRecord(reasons) ? reasons : {}).map(([key, why]) => [key, textOf(why).trim()]),
+  );
+
+export const memoryProposalOf = (slot: SetupSlot) => ({
+  toTeam: textsOf(slot.toTeam),
+  themes: textsOf(slot.themes),
+  titles: textsOf(slot.titles),
+});
+
+export interface OwnerPlugin {
+  pluginId: string;
+  name: string;
+  displayName: string;
+}
+
+export const pluginProposalOf = (slot: SetupSlot | undefined) => ({
+  plugins: textsOf(slot?.plugins),
+  suggestions: textsOf(slot?.suggestions),
+  reasons: slot ? reasonsOf(slot) : new Map<string, string>(),
+  // LATER(connectors): the owner's own listing takes the place of this copy of it.
+  ownerPlugins: recordsOf(slot?.ownerPlugins).map(
+    ({ pluginId, name, displayName }): OwnerPlugin => ({
+      pluginId: textOf(pluginId),
+      name: textOf(name),
+      displayName: textOf(displayName),
+    }),
+  ),
+});
+
+export const secretProposalOf = (slot: SetupSlot) => ({
+  secrets: textsOf(slot.secrets),
+  reasons: reasonsOf(slot),
+  /** The Bot couldn't tell which it needs. */
+  fallback: slot.fallback === true,
+});
+
+export interface ProposedItem {
+  name: string;
+  description: string;
+  /** The plugins that a routine needs. */
+  plugins: string[];
+}
+
+/** Skills, files and routines lie in a list that is named after their slot. */
+export const proposedItemsOf = (slot: SetupSlot | undefined): ProposedItem[] =>
+  recordsOf(slot?.[slot.kind]).map(({ name, description, plugins }) => ({
+    name: textOf(name),
+    description: textOf(description),
+    plugins: textsOf(plugins),
+  }));
+
+export const givenAnswerOf = ({ count, positions }: SetupSlot): SetupAnswer => ({
+  count: typeof count === 'number' ? count : 0,
+  positions: listOf(positions).filter((position) => typeof position === 'number'),
+});
