@@ -5,17 +5,22 @@ import { botContentArea } from './bot-contents/area.ts';
 import { botArea } from './bots/area.ts';
 import { boxArea } from './box/area.ts';
 import { cardArea } from './cards/area.ts';
+import { carryOverArea } from './carry-over/area.ts';
 import { cartArea } from './cart/area.ts';
 import { conversationArea } from './conversations/area.ts';
 import { egressArea } from './egress/area.ts';
 import { feedbackArea } from './feedback/area.ts';
 import { integrationArea } from './integrations/area.ts';
+import { inviteArea } from './invites/area.ts';
 import type { CloudArea, CloudParts } from './parts.ts';
 import { searchArea } from './search/area.ts';
 import { placesArea } from './places/area.ts';
 import { sharingArea } from './sharing/area.ts';
 import { siteArea } from './sites/area.ts';
 import { taskArea } from './tasks/area.ts';
+import { routineArea } from './tasks/routineArea.ts';
+import { subagentArea } from './tasks/subagentArea.ts';
+import { templateArea } from './templates/area.ts';
 import { textingArea } from './texting/area.ts';
 import { userComputerArea } from './user-computer/area.ts';
 import { vaultArea } from './vault/area.ts';
@@ -30,14 +35,19 @@ export const areas: readonly ((parts: CloudParts) => CloudArea)[] = [
   cardArea,
   placesArea,
   cartArea,
+  carryOverArea,
   feedbackArea,
   agentRequestArea,
   attachmentArea,
   searchArea,
   integrationArea,
   sharingArea,
+  inviteArea,
   siteArea,
   taskArea,
+  routineArea,
+  subagentArea,
+  templateArea,
   textingArea,
   userComputerArea,
   vaultArea,

@@ -9,6 +9,7 @@ import type { EgressPolicyHabit } from './egress/area.ts';
 import type { Tunnels } from './egress/tunnels.ts';
 import type { GatewayCommands } from './gateway/command.ts';
 import type { CardAsks, ScriptsByTopic } from './scripted-bot/scriptFor.ts';
+import type { SharingHabits } from './sharing/habits.ts';
 import type { WebsitePages } from './sign-in/website.ts';
 import type { CardPhotoOutcome } from './vault/lookupMethods.ts';
 import type { Accounts } from './world/accounts.ts';
@@ -50,6 +51,7 @@ export interface Habits {
   /** Whether every vault refuses new items. */
   isVaultFull?: boolean;
   computer?: ComputerHabits;
+  sharing?: SharingHabits;
   /** What a box may reach through its user's computer; every public address when left out. */
   egressPolicy?: EgressPolicyHabit;
 }

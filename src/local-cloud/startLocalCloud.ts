@@ -63,8 +63,9 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
   const accounts = openAccounts({
     state,
     clock,
-    setUp: (account) =>
+    setUp: (account, all) =>
       setUpAccount(account, habits.newAccounts, {
+        accounts: all,
         nowMs: clock.now(),
         picture: pictureAddressAt(addresses.website),
       }),

@@ -1,12 +1,13 @@
 import { AccountMethods, PrivacyMode } from '../../proto/duzaziru/v1/account_pb.js';
 import { TeamControlsMethods } from '../../proto/duzaziru/v1/team_controls_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
+import type { CloudParts } from '../parts.ts';
 import { Refused } from '../world/refused.ts';
 import { membersOf, teamsOf } from '../world/teams.ts';
 
 const firstPrivacy = () => ({ mode: PrivacyMode.NO_TRAINING });
 
-export const accountMethods = [
+export const accountMethods = ({ habits }: Pick<CloudParts, 'habits'>) => [
   backendMethods('DashboardService', AccountMethods, {
     getUserPrivacyMode: (_, context) => ({
       privacyMode: callerOf(context).keep('privacy', firstPrivacy).mode,
@@ -30,7 +31,7 @@ export const accountMethods = [
       };
     },
     getTeams: (_, context) => ({
-      teams: teamsOf(callerOf(context)).all.map(({ people: _people, ...team }) => ({
+      teams: teamsOf(callerOf(context)).all.map(({ people: _people, groups: _groups, ...team }) => ({
         hasBilling: true,
         isDirectMember: true,
         ...team,
@@ -38,6 +39,9 @@ export const accountMethods = [
     }),
   }),
   backendMethods('DashboardService', TeamControlsMethods, {
-    getTeamAdminSettingsOrEmptyIfNotInTeam: () => ({}),
+    getTeamAdminSettingsOrEmptyIfNotInTeam: () => ({
+      viewerCanInviteMembers: true,
+      ...(habits.sharing?.isDisabled && { viewerMayShareTeamBots: false }),
+    }),
   }),
 ];

@@ -9,7 +9,7 @@ import { usageMethods } from './usageMethods.ts';
 
 export const accountArea = (parts: CloudParts): CloudArea => ({
   methods: [
-    ...accountMethods,
+    ...accountMethods(parts),
     profileMethods(parts),
     ...machineMethods(parts),
     bootstrapMethods(parts),

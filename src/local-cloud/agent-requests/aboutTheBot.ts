@@ -12,6 +12,8 @@ const shows =
 
 export const appearance = shows({ type: 'appearance-picker' });
 
+export const resources = shows({ type: 'bot-resources', tab: 'files' });
+
 const publishCard = shows({
   type: 'publish-approval',
   request: {

@@ -147,6 +147,25 @@ test('an answer after another one is refused, and a form that is only asked abou
   expect(await entriesOf('bot-box')).toContainEqual({ ...form, formResolution: 'dismissed' });
 });
 
+test('a carry-over takes each step once, and in order', async () => {
+  const agentId = 'bot-server';
+  await server.turns().sendOrvoBotUserMessage({ agentId, text: 'setup', messageId: 'setup' });
+  const eventId = (await entriesOf(agentId)).at(-2)?.id;
+  const answer = async (kind: string, value: string) =>
+    (
+      await app
+        .client('OrvoBotService', ChatTurnsMethods)
+        .respondOrvoBotWidget({ agentId, entryId: `${eventId}#${kind}`, value })
+    ).accepted;
+
+  expect(await answer('files', 'picked:0/2')).toBe(false);
+  expect(await answer('memories', 'carried:2')).toBe(true);
+  const after = await entriesOf(agentId);
+  expect(after.at(-1)?.id).toBe(`setup:${eventId}:memories`);
+  expect([await answer('memories', 'carried:2'), await answer('memories', 'none')]).toEqual([true, false]);
+  expect(await entriesOf(agentId)).toEqual(after);
+});
+
 test('what was typed into a form or as a secret is kept nowhere', async () => {
   expect(JSON.stringify(await cloud.control.calls())).not.toContain(secret);
   await cloud.stop();

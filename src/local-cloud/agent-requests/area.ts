@@ -1,5 +1,6 @@
 import type { CloudArea, CloudParts } from '../parts.ts';
-import { appearance, publish } from './aboutTheBot.ts';
+import { act } from '../scripted-bot/scripts/actInApp.ts';
+import { appearance, publish, resources } from './aboutTheBot.ts';
 import { approve, consent } from './approvals.ts';
 import { cardCommands } from './cardCommands.ts';
 import { cardMethods } from './cardMethods.ts';
@@ -32,11 +33,13 @@ export const agentRequestArea = (parts: CloudParts): CloudArea => ({
       cookies,
       grant,
       appearance,
+      resources,
       publish,
       form,
       phone: phoneQuestion(parts),
       draft,
       secret,
+      act,
     },
   },
 });

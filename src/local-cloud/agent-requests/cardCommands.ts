@@ -3,6 +3,7 @@ import { type CommandCall, type GatewayCommands, threadOf } from '../gateway/com
 import type { CloudParts } from '../parts.ts';
 import { textOf } from '../serving/loopback.ts';
 import { Refused } from '../world/refused.ts';
+import { cardSecretCommands } from './cardSecretCommands.ts';
 import { discardDraft, sendDraft } from './drafts.ts';
 import { resolvePermission } from './permissions.ts';
 import { dismissWidget, respondToWidget } from './questions.ts';
@@ -33,6 +34,7 @@ export const cardCommands = (parts: CloudParts): GatewayCommands => ({
     return accepted(dismissUserForm(cardOf(call), mode, call.conversation));
   },
   submitSecret: (call) => accepted(noteSecret(cardOf(call), call.conversation)),
+  ...cardSecretCommands(parts),
   getBoxSecretsStatus: ({ account }) => ({ cardKeys: cardSecretNamesOf(account) }),
 
   sendDraft(call) {

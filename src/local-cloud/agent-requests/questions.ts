@@ -1,5 +1,7 @@
 import { inviteAnswerOf } from '../cards/calendar.ts';
+import { answerCarryOver } from '../carry-over/carryOver.ts';
 import type { Conversation } from '../conversations/conversations.ts';
+import { signatureOf } from '../conversations/prompts.ts';
 import type { Script } from '../scripted-bot/turn.ts';
 import type { Entry } from '../world/transcript.ts';
 import { type Card, type CardOutcome, messageOf, settleCard } from './settleCard.ts';
@@ -42,6 +44,8 @@ const isOpen = (entry: Entry) =>
   !entry.widgetSkipped;
 
 export function respondToWidget(card: Card, value: string, conversation: Conversation): CardOutcome {
+  const step = answerCarryOver(card, value, conversation.account);
+  if (step) return step;
   const asked = conversation.account.transcript(card.agentId, card.sessionId).find(card.entryId);
   if (asked && messageOf(asked).type === 'calendar-event')
     return settleCard(card, inviteAnswerOf(value), conversation);
@@ -55,7 +59,12 @@ export function respondToWidget(card: Card, value: string, conversation: Convers
   if (outcome === 'settled' && entry && isEchoed(entry)) {
     const { options } = messageOf(entry).widget as Widget;
     const content = options.find((option) => option.value === value)?.label ?? value;
-    transcript.append({ kind: 'message', role: 'user', content });
+    transcript.append({
+      kind: 'message',
+      role: 'user',
+      content,
+      ...signatureOf(conversation.account, card.agentId),
+    });
   }
   return outcome;
 }

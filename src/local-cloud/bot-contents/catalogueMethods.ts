@@ -2,7 +2,6 @@ import { BotMarketplaceMethods } from '../../proto/duzaziru/v1/bot_marketplace_p
 import { ModelCatalogueMethods } from '../../proto/duzaziru/v1/model_catalogue_pb.js';
 import { backendMethods } from '../backend/methods.ts';
 
-// LATER(templates): the templates that the share ids open.
 const listings = (
   [
     [
@@ -21,7 +20,7 @@ const listings = (
   description,
   category,
   categories: [category],
-  shareId: `share-${slug}`,
+  shareId: `sample-${slug}-1`,
   avatar: { case: 'defaultAvatar', value: { shape, color } } as const,
   creator: { name: 'Local Cloud' },
 }));

@@ -1,14 +1,39 @@
 import { randomUUID } from 'node:crypto';
 import type { HandlerContext } from '@connectrpc/connect';
 import type { BotFile } from '../../contracts/host/botContents.ts';
+import { botFileUploadProblemOf, libraryUsageOf } from '../../foundation/model/bots/botFileLimits.ts';
+import { DAY_MS } from '../../foundation/timing/durations.ts';
 import { MemoriesAndFilesMethods } from '../../proto/duzaziru/v1/memories_and_files_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
+import { requireServerBot } from '../bots/botRecord.ts';
 import type { CloudParts } from '../parts.ts';
+import type { CloudAccount } from '../world/accounts.ts';
+import { requireBotFor } from '../sharing/botAccess.ts';
 import { Refused } from '../world/refused.ts';
-import { keptOfBot, takeFrom } from './keptOfBot.ts';
+import { keptOfBot, keptOfCaller, takeFrom } from './keptOfBot.ts';
+import { startingContentsOf } from './startingContents.ts';
 
-const filesOf = (context: HandlerContext, agentId: string) =>
-  keptOfBot<Record<'shared' | 'own', BotFile[]>>(context, agentId, 'files', () => ({ shared: [], own: [] }));
+const startingFiles = (botId: string, nowMs: number): BotFile[] =>
+  startingContentsOf(botId).files.map(({ name, sizeBytes, daysAgo }) => ({
+    name,
+    path: `/files/${name}`,
+    sizeBytes,
+    updatedAtMs: nowMs - daysAgo * DAY_MS,
+    contentType: 'application/octet-stream',
+    etag: '',
+  }));
+
+const ownFilesOf = (context: HandlerContext, agentId: string) =>
+  keptOfCaller<BotFile[]>(context, agentId, 'own files', () => []);
+
+function put(files: BotFile[], file: BotFile): void {
+  const known = files.findIndex(({ name }) => name === file.name);
+  files[known < 0 ? files.length : known] = file;
+}
+
+/** For the owner's account. */
+export const botFilesOf = (account: CloudAccount, botId: string, nowMs: number) =>
+  account.keep(`shared files of ${botId}`, () => startingFiles(botId, nowMs));
 
 const wireOf = (file: BotFile) => ({
   ...file,
@@ -18,19 +43,25 @@ const wireOf = (file: BotFile) => ({
 
 /** No call reads a Bot's file back, so only its name and size are kept. */
 export function fileMethods({ clock, objectStore }: CloudParts) {
+  const filesOf = (context: HandlerContext, agentId: string) =>
+    keptOfBot(context, agentId, 'shared files', () => startingFiles(agentId, clock.now()));
   const begun = new Map<string, Pick<BotFile, 'contentType' | 'etag'>>();
   return backendMethods('OrvoBotService', MemoriesAndFilesMethods, {
     listOrvoBotAgentFiles({ agentId }, context) {
-      const files = filesOf(context, agentId).shared.map(wireOf);
+      const files = filesOf(context, agentId).map(wireOf);
       return {
         files,
         totalBytes: files.reduce((total, { sizeBytes }) => total + sizeBytes, 0n),
-        canEdit: true,
+        canEdit: requireServerBot(callerOf(context), agentId).owner?.canManage ?? true,
       };
     },
     beginOrvoBotAgentFileUpload({ agentId, fileName: name, sha256Hex, contentType, ...request }, context) {
+      requireBotFor(callerOf(context), agentId, 'manage');
       const uploadToken = randomUUID();
       const sizeBytes = Number(request.sizeBytes);
+      const others = filesOf(context, agentId).filter((file) => file.name !== name);
+      const problem = botFileUploadProblemOf(sizeBytes, libraryUsageOf(others));
+      if (problem) throw new Refused('invalid', `The file isn’t taken: ${problem.kind}.`);
       const { url, expiresAtMs } = objectStore.signPart(uploadToken, 1, Buffer.from(sha256Hex, 'hex'));
       const sizes = { sizeBytes, partSizeBytes: sizeBytes, expiresAtMs: Number(expiresAtMs) };
       objectStore.uploads.set(uploadToken, {
@@ -56,25 +87,28 @@ export function fileMethods({ clock, objectStore }: CloudParts) {
       begun.delete(uploadToken);
       const { name, sizeBytes } = upload;
       const file = { name, path: `/files/${name}`, sizeBytes, updatedAtMs: clock.now(), ...facts };
-      const files = filesOf(context, agentId);
-      files.shared = [...files.shared.filter((other) => other.name !== name), file];
+      put(filesOf(context, agentId), file);
       return { file: wireOf(file) };
     },
     deleteOrvoBotAgentFile({ agentId, name }, context) {
-      takeFrom(filesOf(context, agentId).shared, (file) => file.name === name);
+      requireBotFor(callerOf(context), agentId, 'manage');
+      takeFrom(filesOf(context, agentId), (file) => file.name === name);
       return {};
     },
     makeOrvoBotAgentFilePrivate({ agentId, name }, context) {
-      const files = filesOf(context, agentId);
-      const file = { ...takeFrom(files.shared, (one) => one.name === name), path: `/user/${name}` };
-      files.own = [...files.own.filter((other) => other.name !== name), file];
+      requireBotFor(callerOf(context), agentId, 'manage');
+      const file = {
+        ...takeFrom(filesOf(context, agentId), (one) => one.name === name),
+        path: `/user/${name}`,
+      };
+      put(ownFilesOf(context, agentId), file);
       return { file: wireOf(file) };
     },
     listOrvoBotUserStoreFiles: ({ agentId }, context) => ({
-      files: filesOf(context, agentId).own.map(wireOf),
+      files: ownFilesOf(context, agentId).map(wireOf),
     }),
     deleteOrvoBotUserStoreFile({ agentId, path }, context) {
-      takeFrom(filesOf(context, agentId).own, (file) => file.path === path);
+      takeFrom(ownFilesOf(context, agentId), (file) => file.path === path);
       return {};
     },
   });

@@ -6,11 +6,11 @@ import {
   UserProfileMethods,
 } from '../../proto/duzaziru/v1/user_profile_pb.js';
 import { backendMethods } from '../backend/methods.ts';
-import { keptOfBot } from './keptOfBot.ts';
+import { keptOfCaller } from './keptOfBot.ts';
 
 /** Each pin as JSON, by its key. */
 const pinsOf = (context: HandlerContext, agentId: string) =>
-  keptOfBot<Record<string, string>>(context, agentId, 'pins', () => ({}));
+  keptOfCaller<Record<string, string>>(context, agentId, 'pins', () => ({}));
 
 const keyOf = ({ target }: OrvoBotLibraryPin) =>
   JSON.stringify(target.case === 'media' ? [target.value.kind, target.value.source] : target);

@@ -7,7 +7,8 @@ import {
   OrvoBotPluginCredentialSource as Source,
 } from '../../proto/duzaziru/v1/agent_plugins_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
-import { keptOfBot, requireIn } from './keptOfBot.ts';
+import type { CloudAccount } from '../world/accounts.ts';
+import { keptOfBot, requireIn, requireManager } from './keptOfBot.ts';
 
 /** Variables and configurations may hold keys, so only the variables' names are kept. */
 interface Plugin {
@@ -21,8 +22,13 @@ interface Plugin {
 
 const FIRST_INLINE_ID = 9000;
 
+const noPlugins = () => ({ plugins: [] as Plugin[], nextId: FIRST_INLINE_ID });
+
 const keptOf = (context: HandlerContext, agentId: string) =>
-  keptOfBot(context, agentId, 'plugins', () => ({ plugins: [] as Plugin[], nextId: FIRST_INLINE_ID }));
+  keptOfBot(context, agentId, 'plugins', noPlugins);
+
+export const pluginsOf = (owner: CloudAccount, botId: string): readonly Plugin[] =>
+  owner.keep(`plugins of ${botId}`, noPlugins).plugins;
 
 function replyOf(context: HandlerContext, agentId: string) {
   const delegatedCredential = {
@@ -46,6 +52,7 @@ function changed(
   { agentId, pluginId }: { agentId: string; pluginId: bigint },
   change: (plugin: Plugin) => Partial<Plugin>,
 ) {
+  requireManager(context, agentId);
   const plugin = requireIn(keptOf(context, agentId).plugins, ({ id }) => id === String(pluginId));
   Object.assign(plugin, change(plugin));
   return replyOf(context, agentId);
@@ -69,6 +76,7 @@ export const pluginMethods = backendMethods('OrvoBotService', AgentPluginsMethod
     delegatedAuthAvailable: true,
   }),
   setOrvoBotAgentPlugins({ agentId, plugins }, context) {
+    requireManager(context, agentId);
     const kept = keptOf(context, agentId);
     kept.plugins = plugins.map((entry) => pluginOf(entry, kept));
     return replyOf(context, agentId);

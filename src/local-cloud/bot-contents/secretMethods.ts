@@ -8,7 +8,7 @@ import { VaultMethods } from '../../proto/duzaziru/v1/vault_pb.js';
 import { backendMethods } from '../backend/methods.ts';
 import type { CloudParts } from '../parts.ts';
 import { Refused } from '../world/refused.ts';
-import { keptOfBot, takeFrom } from './keptOfBot.ts';
+import { keptOfBot, requireManager, takeFrom } from './keptOfBot.ts';
 
 const secretsOf = (context: HandlerContext, id: string) =>
   keptOfBot<BotSecret[]>(context, id, 'secrets', () => []);
@@ -19,24 +19,31 @@ const wireOf = (secret: BotSecret) => ({
   updatedAtMs: BigInt(secret.updatedAtMs),
 });
 
+/** Its name and description: the value isn't kept. */
+export function noteBotSecret(
+  secrets: BotSecret[],
+  { name, description }: Pick<BotSecret, 'name' | 'description'>,
+  nowMs: number,
+): BotSecret {
+  const known = secrets.find((secret) => secret.name === name);
+  const secret = Object.assign(known ?? { name, createdAtMs: nowMs }, { description, updatedAtMs: nowMs });
+  if (!known) secrets.push(secret);
+  return secret;
+}
+
 /** A value is checked and dropped. */
 export const secretMethods = ({ clock }: CloudParts) =>
   backendMethods('OrvoBotService', VaultMethods, {
     listOrvoBotSecrets: ({ id }, context) => ({ secrets: secretsOf(context, id).map(wireOf) }),
     putOrvoBotSecret({ id, name, description, value }, context) {
+      requireManager(context, id);
       if (orvoBotSecretNameProblem(name)) throw new Refused('invalid', 'That isn’t a name for a secret.');
       if (orvoBotSecretValueProblem(value))
         throw new Refused('invalid', 'A secret has 8 characters to 4 KiB.');
-      const secrets = secretsOf(context, id);
-      const known = secrets.find((secret) => secret.name === name);
-      const secret = Object.assign(known ?? { name, createdAtMs: clock.now() }, {
-        description,
-        updatedAtMs: clock.now(),
-      });
-      if (!known) secrets.push(secret);
-      return { secret: wireOf(secret) };
+      return { secret: wireOf(noteBotSecret(secretsOf(context, id), { name, description }, clock.now())) };
     },
     deleteOrvoBotSecret({ id, name }, context) {
+      requireManager(context, id);
       takeFrom(secretsOf(context, id), (secret) => secret.name === name);
       return {};
     },

@@ -9,9 +9,9 @@ import { RoomsMethods } from '../../proto/duzaziru/v1/rooms_pb.js';
 import { RuntimeCapabilitiesMethods } from '../../proto/duzaziru/v1/runtime_capabilities_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import type { Conversations } from '../conversations/conversations.ts';
+import { requireBotFor } from '../sharing/botAccess.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { type Bot, isOwnBot } from '../world/bot.ts';
-import { Refused } from '../world/refused.ts';
 import { recordOf, requireServerBot } from './botRecord.ts';
 import { createBot, duplicateBot, introduce } from './creation.ts';
 import { deleteBot } from './deletion.ts';
@@ -40,14 +40,14 @@ export const botMethods = ({ conversations }: { conversations: Conversations }) 
     listOrvoBotTeamAgents: (_, context) => ({
       entries: callerOf(context)
         .bots.all()
-        .flatMap((bot) => (bot.team ? { agent: recordOf(bot) } : [])),
+        .flatMap((bot) => (bot.team || bot.owner ? { agent: recordOf(bot) } : [])),
     }),
     createOrvoBotAgent: (request, context) =>
       create(request, context, request.harness === OrvoBotAgentHarnessKind.TEMPORAL ? 'server' : 'box'),
     createOrvoBotTemporalAgent: (request, context) => create(request, context, 'server'),
     duplicateOrvoBotAgent({ sourceAgentId, agentId }, context) {
       const account = callerOf(context);
-      const copy = duplicateBot(account, requireServerBot(account, sourceAgentId), {
+      const copy = duplicateBot(account, requireBotFor(account, sourceAgentId, 'own').bot, {
         id: agentId || undefined,
       });
       return { agent: recordOf(copy) };
@@ -62,7 +62,7 @@ export const botMethods = ({ conversations }: { conversations: Conversations }) 
     },
     deleteOrvoBotAgent({ id }, context) {
       const account = callerOf(context);
-      deleteBot(conversations.of(account), requireServerBot(account, id));
+      deleteBot(conversations.of(account), requireBotFor(account, id, 'own').bot);
       return {};
     },
   }),
@@ -98,11 +98,9 @@ function create(request: CreateOrvoBotAgentRequest, context: HandlerContext, run
 
 /** Changes a Bot, and answers with its record. */
 function changing(id: string, context: HandlerContext, change: (account: CloudAccount, bot: Bot) => void) {
-  const account = callerOf(context);
-  const bot = requireServerBot(account, id);
-  if (!isOwnBot(bot)) throw new Refused('forbidden', `Only its owner can change ${bot.name}.`);
-  change(account, bot);
-  return { agent: recordOf(bot) };
+  const { owner, bot } = requireBotFor(callerOf(context), id, 'manage');
+  change(owner, bot);
+  return { agent: recordOf(requireServerBot(callerOf(context), id)) };
 }
 
 function profileChangeOf(request: UpdateOrvoBotAgentRequest): ProfileChange {

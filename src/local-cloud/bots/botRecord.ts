@@ -6,6 +6,7 @@ import {
   OrvoBotAutomationPolicyAction,
   type OrvoBotAgentSchema,
   OrvoBotAgentViewerAccess,
+  OrvoBotAgentViewerAction,
   OrvoBotAgentVisibility,
 } from '../../proto/duzaziru/v1/agents_pb.js';
 import type { CloudAccount } from '../world/accounts.ts';
@@ -32,20 +33,29 @@ export const recordOf = (bot: Bot): MessageInitShape<typeof OrvoBotAgentSchema> 
   ...(bot.team && {
     visibility: OrvoBotAgentVisibility.TEAM,
     teamId: bot.team.id,
+    ...(bot.team.isGrantsOnly && { accessGrantsOnly: true, accessOwnerOnly: !bot.hasGrants }),
     routinePolicy: routinePolicyOf(bot),
     ...(bot.team.publishedAtMs !== null && { publishedAt: timestampFromMs(bot.team.publishedAtMs) }),
   }),
   ...(bot.owner && {
     viewerIsOwner: false,
-    viewerCanManage: false,
-    viewerAccess: OrvoBotAgentViewerAccess.TEAM,
+    viewerCanManage: bot.owner.canManage,
+    viewerAccess: OrvoBotAgentViewerAccess[bot.owner.through === 'team' ? 'TEAM' : 'DIRECT'],
+    viewerSessionId: bot.owner.sessionId,
     ownerDisplayName: bot.owner.displayName,
   }),
+  ...(isShareable(bot) && { viewerAllowedActions: [OrvoBotAgentViewerAction.SHARE_IN_PLACE] }),
+  ...(bot.hasGrants && !bot.team && { sharedWithOthers: true }),
   ...(bot.isReadOnly && { autoReview: { approvalMode: OrvoBotAgentApprovalMode.READ_ONLY } }),
+  ...(bot.messagingGroup && { role: 'messaging_group' }),
   draftingDisabled: bot.isDraftingDisabled,
   createdAtMs: BigInt(bot.createdAtMs),
   updatedAtMs: BigInt(bot.updatedAtMs),
 });
+
+/** Still its owner's alone, and of a kind that a team can have. */
+export const isShareable = (bot: Bot): boolean =>
+  bot.runsOn === 'server' && !bot.memberIds && !bot.team && !bot.owner;
 
 export const routinePolicyOf = (bot: Bot) => ({
   allowCollaboratorCreation: bot.allowsCollaboratorRoutines ?? false,

@@ -11,8 +11,8 @@ export function createGroup(
 ): Bot {
   const memberIds = checkedMembers(account, wanted.memberIds);
   if (userIds.length === 0) return createBot(account, { ...wanted, memberIds });
-  const team = teamsOf(account).all.find(({ people }) =>
-    userIds.every((id) => people?.some(({ userId }) => userId === id)),
+  const team = teamsOf(account).all.find((one) =>
+    userIds.every((id) => membersOf(account, one).some(({ userId }) => userId === id)),
   );
   if (!team || wanted.runsOn !== 'server')
     throw new Refused('invalid', 'People join only group chats of their team.', 'group/not-in-team');

@@ -4,9 +4,6 @@ import type { GatewayCommands } from '../gateway/command.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { changeSettings, plainSections, settingsOf } from '../world/settings.ts';
 
-/** Of each of these this box has none. */
-const emptyLists = ['getAsyncTasks', 'getSubagents', 'listAllAutomations', 'listBotTemplates'];
-
 const firstSettings = () => ({
   mcpCustomInstructionsAccountScope: null,
   mcpCustomInstructions: {},
@@ -42,6 +39,4 @@ export const hostCommands: GatewayCommands = {
     });
     return hostSettingsOf(account);
   },
-
-  ...Object.fromEntries(emptyLists.map((name) => [name, () => []])),
 };

@@ -13,9 +13,9 @@ export function rebuildMethods({ clock }: CloudParts, rebuilds: Rebuilds) {
     recreateTambBox({ preserveData, acknowledgeTerminalUpgradeSchedule }, context) {
       const account = callerOf(context);
       if (acknowledgeTerminalUpgradeSchedule) schedules.dismissOutcome(account);
-      return answerOf(rebuilds.start(account, preserveData ? 'update' : 'reset'));
+      return answerOf(rebuilds.start(account, preserveData ? 'update' : 'forced'));
     },
-    forceRecreateTambBox: (_, context) => answerOf(rebuilds.start(callerOf(context), 'reset')),
+    forceRecreateTambBox: (_, context) => answerOf(rebuilds.start(callerOf(context), 'forced')),
     watchTambBoxMigration: (request, context) => rebuilds.watch(callerOf(context), request, context.signal),
     getTambBoxUpgradeSchedule: (_, context) => schedules.read(callerOf(context)),
     scheduleTambBoxUpgrade: (plan, context) => schedules.set(callerOf(context), plan),

@@ -19,11 +19,12 @@ interface MigrationEvent {
 const STEP_MS = 1_500;
 const PLANS = {
   update: [Phase.BACKING_UP, Phase.CREATING, Phase.MOVING, Phase.CLEANING_UP],
-  reset: [Phase.BACKING_UP, Phase.WIPING, Phase.CREATING, Phase.CLEANING_UP],
+  /** Doesn't wait for a backup of the old box, and moves the last one in. Here that is always up to date. */
+  forced: [Phase.WIPING, Phase.CREATING, Phase.MOVING, Phase.CLEANING_UP],
 };
 
 export interface Rebuilds {
-  /** Null while another one runs. The Bots and their conversations outlive every rebuild. */
+  /** Null while another one runs. The Bots, their conversations and their files outlive every rebuild. */
   start(
     account: CloudAccount,
     kind: keyof typeof PLANS,

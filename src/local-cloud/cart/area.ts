@@ -7,7 +7,7 @@ import {
   OrvoBotCartItemSchema,
 } from '../../proto/duzaziru/v1/cart_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
-import { keptOfBot } from '../bot-contents/keptOfBot.ts';
+import { keptOfCaller } from '../bot-contents/keptOfBot.ts';
 import type { CloudArea, CloudParts } from '../parts.ts';
 import { Refused } from '../world/refused.ts';
 
@@ -36,7 +36,7 @@ const wireLineOf = ({ itemJson, quantity, addedAtMs, checkout }: KeptLine) => {
 };
 
 function withCart(context: HandlerContext, agentId: string, change?: (cart: Cart) => void) {
-  const cart = keptOfBot<Cart>(context, agentId, 'cart', () => ({}));
+  const cart = keptOfCaller<Cart>(context, agentId, 'cart', () => ({}));
   if (change) {
     change(cart);
     callerOf(context).changes.tell({ kind: 'settings', fields: ['cart'] });

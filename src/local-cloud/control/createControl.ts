@@ -11,7 +11,7 @@ import type { Logins } from '../sign-in/logins.ts';
 import type { Sessions } from '../sign-in/sessions.ts';
 import { firstEmail } from '../sign-in/website.ts';
 import type { Accounts } from '../world/accounts.ts';
-import { teamsOf } from '../world/teams.ts';
+import { setTeams } from '../world/teams.ts';
 import type { CloudControl } from './control.ts';
 
 export function createControl(deps: {
@@ -37,7 +37,7 @@ export function createControl(deps: {
       logins.approve({ uuid, challenge }, { email, teamId });
     },
     async setTeams({ email = firstEmail, teams }) {
-      teamsOf(accounts.ofEmail(email)).all = teams;
+      setTeams(accounts.ofEmail(email), teams);
     },
     calls: async (of) => record.calls(of?.call),
     waitForCalls: ({ call, count }) => record.waitFor(call, count),

@@ -3,6 +3,7 @@ import type {
   OrvoBotAgentClientStateSchema,
   OrvoBotAgentLiveStateSchema,
 } from '../../proto/duzaziru/v1/agent_state_pb.js';
+import { taskOfSession } from '../../foundation/model/bots/sessionIds.ts';
 import type { Bot } from '../world/bot.ts';
 
 const STALE_AFTER_MS = 60_000;
@@ -10,12 +11,14 @@ const STALE_AFTER_MS = 60_000;
 /** What a Bot does right now. */
 export function liveStateOf(bot: Bot): MessageInitShape<typeof OrvoBotAgentLiveStateSchema> {
   const { awaited, lastSettlement } = bot;
+  const taskId = taskOfSession(bot.taskSessionId ?? '');
   return {
     agentId: bot.id,
     isRunning: bot.isRunning,
     isComposingMessage: bot.isComposing,
     ...(bot.activity && { activity: bot.activity }),
     ...(bot.speakingMemberId && { activeGroupMemberId: bot.speakingMemberId }),
+    ...(taskId && (awaited ? { surfaceTaskId: taskId } : { workingTaskIds: [taskId] })),
     updatedAtMs: BigInt(bot.updatedAtMs),
     staleAfterMs: BigInt(STALE_AFTER_MS),
     ...(awaited && { awaiting: { reason: awaited.reason, sinceMs: BigInt(awaited.sinceMs) } }),

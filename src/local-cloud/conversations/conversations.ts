@@ -55,8 +55,8 @@ export function rollBack({ account, turns }: Conversation, agentId: string, sess
 
 /** The roster mustn't go on quoting a message that is gone. */
 function noteShortened(account: CloudAccount, agentId: string, sessionId: string): void {
-  if (sessionId !== '') return;
   const transcript = account.transcript(agentId);
+  if (transcript !== account.transcript(agentId, sessionId)) return;
   const isQuoteGone = !transcript.find(account.bots.find(agentId)?.lastMessageId ?? '');
   account.bots.change(agentId, {
     newestEntryId: transcript.record.rows.at(-1)?.entry.id ?? null,

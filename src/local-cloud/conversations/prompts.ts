@@ -68,16 +68,17 @@ export function receivePrompt(
   };
 }
 
+/** For what the user writes. With a teammate's Bot, an entry without an author is the owner's. */
+export const signatureOf = ({ bots, identity }: CloudAccount, agentId: string) =>
+  bots.find(agentId)?.owner && { author: { kind: 'user', id: identity.authId, name: identity.firstName } };
+
 /** Gives the entry by which the app knows that its send has arrived. */
 function showPrompt(prompt: IncomingPrompt, account: CloudAccount) {
   const { clientNonce, text, richText, replyToId, replyQuote } = prompt;
   const transcript = account.transcript(prompt.agentId, prompt.sessionId);
-  const { authId, firstName } = account.identity;
-  // With a teammate's Bot, an entry without an author is the owner's.
-  const author = account.bots.find(prompt.agentId)?.owner && { kind: 'user', id: authId, name: firstName };
   const shared = {
     clientNonce,
-    ...(author && { author }),
+    ...signatureOf(account, prompt.agentId),
     ...(replyToId && { replyTo: replyToId, ...(replyQuote && { replyQuote }) }),
   };
   const attachments = prompt.attachmentPaths.map((path, at) =>

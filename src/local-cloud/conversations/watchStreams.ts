@@ -9,6 +9,12 @@ import { rosterFrame, settingsFrame } from './rosterFrames.ts';
 import { changeFrame, frameOf, replayFrames, type WatchFrame } from './transcriptRows.ts';
 import { turnFailedFrame } from './turnFailures.ts';
 
+const FAMILY_OF_WORK = {
+  'agent-tasks-changed': 'agentTasks',
+  'automations-changed': 'automations',
+  subagents: 'subagents',
+};
+
 /** The open watch streams, by which server Bots speak. */
 export interface WatchStreams {
   open(
@@ -50,10 +56,11 @@ export function createWatchStreams({ clock }: { clock: Clock }): WatchStreams {
               : [];
           case 'computer':
           case 'box-away':
+          case 'teams':
             return [];
           case 'work': {
             const { agentId, channel } = change;
-            const families = [channel === 'agent-tasks-changed' ? 'agentTasks' : 'automations'];
+            const families = [FAMILY_OF_WORK[channel]];
             const isOnServer = account.bots.find(agentId)?.runsOn === 'server';
             return isOnServer ? [frameOf({ case: 'agentStateChanged', value: { agentId, families } })] : [];
           }

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { Clock } from '../../foundation/clock.ts';
 import type { GatewayEvent } from '../../contracts/coordinator/gatewayWire.ts';
 import type { Response } from '../serving/loopback.ts';
+import { subagentsOf } from '../tasks/subagents.ts';
 import type { CloudAccount, WorldChange } from '../world/accounts.ts';
 import { isOwnBot } from '../world/bot.ts';
 import {
@@ -60,8 +61,12 @@ export function createGatewayEvents({ clock }: { clock: Clock }): GatewayEvents 
     if (change.kind === 'computer') return [{ channel: 'forever-box-status', payload: change.status }];
     if (change.kind === 'computer-action' && account.bots.find(change.action.agentId)?.runsOn === 'box')
       return [{ channel: 'computer-actions', payload: { actions: [change.action] } }];
-    if (change.kind === 'work' && account.bots.find(change.agentId)?.runsOn === 'box')
-      return [{ channel: change.channel, payload: { agentId: change.agentId } }];
+    if (change.kind === 'work' && account.bots.find(change.agentId)?.runsOn === 'box') {
+      const { channel, agentId } = change;
+      if (channel !== 'subagents') return [{ channel, payload: { agentId } }];
+      const subagents = subagentsOf(account, agentId, clock.now()).running();
+      return [{ channel, payload: { parentAgentId: agentId, subagents } }];
+    }
     if (change.kind !== 'transcript') return [];
     const isInBox = account.bots.find(change.transcript.record.agentId)?.runsOn === 'box';
     return isInBox ? transcriptEvents(change.transcript, change.change, run) : [];

@@ -6,8 +6,8 @@ import { authPaths, backendHeaders, failureHints } from '../../contracts/host/ba
 import { AccountMethods } from '../../proto/duzaziru/v1/account_pb.js';
 import { ChatTurnsMethods } from '../../proto/duzaziru/v1/chat_turns_pb.js';
 import { TranscriptsMethods } from '../../proto/duzaziru/v1/transcripts_pb.js';
-import { connectControl } from '../control/connectControl.ts';
 import { type LocalCloud, startLocalCloud } from '../startLocalCloud.ts';
+import { connectControl } from '../testing/connectControl.ts';
 import {
   hastyClock,
   openTestApp,

@@ -1,4 +1,5 @@
-import type { HandlerContext } from '@connectrpc/connect';
+import { create } from '@bufbuild/protobuf';
+import { Code, ConnectError, type HandlerContext } from '@connectrpc/connect';
 import {
   AgentAccessMethods,
   type OrvoBotAccessPrincipal,
@@ -6,124 +7,182 @@ import {
   OrvoBotAgentLinkAccess as LinkAccess,
 } from '../../proto/duzaziru/v1/agent_access_pb.js';
 import { AgentsMethods } from '../../proto/duzaziru/v1/agents_pb.js';
+import { MeetingsMethods } from '../../proto/duzaziru/v1/meetings_pb.js';
+import { ErrorDetails_Error, ErrorDetailsSchema } from '../../proto/duzaziru/v1/shared_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
-import { requireServerBot } from '../bots/botRecord.ts';
 import type { CloudParts } from '../parts.ts';
 import type { CloudAccount } from '../world/accounts.ts';
-import type { Bot } from '../world/bot.ts';
 import { Refused } from '../world/refused.ts';
+import { membersOf, nameOf, teamsOf } from '../world/teams.ts';
+import { type OwnedBot, requireBotFor } from './botAccess.ts';
 import {
   changeGrant,
   type Grant,
+  groupOf,
+  groupsOf,
   isInTeam,
-  mayUse,
-  nameOf,
   setGrants,
   sharingOf,
   sharingRefusal,
   userOf,
 } from './grants.ts';
 
-const ownBot = (agentId: string, context: HandlerContext) =>
-  [callerOf(context), requireServerBot(callerOf(context), agentId)] as const;
-
-/** Only a Bot's owner manages it here, and this cloud has neither groups nor organizations. */
-export function accessMethods({ accounts }: Pick<CloudParts, 'accounts'>) {
-  const accessOf = (owner: CloudAccount, bot: Bot) => {
-    const { grants, version } = sharingOf(owner, bot);
-    const { userId } = owner.identity;
-    const listed = accounts
-      .all()
-      .filter((user) => user === owner || grants.some(({ to }) => to === user.identity.userId));
-    return {
-      state: {
-        principals: grants.map(principalOf),
-        teamRowOn: grants.some(({ to }) => to === 'team'),
-        teamRowOffAllowed: true,
-        availableRoles: [Role.USER, Role.MANAGER],
-        expectedStateToken: String(version),
-      },
-      creatorUserId: userId,
-      viewerUserId: userId,
-      listedPeople: listed.map(personOf),
-    };
+/** A Bot is shared with its team, its groups or people: this cloud's access lists know no organizations. */
+export function accessMethods({ accounts, habits }: Pick<CloudParts, 'accounts' | 'habits'>) {
+  const managed = (agentId: string, context: HandlerContext) =>
+    requireBotFor(callerOf(context), agentId, 'manage');
+  const requireSharingOn = () => {
+    if (habits.sharing?.isDisabled) throw sharingRefusal('sharing-disabled');
   };
 
   return [
     backendMethods('OrvoBotService', AgentAccessMethods, {
       getOrvoBotAgentAccess({ agentId, query }, context) {
-        const [owner, bot] = ownBot(agentId, context);
-        const teammates = accounts.all().filter((user) => user !== owner && isInTeam(user, bot.team?.id));
-        const candidatePeople = teammates
-          .map(personOf)
-          .filter(
-            ({ name, email }) =>
-              query !== undefined && `${name} ${email}`.toLowerCase().includes(query.toLowerCase()),
-          );
-        return { ...accessOf(owner, bot), candidatePeople };
+        const viewer = callerOf(context);
+        const shared = requireBotFor(viewer, agentId, query === undefined ? 'use' : 'manage');
+        const mayBrowse = query !== undefined && isInTeam(viewer, shared.bot.team?.id);
+        const candidatePeople = (mayBrowse ? teammatesOf(shared) : []).filter(({ name, email }) =>
+          `${name} ${email}`.toLowerCase().includes(query?.toLowerCase() ?? ''),
+        );
+        return { ...accessOf(shared, viewer), candidatePeople };
       },
       updateOrvoBotAgentAccess({ agentId, update }, context) {
-        const [owner, bot] = ownBot(agentId, context);
-        if (update?.expectedStateToken !== String(sharingOf(owner, bot).version))
-          throw sharingRefusal('stale-token');
-        setGrants(owner, bot, update.principals.map(grantOf));
-        return accessOf(owner, bot);
+        const shared = managed(agentId, context);
+        const sharing = sharingOf(shared.owner, shared.bot);
+        const { accessWrites } = habits.sharing ?? {};
+        requireSharingOn();
+        if (accessWrites === 'refused') throw wordedRefusal('This Bot’s access is locked for a review.');
+        if (accessWrites === 'unsettled') throw sharingRefusal('unsettled');
+        if (accessWrites === 'changed') sharing.version += 1;
+        if (update?.expectedStateToken !== String(sharing.version)) throw sharingRefusal('stale-token');
+        setGrants(
+          shared.owner,
+          shared.bot,
+          update.principals.map((wanted) => grantOf(wanted, shared)),
+        );
+        if (accessWrites === 'unsettled-but-landed') throw sharingRefusal('unsettled');
+        return accessOf(shared, callerOf(context));
       },
       removeOrvoBotAgentAccessPrincipal({ agentId, principal }, context) {
-        changeGrant(...ownBot(agentId, context), Number(principal?.id));
+        const userId = Number(principal?.id);
+        const isLeaving = userId === callerOf(context).identity.userId;
+        const { owner, bot } = requireBotFor(callerOf(context), agentId, isLeaving ? 'use' : 'manage');
+        changeGrant(owner, bot, userId);
         return {};
       },
       updateOrvoBotAgentSlackSharing({ agentId }, context) {
-        ownBot(agentId, context);
+        managed(agentId, context);
         throw sharingRefusal('sharing-disabled');
       },
       getOrvoBotAgentLinkAccess({ agentId }, context) {
-        const holders = accounts.all().flatMap((owner) => {
-          const bot = owner.bots.find(agentId);
-          return bot ? { owner, bot } : [];
-        });
-        if (holders.length === 0) return { access: LinkAccess.NOT_FOUND };
-        const isAllowed = holders.some(({ owner, bot }) => mayUse(callerOf(context), owner, bot));
-        return { access: isAllowed ? LinkAccess.ALLOWED : LinkAccess.NO_ACCESS };
+        if (callerOf(context).bots.find(agentId)) return { access: LinkAccess.ALLOWED };
+        const exists = accounts.all().some(({ bots }) => bots.find(agentId));
+        return { access: exists ? LinkAccess.NO_ACCESS : LinkAccess.NOT_FOUND };
       },
     }),
     backendMethods('OrvoBotService', AgentsMethods, {
-      listOrvoBotAgentManagers: ({ agentId }, context) => ({
-        managerUserIds: sharingOf(...ownBot(agentId, context)).grants.flatMap(({ to, isManager }) =>
-          isManager && to !== 'team' ? to : [],
-        ),
-      }),
+      listOrvoBotAgentManagers({ agentId }, context) {
+        const { owner, bot } = requireBotFor(callerOf(context), agentId, 'use');
+        const { grants } = sharingOf(owner, bot);
+        return {
+          managerUserIds: grants.flatMap(({ to, isManager }) =>
+            isManager && typeof to === 'number' ? to : [],
+          ),
+        };
+      },
       addOrvoBotAgentManager({ agentId, userId }, context) {
-        if (!userOf(accounts, userId)) throw new Refused('not-found', `There is no user ${userId}.`);
-        changeGrant(...ownBot(agentId, context), userId, { isManager: true });
+        const shared = managed(agentId, context);
+        requireSharingOn();
+        changeGrant(shared.owner, shared.bot, userId, { ...grantTo(userId, shared), isManager: true });
         return {};
       },
       removeOrvoBotAgentManager({ agentId, userId }, context) {
-        const [owner, bot] = ownBot(agentId, context);
+        const { owner, bot } = managed(agentId, context);
         const held = sharingOf(owner, bot).grants.find(({ to }) => to === userId);
         if (held) changeGrant(owner, bot, userId, { ...held, isManager: false });
         return {};
       },
     }),
+    backendMethods('OrvoBotService', MeetingsMethods, {
+      hasOrvoBotAgentPastMeetings({ agentId }, context) {
+        managed(agentId, context);
+        return { hasPastMeetings: habits.sharing?.hasPastMeetings ?? false };
+      },
+    }),
   ];
 }
 
-const personOf = (user: CloudAccount) => ({
-  userId: user.identity.userId,
-  name: nameOf(user),
-  email: user.identity.email,
-});
+function accessOf(shared: OwnedBot, viewer: CloudAccount) {
+  const { owner, bot } = shared;
+  const { grants, version } = sharingOf(owner, bot);
+  const teammates = teammatesOf(shared);
+  const listed = [owner.identity.userId, ...grants.flatMap(({ to }) => (typeof to === 'number' ? to : []))];
+  const team = teamsOf(owner).all.find(({ id }) => id === bot.team?.id);
+  return {
+    state: {
+      principals: grants.map(principalOf),
+      teamRowOn: grants.some(({ to }) => to === 'team'),
+      teamRowOffAllowed: true,
+      groupsEnabled: groupsOf(shared).length > 0,
+      availableRoles: [Role.USER, Role.MANAGER],
+      expectedStateToken: String(version),
+    },
+    creatorUserId: owner.identity.userId,
+    viewerUserId: viewer.identity.userId,
+    listedPeople: listed.flatMap((userId) => {
+      const user = userOf(owner, userId);
+      if (user) return { userId, name: nameOf(user), email: user.identity.email };
+      return teammates.find((person) => person.userId === userId) ?? [];
+    }),
+    listedGroups: grants
+      .flatMap(({ to }) => groupOf(to, shared) ?? [])
+      .map(({ id, name, userIds }) => ({ groupId: BigInt(id), name, memberCount: userIds.length })),
+    // Somebody from outside has no other way to the team's name.
+    ...(team &&
+      !isInTeam(viewer, team.id) && { botTeamDirectory: { team: { teamId: team.id, name: team.name } } }),
+  };
+}
+
+function teammatesOf({ owner, bot }: OwnedBot) {
+  const team = teamsOf(owner).all.find(({ id }) => id === bot.team?.id);
+  return (team ? membersOf(owner, team) : [])
+    .filter(({ isViewer }) => !isViewer)
+    .map(({ userId, displayName: name, email }) => ({ userId, name, email }));
+}
 
 const principalOf = ({ to, isManager, invitedAsEmail }: Grant) => ({
-  principal:
-    to === 'team' ? ({ case: 'team', value: {} } as const) : ({ case: 'userId', value: to } as const),
+  principal: granteeOf(to),
   role: isManager ? Role.MANAGER : Role.USER,
   invitedAsEmail,
 });
 
-function grantOf({ principal, role }: OrvoBotAccessPrincipal): Grant {
+function granteeOf(to: Grant['to']) {
+  if (to === 'team') return { case: 'team', value: {} } as const;
+  if (typeof to === 'number') return { case: 'userId', value: to } as const;
+  return { case: 'groupId', value: BigInt(to.slice('group:'.length)) } as const;
+}
+
+function grantOf({ principal, role }: OrvoBotAccessPrincipal, shared: OwnedBot): Grant {
   const isManager = role === Role.MANAGER;
   if (principal.case === 'team') return { to: 'team', isManager };
-  if (principal.case === 'userId') return { to: principal.value, isManager };
-  throw new Refused('invalid', 'Here a Bot is shared with its team or with people.');
+  if (principal.case === 'userId') return { ...grantTo(principal.value, shared), isManager };
+  const group = principal.case === 'groupId' && groupOf(`group:${Number(principal.value)}`, shared);
+  if (group) return { to: `group:${group.id}`, isManager };
+  throw wordedRefusal('Here a Bot is shared with its team or with people.');
 }
+
+/** The grant that a person has, or a new one for a teammate. Anybody else gets in by an invite only. */
+function grantTo(userId: number, shared: OwnedBot): Grant {
+  const held = sharingOf(shared.owner, shared.bot).grants.find(({ to }) => to === userId);
+  if (held) return held;
+  if (teammatesOf(shared).some((person) => person.userId === userId)) return { to: userId, isManager: false };
+  throw new Refused('not-found', `The Bot’s team has no user ${userId}.`);
+}
+
+const wordedRefusal = (detail: string) =>
+  new ConnectError(detail, Code.FailedPrecondition, undefined, [
+    {
+      desc: ErrorDetailsSchema,
+      value: create(ErrorDetailsSchema, { error: ErrorDetails_Error.CUSTOM_MESSAGE, details: { detail } }),
+    },
+  ]);

@@ -2,10 +2,21 @@ import type { CloudArea, CloudParts } from '../parts.ts';
 import { accessMethods } from './accessMethods.ts';
 import { inviteMethods } from './inviteMethods.ts';
 import { roomPeopleMethods } from './roomPeopleMethods.ts';
+import { keepStandIns } from './standIns.ts';
 import { teamBotMethods } from './teamBotMethods.ts';
+import { team } from './teamScript.ts';
 
 /** Who else may use a user's Bots. */
-export const sharingArea = (parts: CloudParts): CloudArea => ({
-  methods: [teamBotMethods(parts), ...accessMethods(parts), inviteMethods(parts), roomPeopleMethods(parts)],
-  gates: { orvo_bot_multiplayer: parts.habits.newAccounts.bots === 'everyday' },
-});
+export function sharingArea(parts: CloudParts): CloudArea {
+  keepStandIns(parts);
+  const isEveryday = parts.habits.newAccounts.bots === 'everyday';
+  return {
+    methods: [teamBotMethods(parts), ...accessMethods(parts), inviteMethods(parts), roomPeopleMethods()],
+    scripts: { 'Your team': { team } },
+    gates: {
+      orvo_bot_multiplayer: isEveryday,
+      orvo_bot_in_place_share: isEveryday,
+      orvo_bot_team_bot_note: isEveryday,
+    },
+  };
+}

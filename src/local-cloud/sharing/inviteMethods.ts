@@ -1,4 +1,6 @@
 import { randomBytes } from 'node:crypto';
+import { appLinks } from '../../foundation/deeplink/appLinks.ts';
+import { DAY_MS } from '../../foundation/timing/durations.ts';
 import {
   AgentAccessMethods,
   OrvoBotAgentAccessInviteAcceptOutcome as Outcome,
@@ -8,19 +10,13 @@ import {
 } from '../../proto/duzaziru/v1/agent_access_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import { requireServerBot } from '../bots/botRecord.ts';
+import { photoUrlOf } from '../invites/photos.ts';
 import type { CloudParts } from '../parts.ts';
 import type { Bot } from '../world/bot.ts';
-import {
-  changeGrant,
-  type Invite,
-  mayUse,
-  nameOf,
-  type Sharing,
-  sharingOf,
-  sharingRefusal,
-} from './grants.ts';
+import { nameOf } from '../world/teams.ts';
+import { changeGrant, type Invite, mayUse, type Sharing, sharingOf, sharingRefusal } from './grants.ts';
 
-const VALID_FOR_MS = 14 * 24 * 60 * 60 * 1000;
+export const INVITE_VALID_MS = 14 * DAY_MS;
 const MOST_OPEN = 20;
 
 const STATES = { open: State.OPEN, accepted: State.ACCEPTED, revoked: State.REVOKED, expired: State.EXPIRED };
@@ -31,10 +27,20 @@ const OUTCOMES = {
   expired: Outcome.EXPIRED,
 };
 
+export const newInvite = (email: string, atMs: number): Invite => ({
+  code: randomBytes(18).toString('base64url'),
+  email,
+  state: 'open',
+  createdAtMs: atMs,
+  lastSharedAtMs: atMs,
+});
+
+export const inviteUrlOf = (id: string, token: string) => appLinks.buildUrl('agent-invite', { id, token });
+
 /** No mail leaves this cloud: the invite's address is all there is. */
 export function inviteMethods({ accounts, clock }: Pick<CloudParts, 'accounts' | 'clock'>) {
   const stateOf = ({ state, lastSharedAtMs }: Invite) =>
-    state === 'open' && clock.now() >= lastSharedAtMs + VALID_FOR_MS ? 'expired' : state;
+    state === 'open' && clock.now() >= lastSharedAtMs + INVITE_VALID_MS ? 'expired' : state;
   const openOf = ({ invites }: Sharing) => invites.filter((invite) => stateOf(invite) === 'open');
   const capUsageOf = (sharing: Sharing) => ({ used: openOf(sharing).length, limit: MOST_OPEN });
   const find = (code: string) => {
@@ -58,14 +64,13 @@ export function inviteMethods({ accounts, clock }: Pick<CloudParts, 'accounts' |
       const known = openOf(sharing).find((held) => held.email === email);
       if (!known && openOf(sharing).length >= MOST_OPEN) throw sharingRefusal('cap-reached');
       const now = clock.now();
-      const code = randomBytes(18).toString('base64url');
-      const invite = known ?? { code, email, state: 'open', createdAtMs: now, lastSharedAtMs: now };
+      const invite = known ?? newInvite(email, now);
       invite.lastSharedAtMs = now;
       if (!known) sharing.invites.push(invite);
       return {
         invite: recordOf(invite),
         inviteCreated: !known,
-        inviteUrl: `https://invites.example/${bot.id}?code=${invite.code}`,
+        inviteUrl: inviteUrlOf(bot.id, invite.code),
         capUsage: capUsageOf(sharing),
       };
     },
@@ -87,7 +92,7 @@ export function inviteMethods({ accounts, clock }: Pick<CloudParts, 'accounts' |
       return {
         found: true,
         recipientMatch: isRecipient ? Match.MATCHES : Match.DOES_NOT_MATCH,
-        sender: { displayName: nameOf(owner) },
+        sender: { displayName: nameOf(owner), avatarUrl: photoUrlOf(owner.identity.userId, context) },
         invites: isRecipient ? [{ bot: faceOf(bot), state: STATES[stateOf(invite)] }] : [],
       };
     },
@@ -118,5 +123,5 @@ const recordOf = ({ email, createdAtMs, lastSharedAtMs }: Invite) => ({
   email,
   createdAtMs: BigInt(createdAtMs),
   lastSharedAtMs: BigInt(lastSharedAtMs),
-  expiresAtMs: BigInt(lastSharedAtMs + VALID_FOR_MS),
+  expiresAtMs: BigInt(lastSharedAtMs + INVITE_VALID_MS),
 });

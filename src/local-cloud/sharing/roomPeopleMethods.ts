@@ -3,18 +3,17 @@ import { RoomsMethods } from '../../proto/duzaziru/v1/rooms_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import { recordOf, requireServerBot } from '../bots/botRecord.ts';
 import { nameAfterMembers } from '../bots/groups.ts';
-import type { CloudParts } from '../parts.ts';
 import type { Person } from '../world/bot.ts';
 import { Refused } from '../world/refused.ts';
-import { teamsOf } from '../world/teams.ts';
-import { nameOf, userOf } from './grants.ts';
+import { nameOf, teamsOf } from '../world/teams.ts';
+import { userOf } from './grants.ts';
 
-export function roomPeopleMethods({ accounts }: Pick<CloudParts, 'accounts'>) {
+export function roomPeopleMethods() {
   const personOf = (userId: number, context: HandlerContext): Person => {
     const teammates = teamsOf(callerOf(context)).all.flatMap(({ people = [] }) => people);
     const teammate = teammates.find((person) => person.userId === userId);
     if (teammate) return { userId, displayName: teammate.displayName };
-    const user = userOf(accounts, userId);
+    const user = userOf(callerOf(context), userId);
     if (!user) throw new Refused('not-found', `There is no user ${userId}.`);
     return { userId, displayName: nameOf(user) };
   };

@@ -11,16 +11,30 @@ import {
   UnpublishOrvoBotAgentOutcome as Unpublishing,
 } from '../../proto/duzaziru/v1/agent_access_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
-import { recordOf, requireServerBot } from '../bots/botRecord.ts';
-import { duplicateBot } from '../bots/creation.ts';
+import { isShareable, recordOf } from '../bots/botRecord.ts';
+import { beginCarryOver } from '../carry-over/carryOver.ts';
 import type { CloudParts } from '../parts.ts';
 import type { Bot } from '../world/bot.ts';
 import { Refused } from '../world/refused.ts';
 import { teamsOf } from '../world/teams.ts';
-import { isInTeam } from './grants.ts';
+import { requireBotFor } from './botAccess.ts';
+import { isInTeam, sharingOf, sharingRefusal } from './grants.ts';
+import { copyToTeam, makeDraft } from './teamDrafts.ts';
 
-/** A share in place is done as soon as it has begun. */
-export function teamBotMethods({ accounts, clock }: Pick<CloudParts, 'accounts' | 'clock'>) {
+const SLOW_SHARE_MS = 3000;
+
+export function teamBotMethods({
+  accounts,
+  clock,
+  habits,
+}: Pick<CloudParts, 'accounts' | 'clock' | 'habits'>) {
+  const unfinishedShares = new WeakMap<Bot, ShareState>();
+  const botToShare = (agentId: string, context: HandlerContext) => {
+    const bot = callerOf(context).bots.require(agentId);
+    if (bot.owner) requireBotFor(callerOf(context), agentId, 'own');
+    if (habits.sharing?.isDisabled) throw sharingRefusal('sharing-disabled');
+    return bot;
+  };
   /** Every member keeps a copy of the team's setting. */
   const linkPreviewsOf = (teamId: number, context: HandlerContext) => {
     if (!isInTeam(callerOf(context), teamId)) throw new Refused('forbidden', 'This isn’t your team.');
@@ -30,48 +44,57 @@ export function teamBotMethods({ accounts, clock }: Pick<CloudParts, 'accounts' 
 
   return backendMethods('OrvoBotService', AgentAccessMethods, {
     setOrvoBotAgentVisibility({ agentId }, context) {
-      const bot = callerOf(context).bots.require(agentId);
+      const bot = botToShare(agentId, context);
       const teamId = teamIdOf(context);
       if (bot.runsOn !== 'server') return { outcome: Flipping.UNSUPPORTED_HARNESS };
       if (teamId === undefined) return { outcome: Flipping.NO_TEAM };
-      if (!bot.team) moveToTeam(bot, teamId, context);
+      if (!bot.team) makeDraft(callerOf(context), bot, teamId);
       return { outcome: Flipping.UPDATED, agent: recordOf(bot) };
     },
     cloneOrvoBotAgentToTeam(request, context) {
-      const source = callerOf(context).bots.require(request.agentId);
+      const source = botToShare(request.agentId, context);
       const teamId = teamIdOf(context, request.teamId);
       if (!isShareable(source)) return { outcome: Cloning.UNSUPPORTED };
       if (teamId === undefined) return { outcome: Cloning.NO_TEAM };
-      const copy = duplicateBot(callerOf(context), source, {
-        creationNonce: `${source.id}/${request.offerEntryId}`,
-      });
-      moveToTeam(copy, teamId, context);
+      const copy = copyToTeam(callerOf(context), source, { teamId, offerEntryId: request.offerEntryId });
       return { outcome: Cloning.CLONED, agent: recordOf(copy) };
     },
     shareOrvoBotAgentInPlace(request, context) {
-      const bot = callerOf(context).bots.require(request.agentId);
+      const bot = botToShare(request.agentId, context);
       const teamId = teamIdOf(context, request.teamId);
       if (!isShareable(bot)) return { outcome: Sharing.UNSUPPORTED };
-      if (teamId === undefined) return { outcome: Sharing.INELIGIBLE };
-      moveToTeam(bot, teamId, context);
+      const { inPlaceShares } = habits.sharing ?? {};
+      if (teamId === undefined || inPlaceShares === 'ineligible') return { outcome: Sharing.INELIGIBLE };
+      const account = callerOf(context);
+      const finish = () => {
+        account.bots.edit(bot.id, { team: { id: teamId, publishedAtMs: null, isGrantsOnly: true } });
+        beginCarryOver(account, { agentId: bot.id, sessionId: '' });
+      };
+      unfinishedShares.set(bot, inPlaceShares === 'failed' ? ShareState.FAILED : ShareState.RUNNING);
+      if (inPlaceShares === 'slow') clock.schedule(SLOW_SHARE_MS, finish);
+      else if (inPlaceShares === undefined) finish();
       return { outcome: Sharing.STARTED };
     },
-    getOrvoBotAgentInPlaceShareStatus: ({ agentId }, context) =>
-      callerOf(context).bots.require(agentId).team
-        ? { state: ShareState.DONE, shared: true }
-        : { state: ShareState.NOT_STARTED },
+    getOrvoBotAgentInPlaceShareStatus({ agentId }, context) {
+      const bot = callerOf(context).bots.require(agentId);
+      if (bot.team) return { state: ShareState.DONE, shared: true };
+      return { state: unfinishedShares.get(bot) ?? ShareState.NOT_STARTED };
+    },
     publishOrvoBotAgent({ agentId }, context) {
-      const bot = requireServerBot(callerOf(context), agentId);
+      const { owner, bot } = requireBotFor(callerOf(context), agentId, 'manage');
+      if (habits.sharing?.isDisabled) throw sharingRefusal('sharing-disabled');
       if (!bot.team) return { outcome: Publishing.NOT_SHARED };
       if (bot.team.publishedAtMs !== null) return { outcome: Publishing.ALREADY_PUBLISHED };
-      callerOf(context).bots.edit(bot.id, { team: { ...bot.team, publishedAtMs: clock.now() } });
+      // A change that was planned for the draft would drop the team's grant, which counts from now on.
+      sharingOf(owner, bot).version += 1;
+      owner.bots.edit(bot.id, { team: { ...bot.team, publishedAtMs: clock.now() } });
       return { outcome: Publishing.PUBLISHED, agent: recordOf(bot) };
     },
     unpublishOrvoBotAgent({ agentId }, context) {
-      const bot = requireServerBot(callerOf(context), agentId);
+      const { owner, bot } = requireBotFor(callerOf(context), agentId, 'manage');
       if (!bot.team) return { outcome: Unpublishing.NOT_SHARED };
       if (bot.team.publishedAtMs === null) return { outcome: Unpublishing.NOT_PUBLISHED };
-      moveToTeam(bot, bot.team.id, context);
+      owner.bots.edit(bot.id, { team: { ...bot.team, publishedAtMs: null } });
       return { outcome: Unpublishing.UNPUBLISHED, agent: recordOf(bot) };
     },
     getOrvoBotTeamLinkPreview: ({ teamId }, context) => ({
@@ -83,12 +106,6 @@ export function teamBotMethods({ accounts, clock }: Pick<CloudParts, 'accounts' 
     },
   });
 }
-
-const isShareable = (bot: Bot) => bot.runsOn === 'server' && !bot.memberIds && !bot.team;
-
-/** Unpublished. */
-const moveToTeam = (bot: Bot, id: number, context: HandlerContext) =>
-  callerOf(context).bots.edit(bot.id, { team: { id, publishedAtMs: null } });
 
 /** The team that is asked for, else the selected one, else the first; nothing when it isn't the caller's. */
 function teamIdOf(context: HandlerContext, asked?: number): number | undefined {

@@ -5,6 +5,8 @@ export interface StartingThread {
   asked: string;
   answered: string;
   state?: 'pinned' | 'unread' | 'done';
+  /** Of the routine that began it. */
+  automationId?: string;
 }
 
 /** By the id of an everyday Bot. */
@@ -41,6 +43,14 @@ export const STARTING_THREADS: Record<string, readonly StartingThread[]> = {
       asked: 'Which invoices are still open?',
       answered: 'Two, both from March. Shall I write a reminder?',
     },
+    {
+      id: 'brief-of-today',
+      name: 'Today’s brief',
+      hoursAgo: 9,
+      automationId: 'morning-brief',
+      asked: 'Tell me what is due today, in five lines.',
+      answered: 'Only one thing: the deposit for the stand at the print fair.',
+    },
   ],
   'bot-marlow': [
     {
@@ -58,54 +68,6 @@ export const STARTING_THREADS: Record<string, readonly StartingThread[]> = {
       state: 'done',
       asked: 'My card runs out this month.',
       answered: 'Renewed for another year.',
-    },
-  ],
-};
-
-export interface StartingRoutine {
-  id: string;
-  name: string;
-  prompt: string;
-  trigger: Record<string, unknown>;
-  isEnabled?: boolean;
-}
-
-const cron = (schedule: string) => ({ type: 'cron', schedule });
-
-export const STARTING_ROUTINES: Record<string, readonly StartingRoutine[]> = {
-  'bot-wren': [
-    {
-      id: 'morning-brief',
-      name: 'Morning brief',
-      prompt: 'Tell me what is due today, in five lines.',
-      trigger: cron('30 8 * * 1-5'),
-    },
-    {
-      id: 'month-books',
-      name: 'Close the books',
-      prompt: 'List last month’s open invoices.',
-      trigger: cron('CRON_TZ=Europe/Lisbon 0 9 1-7 * 1'),
-    },
-    {
-      id: 'orders',
-      name: 'Order questions',
-      prompt: 'Draft an answer.',
-      isEnabled: false,
-      trigger: { type: 'slack', channel: '#orders', match: { kind: 'keyword', keyword: 'delivery' } },
-    },
-  ],
-  'bot-marlow': [
-    {
-      id: 'weekend-fares',
-      name: 'Weekend fares',
-      prompt: 'Look for cheap fares to the coast.',
-      trigger: cron('0 10 * * 6,0'),
-    },
-    {
-      id: 'saved-links',
-      name: 'Saved links',
-      prompt: 'Sum up the link that was saved.',
-      trigger: { type: 'webhook' },
     },
   ],
 };

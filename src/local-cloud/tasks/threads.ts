@@ -9,6 +9,7 @@ import { previewOf } from '../world/bot.ts';
 import { Refused } from '../world/refused.ts';
 import type { Entry } from '../world/transcript.ts';
 import { STARTING_THREADS, type StartingThread } from './everydayWork.ts';
+import { subagentsOf } from './subagents.ts';
 
 interface Thread {
   id: string;
@@ -16,6 +17,7 @@ interface Thread {
   isDone: boolean;
   pinnedAtMs: number | null;
   readSeq: number;
+  automationId?: string | undefined;
 }
 
 const LONGEST_NAME = 60;
@@ -28,22 +30,29 @@ const botMessage = (content: string) => ({
   message: { type: 'text', content },
 });
 
-/** A Bot's threads. Each change answers with them all. */
+/** A Bot's threads. Each change answers with all that no routine began. */
 export function threadsOf(account: CloudAccount, agentId: string, nowMs: number) {
   account.bots.require(agentId);
   const transcriptOf = (taskId: string) =>
     account.transcript(agentId, taskSessionId({ taskId, parentSessionId: '' }));
 
-  function begun({ id, name, hoursAgo, asked, answered, state }: StartingThread): Thread {
+  function begun({ id, name, hoursAgo, asked, answered, state, automationId }: StartingThread): Thread {
     const timestampMs = nowMs - hoursAgo * HOUR_MS;
     transcriptOf(id).append({ kind: 'message', role: 'user', content: asked, timestampMs });
     const { seq } = transcriptOf(id).append({ ...botMessage(answered), timestampMs });
     const pinnedAtMs = state === 'pinned' ? timestampMs : null;
-    return { id, name, isDone: state === 'done', pinnedAtMs, readSeq: state === 'unread' ? 0 : seq };
+    return {
+      id,
+      name,
+      isDone: state === 'done',
+      pinnedAtMs,
+      readSeq: state === 'unread' ? 0 : seq,
+      automationId,
+    };
   }
   const threads = account.keep(`threads of ${agentId}`, () => (STARTING_THREADS[agentId] ?? []).map(begun));
 
-  function rowOf({ id, name, isDone, pinnedAtMs, readSeq }: Thread) {
+  function rowOf({ id, name, isDone, pinnedAtMs, readSeq, automationId }: Thread) {
     const entries = transcriptOf(id).record.rows.map(({ entry }) => entry);
     const unread = entries.find(
       ({ kind, seq, streaming }) => kind === 'send-message' && seq > readSeq && !streaming,
@@ -54,10 +63,13 @@ export function threadsOf(account: CloudAccount, agentId: string, nowMs: number)
       status: isDone ? 'done' : 'open',
       updatedAtMs: BigInt(Math.round(entries.at(-1)?.timestampMs ?? 0)),
       ...(pinnedAtMs !== null && { pinnedAtMs: BigInt(Math.round(pinnedAtMs)) }),
+      ...(automationId && { automationId }),
+      subagentIds: subagentsOf(account, agentId, nowMs).idsIn(transcriptOf(id).record.sessionId),
       ...(unread && { unreadEntryId: unread.id, unreadPreview: previewOf(contentOf(unread)) }),
     } satisfies AgentTaskRow;
   }
-  const list = () => threads.map(rowOf).sort((a, b) => Number(b.updatedAtMs - a.updatedAtMs));
+  const rows = () => threads.map(rowOf).sort((a, b) => Number(b.updatedAtMs - a.updatedAtMs));
+  const list = () => rows().filter(({ automationId }) => !automationId);
   const tell = () => account.changes.tell({ kind: 'work', agentId, channel: 'agent-tasks-changed' });
   function change(taskId: string, changesOf: (thread: Thread) => Partial<Thread>) {
     const thread = threads.find(({ id }) => id === taskId);
@@ -76,6 +88,7 @@ export function threadsOf(account: CloudAccount, agentId: string, nowMs: number)
 
   return {
     list,
+    listOfRoutines: () => rows().filter(({ automationId }) => automationId),
     start,
     startFrom(entryId: string): void {
       const entry = account.transcript(agentId).find(entryId);

@@ -62,10 +62,13 @@ export function beginLogin({ website }: LocalCloud['addresses']) {
 }
 
 /** An app that has signed in and found its box. */
-export async function openTestApp(cloud: LocalCloud, options: { httpVersion?: '1.1' | '2' } = {}) {
+export async function openTestApp(
+  cloud: LocalCloud,
+  options: { httpVersion?: '1.1' | '2'; email?: string } = {},
+) {
   const { addresses, control } = cloud;
   const login = beginLogin(addresses);
-  await control.approveLogin({ url: login.url });
+  await control.approveLogin({ url: login.url, ...(options.email && { email: options.email }) });
   const polled = await postJson(`${addresses.backend}${authPaths.poll}`, login.poll);
   const tokens = (await polled.json()) as SessionTokens;
 

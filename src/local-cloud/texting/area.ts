@@ -1,14 +1,13 @@
 import { randomUUID } from 'node:crypto';
 import type { HandlerContext } from '@connectrpc/connect';
 import {
-  OrvoBotMessagingGroupChatLogState as LogState,
-  OrvoBotMessagingGroupLeaveOutcome as Leaving,
   OrvoBotMessagingPhoneCodeConfirmOutcome as Confirming,
   OrvoBotMessagingPhoneCodeSendOutcome as Sending,
   TextingMethods,
 } from '../../proto/duzaziru/v1/texting_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import type { CloudArea, CloudParts } from '../parts.ts';
+import { groupChatMethods } from './groupChats.ts';
 
 /** No text leaves this cloud, so the code is always the same. */
 const CODE = '123456';
@@ -40,7 +39,7 @@ const linkCodeOf = (issuedAtMs: number) => ({
   smsUri: `sms:${LINE_NUMBER}?body=Link%20${CODE}`,
 });
 
-/** The phones from which a user texts their Bots. No Bot here is in a phone's group chat. */
+/** The phones from which a user texts their Bots. */
 export const textingArea = ({ clock }: CloudParts): CloudArea => ({
   methods: [
     backendMethods('OrvoBotService', TextingMethods, {
@@ -94,8 +93,7 @@ export const textingArea = ({ clock }: CloudParts): CloudArea => ({
       markOrvoBotMessagingPromptSeen: (_, context) => ({
         seenAtMs: BigInt((textingOf(context).promptSeenAtMs ??= clock.now())),
       }),
-      getOrvoBotMessagingGroupChatLog: () => ({ state: LogState.UNAVAILABLE }),
-      leaveOrvoBotMessagingGroup: () => ({ outcome: Leaving.NOT_IN_GROUP }),
     }),
+    groupChatMethods,
   ],
 });

@@ -8,6 +8,7 @@ import { type Bots, type BotsRecord, openBots, type RosterChange } from './bots.
 import { type Files, openFiles } from './files.ts';
 import type { SavedState } from './savedState.ts';
 import type { SettingsField } from './settings.ts';
+import { teamsOf } from './teams.ts';
 import {
   newTranscriptRecord,
   openTranscript,
@@ -44,7 +45,8 @@ export type WorldChange =
   | { kind: 'computer'; status: ForeverBoxStatus }
   | { kind: 'computer-action'; action: ComputerAction }
   | { kind: 'box-away' }
-  | { kind: 'work'; agentId: string; channel: 'agent-tasks-changed' | 'automations-changed' }
+  | { kind: 'teams' }
+  | { kind: 'work'; agentId: string; channel: 'agent-tasks-changed' | 'automations-changed' | 'subagents' }
   | { kind: 'turn-failed'; failure: TurnFailure };
 
 /** A user with Bots and conversations. */
@@ -54,10 +56,12 @@ export interface CloudAccount {
   boxTokens: { gateway: string; port: string };
   bots: Bots;
   files: Files;
-  /** Made when first asked for. */
+  /** Made when first asked for. With a teammate's Bot, the default session is the user's own. */
   transcript(agentId: string, sessionId?: string): Transcript;
   dropTranscripts(agentId: string): void;
   changes: Listeners<[WorldChange]>;
+  /** Of the whole cloud, for what one account shares with others. */
+  allAccounts(): readonly CloudAccount[];
   /** Saved data of one subject, kept under a name of its own. */
   keep<T extends object>(name: string, initial: () => T): T;
 }
@@ -66,6 +70,8 @@ export interface Accounts {
   all(): readonly CloudAccount[];
   /** Whoever signs in with a new address gets a fresh account. */
   ofEmail(email: string): CloudAccount;
+  /** Tells of each fresh account, once it is set up. */
+  created: Listeners<[CloudAccount]>;
   ofAuthId(authId: string): CloudAccount | undefined;
   ofGatewayToken(token: string): CloudAccount | undefined;
 }
@@ -79,33 +85,46 @@ export function openAccounts(deps: {
   state: SavedState;
   clock: Clock;
   /** Gives a new account what it begins with. */
-  setUp: (account: CloudAccount) => void;
+  setUp: (account: CloudAccount, accounts: Accounts) => void;
 }): Accounts {
   const { state, clock } = deps;
   const records = state.keep<AccountRecord[]>('accounts', () => []);
-  const accounts = records.map((record) => openAccount(record, { state, clock }));
+  const allAccounts = (): readonly CloudAccount[] => accounts;
+  const accounts = records.map((record) => openAccount(record, { state, clock, allAccounts }));
+  const created = createListeners<[CloudAccount]>();
+  const namedPerson = (email: string) =>
+    accounts
+      .flatMap((account) => teamsOf(account).all.flatMap(({ people = [] }) => people))
+      .find((person) => person.email === email);
 
-  return {
-    all: () => accounts,
+  const opened: Accounts = {
+    all: allAccounts,
+    created,
     ofEmail(address) {
       const email = address.trim().toLowerCase();
       const known = accounts.find((account) => account.identity.email === email);
       if (known) return known;
-      const record = { identity: identityOf(email, records.length + 1), boxTokens: newBoxTokens() };
+      const { userId = records.length + 1, displayName } = namedPerson(email) ?? {};
+      const record = { identity: identityOf(email, userId, displayName), boxTokens: newBoxTokens() };
       records.push(record);
-      const account = openAccount(record, { state, clock });
+      const account = openAccount(record, { state, clock, allAccounts });
       accounts.push(account);
-      deps.setUp(account);
+      deps.setUp(account, opened);
+      created.tell(account);
       state.saveSoon();
       return account;
     },
     ofAuthId: (authId) => accounts.find((account) => account.identity.authId === authId),
     ofGatewayToken: (token) => accounts.find((account) => account.boxTokens.gateway === token),
   };
+  return opened;
 }
 
-function openAccount(record: AccountRecord, deps: { state: SavedState; clock: Clock }): CloudAccount {
-  const { state, clock } = deps;
+function openAccount(
+  record: AccountRecord,
+  deps: Pick<CloudAccount, 'allAccounts'> & { state: SavedState; clock: Clock },
+): CloudAccount {
+  const { state, clock, allAccounts } = deps;
   const keep = <T extends object>(name: string, initial: () => T) =>
     state.keep(`${record.identity.authId}/${name}`, initial);
   const changes = createListeners<[WorldChange]>();
@@ -123,8 +142,9 @@ function openAccount(record: AccountRecord, deps: { state: SavedState; clock: Cl
   };
   const transcripts = new Map(transcriptRecords.map((held) => [keyOf(held), open(held)]));
 
-  return {
+  const account: CloudAccount = {
     ...record,
+    allAccounts,
     keep,
     changes,
     files: openFiles(
@@ -145,7 +165,8 @@ function openAccount(record: AccountRecord, deps: { state: SavedState; clock: Cl
         transcripts.delete(keyOf(held));
       }
     },
-    transcript(agentId, sessionId = '') {
+    transcript(agentId, asked) {
+      const sessionId = asked || (account.bots.find(agentId)?.owner?.sessionId ?? '');
       const known = transcripts.get(keyOf({ agentId, sessionId }));
       if (known) return known;
       const fresh = newTranscriptRecord(agentId, sessionId);
@@ -155,14 +176,15 @@ function openAccount(record: AccountRecord, deps: { state: SavedState; clock: Cl
       return transcript;
     },
   };
+  return account;
 }
 
 const keyOf = ({ agentId, sessionId }: Pick<TranscriptRecord, 'agentId' | 'sessionId'>) =>
   `${agentId}/${sessionId}`;
 
-function identityOf(email: string, userId: number): Identity {
-  const names = (email.split('@')[0] ?? '')
-    .split(/[._+-]+/)
+function identityOf(email: string, userId: number, name = email.split('@')[0] ?? ''): Identity {
+  const names = name
+    .split(/[._+ -]+/)
     .filter((part) => part !== '')
     .map((part) => part.charAt(0).toUpperCase() + part.slice(1));
   const digest = createHash('sha256').update(email).digest('hex');

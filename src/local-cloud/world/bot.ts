@@ -35,6 +35,12 @@ export interface Person {
   isViewer?: boolean;
 }
 
+/** How a user gets to somebody else's Bot. */
+export interface Reach {
+  through: 'direct' | 'team';
+  canManage: boolean;
+}
+
 /** A Bot, or a group chat of several. */
 export interface Bot {
   id: string;
@@ -51,13 +57,17 @@ export interface Bot {
   memberIds: string[] | null;
   /** Of a group chat, beside its owner. */
   people: readonly Person[];
-  /** The teammate who shares it. Each user has a conversation of their own with it, so it lies in their account. */
-  owner?: Person;
+  /** Only of a stand-in for somebody else's Bot: whose and which that is, and the user's own session with it. */
+  owner?: Person & Reach & { botId: string; sessionId: string };
   /** Null for a Bot that is its owner's alone. */
-  team: { id: number; publishedAtMs: number | null } | null;
+  team: { id: number; publishedAtMs: number | null; isGrantsOnly?: boolean } | null;
+  /** Its access list isn't empty. */
+  hasGrants?: boolean;
   /** Whether it asks before anything that changes something. */
   isReadOnly?: boolean;
   allowsCollaboratorRoutines?: boolean;
+  /** Only the Bot of a phone's group chat has it. */
+  messagingGroup?: 'joined' | 'left';
   origin: string;
   purpose: string | null;
   creationNonce: string | null;

@@ -4,8 +4,9 @@ export interface CloudTeam {
   /** The app takes members of team 1 for its makers. */
   id: number;
   name: string;
-  /** Members who have no account in this cloud. */
+  /** Members who needn't have signed in yet. With their address, one does so as that person. */
   people?: readonly { userId: number; displayName: string; email: string }[];
+  groups?: readonly { id: number; name: string; userIds: readonly number[] }[];
   hasBilling?: boolean;
   isEnterprise?: boolean;
   /** False for a team that is the user's only through an organization. */
@@ -15,9 +16,22 @@ export interface CloudTeam {
 export const teamsOf = (account: CloudAccount) =>
   account.keep<{ all: readonly CloudTeam[] }>('teams', () => ({ all: [] }));
 
-/** The user comes first. */
-export function membersOf({ identity }: CloudAccount, { people = [] }: CloudTeam) {
-  const { userId, email, firstName, lastName } = identity;
-  const viewer = { userId, email, displayName: `${firstName} ${lastName}`.trim(), isViewer: true };
-  return [viewer, ...people.map((person) => ({ ...person, isViewer: false }))];
+export function setTeams(account: CloudAccount, teams: readonly CloudTeam[]): void {
+  teamsOf(account).all = teams;
+  account.changes.tell({ kind: 'teams' });
+}
+
+export const nameOf = ({ identity }: CloudAccount) => `${identity.firstName} ${identity.lastName}`.trim();
+
+/** The user, the people that the team names, and whoever else has signed in to it. */
+export function membersOf(viewer: CloudAccount, { id, people = [] }: CloudTeam) {
+  const personOf = (user: CloudAccount) => {
+    const { userId, email } = user.identity;
+    return { userId, email, displayName: nameOf(user) };
+  };
+  const users = viewer.allAccounts().filter((user) => teamsOf(user).all.some((team) => team.id === id));
+  const all = [personOf(viewer), ...people, ...users.map(personOf)];
+  return all
+    .filter(({ userId }, at) => all.findIndex((first) => first.userId === userId) === at)
+    .map((person) => ({ ...person, isViewer: person.userId === viewer.identity.userId }));
 }

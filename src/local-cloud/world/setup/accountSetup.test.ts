@@ -7,7 +7,7 @@ import { startLocalCloud } from '../../startLocalCloud.ts';
 import { beginLogin, openTestApp, postJson, type TailReply } from '../../testing/testApp.ts';
 
 test.each([
-  ['everyday' as const, 7],
+  ['everyday' as const, 9],
   [50, 50],
   [0, 0],
 ])('an account can begin with Bots: %s', async (bots, count) => {

@@ -1,8 +1,9 @@
-import type { CloudAccount } from '../accounts.ts';
+import { withEverydayTemplates } from '../../templates/everydayTemplates.ts';
+import type { Accounts, CloudAccount } from '../accounts.ts';
 import { changeSettings } from '../settings.ts';
 import { type CloudTeam, teamsOf } from '../teams.ts';
 import { everydayBots, everydayPins } from './everydayBots.ts';
-import { everydayTeam, teammatesBot } from './everydayTeam.ts';
+import { everydayTeam, ownTeamBot, rhys, teammatesBot } from './everydayTeam.ts';
 import { manyBots } from './manyBots.ts';
 import { addStartingBot, type SetupMoment, type StartingBot } from './startingBot.ts';
 
@@ -18,15 +19,26 @@ export interface AccountSetup {
 export function setUpAccount(
   account: CloudAccount,
   { bots, history = 0, teams = bots === 'everyday' ? [everydayTeam] : [] }: AccountSetup,
-  moment: SetupMoment,
+  moment: SetupMoment & { accounts: Pick<Accounts, 'ofEmail'> },
 ): void {
+  if (account.identity.email === rhys.email) {
+    teamsOf(account).all = [everydayTeam];
+    for (const bot of [...newBots, teammatesBot]) addStartingBot(account, bot, moment);
+    return;
+  }
   for (const bot of startingBots(bots)) {
     const hasHistory = newBots.some(({ id }) => id === bot.id);
-    addStartingBot(account, hasHistory ? { ...bot, history } : bot, moment);
+    addStartingBot(
+      account,
+      hasHistory ? { ...bot, history } : withEverydayTemplates(account, bot, moment.nowMs),
+      moment,
+    );
   }
   if (bots === 'everyday') changeSettings(account, { pinnedAgents: { agentIds: [...everydayPins] } });
   teamsOf(account).all = teams;
-  if (teams.includes(everydayTeam)) addStartingBot(account, teammatesBot, moment);
+  if (!teams.includes(everydayTeam)) return;
+  addStartingBot(account, ownTeamBot, moment);
+  moment.accounts.ofEmail(rhys.email);
 }
 
 function startingBots(bots: AccountSetup['bots']): StartingBot[] {

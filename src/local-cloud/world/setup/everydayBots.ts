@@ -175,6 +175,22 @@ export const everydayBots: StartingBot[] = [
     ],
   },
   {
+    id: 'bot-basil',
+    name: 'Basil',
+    description: 'Sits in the supper club’s group chat on your phone.',
+    avatarShape: 'cloud',
+    avatarColor: 'orange',
+    runsOn: 'server',
+    messagingGroup: 'joined',
+    talk: [
+      {
+        from: 'bot',
+        text: 'I have joined the supper club’s chat. My details show what is said there.',
+        minutesAgo: 12 * DAY,
+      },
+    ],
+  },
+  {
     id: 'group-coast',
     name: 'Coast weekend',
     namedBy: 'user',

@@ -1,7 +1,7 @@
 import type { CloudTeam } from '../teams.ts';
 import type { StartingBot } from './startingBot.ts';
 
-const rhys = { userId: 9001, displayName: 'Rhys Howell', email: 'rhys@harbour.example' };
+export const rhys = { userId: 9001, displayName: 'Rhys Howell', email: 'rhys@harbour.example' };
 
 export const everydayTeam: CloudTeam = {
   id: 7,
@@ -11,9 +11,10 @@ export const everydayTeam: CloudTeam = {
     { userId: 9002, displayName: 'Ines Duarte', email: 'ines@harbour.example' },
     { userId: 9003, displayName: 'Tomas Lind', email: 'tomas@harbour.example' },
   ],
+  groups: [{ id: 31, name: 'Design', userIds: [9002, 9003] }],
 };
 
-/** It stays out of the sidebar until the user writes to it. */
+/** Rhys has published it. It stays out of a teammate's sidebar until they write to it. */
 export const teammatesBot: StartingBot = {
   id: 'bot-ledger',
   name: 'Ledger',
@@ -21,8 +22,25 @@ export const teammatesBot: StartingBot = {
   avatarShape: 'cloud',
   avatarColor: 'green',
   runsOn: 'server',
-  owner: { userId: rhys.userId, displayName: rhys.displayName },
   team: { id: everydayTeam.id, publishedAtMs: Date.UTC(2026, 0, 12) },
-  isHidden: true,
   talk: [],
+};
+
+/** The user's own, shared with the team: the one to manage. */
+export const ownTeamBot: StartingBot = {
+  id: 'bot-atlas',
+  name: 'Atlas',
+  description: 'Knows how the studio works, and writes its briefs and quotes.',
+  avatarShape: 'blob',
+  avatarColor: 'blue',
+  runsOn: 'server',
+  team: { id: everydayTeam.id, publishedAtMs: Date.UTC(2026, 0, 5) },
+  talk: [
+    { from: 'user', text: 'How long is a quote of ours valid?', minutesAgo: 14_402 },
+    {
+      from: 'bot',
+      text: 'Thirty days. The team taught me that; you find it under “Manage Bot” in my details.',
+      minutesAgo: 14_400,
+    },
+  ],
 };

@@ -1,4 +1,4 @@
-import type { CloudControl } from './control.ts';
+import type { CloudControl } from '../control/control.ts';
 
 /** The control of a cloud that runs in another process; `address` stands in its ready line. */
 export function connectControl(address: string): CloudControl {

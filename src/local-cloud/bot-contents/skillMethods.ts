@@ -1,0 +1,66 @@
+import type { HandlerContext } from '@connectrpc/connect';
+import { skillFrontMatterValue } from '../../foundation/model/bots/skillFrontMatter.ts';
+import { AgentPluginsMethods } from '../../proto/duzaziru/v1/agent_plugins_pb.js';
+import { SkillsAndTemplatesMethods } from '../../proto/duzaziru/v1/skills_and_templates_pb.js';
+import { backendMethods, callerOf } from '../backend/methods.ts';
+import { checkedCommands } from '../gateway/command.ts';
+import { requireBotFor } from '../sharing/botAccess.ts';
+import { requireIn, takeFrom } from './keptOfBot.ts';
+import { addSkill, botSkillsOf, isNamed, refuseTakenName, userSkillsOf } from './skills.ts';
+
+function skillsOf(context: HandlerContext, agentId: string, need: 'use' | 'manage') {
+  const { owner, bot } = requireBotFor(callerOf(context), agentId, need);
+  return botSkillsOf(owner, bot.id);
+}
+
+export const skillMethods = [
+  backendMethods('OrvoBotService', SkillsAndTemplatesMethods, {
+    listOrvoBotUserSkills: (_, context) => ({ skills: userSkillsOf(callerOf(context)) }),
+    listOrvoBotAgentSkills: ({ agentId }, context) => ({ skills: skillsOf(context, agentId, 'use') }),
+  }),
+  backendMethods('OrvoBotService', AgentPluginsMethods, {
+    addOrvoBotAgentSkill({ agentId, content: body, ...given }, context) {
+      const name = given.name ?? skillFrontMatterValue(body, 'name');
+      const description = given.description ?? skillFrontMatterValue(body, 'description');
+      addSkill(skillsOf(context, agentId, 'manage'), { name, description, body }, 'bot');
+      return {};
+    },
+    updateOrvoBotAgentSkill({ agentId, name, description, content }, context) {
+      const skill = requireIn(skillsOf(context, agentId, 'manage'), isNamed(name));
+      Object.assign(skill, { description: description ?? skill.description, body: content });
+      return {};
+    },
+    removeOrvoBotAgentSkill({ agentId, name }, context) {
+      takeFrom(skillsOf(context, agentId, 'manage'), isNamed(name));
+      return {};
+    },
+    makeOrvoBotAgentSkillPrivate({ agentId, name }, context) {
+      const skills = skillsOf(context, agentId, 'manage');
+      const { id } = addSkill(userSkillsOf(callerOf(context)), requireIn(skills, isNamed(name)), 'user');
+      takeFrom(skills, isNamed(name));
+      return { skillId: id };
+    },
+  }),
+];
+
+export const skillCommands = checkedCommands({
+  getAgentWorkflows: (_, { account }) => userSkillsOf(account),
+  createAgentWorkflow({ spec }, { account }) {
+    addSkill(userSkillsOf(account), spec, 'user');
+    return userSkillsOf(account);
+  },
+  updateAgentWorkflow({ workflowId, spec }, { account }) {
+    const skills = userSkillsOf(account);
+    const skill = requireIn(skills, ({ id }) => id === workflowId);
+    refuseTakenName(
+      skills.filter((other) => other !== skill),
+      spec.name,
+    );
+    Object.assign(skill, spec);
+    return skills;
+  },
+  deleteAgentWorkflow({ workflowId }, { account }) {
+    takeFrom(userSkillsOf(account), ({ id }) => id === workflowId);
+    return userSkillsOf(account);
+  },
+});

@@ -1,0 +1,15 @@
+import type { HandlerContext } from '@connectrpc/connect';
+import { paintScenery } from '../scripted-bot/sample-files/scenery.ts';
+import type { DeskHandler } from '../serving/desk.ts';
+import { rhys } from '../world/setup/everydayTeam.ts';
+
+export const PHOTO_PATH = '/people/rhys.jpg';
+
+/** Only Rhys has one. It lies with the backend, since the app fetches from no other local address. */
+export const photoUrlOf = (userId: number, context: HandlerContext) =>
+  userId === rhys.userId ? new URL(PHOTO_PATH, context.url).href : '';
+
+export const servePhoto: DeskHandler = async (_, response) => {
+  const photo = await paintScenery({ width: 128, height: 128, daytime: 0.15 });
+  response.writeHead(200, { 'content-type': 'image/jpeg' }).end(photo);
+};

@@ -1,0 +1,48 @@
+import { requireServerBot } from '../bots/botRecord.ts';
+import type { CloudAccount } from '../world/accounts.ts';
+import type { Bot } from '../world/bot.ts';
+import { Refused } from '../world/refused.ts';
+import { reachOf, userOf } from './grants.ts';
+
+export interface OwnedBot {
+  owner: CloudAccount;
+  bot: Bot;
+}
+
+/** The Bot behind one of an account's: itself, or the one that it stands in for. */
+export function originalOf(account: CloudAccount, held: Bot): OwnedBot | undefined {
+  if (!held.owner) return { owner: account, bot: held };
+  const owner = userOf(account, held.owner.userId);
+  const bot = owner?.bots.find(held.owner.botId);
+  return owner && bot && { owner, bot };
+}
+
+/** The one check of what a caller may do with a Bot on the server. Gives the owner's account and Bot. */
+export function requireBotFor(
+  caller: CloudAccount,
+  agentId: string,
+  need: 'use' | 'manage' | 'own',
+): OwnedBot {
+  const original = originalOf(caller, requireServerBot(caller, agentId));
+  if (original?.owner === caller) return original;
+  const reach = original && reachOf(caller, original.owner, original.bot);
+  if (!reach) throw new Refused('not-found', `The server has no Bot ${agentId}.`, 'agent/not-found');
+  const { name } = original.bot;
+  if (need === 'own') throw new Refused('forbidden', `Only the owner of ${name} may do that.`);
+  if (need === 'manage' && !reach.canManage)
+    throw new Refused('forbidden', `Only those who manage ${name} may do that.`);
+  return original;
+}
+
+/** Saved data of one of an account's Bots, the same for all who use that Bot. `initial` gets the owner's id of it. */
+export function keptWithOwner<T extends object>(
+  account: CloudAccount,
+  botId: string,
+  name: string,
+  initial: (botId: string) => T,
+): T {
+  const held = account.bots.find(botId);
+  const { owner = account, bot } = (held && originalOf(account, held)) ?? {};
+  const id = bot?.id ?? botId;
+  return owner.keep(`${name} of ${id}`, () => initial(id));
+}

@@ -1,0 +1,37 @@
+import { OrvoBotAutomationAction as Action } from '../../proto/duzaziru/v1/tasks_and_automations_pb.js';
+import { textOf } from '../serving/loopback.ts';
+import type { Person } from '../world/bot.ts';
+import type { KeptRoutine } from './routines.ts';
+
+const recordJsonOf = (routine: KeptRoutine) =>
+  JSON.stringify({ ...routine, schedule: textOf(routine.trigger.schedule), filePath: '' });
+
+export const ownRoutinesOnWire = (routines: KeptRoutine[]) => ({
+  automations: routines.map((routine) => ({ automationId: routine.id, recordJson: recordJsonOf(routine) })),
+});
+
+/** As the team's list has it. Of a teammate's routine the viewer learns neither instructions nor runs. */
+export function teamRoutineOnWire(
+  routine: KeptRoutine,
+  viewer: Person & { maySwitch: boolean; mayManage: boolean },
+) {
+  const { id, name, trigger, triggerDescription, isEnabled, isTeamRoutine, runsAs } = routine;
+  const asMaker = runsAs ? [] : [Action.OPEN, Action.EDIT, Action.DELETE];
+  return {
+    automationId: id,
+    routineId: `routine-${id}`,
+    name,
+    triggerDescription,
+    triggerPresentationJson: JSON.stringify({ version: 1, trigger }),
+    schedule: textOf(trigger.schedule),
+    isEnabled,
+    isTeamRoutine,
+    createdAtMs: BigInt(Math.round(routine.createdAt)),
+    runAsUserId: (runsAs ?? viewer).userId,
+    runAsDisplayName: (runsAs ?? viewer).displayName,
+    runAsIsViewer: !runsAs,
+    ...(!runsAs && { recordJson: recordJsonOf(routine) }),
+    viewerCanSetForTeam: viewer.mayManage && !runsAs,
+    viewerPermissions: { allowedActions: viewer.maySwitch ? [...asMaker, Action.TOGGLE] : asMaker },
+  };
+}

@@ -1,0 +1,55 @@
+import { randomUUID } from 'node:crypto';
+import type { AsyncTask } from '../../contracts/coordinator/backgroundWork.ts';
+import { MINUTE_MS } from '../../foundation/timing/durations.ts';
+import type { CloudAccount } from '../world/accounts.ts';
+
+interface KeptSubagent {
+  subagentId: string;
+  title: string;
+  /** Of the conversation or thread that it works for. */
+  sessionId: string;
+  startedAtMs: number;
+  endsAtMs: number;
+}
+
+const REMEMBERED_MS = 60 * MINUTE_MS;
+
+/** A Bot's subagents. They do nothing but take their time. */
+export function subagentsOf(account: CloudAccount, agentId: string, nowMs: number) {
+  const kept = account.keep<KeptSubagent[]>(`subagents of ${agentId}`, () => []);
+  const running = kept.filter(({ endsAtMs }) => endsAtMs > nowMs);
+  return {
+    start(title: string, sessionId: string, takesMs: number): void {
+      const startedAtMs = Math.round(nowMs);
+      kept.push({
+        subagentId: `subagent-${randomUUID()}`,
+        title,
+        sessionId,
+        startedAtMs,
+        endsAtMs: startedAtMs + takesMs,
+      });
+    },
+    running: () =>
+      running.map(({ subagentId, title, startedAtMs, endsAtMs }) => ({
+        subagentId,
+        subagentType: 'research',
+        title,
+        startedAtMs,
+        freshUntilMs: endsAtMs,
+      })),
+    idsIn: (sessionId: string) =>
+      kept.filter((one) => one.sessionId === sessionId).map((one) => one.subagentId),
+    /** Newest first, with those that ended lately. */
+    asyncTasks: (): AsyncTask[] =>
+      kept
+        .filter(({ endsAtMs }) => nowMs - endsAtMs < REMEMBERED_MS)
+        .map(({ subagentId, title, startedAtMs, endsAtMs }) => ({
+          kind: 'subagent',
+          id: subagentId,
+          label: title,
+          status: endsAtMs > nowMs ? 'running' : 'succeeded',
+          startedAtMs,
+        }))
+        .reverse(),
+  };
+}

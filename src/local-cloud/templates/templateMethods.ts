@@ -1,0 +1,109 @@
+import type { HandlerContext } from '@connectrpc/connect';
+import {
+  OrvoBotTemplateVisibility as Visibility,
+  SkillsAndTemplatesMethods,
+} from '../../proto/duzaziru/v1/skills_and_templates_pb.js';
+import { backendMethods, callerOf } from '../backend/methods.ts';
+import { recordOf } from '../bots/botRecord.ts';
+import { createBot, introduce } from '../bots/creation.ts';
+import type { CloudParts } from '../parts.ts';
+import type { CloudAccount } from '../world/accounts.ts';
+import { Refused } from '../world/refused.ts';
+import { teamsOf } from '../world/teams.ts';
+import { ONBOARDING_ID, sampleTemplates } from './samples.ts';
+import { type CloudTemplate, noSuchTemplate, recipeOf, templatesOf } from './templates.ts';
+
+function onWire(template: CloudTemplate) {
+  const { versions, visibility, createdAtMs, updatedAtMs, ...facts } = template;
+  const { description: _, ...look } = recipeOf(template, facts.activeVersion ?? versions.length).profile;
+  return {
+    ...facts,
+    ...look,
+    published: facts.activeVersion !== undefined,
+    visibility: visibility === 'public' ? Visibility.PUBLIC : Visibility.TEAM,
+    createdAtMs: BigInt(createdAtMs),
+    updatedAtMs: BigInt(updatedAtMs),
+  };
+}
+
+const areTeammates = (one: CloudAccount, other: CloudAccount) =>
+  one === other || teamsOf(one).all.some(({ id }) => teamsOf(other).all.some((team) => team.id === id));
+
+export function templateMethods({ accounts, clock, objectStore }: CloudParts) {
+  const own = (context: HandlerContext) => templatesOf(callerOf(context));
+  const now = () => Math.floor(clock.now());
+
+  const recipeUrl = (reader: CloudAccount, template: CloudTemplate, version: number) => {
+    const bytes = Buffer.from(JSON.stringify(recipeOf(template, version)));
+    return objectStore.signRead(
+      reader,
+      reader.files.put({ agentId: 'templates', name: 'recipe.json', bytes }),
+    ).url;
+  };
+
+  /** What a link gives. A draft isn't there for anybody. */
+  const opened = (reader: CloudAccount, shareId: string) => {
+    const owned = accounts.all().flatMap((owner) => {
+      const creatorName = `${owner.identity.firstName} ${owner.identity.lastName}`.trim();
+      return templatesOf(owner).all.map((template) => ({ template, creatorName, owner }));
+    });
+    const isWanted = ({ template }: { template: CloudTemplate }) => template.shareId === shareId;
+    const ofAccount = owned.find(isWanted);
+    const found = ofAccount ?? sampleTemplates.find(isWanted);
+    const version = found?.template.activeVersion;
+    if (!found || version === undefined) throw noSuchTemplate();
+    if (ofAccount?.template.visibility === 'team' && !areTeammates(ofAccount.owner, reader))
+      throw new Refused('forbidden', 'This template is for its owner’s team.');
+    return { ...found, version };
+  };
+
+  return backendMethods('OrvoBotService', SkillsAndTemplatesMethods, {
+    listOrvoBotTemplates: (_, context) => ({ templates: own(context).all.map(onWire) }),
+    getOrvoBotTemplateForSourceAgent({ sourceAgentId }, context) {
+      const template = own(context).ofBot(sourceAgentId);
+      return template ? { template: onWire(template) } : {};
+    },
+    getOrvoBotTemplateExportPolicy: (_, context) => ({ hasTeam: teamsOf(callerOf(context)).all.length > 0 }),
+    getOrvoBotTemplateVersion({ shareId, version }, context) {
+      const template = own(context).required(shareId);
+      const blobGetUrl = recipeUrl(callerOf(context), template, version);
+      return { version, active: version === template.activeVersion, blobGetUrl };
+    },
+    activateOrvoBotTemplateVersion({ shareId, version }, context) {
+      recipeOf(own(context).required(shareId), version);
+      return { template: onWire(own(context).change(shareId, { activeVersion: version }, now())) };
+    },
+    setOrvoBotTemplateVisibility(request, context) {
+      const visibility = request.visibility === Visibility.PUBLIC ? 'public' : 'team';
+      return { template: onWire(own(context).change(request.shareId, { visibility }, now())) };
+    },
+    deleteOrvoBotTemplate({ shareId }, context) {
+      own(context).remove(shareId);
+      return {};
+    },
+    getOrvoBotTemplateImportDetails({ shareId }, context) {
+      const { template, creatorName, version } = opened(callerOf(context), shareId);
+      const { sourceAgentId: _, ...shown } = onWire(template);
+      return {
+        template: shown,
+        blobGetUrl: recipeUrl(callerOf(context), template, version),
+        expectedActiveVersion: version,
+        creatorDisplayName: creatorName,
+      };
+    },
+    createOrvoBotAgentFromTemplate({ shareId, agentId, expectedActiveVersion }, context) {
+      const account = callerOf(context);
+      const { template, version } = opened(account, shareId);
+      if (version !== (expectedActiveVersion ?? version))
+        throw new Refused('conflict', 'The template has changed since you opened it.');
+      const bot = createBot(account, {
+        ...recipeOf(template, version).profile,
+        id: agentId,
+        runsOn: 'server',
+      });
+      const setupHandledByServer = shareId === ONBOARDING_ID;
+      if (setupHandledByServer) introduce(account, bot);
+      return { agent: recordOf(bot), setupHandledByServer };
+    },
+  });
+}
