@@ -3,7 +3,8 @@ import { TEAM_PICK_REFUSED } from '../../foundation/model/accounts/teamPickRefus
 import type { MainEdgeHandlers } from '../hostArea.ts';
 import type { AccountApi } from './accountApi.ts';
 import { sendReferralInvite } from './readings/referrals.ts';
-import { sendTeamInvites } from './readings/teamInvites.ts';
+import { fetchTeamGroups } from './readings/teamGroups.ts';
+import { fetchTeamInviteLink, sendTeamInvites } from './readings/teamInvites.ts';
 import { fetchTeamMembers } from './readings/teamMembers.ts';
 import { fetchTeamMemberPolicy } from './readings/teamPolicy.ts';
 import { fetchTeamMemberships } from './readings/teams.ts';
@@ -28,10 +29,12 @@ export const teamHandlers = ({ account, api, teamSelection }: TeamHandlerDeps) =
     ackMivrenTeamFallback: async ({ notice }) => teamSelection.acknowledgeFallback(notice),
     listMivrenTeamMemberships: () => account.read(fetchTeamMemberships),
     listMivrenTeamMembers: ({ teamId }) => account.read((access) => fetchTeamMembers(access, teamId)),
+    listMivrenTeamGroups: ({ teamId }) => account.read((access) => fetchTeamGroups(access, teamId)),
     getTeamMemberPolicy: () =>
       account.readIfSignedIn(async (access) => (await fetchTeamMemberPolicy(access)).memberPolicy),
 
     getMivrenTeamInviteEligibility: api.getTeamInviteEligibility,
+    getMivrenTeamInviteLink: (target) => account.read((access) => fetchTeamInviteLink(access, target)),
     sendMivrenTeamInvites: (invites) => account.read((access) => sendTeamInvites(access, invites)),
     sendMivrenBonfireInvite: (invite) => account.read((access) => sendReferralInvite(access, invite)),
   }) satisfies Partial<MainEdgeHandlers>;

@@ -36,14 +36,22 @@ import { placeActions } from './server-bots/actions/placeActions.ts';
 import { productActions } from './server-bots/actions/productActions.ts';
 import { mainAgentActions } from './server-bots/actions/mainAgentActions.ts';
 import { routineActions } from './server-bots/actions/routineActions.ts';
+import { subagentActions } from './server-bots/actions/subagentActions.ts';
 import { taskActions } from './server-bots/actions/taskActions.ts';
 import { searchActions } from './server-bots/actions/searchActions.ts';
 import { virtualCardActions } from './server-bots/actions/virtualCardActions.ts';
 import { readServerIdentities } from './server-bots/serverIdentities.ts';
 import { createServerRosters } from './server-bots/serverRosters.ts';
+import { createAutomationWebhookKeyStore } from './webhooks/webhookKeyStore.ts';
+import { skillPublishActions } from './skill-publishing/skillPublishActions.ts';
+import { publicTemplateHandlers } from './templates/publicTemplate.ts';
+import { templateActions } from './templates/templateActions.ts';
 
 export interface BotServicesDeps {
-  core: Pick<HostCore, 'clock' | 'settings' | 'texts' | 'runtime' | 'getMachineId' | 'emitToPages'>;
+  core: Pick<
+    HostCore,
+    'clock' | 'settings' | 'texts' | 'runtime' | 'folders' | 'getMachineId' | 'emitToPages'
+  >;
   accounts: Pick<Accounts, 'access' | 'admission' | 'onboarding' | 'experiments' | 'machines' | 'messages'>;
   box: Pick<BoxArea, 'hostSettings' | 'accountScope' | 'onBoxStream'>;
   onAccountScoped(fn: () => void): void;
@@ -99,10 +107,12 @@ export function createBotServicesArea(deps: BotServicesDeps): BotServicesArea {
       agentAccessHandlers({ ...orvoBot, rosters }),
       messagingHandlers(orvoBot),
       slackLinkHandlers({ account }),
+      publicTemplateHandlers(access),
       contentHandlers({
         access,
         rosters,
         readTimeZone: () => timeZone.read().override ?? timeZone.read().detected,
+        onUploadProgress: (progress) => core.emitToPages('bot-file-upload-progress', progress),
         onAutoReviewChanged: (agentId) => core.emitToPages('bot-auto-review-changed', { agentId }),
       }),
       reviewInstructionHandlers({
@@ -137,8 +147,21 @@ export function createBotServicesArea(deps: BotServicesDeps): BotServicesArea {
       productActions,
       flightActions,
       searchActions,
+      skillPublishActions({
+        isOn: () =>
+          experiments.getDynamicConfig('tamb_skill_publish_desktop_session', { disableExposureLog: true })
+            .enabled,
+      }),
+      templateActions({ rosters, photoOf, language: () => texts.locale }),
       taskActions,
-      routineActions({ readTimeZone: () => timeZone.read().override ?? timeZone.read().detected }),
+      subagentActions,
+      routineActions({
+        readTimeZone: () => timeZone.read().override ?? timeZone.read().detected,
+        webhookKeys: createAutomationWebhookKeyStore({
+          userDataFolder: core.folders.userData,
+          secrets: core.runtime.secrets,
+        }),
+      }),
       cardActions,
       virtualCardActions({ texts }),
     ],

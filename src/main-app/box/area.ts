@@ -171,6 +171,10 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
     if (isResyncDue) void hostSettings.resync();
     isResyncDue = false;
   });
+  // A stream that is down already has no drop to tell of a rebuild. Nobody waits for a box that was left asleep.
+  const stopLookingOut = migration.lookOut(
+    () => !isStreamLive && Boolean(accounts.current()) && !['asleep', 'away'].includes(presence.phase()),
+  );
 
   /** No process of one account may meet those of the next. */
   let retired: Promise<unknown> = Promise.resolve();
@@ -257,6 +261,7 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
     },
     dispose() {
       void coordinator.runtime.stop();
+      stopLookingOut();
       migration.reset();
       legs.dispose();
       presence.dispose();

@@ -5,6 +5,7 @@ import {
 } from '../../contracts/host/boxState.ts';
 import type { Clock } from '../../foundation/clock.ts';
 import { MINUTE_MS } from '../../foundation/timing/durations.ts';
+import { createPollingPolicy } from '../../foundation/timing/polling.ts';
 import { createRetryPolicy } from '../../foundation/timing/retry.ts';
 import { TambBoxMigrationPhase as Phase } from '../../proto/duzaziru/v1/box_pb.js';
 import type { BoxClient } from './connection/backendConnector.ts';
@@ -16,6 +17,8 @@ export interface BoxMigrationWatch {
   follow(operationId: string | null): void;
   /** Asks once whether one runs that began elsewhere: by schedule, on another device, or before this start. */
   look(): void;
+  /** Looks now and then, until the returned function is called. */
+  lookOut(isWorthwhile: () => boolean): () => void;
   /** For the next account. */
   reset(): void;
 }
@@ -32,6 +35,7 @@ const PHASES: Partial<Record<Phase, BoxMigrationPhase>> = {
 
 /** After so long without news the pages are told of a failure, or they would hold sends back for good. */
 const GIVE_UP_MS = 30 * MINUTE_MS;
+const LOOK_OUT_MS = 15_000;
 
 export function followBoxMigration(deps: {
   client(): Pick<BoxClient, 'watchTambBoxMigration'>;
@@ -44,6 +48,12 @@ export function followBoxMigration(deps: {
     mode: 'until-signal',
     initialDelayMs: 500,
     maxDelayMs: 10_000,
+    clock,
+  });
+  const lookingOut = createPollingPolicy({
+    name: 'box-migration-look-out',
+    intervalMs: LOOK_OUT_MS,
+    leading: false,
     clock,
   });
   let latest: BoxMigration | null = null;
@@ -90,11 +100,18 @@ export function followBoxMigration(deps: {
     });
   };
 
+  const look = () => {
+    if (!running) follow(null);
+  };
+
   return {
     latest: () => latest,
     follow,
-    look() {
-      if (!running) follow(null);
+    look,
+    lookOut(isWorthwhile) {
+      const ended = new AbortController();
+      lookingOut.start(async () => isWorthwhile() && look(), ended.signal);
+      return () => ended.abort();
     },
     reset() {
       running?.abort();

@@ -35,6 +35,22 @@ test('a rebuild is followed to its end, although the first streams are refused',
   ]);
 });
 
+test('a rebuild that begins elsewhere is found by looking out, also after a look has failed', async () => {
+  const { cloud, client } = await open({ ...hastyClock, schedule: () => ({ dispose() {} }) });
+  const watch = followBoxMigration({ client: () => client, onEvent() {}, clock: hastyClock });
+  onTestFinished(watch.reset);
+  await cloud.control.setFault({
+    call: 'WatchTambBoxMigration',
+    times: 1,
+    does: backendRefusal('unavailable'),
+  });
+  const isWorthwhile = vi.fn(() => true);
+  onTestFinished(watch.lookOut(isWorthwhile));
+  await vi.waitUntil(() => isWorthwhile.mock.calls.length > 2, { timeout: 20_000 });
+  const { operationId } = await client.recreateTambBox({ preserveData: true });
+  await expect.poll(watch.latest, { timeout: 20_000 }).toMatchObject({ phase: 'backing-up', operationId });
+});
+
 test('a schedule is set, moved and cancelled, and only a cancel takes it away', async () => {
   const { client } = await open({ ...hastyClock, schedule: () => ({ dispose() {} }) });
   const upgrades = createUpgradeSchedule(() => client);

@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
 import { join } from 'node:path';
+import { ROSTER_PHOTO_ACCESS, ROSTER_PHOTO_SCHEME } from '../../contracts/host/rosterPhotoUrl.ts';
 import {
   reportDesktopEdgeFailure,
   reportDesktopEdgeFailureClass,
@@ -19,9 +20,6 @@ export interface RosterPhotos {
   /** Fetched on first use. */
   load(key: string): Promise<Uint8Array<ArrayBuffer> | null>;
 }
-
-const SCHEME = 'tamb-avatar';
-const ADDRESS = `${SCHEME}://roster/`;
 
 export function serveRosterPhotos(
   core: Pick<HostCore, 'runtime' | 'folders' | 'fetch' | 'clock' | 'late'>,
@@ -59,16 +57,16 @@ export function serveRosterPhotos(
       return result.bytes;
     });
 
-  core.runtime.schemes.serve(SCHEME, async ({ url }) => {
-    const bytes = url.startsWith(ADDRESS) ? await load(url.slice(ADDRESS.length)) : null;
+  core.runtime.schemes.serve(ROSTER_PHOTO_SCHEME, async ({ url }) => {
+    const { address } = ROSTER_PHOTO_ACCESS;
+    const bytes = url.startsWith(address) ? await load(url.slice(address.length)) : null;
     const type = bytes && sniffImageMime(bytes);
     // A drawing could carry a script.
     return type && type !== 'image/svg+xml'
       ? new Response(bytes, { headers: { 'content-type': type } })
       : notFound();
   });
-  // LATER(team-bots): the pages draw the photos of teammates and their Bots from here.
-  core.late.rosterPhotos.set({ address: ADDRESS });
+  core.late.rosterPhotos.set(ROSTER_PHOTO_ACCESS);
 
   return {
     load,

@@ -1,12 +1,13 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { createRuntimeDouble } from '../../desktop-runtime/double/runtimeDouble.ts';
+import { BILLING_DASHBOARD_URL } from '../../foundation/model/accounts/usageAction.ts';
 import { watchForQuit } from '../../main-core/startup/coreStage.ts';
 import type { AppPage } from '../../main-core/windows/trustedPages.ts';
 import { createWindowSide } from '../../main-core/windows/windowSide.ts';
-import { windowHandlers } from './windowHandlers.ts';
+import { type WindowHandlerParts, windowHandlers } from './windowHandlers.ts';
 
 function openWindowSide() {
   const double = createRuntimeDouble();
@@ -25,12 +26,26 @@ function openWindowSide() {
   return { ...double, side, main: side.mainWindows.open({ isHidden: false }) };
 }
 
+const handlersOf = (core: Omit<WindowHandlerParts['core'], 'environment'>) =>
+  windowHandlers({
+    core: { ...core, environment: { websiteUrl: { tamb: 'https://tenant.example', mivren: undefined } } },
+    controls: {} as never,
+    popouts: {} as never,
+  });
+
+test("a link to the dashboard opens on the tenant's own website", async () => {
+  const openOutside = vi.fn();
+  const { openExternal } = handlersOf({ ...openWindowSide().side, openOutside });
+  await openExternal({ url: BILLING_DASHBOARD_URL });
+  expect(openOutside).toHaveBeenCalledWith('https://tenant.example/dashboard/billing');
+});
+
 test('a link reaches the main window alone, and once that can take it', async () => {
   const { runtime, side, main, page, settled, system } = openWindowSide();
   const chat = runtime.windows.open({ title: 'Chat', content: { width: 520, height: 720 }, page: {} });
   side.pages.admit(chat, { role: 'popout', agentId: 'ada' });
   await settled();
-  const { markDeepLinksReady } = windowHandlers({ core: side, controls: {} as never, popouts: {} as never });
+  const { markDeepLinksReady } = handlersOf(side);
   const announce = (role: AppPage['role']) => markDeepLinksReady({}, { trustedContents: { role } } as never);
   const told = () => [main, chat].map((window) => page(window.page).told.map(({ value }) => value));
 

@@ -1,10 +1,14 @@
 import type { HostCore } from '../../main-core/hostCore.ts';
+import { DEFAULT_WEBSITE_URL, websiteUrlOf } from '../accounts/auth/authService.ts';
+import { rewriteCommercialWebsiteUrl } from '../accounts/backend/websiteLinks.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
 import type { PopoutWindows } from './windows/popoutWindows.ts';
 import type { AppWindowControls } from './windows/windowControls.ts';
 
 export interface WindowHandlerParts {
-  core: Pick<HostCore, 'openOutside' | 'links'>;
+  core: Pick<HostCore, 'openOutside' | 'links'> & {
+    environment: Pick<HostCore['environment'], 'websiteUrl'>;
+  };
   controls: AppWindowControls;
   popouts: Pick<PopoutWindows, 'openForAgent'>;
 }
@@ -20,7 +24,14 @@ export const windowHandlers = ({ core, controls, popouts }: WindowHandlerParts) 
     resizeWindowWidth: async ({ deltaWidth }, { sender }) => controls.resizeWidth(sender, deltaWidth),
     setTitleBarOverlayTone: async ({ isOverlayTone }) => controls.setTitleBarOverlayTone(isOverlayTone),
     openChatPopout: async ({ agentId, at }) => popouts.openForAgent(agentId, at ?? undefined),
-    openExternal: ({ url }) => core.openOutside(url),
+    openExternal: ({ url }) =>
+      core.openOutside(
+        rewriteCommercialWebsiteUrl({
+          url,
+          websiteUrl: websiteUrlOf(core.environment),
+          commercialWebsiteUrl: DEFAULT_WEBSITE_URL,
+        }),
+      ),
     async markDeepLinksReady(_, { trustedContents }) {
       // Links go to the main window. A chat in a window of its own has nothing to say about that.
       if (trustedContents?.role === 'main') core.links.rendererAnnounced();

@@ -80,8 +80,7 @@ export function startAccountNotifications(deps: AccountNotificationsDeps): Accou
     makeNotice: deps.notices.make,
     getPreferences: settings.getDesktopNotificationPreferences,
     playSound: chats.playChime,
-    // LATER(thread-links): a click on a task's notification opens its thread.
-    openAgent: ({ agentId }) => chats.open(agentId),
+    openAgent: ({ agentId, taskId }) => chats.open(agentId, taskId),
     reportDecision: ({ kind, outcome }) =>
       telemetry.record(NOTIFICATION_DECISION_EVENT, 'info', {
         kind: token(kind),

@@ -2,6 +2,7 @@ import type { CallOptions } from '../../foundation/edge/portSession.ts';
 import type { DeadlinePolicy } from '../../foundation/timing/deadline.ts';
 import { isStringArray, isUnknownRecord } from '../../foundation/validate/records.ts';
 import { COORDINATOR_LEGS_DEMAND } from '../../contracts/coordinator/methodTable.ts';
+import { templateMethods } from '../../contracts/coordinator/methods/templates.ts';
 import type { SendPromptArgs } from '../../contracts/coordinator/sendPromptArgs.ts';
 import type { TambGatewayClient } from '../gateway/client.ts';
 import type { HostControl } from '../hostControl.ts';
@@ -12,6 +13,7 @@ import { createAgentDeletion } from './deleteAgents.ts';
 import { parsePackedSkillReply, virtualCardOutcome } from './replyMaps.ts';
 import { createRoutinesList } from './routinesList.ts';
 import { unwrapServerReply } from './serverReply.ts';
+import { createSkillPublishing } from './skillPublishing.ts';
 import { answerWithoutGateway } from './unservedMethods.ts';
 
 export type DispatchCommand = (method: string, args: unknown, options?: CallOptions) => Promise<unknown>;
@@ -40,6 +42,8 @@ const accountMethods: readonly string[] = [
   'ensureDefaultMainAgent',
   'searchAgents',
   'searchMedia',
+  'createAgentFromTemplate',
+  ...Object.keys(templateMethods),
 ];
 
 /** Brings each command to whoever answers it: the backend for its own Bots, the gateway for the rest. */
@@ -87,7 +91,11 @@ export function createCommandLayer(deps: CommandLayerDeps): DispatchCommand {
     return method === 'packSkillForPublish' ? parsePackedSkillReply(reply) : reply;
   };
 
+  const publishSkills = createSkillPublishing({ askGateway, host });
+
   return async (method, given, options) => {
+    const publishing = publishSkills(method, given, options);
+    if (publishing) return publishing;
     if (method === 'listAllAutomations') return listAllAutomations(options);
     if (method === 'deleteAgents' && isUnknownRecord(given) && isStringArray(given.ids))
       return deleteAgents(given.ids, options);

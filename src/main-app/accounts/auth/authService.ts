@@ -73,7 +73,7 @@ export interface TambMivrenAuthService
   reopenLoginLink(): Promise<void>;
 }
 
-const DEFAULT_WEBSITE_URL = 'https://www.mivren.invalid';
+export const DEFAULT_WEBSITE_URL = 'https://www.mivren.invalid';
 
 export const websiteUrlOf = ({ websiteUrl }: Pick<AuthServiceOptions['environment'], 'websiteUrl'>): string =>
   websiteUrl.tamb ?? websiteUrl.mivren ?? DEFAULT_WEBSITE_URL;

@@ -10,9 +10,6 @@ import type { TambMivrenAuthService } from '../auth/authService.ts';
 import type { BackendAccess } from './backendAccess.ts';
 import type { BackendClientDeps } from './backendClient.ts';
 
-/** Stands for the host itself where a record names an account slot. */
-export const HOST_ACCOUNT_SLOT = 'host';
-
 /** Another account has signed in under work that was begun for this one. Expected, so never reported. */
 export class AccountChangedFailure extends TambDomainError {
   override name = 'AccountChangedFailure';

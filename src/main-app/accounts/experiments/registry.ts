@@ -74,12 +74,6 @@ const EXPERIMENTS = {
   orvo_bot_shopping_try_on: onOrOff,
 };
 
-export interface ModelAvailability {
-  lifecycle: 'off' | 'default-on' | 'default-off' | 'hidden' | 'end-of-life' | 'internal';
-  pickerDisplayName?: string | null;
-  upgradeModelId?: string | null;
-}
-
 const modelAvailability = rpcObject({
   lifecycle: choice('off', 'default-on', 'default-off', 'hidden', 'end-of-life', 'internal'),
   pickerDisplayName: rpcOptional(rpcNullable(nonEmptyText)),

@@ -1,5 +1,9 @@
 import { TeamMemberBillingTier, TeamRole } from '../../../proto/duzaziru/v1/account_pb.js';
-import type { TeamInviteEligibility, TeamMembership } from '../../../contracts/host/teams.ts';
+import {
+  MOST_TEAM_INVITES,
+  type TeamInviteEligibility,
+  type TeamMembership,
+} from '../../../contracts/host/teams.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
 import { accessForTeam, dashboardClient, readingLimits } from './dashboard.ts';
 
@@ -17,7 +21,6 @@ export async function fetchTeamInviteEligibility(
   return isScimSynced ? { kind: 'ineligible' } : { kind: 'eligible', teamId, isUnifiedTeam: mergedSeatRail };
 }
 
-const MOST_INVITES = 20;
 const INVITES_IN_FLIGHT = 4;
 /** New members begin with the app instead of the website. */
 const ONBOARDING = 'orvo-bot-desktop';
@@ -35,7 +38,7 @@ export async function sendTeamInvites(
   { teamId, emails, surface }: TeamInvites,
 ): Promise<{ sent: string[]; failed: string[] }> {
   const dashboard = dashboardClient(accessForTeam(access, teamId));
-  const invited = emails.slice(0, MOST_INVITES);
+  const invited = emails.slice(0, MOST_TEAM_INVITES);
   const isSent: boolean[] = [];
   const queue = invited.entries();
   const work = async () => {
@@ -59,4 +62,23 @@ export async function sendTeamInvites(
     sent: invited.filter((_, index) => isSent[index]),
     failed: invited.filter((_, index) => !isSent[index]),
   };
+}
+
+/** Whoever opens it joins as a member. The team gets one when it has none. */
+export async function fetchTeamInviteLink(
+  access: BackendAccess,
+  { teamId, surface }: Omit<TeamInvites, 'emails'>,
+): Promise<{ inviteLink: string }> {
+  const request = {
+    teamId,
+    createIfMissing: true,
+    role: TeamRole.MEMBER,
+    billingTier: TeamMemberBillingTier.TIER_1000,
+    attributionSurface: surface,
+  };
+  const { inviteLink } = await dashboardClient(accessForTeam(access, teamId)).getTeamInviteLink(
+    request,
+    readingLimits,
+  );
+  return { inviteLink };
 }

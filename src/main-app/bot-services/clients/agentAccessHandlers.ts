@@ -19,6 +19,7 @@ export const agentAccessHandlers = ({
     awaitOrvoBotAgentInPlaceShare: ({ agentId }) => outdatedBy(team.awaitInPlaceShare(agentId)),
     publishOrvoBotAgent: ({ agentId }) => outdatedBy(team.publish(agentId)),
     unpublishOrvoBotAgent: ({ agentId }) => outdatedBy(team.unpublish(agentId)),
+    hasOrvoBotAgentPastMeetings: ({ agentId }) => team.hasPastMeetings(agentId),
 
     getOrvoBotAgentAccess: ({ serverId, search }) => team.getAccess(serverId, search),
     updateOrvoBotAgentAccess: ({ serverId, ...update }) => outdatedBy(team.updateAccess(serverId, update)),

@@ -7,6 +7,8 @@ import {
   UnpublishOrvoBotAgentOutcome as Unpublishing,
 } from '../../../proto/duzaziru/v1/agent_access_pb.js';
 import { OrvoBotAgentVisibility } from '../../../proto/duzaziru/v1/agents_pb.js';
+import { MeetingsMethods } from '../../../proto/duzaziru/v1/meetings_pb.js';
+import { serviceOf } from '../../../proto/serviceOf.ts';
 import { classifyAccessRefusal } from '../../accounts/backend/connectErrors.ts';
 import { AccessService } from './agentAccess.ts';
 import { type BotClientDeps, botClient, readEnum, requireMember } from './botClient.ts';
@@ -20,7 +22,11 @@ export interface AgentPublishingClient {
   ): Promise<ResultOf<'cloneOrvoBotAgentToTeam'>>;
   publish(agentId: string): Promise<ResultOf<'publishOrvoBotAgent'>>;
   unpublish(agentId: string): Promise<ResultOf<'unpublishOrvoBotAgent'>>;
+  /** Whoever gets the Bot can read them. */
+  hasPastMeetings(agentId: string): Promise<boolean>;
 }
+
+const MeetingsService = serviceOf('duzaziru.v1.OrvoBotService', MeetingsMethods);
 
 const FLIPPING = new Map([
   [Flipping.UPDATED, 'updated'],
@@ -51,7 +57,10 @@ const outcomeOf = <Kind>(procedure: string, wire: number, kinds: ReadonlyMap<num
 
 export function createAgentPublishingClient(deps: BotClientDeps): AgentPublishingClient {
   const { service, callOptions } = botClient(AccessService, deps);
+  const meetings = botClient(MeetingsService, deps);
   return {
+    hasPastMeetings: async (agentId) =>
+      (await meetings.service().hasOrvoBotAgentPastMeetings({ agentId }, callOptions)).hasPastMeetings,
     async setVisibility(agentId) {
       const request = { agentId, visibility: OrvoBotAgentVisibility.TEAM };
       const reply = await service().setOrvoBotAgentVisibility(request, callOptions);

@@ -45,6 +45,9 @@ test('a Bot goes to the team, through a status read that fails, and is published
 
 test('an update grants exactly its entries, and one from an older reading grants nothing', async () => {
   const { team } = orvoBot;
+  const people = [{ userId: 9, displayName: 'Ben', email: 'ben@example.test' }];
+  await bench.cloud.control.setTeams({ email: 'ada@example.test', teams: [{ id: 7, name: 'Acme', people }] });
+  await team.shareInPlace(BOT, 7);
   const { expectedStateToken } = await team.getAccess(BOT);
   const entries = [
     { principal: { kind: 'team' }, role: 'user' },
@@ -73,7 +76,7 @@ test('an invite lets in whom it is for, until it is revoked', async () => {
     const made = await team.createInvite(BOT, email, { sendEmail: false, language: 'en' });
     return {
       agentId: BOT,
-      code: made.kind === 'created' ? new URL(made.inviteUrl).searchParams.get('code')! : made.kind,
+      code: made.kind === 'created' ? new URL(made.inviteUrl).searchParams.get('token')! : made.kind,
     };
   };
   const revoked = await invite('bob@example.test');

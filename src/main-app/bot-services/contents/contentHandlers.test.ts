@@ -8,13 +8,20 @@ import { contentHandlers } from './contentHandlers.ts';
 
 const agentId = 'bot-server';
 const onAutoReviewChanged = vi.fn();
+const onUploadProgress = vi.fn();
 let bench: BackendBench;
 let host: { [Method in MainEdgeMethod]: (args?: ArgsOf<Method>) => Promise<ResultOf<Method>> };
 beforeEach(async () => {
   bench = await openBackendBench();
   await bench.signIn('ada@example.test');
   const rosters = { outdatedBy: <Answer>(change: Promise<Answer>) => change };
-  const deps = { access: bench.access, rosters, readTimeZone: () => 'Europe/Oslo', onAutoReviewChanged };
+  const deps = {
+    access: bench.access,
+    rosters,
+    readTimeZone: () => 'Europe/Oslo',
+    onAutoReviewChanged,
+    onUploadProgress,
+  };
   host = contentHandlers(deps) as typeof host;
 });
 afterEach(() => bench.close());
@@ -68,8 +75,8 @@ test('files are uploaded, made private and removed; a refused upload is never fi
   await expect(upload('refused', 1)).rejects.toThrow('HTTP 403');
   expect(await bench.cloud.control.calls({ call: 'FinishOrvoBotAgentFileUpload' })).toEqual([]);
 
-  const [kept] = [await upload('kept', 1, 2), await upload('empty'), await upload('own', 3)];
-  await host.deleteOrvoBotAgentFile({ agentId, name: 'empty' });
+  const [kept] = [await upload('kept', 1, 2), await upload('gone', 4), await upload('own', 3)];
+  await host.deleteOrvoBotAgentFile({ agentId, name: 'gone' });
   await host.makeOrvoBotAgentFilePrivate({ agentId, name: 'own' });
   expect(await host.listOrvoBotAgentFiles({ agentId })).toEqual({
     files: [kept],
@@ -79,6 +86,68 @@ test('files are uploaded, made private and removed; a refused upload is never fi
   const [own] = (await host.listOrvoBotUserStoreFiles({ agentId })).files;
   await host.deleteOrvoBotUserStoreFile({ agentId, path: own!.path });
   expect(await host.listOrvoBotUserStoreFiles({ agentId })).toEqual({ files: [] });
+});
+
+test('an upload tells how far it is, and one that is cancelled on the way leaves no file', async () => {
+  const file = {
+    agentId,
+    fileName: 'big',
+    contentType: '',
+    bytes: new Uint8Array(2_000_000),
+    progressKey: 'key',
+  };
+  onUploadProgress.mockImplementation(({ fraction }) => {
+    if (fraction > 0.5) void host.cancelOrvoBotAgentFileUpload({ progressKey: 'key' });
+  });
+  await expect(host.uploadOrvoBotAgentFile(file)).rejects.toThrow();
+  expect((await host.listOrvoBotAgentFiles({ agentId })).files).toEqual([]);
+  onUploadProgress.mockReset();
+  expect(await host.uploadOrvoBotAgentFile(file)).toMatchObject({ sizeBytes: 2_000_000 });
+});
+
+test('skills are added, changed, removed and moved to the user; a name is taken once', async () => {
+  for (const name of ['kept', 'gone', 'moved'])
+    await host.addOrvoBotAgentSkill({ agentId, name, content: 'old' });
+  await expect(host.addOrvoBotAgentSkill({ agentId, name: 'Kept', content: 'other' })).rejects.toMatchObject({
+    code: BOT_CONTENT_REFUSALS.skill,
+  });
+  await host.updateOrvoBotAgentSkill({ agentId, name: 'kept', content: 'new' });
+  await host.removeOrvoBotAgentSkill({ agentId, name: 'gone' });
+  const { skillId } = await host.makeOrvoBotAgentSkillPrivate({ agentId, name: 'moved' });
+  expect(await host.getOrvoBotAgentTemplateSkills({ agentId })).toMatchObject([
+    { name: 'kept', body: 'new' },
+  ]);
+  expect((await host.getOrvoBotUserSkills()).skills.at(-1)).toMatchObject({ id: skillId, name: 'moved' });
+});
+
+test('who only uses a teammate’s Bot may read what it knows, and nothing more', async () => {
+  await bench.cloud.control.setHabits({ newAccounts: { bots: 'everyday' } });
+  await bench.signIn('bea@example.test');
+  const bot = { agentId: 'bot-ledger' };
+  const [skill, file] = [
+    { ...bot, name: 'chase-an-invoice', content: 'x' },
+    { ...bot, name: 'Invoices 2026.csv' },
+  ];
+  const attempts = await Promise.allSettled([
+    host.getBotAnalytics(bot),
+    host.listBotReviewItems({ ...bot, statuses: [], limit: 9 }),
+    host.addOrvoBotAgentSkill({ ...skill, name: 'new' }),
+    host.updateOrvoBotAgentSkill(skill),
+    host.removeOrvoBotAgentSkill(skill),
+    host.makeOrvoBotAgentSkillPrivate(skill),
+    host.uploadOrvoBotAgentFile({ ...bot, fileName: 'a', contentType: '', bytes: new Uint8Array(1) }),
+    host.deleteOrvoBotAgentFile(file),
+    host.setOrvoBotAgentPlugins({ ...bot, plugins: [] }),
+    host.putOrvoBotSecret({ serverId: bot.agentId, name: 'KEY', description: '', value: 'hunter2-hunter2' }),
+    host.makeOrvoBotAgentFilePrivate(file),
+  ]);
+  for (const attempt of attempts)
+    expect(attempt).toMatchObject({ reason: { message: expect.stringContaining('Only those who manage') } });
+  expect(await host.listOrvoBotAgentFiles(bot)).toMatchObject({
+    canEdit: false,
+    files: [{ name: file.name }],
+  });
+  expect(await host.getOrvoBotAgentTemplateSkills(bot)).toMatchObject([{ name: skill.name }]);
 });
 
 test('every kind of pin comes back as it went', async () => {
@@ -103,7 +172,7 @@ test('a review item is decided once, as it was meant', async () => {
     {
       change: { kind: 'memory', action: 'write' },
       reviewedAtMs: null,
-      content: expect.stringContaining('Monday'),
+      content: { kind: 'memory', text: expect.stringContaining('Monday') },
     },
     { change: { kind: 'skill', action: 'add', name: 'weekly-report' } },
   ]);
@@ -137,7 +206,7 @@ test('routines are switched, and a write that fails says so in its answer', asyn
         isEnabled: false,
         isTeamAutomation: true,
         nextRunAt: null,
-        record: { id: 'weekly-report', viewerCapabilities: { canToggle: true, canDelete: false } },
+        record: { id: 'weekly-report', viewerCapabilities: { canToggle: true, canDelete: true } },
       },
     ],
   });

@@ -1,18 +1,19 @@
 import type { MainEdgeHandlers } from '../../hostArea.ts';
 import { withoutFailureMessages } from '../../main-edge/withoutMessages.ts';
-import type { BotClientDeps } from '../clients/botClient.ts';
 import type { ServerRosters } from '../server-bots/serverRosters.ts';
 import { createDetailsPanelClient } from './detailsPanel.ts';
 import { createEmailInboxClient } from './emailInbox.ts';
-import { createFilesClient } from './files.ts';
+import { createFilesClient, type FilesClientDeps } from './files.ts';
 import { createLibraryPinsClient } from './libraryPins.ts';
 import { createMarketplaceClient } from './marketplace.ts';
 import { createPluginsClient } from './plugins.ts';
 import { createPreferenceOptionsClient } from './preferenceOptions.ts';
 import { createSecretsClient } from './secrets.ts';
+import { createSkillsClient } from './skills.ts';
 import { createTeamBotAutomationsClient } from './teamBotAutomations.ts';
+import { createUserMemoriesClient } from './userMemories.ts';
 
-export interface ContentHandlerDeps extends BotClientDeps {
+export interface ContentHandlerDeps extends FilesClientDeps {
   rosters: Pick<ServerRosters, 'outdatedBy'>;
   readTimeZone(): string | null;
   onAutoReviewChanged(agentId: string): void;
@@ -25,7 +26,9 @@ export function contentHandlers(deps: ContentHandlerDeps): Partial<MainEdgeHandl
   const automations = createTeamBotAutomationsClient(deps, deps.readTimeZone);
   const plugins = createPluginsClient(deps);
   const secrets = createSecretsClient(deps);
+  const skills = createSkillsClient(deps);
   const files = createFilesClient(deps);
+  const userMemories = createUserMemoriesClient(deps);
   const emailInbox = createEmailInboxClient(deps);
   const libraryPins = createLibraryPinsClient(deps);
   return {
@@ -57,12 +60,23 @@ export function contentHandlers(deps: ContentHandlerDeps): Partial<MainEdgeHandl
       putOrvoBotSecret: ({ serverId, ...secret }) => secrets.put(serverId, secret),
     }),
 
+    getOrvoBotUserSkills: skills.listOfUser,
+    getOrvoBotAgentTemplateSkills: ({ agentId }) => skills.listOfBot(agentId),
+    addOrvoBotAgentSkill: skills.add,
+    updateOrvoBotAgentSkill: skills.update,
+    removeOrvoBotAgentSkill: skills.remove,
+    makeOrvoBotAgentSkillPrivate: skills.makePrivate,
+
     listOrvoBotAgentFiles: ({ agentId }) => files.list(agentId),
     uploadOrvoBotAgentFile: files.upload,
+    cancelOrvoBotAgentFileUpload: files.cancelUpload,
     deleteOrvoBotAgentFile: files.remove,
     makeOrvoBotAgentFilePrivate: files.makePrivate,
     listOrvoBotUserStoreFiles: ({ agentId }) => files.listUserStore(agentId),
     deleteOrvoBotUserStoreFile: files.removeUserStore,
+
+    listOrvoBotUserBotMemories: userMemories.list,
+    promoteOrvoBotMemoriesToTeam: userMemories.promote,
 
     listOrvoBotEmailInboxes: emailInbox.list,
     createOrvoBotEmailInbox: emailInbox.create,

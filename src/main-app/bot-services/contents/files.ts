@@ -1,6 +1,7 @@
-import { createHash } from 'node:crypto';
+import { createHash, randomUUID } from 'node:crypto';
 import type { BotFile, BotFileListing, UserStoreFile } from '../../../contracts/host/botContents.ts';
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
+import type { HostEvents } from '../../../contracts/host/mainEdgeEvents.ts';
 import { TambDomainError } from '../../../foundation/errors/domainError.ts';
 import {
   MemoriesAndFilesMethods,
@@ -13,6 +14,11 @@ import { type BotClientDeps, botClient, requireMember } from '../clients/botClie
 const FilesService = serviceOf('duzaziru.v1.OrvoBotService', MemoriesAndFilesMethods);
 
 const UPLOAD_TIMEOUT_MS = 5 * 60_000;
+const PIECE_BYTES = 256 * 1024;
+
+export interface FilesClientDeps extends BotClientDeps {
+  onUploadProgress(progress: HostEvents['bot-file-upload-progress']): void;
+}
 
 class BotFileUploadError extends TambDomainError {
   override name = 'BotFileUploadError';
@@ -37,9 +43,51 @@ const fileOf = (wire: OrvoBotAgentFile): BotFile => ({
   etag: wire.etag,
 });
 
+/** The next piece is asked for when the socket has taken the last, which tells how far the upload is. */
+function inPieces(bytes: Uint8Array, onProgress: (fraction: number) => void): ReadableStream<Uint8Array> {
+  let sent = 0;
+  const pull = (stream: ReadableStreamDefaultController<Uint8Array>) => {
+    if (sent >= bytes.length) return stream.close();
+    onProgress(sent / bytes.length);
+    stream.enqueue(bytes.subarray(sent, sent + PIECE_BYTES));
+    sent += PIECE_BYTES;
+  };
+  return new ReadableStream({ pull }, { highWaterMark: 0 });
+}
+
 /** A Bot's files, and those of the user's that only their own chats with it see. */
-export function createFilesClient(deps: BotClientDeps) {
+export function createFilesClient(deps: FilesClientDeps) {
   const { service, callOptions } = botClient(FilesService, deps);
+  const running = new Map<string, AbortController>();
+
+  async function send(
+    { agentId, fileName, contentType, bytes }: ArgsOf<'uploadOrvoBotAgentFile'>,
+    signal: AbortSignal,
+    onProgress: (fraction: number) => void,
+  ) {
+    const sha256Hex = createHash('sha256').update(bytes).digest('hex');
+    const { url, headers, uploadToken } = await service().beginOrvoBotAgentFileUpload(
+      { agentId, fileName, contentType, sha256Hex, sizeBytes: BigInt(bytes.length) },
+      { ...callOptions, signal },
+    );
+    const sizedHeaders = new Headers(headers);
+    sizedHeaders.set('content-length', String(bytes.length));
+    const put = {
+      method: 'PUT',
+      headers: sizedHeaders,
+      body: inPieces(bytes, onProgress),
+      duplex: 'half',
+      redirect: 'error',
+      signal: AbortSignal.any([signal, AbortSignal.timeout(UPLOAD_TIMEOUT_MS)]),
+    } as const;
+    const response = await deps.access.fetch(url, put);
+    await response.body?.cancel();
+    if (!response.ok) throw new BotFileUploadError(response.status);
+    signal.throwIfAborted();
+    const { file } = await service().finishOrvoBotAgentFileUpload({ agentId, uploadToken }, callOptions);
+    return fileOf(requireMember('FinishOrvoBotAgentFileUpload', 'file', file));
+  }
+
   return {
     async list(agentId: string): Promise<BotFileListing> {
       const { files, totalBytes, canEdit } = await service().listOrvoBotAgentFiles(
@@ -48,23 +96,19 @@ export function createFilesClient(deps: BotClientDeps) {
       );
       return { files: files.map(fileOf), totalBytes: Number(totalBytes), canEdit };
     },
-    async upload({ agentId, fileName, contentType, bytes }: ArgsOf<'uploadOrvoBotAgentFile'>) {
-      const sha256Hex = createHash('sha256').update(bytes).digest('hex');
-      const { url, headers, uploadToken } = await service().beginOrvoBotAgentFileUpload(
-        { agentId, fileName, contentType, sha256Hex, sizeBytes: BigInt(bytes.length) },
-        callOptions,
-      );
-      const response = await deps.access.fetch(url, {
-        method: 'PUT',
-        headers,
-        body: new Uint8Array(bytes),
-        redirect: 'error',
-        signal: AbortSignal.timeout(UPLOAD_TIMEOUT_MS),
-      });
-      await response.body?.cancel();
-      if (!response.ok) throw new BotFileUploadError(response.status);
-      const { file } = await service().finishOrvoBotAgentFileUpload({ agentId, uploadToken }, callOptions);
-      return fileOf(requireMember('FinishOrvoBotAgentFileUpload', 'file', file));
+    async upload({ progressKey = randomUUID(), ...file }: ArgsOf<'uploadOrvoBotAgentFile'>) {
+      const cancel = new AbortController();
+      running.set(progressKey, cancel);
+      try {
+        return await send(file, cancel.signal, (fraction) =>
+          deps.onUploadProgress({ progressKey, fraction }),
+        );
+      } finally {
+        running.delete(progressKey);
+      }
+    },
+    async cancelUpload({ progressKey }: ArgsOf<'cancelOrvoBotAgentFileUpload'>) {
+      running.get(progressKey)?.abort();
     },
     async remove(file: ArgsOf<'deleteOrvoBotAgentFile'>) {
       await service().deleteOrvoBotAgentFile(file, callOptions);

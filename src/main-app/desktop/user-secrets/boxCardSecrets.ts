@@ -1,5 +1,6 @@
 import type { CoordinatorLegs } from '../../../contracts/coordinator/methodTable.ts';
 import { CARD_SECRET_OUTCOMES } from '../../../foundation/model/bots/cardSecretOutcome.ts';
+import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import { choice, text } from '../../../foundation/validate/namedValidators.ts';
 import {
   type RpcValidator,
@@ -14,6 +15,9 @@ const revealed = rpcObject({ secrets: rpcRecord(text) });
 const carried = rpcObject({
   outcomes: rpcArray(rpcObject({ name: text, outcome: choice(...CARD_SECRET_OUTCOMES) })),
 });
+
+/** Time enough for a parked box to wake. */
+const revealing = createDeadlinePolicy({ name: 'box-card-secrets-reveal', timeoutMs: 30_000 });
 
 /** Null from a box that doesn't offer the call. */
 async function answerOf<Answer>(call: Promise<unknown>, form: RpcValidator<Answer>): Promise<Answer | null> {
@@ -32,7 +36,10 @@ export const boxCardSecrets = (
   legs: Pick<CoordinatorLegs, 'revealBoxCardSecrets' | 'carryBoxSecretsToBot'>,
 ): CardSecretCopyDeps['box'] => ({
   async revealCard(names) {
-    const answer = await answerOf(legs.revealBoxCardSecrets({ names }), revealed);
+    const answer = await answerOf(
+      revealing.run((signal) => legs.revealBoxCardSecrets({ names }, { signal })),
+      revealed,
+    );
     return answer ? new Map(Object.entries(answer.secrets)) : 'unsupported';
   },
   async carryToBot(serverId, names) {

@@ -10,7 +10,7 @@ export interface ChatWindows {
   /** The chat of the window that has the focus. */
   onScreen(): ShownChat | null;
   /** Brings the chat forward, in its own window if the user had it there last. */
-  open(agentId: string): void;
+  open(agentId: string, taskId?: string | null): void;
   playChime(): void;
   onFocused(fn: () => void): Stop;
 }
@@ -46,9 +46,9 @@ export function createChatWindows(
       const window = windows().find((candidate) => candidate?.state.isFocused);
       return window && !idle.isLocked() ? viewedAgents.shownIn(window.page) : null;
     },
-    open(agentId) {
+    open(agentId, taskId) {
       const window = popouts.focusWindowFor(agentId);
-      if (window) core.emitToPage(window.page, 'focus-agent', { id: agentId });
+      if (window) core.emitToPage(window.page, 'focus-agent', { id: agentId, ...(taskId && { taskId }) });
       else popouts.openForAgent(agentId);
     },
     playChime() {

@@ -11,7 +11,7 @@ type ListedAccount = FinanceAccount & Pick<FinanceConnection, 'connectionId' | '
 
 const STATUSES = ['active', 'needs_sign_in', 'failed'] as const;
 
-// LATER(finance): the backend's two reads, which the schema doesn't have yet; answer `getFinanceOverview` with this.
+// LATER(connectors): the backend's two reads, which the schema doesn't have yet; answer `getFinanceOverview` with this.
 /** The banks by name, each with its accounts. */
 export function buildFinanceOverview(
   {
