@@ -1,7 +1,9 @@
 import type { Clock } from '../../foundation/clock.ts';
 import type { CellView } from '../../foundation/resources/cell.ts';
 import { createAccountModule } from './account/accountModule.ts';
+import { createBotActionsModule } from './act-in-app/botActionsStore.ts';
 import { createActivityModule } from './activity/activityModule.ts';
+import { createTasksViewModule } from './activity/tasksView.ts';
 import { createAnswersModule } from './answers/answersModule.ts';
 import { createFirstRunModule } from './account/first-run/firstRunModule.ts';
 import { createComputerModule } from './box/computerModule.ts';
@@ -10,9 +12,11 @@ import { createFirstBoxModule } from './box/firstBoxModule.ts';
 import { createChannelsModule } from './channels/channelsModule.ts';
 import type { ModuleDeps } from './clientModule.ts';
 import { createDirectoryModule } from './directory/directoryModule.ts';
+import { createManageStageModule } from './directory/manageStage.ts';
 import { createExperimentsModule } from './experiments/experimentsModule.ts';
 import { createLauncherModule } from './launcher/launcherStore.ts';
 import { createIntegrationsModule } from './integrations/integrationsModule.ts';
+import { createInvitesModule } from './invites/invitesModule.ts';
 import { createMediaModule } from './media/mediaModule.ts';
 import { startModuleChain } from './moduleChain.ts';
 import { createAlertModule } from './notices/alert.ts';
@@ -27,9 +31,12 @@ import { createRosterFeedModule } from './root/rosterFeed.ts';
 import { createRosterModule } from './roster/rosterModule.ts';
 import { createSelectionModule } from './selection/selectionModule.ts';
 import { createDraftsModule } from './send/drafts/draftsModule.ts';
+import { createSkillsModule } from './skills/skillsModule.ts';
 import { createSendModule } from './send/sendModule.ts';
+import { createSharingModule } from './sharing/sharingModule.ts';
 import { createTeamModule } from './team/teamModule.ts';
 import type { Reports } from './telemetry/reports.ts';
+import { createTemplatesModule } from './templates/templatesModule.ts';
 import { createTranscriptHoldModule } from './transcript/transcriptHoldModule.ts';
 import { createTranscriptModule } from './transcript/transcriptModule.ts';
 import type { DesktopClient } from './transport/desktopClient.ts';
@@ -77,6 +84,9 @@ export const createModules = (deps: ModuleDeps, plainSource: CoordinatorSource) 
     .add((known) => createSelectionModule({ ...known, onlyAgentId: deps.desktop.popoutAgentId }))
     .add(createComputerModule)
     .add(createLauncherModule)
+    .add(createSharingModule)
+    .add(createTasksViewModule)
+    .add(createManageStageModule)
     .add(createDraftsModule)
     .add(createPresenceModule)
     .add((known) => createSendModule({ ...known, source: plainSource }))
@@ -87,5 +97,9 @@ export const createModules = (deps: ModuleDeps, plainSource: CoordinatorSource) 
     .add(createIntegrationsModule)
     .add(createChannelsModule)
     .add(createDirectoryModule)
+    .add(createSkillsModule)
+    .add(createTemplatesModule)
+    .add(createInvitesModule)
     .add(createMediaModule)
+    .add(createBotActionsModule)
     .add(createTranscriptHoldModule);

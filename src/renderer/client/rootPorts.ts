@@ -33,7 +33,7 @@ export interface RootPorts {
   noteServerField?: {
     readonly [Field in ServerField]?: (change: { isExplicit: boolean }) => void | Promise<void>;
   };
-  // LATER(purchases), LATER(connectors): what is pending is checked.
+  // LATER(commerce), LATER(connectors): what is pending is checked.
   /** What was read since then needn't be read again. */
   noteEveryFocus?(focus: { sinceMs: number }): void;
   healFailedReads?(): void;

@@ -2,7 +2,8 @@ import { createContext } from 'react';
 import type { ArgsOf } from '../../contracts/host/mainEdge.ts';
 import type { AppLink } from '../../foundation/deeplink/appLinks.ts';
 import type { SettingsPlace } from '../../foundation/deeplink/settingsAnchors.ts';
-import type { AgentPaneTab } from '../../foundation/model/bots/agentPane.ts';
+import type { TemplateImportEntry } from '../../foundation/deeplink/templateLinks.ts';
+import type { AgentPaneTab, WebhookField } from '../../foundation/model/bots/agentPane.ts';
 
 /** A page of the marketplace. */
 export interface CustomizeReference {
@@ -34,6 +35,8 @@ export interface PaneRequest {
   agentId: string;
   overviewTab?: AgentPaneTab;
   automationId?: string;
+  /** A field among that routine's details. */
+  target?: WebhookField;
   /** A view that lies behind a row of the overview. */
   section?: 'settings';
 }
@@ -54,8 +57,10 @@ export interface ShellActions {
   openReference?(reference: Reference, label: string): void;
   openShoppingStage?(target: ShoppingTarget): void;
   openEntity?(id: string): void;
-  /** One of the app's own links, as if the system had handed it in. */
-  openDeepLink?(link: AppLink): void;
+  /** One of the app's own links. `isFromOutside`: the system handed it in, so any web page may have sent it. */
+  openDeepLink?(link: AppLink, origin?: { isFromOutside: boolean }): void;
+  /** Shows a template, and offers to make a Bot of it. */
+  importBotTemplate?(shareId: string, importEntry?: TemplateImportEntry): void;
   openCloudAgent?(bcId: string): void;
   openComputer?(subagentId?: string, options?: OpenComputerOptions): void;
   /** False when nothing here shows the file. */

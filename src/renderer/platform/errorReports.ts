@@ -20,6 +20,7 @@ const reporter = createBufferedReporter<Parameters<ErrorClient>>({
 
 let hasClient = false;
 
+// LATER(crash-reports): each window installs its client at the start.
 /** The new client first hears what was reported before it came. */
 export function installErrorClient(client: ErrorClient | null): void {
   hasClient = client !== null;

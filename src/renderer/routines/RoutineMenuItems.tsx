@@ -1,10 +1,9 @@
-import { use } from 'react';
+import type { ReactNode } from 'react';
 import type { Routine } from '../../contracts/coordinator/routine.ts';
-import { ShellActionsContext } from '../client/shellActions.ts';
 import { useClient } from '../client/useClient.tsx';
 import { KitMenu } from '../platform/app-kit/floating/KitMenu.tsx';
 import { writeClipboard } from '../platform/clipboard/writeClipboard.ts';
-import { reportOutcome } from '../platform/errorReports.ts';
+import { captureError, reportOutcome } from '../platform/errorReports.ts';
 import { useTranslate } from '../platform/messages/useTranslate.ts';
 import { Icon } from '../platform/ui-kit/icon/Icon.tsx';
 import { text } from './messages.ts';
@@ -14,19 +13,29 @@ export interface RoutineMenuItemsProps {
   routine: Routine;
   isRunning: boolean;
   onRun(): void;
+  onSeedPrompt(prompt: string): void;
+  children?: ReactNode;
 }
 
-export function RoutineMenuItems({ agentId, routine, isRunning, onRun }: RoutineMenuItemsProps) {
+export function CopyRoutineIdItem({ automationId }: { automationId: string }) {
   const say = useTranslate();
-  const shell = use(ShellActionsContext);
-  const { automations, agentTasks, alert } = useClient();
+  return (
+    <KitMenu.Item
+      leading={<Icon name="copy" />}
+      onSelect={() => reportOutcome('automations', writeClipboard(automationId))}
+    >
+      {say(text.copyId)}
+    </KitMenu.Item>
+  );
+}
+
+export function RoutineMenuItems(props: RoutineMenuItemsProps) {
+  const { agentId, routine, isRunning, onRun, onSeedPrompt, children } = props;
+  const say = useTranslate();
+  const { automations, alert } = useClient();
   const { id: automationId, name } = routine;
   const { canEdit = true, canDelete = true } = routine.viewerCapabilities ?? {};
-  const edit = () => {
-    // The prompt goes into the composer of the main chat.
-    agentTasks.closeThread(agentId);
-    shell?.seedPrompt(agentId, say(text.editPrompt, { 0: name }));
-  };
+  const edit = () => onSeedPrompt(say(text.editPrompt, { 0: name }));
   const confirmDelete = () =>
     void alert.alert({
       kind: 'confirm',
@@ -36,7 +45,11 @@ export function RoutineMenuItems({ agentId, routine, isRunning, onRun }: Routine
       confirmLabel: say(text.delete),
       pendingLabel: say(text.deleting),
       cancelLabel: say(text.cancel),
-      perform: () => automations.remove({ agentId, automationId }).catch(() => say(text.deleteFailed)),
+      perform: () =>
+        automations.remove({ agentId, automationId }).catch((error: unknown) => {
+          captureError(error, { area: 'automations', level: 'warning' });
+          return say(text.deleteFailed);
+        }),
     });
   return (
     <>
@@ -50,12 +63,8 @@ export function RoutineMenuItems({ agentId, routine, isRunning, onRun }: Routine
           </KitMenu.Item>
         </>
       )}
-      <KitMenu.Item
-        leading={<Icon name="copy" />}
-        onSelect={() => reportOutcome('automations', writeClipboard(automationId))}
-      >
-        {say(text.copyId)}
-      </KitMenu.Item>
+      {children}
+      <CopyRoutineIdItem automationId={automationId} />
       {canDelete && (
         <KitMenu.Item leading={<Icon name="trash" />} onSelect={confirmDelete}>
           {say(text.delete)}

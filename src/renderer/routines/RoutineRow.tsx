@@ -1,6 +1,6 @@
-import { useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import type { Routine } from '../../contracts/coordinator/routine.ts';
-import { routineKeyOf } from '../client/activity/automations.ts';
+import { routineKeyOf } from '../client/activity/runFlights.ts';
 import { useClient } from '../client/useClient.tsx';
 import { KitSwitch } from '../platform/app-kit/fields/KitSwitch.tsx';
 import { InfoPaneRow } from '../platform/app-kit/info-pane/InfoPaneRow.tsx';
@@ -17,16 +17,21 @@ import type { Viewpoint } from './schedule/describeSchedule.ts';
 import { describeRoutineTrigger } from './triggers/describeRoutineTrigger.ts';
 import { useRoutineEnabledToggle } from './useRoutineEnabledToggle.ts';
 
-/** A routine, and beneath it what has just failed and, when it is opened, its details. */
-export function RoutineRow({
-  agentId,
-  routine,
-  viewer,
-}: {
+export interface RoutineRowProps {
   agentId: string;
   routine: Routine;
   viewer: Viewpoint;
-}) {
+  rowKey: string;
+  accessory?: ReactNode;
+  extraMenu?: ReactNode;
+  onSwitch(): void;
+  /** A routine is edited by asking its Bot. */
+  onSeedPrompt(prompt: string): void;
+}
+
+/** A routine, and beneath it what has just failed and, when it is opened, its details. */
+export function RoutineRow(props: RoutineRowProps) {
+  const { agentId, routine, viewer, rowKey, accessory, extraMenu, onSwitch, onSeedPrompt } = props;
   const texts = useTexts();
   const { automations } = useClient();
   const named = { agentId, automationId: routine.id };
@@ -55,6 +60,7 @@ export function RoutineRow({
     <>
       <InfoPaneRow
         ref={row}
+        {...{ rowKey, accessory }}
         lead={
           isRunning ? (
             <KitSpinner size="sm" />
@@ -72,10 +78,21 @@ export function RoutineRow({
             isChecked={isEnabled}
             isDisabled={routine.viewerCapabilities?.canToggle === false}
             label={routine.name}
-            onToggle={(next) => void toggle(next)}
+            onToggle={(next) => {
+              onSwitch();
+              void toggle(next);
+            }}
           />
         }
-        actions={<RoutineMenuItems {...{ agentId, routine }} isRunning={phase !== undefined} onRun={run} />}
+        actions={
+          <RoutineMenuItems
+            {...{ agentId, routine, onSeedPrompt }}
+            isRunning={phase !== undefined}
+            onRun={run}
+          >
+            {extraMenu}
+          </RoutineMenuItems>
+        }
       />
       {failure && (
         <li className="tamb-routine-failure">

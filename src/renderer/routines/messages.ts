@@ -1,9 +1,6 @@
 import { defineMessages } from '../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
-  routines: 'Routines',
-  empty: 'Ask in chat to set a routine',
-  readFailed: 'Couldn’t load the routines',
   runNow: 'Run now',
   running: 'Running',
   edit: 'Edit',
@@ -28,10 +25,15 @@ export const text = defineMessages({
     'The address an outside service sends its request to. Each request runs this routine once. It is the "POST to" field.',
   webhookKey: 'Webhook key',
   webhookKeyDetail:
+    'A secret the sender includes so Orvo Bot knows the request really came from them. Share it only with the service that calls this routine. It is the "key" field.',
+  webhookHeader: 'Header',
+  webhookHeaderDetail:
     'Senders authenticate with this key: include an "Authorization: Bearer {key}" header in the webhook request',
   loading: 'Loading…',
   generating: 'Generating…',
   credentialFailed: 'Couldn’t load the webhook’s details.',
   retry: 'Retry',
   copyOf: 'Copy {label}',
+  testWebhook: 'Send a test request',
+  testFailed: 'The test request didn’t get through.',
 });

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { RoutineRef } from '../client/activity/automations.ts';
+import type { RoutineRef } from '../client/activity/runFlights.ts';
 import { useClient } from '../client/useClient.tsx';
 
 const POLL_MS = 2000;
@@ -29,7 +29,7 @@ export function useWebhookCredential({ agentId, automationId }: RoutineRef) {
       if (!answer) return setRead((earlier) => ({ ...earlier, hasFailed: true }));
       const key = answer.key || null;
       setRead({ url: answer.url, key, hasFailed: key === null && attempt === MOST_ATTEMPTS });
-      if (key === null) clock.schedule(POLL_MS, () => void ask(attempt + 1));
+      if (key === null && attempt < MOST_ATTEMPTS) clock.schedule(POLL_MS, () => void ask(attempt + 1));
     };
     void ask(1);
     return () => left.abort();

@@ -1,21 +1,41 @@
 import { useState } from 'react';
 import { KitButton } from '../platform/app-kit/buttons/buttons.tsx';
 import { KitPopover } from '../platform/app-kit/floating/KitPopover.tsx';
+import { KitShimmerText } from '../platform/app-kit/status/activity.tsx';
 import { useTranslate } from '../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
+import { TasksPeekTail } from './TasksPeekTail.tsx';
 import { TaskStatusGlyph, ThreadRow } from './ThreadRow.tsx';
 import { attentionStateOf, type MarkedThread, useListedTasks, useMarkedThreads } from './useThreads.ts';
 
 /** How many of a Bot's threads are open or have news, and on a press which. */
 export function TasksPeek({ agentId }: { agentId: string }) {
+  const threads = useMarkedThreads(agentId, useListedTasks(agentId, 'tasks'));
+  const fromRoutines = useMarkedThreads(agentId, useListedTasks(agentId, 'automationTasks'));
+  const current = [
+    ...threads.filter(({ task, dot }) => task.status !== 'done' || dot !== null),
+    ...fromRoutines.filter(({ isWorking, dot }) => isWorking || dot !== null),
+  ];
+  return (
+    <TasksPeekTail count={current.length}>
+      {(shownCount) => (
+        <PeekButton {...{ agentId, current, shownCount }} threads={[...threads, ...fromRoutines]} />
+      )}
+    </TasksPeekTail>
+  );
+}
+
+function PeekButton({
+  agentId,
+  threads,
+  current,
+  shownCount,
+}: Omit<PeekRowsProps, 'close'> & { shownCount: number }) {
   const say = useTranslate();
-  const threads = useMarkedThreads(agentId, useListedTasks(agentId));
-  const current = threads.filter(({ task, dot }) => task.status !== 'done' || dot !== null);
-  if (current.length === 0) return null;
   const states = current.map(attentionStateOf);
   const waiting = states.filter((state) => state === 'attention').length;
   const state = (['attention', 'working'] as const).find((urgent) => states.includes(urgent));
-  const count = say(text.count, { count: current.length });
+  const count = say(text.count, { count: shownCount });
   return (
     <KitPopover.Root>
       <KitPopover.Trigger
@@ -27,7 +47,7 @@ export function TasksPeek({ agentId }: { agentId: string }) {
           >
             <span className="tamb-tasks-peek__count">
               {state && <TaskStatusGlyph state={state} />}
-              {count}
+              {state === 'working' ? <KitShimmerText>{count}</KitShimmerText> : count}
             </span>
           </KitButton>
         }

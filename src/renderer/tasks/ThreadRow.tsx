@@ -1,7 +1,4 @@
-import { use, useState } from 'react';
-import { taskOfSession } from '../../foundation/model/bots/sessionIds.ts';
-import { ShellActionsContext } from '../client/shellActions.ts';
-import { useClient } from '../client/useClient.tsx';
+import { useState } from 'react';
 import { KitContextMenu } from '../platform/app-kit/floating/KitMenu.tsx';
 import { InfoPaneMenuButton } from '../platform/app-kit/info-pane/sections.tsx';
 import { KitSpinner } from '../platform/app-kit/status/activity.tsx';
@@ -9,12 +6,12 @@ import { KitStatusDot } from '../platform/app-kit/status/status.tsx';
 import { KitText } from '../platform/app-kit/text/KitText.tsx';
 import { formatRelativeTime } from '../platform/messages/relativeTime.ts';
 import { useTexts } from '../platform/messages/useTranslate.ts';
-import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
 import { useNowMs } from '../platform/timing/useNowMs.ts';
 import { Icon } from '../platform/ui-kit/icon/Icon.tsx';
 import { text } from './messages.ts';
 import { TaskPinMenu } from './TaskPinMenu.tsx';
 import './threads.css';
+import { useIsThreadOpen, useThreadActions } from './useThreadRow.ts';
 import { type AttentionState, attentionStateOf, type ListedTask, type MarkedThread } from './useThreads.ts';
 
 const GLYPHS = { attention: 'exclamation-circle', done: 'check-circle', idle: 'circle' } as const;
@@ -35,23 +32,20 @@ function labelOf({ task, dot }: MarkedThread<ListedTask>) {
 export interface ThreadRowProps {
   agentId: string;
   thread: MarkedThread<ListedTask>;
-  /** One line, without the status. */
-  isCompact?: boolean;
+  /** `compact`: one line, without the status. `nested`: the same among the sidebar's Bots, where the arrow keys reach it. */
+  form?: 'full' | 'compact' | 'nested';
   onOpened?(): void;
 }
 
-export function ThreadRow({ agentId, thread, isCompact = false, onOpened }: ThreadRowProps) {
+export function ThreadRow({ agentId, thread, form = 'full', onOpened }: ThreadRowProps) {
   const texts = useTexts();
   const { say } = texts;
-  const shell = use(ShellActionsContext);
   const nowMs = useNowMs();
   const [menuAt, setMenuAt] = useState<{ x: number; y: number } | null>(null);
   const { task, dot } = thread;
-  const isOpen = useStoreSelector(
-    useClient().selection.snapshots,
-    ({ currentAgentId, currentSessionId }) =>
-      currentAgentId === agentId && taskOfSession(currentSessionId) === task.id,
-  );
+  const isCompact = form !== 'full';
+  const isOpen = useIsThreadOpen({ agentId, taskId: task.id });
+  const { open } = useThreadActions({ agentId, taskId: task.id });
   const state = attentionStateOf(thread);
   const name = task.name || say(text.thread);
   const news = task.tracked?.statusLabel || task.unreadPreview;
@@ -65,8 +59,9 @@ export function ThreadRow({ agentId, thread, isCompact = false, onOpened }: Thre
         className="tamb-thread-row__face"
         aria-label={say(labelOf(thread), { name })}
         aria-current={isOpen ? 'page' : undefined}
+        {...(form === 'nested' && { tabIndex: -1, 'data-thread-id': task.id })}
         onClick={() => {
-          shell?.openThread({ agentId, taskId: task.id });
+          open();
           onOpened?.();
         }}
         onContextMenu={(event) => {
@@ -92,7 +87,9 @@ export function ThreadRow({ agentId, thread, isCompact = false, onOpened }: Thre
         )}
         {dot === 'unread' && <KitStatusDot status="info" />}
       </button>
-      <InfoPaneMenuButton label={say(text.actions)} isExpanded={menuAt !== null} onOpen={setMenuAt} />
+      {form !== 'nested' && (
+        <InfoPaneMenuButton label={say(text.actions)} isExpanded={menuAt !== null} onOpen={setMenuAt} />
+      )}
       <KitContextMenu.Root open={menuAt} onOpenChange={(isShown) => isShown || setMenuAt(null)}>
         <KitContextMenu.Content aria-label={say(text.actions)}>
           <TaskPinMenu agentId={agentId} task={task} />

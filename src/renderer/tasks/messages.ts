@@ -15,7 +15,7 @@ export const text = defineMessages({
   needsApproval: 'Needs approval',
   working: 'Working',
   finished: 'Finished',
-  pinnedOf: 'Pinned threads · {name}',
+  routineThreads: 'Threads from routines',
   count: '{count, plural, one {# task} other {# tasks}}',
   needYou: 'Tasks, {count, plural, one {# needs you} other {# need you}}',
   open: 'Open task {name}',

@@ -1,6 +1,12 @@
 import { useMemo } from 'react';
 import { shownValue } from '../../foundation/resources/readState.ts';
-import { type AgentTask, type ThreadMarks, threadMarksOf } from '../client/activity/threadMarks.ts';
+import {
+  type AgentTask,
+  type ThreadMarks,
+  threadMarksOf,
+  worksBySubagents,
+} from '../client/activity/threadMarks.ts';
+import { useRunningSubagents } from '../client/activity/useRunningSubagents.ts';
 import { useClient } from '../client/useClient.tsx';
 import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
 
@@ -21,18 +27,20 @@ export function attentionStateOf({ task, dot, isWorking }: MarkedThread<ListedTa
 
 const noTasks: readonly AgentTask[] = [];
 
-export const useListedTasks = (agentId: string): readonly AgentTask[] =>
+/** A Bot's own threads, or those that its routines began. */
+export const useListedTasks = (agentId: string, list: 'tasks' | 'automationTasks'): readonly AgentTask[] =>
   useStoreSelector(
     useClient().agentTasks.snapshotsFor(agentId),
-    (state) => shownValue(state)?.tasks ?? noTasks,
+    (state) => shownValue(state)?.[list] ?? noTasks,
   );
 
 export function useMarkedThreads<Task extends ListedTask>(
   agentId: string,
   tasks: readonly Task[],
 ): MarkedThread<Task>[] {
+  const subagentIds = useRunningSubagents(tasks.some(worksBySubagents) ? agentId : null);
   const marks = useStoreSelector(useClient().roster.snapshots, ({ agentsById }) =>
-    tasks.map((task) => threadMarksOf(agentsById.get(agentId), task)),
+    tasks.map((task) => threadMarksOf(agentsById.get(agentId), task, subagentIds)),
   );
   return useMemo(() => tasks.map((task, at) => ({ task, ...marks[at]! })), [tasks, marks]);
 }

@@ -1,8 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import type { Routine } from '../../../contracts/coordinator/routine.ts';
 import { realClock } from '../../../foundation/clock.ts';
 import { type AgentTasksDeps, createAgentTaskLists } from './agentTasks.ts';
-import { createAutomationsStore } from './automations.ts';
 import { type AgentTask, threadMarksOf } from './threadMarks.ts';
 
 const task: AgentTask = { id: 't', name: 'Tea', description: '', status: 'open', updatedAtMs: 1 };
@@ -11,7 +9,7 @@ const thread = { agentId: 'bot', taskId: 't' };
 async function openLists() {
   const answers: PromiseWithResolvers<AgentTask[]>[] = [];
   const answer = () => answers[answers.push(Promise.withResolvers()) - 1]!.promise;
-  const note = vi.fn<AgentTasksDeps['pins']['note']>();
+  const note = vi.fn<AgentTasksDeps['onShown']>();
   const getAgentTasks = vi
     .fn<AgentTasksDeps['source']['getAgentTasks']>(() => new Promise(() => {}))
     .mockResolvedValueOnce({ tasks: [task], automationTasks: [] });
@@ -21,7 +19,7 @@ async function openLists() {
     markAgentTaskRead: answer,
     setAgentTaskPinned: answer,
   };
-  const lists = createAgentTaskLists({ source, clock: realClock, pins: { note } });
+  const lists = createAgentTaskLists({ source, clock: realClock, onShown: note });
   await lists.reread('bot');
   return { lists, answers, note, shown: () => lists.tasksNow('bot')[0] };
 }
@@ -63,29 +61,9 @@ test.each([
   [{ workingTaskSessionIds: ['task:t'] }, { unreadEntryId: 'e' }, true, 'unread'],
   [{ workingTaskSessionIds: ['task:t'] }, { status: 'done' as const }, false, null],
   [{ workingTaskSessionIds: ['task:t'], awaitingSessionIds: ['task:t'] }, {}, false, 'blocked'],
+  [{}, { subagentIds: ['helper'] }, true, null],
+  [{}, { subagentIds: ['helper'], status: 'done' as const }, false, null],
   [{ awaitingSessionIds: ['task:t'] }, { tracked: started }, true, 'blocked'],
 ])('marks %#', (live, own, isWorking, dot) => {
-  expect(threadMarksOf(live, { ...task, ...own })).toEqual({ isWorking, dot });
-});
-
-test('a routine is run once however often it is pressed, and again after a failure', async () => {
-  const request = Promise.withResolvers<null>();
-  const runAgentAutomationNow = vi.fn(() => request.promise);
-  const list = async (): Promise<Routine[]> => [];
-  const { runNow } = createAutomationsStore({
-    source: {
-      getAgentAutomations: list,
-      setAgentAutomationEnabled: list,
-      deleteAgentAutomation: list,
-      runAgentAutomationNow,
-    },
-    clock: realClock,
-  });
-  const routine = { agentId: 'bot', automationId: 'a' };
-  const first = runNow(routine);
-  await runNow(routine);
-  expect(runAgentAutomationNow.mock.calls).toEqual([[{ id: 'bot', automationId: 'a' }]]);
-  request.reject(new Error('refused'));
-  await expect(first).rejects.toThrow('refused');
-  await expect(runNow(routine)).rejects.toThrow('refused');
+  expect(threadMarksOf(live, { ...task, ...own }, ['helper'])).toEqual({ isWorking, dot });
 });

@@ -1,35 +1,46 @@
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import type { RootPorts } from '../rootPorts.ts';
-import { createAgentTaskLists } from './agentTasks.ts';
 import { createAutomationsStore } from './automations.ts';
-import { createThreadOpener, type OpenThreadDeps } from './openThread.ts';
-import { createPinnedThreadsStore, type PinnedThreadsStore } from './pinnedThreads.ts';
+import { createThreadStores, type ThreadStores, type ThreadStoresDeps } from './threadStores.ts';
+import { createAsyncTasksStore, createSubagentsStore } from './subagents.ts';
+import { createAutomationsBySlot } from './teamBotAutomations.ts';
 
-// LATER(skills): `workflows`. LATER(subagents): `subagents` and `asyncTasks`. LATER(task-board): `taskSubmissions`.
-export interface ActivityMembers {
-  agentTasks: ReturnType<typeof createAgentTaskLists> & ReturnType<typeof createThreadOpener>;
-  pinnedThreads: PinnedThreadsStore['snapshots'];
+export interface ActivityMembers extends ThreadStores {
   automations: ReturnType<typeof createAutomationsStore>;
+  teamBotAutomations: ReturnType<typeof createAutomationsBySlot>;
+  subagents: ReturnType<typeof createSubagentsStore>;
+  asyncTasks: ReturnType<typeof createAsyncTasksStore>;
 }
 
 /** What Bots do besides chatting. */
 export function createActivityModule(
-  deps: ModuleDeps & Pick<OpenThreadDeps, 'selection' | 'roster'>,
-): ClientModule<ActivityMembers, Pick<RootPorts, 'sourceEvents'>> {
-  const pins = createPinnedThreadsStore(deps);
-  const lists = createAgentTaskLists({ ...deps, pins });
-  const opener = createThreadOpener({ ...deps, lists });
+  deps: ModuleDeps & Pick<ThreadStoresDeps, 'selection' | 'roster' | 'tasksView' | 'onSendResolved'>,
+): ClientModule<ActivityMembers, Pick<RootPorts, 'sourceEvents' | 'noteAgentChanged' | 'noteServerResync'>> {
+  const threads = createThreadStores(deps);
   const automations = createAutomationsStore(deps);
+  const teamBotAutomations = createAutomationsBySlot(deps);
+  const subagents = createSubagentsStore(deps);
+  const asyncTasks = createAsyncTasksStore(deps);
   return {
-    members: { agentTasks: { ...lists, ...opener }, pinnedThreads: pins.snapshots, automations },
+    members: { ...threads.members, automations, teamBotAutomations, subagents, asyncTasks },
     ports: {
+      noteAgentChanged: teamBotAutomations.noteAutomationsChanged,
+      noteServerResync: teamBotAutomations.noteReconnect,
       sourceEvents: {
-        'agent-tasks-changed': ({ agentId }) => lists.noteTasksChanged(agentId),
-        'automations-changed': ({ agentId }) => automations.noteAutomationsChanged(agentId),
+        'agent-tasks-changed': ({ agentId }) => threads.members.agentTasks.noteTasksChanged(agentId),
+        'turn-failed': threads.members.taskSubmissions.noteTurnFailure,
+        'automations-changed'({ agentId }) {
+          automations.noteAutomationsChanged(agentId);
+          teamBotAutomations.noteAutomationsChanged(agentId);
+        },
+        subagents(event) {
+          subagents.ingestSubagentsEvent(event);
+          asyncTasks.refreshWatched();
+        },
         'agents-automation': ({ agentId }) => automations.noteAutomationsChanged(agentId),
       },
     },
-    lifecycle: combineLifecycles(pins, lists, opener, automations),
+    lifecycle: combineLifecycles(threads.lifecycle, automations, teamBotAutomations, subagents, asyncTasks),
   };
 }

@@ -4,7 +4,7 @@ import { shownValue } from '../../../foundation/resources/readState.ts';
 import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
 import type { CoordinatorSource } from '../transport/source.ts';
-import type { PinnedThreadsStore } from './pinnedThreads.ts';
+import { allTasksOf } from './knownThreads.ts';
 import { type AgentTask, type ThreadRef, threadKeyOf } from './threadMarks.ts';
 
 export interface AgentTasksDeps {
@@ -13,7 +13,8 @@ export interface AgentTasksDeps {
     'getAgentTasks' | 'markAgentTaskDone' | 'markAgentTaskRead' | 'setAgentTaskPinned'
   >;
   clock: Clock;
-  pins: Pick<PinnedThreadsStore, 'note'>;
+  /** Told of all threads of a Bot, each time that they may have changed. */
+  onShown(agentId: string, tasks: readonly AgentTask[]): void;
 }
 
 interface Press extends ThreadRef {
@@ -25,7 +26,7 @@ interface Press extends ThreadRef {
  * The threads of each Bot. What is shown is the last list that the Bot gave, with the presses that are still on
  * their way laid over it. So a failed press undoes only itself, and a later one of its kind always wins.
  */
-export function createAgentTaskLists({ source, clock, pins }: AgentTasksDeps) {
+export function createAgentTaskLists({ source, clock, onShown }: AgentTasksDeps) {
   const confirmed = new Map<string, AgentTaskLists>();
   /** Of the call whose answer is the confirmed list: the answer of an earlier one is out of date. */
   const confirmedStamps = new Map<string, number>();
@@ -45,7 +46,7 @@ export function createAgentTaskLists({ source, clock, pins }: AgentTasksDeps) {
         task,
       );
     const next = { tasks: known.tasks.map(pressed), automationTasks: known.automationTasks.map(pressed) };
-    pins.note(agentId, [...next.tasks, ...next.automationTasks]);
+    onShown(agentId, allTasksOf(next));
     return next;
   }
   const lists = createKeyedResource<AgentTaskLists>({
@@ -115,7 +116,12 @@ export function createAgentTaskLists({ source, clock, pins }: AgentTasksDeps) {
         source.setAgentTaskPinned({ ...thread, isPinned }),
       );
     },
-    watch: lists.watch,
+    watchSidebarThreads(agentIds: readonly string[]): () => void {
+      const releases = agentIds.map(lists.watch);
+      return () => {
+        for (const release of releases) release();
+      };
+    },
     connect: lists.connect,
     noteReconnect: lists.noteReconnect,
     reset() {
@@ -131,6 +137,3 @@ export function createAgentTaskLists({ source, clock, pins }: AgentTasksDeps) {
     },
   };
 }
-
-export const allTasksOf = (lists: AgentTaskLists | undefined): AgentTask[] =>
-  lists ? [...lists.tasks, ...lists.automationTasks] : [];

@@ -1,131 +1,139 @@
 import { type Routine, routinesIn } from '../../../contracts/coordinator/routine.ts';
 import type { Clock } from '../../../foundation/clock.ts';
+import type { WebhookField } from '../../../foundation/model/bots/agentPane.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
+import { createKeyedTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
+import { failureCodes } from '../transport/failureCodes.ts';
 import type { CoordinatorSource } from '../transport/source.ts';
-import { flightAfter, lastManualRunOf, type RunFlight } from './runFlights.ts';
+import { createRoutinePresence } from './routinePresence.ts';
+import { createRunFlights, type RoutineRef } from './runFlights.ts';
 
-const COOLDOWN_MS = 1500;
-/** The end of a run on the server isn't announced. */
-const RUN_POLL_MS = 3000;
-
-export interface RoutineRef {
-  agentId: string;
-  automationId: string;
+export interface OpenedRoutine extends RoutineRef {
+  /** The field that a link pointed at, until it has been shown. */
+  target?: WebhookField | undefined;
 }
-
-export const routineKeyOf = ({ agentId, automationId }: RoutineRef): string => `${agentId}/${automationId}`;
 
 export interface AutomationsDeps {
   source: Pick<
     CoordinatorSource,
-    'getAgentAutomations' | 'setAgentAutomationEnabled' | 'deleteAgentAutomation' | 'runAgentAutomationNow'
+    | 'getAgentAutomations'
+    | 'setAgentAutomationEnabled'
+    | 'deleteAgentAutomation'
+    | 'runAgentAutomationNow'
+    | 'runAutomationWebhook'
+    | 'rerunAutomationFromCard'
   >;
   clock: Clock;
 }
 
+const argsOf = ({ agentId, automationId }: RoutineRef) => ({ id: agentId, automationId });
+
 /** The routines of each Bot, and the runs that the user has asked for. */
 export function createAutomationsStore({ source, clock }: AutomationsDeps) {
-  const flights = createCell<ReadonlyMap<string, RunFlight>>(new Map(), { name: 'automations.flights' });
-  const opened = createCell<RoutineRef | null>(null, { name: 'automations.opened' });
-  const wanted = new Set<string>();
+  const flights = createRunFlights(clock);
+  // Reading an old conversation must not wake a box.
+  const presence = createRoutinePresence(async (id) =>
+    routinesIn(await source.getAgentAutomations({ id }, { demand: 'background' })),
+  );
+  const opened = createCell<OpenedRoutine | null>(null, { name: 'automations.opened' });
+  const writes = createKeyedTaskQueue();
   const resets = createStaleGuard();
+  /** The number of each Bot's newest read. */
+  const newestRead = new Map<string, number>();
+  let readCount = 0;
+
   const lists = createKeyedResource<Routine[]>({
     name: 'automations',
     lifetime: 'revalidate',
-    unavailableCodes: ['source/capability-unavailable'],
+    unavailableCodes: [failureCodes.unavailable],
     clock,
     async read(id, signal) {
-      wanted.add(id);
-      return routinesIn(await source.getAgentAutomations({ id }, { signal }));
+      const readNumber = ++readCount;
+      newestRead.set(id, readNumber);
+      let list: Routine[] | null = null;
+      try {
+        list = routinesIn(await source.getAgentAutomations({ id }, { signal }));
+        return list;
+      } finally {
+        if (newestRead.get(id) === readNumber && !signal.aborted) flights.reconcile(id, list, readNumber);
+      }
     },
   });
-  const find = ({ agentId, automationId }: RoutineRef) =>
-    shownValue(lists.snapshotsFor(agentId).get())?.find(({ id }) => id === automationId);
-  const wait = (delayMs: number) => new Promise<void>((resolve) => clock.schedule(delayMs, resolve));
 
-  function setFlight(routine: RoutineRef, flight: RunFlight | null): void {
-    const next = new Map(flights.get());
-    if (flight) next.set(routineKeyOf(routine), flight);
-    else next.delete(routineKeyOf(routine));
-    flights.set(next);
+  function noteAutomationsChanged(agentId: string): void {
+    if (newestRead.has(agentId)) lists.refresh(agentId);
+    presence.noteChanged(agentId);
   }
-  /** Until the run has ended, or can't be told any more. */
-  async function follow(routine: RoutineRef, asked: RunFlight, wasReset: () => boolean): Promise<void> {
-    let flight: RunFlight | null = asked;
-    while (flight && !wasReset()) {
-      // Not through the store, whose read gives way to the one that the run itself sets off.
-      const read = await source.getAgentAutomations({ id: routine.agentId }).then(routinesIn, () => null);
-      if (wasReset()) return;
-      if (!read) break;
-      flight = flightAfter(
-        flight,
-        read.find(({ id }) => id === routine.automationId),
-      );
-      if (flight?.phase !== 'running') break;
-      lists.refresh(routine.agentId);
-      setFlight(routine, flight);
-      await wait(RUN_POLL_MS);
-    }
-    if (wasReset()) return;
-    lists.refresh(routine.agentId);
-    setFlight(routine, { phase: 'cooldown' });
-    await wait(COOLDOWN_MS);
-  }
-  async function install(agentId: string, write: Promise<unknown[]>): Promise<void> {
+  /** A Bot's writes take turns, so that the last press is the one that holds. */
+  function write(agentId: string, call: () => Promise<unknown[]>): Promise<void> {
     const wasReset = resets.watch();
-    try {
-      const list = await write;
-      if (!wasReset()) lists.replace(agentId, routinesIn(list));
-    } finally {
-      // Answers may overtake each other, and a write whose answer was lost may have landed.
-      if (!wasReset()) lists.refresh(agentId);
-    }
+    return writes.run(agentId, async () => {
+      if (wasReset()) return;
+      try {
+        const list = routinesIn(await call());
+        if (!wasReset()) lists.replace(agentId, list);
+      } finally {
+        // A write whose answer was lost may have landed.
+        if (!wasReset()) noteAutomationsChanged(agentId);
+      }
+    });
   }
+  const rereadAfter = <Answer>({ agentId }: RoutineRef, call: Promise<Answer>) =>
+    call.finally(() => noteAutomationsChanged(agentId));
 
   return {
     snapshotsFor: lists.snapshotsFor,
     refresh: lists.refresh,
     reread: lists.reread,
-    flights,
-    /** The routine whose details the pane shows. */
+    flights: flights.snapshots,
+    /** The routine whose details are shown. */
     opened,
-    noteAutomationsChanged(agentId: string): void {
-      if (wanted.has(agentId)) lists.refresh(agentId);
-    },
-    setEnabled: ({ agentId, automationId }: RoutineRef, isEnabled: boolean) =>
-      install(agentId, source.setAgentAutomationEnabled({ id: agentId, automationId, isEnabled })),
-    remove: ({ agentId, automationId }: RoutineRef) =>
-      install(agentId, source.deleteAgentAutomation({ id: agentId, automationId })),
-    /** Sends nothing while an earlier request of the routine is under way. */
-    async runNow(routine: RoutineRef): Promise<void> {
-      if (flights.get().has(routineKeyOf(routine))) return;
+    presenceOf: presence.presenceOf,
+    verifyAbsent: presence.verifyAbsent,
+    noteAutomationsChanged,
+    setEnabled: (routine: RoutineRef, isEnabled: boolean) =>
+      write(routine.agentId, () => source.setAgentAutomationEnabled({ ...argsOf(routine), isEnabled })),
+    remove: (routine: RoutineRef) =>
+      write(routine.agentId, () => source.deleteAgentAutomation(argsOf(routine))),
+    /** Sends nothing while an earlier request of the routine is under way. `sessionId`: a thread that asks for it. */
+    async runNow(routine: RoutineRef, sessionId?: string): Promise<void> {
+      const listed = shownValue(lists.snapshotsFor(routine.agentId).get());
+      const known = listed?.find(({ id }) => id === routine.automationId);
+      if (!flights.begin(routine, known)) return;
       const wasReset = resets.watch();
-      const flight: RunFlight = {
-        phase: 'awaiting',
-        previousRunId: lastManualRunOf(find(routine))?.id ?? null,
-      };
-      setFlight(routine, flight);
       try {
-        await source.runAgentAutomationNow({ id: routine.agentId, automationId: routine.automationId });
-        await follow(routine, flight, wasReset);
-      } finally {
-        if (!wasReset()) setFlight(routine, null);
+        await source.runAgentAutomationNow({ ...argsOf(routine), ...(sessionId && { sessionId }) });
+      } catch (error) {
+        if (!wasReset()) flights.noteRefused(routine);
+        throw error;
       }
+      if (wasReset()) return;
+      flights.noteAccepted(routine, readCount);
+      await lists.reread(routine.agentId);
     },
+    runWebhook: (routine: RoutineRef) => rereadAfter(routine, source.runAutomationWebhook(argsOf(routine))),
+    /** Each card that offers it runs its routine again once at most. */
+    rerunFromCard: (card: RoutineRef & { entryId: string }) =>
+      rereadAfter(card, source.rerunAutomationFromCard({ ...argsOf(card), entryId: card.entryId })),
     connect: lists.connect,
-    noteReconnect: lists.noteReconnect,
-    reset() {
+    noteReconnect(): void {
+      lists.noteReconnect();
+      presence.noteReconnect();
+    },
+    reset(): void {
       resets.invalidate();
-      wanted.clear();
-      flights.set(new Map());
+      newestRead.clear();
+      flights.reset();
+      presence.reset();
       opened.set(null);
       lists.reset();
     },
-    dispose() {
+    dispose(): void {
       resets.invalidate();
+      presence.reset();
       lists.dispose();
     },
   };

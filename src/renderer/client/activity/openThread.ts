@@ -6,6 +6,7 @@ import type { SelectionStore } from '../selection/selection.ts';
 import type { SessionFacts } from '../transcript/viewedSession.ts';
 import type { CoordinatorSource } from '../transport/source.ts';
 import type { createAgentTaskLists } from './agentTasks.ts';
+import type { TasksViewStore } from './tasksView.ts';
 import { sessionOfThread, type ThreadRef, threadKeyOf } from './threadMarks.ts';
 
 export interface OpenThreadDeps {
@@ -13,21 +14,29 @@ export interface OpenThreadDeps {
   source: Pick<CoordinatorSource, 'createThreadFromMessage' | 'getAgentTasks'>;
   selection: SelectionStore;
   roster: { agentNow(id: string): SessionFacts | undefined };
+  tasksView: TasksViewStore;
   session: ClientSession;
   clock: Clock;
 }
 
 /** The open thread is the selection's session, and is kept nowhere else. */
-export function createThreadOpener({ lists, source, selection, roster, session, clock }: OpenThreadDeps) {
+export function createThreadOpener(deps: OpenThreadDeps) {
+  const { lists, source, selection, roster, tasksView, session, clock } = deps;
   const openedAtMs = new Map<string, number>();
   const starting = new Set<string>();
 
   const isOpen = ({ agentId, taskId }: ThreadRef) =>
     selection.readCurrentAgentId() === agentId && taskOfSession(selection.readCurrentSessionId()) === taskId;
-  const closeThread = (agentId: string) => selection.select(agentId, { sessionId: '' });
+  function closeThread(agentId: string): void {
+    const isFromBoard = tasksView.snapshots.get() !== 'closed';
+    selection.select(agentId, { sessionId: '' });
+    if (isFromBoard) tasksView.show('board');
+  }
   function openThread({ agentId, taskId }: ThreadRef): void {
     openedAtMs.set(threadKeyOf({ agentId, taskId }), clock.now());
+    const isFromBoard = tasksView.snapshots.get() !== 'closed';
     selection.select(agentId, { sessionId: sessionOfThread(roster.agentNow(agentId), taskId) });
+    if (isFromBoard) tasksView.show('thread');
     const entryId = lists.tasksNow(agentId).find(({ id }) => id === taskId)?.unreadEntryId;
     if (entryId) reportOutcome('agent_tasks', lists.markRead({ agentId, taskId, entryId }));
     else lists.refresh(agentId);

@@ -1,23 +1,84 @@
+/**
+ * The runs that the user asked for. A flight is `awaiting` from the press until a list shows its run, `running` until
+ * a list shows that run ended, and cools down for a moment after that. While there is one, a press sends nothing.
+ */
 import type { Routine } from '../../../contracts/coordinator/routine.ts';
+import type { Clock } from '../../../foundation/clock.ts';
+import { createCell } from '../../../foundation/resources/cell.ts';
 
-/** A run that the user asked for, from the request to a moment after its end. */
-export type RunFlight =
-  | { phase: 'awaiting'; previousRunId: string | null }
-  | { phase: 'running'; runId: string }
-  | { phase: 'cooldown' };
+export interface RoutineRef {
+  agentId: string;
+  automationId: string;
+}
 
-export const lastManualRunOf = (routine: Routine | undefined) =>
+export const routineKeyOf = ({ agentId, automationId }: RoutineRef): string => `${agentId}/${automationId}`;
+
+export type RunFlight = RoutineRef &
+  (
+    | { phase: 'awaiting'; previousRunId: string | null; acceptedAtRead?: number }
+    | { phase: 'running'; runId: string }
+    | { phase: 'cooldown' }
+  );
+
+const COOLDOWN_MS = 1500;
+
+const lastManualRunOf = (routine: Routine | undefined) =>
   routine?.runs.find(({ trigger }) => trigger === 'manual');
 
-/** How the flight stands by a new list. Null: its routine is gone. */
-export function flightAfter(flight: RunFlight, routine: Routine | undefined): RunFlight | null {
-  if (!routine) return null;
-  if (flight.phase === 'awaiting') {
-    const run = lastManualRunOf(routine);
-    if (!run || run.id === flight.previousRunId) return flight;
-    return run.status === 'running' ? { phase: 'running', runId: run.id } : { phase: 'cooldown' };
-  }
+/** `routine` is null after a read that failed. */
+function flightAfter(flight: RunFlight, routine: Routine | null, readNumber: number): RunFlight {
+  const { agentId, automationId } = flight;
+  const ended: RunFlight = { agentId, automationId, phase: 'cooldown' };
   if (flight.phase === 'cooldown') return flight;
-  const isRunning = routine.runs.some(({ id, status }) => id === flight.runId && status === 'running');
-  return isRunning ? flight : { phase: 'cooldown' };
+  if (flight.phase === 'running')
+    return routine?.runs.some(({ id, status }) => id === flight.runId && status === 'running')
+      ? flight
+      : ended;
+  const run = lastManualRunOf(routine ?? undefined);
+  if (run && run.id !== flight.previousRunId)
+    return run.status === 'running' ? { agentId, automationId, phase: 'running', runId: run.id } : ended;
+  // A read that began before the request was accepted can't know of the run.
+  return readNumber > (flight.acceptedAtRead ?? Infinity) ? ended : flight;
+}
+
+export function createRunFlights(clock: Clock) {
+  const cell = createCell<ReadonlyMap<string, RunFlight>>(new Map(), { name: 'automations.flights' });
+  const of = (routine: RoutineRef) => cell.get().get(routineKeyOf(routine));
+  function set(routine: RoutineRef, flight: RunFlight | null): void {
+    const next = new Map(cell.get());
+    if (flight) next.set(routineKeyOf(routine), flight);
+    else next.delete(routineKeyOf(routine));
+    cell.set(next);
+    if (flight?.phase !== 'cooldown') return;
+    clock.schedule(COOLDOWN_MS, () => {
+      if (of(routine)?.phase === 'cooldown') set(routine, null);
+    });
+  }
+
+  return {
+    snapshots: cell,
+    /** False while the routine has a flight. */
+    begin(routine: RoutineRef, listed: Routine | undefined): boolean {
+      if (of(routine)) return false;
+      set(routine, { ...routine, phase: 'awaiting', previousRunId: lastManualRunOf(listed)?.id ?? null });
+      return true;
+    },
+    noteAccepted(routine: RoutineRef, acceptedAtRead: number): void {
+      const flight = of(routine);
+      if (flight?.phase === 'awaiting') set(routine, { ...flight, acceptedAtRead });
+    },
+    noteRefused(routine: RoutineRef): void {
+      if (of(routine)?.phase !== 'cooldown') set(routine, null);
+    },
+    /** `list` is null after a read that failed. */
+    reconcile(agentId: string, list: readonly Routine[] | null, readNumber: number): void {
+      for (const flight of cell.get().values()) {
+        if (flight.agentId !== agentId) continue;
+        const routine = list && list.find(({ id }) => id === flight.automationId);
+        const next = routine === undefined ? null : flightAfter(flight, routine, readNumber);
+        if (next !== flight) set(flight, next);
+      }
+    },
+    reset: () => cell.set(new Map()),
+  };
 }

@@ -22,10 +22,15 @@ export interface ThreadMarks {
   dot: 'blocked' | 'unread' | null;
 }
 
-// LATER(subagents), LATER(cloud-agents): a thread also works while one of those does.
+/** Only then do the Bot's subagents have to be read. */
+export const worksBySubagents = (task: Pick<AgentTask, 'status' | 'tracked' | 'subagentIds'>): boolean =>
+  task.status !== 'done' && !task.tracked && task.subagentIds !== undefined;
+
+// LATER(cloud-agents): a thread also works while one of its cloud agents does.
 export function threadMarksOf(
   agent: (SessionFacts & Pick<AgentRow, 'awaitingSessionIds' | 'workingTaskSessionIds'>) | undefined,
-  task: Pick<AgentTask, 'id' | 'status' | 'tracked' | 'unreadEntryId'>,
+  task: Pick<AgentTask, 'id' | 'status' | 'tracked' | 'unreadEntryId' | 'subagentIds'>,
+  runningSubagentIds: readonly string[],
 ): ThreadMarks {
   const sessionId = sessionOfThread(agent, task.id);
   const isAwaiting = agent?.awaitingSessionIds?.includes(sessionId) ?? false;
@@ -35,8 +40,11 @@ export function threadMarksOf(
     return { isWorking: isOpen && isStarted, dot: isAwaiting ? 'blocked' : null };
   }
   if (isAwaiting) return { isWorking: false, dot: 'blocked' };
+  const isBusy =
+    agent?.workingTaskSessionIds?.includes(sessionId) ||
+    task.subagentIds?.some((id) => runningSubagentIds.includes(id));
   return {
-    isWorking: isOpen && (agent?.workingTaskSessionIds?.includes(sessionId) ?? false),
+    isWorking: isOpen && isBusy === true,
     dot: task.unreadEntryId === undefined ? null : 'unread',
   };
 }

@@ -2,6 +2,7 @@ import type {
   ConnectorGrantResolution,
   LocalToolResolution,
 } from '../../../contracts/coordinator/methods/requests.ts';
+import type { MemoryPromotion } from '../../../contracts/host/botMemories.ts';
 import type { AvatarShape } from '../../../foundation/model/bots/avatarShapes.ts';
 import type { BotColor } from '../../platform/mascot/design/colors.ts';
 import type { LocalWidgetAnswer } from '../entries/widgetState.ts';
@@ -65,6 +66,19 @@ export interface TravelersDraft {
   saveToProfile: boolean;
 }
 
+/** How far the card of a team's setup has come. Never a secret's value. */
+export interface SetupCardDraft {
+  isExpanded?: boolean;
+  isRunning?: boolean;
+  /** What the user has ticked or unticked, by the row's key. */
+  ticks?: ReadonlyMap<string, boolean>;
+  /** The rows that were carried over, and mustn't be sent again. */
+  savedKeys?: readonly string[];
+  promoted?: MemoryPromotion;
+  resultLines?: readonly string[];
+  problems?: readonly string[];
+}
+
 /** An answer on its way, or why it didn't arrive. `choice` names the control that was pressed. */
 export type AnswerFlight =
   | { kind: 'sending'; choice?: string }
@@ -102,6 +116,7 @@ export interface LocalAnswerValues {
   'phone-call-answer': string;
   'publish-answer': 'publish' | 'cancel';
   'secret-submitted': true;
+  'setup-card': SetupCardDraft;
   'travel-detail-ask': string;
   'user-form': 'submitted' | 'dismissed' | 'stale';
   'user-form-draft': FormDraft;

@@ -171,6 +171,25 @@ test('a push outranks an older read, and a handoff that was handed back stays hi
   expect(foreverBox.getStatus(agentId).handoff).toEqual({ requestId: 'r2' });
 });
 
+test('a recording is found when the box answers, outranks a read beside it, and is nothing to the next account', async () => {
+  const { host, client, setLive } = await open();
+  const { teachRecording } = client;
+  const { agentId, answers } = host.coordinatorOf('ada');
+  const state = () => teachRecording.snapshots.get().state;
+  answers.getTeachRecordingStatus = () => ({ state: 'recording', agentId });
+  answers.startTeachRecording = () => ({ state: 'recording', agentId });
+  answers.stopTeachRecording = () => ({ state: 'idle', agentId: null });
+  setLive(false);
+  setLive(true);
+  await vi.waitUntil(() => state() === 'recording');
+  await Promise.all([teachRecording.stop(agentId, { save: false }), teachRecording.refresh()]);
+  expect(state()).toBe('idle');
+  await teachRecording.start(agentId);
+  host.signIn('bob');
+  await vi.waitUntil(() => client.accountSlot.get() === 'bob');
+  expect(state()).toBe('idle');
+});
+
 test('a box that leaves its sleep counts as waking, but not for ever', async () => {
   const { client, clock, setLive } = await open();
   setLive(false);

@@ -12,6 +12,7 @@ import type { BoxRoster } from './forever-box/boxRecords.ts';
 import { createForeverBoxStore } from './forever-box/foreverBoxStore.ts';
 import { createComputerRebuildStore } from './rebuild/computerRebuild.ts';
 import { createRebuildWatches } from './rebuild/rebuildWatches.ts';
+import { createTeachRecordingStore } from './teachRecording.ts';
 import { createComputerUpgradeScheduleStore } from './upgradeSchedule.ts';
 
 const SCHEDULED_UPDATES_GATE = 'tamb_scheduled_computer_updates';
@@ -29,6 +30,7 @@ export function createComputerModule(deps: ComputerDeps) {
   const foreverBox = createForeverBoxStore(deps);
   const boxMigration = pollBoxMigrationStatus(desktop);
   const computerUpgradeSchedule = createComputerUpgradeScheduleStore(deps);
+  const teachRecording = createTeachRecordingStore(deps);
   const serverBoxState = createCell<ServerBoxState | null>(null, { name: 'server-box-state' });
   const computerRebuild = createComputerRebuildStore({
     ...deps,
@@ -66,6 +68,14 @@ export function createComputerModule(deps: ComputerDeps) {
       { isCurrentGroup: agentsById.get(selection.snapshots.get().currentAgentId ?? '')?.isGroup === true },
     );
   };
+  let wasLive = false;
+  /** A recording may have begun before this window did, or have ended with its box. */
+  const followRecording = () => {
+    const { isStreamLive } = connection.get();
+    // After a failure the last status stands.
+    if (isStreamLive && !wasLive) teachRecording.refresh().catch(() => {});
+    wasLive = isStreamLive;
+  };
   const followGate = () =>
     computerUpgradeSchedule.setEnabled(
       experiments.snapshots.get()?.featureGates[SCHEDULED_UPDATES_GATE] === true,
@@ -92,6 +102,7 @@ export function createComputerModule(deps: ComputerDeps) {
       boxMigration,
       computerUpgradeSchedule,
       computerRebuild,
+      teachRecording,
       serverBoxState: serverBoxState as CellView<ServerBoxState | null>,
       ...watches.members,
     },
@@ -101,7 +112,9 @@ export function createComputerModule(deps: ComputerDeps) {
       boxMigration,
       computerUpgradeSchedule,
       computerRebuild,
+      teachRecording,
       watches.lifecycle,
+      connection.subscribe(followRecording),
       { connect: followGate, reset: () => serverBoxState.set(null) },
       { connect: observeBox },
       experiments.snapshots.subscribe(followGate),

@@ -1,17 +1,10 @@
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
-import { createKeyedResource } from '../reads/keyedResource.ts';
-import { failureCodes } from '../transport/failureCodes.ts';
+import { createGroupChatLogStore } from './groupChatLog.ts';
 import { createMessagingPromptStore } from './messagingPrompt.ts';
 
 const createChannelStores = (deps: ModuleDeps) => ({
-  orvoBotMessagingGroupChatLog: createKeyedResource({
-    name: 'messaging-group-chat-log',
-    lifetime: 'revalidate',
-    unavailableCodes: [failureCodes.unavailable],
-    clock: deps.clock,
-    read: (agentId) => deps.desktop.getOrvoBotMessagingGroupChatLog({ agentId }),
-  }),
+  orvoBotMessagingGroupChatLog: createGroupChatLogStore(deps),
   orvoBotMessagingPrompt: createMessagingPromptStore(deps),
 });
 

@@ -4,7 +4,6 @@ import { text } from './messages.ts';
 
 const definition = { name: 'messaging-group-chat-log', copy: text.groupChatLog };
 
-// LATER(texting): the panel of a Bot in a phone's group chat shows this.
 export const useMessagingGroupChatLog = (agentId: string | null) =>
   useKeyedStoreRead(definition, agentId, useClient().orvoBotMessagingGroupChatLog).emptyAs({
     kind: 'unavailable',

@@ -1,8 +1,14 @@
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
+import { reportOutcome } from '../../platform/errorReports.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
+
+interface UploadWatch {
+  signal?: AbortSignal;
+  onProgress?(fraction: number): void;
+}
 
 /** Both lists of one Bot, for a view that shows them together. */
 interface BotFilesEntry {
@@ -41,6 +47,7 @@ export function createBotFilesStore({ desktop, clock }: ModuleDeps) {
     ...combineLifecycles(...lists),
     snapshotsFor: shared.snapshotsFor,
     refresh: shared.refresh,
+    reread: shared.reread,
     userStoreSnapshotsFor: userStore.snapshotsFor,
     refreshUserStore: userStore.refresh,
     entryFor(agentId: string): BotFilesEntry {
@@ -48,8 +55,20 @@ export function createBotFilesStore({ desktop, clock }: ModuleDeps) {
       entries.set(agentId, entry);
       return entry;
     },
-    async upload(file: ArgsOf<'uploadOrvoBotAgentFile'>) {
-      const uploaded = await desktop.uploadOrvoBotAgentFile(file);
+    async upload(file: ArgsOf<'uploadOrvoBotAgentFile'>, { signal, onProgress }: UploadWatch = {}) {
+      signal?.throwIfAborted();
+      const progressKey = crypto.randomUUID();
+      const cancel = () => reportOutcome('bot-files', desktop.cancelOrvoBotAgentFileUpload({ progressKey }));
+      signal?.addEventListener('abort', cancel);
+      const stopListening = desktop.subscribe({
+        'bot-file-upload-progress': (progress) => {
+          if (progress.progressKey === progressKey) onProgress?.(progress.fraction);
+        },
+      });
+      const uploaded = await desktop.uploadOrvoBotAgentFile({ ...file, progressKey }).finally(() => {
+        signal?.removeEventListener('abort', cancel);
+        stopListening();
+      });
       await shared.reread(file.agentId);
       return uploaded;
     },

@@ -42,6 +42,7 @@ export function createBotReviewStore({ desktop, session, clock }: ModuleDeps) {
     itemsFor: items.snapshotsFor,
     memoriesFor: memories.snapshotsFor,
     refresh,
+    refreshMemories: memories.refresh,
     decide: (agentId: string, itemId: string, decision: ReviewDecision) =>
       desktop.resolveBotReviewItem({ agentId, itemId, decision }).finally(() => refresh(agentId)),
     /** One after the other, past failures, and only for as long as the account stays. */

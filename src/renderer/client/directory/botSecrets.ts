@@ -41,6 +41,7 @@ export function createBotSecretsStore(deps: ModuleDeps & { roster: Pick<RosterSt
     }),
     snapshotsFor: byServerId.snapshotsFor,
     refresh: byServerId.refresh,
+    reread: byServerId.reread,
     refreshAgent(agentId: string) {
       const serverId = roster.snapshots.get().agentsById.get(agentId)?.serverId;
       if (serverId) byServerId.refresh(serverId);

@@ -63,3 +63,30 @@ test('a line is claimed once, and a restart remembers the newest sixteen', async
   const { claim } = (await open({}, host)).client.claimedLineNumbers;
   expect([await claim('+11'), await claim('+116'), await claim('+10')]).toEqual([false, false, true]);
 });
+
+test('a Bot’s skills are read when first wanted, and follow the box and the user’s changes', async () => {
+  const skill = (id: string) => ({ id, name: id, description: '', body: 'x', source: 'user' });
+  const host = createTestHost();
+  const { client } = await open({}, host);
+  const { agentId, answers } = host.coordinatorOf(client.accountSlot.get()!);
+  let onBox = [skill('kept'), skill('gone'), { id: 'unreadable' }];
+  answers.getAgentWorkflows = () => onBox;
+  answers.deleteAgentWorkflow = ({ workflowId }) => (onBox = onBox.filter(({ id }) => id !== workflowId));
+  const { workflows } = client;
+  expect(workflows.latestSkills(agentId)).toEqual([]);
+  await workflows.firstRead(agentId);
+  expect(workflows.firstRead(agentId)).toBeNull();
+  await workflows.remove(agentId, 'gone');
+  expect(workflows.latestSkills(agentId)).toEqual([skill('kept')]);
+});
+
+test('the manage screen counts each arrival, and stays closed once another chat was chosen', async () => {
+  const { manageStage, selection } = (await open({})).client;
+  selection.select('a');
+  for (const anchor of ['routines', 'routines', undefined, 'routines'] as const)
+    manageStage.open('a', 'general', anchor);
+  expect(manageStage.snapshots.get()).toMatchObject({ request: 4, focus: { arrival: 1 } });
+  selection.select('b');
+  selection.select('a');
+  expect(manageStage.snapshots.get()).toBeNull();
+});

@@ -2,23 +2,29 @@ import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import type { RosterMembers } from '../roster/rosterModule.ts';
 import { createAgentPreferencesStore } from './agentPreferences.ts';
+import { createBotAnalyticsStore } from './botAnalytics.ts';
 import { createBotFilesStore } from './botFiles.ts';
+import { createBotPluginsStore } from './botPlugins.ts';
 import { createBotReviewStore } from './botReview.ts';
 import { createBotSecretsStore } from './botSecrets.ts';
 import { createClaimedLineNumbers } from './claimedLineNumbers.ts';
 import { createEmailInboxesStore } from './emailInboxes.ts';
 import { createBotMarketplaceStore } from './marketplace.ts';
+import { createBotMemoriesStore } from './orvoBotMemories.ts';
 import { createUserProfileStore } from './userProfile.ts';
 
 type DirectoryDeps = ModuleDeps & Pick<RosterMembers, 'roster'>;
 
-// LATER(bot-contents), LATER(team-bots), LATER(marketplace): the screens that show these.
+// LATER(marketplace), LATER(team-bot-pages): the screens that show the marketplace, inboxes, preferences and secrets.
 const createStores = (deps: DirectoryDeps) => ({
   botMarketplace: createBotMarketplaceStore(deps),
   emailInboxes: createEmailInboxesStore(deps),
   agentPreferences: createAgentPreferencesStore(deps),
   orvoBotFiles: createBotFilesStore(deps),
+  orvoBotMemories: createBotMemoriesStore(deps),
+  orvoBotPlugins: createBotPluginsStore(deps),
   orvoBotSecrets: createBotSecretsStore(deps),
+  botAnalytics: createBotAnalyticsStore(deps),
   botReview: createBotReviewStore(deps),
   userProfile: createUserProfileStore(deps),
 });

@@ -1,7 +1,6 @@
 import { useClient } from '../useClient.tsx';
 import type { ReviewDecision } from './botReview.ts';
 
-// LATER(team-bots): a Bot's review page decides through this.
 export function useBotReviewDecisions(agentId: string) {
   const { botReview } = useClient();
   return {

@@ -1,7 +1,5 @@
 import { expect, test } from 'vitest';
-import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { deepEqualIgnoringUndefined } from '../../../foundation/resources/structuralEquals.ts';
-import { entriesForTask } from './taskEntries.ts';
 import { parseUnreadAnchor } from './unreadAnchor.ts';
 import { widgetQuestionState } from './widgetState.ts';
 
@@ -16,20 +14,6 @@ test.each([
     { kind: 'answered', value: 'b' },
   );
   expect(state.kind).toBe(kind);
-});
-
-test('a task has its prompts’ attachments, and the tool calls right before its answers', () => {
-  const tool = (id: string): TranscriptEntry => ({ id, kind: 'tool-call', name: 'shell' });
-  const entries: TranscriptEntry[] = [
-    { id: 'file', kind: 'user-attachment', file_path: '/a', clientNonce: 'n' },
-    tool('dropped'),
-    { id: 'prompt', kind: 'message', content: '', clientNonce: 'n', taskId: 't' },
-    { id: 'other', kind: 'message', content: '' },
-    tool('kept'),
-    { id: 'event', kind: 'event', event: { type: 'x' }, taskId: 't' },
-    { id: 'answer', kind: 'send-message', message: { type: 'text', content: '' }, taskId: 't' },
-  ];
-  expect(entriesForTask(entries, 't').map(({ id }) => id)).toEqual(['file', 'prompt', 'kept', 'answer']);
 });
 
 test('a stored anchor is read, or refused whole', () => {

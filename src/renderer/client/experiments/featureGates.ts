@@ -1,3 +1,4 @@
+import { useEffect } from 'react';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { useClient } from '../useClient.tsx';
 
@@ -17,3 +18,12 @@ export const useFeatureGate = (gate: string): boolean =>
   );
 
 export const useLogGateExposure = (): ((gate: string) => void) => useClient().experiments.logGateExposure;
+
+/** A view's gate. Meeting the view counts as an exposure, whether the gate is on or off. */
+export function useExposedGate(gate: string, { isExposed = true } = {}): boolean {
+  const logExposure = useLogGateExposure();
+  useEffect(() => {
+    if (isExposed) logExposure(gate);
+  }, [gate, isExposed, logExposure]);
+  return useFeatureGate(gate);
+}

@@ -1,5 +1,7 @@
-import { useMemo } from 'react';
+import { use, useMemo } from 'react';
+import { shareIdOfLink } from '../../../foundation/deeplink/templateLinks.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
+import { ShellActionsContext } from '../shellActions.ts';
 import type { DesktopClient } from '../transport/desktopClient.ts';
 import { useClient } from '../useClient.tsx';
 
@@ -11,7 +13,16 @@ export const createLinkOpener =
   (url) =>
     reportOutcome('open-link', desktop.openExternal({ url }));
 
+/** A template's web page would only lead back into the app, so it opens here. */
 export function useLinkOpener(): LinkOpener {
   const { desktop } = useClient();
-  return useMemo(() => createLinkOpener(desktop), [desktop]);
+  const importBotTemplate = use(ShellActionsContext)?.importBotTemplate;
+  return useMemo(
+    () => (url) => {
+      const shareId = shareIdOfLink(url);
+      if (shareId !== null && importBotTemplate) importBotTemplate(shareId);
+      else createLinkOpener(desktop)(url);
+    },
+    [desktop, importBotTemplate],
+  );
 }

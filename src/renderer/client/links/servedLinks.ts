@@ -1,14 +1,16 @@
 import type { AppLink } from '../../../foundation/deeplink/appLinks.ts';
 
-// LATER(templates), LATER(marketplace), LATER(connectors), LATER(vault), LATER(sharing): each adds its routes.
+// LATER(marketplace), LATER(connectors), LATER(vault): each adds its routes.
 const SERVED_ROUTES: readonly AppLink['route'][] = [
   'agent',
+  'agent-invite',
   'prompt',
   'settings',
   'sidebar',
   'thread',
   'task',
   'create-team-bot',
+  'bot-template',
 ];
 
 /** Whether the link leads anywhere in this app. One that doesn't must not look as if it could be pressed. */

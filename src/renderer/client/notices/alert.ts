@@ -2,9 +2,11 @@ import { type CellView, createCell } from '../../../foundation/resources/cell.ts
 import { viewOf } from '../../../foundation/resources/viewOf.ts';
 import type { AlertSpec, ConfirmSpec } from '../../platform/app-kit/dialog/ask.ts';
 import type { ClientModule } from '../clientModule.ts';
+import type { AlertCard } from './alertCards.ts';
 
 /** A `notice` has one button, and counts as accepted however the user closes it. */
-export type AlertRequest = ({ kind: 'confirm' } & ConfirmSpec) | ({ kind: 'notice' } & AlertSpec);
+export type AlertRequest =
+  ({ kind: 'confirm'; card?: AlertCard } & ConfirmSpec) | ({ kind: 'notice' } & AlertSpec);
 
 export interface RaisedAlert {
   id: number;

@@ -1,5 +1,6 @@
 import { createListeners } from '../../../foundation/ports/listeners.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
+import type { AppLink } from '../../../foundation/deeplink/appLinks.ts';
 import type { SettingsPlace } from '../../../foundation/deeplink/settingsAnchors.ts';
 import type { WindowState } from '../../../contracts/host/methods/windowsAndSettings.ts';
 import { captureError } from '../../platform/errorReports.ts';
@@ -9,6 +10,8 @@ import type { DesktopClient } from '../transport/desktopClient.ts';
 export interface FocusRequest {
   id: string;
   prompt?: string;
+  /** One of its threads. */
+  taskId?: string;
   /** The entry to show, however far back it lies. */
   entryId?: string;
 }
@@ -30,6 +33,8 @@ export interface DesktopWindowStore {
   subscribeFocusAgent(fn: (request: FocusRequest) => void): () => void;
   ingestOpenSettings(place: SettingsPlace | null): void;
   subscribeOpenSettings(fn: (place: SettingsPlace | null) => void): () => void;
+  ingestDeepLink(link: AppLink): void;
+  subscribeDeepLink(fn: (link: AppLink) => void): () => void;
   restore(): Promise<void>;
   dispose(): void;
 }
@@ -51,6 +56,7 @@ export function createDesktopWindowStore(
   const focus = createListeners();
   const focusRequests = createListeners<[FocusRequest]>();
   const settingsRequests = createListeners<[SettingsPlace | null]>();
+  const links = createListeners<[AppLink]>();
   const stopListening = desktop.subscribe({
     'window-state-changed': (next) => state.set(next),
     'window-focus': () => focus.tell(),
@@ -74,6 +80,8 @@ export function createDesktopWindowStore(
     subscribeFocusAgent: focusRequests.add,
     ingestOpenSettings: settingsRequests.tell,
     subscribeOpenSettings: settingsRequests.add,
+    ingestDeepLink: links.tell,
+    subscribeDeepLink: links.add,
     async restore() {
       desktop.getWindowState().then(
         (known) => state.update((told) => told ?? known),

@@ -2,7 +2,7 @@ import type { ReviewInstructions } from '../../../contracts/host/desktopSettings
 import { useAction } from '../actions/useAction.ts';
 import { useClient } from '../useClient.tsx';
 
-// LATER(bot-settings): the settings' editor of the rules writes through this.
+// LATER(general-settings): the settings' editor of the rules writes through this.
 export function useAutoReviewInstructions() {
   const { autoReviewInstructions } = useClient();
   const { dispatch, isPending, pendingArgs, failure } = useAction((instructions: ReviewInstructions) =>

@@ -1,6 +1,8 @@
 import { taskOfSession } from '../../../foundation/model/bots/sessionIds.ts';
 import { viewOf } from '../../../foundation/resources/viewOf.ts';
+import type { TasksViewStore } from '../activity/tasksView.ts';
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
+import type { ManageStage } from '../directory/manageStage.ts';
 import type { LauncherStore } from '../launcher/launcherStore.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import type { RosterReader } from '../roster/rosterStore.ts';
@@ -11,19 +13,27 @@ import { createViewingPresence } from './viewing.ts';
 
 export function createPresenceModule(
   deps: ModuleDeps &
-    SelectionMembers & { launcher: Pick<LauncherStore, 'snapshots'> } & {
+    SelectionMembers & {
+      launcher: Pick<LauncherStore, 'snapshots'>;
+      manageStage: Pick<ManageStage, 'snapshots'>;
+    } & {
+      tasksView: Pick<TasksViewStore, 'snapshots'>;
       roster: RosterReader;
       drafts: Pick<DraftsStore, 'snapshotsFor'>;
     },
 ): ClientModule<{ composingPresence: Pick<ComposingPresence, 'pause' | 'resume'> }> {
-  const { desktop, clock, session, selection, launcher, roster, drafts } = deps;
+  const { desktop, clock, session, selection, launcher, tasksView, manageStage, roster, drafts } = deps;
   const isDisposed = () => session.isDisposed;
   const viewing = createViewingPresence({
     desktop,
     isDisposed,
     readSurface() {
-      // A new chat stands in the place of the selected one.
-      const agentId = launcher.snapshots.get().phase === 'closed' ? selection.readCurrentAgentId() : null;
+      // A new chat, or the task board, stands in the place of the selected one.
+      const isCovered =
+        launcher.snapshots.get().phase !== 'closed' ||
+        tasksView.snapshots.get() === 'board' ||
+        manageStage.snapshots.get() !== null;
+      const agentId = isCovered ? null : selection.readCurrentAgentId();
       const row = agentId === null ? undefined : roster.agentNow(agentId);
       return {
         agentId,
@@ -48,7 +58,9 @@ export function createPresenceModule(
     lifecycle: combineLifecycles(composing.watch(selection.snapshots.subscribe), {
       connect() {
         stopViewing ??= viewing.watch((onChange) => {
-          const stops = [selection, launcher].map(({ snapshots }) => snapshots.subscribe(onChange));
+          const stops = [selection, launcher, tasksView, manageStage].map(({ snapshots }) =>
+            snapshots.subscribe(onChange),
+          );
           return () => {
             for (const stop of stops) stop();
           };

@@ -17,6 +17,8 @@ export interface KeyedResourceOptions<T> {
 export interface KeyedResource<T> {
   snapshotsFor(key: string): SnapshotCell<ReadState<T>>;
   refresh(key: string): void;
+  /** Reads what hasn't been read yet, and resolves when it is there. */
+  load(key: string): Promise<void>;
   /** Resolves when the new read has landed. */
   reread(key: string): Promise<void>;
   /** Installs a value without reading. */
@@ -81,6 +83,11 @@ export function createKeyedResource<T>(options: KeyedResourceOptions<T>): KeyedR
     snapshotsFor: (key) => entryOf(key).resource.snapshots,
     refresh: (key) => void reread(key),
     reread,
+    load(key) {
+      const entry = entryOf(key);
+      entry.wasWanted = true;
+      return entry.resource.load();
+    },
     replace: (key, value) => entryOf(key).resource.ingest(value),
     watch(key) {
       const entry = entryOf(key);

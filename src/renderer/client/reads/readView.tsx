@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
+import { shownValue } from '../../../foundation/resources/readState.ts';
 import { ReadSlot, type ReadSlotProps } from './ReadSlot.tsx';
-import { deriveRead, type ReadSource } from './readSource.ts';
+import { deriveRead, type ReadSource, settleRead } from './readSource.ts';
 import { asStale, mapReadState, withFallback } from './readStates.ts';
 
 /** A read, ready to be shown. */
@@ -17,6 +18,10 @@ export interface ReadView<T> {
   staleAs(value?: T): ReadView<T>;
   staleWhile(isOutOfDate: boolean): ReadView<T>;
 }
+
+/** For what a screen decides by a read that it shows elsewhere. */
+export const shownValueOf = <T,>({ source }: ReadView<T>): T | undefined =>
+  shownValue(settleRead(source).state);
 
 export function createReadView<T>(source: ReadSource<T>): ReadView<T> {
   const view: ReadView<T> = {

@@ -15,6 +15,10 @@ export interface RevalidatingResource<T> {
   /** Looks behind the scenes whether the value still holds. */
   revalidate(): void;
   retry(): Promise<void>;
+  /** Takes in a value from elsewhere. One that equals the shown one changes nothing. */
+  install(value: T): void;
+  /** Drops the result of a read behind the scenes. */
+  supersede(): void;
 }
 
 export function createRevalidatingResource<T>(
@@ -22,12 +26,13 @@ export function createRevalidatingResource<T>(
   options: Pick<ResourceOptions<T>, 'name' | 'unavailableCodes' | 'clock' | 'readObserver'> = {},
 ): RevalidatingResource<T> {
   const resource = createResource<T>({ ...options, read });
+  const takeIn = (value: T | null | undefined) => {
+    const state = resource.snapshots.get();
+    if (state.status !== 'ready' || !structuralEquals(shownValue(state), value)) resource.ingest(value);
+  };
   const background = createSingleFlight({
     read,
-    install(value) {
-      const state = resource.snapshots.get();
-      if (state.status !== 'ready' || !structuralEquals(shownValue(state), value)) resource.ingest(value);
-    },
+    install: takeIn,
     // What is shown was read once, and stays.
     installFailure: () => {},
   });
@@ -47,5 +52,10 @@ export function createRevalidatingResource<T>(
       else load();
     },
     retry,
+    install(value) {
+      background.supersede();
+      takeIn(value);
+    },
+    supersede: background.supersede,
   };
 }

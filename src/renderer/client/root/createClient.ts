@@ -2,6 +2,7 @@ import type { DesktopBridge } from '../../../contracts/bridges/desktopBridge.ts'
 import { type Clock, realClock } from '../../../foundation/clock.ts';
 import { accountSlotOf } from '../account/auth.ts';
 import { createRestoreReport } from '../account/restoreReport.ts';
+import { type ActInAppOptions, wireActInApp } from '../act-in-app/wireActInApp.ts';
 import { type Client, createModules } from '../client.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
@@ -20,7 +21,7 @@ import { createSession } from './session.ts';
 import { followSource } from './sourceEvents.ts';
 import { createFocusCatchUp } from './windowFocus.ts';
 
-export interface ClientOptions {
+export interface ClientOptions extends ActInAppOptions {
   desktop: DesktopClient;
   ports: DesktopBridge['ports'];
   /** Where an older version kept what the host keeps now. */
@@ -74,7 +75,6 @@ export function createClient(options: ClientOptions): { client: Client; dispose(
     followed = slot;
     void changes.enter(slot);
   };
-  // LATER(act-in-app): `wireActInApp`, over the transcript, the selection and the roster.
   const stops = [
     wireTranscriptFeedObservers(members, modules),
     auth.snapshots.subscribe(followAccount),
@@ -104,6 +104,7 @@ export function createClient(options: ClientOptions): { client: Client; dispose(
     events.dispose,
     stopDeriving,
     ...stops,
+    wireActInApp(client, options) ?? {},
     control,
   );
   return { client, dispose: everything.dispose };

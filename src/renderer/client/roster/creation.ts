@@ -1,4 +1,5 @@
 import type { MethodArgs } from '../../../contracts/coordinator/methodTable.ts';
+import type { TemplateSetupTerms } from '../../../contracts/coordinator/methods/roster.ts';
 import { malformedReplyFailure } from '../transport/failures.ts';
 import type { SourceCallOptions } from '../transport/source.ts';
 import { type AgentRow, blankRow, isServerHosted } from './agentRow.ts';
@@ -14,7 +15,7 @@ export interface CreationWrites {
   createAgentFromTemplate(
     request: MethodArgs<'createAgentFromTemplate'>,
     options?: SourceCallOptions,
-  ): Promise<{ agent: AgentRow }>;
+  ): Promise<{ agent: AgentRow; setup?: TemplateSetupTerms | undefined }>;
   createGroup(group: MethodArgs<'createGroup'>): Promise<{ agent: AgentRow }>;
   /** The groups go by their members again, if they still have these names. */
   clearGeneratedRoomNameStamps(rooms: { id: string; generatedName: string }[]): Promise<void>;
@@ -53,8 +54,10 @@ export function createCreationWrites(context: RosterContext, seeds: Map<string, 
       const { agent } = await source.createAgent({ ...request, clientNonce });
       return plant(agent, { name: request.name, description: request.description });
     },
-    createAgentFromTemplate: async (request, options) =>
-      plant((await source.createAgentFromTemplate(request, options)).agent),
+    async createAgentFromTemplate(request, options) {
+      const { agent, setup } = await source.createAgentFromTemplate(request, options);
+      return { ...plant(agent), setup };
+    },
     async createGroup({ clientNonce = crypto.randomUUID(), ...request }) {
       const { agent } = await source.createGroup({ ...request, clientNonce });
       return plant(agent, { name: request.name, isGroup: true, memberIds: request.memberAgentIds });

@@ -1,6 +1,11 @@
 import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
+  undisclosedFailure: 'Something went wrong. Try again.',
+  unknownFailure: 'Something went wrong: {detail}',
+  addressInvalid: '{address} isn’t an address that can be written to.',
+  platformNotConnected: '{platform} isn’t connected.',
+  deliveryFailed: 'The message couldn’t be delivered to {platform}: {technicalDetail}',
   activityWorking: 'Working',
   activityThinking: 'Thinking',
   activityPondering: 'Thinking it over',

@@ -10,7 +10,6 @@ export interface InPlaceShare {
   result: Promise<ResultOf<'shareOrvoBotAgentInPlace'>>;
 }
 
-// LATER(team-bots): the dialogs that share and publish call these.
 export interface SharingWrites {
   setAgentVisibility(id: string, visibility: 'team'): Promise<ResultOf<'setOrvoBotAgentVisibility'>>;
   /** Begins a share, unless one is running. */

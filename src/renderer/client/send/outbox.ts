@@ -55,6 +55,11 @@ export interface SendRefusal extends ReturnedPrompt {
   failureCode: string;
 }
 
+export interface SendResolution {
+  nonce: string;
+  outcome: 'accepted' | 'failed' | 'deleted';
+}
+
 export type RestoreResolution = Omit<
   Extract<ArgsOf<'reportReconciliation'>, { kind: 'send_journal_restore' }>,
   'kind'
@@ -72,7 +77,7 @@ export interface SendJournalOptions {
   isOffline(): boolean;
   isAgentRunning(agentId: string): boolean;
   onNoAccess(agentId: string): void;
-  onResolved(resolved: { nonce: string; outcome: 'accepted' | 'failed' | 'deleted' }): void;
+  onResolved(resolved: SendResolution): void;
   onRestoreResolution(resolution: RestoreResolution): void;
   onQueuedSendEnded(report: QueuedSendReport): void;
 }

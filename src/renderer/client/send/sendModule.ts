@@ -1,3 +1,4 @@
+import { createListeners } from '../../../foundation/ports/listeners.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { texts } from '../../platform/messages/activeCatalog.ts';
 import type { ConnectionMembers, ConnectionPorts } from '../box/connectionModule.ts';
@@ -11,10 +12,13 @@ import type { TranscriptMembers } from '../transcript/transcriptModule.ts';
 import { createAttachmentCommit } from './commitSendAttachments.ts';
 import type { DraftsMembers } from './drafts/draftsModule.ts';
 import { createSendMeasures, type SendMeasures } from './measures.ts';
+import type { SendResolution } from './outbox.ts';
 import { createSendJournal, type SendJournal } from './sendJournal.ts';
 
 export interface SendMembers extends SendMeasures {
   sendJournal: SendJournal;
+  /** How each send has ended, also long after its sender stopped waiting. */
+  onSendResolved(listener: (resolved: SendResolution) => void): () => void;
 }
 
 export type SendModuleDeps = ModuleDeps &
@@ -35,6 +39,7 @@ export function createSendModule(deps: SendModuleDeps): ClientModule<SendMembers
     !connection.snapshots.get().isBoxAsleep &&
     deps.boxHostPhase.snapshots.get() !== 'asleep';
   const { measures, onResolved, ports, lifecycle } = createSendMeasures({ ...deps, isOffline });
+  const resolutions = createListeners<[SendResolution]>();
   const commit = createAttachmentCommit({
     desktop,
     isStoreRouted: (agentId) => isServerHosted(roster.agentNow(agentId)),
@@ -58,7 +63,10 @@ export function createSendModule(deps: SendModuleDeps): ClientModule<SendMembers
     isOffline,
     isAgentRunning: (agentId) => roster.agentNow(agentId)?.isRunning === true,
     onNoAccess,
-    onResolved,
+    onResolved(resolved) {
+      onResolved(resolved);
+      resolutions.tell(resolved);
+    },
     onRestoreResolution: deps.reconciliation.sendJournalRestoreResolution,
     onQueuedSendEnded: reports.reportClientFailure,
   });
@@ -74,7 +82,7 @@ export function createSendModule(deps: SendModuleDeps): ClientModule<SendMembers
   });
 
   return {
-    members: { sendJournal, ...measures },
+    members: { sendJournal, onSendResolved: resolutions.add, ...measures },
     ports,
     lifecycle: combineLifecycles(
       { ...sendJournal, connect: sendJournal.resume },

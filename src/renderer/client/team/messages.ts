@@ -8,6 +8,7 @@ export const text = defineMessages({
   teamClosedDetail: 'Its administrator can give it access.',
   superseded: 'Another team was chosen in the meantime',
   departed: 'The account changed in the meantime',
+  inviteLinkUnread: 'Couldn’t get the invite link.',
   teamChanged: 'Your team has changed',
   leftTeam: 'Your team is no longer available in {product}, so you go on without one.',
   leftNamedTeam: '{fromTeamName} is no longer available in {product}, so you go on without a team.',

@@ -22,7 +22,6 @@ const GIVE_UP_MS = 60_000;
 /** The id of the entry that announces a copy: this, and the copy's id. */
 const ANNOUNCEMENT_PREFIX = 'team-copy:';
 
-// LATER(team-bots): a module over this, once the cloud announces copies.
 export function createTeamCopyWatchers({
   roster,
   selection,

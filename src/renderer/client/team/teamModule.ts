@@ -1,3 +1,4 @@
+import type { AccessGroup } from '../../../contracts/host/botAccess.ts';
 import type { TeamMember, TeamMembership } from '../../../contracts/host/teams.ts';
 import { deriveCell } from '../../../foundation/resources/deriveCell.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
@@ -18,15 +19,19 @@ import type { RootPorts } from '../rootPorts.ts';
 import { createEntryClaimLedger, type EntryClaimLedger } from './entryClaims.ts';
 import { createTeamFallbackNotice, type TeamFallbackNotice } from './fallbackNotice.ts';
 import { createTeamStore, type TeamStore } from './team.ts';
+import { createTeamInviteStore, type TeamInviteStore } from './teamInvite.ts';
+import { createTeamLinkPreviewStore, type TeamLinkPreviewStore } from './teamLinkPreview.ts';
 import { createTeamPolicyStore, type TeamPolicyStore } from './teamPolicy.ts';
 
-// LATER(team-bots): `teamInvite` and `teamBotLinkPreview`.
 export interface TeamMembers {
   team: TeamStore;
+  teamInvite: TeamInviteStore;
   teamPolicy: TeamPolicyStore;
+  teamBotLinkPreview: TeamLinkPreviewStore;
   teamMemberships: Pick<Resource<TeamMembership[]>, 'snapshots' | 'load' | 'refresh'>;
   /** By the team's id. */
   teamMembers: Pick<KeyedResource<readonly TeamMember[]>, 'snapshotsFor' | 'watch'>;
+  teamGroups: Pick<KeyedResource<readonly AccessGroup[]>, 'snapshotsFor' | 'watch'>;
   entryClaims: EntryClaimLedger;
   featureGateSnapshot: FeatureGateSnapshotStore;
 }
@@ -38,6 +43,8 @@ export function createTeamModule(
   const teamFallbackNotice = createTeamFallbackNotice(deps);
   const team = createTeamStore(deps, teamFallbackNotice.noteFallback);
   const teamPolicy = createTeamPolicyStore(deps);
+  const teamInvite = createTeamInviteStore(deps);
+  const teamBotLinkPreview = createTeamLinkPreviewStore({ ...deps, selectedTeam: team.snapshots });
   const teamMemberships = createHostResource(deps, {
     domain: 'team',
     operation: 'listMivrenTeamMemberships',
@@ -48,6 +55,12 @@ export function createTeamModule(
     lifetime: 'watched',
     clock: deps.clock,
     read: (teamId) => desktop.listMivrenTeamMembers({ teamId: Number(teamId) }),
+  });
+  const teamGroups = createKeyedResource({
+    name: 'team-groups',
+    lifetime: 'watched',
+    clock: deps.clock,
+    read: (teamId) => desktop.listMivrenTeamGroups({ teamId: Number(teamId) }),
   });
   const entryClaims = createEntryClaimLedger(registry);
   const featureGateSnapshot = createFeatureGateSnapshot({ ...deps, team });
@@ -65,7 +78,17 @@ export function createTeamModule(
   );
 
   return {
-    members: { team, teamPolicy, teamMemberships, teamMembers, entryClaims, featureGateSnapshot },
+    members: {
+      team,
+      teamInvite,
+      teamPolicy,
+      teamBotLinkPreview,
+      teamMemberships,
+      teamMembers,
+      teamGroups,
+      entryClaims,
+      featureGateSnapshot,
+    },
     ports: {
       teamFallbackNotice,
       featureReadings: readings.snapshots,
@@ -74,6 +97,7 @@ export function createTeamModule(
         // The host also announces a team while its account leaves.
         if (change.kept || deps.session.accountSlot.get() === null) return;
         teamPolicy.noteTeamChanged();
+        teamInvite.noteTeamChanged();
         void teamMemberships.refresh();
       },
       healFailedReads: team.noteWindowFocus,
@@ -81,6 +105,9 @@ export function createTeamModule(
     lifecycle: combineLifecycles(
       teamFallbackNotice,
       teamPolicy,
+      teamInvite,
+      // Before the team, whose reset it would take for a change.
+      teamBotLinkPreview,
       team,
       {
         ...teamMemberships,
@@ -88,6 +115,7 @@ export function createTeamModule(
         noteReconnect: () => void teamMemberships.heal(),
       },
       teamMembers,
+      teamGroups,
       entryClaims,
       featureGateSnapshot,
       readings,

@@ -1,21 +1,27 @@
 import { useCallback, useSyncExternalStore } from 'react';
-import type { TeamMember } from '../../../contracts/host/teams.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
+import type { KeyedResource } from '../reads/keyedResource.ts';
 import { useClient } from '../useClient.tsx';
 
 /** The people of a team, read when first asked for. Null until then, and without a team. */
-export function useTeamMemberList(teamId: number | null): readonly TeamMember[] | null {
-  const { teamMembers } = useClient();
-  const list = teamId === null ? null : teamMembers.snapshotsFor(String(teamId));
+export const useTeamMemberList = (teamId: number | null) => useTeamList(useClient().teamMembers, teamId);
+
+export const useTeamGroupList = (teamId: number | null) => useTeamList(useClient().teamGroups, teamId);
+
+function useTeamList<List>(
+  lists: Pick<KeyedResource<List>, 'snapshotsFor' | 'watch'>,
+  teamId: number | null,
+): List | null {
+  const list = teamId === null ? null : lists.snapshotsFor(String(teamId));
   const subscribe = useCallback(
     (notify: () => void) => {
       if (!list) return () => {};
-      const stops = [list.subscribe(notify), teamMembers.watch(String(teamId))];
+      const stops = [list.subscribe(notify), lists.watch(String(teamId))];
       return () => {
         for (const stop of stops) stop();
       };
     },
-    [list, teamMembers, teamId],
+    [list, lists, teamId],
   );
   return useSyncExternalStore(subscribe, () => (list && shownValue(list.get())) ?? null);
 }

@@ -1,3 +1,4 @@
+import { BOT_CONTENT_REFUSALS } from '../../../contracts/host/botContents.ts';
 import { EdgeCallFailure, edgeCodes } from '../../../foundation/edge/edgeCallFailure.ts';
 import {
   isMachineRemovalRefusal,
@@ -42,6 +43,7 @@ const mayWorkLater: readonly string[] = [edgeCodes.transport, edgeCodes.envelope
 /** What screens need of some refusals beside their name. */
 const addedFields: Readonly<Record<string, (detail: string) => Partial<ClientFailure>>> = {
   [failureCodes.mcpAddRefused]: (detail) => ({ display: { title: failureCodes.mcpAddRefused, detail } }),
+  [BOT_CONTENT_REFUSALS.skill]: (detail) => ({ display: { title: BOT_CONTENT_REFUSALS.skill, detail } }),
   [MACHINE_REMOVAL_REFUSED]: (detail) =>
     isMachineRemovalRefusal(detail) ? { tambMachineRemovalRefusal: detail } : {},
   [failureCodes.teamPickRefused](detail) {

@@ -1,4 +1,12 @@
 import { STALE_HANDOFF } from '../../../contracts/coordinator/foreverBox.ts';
+import {
+  AUTO_OPEN_REFUSED,
+  TAMB_BOT_TEMPLATE_NOT_FOUND,
+} from '../../../contracts/coordinator/methods/templates.ts';
+import {
+  SKILL_PLUGIN_REMOVED,
+  SKILL_PUBLISH_REFUSED,
+} from '../../../contracts/coordinator/skillPublishing.ts';
 import { TEAM_PICK_REFUSED } from '../../../foundation/model/accounts/teamPickRefusal.ts';
 import { RULES_CHANGED } from '../../../foundation/model/settings/autoReviewRules.ts';
 
@@ -39,8 +47,11 @@ export const failureCodes = {
   superseded: 'send/superseded',
   nonceMismatch: 'send/nonce-digest-mismatch',
 
+  templateNotFound: TAMB_BOT_TEMPLATE_NOT_FOUND,
+  templateAutoOpenRefused: AUTO_OPEN_REFUSED,
   templateImportDenied: 'bot-template/import-access-denied',
-  skillPublishRefused: 'skill-publish/refused',
+  skillPublishRefused: SKILL_PUBLISH_REFUSED,
+  skillPluginRemoved: SKILL_PLUGIN_REMOVED,
   mcpConfigRefused: 'mcp-config/refused',
   mcpAddRefused: 'mcp-add/refused',
   scmConnectRefused: 'scm-connect/refused',

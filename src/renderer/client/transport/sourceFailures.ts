@@ -1,4 +1,5 @@
 import type { CoordinatorFailureMetadata } from '../../../contracts/coordinator/failureMetadata.ts';
+import { IMPORT_ACCESS_DENIED } from '../../../contracts/coordinator/methods/templates.ts';
 import { SERVER_REFUSED } from '../../../contracts/coordinator/serverReadReply.ts';
 import { SOURCE_FAILURE_CODES, type SourceFailure } from '../../../contracts/coordinator/sourceFailure.ts';
 import type { ClientError } from '../../../foundation/resources/clientFailure.ts';
@@ -47,7 +48,7 @@ function boxAccessFailure(metadata: CoordinatorFailureMetadata, text: string): C
 export function raiseForFailureMessage({ message, skillPublishRefusalKind }: SourceFailure): void {
   for (const code of [failureCodes.nonceMismatch, failureCodes.reviewStale])
     if (message.startsWith(code)) throw hostRefusal(code);
-  if (message.includes('bot_template_import_access_denied')) throw templateImportDenied();
+  if (message.includes(IMPORT_ACCESS_DENIED)) throw templateImportDenied();
   if (message.startsWith(failureCodes.skillPublishRefused))
     throw skillPublishRefusal(message, skillPublishRefusalKind);
 }
@@ -66,6 +67,9 @@ const withText: readonly string[] = [
   failureCodes.taskUnavailable,
   failureCodes.renameRefused,
   failureCodes.manageRefused,
+  failureCodes.skillPluginRemoved,
+  failureCodes.templateNotFound,
+  failureCodes.templateAutoOpenRefused,
   // No store tells these apart. They are here so that the user reads the reason, and is offered no retry.
   SERVER_REFUSED,
   'agent/is-group',
@@ -92,6 +96,7 @@ export function raiseForFailureCode(failureCode: string, reply: SourceFailure): 
   if (withoutText.includes(failureCode)) throw hostRefusal(failureCode);
   if (withText.includes(failureCode)) throw hostRefusal(failureCode, message);
   switch (failureCode) {
+    case IMPORT_ACCESS_DENIED:
     case failureCodes.templateImportDenied:
       throw templateImportDenied();
     case failureCodes.skillPublishRefused:

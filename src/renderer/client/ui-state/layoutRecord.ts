@@ -10,6 +10,9 @@ export const INFO_PANE_WIDTH = { least: 280, usual: 320 } as const;
 const TEMPERATURE_SCALES = ['celsius', 'fahrenheit'] as const;
 export type TemperatureScale = (typeof TEMPERATURE_SCALES)[number];
 
+/** Of the Tasks control: beside the search, or as the sidebar's last row. */
+export type TasksPlacement = 'header' | 'bottom';
+
 export interface InfoPaneLayout {
   isOpen: boolean;
   width: number;
@@ -25,6 +28,8 @@ export interface LayoutRecord {
   infoPane: InfoPaneLayout;
   isThreadSideBySideOptIn: boolean;
   threadSideBySideWidth: number | null;
+  tasksPlacement: TasksPlacement;
+  isTasksPeekOn: boolean;
   isImageEditBatched: boolean;
   temperatureScale: TemperatureScale | null;
 }
@@ -55,6 +60,8 @@ function readLayout(stored: Record<string, unknown>): LayoutRecord {
     },
     isThreadSideBySideOptIn: stored.isThreadSideBySideOptIn === true,
     threadSideBySideWidth: isNumber(threadWidth) && threadWidth > 0 ? threadWidth : null,
+    tasksPlacement: stored.tasksPlacement === 'header' ? 'header' : 'bottom',
+    isTasksPeekOn: stored.isTasksPeekOn !== false,
     isImageEditBatched: stored.isImageEditBatched === true,
     temperatureScale: isOneOf(TEMPERATURE_SCALES, temperatureScale) ? temperatureScale : null,
   };

@@ -6,6 +6,7 @@ import {
   infoPaneWidthOf,
   type LayoutRecord,
   sidebarWidthOf,
+  type TasksPlacement,
   type TemperatureScale,
 } from './layoutRecord.ts';
 import type { RecordSlice } from './recordSlice.ts';
@@ -24,6 +25,8 @@ export function createLayoutState({ record, change }: RecordSlice<LayoutRecord>)
     infoPaneOverviewTab: viewOf(record, ({ infoPane }) => infoPane.overviewTab),
     isThreadSideBySideOptIn: field('isThreadSideBySideOptIn'),
     threadSideBySideWidth: field('threadSideBySideWidth'),
+    tasksPlacement: field('tasksPlacement'),
+    isTasksPeekOn: field('isTasksPeekOn'),
     isImageEditBatched: field('isImageEditBatched'),
     temperatureScale: field('temperatureScale'),
 
@@ -41,6 +44,8 @@ export function createLayoutState({ record, change }: RecordSlice<LayoutRecord>)
     setInfoPaneOverviewTab: (overviewTab: AgentPaneTab) => changeInfoPane({ overviewTab }),
     setThreadSideBySideOptIn: (isThreadSideBySideOptIn: boolean) => change({ isThreadSideBySideOptIn }),
     setThreadSideBySideWidth: (threadSideBySideWidth: number | null) => change({ threadSideBySideWidth }),
+    setTasksPlacement: (tasksPlacement: TasksPlacement) => change({ tasksPlacement }),
+    setTasksPeekOn: (isTasksPeekOn: boolean) => change({ isTasksPeekOn }),
     setImageEditBatched: (isImageEditBatched: boolean) => change({ isImageEditBatched }),
     setTemperatureScale: (temperatureScale: TemperatureScale) => change({ temperatureScale }),
   };

@@ -7,15 +7,6 @@ import { layoutInTier, type SidebarLayout, sidebarModeOf, type SidebarTier } fro
 /** Given by the app's root. Null is the plain sidebar. */
 export const SidebarTierContext = createContext<SidebarTier | null>(null);
 
-/** Whether all of the gates are on, in the shape that `useSyncExternalStore` takes. */
-export function useFeatureGates(gates: readonly string[]) {
-  const { experiments } = useClient();
-  return useMemo(
-    () => ({ isOn: () => gates.every(experiments.isGateOn), subscribe: experiments.snapshots.subscribe }),
-    [experiments, gates],
-  );
-}
-
 export function useSidebarLayout() {
   const { uiState } = useClient();
   const tier = use(SidebarTierContext);
@@ -56,6 +47,7 @@ export function useInfoPaneTab(agentId: string) {
   return { tab: agentTab ?? overviewTab, agentTab, setTab };
 }
 
+// LATER(cloud-agents): their list under a Bot folds by this.
 export function useCodingExpanded(agentId: string) {
   const { uiState } = useClient();
   const isExpanded = useStoreSelector(uiState.codingExpandedAgentIds, (ids) => ids.has(agentId));

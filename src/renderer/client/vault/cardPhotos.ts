@@ -3,7 +3,7 @@ import { onAbort } from '../../../foundation/timing/abort.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 
-// LATER(payment-cards): the screen of attached images, those that it flags, and their hand-off to the vault.
+// LATER(vault): the screen of attached images, those that it flags, and their hand-off to the vault.
 /** Keeps nothing: what is read belongs to the form that asked. */
 export interface CardPhotos {
   /** The signal, and a change of account, also end the read in the host. */

@@ -3,7 +3,7 @@ import { combineLifecycles } from '../lifecycle.ts';
 import { type CardPhotos, createCardPhotos } from './cardPhotos.ts';
 import { createVaultStore, type VaultStore } from './vault.ts';
 
-// LATER(payments): the `passkey` store.
+// LATER(commerce): the `passkey` store.
 export interface VaultMembers {
   orvoBotVault: VaultStore;
   cardPhotos: CardPhotos;

@@ -1,6 +1,9 @@
 import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
+  share: 'Share',
+  sharing: 'Sharing…',
+  private: 'Private',
   showMore: 'Show more',
   loading: 'Loading',
   step: 'Step {step} of {count}',

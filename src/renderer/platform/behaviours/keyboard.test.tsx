@@ -1,5 +1,4 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { hasKeyboardFocus, watchKeyboardFocus } from './keyboardFocus.ts';
 import { trackKeyboardNavigation } from './keyboardNavigation.ts';
 
 const fire = (type: string, init: KeyboardEventInit = {}, target: EventTarget = document.body) =>
@@ -23,21 +22,4 @@ test('focus rings belong to those who move by keyboard', () => {
   expect(after('keydown', ' ', field)).toBe(false);
   expect(after('keydown', 'ArrowDown')).toBe(true);
   expect(after('pointerdown')).toBe(false);
-});
-
-test('the record holds what Tab focused, not what was clicked', () => {
-  onTestFinished(watchKeyboardFocus(document));
-  const button = document.body.appendChild(document.createElement('button'));
-  onTestFinished(() => button.remove());
-  const focusBy = (type: string, key?: string) => {
-    button.blur();
-    fire(type, key ? { key } : {});
-    button.focus();
-    return hasKeyboardFocus(button);
-  };
-  expect([focusBy('pointerdown'), focusBy('keydown', 'Tab'), focusBy('pointerdown')]).toEqual([
-    false,
-    true,
-    false,
-  ]);
 });

@@ -17,7 +17,3 @@ export function isInCoveredRegion(element: Element): boolean {
 }
 
 const regionAround = (region: Element) => region.parentElement?.closest(`[${regionAttribute}]`) ?? null;
-
-/** Whether a key, a click or the like belongs to a region of the window. */
-export const isInsideRegion = (target: EventTarget | null, region: string): boolean =>
-  target instanceof Element && target.closest(`[${regionAttribute}="${CSS.escape(region)}"]`) !== null;

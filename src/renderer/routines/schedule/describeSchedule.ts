@@ -12,18 +12,36 @@ import {
   type Schedule,
   type ScheduleFault,
 } from '../../../foundation/model/schedules/schedule.ts';
-import { text } from './messages.ts';
+import { hasMinimumSpacing } from '../../../foundation/model/schedules/spacing.ts';
+import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
+import { approximate, exact, text } from './messages.ts';
 import { clockTimeOf, dayNamesOf, listOf, minuteOf, zoneSuffixOf } from './scheduleWords.ts';
 
 export interface Viewpoint {
   referenceMs: number;
   timeZone: string;
+  /** Whoever runs the routine may begin a little late. */
+  approximate?: boolean;
 }
+
+/** What a sentence needs beside its days and times. */
+interface Wording {
+  words: typeof exact;
+  zone: string;
+}
+
+/** Of runs that come closer than this, "around" would say nothing. */
+const LEAST_SPACING_FOR_AROUND_MS = 30 * MINUTE_MS;
 
 type Interval = Extract<ScheduleTimes, { kind: 'interval' }>;
 
 /** The schedule in words, or what is wrong with it. One that has no short wording is shown as it was written. */
-export function describeSchedule(texts: Texts, written: string, viewer: Viewpoint): string {
+export function describeSchedule(
+  texts: Texts,
+  written: string,
+  viewer: Viewpoint,
+  { isOnce = false } = {},
+): string {
   if (written.trim() === '') return texts.say(text.blank);
   const schedule = readSchedule(written);
   if (schedule.kind === 'wrong') return describeFault(texts, schedule.fault);
@@ -33,9 +51,13 @@ export function describeSchedule(texts: Texts, written: string, viewer: Viewpoin
   const times = scheduleTimesOf(schedule.fields);
   if (!days || !times)
     return texts.say(text.asWritten, { expression: written.replace(/CRON_TZ=\S+/, '').trim(), zone });
-  if (times.kind === 'interval') return describeIntervalSchedule(texts, days, times, zone);
+  const isLoose = viewer.approximate && hasMinimumSpacing(schedule.fields, LEAST_SPACING_FOR_AROUND_MS);
+  const wording = { words: isLoose ? approximate : exact, zone };
+  if (times.kind === 'interval') return describeIntervalSchedule(texts, days, times, wording);
   const clockTimes = times.times.map((time) => clockTimeOf(texts, time));
-  return describeClockTimesSchedule(texts, days, clockTimes, zone);
+  if (isOnce && days.kind === 'yearly-date')
+    return texts.say(wording.words.once, { 0: dayNamesOf(texts, days), 1: clockTimes[0] ?? '', zone });
+  return describeClockTimesSchedule(texts, days, clockTimes, wording);
 }
 
 const FAULTS = {
@@ -64,31 +86,36 @@ function describeIntervalForm(
     texts,
     { kind: 'every-day' },
     { kind: 'interval', every, window: null },
-    '',
+    { words: viewer.approximate ? approximate : exact, zone: '' },
   );
 }
 
-function describeClockTimesSchedule(texts: Texts, days: ScheduleDays, clockTimes: string[], zone: string) {
+function describeClockTimesSchedule(
+  texts: Texts,
+  days: ScheduleDays,
+  clockTimes: string[],
+  { words, zone }: Wording,
+) {
   const times = listOf(texts, clockTimes);
   const isSimple = clockTimes.length === 1 && zone === '';
   const onDays = { 0: dayNamesOf(texts, days), 1: times, zone };
   switch (days.kind) {
     case 'every-day':
-      return texts.say(text.everyDay, { 0: times, zone });
+      return texts.say(words.everyDay, { 0: times, zone });
     case 'weekdays':
-      return texts.say(isSimple ? text.onWeekdays : text.weekdays, { 0: times, zone });
+      return texts.say(isSimple ? words.onWeekdays : words.weekdays, { 0: times, zone });
     case 'weekends':
-      return texts.say(text.weekends, { 0: times, zone });
+      return texts.say(words.weekends, { 0: times, zone });
     case 'weekday-range':
-      return texts.say(text.dayRange, onDays);
+      return texts.say(words.dayRange, onDays);
     case 'weekday-list':
     case 'yearly-date':
-      return texts.say(text.every, onDays);
+      return texts.say(words.every, onDays);
     case 'month-days':
-      return texts.say(isSimple && days.days.length === 1 ? text.monthly : text.monthDays, onDays);
+      return texts.say(isSimple && days.days.length === 1 ? words.monthly : words.monthDays, onDays);
     case 'month-day-range':
     case 'nth-weekday':
-      return texts.say(text.monthDays, onDays);
+      return texts.say(words.monthDays, onDays);
     default:
       return unreachable(days);
   }
@@ -110,7 +137,7 @@ function describeIntervalSchedule(
   texts: Texts,
   days: ScheduleDays,
   { every, window }: Interval,
-  zone: string,
+  { words, zone }: Wording,
 ) {
   const names = dayNamesOf(texts, days);
   const atMinute = every.kind === 'every-hours' ? every.atMinute : 0;
@@ -120,7 +147,7 @@ function describeIntervalSchedule(
     'hour-at-minutes': 'hourAtMinutes',
   };
   const minutes = every.kind === 'hour-at-minutes' ? every.minutes : [];
-  return texts.say(text.interval, {
+  return texts.say(words.interval, {
     frequency: frequencies[every.kind],
     amount: every.kind === 'hour-at-minutes' ? 1 : every.amount,
     atMinute: minuteOf(texts, atMinute),

@@ -1,22 +1,15 @@
 import type { Routine } from '../../../contracts/coordinator/routine.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
+import { listenersOf, type Trigger } from '../../../foundation/model/schedules/routineTimes.ts';
 import { isStringArray, isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { describeSchedule, type Viewpoint } from '../schedule/describeSchedule.ts';
 import { EVENT_PHRASES } from './eventPhrases.ts';
 import { text } from './messages.ts';
 
-type Trigger = Routine['trigger'];
-
 const textIn = (value: unknown) => (typeof value === 'string' ? value : '');
 const textsIn = (value: unknown) => (isStringArray(value) ? value : []);
 const anyOf = ({ locale }: Texts, items: string[]) =>
   new Intl.ListFormat(locale, { type: 'disjunction' }).format(items);
-
-/** A routine may listen for several things. */
-export const listenersOf = ({ trigger }: Pick<Routine, 'trigger'>): Trigger[] =>
-  trigger.type === 'group' && Array.isArray(trigger.listeners)
-    ? trigger.listeners.filter(isUnknownRecord)
-    : [trigger];
 
 /** What this version has no words for keeps the words that came with it. */
 export function describeRoutineTrigger(
@@ -25,14 +18,14 @@ export function describeRoutineTrigger(
   viewer: Viewpoint,
 ): string {
   const lines = listenersOf(routine).map((trigger) => describeListener(texts, trigger, viewer));
-  return lines.includes(null) ? routine.triggerDescription : lines.join(' · ');
+  return lines.length === 0 || lines.includes(null) ? routine.triggerDescription : lines.join(' · ');
 }
 
 function describeListener(texts: Texts, trigger: Trigger, viewer: Viewpoint): string | null {
   const { type } = trigger;
   switch (type) {
     case 'cron':
-      return describeSchedule(texts, textIn(trigger.schedule), viewer);
+      return describeSchedule(texts, textIn(trigger.schedule), viewer, { isOnce: trigger.once === true });
     case 'slack':
       return describeSlack(texts, trigger);
     case 'github':

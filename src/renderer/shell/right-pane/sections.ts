@@ -2,6 +2,7 @@ import type { ComponentType } from 'react';
 import type { AgentPaneTab } from '../../../foundation/model/bots/agentPane.ts';
 import { GroupMembersSection } from '../../bots/members/GroupMembersSection.tsx';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
+import { canBeShared } from '../../client/team/teamBotTests.ts';
 import { lazyModule } from '../../platform/lazyModule.tsx';
 import { canRename } from '../sidebar/actions/botActions.ts';
 import { IdentitySection, PermissionsSection, SettingsSection } from './overview.tsx';
@@ -13,8 +14,19 @@ const ComputerSection = lazyModule(() => import('../../computer/status/BotComput
 const ThreadsSection = lazyModule(() => import('../../tasks/ThreadsSection.tsx')).component(
   (module) => module.ThreadsSection,
 );
-const RoutinesSection = lazyModule(() => import('../../routines/BotRoutinesList.tsx')).component(
-  (module) => module.BotRoutinesList,
+const RoutineThreadsSection = lazyModule(() => import('../../tasks/RoutineThreadsSection.tsx')).component(
+  (module) => module.RoutineThreadsSection,
+);
+const RoutinesSection = lazyModule(() => import('../../bots/manage/routines/BotRoutinesList.tsx')).component(
+  (module) => module.RoutinesTab,
+);
+
+const BotSidePanel = lazyModule(() => import('../../bots/group-chat/BotSidePanel.tsx')).component(
+  (module) => module.BotSidePanel,
+);
+
+const ManageEntrySection = lazyModule(() => import('../../bots/manage/ManageEntrySection.tsx')).component(
+  (module) => module.ManageEntrySection,
 );
 
 export interface InfoPaneEntry {
@@ -25,9 +37,11 @@ export interface InfoPaneEntry {
 
 /** One line a section, from top to bottom. A tab shows once it has one. */
 // LATER(meetings): its section. LATER(library): `LibraryPaneGate` for `media`.
-// LATER(team-bots): `ManagePaneFrame`, and the gate that a teammate's Bot puts on its details.
+// LATER(team-bot-pages): a team Bot's own overview, and the gate that it puts on its details.
 export const infoPaneEntries: readonly InfoPaneEntry[] = [
   { tab: 'overview', Section: IdentitySection },
+  { tab: 'overview', Section: ManageEntrySection, isShownFor: canBeShared },
+  { tab: 'overview', Section: BotSidePanel, isShownFor: (agent) => agent.isMessagingGroupBot === true },
   { tab: 'overview', Section: GroupMembersSection, isShownFor: ({ isGroup }) => isGroup },
   {
     tab: 'overview',
@@ -36,6 +50,7 @@ export const infoPaneEntries: readonly InfoPaneEntry[] = [
   },
   { tab: 'overview', Section: ThreadsSection, isShownFor: ({ isGroup }) => !isGroup },
   { tab: 'routines', Section: RoutinesSection, isShownFor: ({ isGroup }) => !isGroup },
+  { tab: 'routines', Section: RoutineThreadsSection, isShownFor: ({ isGroup }) => !isGroup },
   { tab: 'overview', Section: SettingsSection },
   { tab: 'overview', Section: PermissionsSection, isShownFor: canRename },
 ];

@@ -78,19 +78,7 @@ export const text = defineMessages({
   newMain: 'New main Bot',
   replace: 'Replace',
 
-  deleteOne: 'Delete {name}?',
-  deleteMany: '{count, plural, one {Delete # Bot?} other {Delete # Bots?}}',
-  deleteBotDetail:
-    'Its conversation and everything it remembers go with it, and it leaves its group chats. This can’t be undone.',
-  deleteGroupDetail: 'The group’s conversation goes with it. The Bots in it stay. This can’t be undone.',
-  deleteManyDetail:
-    '{names} will go, with their conversations and everything they remember. This can’t be undone.',
-  others: '{count, plural, one {# other} other {# others}}',
   delete: 'Delete',
-  notDeleted: 'Couldn’t delete {names}',
-  deleteRefused:
-    'It was refused. A main Bot has to be replaced first, and a teammate’s Bot is theirs to delete.',
-  deleteFailed: 'Check your connection, then try again.',
 });
 
 export const computerAsleepMessages = defineMessages({

@@ -1,4 +1,5 @@
 import { createContext, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import { taskOfSession } from '../../../foundation/model/bots/sessionIds.ts';
 import { sidebarOrderOf } from '../../client/roster/sidebarOrder.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { createAgentSwitcher } from './agentSwitcher.ts';
@@ -18,7 +19,7 @@ export const CycleCursorContext = createContext<string | null>(null);
 
 /** The ways through the sidebar's rows by keyboard. They work while the sidebar is hidden, too. */
 export function useSidebarOrder(onSelectAgent: (agentId: string) => void) {
-  const { roster, uiState, selection, desktop } = useClient();
+  const { roster, uiState, selection, desktop, agentTasks } = useClient();
   const { sections } = useSidebarSections();
   const isPopout = desktop.popoutAgentId !== null;
 
@@ -49,17 +50,23 @@ export function useSidebarOrder(onSelectAgent: (agentId: string) => void) {
     () => ({
       step(direction) {
         const { currentAgentId: agentId, ...order } = inputs.readPlace();
-        const current = agentId === null ? null : { agentId, taskId: null };
-        // LATER(task-board): the threads that the sidebar shows.
-        const next = nextSidebarRow({ ...order, threadRows: new Map(), current, direction });
-        if (next) inputs.onSelectAgent(next.agentId);
+        const taskId = taskOfSession(selection.readCurrentSessionId());
+        const current = agentId === null ? null : { agentId, taskId };
+        const shown = agentTasks.sidebarThreadRowSnapshots.get();
+        const threadRows = new Map([...shown].map(([id, { taskIds }]) => [id, taskIds]));
+        const next = nextSidebarRow({ ...order, threadRows, current, direction });
+        if (!next) return;
+        if (next.taskId !== null)
+          return agentTasks.openThread({ agentId: next.agentId, taskId: next.taskId });
+        if (next.agentId === agentId) agentTasks.closeThread(agentId);
+        inputs.onSelectAgent(next.agentId);
       },
       selectAt(index) {
         const agentId = inputs.readPlace().sidebarOrder[index];
         if (agentId !== undefined) inputs.onSelectAgent(agentId);
       },
     }),
-    [inputs],
+    [inputs, selection, agentTasks],
   );
   return { cycleCursorAgentId, walk: isPopout ? null : walk };
 }

@@ -89,6 +89,7 @@ export function createComputerRebuildStore(deps: ComputerRebuildDeps): ComputerR
     if (event) feed({ type: 'migration', event, isReplay: true });
   };
 
+  /** Reset and recovery are one request: it doesn't wait for the old box, and restores its last backup. */
   const ask = (kind: RebuildKind) =>
     kind === 'update'
       ? desktop.updateComputer({

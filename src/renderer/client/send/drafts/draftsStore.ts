@@ -163,19 +163,3 @@ export function createDraftsStore({ resolveReplySessionId, ...deps }: DraftsStor
     dispose,
   };
 }
-
-/** The quote of the draft's reply, while that is a reply to this entry. */
-export const draftReplyQuoteOf = (
-  drafts: Pick<DraftsStore, 'snapshotsFor'>,
-  slotKey: string | null | undefined,
-  replyToId: string,
-): CellView<string | null> => {
-  const snapshots = drafts.snapshotsFor(slotKey ?? '');
-  return {
-    subscribe: snapshots.subscribe,
-    get() {
-      const { draft } = snapshots.get();
-      return draft?.replyToId === replyToId ? (draft.replyQuote ?? null) : null;
-    },
-  };
-};

@@ -1,6 +1,7 @@
 import { taskOfSession } from '../../../../foundation/model/bots/sessionIds.ts';
 
 export const NEW_CHAT_SLOT_KEY = 'tamb:new-chat';
+export const NEW_TASK_SLOT_KEY = 'tamb:new-task';
 const CREATION_PREFIX = 'tamb:create:';
 
 export interface ComposerPlace {
@@ -37,4 +38,6 @@ export const creationSlotKey = (clientNonce: string): string => CREATION_PREFIX 
 export const isSessionOnly = (slotKey: string): boolean => slotKey.startsWith(CREATION_PREFIX);
 
 export const agentIdOfSlot = (slotKey: string): string | null =>
-  slotKey === NEW_CHAT_SLOT_KEY || isSessionOnly(slotKey) ? null : slotKey.split('/', 1)[0]!;
+  slotKey === NEW_CHAT_SLOT_KEY || slotKey === NEW_TASK_SLOT_KEY || isSessionOnly(slotKey)
+    ? null
+    : slotKey.split('/', 1)[0]!;

@@ -1,5 +1,5 @@
 import { useTranslate } from '../../messages/useTranslate.ts';
-import { BannerFrame } from './BannerFrame.tsx';
+import { BannerFrame, KitBannerButton } from './BannerFrame.tsx';
 import type { KitSentiment } from './bannerModel.ts';
 import { text } from './messages.ts';
 import '../../ui-kit/floating/floatingSurface.css';
@@ -11,6 +11,7 @@ export interface KitToastNotice {
   text: string;
   description?: string;
   emphasis?: 'strong';
+  action?: { label: string; onPress(): void };
 }
 
 export interface KitToastProps {
@@ -29,9 +30,9 @@ const sentimentOf: Readonly<Record<KitToastNotice['kind'], KitSentiment>> = {
   info: 'neutral',
 };
 
-/** Long enough to read it twice. */
-const durationMs = ({ text: words, description = '' }: KitToastNotice) =>
-  4000 + 50 * (words.length + description.length);
+/** Long enough to read it twice, and to reach its button. */
+const durationMs = ({ text: words, description = '', action }: KitToastNotice) =>
+  (action ? 8000 : 4000) + 50 * (words.length + description.length);
 
 /** One short notice that floats over the window. */
 export function KitToast({ notice, icon, isDismissible = true, onDismiss, onExpire }: KitToastProps) {
@@ -45,6 +46,13 @@ export function KitToast({ notice, icon, isDismissible = true, onDismiss, onExpi
       announce={notice.kind === 'error' ? 'alert' : 'status'}
       title={notice.text}
       body={notice.description}
+      actions={
+        notice.action && (
+          <KitBannerButton kind="secondary" onClick={notice.action.onPress}>
+            {notice.action.label}
+          </KitBannerButton>
+        )
+      }
       dismiss={
         isDismissible
           ? { kind: 'timed', label: say(text.dismiss), durationMs: durationMs(notice) }

@@ -1,4 +1,4 @@
-import { useEffect, useId, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { captureError } from '../../errorReports.ts';
 import { useTranslate } from '../../messages/useTranslate.ts';
 import { Radio, RadioGroup } from '../../ui-kit/choices/Radio.tsx';
@@ -15,9 +15,13 @@ type Stage = { kind: 'asking'; failure: string | null } | { kind: 'performing' }
 interface ConfirmQuestionProps {
   question: Extract<Question, { kind: 'confirm' }>;
   onClosed(): void;
+  /** Stands above the title. */
+  mark?: ReactNode;
+  /** What the question is about, below its description. */
+  children?: (isPerforming: boolean) => ReactNode;
 }
 
-export function ConfirmQuestion({ question, onClosed }: ConfirmQuestionProps) {
+export function ConfirmQuestion({ question, onClosed, mark, children }: ConfirmQuestionProps) {
   const say = useTranslate();
   const [spec, setSpec] = useState(question.spec);
   const [stage, setStage] = useState<Stage>({ kind: 'asking', failure: null });
@@ -63,10 +67,11 @@ export function ConfirmQuestion({ question, onClosed }: ConfirmQuestionProps) {
       initialFocus={spec.initialFocus === 'cancel' ? cancelButton : 'primary-action'}
       disablePointerDismissal={!(spec.closeOnOutsidePress ?? true)}
     >
-      <QuestionHeader title={title} description={description} />
-      {(warning || footnote || choices || failure) && (
+      <QuestionHeader {...{ title, description, mark }} />
+      {(children || warning || footnote || choices || failure) && (
         <KitDialogBody>
           <div className="tamb-kit-question">
+            {children?.(isPerforming)}
             {choices && (
               <Choices {...choices} choice={choice} onChoose={setChoice} isDisabled={isPerforming} />
             )}

@@ -55,9 +55,6 @@ export function confirmDialog(spec: ConfirmSpec): Promise<boolean> {
 export const alertDialog = (spec: AlertSpec): Promise<void> =>
   new Promise((answer) => ask({ id: ++lastId, kind: 'alert', spec, answer }));
 
-/** For views, which get their operations from hooks. */
-export const useConfirm = (): typeof confirmDialog => confirmDialog;
-
 const ask = (question: Question) => questions.update((waiting) => [...waiting, question]);
 
 export const forget = (question: Question): void =>

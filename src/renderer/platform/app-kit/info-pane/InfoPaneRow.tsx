@@ -28,6 +28,8 @@ interface RowShellProps {
   onExitEnd?(): void;
   onHoverChange?(isHovered: boolean): void;
   labelledBy?: string;
+  /** By which the row is known again after its list was reordered. */
+  rowKey?: string;
   ref?: Ref<HTMLLIElement>;
 }
 
@@ -107,6 +109,7 @@ export const InfoPaneRowShell = ({ ref, ...row }: RowShellProps & { children: Re
     ref={ref}
     className="tamb-info-row"
     aria-labelledby={row.labelledBy}
+    data-tasks-row={row.rowKey}
     data-entering={row.isEntering || undefined}
     data-exiting={row.isExiting || undefined}
     data-revealing={row.isRevealing || undefined}

@@ -1,5 +1,4 @@
 /** Dismisses on a press outside the element, and on Escape anywhere. Returns what ends that. */
-// LATER(team-bots): for the floating parts of the manage screen.
 export function dismissOnOutsideInteraction(element: Element, dismiss: () => void): () => void {
   const listening = new AbortController();
   const options = { capture: true, signal: listening.signal };

@@ -16,6 +16,7 @@ export interface KitListItemProps {
   disabled?: boolean;
   onClick?: () => void;
   ref?: Ref<HTMLButtonElement & HTMLDivElement>;
+  [mark: `data-${string}`]: string | undefined;
 }
 
 /** A row that can be chosen or opened as a whole. Without a handler it only shows something. */
@@ -30,8 +31,10 @@ export function KitListItem({
   disabled,
   onClick,
   ref,
+  ...marks
 }: KitListItemProps) {
   const row = {
+    ...marks,
     ref,
     className: 'tamb-kit-list-row',
     'aria-label': accessibleName,

@@ -18,11 +18,6 @@ export function KitSurface(props: KitSurfaceProps) {
   return <section {...attributes}>{content}</section>;
 }
 
-export function KitFormSurface(props: SurfaceLook & ComponentPropsWithRef<'form'>) {
-  const { attributes, content } = useSurface(props);
-  return <form {...attributes}>{content}</form>;
-}
-
 type Look = SurfaceLook & Pick<ComponentPropsWithRef<'div'>, 'className' | 'style' | 'children'>;
 
 function useSurface<P extends Look>({

@@ -16,7 +16,6 @@ export interface ResourceRow {
 const PAGE_SIZE = 5;
 
 /** Rows as a stack of pieces, a page at a time. Each piece takes its corners from its place in the stack. */
-// LATER(bot-resources): the panel of a Bot's resources lists its rows with this.
 export function PieceList({ icon, rows }: { icon: IconLike; rows: readonly ResourceRow[] }) {
   const say = useTranslate();
   const [count, setCount] = useState(PAGE_SIZE);

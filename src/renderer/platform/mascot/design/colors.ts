@@ -1,5 +1,7 @@
+import { avatarColors } from '../../../../foundation/model/bots/avatarColors.ts';
+
 /** The colours a Bot can have, as a page's theme names them. */
-export const botColors = ['purple', 'blue', 'cyan', 'green', 'yellow', 'orange', 'red', 'magenta'] as const;
+export const botColors = avatarColors;
 
 export type BotColor = (typeof botColors)[number];
 

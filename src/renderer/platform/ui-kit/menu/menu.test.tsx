@@ -3,7 +3,6 @@ import { expect, test, vi } from 'vitest';
 import { mount } from '../../stores/testing/mount.ts';
 import { createActivationGate } from './activationGate.ts';
 import { Menu } from './Menu.tsx';
-import { resolvePopupOwner } from './popupOwner.ts';
 
 const mountMenu = (rows: ReactNode, closeOnSelect?: boolean) =>
   mount(
@@ -98,31 +97,4 @@ test('a press that brings the window to the front means nothing else', () => {
   tell(document, 'pointerdown', 2000);
   expect(gate.allows()).toBe(true);
   stop();
-});
-
-test('the owner of nested popups is what opened the first of them', async () => {
-  const { container } = await mount(
-    <>
-      <button type="button" aria-controls="other menu" />
-      <div id="menu" data-component="menu-popup">
-        <i aria-controls="list" />
-      </div>
-      <div data-component="select-popup">
-        <div role="listbox" id="list">
-          <b />
-        </div>
-      </div>
-      <div id="lost" data-component="menu-popup">
-        <u />
-      </div>
-    </>,
-  );
-  const ownerOf = (selector: string) =>
-    resolvePopupOwner(container.querySelector(selector)!)?.tagName ?? null;
-  expect([ownerOf('b'), ownerOf('i'), ownerOf('button'), ownerOf('u')]).toEqual([
-    'BUTTON',
-    'BUTTON',
-    'BUTTON',
-    null,
-  ]);
 });

@@ -1,5 +1,3 @@
-import { withoutAbsent } from '../../../../foundation/withoutAbsent.ts';
-
 export interface FadeEdges {
   top?: boolean;
   bottom?: boolean;
@@ -53,22 +51,3 @@ const maskProperties = [
   'mask-composite',
   '-webkit-mask-composite',
 ];
-
-export interface FadeConfig {
-  block?: { topPx?: number; bottomPx?: number; topStartOpacity?: number; bottomStartOpacity?: number };
-  inline?: { startPx?: number; endPx?: number };
-}
-
-/** How far a fade reaches, and how much shows at the very edge, as properties of the masked element. */
-export function fadeVariables({ block = {}, inline = {} }: FadeConfig): Record<`--${string}`, string> {
-  const px = (value: number | undefined) => (value === undefined ? undefined : `${value}px`);
-  const variables = {
-    '--scroll-fade-top-size': px(block.topPx),
-    '--scroll-fade-bottom-size': px(block.bottomPx),
-    '--scroll-fade-top-start-opacity': block.topStartOpacity?.toString(),
-    '--scroll-fade-bottom-start-opacity': block.bottomStartOpacity?.toString(),
-    '--scroll-fade-start-size': px(inline.startPx),
-    '--scroll-fade-end-size': px(inline.endPx),
-  };
-  return withoutAbsent(variables);
-}

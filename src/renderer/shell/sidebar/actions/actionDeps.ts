@@ -13,6 +13,7 @@ export interface ActionDeps {
     | 'selection'
     | 'mainAgent'
     | 'alert'
+    | 'desktop'
     | 'desktopWindow'
     | 'uiState'
     | 'sidebarSections'

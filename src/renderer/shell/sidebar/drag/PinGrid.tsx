@@ -13,9 +13,12 @@ import { dropTarget, SidebarDragItem } from './dragItem.ts';
 export function PinGrid({
   pinnedIds,
   renderAgent,
+  children,
 }: {
   pinnedIds: readonly string[];
   renderAgent: RenderAgent;
+  /** Their threads, which follow all of them. */
+  children?: ReactNode;
 }) {
   const say = useTranslate();
   const { state } = useSidebar();
@@ -40,6 +43,7 @@ export function PinGrid({
           </PinSlot>
         ))}
       </div>
+      {children}
     </div>
   );
 }

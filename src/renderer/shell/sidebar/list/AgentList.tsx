@@ -1,6 +1,8 @@
 import { type CSSProperties, use, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { useLauncherState } from '../../../client/launcher/useLauncher.ts';
+import { useClient } from '../../../client/useClient.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
+import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import { useNowMs } from '../../../platform/timing/useNowMs.ts';
 import { PinGrid } from '../drag/PinGrid.tsx';
 import { SidebarAgentListZone } from '../drag/DropZones.tsx';
@@ -9,6 +11,7 @@ import { type RowPlace, SidebarAgentRow } from '../row/SidebarAgentRow.tsx';
 import type { SidebarRowMetrics } from '../rowLayout.ts';
 import { useInteraction } from '../sidebarContext.ts';
 import { SidebarCreatingRow } from '../StateRows.tsx';
+import { SidebarThreads, ThreadsUnderBot, useHasSidebarThreads } from '../threads/lazyThreads.ts';
 import { CycleCursorContext } from '../useSidebarOrder.ts';
 import './list.css';
 import { ListStatus } from './ListStatus.tsx';
@@ -25,12 +28,7 @@ import { useFocusKeptInList } from './useFocusKeptInList.ts';
 import { useListInput } from './useListInput.ts';
 import { useRowKeys } from './useRowKeys.ts';
 import { useRowWindow } from './useRowWindow.ts';
-import { SidebarVirtualRows, virtualItemsOf } from './VirtualRows.tsx';
-import { THREADS_GATE } from '../../../client/activity/threadMarks.ts';
-import { useFeatureGate } from '../../../client/experiments/featureGates.ts';
-import { useClient } from '../../../client/useClient.tsx';
-import { lazyModule } from '../../../platform/lazyModule.tsx';
-import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
+import { heightOf, SidebarVirtualRows, virtualItemsOf } from './VirtualRows.tsx';
 
 /** `list.css` draws to these. */
 const METRICS: SidebarRowMetrics = {
@@ -44,24 +42,15 @@ const METRICS: SidebarRowMetrics = {
 };
 const RAIL_ROW_PX = 48;
 
-const PinnedThreadSections = lazyModule(() => import('../../../tasks/PinnedThreadSections.tsx')).component(
-  (module) => module.PinnedThreadSections,
-);
-
-/** Without a connection the gate may be unknown, but pins were only ever kept with it on. */
-function useHasSidebarThreads(): boolean {
-  const hasPins = useStoreSelector(useClient().pinnedThreads, (pins) => pins.length > 0);
-  return useFeatureGate(THREADS_GATE) || hasPins;
-}
-
 export function AgentList({ contents, isRail }: { contents: SidebarContents; isRail: boolean }) {
-  const { pinnedIds, sections, isFlat, hiddenIds, sidebarOrder, currentAgentId } = contents;
+  const { pinnedIds, sections, isFlat, hiddenIds, sidebarOrder, threadRows, currentAgentId } = contents;
   const texts = useTexts();
   const nowMs = useNowMs();
   const hasThreads = useHasSidebarThreads();
   const scroller = useRef<HTMLDivElement>(null);
   const [isHiddenFolded, setIsHiddenFolded] = useState(true);
   const creating = useLauncherState().pending?.name ?? null;
+  const isBoardOpen = useStore(useClient().tasksView.snapshots) === 'board';
   const isDragActive = useInteraction(({ dragged }) => dragged !== null);
   const focusedId = useInteraction((state) => state.focusedId);
   const hasHeaders = !isFlat || pinnedIds.length > 0;
@@ -92,8 +81,6 @@ export function AgentList({ contents, isRail }: { contents: SidebarContents; isR
     if (inSightId !== null) reveal(inSightId);
   }, [inSightId]);
 
-  // LATER(task-board): the threads of a Bot follow its row, grouped by status, with the requests that have no thread yet.
-
   // Tab stops at one row. It, its neighbours and both ends stay in the document, for the keys to go there.
   const tabStopId =
     [focusedId, currentAgentId].find((id) => id !== null && sidebarOrder.includes(id)) ?? sidebarOrder[0];
@@ -110,13 +97,17 @@ export function AgentList({ contents, isRail }: { contents: SidebarContents; isR
     <SidebarAgentRow
       agentId={agentId}
       place={place}
-      isCurrent={agentId === currentAgentId}
+      isCurrent={agentId === currentAgentId && !isBoardOpen}
       isTabStop={agentId === tabStopId || place === 'hidden'}
       isUnderCursor={agentId === cycleCursorAgentId}
       keys={keysOf(agentId)}
       nowMs={nowMs}
     />
   );
+  const threadsOf = (agentId: string) => {
+    const under = threadRows.get(agentId);
+    return under && <ThreadsUnderBot key={agentId} agentId={agentId} {...under} />;
+  };
   const pitchPx = metrics.rowPx + metrics.rowGapPx;
 
   function bodyOf({ agents, isCollapsed }: ListedSection, label: string) {
@@ -127,11 +118,12 @@ export function AgentList({ contents, isRail }: { contents: SidebarContents; isR
     const offset = rows.indexOf(first);
     const own = indexes.map((index) => index - offset).filter((index) => index >= 0 && index < agents.length);
     return (
-      <div role="list" aria-label={label} style={{ height: agents.length * pitchPx - metrics.rowGapPx }}>
+      <div role="list" aria-label={label} style={{ height: heightOf(agents, pitchPx) - metrics.rowGapPx }}>
         <SidebarVirtualRows
           items={virtualItemsOf(agents, own, pitchPx)}
           setSize={agents.length}
           renderAgent={rowsAt('listed')}
+          renderThreads={threadsOf}
         />
       </div>
     );
@@ -142,7 +134,10 @@ export function AgentList({ contents, isRail }: { contents: SidebarContents; isR
       <div ref={scroller} className="tamb-agents-sidebar__list" tabIndex={-1} {...input}>
         <div className="tamb-agents-list__content">
           {creating !== null && <SidebarCreatingRow name={creating} />}
-          <PinGrid pinnedIds={pinnedIds} renderAgent={rowsAt('pinned')} />
+          <PinGrid pinnedIds={pinnedIds} renderAgent={rowsAt('pinned')}>
+            {pinnedIds.map(threadsOf)}
+          </PinGrid>
+          {hasThreads && !isRail && <SidebarThreads />}
           <SidebarAgentListZone ref={sectionsElement} isDragActive={isDragActive}>
             {sections.map((section) => {
               if (isRail && section.isCollapsed) return null;
@@ -160,7 +155,6 @@ export function AgentList({ contents, isRail }: { contents: SidebarContents; isR
               );
             })}
           </SidebarAgentListZone>
-          {hasThreads && !isRail && <PinnedThreadSections />}
           {hiddenIds.length > 0 && !isRail && (
             <HiddenBotsSection
               agentIds={hiddenIds}

@@ -5,9 +5,12 @@ export type VirtualItem =
 
 export type RenderAgent = (agentId: string) => ReactNode;
 
+export const heightOf = (agents: readonly { extraPx?: number }[], pitchPx: number): number =>
+  agents.reduce((sum, { extraPx = 0 }) => sum + pitchPx + extraPx, 0);
+
 /** The rows at these ascending indexes, with a spacer for each run that is left out before one. */
 export function virtualItemsOf(
-  agents: readonly { id: string }[],
+  agents: readonly { id: string; extraPx?: number }[],
   indexes: readonly number[],
   pitchPx: number,
 ): VirtualItem[] {
@@ -15,9 +18,9 @@ export function virtualItemsOf(
     const agent = agents[index];
     if (!agent) return [];
     const row: VirtualItem = { kind: 'agent', agentId: agent.id, position: index + 1 };
-    const skipped = index - (indexes[place - 1] ?? -1) - 1;
-    return skipped > 0
-      ? [{ kind: 'spacer', key: `before:${agent.id}`, heightPx: skipped * pitchPx }, row]
+    const skipped = agents.slice((indexes[place - 1] ?? -1) + 1, index);
+    return skipped.length > 0
+      ? [{ kind: 'spacer', key: `before:${agent.id}`, heightPx: heightOf(skipped, pitchPx) }, row]
       : [row];
   });
 }
@@ -40,10 +43,12 @@ export const SidebarVirtualRows = ({
   items,
   setSize,
   renderAgent,
+  renderThreads,
 }: {
   items: readonly VirtualItem[];
   setSize: number;
   renderAgent: RenderAgent;
+  renderThreads: RenderAgent;
 }) =>
   items.map((item) =>
     item.kind === 'spacer' ? (
@@ -51,6 +56,7 @@ export const SidebarVirtualRows = ({
     ) : (
       <SidebarVirtualRow key={item.agentId} position={item.position} setSize={setSize}>
         {renderAgent(item.agentId)}
+        {renderThreads(item.agentId)}
       </SidebarVirtualRow>
     ),
   );

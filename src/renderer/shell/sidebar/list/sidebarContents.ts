@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import { AGENTS_SECTION_ID } from '../../../../foundation/model/bots/sidebarSections.ts';
+import type { SidebarThreadRows } from '../../../client/activity/sidebarThreadRows.ts';
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
 import {
   groupAgentsBySection,
@@ -11,6 +12,7 @@ import { useStore, useStoreSelector } from '../../../platform/stores/useStoreSel
 import { isOwn } from '../actions/botActions.ts';
 import type { SidebarRows } from '../calmRows.ts';
 import { useSidebar } from '../sidebarContext.ts';
+import { THREAD_ROW_PX } from '../threads/lazyThreads.ts';
 import { useSidebarSections } from '../useSidebarSections.ts';
 
 /** All that the list knows of a Bot. Its row follows the rest by itself. */
@@ -18,6 +20,8 @@ export interface ListedAgent {
   id: string;
   /** 1 while it has something for the user. */
   weight: number;
+  /** The height of the threads under its row. */
+  extraPx?: number;
 }
 
 export type ListedSection = SidebarSectionGroup<ListedAgent>;
@@ -30,6 +34,7 @@ export interface SidebarContents {
   hiddenIds: readonly string[];
   /** The Bots in sight, from top to bottom. */
   sidebarOrder: readonly string[];
+  threadRows: SidebarThreadRows;
   /** Before the unread filter. */
   agents: readonly ListedAgent[];
   currentAgentId: string | null;
@@ -46,8 +51,15 @@ const wasHidden = (row: AgentRow) =>
 
 const hiddenOf = ({ rows }: SidebarRows) => rows.filter(wasHidden).map(({ id }) => id);
 
+function withThreads(agent: ListedAgent, threadRows: SidebarThreadRows): ListedAgent {
+  const under = threadRows.get(agent.id);
+  return under
+    ? { ...agent, extraPx: (under.pendingNonces.length + under.taskIds.length) * THREAD_ROW_PX }
+    : agent;
+}
+
 export function useSidebarContents(): SidebarContents {
-  const { uiState, selection } = useClient();
+  const { uiState, selection, agentTasks } = useClient();
   const { rows } = useSidebar();
   const all = useStoreSelector(rows, listedOf);
   const hiddenIds = useStoreSelector(rows, hiddenOf);
@@ -55,10 +67,12 @@ export function useSidebarContents(): SidebarContents {
   const isUnreadOnly = useStore(uiState.isSidebarUnreadOnly);
   const currentAgentId = useStoreSelector(selection.snapshots, (state) => state.currentAgentId);
   const { sections: own } = useSidebarSections();
+  const threadRows = useStore(agentTasks.sidebarThreadRowSnapshots);
   const keptId = isUnreadOnly ? currentAgentId : null;
 
   const placed = useMemo(() => {
-    const agents = isUnreadOnly ? all.filter(({ id, weight }) => weight > 0 || id === keptId) : all;
+    const shown = isUnreadOnly ? all.filter(({ id, weight }) => weight > 0 || id === keptId) : all;
+    const agents = shown.map((agent) => withThreads(agent, threadRows));
     const ids = new Set(agents.map(({ id }) => id));
     const pinnedIds = pins.filter((id) => ids.has(id));
     const isFlat = !own?.length;
@@ -70,7 +84,7 @@ export function useSidebarContents(): SidebarContents {
       sections: groupAgentsBySection(contents),
       sidebarOrder: sidebarOrderOf(contents),
     };
-  }, [all, pins, own, isUnreadOnly, keptId]);
+  }, [all, pins, own, isUnreadOnly, keptId, threadRows]);
 
-  return { ...placed, agents: all, hiddenIds, currentAgentId };
+  return { ...placed, agents: all, hiddenIds, threadRows, currentAgentId };
 }

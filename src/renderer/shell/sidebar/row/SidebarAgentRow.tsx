@@ -7,6 +7,8 @@ import { useMainAgent } from '../../../client/roster/useMainAgent.ts';
 import { KitAgentItem } from '../../../platform/app-kit/rows/KitAgentItem.tsx';
 import { formatRelativeTime } from '../../../platform/messages/relativeTime.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
+import { isTeamBotSurface } from '../../../client/team/teamBotTests.ts';
+import { lazyModule } from '../../../platform/lazyModule.tsx';
 import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import { dragSource, SidebarDragItem } from '../drag/dragItem.ts';
 import { text } from '../messages.ts';
@@ -16,6 +18,10 @@ import './row.css';
 import { RowAvatar } from './RowAvatar.tsx';
 import { AgentTitleTag, type RowDot, StatusDot, WorkIndicator } from './RowIndicators.tsx';
 import { useTurnSettlementStatus } from './turnSettlement.ts';
+
+const TeamBotChipPlain = lazyModule(() => import('../../../bots/team-bot/chips.tsx')).component(
+  (module) => module.TeamBotChipPlain,
+);
 
 export type RowPlace = 'pinned' | 'listed' | 'hidden';
 
@@ -94,6 +100,7 @@ function Row({
       name={
         <>
           <bdi>{name}</bdi>
+          {isTeamBotSurface(agent) && <TeamBotChipPlain bot={agent} />}
           {main.kind === 'known' && main.agentId === id && (
             <AgentTitleTag>{texts.say(text.main)}</AgentTitleTag>
           )}

@@ -1,0 +1,14 @@
+import type { AgentRow } from '../../client/roster/agentRow.ts';
+import { LastActivityBlock } from './lastActivity.tsx';
+import { MessagingGroupPanel } from './MessagingGroupPanel.tsx';
+
+/** Where a Bot speaks outside the app. */
+// LATER(team-bot-pages): for other Bots the multiplayer panel, behind `orvo_bot_multiplayer`.
+export const BotSidePanel = ({ agent }: { agent: AgentRow }) =>
+  agent.isMessagingGroupBot && (
+    <MessagingGroupPanel
+      agentId={agent.id}
+      name={agent.name}
+      fallback={(detail) => <LastActivityBlock lastActivityAt={agent.lastActivityAt} detail={detail} />}
+    />
+  );

@@ -1,0 +1,35 @@
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { KitTimestamp } from '../../platform/app-kit/text/KitTimestamp.tsx';
+import { formatRelativeTime } from '../../platform/messages/relativeTime.ts';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { text } from './messages.ts';
+
+function LastActivityLine({ atMs }: { atMs: number }) {
+  const texts = useTexts();
+  const ago = formatRelativeTime(texts, atMs, { includeAgo: true, nowLabel: texts.say(text.justNow) });
+  const exactly = new Intl.DateTimeFormat(texts.locale, { dateStyle: 'medium', timeStyle: 'short' });
+  return (
+    ago && (
+      <KitTimestamp dateTime={new Date(atMs).toISOString()} title={exactly.format(atMs)}>
+        {texts.say(text.active, { ago })}
+      </KitTimestamp>
+    )
+  );
+}
+
+export const LastActivityBlock = ({
+  lastActivityAt,
+  detail,
+}: {
+  lastActivityAt?: number;
+  detail?: string;
+}) => (
+  <div className="tamb-group-chat__activity">
+    {detail && (
+      <KitText as="p" level="body2" color="secondary">
+        {detail}
+      </KitText>
+    )}
+    {lastActivityAt !== undefined && <LastActivityLine atMs={lastActivityAt} />}
+  </div>
+);

@@ -1,0 +1,26 @@
+import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  groupChat: 'Group chat',
+  reachable: 'People in the group can reach {name} by texting there.',
+  unreachable: '{name} can’t be reached in the group.',
+  hostLeft: 'You left this group, so its messages aren’t shown here.',
+  gap: '{omitted, plural, one {# message left out} other {# messages left out}}',
+  active: 'Active {ago}',
+  justNow: 'just now',
+  you: 'You',
+  member: 'A member',
+  attachments: '{count, plural, one {# attachment} other {# attachments}}',
+  pending: 'Sending',
+  leave: 'Remove from group',
+  leaveTitle: 'Remove {name} from the group?',
+  leaveDetail: 'It no longer reads or answers the group’s messages. Your conversation with it here stays.',
+  remove: 'Remove',
+  left: '{name} left the group',
+  not_in_group: '{name} is no longer in the group',
+  too_small: 'Nobody can leave a group of three. Add a person to it, then try again.',
+  muted: '{name} couldn’t leave, so it stays in the group without replying.',
+  unsupported: 'This kind of group can’t be left.',
+  unavailable: 'The phone line can’t be reached right now. Try again later.',
+  failed: 'Couldn’t remove {name} from the group. Try again.',
+});

@@ -1,0 +1,170 @@
+import { type KeyboardEvent, useEffect, useId, useRef, useState } from 'react';
+import { AgentAvatar } from '../../avatars/AgentAvatar.tsx';
+import type { ManageOpenState } from '../../client/directory/manageStage.ts';
+import { useFeatureGate } from '../../client/experiments/featureGates.ts';
+import type { PromptContent } from '../../client/rich-text/promptDocument.ts';
+import type { AgentRow } from '../../client/roster/agentRow.ts';
+import { botViewerCapabilitiesOf } from '../../client/roster/viewerCapabilities.ts';
+import { isPrivateToViewer } from '../../client/team/teamBotTests.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { InfoPaneTabs } from '../../platform/app-kit/info-pane/InfoPaneTabs.tsx';
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { LazyBotShareStateLine, LazyShareControl } from '../sharing/lazyShare.tsx';
+import { AnalyticsSection } from './analytics/AnalyticsSection.tsx';
+import { BotSettings } from './BotSettings.tsx';
+import { FilesLibrary } from './files/FilesLibrary.tsx';
+import { CountBadge } from './learnings/CountBadge.tsx';
+import { LearnedItemsReview } from './learnings/LearnedItemsReview.tsx';
+import { useLearningsTabState } from './learnings/reviewState.ts';
+import './manage.css';
+import { text } from './messages.ts';
+import { AnchoredRoutines, ProfileSections } from './ProfileSections.tsx';
+import { useBotManageReadsRefresh, useBotPublishState, useIsBotManageSettled } from './readiness.ts';
+import { SkillsSection } from './skills/SkillsSection.tsx';
+import { useKeptFocus } from './useKeptFocus.ts';
+
+interface BotManageScreenProps {
+  opened: ManageOpenState;
+  /** Leaves the screen for the Bot's chat, with this in the composer. */
+  seedDraft(content: PromptContent): void;
+  onClose(): void;
+}
+
+/** How a Bot is used and what it carries, in the place of its chat. */
+export function BotManageScreen(props: BotManageScreenProps) {
+  const { agentId } = props.opened;
+  const agent = useStoreSelector(
+    useClient().roster.snapshots,
+    ({ agentsById }) => agentsById.get(agentId),
+    Object.is,
+  );
+  return agent && <Screen key={agentId} agent={agent} {...props} />;
+}
+
+function Screen({ agent, opened, seedDraft, onClose }: BotManageScreenProps & { agent: AgentRow }) {
+  const say = useTranslate();
+  const id = useId();
+  const canManage = botViewerCapabilitiesOf(agent).canSeeWrench;
+  const learnings = useLearningsTabState(agent);
+  const isSettled = useIsBotManageSettled(agent);
+  const hasProfile = useFeatureGate('orvo_bot_profile_tabs');
+  const hasRoutines = useFeatureGate('orvo_bot_profile_automations');
+  useBotManageReadsRefresh(agent.id, canManage);
+
+  const [chosen, setChosen] = useState(opened);
+  if (chosen.request !== opened.request) setChosen(opened);
+  const { tab } = chosen;
+
+  const root = useRef<HTMLElement>(null);
+  useKeptFocus(root);
+  useEffect(() => {
+    if (isSettled && opened.focus)
+      root.current?.querySelector(`[data-anchor="${opened.focus.anchor}"]`)?.scrollIntoView();
+  }, [isSettled, opened.focus]);
+
+  const closeOnEscape = (event: KeyboardEvent<HTMLElement>) => {
+    // Keys of a dialog or a menu that was opened from here bubble through too.
+    const isOwn = event.target instanceof Node && event.currentTarget.contains(event.target);
+    if (event.key !== 'Escape' || event.defaultPrevented || !isOwn) return;
+    event.preventDefault();
+    onClose();
+  };
+  // Both stay mounted: an upload or a decision goes on while the other tab is shown.
+  const panel = (value: typeof tab) => ({
+    id: `${id}-${value}`,
+    hidden: tab !== value,
+    ...(canManage && { role: 'tabpanel', 'aria-labelledby': `${id}-${value}-tab` }),
+  });
+  const tabOf = (value: typeof tab, count = 0) => ({
+    value,
+    tabId: `${id}-${value}-tab`,
+    panelId: `${id}-${value}`,
+    label: (
+      <>
+        {say(text[value])}
+        <CountBadge count={count} />
+      </>
+    ),
+  });
+
+  return (
+    <div role="presentation" className="tamb-manage" onKeyDown={closeOnEscape}>
+      <header className="tamb-manage__bar">
+        <KitIconButton
+          icon="arrow-left"
+          shape="circle"
+          size="lg"
+          aria-label={say(text.backToChat)}
+          onClick={onClose}
+        />
+        <KitText weight="semibold">{say(canManage ? text.manageBot : text.profile)}</KitText>
+        <LazyShareControl agent={agent} placement="pane-header" />
+      </header>
+      <section
+        ref={root}
+        className="tamb-manage__page"
+        tabIndex={-1}
+        aria-labelledby={id}
+        aria-busy={!isSettled}
+      >
+        <div className="tamb-manage__identity">
+          <AgentAvatar agent={agent} size="xl" />
+          <div>
+            <h1 id={id}>
+              <bdi>{agent.name}</bdi>
+            </h1>
+            <LazyBotShareStateLine
+              botId={agent.id}
+              align="start"
+              reservesSpace
+              isPrivateToViewer={isPrivateToViewer(agent)}
+              sharedLabel="shared-bot"
+            />
+          </div>
+        </div>
+        {canManage && (
+          <InfoPaneTabs
+            label={say(text.manageNamed, { name: agent.name })}
+            size="md"
+            tabs={[tabOf('general'), tabOf('knowledge', learnings.pendingCount)]}
+            value={tab}
+            onSelect={(next) => setChosen({ ...chosen, tab: next })}
+          />
+        )}
+        {/* LATER(team-bot-pages): the Bot's connectors and vault logins. */}
+        <div {...panel('general')}>
+          {canManage && <AnalyticsSection agent={agent} />}
+          {!hasProfile && hasRoutines && <AnchoredRoutines agent={agent} />}
+          <BotSettings agent={agent} />
+        </div>
+        <div {...panel('knowledge')}>
+          {canManage && <KnowledgeView agent={agent} hasReview={learnings.isShown} seedDraft={seedDraft} />}
+          <ProfileSections agent={agent} hasKnowledge={canManage} />
+        </div>
+      </section>
+    </div>
+  );
+}
+
+function KnowledgeView(
+  props: { agent: AgentRow; hasReview: boolean } & Pick<BotManageScreenProps, 'seedDraft'>,
+) {
+  const { agent, hasReview, seedDraft } = props;
+  const say = useTranslate();
+  const publishState = useBotPublishState(agent);
+  const hasLibrary = useFeatureGate('orvo_bot_pre_share_disclosure');
+  return (
+    <>
+      <KitText as="p" level="body2" color="secondary" className="tamb-manage__audience">
+        {publishState !== 'pending' &&
+          say(publishState === 'shared' ? text.knownToAll : text.knownToYou, { name: agent.name })}
+      </KitText>
+      {hasReview && <LearnedItemsReview agent={agent} seedDraft={seedDraft} />}
+      <SkillsSection agentId={agent.id} />
+      {hasLibrary && <FilesLibrary agentId={agent.id} />}
+    </>
+  );
+}

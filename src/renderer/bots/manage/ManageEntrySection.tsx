@@ -1,0 +1,38 @@
+import type { AgentRow } from '../../client/roster/agentRow.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { InfoPaneRow } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
+import { InfoPaneCardList } from '../../platform/app-kit/info-pane/sections.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { CountBadge } from './learnings/CountBadge.tsx';
+import { useLearningsTabState } from './learnings/reviewState.ts';
+import { botManageEntryOf, useManageEntryFacts } from './manageEntry.ts';
+import { text } from './messages.ts';
+import { manageScreen, useProfileAutomationsOpener } from './stage.ts';
+
+/** The way from the info pane to the manage screen. Who only uses the Bot gets to see what it knows. */
+export function ManageEntrySection({ agent }: { agent: AgentRow }) {
+  const say = useTranslate();
+  const { manageStage } = useClient();
+  const { isShown } = botManageEntryOf(agent, useManageEntryFacts());
+  const openProfile = useProfileAutomationsOpener(agent.id);
+  const { pendingCount } = useLearningsTabState(agent);
+  if (!isShown && !openProfile) return null;
+  return (
+    <div className="tamb-info-section">
+      <InfoPaneCardList>
+        <InfoPaneRow
+          lead={<Icon name={isShown ? 'sliders' : 'book'} />}
+          title={say(isShown ? text.manageBot : text.profile)}
+          meta={say(isShown ? text.manageDetail : text.profileDetail)}
+          accessory={<CountBadge count={pendingCount} />}
+          end="chevron"
+          onHoverChange={() => void manageScreen.preload()}
+          onOpen={() =>
+            isShown ? manageStage.open(agent.id, pendingCount > 0 ? 'knowledge' : 'general') : openProfile?.()
+          }
+        />
+      </InfoPaneCardList>
+    </div>
+  );
+}

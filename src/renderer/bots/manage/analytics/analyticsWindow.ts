@@ -1,0 +1,66 @@
+import type { AnalyticsUser, BotAnalytics } from '../../../../contracts/host/botReview.ts';
+import type { TeamMember } from '../../../../contracts/host/teams.ts';
+
+const LEAST_MINUTES_SHOWN = 60;
+const LEAST_TOP_USER_MINUTES = 1;
+
+const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);
+
+/** The first day, the middle one and the last. */
+const axisDayIndexesOf = (length: number) =>
+  length === 0 ? [] : [...new Set([0, Math.floor((length - 1) / 2), length - 1])];
+
+/** The last days of a reading. */
+export function botAnalyticsWindowOf(analytics: BotAnalytics, windowDays = 30) {
+  const days = analytics.days.slice(-windowDays);
+  const messages = days.map(({ userTurns }) => userTurns);
+  const minutesSaved = days.map((day) => day.minutesSaved);
+  const totalMessages = sum(messages);
+  const totalMinutesSaved = sum(minutesSaved);
+  const ranked = analytics.topUsersByWindow.find((entry) => entry.windowDays === windowDays);
+  const wholeDays = windowDays >= analytics.days.length ? analytics.days.length : null;
+  const topUsersDays = ranked ? windowDays : wholeDays;
+  return {
+    days: days.map(({ day }) => day),
+    axisDayIndexes: axisDayIndexesOf(days.length),
+    messages,
+    totalMessages,
+    minutesSaved,
+    cumulativeMinutesSaved: minutesSaved.map((_, index) => sum(minutesSaved.slice(0, index + 1))),
+    totalMinutesSaved,
+    isHoursSavedShown: analytics.minutesSavedMeasured && totalMinutesSaved >= LEAST_MINUTES_SHOWN,
+    topUsers: ranked?.topUsers ?? analytics.topUsers,
+    /** Null when the top users are those of more days than the window's. */
+    topUsersDays,
+    topUsersTotalMessages:
+      topUsersDays === null ? sum(analytics.days.map(({ userTurns }) => userTurns)) : totalMessages,
+  };
+}
+
+export type AnalyticsWindow = ReturnType<typeof botAnalyticsWindowOf>;
+export type UserRole = 'owner' | 'manager' | 'collaborator';
+
+export function topUserRowsOf(
+  users: readonly AnalyticsUser[],
+  totalMessages: number,
+  roster: readonly TeamMember[],
+  roleOf: (userId: number) => UserRole | null,
+) {
+  const kept = users.filter(({ minutesSaved }) => minutesSaved >= LEAST_TOP_USER_MINUTES);
+  const most = Math.max(1, ...kept.map(({ userTurns }) => userTurns));
+  return kept.map((user, index) => {
+    const isMember = !user.isExternal && user.userId !== 0;
+    const member = (isMember && roster.find(({ userId }) => userId === user.userId)) || null;
+    return {
+      key: isMember ? `user-${user.userId}` : `external-${index}`,
+      rank: index + 1,
+      user,
+      member,
+      isMember,
+      isSelf: member?.isViewer === true,
+      role: isMember ? roleOf(user.userId) : null,
+      barFraction: user.userTurns / most,
+      messageShare: totalMessages > 0 ? user.userTurns / totalMessages : 0,
+    };
+  });
+}

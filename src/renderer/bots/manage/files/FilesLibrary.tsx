@@ -1,0 +1,69 @@
+import { useId } from 'react';
+import type { BotFile, BotFileListing } from '../../../../contracts/host/botContents.ts';
+import { useOrvoBotFileActions, useOrvoBotFiles } from '../../../client/directory/useOrvoBotFiles.ts';
+import { useShowToast } from '../../../client/notices/Toasts.tsx';
+import { useAlert } from '../../../client/notices/useAlert.ts';
+import { shownValueOf } from '../../../client/reads/readView.tsx';
+import { InfoPaneEmptyCopy } from '../../../platform/app-kit/info-pane/emptyStates.tsx';
+import { InfoPaneSection } from '../../../platform/app-kit/info-pane/sections.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { FilePickButton } from '../FilePickButton.tsx';
+import { PagedList } from '../PagedList.tsx';
+import { FileRow, UploadRow } from './fileRows.tsx';
+import { text } from './messages.ts';
+import { useUploads } from './useUploads.ts';
+
+/** The files that a Bot reads while it works. */
+export function FilesLibrary({ agentId }: { agentId: string }) {
+  const say = useTranslate();
+  const showToast = useShowToast();
+  const alerts = useAlert();
+  const headingId = useId();
+  const read = useOrvoBotFiles(agentId);
+  const { remove, isRemoving } = useOrvoBotFileActions();
+  const { uploads, add, cancel } = useUploads(agentId);
+
+  async function askToRemove({ name }: BotFile) {
+    const isWanted = await alerts.raise({
+      kind: 'confirm',
+      title: say(text.removeTitle, { name }),
+      description: say(text.removeDetail),
+      confirmLabel: say(text.remove),
+      destructive: true,
+    });
+    if (isWanted && !(await remove({ agentId, name })))
+      showToast({ kind: 'error', text: say(text.removeFailed, { name }) });
+  }
+  const renderList = ({ files, canEdit }: BotFileListing) =>
+    files.length + uploads.length === 0 ? (
+      <InfoPaneEmptyCopy>{say(text.noFiles)}</InfoPaneEmptyCopy>
+    ) : (
+      <PagedList
+        headingId={headingId}
+        pageSize={8}
+        items={files.toSorted((one, other) => other.updatedAtMs - one.updatedAtMs)}
+        renderRow={(file) => (
+          <FileRow
+            key={file.path}
+            {...{ file, canEdit }}
+            disabled={isRemoving}
+            onRemove={() => void askToRemove(file)}
+          />
+        )}
+      >
+        {uploads.map((upload) => (
+          <UploadRow key={upload.key} upload={upload} onCancel={() => cancel(upload)} />
+        ))}
+      </PagedList>
+    );
+  const uploadButton = shownValueOf(read)?.canEdit && (
+    <FilePickButton size="sm" onPick={add}>
+      {say(text.upload)}
+    </FilePickButton>
+  );
+  return (
+    <InfoPaneSection heading={say(text.files)} headingId={headingId} headingTrailing={uploadButton}>
+      {read.row({ value: renderList })}
+    </InfoPaneSection>
+  );
+}

@@ -1,0 +1,86 @@
+import type { Texts } from '../../../../foundation/messages/texts.ts';
+import {
+  BOT_FILE_LIMITS,
+  type BotFileProblem,
+  botFileUploadProblemOf,
+  libraryUsageOf,
+} from '../../../../foundation/model/bots/botFileLimits.ts';
+import type { KitToastNotice } from '../../../platform/app-kit/banner/KitToast.tsx';
+import { formatByteSize } from '../../../platform/text/formatByteSize.ts';
+import { text } from './messages.ts';
+
+interface Candidate {
+  name: string;
+  size: number;
+}
+
+type SkipReason = BotFileProblem | 'hidden-name';
+
+export interface UploadOutcome {
+  added: number;
+  failed: number;
+  skipped: readonly { file: Candidate; reason: SkipReason }[];
+}
+
+export const storedNameOf = (name: string): string =>
+  name
+    .normalize('NFC')
+    .replace(/^.*[\\/]/s, '')
+    .trim();
+
+/** In the order picked: each file is judged with those before it counted in. */
+export function screenBotFileUploads<Picked extends Candidate>(
+  candidates: readonly Picked[],
+  library: readonly { sizeBytes: number }[],
+) {
+  const usage = libraryUsageOf(library);
+  const accepted: Picked[] = [];
+  const skipped: { file: Picked; reason: SkipReason }[] = [];
+  for (const file of candidates) {
+    const name = storedNameOf(file.name);
+    const reason =
+      name === '' || name.startsWith('.') ? 'hidden-name' : botFileUploadProblemOf(file.size, usage)?.kind;
+    if (reason) {
+      skipped.push({ file, reason });
+      continue;
+    }
+    accepted.push(file);
+    usage.fileCount++;
+    usage.totalBytes += file.size;
+  }
+  return { accepted, skipped };
+}
+
+function botFileSkipMessagesOf(
+  { say, locale }: Pick<Texts, 'say' | 'locale'>,
+  skipped: UploadOutcome['skipped'],
+): string[] {
+  const { fileBytes, fileCount, totalBytes } = BOT_FILE_LIMITS;
+  const messages = [
+    ['too-large', text.tooLarge, formatByteSize(fileBytes, locale)],
+    ['empty', text.empty, ''],
+    ['hidden-name', text.hiddenName, ''],
+    ['too-many-files', text.tooMany, fileCount.toLocaleString(locale)],
+    ['over-total-bytes', text.overTotal, formatByteSize(totalBytes, locale)],
+  ] as const;
+  return messages.flatMap(([reason, message, limit]) => {
+    const names = skipped.filter((one) => one.reason === reason).map(({ file }) => file.name);
+    if (names.length === 0) return [];
+    return say(message, { limit, empty: names.length, names: new Intl.ListFormat(locale).format(names) });
+  });
+}
+
+export function botFileUploadSummaryOf(
+  { added, failed, skipped }: UploadOutcome,
+  texts: Pick<Texts, 'say' | 'locale'>,
+): KitToastNotice | null {
+  if (added + failed + skipped.length === 0) return null;
+  const { say } = texts;
+  const sentences = [
+    added > 0 && say(text.added, { count: added }),
+    failed > 0 && say(text.failed, { count: failed }),
+    added + failed === 0 && say(text.nothingAdded),
+    ...botFileSkipMessagesOf(texts, skipped),
+  ];
+  return { kind: failed > 0 || added === 0 ? 'error' : 'success', text: sentences.filter(Boolean).join(' ') };
+}

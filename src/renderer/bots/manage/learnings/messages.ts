@@ -1,0 +1,39 @@
+import { defineMessages } from '../../../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  toReview: 'To review',
+  failed: "Couldn't load what there is to review",
+  nothingToReview: 'Nothing waits for your review',
+  count: '{count, plural, other {#}}',
+  proposal: 'Proposed learning',
+  fromYou: 'From your chat',
+  fromPerson: 'From a chat with {name}',
+  fromSomebody: 'From a teammate’s chat',
+  recentGroup: '{count, plural, one {# new proposal} other {# new proposals}}',
+  earlierGroup: '{count, plural, one {# earlier proposal} other {# earlier proposals}}',
+  review: 'Review in chat',
+  reject: 'Reject',
+  approve: 'Approve',
+  rejectAll: 'Reject all',
+  approveAll: 'Approve all',
+  saveFailed: "Couldn't save. Try again.",
+  groupFailed: '{count, plural, one {# decision wasn’t saved} other {# decisions weren’t saved}}',
+
+  history: 'Reviewed',
+  approved: 'Approved',
+  rejected: 'Rejected',
+  byYou: 'Reviewed by you',
+  byPerson: 'Reviewed by {name}',
+  justNow: 'Just now',
+
+  remembers: 'Adds to its memory: {type}',
+  forgets: 'Takes out of its memory: {type}',
+  add: 'Adds the skill “{name}”',
+  update: 'Changes the skill “{name}”',
+  remove: 'Removes the skill “{name}”',
+  otherChange: 'Changes what it knows',
+
+  seedLead: 'Let’s go through what you want to keep:',
+  seedItem: '{label} (review item {id})',
+  seedNudge: 'Tell me where this came from, and whether it holds for the whole team.',
+});

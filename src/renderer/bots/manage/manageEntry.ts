@@ -1,0 +1,32 @@
+import { useFeatureGate } from '../../client/experiments/featureGates.ts';
+import type { AgentRow } from '../../client/roster/agentRow.ts';
+import { botViewerCapabilitiesOf } from '../../client/roster/viewerCapabilities.ts';
+import { canBeShared, DETAILS_PANEL_GATE, isPrivateToViewer } from '../../client/team/teamBotTests.ts';
+import { useWorkingTeamId } from '../../client/team/useTeams.ts';
+
+export interface ManageEntryFacts {
+  isDetailsPanelOn: boolean;
+  isConsistentLayoutOn: boolean;
+  isManageScreenOn: boolean;
+  isMultiplayerOn: boolean;
+  hasTeam: boolean;
+}
+
+/** Whether the viewer is offered to manage a Bot. Only a single Bot on the server has anything to manage. */
+export function botManageEntryOf(agent: AgentRow | undefined, facts: ManageEntryFacts) {
+  const qualifies = agent !== undefined && facts.isMultiplayerOn && canBeShared(agent);
+  const isPrivateCandidate = qualifies && isPrivateToViewer(agent) && facts.hasTeam && facts.isManageScreenOn;
+  const isTeamEligible =
+    qualifies && !isPrivateToViewer(agent) && botViewerCapabilitiesOf(agent).canSeeWrench;
+  const isGateOn = facts.isDetailsPanelOn;
+  const isShown = isGateOn && (isTeamEligible || (isPrivateCandidate && facts.isConsistentLayoutOn));
+  return { isShown, isTeamEligible, isPrivateCandidate, isGateOn };
+}
+
+export const useManageEntryFacts = (): ManageEntryFacts => ({
+  isDetailsPanelOn: useFeatureGate(DETAILS_PANEL_GATE),
+  isConsistentLayoutOn: useFeatureGate('orvo_bot_consistent_ia'),
+  isManageScreenOn: useFeatureGate('orvo_bot_manage_screen'),
+  isMultiplayerOn: useFeatureGate('orvo_bot_multiplayer'),
+  hasTeam: useWorkingTeamId() !== null,
+});

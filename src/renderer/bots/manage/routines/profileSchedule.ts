@@ -1,0 +1,49 @@
+import type { Routine } from '../../../../contracts/coordinator/routine.ts';
+import type { TeamBotAutomation } from '../../../../contracts/host/teamBotAutomations.ts';
+import { isSpent, nextRunOf } from '../../../../foundation/model/schedules/routineTimes.ts';
+
+// LATER(meetings): the Bot's meetings come first.
+export type ScheduleItem =
+  | { kind: 'automation'; key: string; automation: Routine }
+  | { kind: 'teammate-automation'; key: string; automation: TeamBotAutomation };
+
+export interface BotRoutines {
+  automations: readonly Routine[];
+  teammateAutomations: readonly TeamBotAutomation[];
+}
+
+export const triggerOf = ({ triggerPresentation, schedule }: TeamBotAutomation): Routine['trigger'] =>
+  triggerPresentation?.trigger ?? (schedule ? { type: 'cron', schedule } : {});
+
+/** All of them, oldest first: no switch moves a row. */
+export const allRoutinesOf = ({ automations, teammateAutomations }: BotRoutines): ScheduleItem[] =>
+  [
+    ...automations.map((automation) => ({
+      kind: 'automation' as const,
+      key: `automation:${automation.id}`,
+      automation,
+    })),
+    ...teammateAutomations.map((automation) => ({
+      kind: 'teammate-automation' as const,
+      key: `teammate-automation:${automation.automationId}`,
+      automation,
+    })),
+  ].sort((a, b) => a.automation.createdAt - b.automation.createdAt);
+
+/** What is still to come, soonest first; then what waits for an event; then what is paused. */
+export function profileScheduleOf(
+  routines: BotRoutines,
+  { nowMs, timeZone, openedId }: { nowMs: number; timeZone: string; openedId?: string | undefined },
+): ScheduleItem[] {
+  return allRoutinesOf(routines)
+    .flatMap((item) => {
+      const isOwn = item.kind === 'automation';
+      const timed = isOwn ? item.automation : { ...item.automation, trigger: triggerOf(item.automation) };
+      // A link may lead to a routine that is over.
+      if (isSpent(timed, nowMs, timeZone) && !(isOwn && item.automation.id === openedId)) return [];
+      const atMs = timed.isEnabled ? nextRunOf(timed, nowMs, timeZone) : null;
+      return { item, rank: Number(!timed.isEnabled), atMs: atMs ?? Number.MAX_SAFE_INTEGER };
+    })
+    .sort((a, b) => a.rank - b.rank || a.atMs - b.atMs)
+    .map(({ item }) => item);
+}

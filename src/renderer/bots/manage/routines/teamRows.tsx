@@ -1,0 +1,113 @@
+import { useState } from 'react';
+import type { TeamBotAutomation } from '../../../../contracts/host/teamBotAutomations.ts';
+import type { MessageId } from '../../../../foundation/messages/defineMessages.ts';
+import type {
+  TeamBotAutomationsEntry,
+  TeamRoutineWrite,
+} from '../../../client/activity/teamBotAutomations.ts';
+import { useShowToast } from '../../../client/notices/Toasts.tsx';
+import { KitSwitch } from '../../../platform/app-kit/fields/KitSwitch.tsx';
+import { KitMenu } from '../../../platform/app-kit/floating/KitMenu.tsx';
+import { InfoPaneRow } from '../../../platform/app-kit/info-pane/InfoPaneRow.tsx';
+import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { captureError } from '../../../platform/errorReports.ts';
+import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
+import { CopyRoutineIdItem } from '../../../routines/RoutineMenuItems.tsx';
+import type { Viewpoint } from '../../../routines/schedule/describeSchedule.ts';
+import { describeRoutineTrigger } from '../../../routines/triggers/describeRoutineTrigger.ts';
+import { text } from './messages.ts';
+import { triggerOf } from './profileSchedule.ts';
+
+interface TeamRoutineProps {
+  entry: TeamBotAutomationsEntry;
+  routine: TeamBotAutomation;
+}
+
+/** Says so when a write doesn't land. `whenGone`: also for a call that failed. */
+function useTeamWrite() {
+  const say = useTranslate();
+  const showToast = useShowToast();
+  return async (write: Promise<TeamRoutineWrite>, whenGone: MessageId) => {
+    const answer = await write.catch((error: unknown) => captureError(error, { area: 'automations' }));
+    if (answer?.kind === 'updated') return;
+    const isRefused = answer?.kind === 'refused' && answer.reason !== 'not-found';
+    showToast({ kind: 'error', text: say(isRefused ? text.changeFailed : whenGone) });
+  };
+}
+
+function useTeamRoutineToggle({ entry, routine: { automationId, isEnabled } }: TeamRoutineProps) {
+  const write = useTeamWrite();
+  const [pending, setPending] = useState<boolean | null>(null);
+  async function setEnabled(next: boolean): Promise<void> {
+    if (pending !== null) return;
+    setPending(next);
+    await write(
+      entry.setEnabled({ automationId, isEnabled: next }),
+      next ? text.resumeFailed : text.pauseFailed,
+    );
+    setPending(null);
+  }
+  return { isEnabled: pending ?? isEnabled, setEnabled };
+}
+
+export function TeamRoutineMark() {
+  return (
+    <KitText level="label" color="tertiary">
+      {useTranslate()(text.teamRoutine)}
+    </KitText>
+  );
+}
+
+export function ForTeamItem({ entry, routine: { automationId, isTeamAutomation } }: TeamRoutineProps) {
+  const say = useTranslate();
+  const write = useTeamWrite();
+  return (
+    <KitMenu.Item
+      leading={<Icon name="people" />}
+      onSelect={() =>
+        void write(entry.setForTeam({ automationId, forTeam: !isTeamAutomation }), text.changeFailed)
+      }
+    >
+      {say(isTeamAutomation ? text.makePersonal : text.makeForTeam)}
+    </KitMenu.Item>
+  );
+}
+
+/** Its instructions and runs are its maker's to see. */
+export function TeammateRoutineRow(
+  props: TeamRoutineProps & { rowKey: string; viewer: Viewpoint; onSwitch(): void },
+) {
+  const { entry, routine, rowKey, viewer, onSwitch } = props;
+  const texts = useTexts();
+  const { isEnabled, setEnabled } = useTeamRoutineToggle(props);
+  const trigger = describeRoutineTrigger(texts, { ...routine, trigger: triggerOf(routine) }, viewer);
+  const name = routine.runAs.displayName;
+  return (
+    <InfoPaneRow
+      rowKey={rowKey}
+      lead={<Icon name="people" />}
+      title={routine.name}
+      meta={name ? texts.say(text.runsAs, { trigger, name }) : trigger}
+      wrap="meta"
+      accessory={routine.isTeamAutomation && <TeamRoutineMark />}
+      toggle={
+        <KitSwitch
+          isChecked={isEnabled}
+          isDisabled={!routine.viewerCapabilities.canToggle}
+          label={routine.name}
+          onToggle={(next) => {
+            onSwitch();
+            void setEnabled(next);
+          }}
+        />
+      }
+      actions={
+        <>
+          {routine.canSetForTeam && <ForTeamItem {...{ entry, routine }} />}
+          <CopyRoutineIdItem automationId={routine.automationId} />
+        </>
+      }
+    />
+  );
+}

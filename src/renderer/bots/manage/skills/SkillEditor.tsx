@@ -1,0 +1,83 @@
+import { use, useEffect, useState } from 'react';
+import {
+  setSkillFrontMatterName,
+  skillBodyOf,
+  withSkillBody,
+} from '../../../../foundation/model/bots/skillFrontMatter.ts';
+import { skillKeyOf } from '../../../../foundation/model/bots/skillNames.ts';
+import { useSingleFlightSave } from '../../../client/actions/useSingleFlightSave.ts';
+import { KitDialogAction } from '../../../platform/app-kit/dialog/actions.tsx';
+import { KitField } from '../../../platform/app-kit/fields/KitField.tsx';
+import { KitInput } from '../../../platform/app-kit/fields/KitInput.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { text } from './messages.ts';
+import { NoteUnsavedContext, SheetStep } from './sheetParts.tsx';
+import type { SkillDraft } from './slotEntries.ts';
+
+interface SkillEditorProps {
+  /** Null for a new one. */
+  skill: SkillDraft | null;
+  isNameFixed?: boolean;
+  save(draft: SkillDraft): Promise<void>;
+  onSaved(): void;
+  onCancel(): void;
+}
+
+export function SkillEditor({ skill, isNameFixed = false, save, onSaved, onCancel }: SkillEditorProps) {
+  const say = useTranslate();
+  const saving = useSingleFlightSave();
+  const [initial] = useState({ name: '', description: '', ...skill, body: skillBodyOf(skill?.body ?? '') });
+  const [typed, setTyped] = useState(initial);
+  const noteUnsaved = use(NoteUnsavedContext);
+  const isUnsaved = typed !== initial;
+  useEffect(() => {
+    noteUnsaved(isUnsaved);
+    return () => noteUnsaved(false);
+  }, [noteUnsaved, isUnsaved]);
+
+  const field = (key: keyof SkillDraft) => ({
+    dir: 'auto',
+    value: typed[key],
+    readOnly: saving.isSaving || (key === 'name' && isNameFixed),
+    autoFocus: key === (isNameFixed ? 'description' : 'name'),
+    onChange: ({ currentTarget: { value } }: { currentTarget: { value: string } }) =>
+      setTyped({ ...typed, [key]: value }),
+  });
+  async function submit() {
+    const name = isNameFixed ? typed.name : typed.name.trim();
+    const body = setSkillFrontMatterName(name, withSkillBody(skill?.body ?? '', typed.body));
+    const draft = { name, description: typed.description.trim(), body };
+    if (await saving.run(() => save(draft), say(text.saveFailed))) onSaved();
+  }
+  const isComplete = skillKeyOf(typed.name) !== '' && typed.body.trim() !== '';
+  const actions = (
+    <>
+      <KitDialogAction disabled={saving.isSaving} onClick={onCancel}>
+        {say(text.cancel)}
+      </KitDialogAction>
+      <KitDialogAction
+        variant="primary"
+        disabled={!isComplete}
+        pending={saving.isSaving}
+        onClick={() => void submit()}
+      >
+        {say(text.save)}
+      </KitDialogAction>
+    </>
+  );
+  return (
+    <SheetStep title={say(skill ? text.editSkill : text.write)} error={saving.error} actions={actions}>
+      <KitField label={say(text.name)} isRequired>
+        {(control) => <KitInput {...control} {...field('name')} />}
+      </KitField>
+      <KitField label={say(text.description)}>
+        {(control) => <KitInput {...control} {...field('description')} />}
+      </KitField>
+      <KitField label={say(text.instructions)} isRequired>
+        {(control) => (
+          <textarea className="tamb-kit-input tamb-skill-sheet__text" {...control} {...field('body')} />
+        )}
+      </KitField>
+    </SheetStep>
+  );
+}

@@ -1,0 +1,128 @@
+import { useState } from 'react';
+import type { Skill } from '../../../../contracts/coordinator/skill.ts';
+import { skillTitleOf } from '../../../../foundation/model/bots/skillNames.ts';
+import { unreachable } from '../../../../foundation/errors/unreachable.ts';
+import { shownValueOf } from '../../../client/reads/readView.tsx';
+import { useSkillActions } from '../../../client/skills/useSkillActions.ts';
+import { useBotSkills, useSkillLibrary } from '../../../client/skills/useSkillLibrary.ts';
+import { useClient } from '../../../client/useClient.tsx';
+import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { InfoPaneRow } from '../../../platform/app-kit/info-pane/InfoPaneRow.tsx';
+import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
+import { ListSection } from '../ListSection.tsx';
+import { CandidateStep, CandidatesStep, ImportStep } from './addSteps.tsx';
+import { ManagedSkill } from './ManagedSkill.tsx';
+import { text } from './messages.ts';
+import { SkillSheet } from './sheetParts.tsx';
+import { SkillEditor } from './SkillEditor.tsx';
+import { type ResolvedSkillsView, resolveSkillsView, type SkillsView } from './skillViews.ts';
+import type { SkillDraft } from './slotEntries.ts';
+
+/** The skills that a Bot carries for all its users. */
+export function SkillsSection({ agentId }: { agentId: string }) {
+  const { say, locale } = useTexts();
+  const { warmUserSkills } = useSkillActions();
+  const read = useBotSkills(agentId);
+  const library = useSkillLibrary(agentId);
+  const [view, setView] = useState<SkillsView | null>(null);
+  const onBot = shownValueOf(read) ?? [];
+  const resolved = view && resolveSkillsView(view, onBot, shownValueOf(library) ?? []);
+  if (view && !resolved) setView(null);
+
+  const openCandidates = () => {
+    warmUserSkills();
+    setView({ kind: 'list' });
+  };
+  return (
+    <>
+      <ListSection
+        heading={say(text.skills)}
+        action={
+          <KitButton
+            size="sm"
+            variant="secondary"
+            leadingIcon="plus"
+            aria-label={say(text.addSkill)}
+            onClick={openCandidates}
+          >
+            {say(text.add)}
+          </KitButton>
+        }
+        read={read}
+        emptyText={say(text.noSkills)}
+        renderRow={({ name, description }) => (
+          <InfoPaneRow
+            key={name}
+            lead={<Icon name="book" />}
+            title={skillTitleOf(name, locale)}
+            meta={description}
+            end="chevron"
+            paneKey={`skill:${name}`}
+            onOpen={() => setView({ kind: 'skill', name })}
+          />
+        )}
+      />
+      {resolved && (
+        <SkillSheet onClose={() => setView(null)}>
+          <Step {...{ agentId, onBot }} view={resolved} go={setView} />
+        </SkillSheet>
+      )}
+    </>
+  );
+}
+
+function Step(props: {
+  agentId: string;
+  onBot: readonly Skill[];
+  view: ResolvedSkillsView;
+  go(view: SkillsView): void;
+}) {
+  const { agentId, onBot, view, go } = props;
+  const say = useTranslate();
+  const { botSkills } = useClient().workflows;
+  const library = useSkillLibrary(agentId);
+  const changeOf = ({ name, description, body }: SkillDraft) => ({
+    agentId,
+    name,
+    description,
+    content: body,
+  });
+  const add = (draft: SkillDraft) => botSkills.add(changeOf(draft));
+  switch (view.kind) {
+    case 'list':
+      return <CandidatesStep {...{ library, onBot, go }} />;
+    case 'candidate':
+      return <CandidateStep skill={view.skill} {...{ onBot, add, go }} />;
+    case 'import':
+      return <ImportStep drafts={view.drafts} {...{ onBot, add, go }} />;
+    case 'write':
+      return (
+        <SkillEditor
+          skill={null}
+          save={add}
+          onSaved={() => go({ kind: 'added' })}
+          onCancel={() => go({ kind: 'list' })}
+        />
+      );
+    case 'edit': {
+      const showIt = () => go({ kind: 'skill', name: view.skill.name });
+      const save = (draft: SkillDraft) => botSkills.update(changeOf(draft));
+      return <SkillEditor skill={view.skill} isNameFixed save={save} onSaved={showIt} onCancel={showIt} />;
+    }
+    case 'skill': {
+      const { name } = view.skill;
+      return (
+        <ManagedSkill
+          skill={view.skill}
+          removalDetail={say(text.removeFromBot)}
+          remove={() => botSkills.remove({ agentId, name })}
+          makePrivate={() => botSkills.makePrivate({ agentId, name })}
+          onEdit={() => go({ kind: 'edit', name })}
+        />
+      );
+    }
+    default:
+      return unreachable(view);
+  }
+}

@@ -1,0 +1,30 @@
+import {
+  setSkillFrontMatterName,
+  skillFrontMatterValue,
+  withSkillFrontMatter,
+} from '../../../../foundation/model/bots/skillFrontMatter.ts';
+import { skillKeyOf } from '../../../../foundation/model/bots/skillNames.ts';
+import type { SkillDraft } from './slotEntries.ts';
+
+export const MOST_SKILL_BYTES = 256 * 1024;
+
+async function draftOf(file: File): Promise<SkillDraft | null> {
+  // A file that has gone since it was picked is as unreadable as an empty one.
+  const content = file.size > MOST_SKILL_BYTES ? '' : await file.text().catch(() => '');
+  const [, stem = file.name, extension = ''] = /^(.+)\.(\w+)$/.exec(file.name) ?? [];
+  const name = skillFrontMatterValue(content, 'name') || stem;
+  if (content.trim() === '' || content.includes('\0') || skillKeyOf(name) === '') return null;
+  const body = setSkillFrontMatterName(
+    name,
+    withSkillFrontMatter(content, { extension, fileName: file.name }),
+  );
+  return { name, description: skillFrontMatterValue(content, 'description'), body };
+}
+
+export async function readSkillFiles(files: readonly File[]) {
+  const read = await Promise.all(files.map(draftOf));
+  return {
+    drafts: read.filter((draft) => draft !== null),
+    unreadableNames: files.filter((_, index) => !read[index]).map(({ name }) => name),
+  };
+}

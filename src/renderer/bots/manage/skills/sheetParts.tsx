@@ -1,0 +1,82 @@
+import { createContext, type ReactNode, useState } from 'react';
+import { skillBodyOf } from '../../../../foundation/model/bots/skillFrontMatter.ts';
+import { skillTitleOf } from '../../../../foundation/model/bots/skillNames.ts';
+import { MarkdownProseView } from '../../../chat/markdown/MarkdownProseView.tsx';
+import { useAlert } from '../../../client/notices/useAlert.ts';
+import { KitDialogActions } from '../../../platform/app-kit/dialog/actions.tsx';
+import {
+  KitDialogBody,
+  KitDialogClose,
+  KitDialogDescription,
+  KitDialogHeader,
+  KitDialogTitle,
+} from '../../../platform/app-kit/dialog/KitDialog.tsx';
+import { KitSheet } from '../../../platform/app-kit/dialog/KitSheet.tsx';
+import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { text } from './messages.ts';
+import './skills.css';
+import type { SkillDraft } from './slotEntries.ts';
+
+/** A step says through this whether it holds text that isn't saved. */
+export const NoteUnsavedContext = createContext<(isUnsaved: boolean) => void>(() => {});
+
+/** Asks before it closes over unsaved text. */
+export function SkillSheet({ onClose, children }: { onClose(): void; children: ReactNode }) {
+  const say = useTranslate();
+  const alerts = useAlert();
+  const [isUnsaved, setUnsaved] = useState(false);
+  const close = async () => {
+    const question = { title: say(text.discardTitle), confirmLabel: say(text.discard), destructive: true };
+    if (!isUnsaved || (await alerts.raise({ kind: 'confirm', ...question }))) onClose();
+  };
+  return (
+    <KitSheet open className="tamb-skill-sheet" variant="form" onClose={() => void close()}>
+      <NoteUnsavedContext value={setUnsaved}>{children}</NoteUnsavedContext>
+    </KitSheet>
+  );
+}
+
+interface StepProps {
+  title: string;
+  description?: string;
+  error?: string | null;
+  actions?: ReactNode;
+  children: ReactNode;
+}
+
+export const SheetStep = ({ title, description, error, actions, children }: StepProps) => (
+  <>
+    <KitDialogHeader>
+      <KitDialogTitle>
+        <bdi>{title}</bdi>
+      </KitDialogTitle>
+      {description && <KitDialogDescription dir="auto">{description}</KitDialogDescription>}
+    </KitDialogHeader>
+    <KitDialogBody>
+      <div className="tamb-skill-sheet__body">
+        {children}
+        {error && (
+          <KitText as="p" role="alert" level="label" color="red">
+            {error}
+          </KitText>
+        )}
+      </div>
+    </KitDialogBody>
+    {actions && <KitDialogActions>{actions}</KitDialogActions>}
+    <KitDialogClose />
+  </>
+);
+
+/** A skill's document. The sheet's body scrolls, and fades where more lies below. */
+export function DocumentStep({
+  skill,
+  ...step
+}: { skill: SkillDraft } & Pick<StepProps, 'error' | 'actions'>) {
+  const { locale } = useTexts();
+  return (
+    <SheetStep title={skillTitleOf(skill.name, locale)} description={skill.description} {...step}>
+      <MarkdownProseView content={skillBodyOf(skill.body)} />
+    </SheetStep>
+  );
+}

@@ -1,0 +1,59 @@
+import { useMemo } from 'react';
+import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
+import type { AlertRequest } from '../../client/notices/alert.ts';
+import { type AudienceChange, isPrivateBotBroadening } from '../../client/sharing/vocabulary.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { captureError } from '../../platform/errorReports.ts';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { text } from './change/messages.ts';
+
+/** Before a private Bot is opened to others, its owner hears that its past meetings go along. */
+export interface ShareBroadeningConfirmation {
+  askIfNeeded(change: AudienceChange, onProceed: () => void, onCancel?: () => void): void;
+  isShareAccepted(): Promise<boolean>;
+}
+
+export function createShareBroadening(deps: {
+  botId: string;
+  readHasPastMeetings(botId: string): Promise<boolean>;
+  raiseAlert(request: AlertRequest): Promise<boolean>;
+  say(id: MessageId): string;
+}): ShareBroadeningConfirmation {
+  const { say } = deps;
+  async function isShareAccepted() {
+    const hasPastMeetings = await deps.readHasPastMeetings(deps.botId).catch((error: unknown) => {
+      captureError(error, { area: 'bot-sharing' });
+      return true;
+    });
+    if (!hasPastMeetings) return true;
+    return deps.raiseAlert({
+      kind: 'confirm',
+      title: say(text.pastMeetingsTitle),
+      description: say(text.pastMeetingsDescription),
+      confirmLabel: say(text.sharePastMeetings),
+      cancelLabel: say(text.cancel),
+    });
+  }
+  return {
+    isShareAccepted,
+    askIfNeeded(change, onProceed, onCancel) {
+      if (!isPrivateBotBroadening(change)) return onProceed();
+      void isShareAccepted().then((isAccepted) => (isAccepted ? onProceed() : onCancel?.()));
+    },
+  };
+}
+
+export function useShareBroadening(botId: string): ShareBroadeningConfirmation {
+  const { desktop, alert } = useClient();
+  const say = useTranslate();
+  return useMemo(
+    () =>
+      createShareBroadening({
+        botId,
+        readHasPastMeetings: (agentId) => desktop.hasOrvoBotAgentPastMeetings({ agentId }),
+        raiseAlert: alert.alert,
+        say,
+      }),
+    [botId, desktop, alert, say],
+  );
+}

@@ -1,0 +1,38 @@
+import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
+import type { Texts } from '../../../foundation/messages/texts.ts';
+import type { ShareConfirmKind, ShareSubject } from '../../client/sharing/vocabulary.ts';
+import type { ConfirmSpec } from '../../platform/app-kit/dialog/ask.ts';
+import { text } from './change/messages.ts';
+
+type Wording = [title: MessageId, description: MessageId, confirmLabel: MessageId];
+
+const wordings: Readonly<Record<ShareConfirmKind, Wording>> = {
+  'make-private': [text.makePrivateTitle, text.makePrivateDescription, text.limitAccess],
+  'only-you': [text.onlyYouTitle, text.onlyYouDescription, text.makePrivate],
+  unpublish: [text.unpublishTitle, text.unpublishDescription, text.unpublish],
+  'remove-access': [text.removeTitle, text.removePersonDescription, text.remove],
+  'add-manager': [text.addManagerTitle, text.managerDescription, text.makeManager],
+  'everyone-in-manager': [text.everyoneInManagerTitle, text.managerDescription, text.makeManagers],
+  'remove-manager': [text.removeManagerTitle, text.removeManagerDescription, text.removeManager],
+  'everyone-manager': [text.everyoneInManagerTitle, text.managerDescription, text.makeManagers],
+};
+
+const GRANTING: readonly ShareConfirmKind[] = ['add-manager', 'everyone-in-manager', 'everyone-manager'];
+
+export function shareConfirmDialogOf(
+  say: Texts['say'],
+  kind: ShareConfirmKind,
+  { subject, teamName }: { subject: ShareSubject; teamName: string },
+): ConfirmSpec {
+  const [title, description, confirmLabel] = wordings[kind];
+  const values = { name: kind === 'everyone-manager' ? teamName : subject.name, teamName };
+  const removesGroup = kind === 'remove-access' && subject.isGroup;
+  return {
+    title: say(title, values),
+    description: say(removesGroup ? text.removeGroupDescription : description, values),
+    confirmLabel: say(confirmLabel),
+    pendingLabel: say(text.saving),
+    cancelLabel: say(text.cancel),
+    destructive: !GRANTING.includes(kind),
+  };
+}

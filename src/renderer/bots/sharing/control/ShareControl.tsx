@@ -1,0 +1,42 @@
+import type { ComponentProps } from 'react';
+import type { AgentRow } from '../../../client/roster/agentRow.ts';
+import { useTeamSelection } from '../../../client/team/useTeams.ts';
+import { useClient } from '../../../client/useClient.tsx';
+import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
+import { useTemplateDetailsDialog } from '../../templates/details/useTemplateDetailsDialog.tsx';
+import { BotShareMenu } from '../../templates/menus/BotShareMenu.tsx';
+import { BotInviteTrigger, BotShareTrigger, type SharePlacement } from './BotShareTrigger.tsx';
+import { useBotShareControl, useHasSharePopover } from './shareControlKind.ts';
+
+export interface ShareControlProps
+  extends Pick<ComponentProps<typeof BotShareMenu>, 'onOpenPublishedBotTemplate'> {
+  agent: AgentRow;
+  placement: SharePlacement;
+}
+
+/** The way in which the viewer can share this Bot: with their team, by invites, or as a template. */
+export function ShareControl(props: ShareControlProps) {
+  const { agent, placement } = props;
+  const control = useBotShareControl(agent);
+  const details = useTemplateDetailsDialog(agent.id);
+  const hasPopover = useHasSharePopover(agent);
+  const areTeamsLoading = useTeamSelection(
+    ({ memberships }) => memberships.status === 'loading' && !memberships.previous,
+  );
+  if (control.kind === 'invite')
+    return <BotInviteTrigger key={agent.id} serverId={control.serverId} {...{ agent, placement }} />;
+  if (hasPopover) return <BotShareTrigger key={agent.id} {...{ agent, placement }} />;
+  if (areTeamsLoading || control.kind === 'pending') return null;
+  return (
+    <>
+      <BotShareMenu onOpenPublishedBotTemplate={details.open} {...props} />
+      {details.dialog}
+    </>
+  );
+}
+
+export function HeaderShare({ agentId }: { agentId: string }) {
+  const { roster } = useClient();
+  const agent = useStoreSelector(roster.snapshots, ({ agentsById }) => agentsById.get(agentId), Object.is);
+  return agent && <ShareControl agent={agent} placement="chat-header" />;
+}

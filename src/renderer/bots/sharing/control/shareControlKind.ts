@@ -1,0 +1,43 @@
+import { useEffect } from 'react';
+import { useFeatureGate, useLogGateExposure } from '../../../client/experiments/featureGates.ts';
+import type { AgentRow } from '../../../client/roster/agentRow.ts';
+import type { MainAgentPointer } from '../../../client/roster/mainAgent.ts';
+import { useMainAgent } from '../../../client/roster/useMainAgent.ts';
+import { canBeShared, isTeamBotSurface } from '../../../client/team/teamBotTests.ts';
+import { useTeamBotsAvailable } from '../../../client/team/useTeamBotFacts.ts';
+import { useHasTeamMemberships, useTeamSelection } from '../../../client/team/useTeams.ts';
+
+const INVITES_GATE = 'orvo_bot_personal_bot_invites';
+
+export type ShareControlKind = { kind: 'invite'; serverId: string } | { kind: 'pending' | 'none' };
+
+/** Without a team, a user shares a Bot by invites: any of their own on the server, but the main one. */
+export function shareControlKindOf(
+  agent: AgentRow,
+  hasTeam: boolean | 'unknown',
+  main: MainAgentPointer,
+): ShareControlKind {
+  const { serverId } = agent;
+  if (hasTeam === true || !serverId || !canBeShared(agent) || agent.viewerIsOwner === false)
+    return { kind: 'none' };
+  if (main.kind !== 'known') return { kind: main.failure ? 'none' : 'pending' };
+  if (hasTeam === 'unknown') return { kind: 'pending' };
+  return main.agentId === agent.id ? { kind: 'none' } : { kind: 'invite', serverId };
+}
+
+export function useBotShareControl(agent: AgentRow): ShareControlKind {
+  const logExposure = useLogGateExposure();
+  const isOn = useFeatureGate(INVITES_GATE);
+  // Who may have a team isn't offered invites.
+  const hasTeam = useHasTeamMemberships({ coldFailure: 'include' });
+  const isLoading = useTeamSelection(({ memberships }) => memberships.status === 'loading');
+  const control = shareControlKindOf(agent, hasTeam || (isLoading && 'unknown'), useMainAgent());
+  useEffect(() => {
+    if (control.kind === 'invite') logExposure(INVITES_GATE);
+  }, [control.kind, logExposure]);
+  return isOn ? control : { kind: 'none' };
+}
+
+/** Of somebody else's Bot, only a team Bot has an access list to show. */
+export const useHasSharePopover = (agent: AgentRow): boolean =>
+  useTeamBotsAvailable() && canBeShared(agent) && (agent.viewerIsOwner !== false || isTeamBotSurface(agent));

@@ -1,0 +1,105 @@
+import { useState } from 'react';
+import type { Texts } from '../../../foundation/messages/texts.ts';
+import type { AlertRequest } from '../../client/notices/alert.ts';
+import type { ShareAlertAudience, ShareResourcesCard } from '../../client/notices/alertCards.ts';
+import type { AgentRow } from '../../client/roster/agentRow.ts';
+import type { BotSharing } from '../../client/sharing/botSharing.ts';
+import type { BotShareDetails, ShareChange } from '../../client/sharing/vocabulary.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { useIsMounted } from '../../platform/behaviours/useIsMounted.ts';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { nameOfItem, type PickerItem } from './picker/candidates.ts';
+import { reachesNobody } from './reach.ts';
+import { resourceListsOf } from './resources/botResources.ts';
+import { text } from './resources/messages.ts';
+
+/** Resolves to whether the user wants to go on. */
+type Question = () => Promise<boolean>;
+
+/** Before a private Bot gets its first audience, shows its owner what goes with it. */
+export interface ShareInterruption {
+  isOn: boolean;
+  /** An alert waits for the Bot's resources. */
+  isWaiting: boolean;
+  alertFor(change: ShareChange, picked?: PickerItem): Question | null;
+  linkAlert(): Question | null;
+}
+
+type Details = Pick<BotShareDetails, 'everyone' | 'organization' | 'candidates' | 'reach'>;
+
+/** Null for a change that lets nobody new in. */
+export function alertAudienceOf(change: ShareChange, details: Details, picked?: PickerItem) {
+  const team = { kind: 'team', iconSrc: details.everyone.iconSrc } as const;
+  if (change.kind === 'add') return picked ?? null;
+  if (change.kind === 'create-link') return team;
+  if (change.kind !== 'set-general-access' || change.access.kind === 'invited') return null;
+  if (change.access.kind === 'everyone') return team;
+  const organization = details.candidates.organization ??
+    details.organization ?? { name: null, iconSrc: null };
+  return { kind: 'organization', organization } as const;
+}
+
+const descriptions = {
+  person: text.personDescription,
+  group: text.groupDescription,
+  organization: text.groupDescription,
+  team: text.teamDescription,
+  'other-team': text.teamDescription,
+} satisfies Record<ShareAlertAudience['kind'], unknown>;
+
+export function resourcesAlertOf(
+  { bot, audience }: Pick<ShareResourcesCard, 'bot' | 'audience'>,
+  names: { bot: string; audience: string },
+  say: Texts['say'],
+): AlertRequest {
+  let lastWrite: Promise<boolean> | null = null;
+  return {
+    kind: 'confirm',
+    size: 'md',
+    title: say(names.audience ? text.titleWithAudience : text.title, names),
+    description: say(names.audience ? descriptions[audience.kind] : text.description, names),
+    confirmLabel: say(text.share),
+    card: {
+      kind: 'bot-share-resources',
+      bot,
+      audience,
+      onMakePrivate(hasLanded) {
+        lastWrite = hasLanded;
+        void hasLanded.then(() => (lastWrite = null));
+      },
+    },
+    // A row leaves the list before its write has landed. What the user saw leave must not be shared.
+    perform: async () => ((await lastWrite) === false ? say(text.notYetPrivate) : null),
+  };
+}
+
+export function useShareInterruption(
+  agent: AgentRow,
+  { availability }: Pick<BotSharing, 'availability'>,
+  details: Details | undefined,
+): ShareInterruption {
+  const say = useTranslate();
+  const client = useClient();
+  const [waitingCount, setWaitingCount] = useState(0);
+  const isMounted = useIsMounted();
+  // A copy begins without the resources of its original.
+  const isOn = details !== undefined && reachesNobody(details.reach) && !availability.isSharedThroughTeamCopy;
+
+  const alertFor = (change: ShareChange, picked?: PickerItem): Question | null => {
+    const audience = isOn && alertAudienceOf(change, details, picked);
+    if (!audience) return null;
+    const bot = { id: agent.id, serverId: agent.serverId ?? agent.id };
+    const names = {
+      bot: agent.name.trim() || say(text.thisBot),
+      audience: audience.kind === 'team' ? (details.everyone.teamName ?? '') : nameOfItem(audience),
+    };
+    return async () => {
+      setWaitingCount((count) => count + 1);
+      // Read afresh: a list from earlier could lack what the Bot has got since.
+      await Promise.allSettled(Object.values(resourceListsOf(client, bot)).map(({ reread }) => reread()));
+      setWaitingCount((count) => count - 1);
+      return isMounted() && client.alert.alertWhenFree(resourcesAlertOf({ bot, audience }, names, say));
+    };
+  };
+  return { isOn, isWaiting: waitingCount > 0, alertFor, linkAlert: () => alertFor({ kind: 'create-link' }) };
+}

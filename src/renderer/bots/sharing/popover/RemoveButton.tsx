@@ -1,0 +1,32 @@
+import type { MouseEvent } from 'react';
+import { KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { text } from './messages.ts';
+
+interface RemoveButtonProps {
+  /** The accessible name; by default, "Remove" and the name. */
+  label?: string;
+  name: string;
+  isPending?: boolean;
+  onRemove(): void;
+}
+
+/** Hands the focus to its panel first, since the row is about to go. */
+export function RemoveButton({ name, label, isPending = false, onRemove }: RemoveButtonProps) {
+  const say = useTranslate();
+  const leave = ({ currentTarget }: MouseEvent<HTMLElement>) => {
+    currentTarget.closest<HTMLElement>('[data-share-panel]')?.focus({ preventScroll: true });
+    onRemove();
+  };
+  return (
+    <KitIconButton
+      icon="trash"
+      size="sm"
+      variant="ghost"
+      title={label ?? say(text.remove)}
+      aria-label={label ?? say(text.removeNamed, { name })}
+      pending={isPending}
+      onClick={leave}
+    />
+  );
+}

@@ -1,0 +1,72 @@
+import type { CellView } from '../../../../foundation/resources/cell.ts';
+import { type ReadState, shownValue } from '../../../../foundation/resources/readState.ts';
+import type { Client } from '../../../client/client.ts';
+
+export const RESOURCE_KINDS = ['files', 'skills', 'credentials', 'connectors'] as const;
+export type ResourceKind = (typeof RESOURCE_KINDS)[number];
+
+export interface ResourceRow {
+  key: string;
+  title: string;
+  meta?: string;
+}
+
+/** One kind of what a Bot carries, over the store that holds it. */
+export interface ResourceList {
+  snapshots: CellView<ReadState<unknown>>;
+  rows(): ResourceRow[];
+  reread(): Promise<void>;
+  /** Absent for what stays with the Bot. */
+  makePrivate?(key: string): Promise<unknown>;
+}
+
+interface Store<Value> {
+  snapshotsFor(key: string): CellView<ReadState<Value>>;
+  reread(key: string): Promise<void>;
+}
+
+function listOf<Value>(
+  store: Store<Value>,
+  key: string,
+  rowsOf: (value: Value) => ResourceRow[],
+): ResourceList {
+  const snapshots = store.snapshotsFor(key);
+  return {
+    snapshots,
+    reread: () => store.reread(key),
+    rows() {
+      const value = shownValue(snapshots.get());
+      return value ? rowsOf(value) : [];
+    },
+  };
+}
+
+const described = ({ name, description }: { name: string; description: string }): ResourceRow => ({
+  key: name,
+  title: name,
+  meta: description,
+});
+
+export function resourceListsOf(
+  { orvoBotFiles, workflows, orvoBotSecrets, orvoBotPlugins }: Client,
+  { id: agentId, serverId }: { id: string; serverId: string },
+): Record<ResourceKind, ResourceList> {
+  return {
+    files: {
+      ...listOf(orvoBotFiles, agentId, ({ files }) =>
+        files.map(({ path, name }) => ({ key: path, title: name })),
+      ),
+      makePrivate: (name) => orvoBotFiles.makePrivate({ agentId, name }),
+    },
+    skills: {
+      ...listOf(workflows.botSkills, agentId, (skills) => skills.map(described)),
+      makePrivate: (name) => workflows.botSkills.makePrivate({ agentId, name }),
+    },
+    credentials: listOf(orvoBotSecrets, serverId, (secrets) => secrets.map(described)),
+    connectors: listOf(orvoBotPlugins, agentId, ({ plugins }) =>
+      plugins
+        .filter(({ isBotSkills }) => !isBotSkills)
+        .map(({ pluginId, displayName, name }) => ({ key: pluginId, title: displayName || name })),
+    ),
+  };
+}

@@ -1,0 +1,35 @@
+import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { text } from './messages.ts';
+import type { TemplateShare } from './useTemplateShare.ts';
+
+const COPY_LABELS = { idle: text.copyLink, copied: text.copied, error: text.copyFailed };
+
+/** One button for both steps, so that the focus stays on it when publishing is done. */
+export function TemplateShareAction({
+  share,
+  variant,
+}: {
+  share: TemplateShare;
+  variant: 'primary' | 'secondary';
+}) {
+  const say = useTranslate();
+  if (share.isPublished)
+    return (
+      <KitButton
+        variant={variant}
+        size="md"
+        title={say(text.copyLinkTitle)}
+        leadingIcon={share.copyStatus === 'copied' ? 'check' : 'link'}
+        onClick={share.copyLink}
+      >
+        {say(COPY_LABELS[share.copyStatus])}
+      </KitButton>
+    );
+  if (!share.isAvailable) return null;
+  return (
+    <KitButton variant="primary" size="md" pending={share.isPublishing} onClick={share.publish}>
+      {say(share.isPublishing ? text.publishing : text.publish)}
+    </KitButton>
+  );
+}

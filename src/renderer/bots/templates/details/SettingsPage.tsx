@@ -1,0 +1,42 @@
+import type { BotTemplate } from '../../../../foundation/model/bots/botTemplate.ts';
+import { useAction } from '../../../client/actions/useAction.ts';
+import { useClient } from '../../../client/useClient.tsx';
+import { KitNotice } from '../../../platform/app-kit/banner/KitNotice.tsx';
+import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { text as shared } from '../messages.ts';
+import { useDeleteTemplate } from '../useDeleteTemplate.ts';
+import { VisibilityChoice } from '../VisibilityChoice.tsx';
+import { text } from './messages.ts';
+
+export function SettingsPage({ template, onDeleted }: { template: BotTemplate; onDeleted(): void }) {
+  const say = useTranslate();
+  const change = useAction(useClient().botTemplates.setVisibility);
+  const deleteTemplate = useDeleteTemplate();
+  const visibility = change.pendingArgs?.[1] ?? template.visibility;
+  return (
+    <>
+      {visibility && (
+        <VisibilityChoice
+          value={visibility}
+          onChange={(chosen) => change.isPending || change.dispatch(template.shareId, chosen)}
+        />
+      )}
+      {change.failure != null && (
+        <KitNotice role="alert" sentiment="danger" title={say(text.visibilityFailed)} />
+      )}
+      <div className="tamb-template-visibility">
+        <KitText level="body2" color="secondary">
+          {say(text.deleteHint)}
+        </KitText>
+        <KitButton
+          sentiment="danger"
+          onClick={() => void deleteTemplate(template).then((isGone) => isGone && onDeleted())}
+        >
+          {say(shared.deleteTemplate)}
+        </KitButton>
+      </div>
+    </>
+  );
+}

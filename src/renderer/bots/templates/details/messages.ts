@@ -1,0 +1,22 @@
+import { defineMessages } from '../../../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  back: 'Back',
+  updated: 'Updated {date}',
+  context: 'Context',
+  routines: 'Routines',
+  integrations: 'Integrations',
+  settings: 'Template settings',
+  instructions: 'Instructions',
+  memories: 'Memories',
+  memory: 'Memory',
+  skills: 'Skills',
+  memoryCount: '{count, plural, one {# memory} other {# memories}}',
+  skillCount: '{count, plural, one {# skill} other {# skills}}',
+  description: 'Description',
+  content: 'Content',
+  contentFailed: 'Couldn’t load what this template holds.',
+  loading: 'Loading what this template holds',
+  visibilityFailed: 'Couldn’t change who can open the link. Try again.',
+  deleteHint: 'Its link stops working for everyone.',
+});

@@ -1,0 +1,195 @@
+import type { ReactNode } from 'react';
+import { triggerOfRoutine } from '../../../../foundation/model/bots/botRecipe.ts';
+import type { BotTemplate } from '../../../../foundation/model/bots/botTemplate.ts';
+import { WholeText } from '../../../chat/answers/WholeText.tsx';
+import { KitListItem } from '../../../platform/app-kit/rows/KitListItem.tsx';
+import { KitList } from '../../../platform/app-kit/surface/KitList.tsx';
+import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
+import type { IconName } from '../../../platform/ui-kit/icon/namedIcons.ts';
+import { describeRoutineTrigger } from '../../../routines/triggers/describeRoutineTrigger.ts';
+import { useViewpoint } from '../../../routines/useViewpoint.ts';
+import { text } from './messages.ts';
+import { type DetailsPane, paneKeyOf, sectionsOf } from './panes.ts';
+
+// All of this may be a stranger's writing. It is shown as plain text, and what a Bot would obey is shown whole.
+
+export interface PageProps {
+  template: BotTemplate;
+  onOpen(pane: DetailsPane): void;
+}
+
+const SECTION_ICONS = { context: 'book', routines: 'clock', integrations: 'plug' } as const;
+
+const RowIcon = ({ name }: { name: IconName }) => (
+  <span className="tamb-template-details__icon">
+    <Icon name={name} />
+  </span>
+);
+
+interface PaneRowProps extends Pick<PageProps, 'onOpen'> {
+  pane: DetailsPane;
+  icon: IconName;
+  label: string;
+  description?: string | undefined;
+}
+
+const PaneRow = ({ pane, icon, label, description, onOpen }: PaneRowProps) => (
+  <KitListItem
+    data-details-pane={paneKeyOf(pane)}
+    leading={<RowIcon name={icon} />}
+    label={label}
+    description={description}
+    trailing={<Icon name="chevron-right" color="tertiary" />}
+    onClick={() => onOpen(pane)}
+  />
+);
+
+const Labelled = ({ label, children }: { label: string; children: ReactNode }) => (
+  <section className="tamb-template-details__part">
+    <KitText as="h3" level="label" color="tertiary">
+      {label}
+    </KitText>
+    {children}
+  </section>
+);
+
+export function SectionRows({ template, onOpen }: PageProps) {
+  const { say, locale } = useTexts();
+  const { instructions, memory = [], skills = [], routines = [], plugins = [] } = template;
+  const contents = {
+    context: [
+      ...(instructions ? [say(text.instructions)] : []),
+      ...(memory.length > 0 ? [say(text.memoryCount, { count: memory.length })] : []),
+      ...(skills.length > 0 ? [say(text.skillCount, { count: skills.length })] : []),
+    ],
+    routines: routines.map(({ name }) => name),
+    integrations: plugins.map(({ name }) => name),
+  };
+  const list = new Intl.ListFormat(locale, { type: 'unit', style: 'short' });
+  const sections = sectionsOf(template);
+  if (sections.length === 0) return null;
+  return (
+    <KitList layout="media">
+      {sections.map((kind) => (
+        <PaneRow
+          key={kind}
+          pane={{ kind }}
+          icon={SECTION_ICONS[kind]}
+          label={say(text[kind])}
+          description={list.format(contents[kind])}
+          onOpen={onOpen}
+        />
+      ))}
+    </KitList>
+  );
+}
+
+export function ContextPage({ template: { instructions, memory = [], skills = [] }, onOpen }: PageProps) {
+  const say = useTranslate();
+  return (
+    <>
+      {instructions && (
+        <Labelled label={say(text.instructions)}>
+          <WholeText form="prose">{instructions}</WholeText>
+        </Labelled>
+      )}
+      {memory.length > 0 && (
+        <Labelled label={say(text.memories)}>
+          <KitList layout="media">
+            {memory.map(({ content }, key) => (
+              <PaneRow
+                key={key}
+                pane={{ kind: 'memory', key }}
+                icon="brain"
+                label={content}
+                onOpen={onOpen}
+              />
+            ))}
+          </KitList>
+        </Labelled>
+      )}
+      {skills.length > 0 && (
+        <Labelled label={say(text.skills)}>
+          <KitList layout="media">
+            {skills.map(({ name, description }, key) => (
+              <PaneRow
+                key={key}
+                pane={{ kind: 'skill', key }}
+                icon="sparkle"
+                label={name}
+                {...{ description, onOpen }}
+              />
+            ))}
+          </KitList>
+        </Labelled>
+      )}
+    </>
+  );
+}
+
+/** A trigger is put in words here, as it would run: what its author calls it could say anything. */
+export function RoutinesPage({ template: { routines = [] }, onOpen }: PageProps) {
+  const texts = useTexts();
+  const viewpoint = useViewpoint();
+  return (
+    <KitList layout="media">
+      {routines.map((routine, key) => (
+        <PaneRow
+          key={key}
+          pane={{ kind: 'routine', key }}
+          icon="clock"
+          label={routine.name}
+          description={describeRoutineTrigger(
+            texts,
+            { trigger: triggerOfRoutine(routine), triggerDescription: routine.description },
+            viewpoint,
+          )}
+          onOpen={onOpen}
+        />
+      ))}
+    </KitList>
+  );
+}
+
+// LATER(connectors): each plugin's own icon, from the catalogue.
+export const IntegrationsPage = ({ template: { plugins = [] } }: PageProps) => (
+  <KitList layout="media">
+    {plugins.map(({ name, description }, key) => (
+      <KitListItem key={key} leading={<RowIcon name="plug" />} label={name} description={description} />
+    ))}
+  </KitList>
+);
+
+export interface TemplateItem {
+  name?: string;
+  description?: string;
+  content: string;
+}
+
+export function itemOf(
+  { memory, skills, routines }: BotTemplate,
+  pane: DetailsPane,
+): TemplateItem | undefined {
+  if (pane.kind === 'memory') return memory?.[pane.key];
+  if (pane.kind === 'skill') return skills?.[pane.key];
+  const routine = pane.kind === 'routine' ? routines?.[pane.key] : undefined;
+  return routine && { ...routine, content: routine.body };
+}
+
+export function ItemPage({ item: { description, content } }: { item: TemplateItem }) {
+  const say = useTranslate();
+  return (
+    <>
+      {description && (
+        <Labelled label={say(text.description)}>
+          <WholeText form="prose">{description}</WholeText>
+        </Labelled>
+      )}
+      <Labelled label={say(text.content)}>
+        <WholeText form="prose">{content}</WholeText>
+      </Labelled>
+    </>
+  );
+}

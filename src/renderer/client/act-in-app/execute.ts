@@ -1,0 +1,99 @@
+import type { AppLink } from '../../../foundation/deeplink/appLinks.ts';
+import { translate } from '../../platform/messages/activeCatalog.ts';
+import type { Client } from '../client.ts';
+import { isServedLink } from '../links/servedLinks.ts';
+import { type NavigateBinding, paneTabOf, resolveInAppAction, type SettingBinding } from './actionTable.ts';
+import type { BotActionsStore } from './botActionsStore.ts';
+import { text } from './messages.ts';
+import type { ActionOutcome, InAppRequest } from './outcomes.ts';
+import type { ActInAppOptions } from './wireActInApp.ts';
+
+type Context = NonNullable<ActInAppOptions['actInApp']> & { client: Client; affordances: BotActionsStore };
+
+export async function executeInAppAction(
+  request: InAppRequest,
+  agentId: string,
+  context: Context,
+): Promise<ActionOutcome> {
+  const binding = resolveInAppAction(request);
+  if (typeof binding === 'string') return binding;
+  switch (binding.kind) {
+    case 'setting':
+      return runSetting(binding, request.value, context);
+    case 'navigate':
+      return navigate(binding, request.value, agentId, context);
+    case 'start':
+      return context.affordances.startVoiceCall(agentId) === 'started' ? 'navigated' : 'failed';
+  }
+}
+
+async function runSetting(
+  setting: SettingBinding,
+  value: string | undefined,
+  context: Context,
+): Promise<ActionOutcome> {
+  const { client, affordances } = context;
+  const { anchor, inPlace } = setting;
+  // Asked for when it is needed, since the change may be that of the language.
+  const label = () => context.settingLabel(anchor);
+  const tell = (words: string) => affordances.show({ kind: 'notice', tone: 'info', text: words });
+  const openForUser = (wanted?: string) => {
+    context.openLink({ version: 1, route: 'settings', id: anchor });
+    tell(
+      wanted === undefined
+        ? translate(text.opened, { label: label() })
+        : translate(text.openedFor, { label: label(), shown: setting.show(wanted) }),
+    );
+    return 'opened-for-user' as const;
+  };
+  if (setting.isGuarded) return openForUser();
+  if (!inPlace) return openForUser(value);
+  if (value === undefined) return 'bad-value';
+  const before = inPlace.read(client);
+  if (before === null) return openForUser(value);
+
+  const apply = async (next: string) => {
+    try {
+      await inPlace.apply(client, next);
+      return true;
+    } catch (error) {
+      affordances.show({
+        kind: 'notice',
+        tone: 'error',
+        text: translate(text.notChanged, { label: label() }),
+      });
+      context.onError?.(error);
+      return false;
+    }
+  };
+  if (!(await apply(value))) return 'failed';
+  affordances.show({
+    kind: 'undo',
+    text: translate(text.changed, { label: label(), shown: setting.show(value) }),
+    async undo() {
+      if (before === value) affordances.dismiss();
+      else if (await apply(before))
+        tell(translate(text.restored, { label: label(), restored: setting.show(before) }));
+    },
+  });
+  return 'applied';
+}
+
+function navigate(
+  { route }: NavigateBinding,
+  value: string | undefined,
+  agentId: string,
+  context: Context,
+): ActionOutcome {
+  const follow = (link: AppLink) => {
+    if (!isServedLink(link)) return 'failed';
+    context.openLink(link);
+    return 'navigated';
+  };
+  if (route === 'marketplace') return follow({ version: 1, route });
+  if (route === 'thread')
+    return value ? follow({ version: 1, route, agent: agentId, id: value }) : 'bad-value';
+  const overviewTab = paneTabOf(value);
+  if (!overviewTab) return 'bad-value';
+  return context.affordances.openPane({ agentId, overviewTab }) ? 'navigated' : 'failed';
+}

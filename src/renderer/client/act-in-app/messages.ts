@@ -1,0 +1,15 @@
+import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  changed: 'Your Bot set {label} to {shown}',
+  restored: '{label} is back to {restored}',
+  opened: 'Your Bot opened {label} for you',
+  openedFor: 'Your Bot suggests setting {label} to {shown}',
+  notChanged: 'Couldn’t change {label}',
+  undo: 'Undo',
+  system: { text: 'System', context: 'theme' },
+  dark: { text: 'Dark', context: 'theme' },
+  light: { text: 'Light', context: 'theme' },
+  on: { text: 'On', context: 'a setting' },
+  off: { text: 'Off', context: 'a setting' },
+});

@@ -1,0 +1,43 @@
+import type { AppLink } from '../../../foundation/deeplink/appLinks.ts';
+import type { SettingsAnchorId } from '../../../foundation/deeplink/settingsAnchors.ts';
+import type { Client } from '../client.ts';
+import type { InAppOutcome } from './outcomes.ts';
+import { createActInAppWatcher, createOpenInAppWatcher, type InAppWatcherDeps } from './watchers.ts';
+
+export interface ActInAppOptions {
+  /** Without them, no Bot acts in this window. */
+  actInApp?: {
+    settingLabel(anchor: SettingsAnchorId): string;
+    openLink(link: AppLink): void;
+    onError?(error: unknown): void;
+  };
+  isDocumentVisible?(): boolean;
+  onActInApp?(outcome: InAppOutcome, entryId: string): void;
+}
+
+export function wireActInApp(client: Client, options: ActInAppOptions): { dispose(): void } | null {
+  const { actInApp } = options;
+  if (!actInApp) return null;
+  const { transcript, selection, roster, botActions } = client;
+  const deps: InAppWatcherDeps = {
+    transcript,
+    selection,
+    roster,
+    isEnabled: () =>
+      client.accountSlot.get() !== null && client.firstBoxBoot.get().privacyBlock.kind !== 'blocked',
+    isDocumentVisible: () => options.isDocumentVisible?.() !== false,
+    onOutcome: options.onActInApp,
+    onError: actInApp.onError,
+  };
+  const watchers = [
+    createActInAppWatcher({
+      ...deps,
+      async execute(request, agentId) {
+        const { executeInAppAction } = await import('./execute.ts');
+        return executeInAppAction(request, agentId, { ...actInApp, client, affordances: botActions });
+      },
+    }),
+    createOpenInAppWatcher({ ...deps, open: actInApp.openLink }),
+  ];
+  return { dispose: () => watchers.forEach((watcher) => watcher.dispose()) };
+}

@@ -1,0 +1,94 @@
+import { expect, test, vi } from 'vitest';
+import { createListeners } from '../../../foundation/ports/listeners.ts';
+import { createCell } from '../../../foundation/resources/cell.ts';
+import type { AgentRow } from '../roster/agentRow.ts';
+import type { SendResolution } from '../send/outbox.ts';
+import { createKnownThreads } from './knownThreads.ts';
+import { createTaskSubmissions } from './taskSubmissions.ts';
+import { createThreadArchive } from './threadArchive.ts';
+import type { AgentTask } from './threadMarks.ts';
+
+const task = (id: string): AgentTask => ({ id, name: id, description: '', status: 'open', updatedAtMs: 1 });
+
+function twoRequests(knownIds: string[] | null) {
+  const known = createKnownThreads();
+  if (knownIds) known.note('bot', knownIds.map(task));
+  const bot = createCell<Pick<AgentRow, 'isRunning' | 'lastTurnSettlement'>>({ isRunning: true });
+  const resolutions = createListeners<[SendResolution]>();
+  const store = createTaskSubmissions({
+    ...known,
+    onSendResolved: resolutions.add,
+    roster: { snapshots: bot, agentNow: bot.get },
+  });
+  for (const nonce of ['older', 'newer']) store.note({ agentId: 'bot', nonce, prompt: nonce });
+  return {
+    store,
+    resolve: resolutions.tell,
+    list: (...ids: string[]) => known.note('bot', ids.map(task)),
+    settle: (clientNonce: string, outcome: string) =>
+      bot.set({
+        isRunning: false,
+        lastTurnSettlement: { turnId: 't', settledAtMs: 1, clientNonce, outcome },
+      }),
+    notes: () => store.snapshots.get().map(({ nonce, outcome }) => `${nonce} ${outcome}`),
+  };
+}
+
+test('a new thread takes the place of one request, however often it is listed', () => {
+  const { list, notes } = twoRequests(['a']);
+  list('a', 'b');
+  list('b', 'a');
+  expect(notes()).toEqual(['newer null']);
+  list('a', 'b', 'c');
+  expect(notes()).toEqual([]);
+});
+
+test('threads that were not read yet when a request was sent are not taken for its own', () => {
+  const { list, notes } = twoRequests(null);
+  list('a', 'b');
+  expect(notes()).toHaveLength(2);
+});
+
+test.each([
+  ['older', 'completed', ['newer null', 'older answered']],
+  ['older', 'interrupted', ['newer null', 'older unfinished']],
+  ['newer', 'completed', ['newer answered', 'older answered']],
+])('the turn of the %s request ends %s', (nonce, outcome, wanted) => {
+  const { settle, notes } = twoRequests([]);
+  settle(nonce, outcome);
+  expect(notes()).toEqual(wanted);
+});
+
+test('a failed turn ends the oldest request, unless it was in a thread', () => {
+  const { store, notes } = twoRequests([]);
+  store.noteTurnFailure({ agentId: 'bot', sessionId: 'task:a' });
+  store.noteTurnFailure({ agentId: 'bot', sessionId: '' });
+  expect(notes()).toEqual(['newer null', 'older unfinished']);
+});
+
+test('a request that fails or is cancelled after waiting offline is no longer being started', () => {
+  const { resolve, notes } = twoRequests([]);
+  resolve({ nonce: 'newer', outcome: 'failed' });
+  resolve({ nonce: 'older', outcome: 'deleted' });
+  expect(notes()).toEqual(['newer unfinished']);
+});
+
+test('a thread that has left its list is still known', () => {
+  const known = createKnownThreads();
+  known.note('bot', [task('a')]);
+  known.note('bot', []);
+  expect(known.seenTaskSnapshots.get().get('bot/a')).toEqual(task('a'));
+});
+
+test('archiving twice makes one call, and a failure takes the mark back', async () => {
+  const call = Promise.withResolvers<void>();
+  const markDone = vi.fn(() => call.promise);
+  const { archive, archiveMarks } = createThreadArchive({ taskNow: () => task('a'), markDone });
+  const thread = { agentId: 'bot', taskId: 'a' };
+  const first = archive(thread);
+  void archive(thread);
+  expect(markDone.mock.calls).toEqual([[thread]]);
+  call.reject(new Error('refused'));
+  await expect(first).rejects.toThrow('refused');
+  expect(archiveMarks.get().size).toBe(0);
+});

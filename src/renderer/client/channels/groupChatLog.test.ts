@@ -1,0 +1,29 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import type { GroupChatLog } from '../../../contracts/host/texting.ts';
+import { realClock } from '../../../foundation/clock.ts';
+import { shownValue } from '../../../foundation/resources/readState.ts';
+import { createGroupChatLogStore } from './groupChatLog.ts';
+
+test('a Bot that has left reads as out of the chat, until the backend has said so itself', async () => {
+  const shown: GroupChatLog = { kind: 'shown', lines: [] };
+  let log: GroupChatLog = shown;
+  const store = createGroupChatLogStore({
+    clock: realClock,
+    desktop: {
+      getOrvoBotMessagingGroupChatLog: async () => log,
+      leaveOrvoBotMessagingGroup: async () => 'left',
+    },
+  });
+  onTestFinished(store.dispose);
+  const reads = (expected: GroupChatLog) =>
+    vi.waitFor(() => expect(shownValue(store.snapshotsFor('bot').get())).toEqual(expected), { interval: 1 });
+  store.connect();
+  store.watch('bot');
+  await reads(shown);
+  await store.leave('bot');
+  await reads({ kind: 'ended', stillInChat: false });
+  for (log of [{ kind: 'ended', stillInChat: true } as const, shown]) {
+    store.noteWindowFocus();
+    await reads(log);
+  }
+});

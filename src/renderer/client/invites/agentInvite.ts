@@ -1,0 +1,127 @@
+import type { InvitedBot, InviteSender } from '../../../contracts/host/botAccess.ts';
+import { createCell } from '../../../foundation/resources/cell.ts';
+import { captureError } from '../../platform/errorReports.ts';
+import type { ModuleDeps } from '../clientModule.ts';
+import type { RosterStore } from '../roster/rosterStore.ts';
+
+export interface InviteLink {
+  agentId: string;
+  code: string;
+}
+
+export type InviteStage =
+  | { kind: 'loading' }
+  | { kind: 'open'; bot: InvitedBot; sender: InviteSender | null; acceptance: 'none' | 'pending' | 'failed' }
+  /** `wrong-account`: the code is known, but holds nothing for whoever is signed in. */
+  | { kind: 'ended' | 'wrong-account'; sender: InviteSender | null }
+  | { kind: 'invalid' }
+  /** Nobody could say; the preview can be tried again. */
+  | { kind: 'unavailable' };
+
+export interface ShownInvite {
+  link: InviteLink;
+  stage: InviteStage;
+}
+
+/** How a Bot that was granted gets in front of the user. */
+export interface InviteArrival {
+  roster: Pick<RosterStore, 'findAgent'>;
+  isListed(agentId: string): boolean;
+  addToSidebar(agentId: string): Promise<unknown> | void;
+  focusAgent(agentId: string): void;
+}
+
+/** The backend's news of the grant can cancel the very read that would have listed the Bot. */
+const MOST_ROSTER_READS = 3;
+
+/** The invitation to a Bot that the user has opened. A newer link takes its place, and late answers are dropped. */
+export function createAgentInviteStore({ desktop, reports }: Pick<ModuleDeps, 'desktop' | 'reports'>) {
+  const shown = createCell<ShownInvite | null>(null, { name: 'agent-invite' });
+  const isShown = (link: InviteLink) => shown.get()?.link === link;
+  const show = (link: InviteLink, stage: InviteStage) => {
+    if (isShown(link)) shown.set({ link, stage });
+  };
+  const orRetry = (error: unknown) => {
+    captureError(error, { area: 'agent-invite', level: 'warning' });
+    return { kind: 'retry' } as const;
+  };
+
+  const previewOf = async (link: InviteLink): Promise<InviteStage> => {
+    const preview = await desktop.previewOrvoBotAgentInvite(link).catch(orRetry);
+    if (preview.kind === 'open') return { ...preview, acceptance: 'none' };
+    if (preview.kind === 'retry') return { kind: 'unavailable' };
+    const { kind, sender } = preview;
+    if (kind === 'ended') return { kind, sender };
+    return sender ? { kind: 'wrong-account', sender } : { kind: 'invalid' };
+  };
+  const loadPreview = async () => {
+    const link = shown.get()?.link;
+    if (!link) return;
+    show(link, { kind: 'loading' });
+    const stage = await previewOf(link);
+    const { agentId } = link;
+    const preview = stage.kind === 'open' ? 'ready' : 'unavailable';
+    reports.reportBotShare({ action: 'invite_dialog_shown', agentId, preview });
+    if (stage.kind === 'wrong-account') reports.reportBotShare({ action: 'invite_not_eligible', agentId });
+    show(link, stage);
+  };
+
+  const arrive = async (link: InviteLink, agentId: string, arrival: InviteArrival) => {
+    for (let reads = 0; reads < MOST_ROSTER_READS && isShown(link) && !arrival.isListed(agentId); reads++)
+      await arrival.roster.findAgent(agentId);
+    if (!isShown(link)) return false;
+    if (!arrival.isListed(agentId)) {
+      reports.reportBotShare({ action: 'invite_bot_not_found', agentId });
+      return false;
+    }
+    await arrival.addToSidebar(agentId);
+    if (!isShown(link)) return false;
+    arrival.focusAgent(agentId);
+    return true;
+  };
+
+  const accept = async (arrival: InviteArrival) => {
+    const { link, stage } = shown.get() ?? {};
+    if (!link || stage?.kind !== 'open' || stage.acceptance === 'pending') return;
+    const { agentId } = link;
+    show(link, { ...stage, acceptance: 'pending' });
+    reports.reportBotShare({ action: 'invite_accept_started', agentId });
+    const outcome = await desktop.acceptOrvoBotAgentInvite(link).catch(orRetry);
+    if (!isShown(link)) return;
+    const retryable: InviteStage = { ...stage, acceptance: 'failed' };
+
+    if (outcome.kind === 'granted') {
+      reports.reportBotShare({ action: 'invite_accept_succeeded', agentId, already: outcome.already });
+      // Accepting twice does no harm, so a Bot that hasn't arrived is fetched by another try.
+      const hasArrived = await arrive(link, outcome.agentId, arrival).catch(orRetry);
+      return hasArrived === true ? shown.set(null) : show(link, retryable);
+    }
+    const { failure, next } = (
+      {
+        ended: { failure: 'expired', next: { kind: 'ended', sender: stage.sender } },
+        invalid: { failure: 'refused', next: { kind: 'invalid' } },
+        retry: { failure: 'unavailable', next: retryable },
+      } as const
+    )[outcome.kind];
+    reports.reportBotShare({ action: 'invite_accept_failed', agentId, failure });
+    show(link, next);
+  };
+
+  return {
+    shown,
+    open({ agentId, code }: InviteLink) {
+      shown.set({ link: { agentId, code }, stage: { kind: 'loading' } });
+      reports.reportBotShare({ action: 'invite_link_opened', agentId });
+    },
+    loadPreview,
+    retryPreview: loadPreview,
+    accept,
+    dismiss() {
+      const { link, stage } = shown.get() ?? {};
+      if (link && stage?.kind === 'open' && stage.acceptance !== 'pending')
+        reports.reportBotShare({ action: 'invite_not_now', agentId: link.agentId });
+      shown.set(null);
+    },
+    reset: () => shown.set(null),
+  };
+}

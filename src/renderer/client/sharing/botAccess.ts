@@ -1,0 +1,144 @@
+import type { AgentAccess, SharingRefusal, SlackChannel } from '../../../contracts/host/botAccess.ts';
+import { isAccessShared } from '../../../foundation/model/bots/botSharing.ts';
+import { shownValue } from '../../../foundation/resources/readState.ts';
+import { createKeyedTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
+import type { ModuleDeps } from '../clientModule.ts';
+import { createKeyedResource } from '../reads/keyedResource.ts';
+import type { RosterStore } from '../roster/rosterStore.ts';
+import { photoLookupOf, resolveDirectoryPhotos } from '../team/directoryPhotos.ts';
+import { failureCodes } from '../transport/failureCodes.ts';
+import { areSameGrants, grantsOf, listOf } from './accessEntries.ts';
+import type { AccessCommands, AccessWrite, AccessWriteResult } from './accessWrites.ts';
+import { applySlackChange, type SlackSharingChange } from './slackSharing.ts';
+
+type Deps = Pick<ModuleDeps, 'desktop' | 'clock' | 'session'> & {
+  roster: Pick<RosterStore, 'snapshots' | 'setAccessOwnerOnly'>;
+};
+
+export type BotAccessStore = ReturnType<typeof createBotAccessStore>;
+
+/** The access lists, by the Bot's server id. */
+export function createBotAccessStore({ desktop, clock, session, roster }: Deps) {
+  const withPhotos = (access: AgentAccess) => resolveDirectoryPhotos(access, photoLookupOf(desktop));
+  const lists = createKeyedResource<AgentAccess>({
+    name: 'getOrvoBotAgentAccess',
+    read: async (serverId) => withPhotos(await desktop.getOrvoBotAgentAccess({ serverId })),
+    lifetime: 'revalidate',
+    unavailableCodes: [failureCodes.unavailable],
+    clock,
+  });
+  const turns = createKeyedTaskQueue();
+  const waiting = new Set<{ serverId: string }>();
+  const unsettled = new Map<string, AccessWrite>();
+  const shown = (serverId: string) => shownValue(lists.snapshotsFor(serverId).get());
+
+  async function loaded(serverId: string) {
+    if (!shown(serverId)) await lists.reread(serverId);
+    // A newer read may have taken the place of that one.
+    return shown(serverId) ?? desktop.getOrvoBotAgentAccess({ serverId }).then(withPhotos, () => undefined);
+  }
+
+  function inTurn(serverId: string, write: (scope: AbortSignal) => Promise<AccessWriteResult>) {
+    const scope = session.accountScope();
+    const ticket = { serverId };
+    waiting.add(ticket);
+    return turns
+      .run<AccessWriteResult>(serverId, () => (scope.aborted ? { kind: 'unavailable' } : write(scope)))
+      .finally(() => waiting.delete(ticket));
+  }
+
+  function install(serverId: string, access: AgentAccess): AccessWriteResult {
+    lists.replace(serverId, access);
+    const bot = roster.snapshots.get().agents.rows.find((row) => row.serverId === serverId);
+    if (bot?.isAccessGrantsOnly) roster.setAccessOwnerOnly(bot.id, !isAccessShared(access));
+    return { kind: 'updated', access };
+  }
+
+  async function send(serverId: string, write: AccessWrite, scope: AbortSignal): Promise<AccessWriteResult> {
+    if (scope.aborted) return { kind: 'unavailable' };
+    unsettled.delete(serverId);
+    const result = await desktop.updateOrvoBotAgentAccess({ serverId, ...write });
+    if (scope.aborted) return { kind: 'unavailable' };
+    if (result.kind === 'updated') return install(serverId, withPhotos(result.access));
+    // Whoever is told of the failure then sees the list as it is.
+    if (result.kind !== 'refused') await lists.reread(serverId);
+    return result;
+  }
+
+  const commandsFor = (serverId: string): AccessCommands => ({
+    loaded: () => loaded(serverId),
+    isWriting: () => [...waiting].some((ticket) => ticket.serverId === serverId),
+    update: (plan, { resendsUnsettled }) =>
+      inTurn(serverId, async (scope) => {
+        const current = await loaded(serverId);
+        if (!current) return { kind: 'unavailable' };
+        const write = plan(current);
+        if (!write) return { kind: 'skipped' };
+        const result = await send(serverId, write, scope);
+        if (result.kind === 'unsettled' && resendsUnsettled) unsettled.set(serverId, write);
+        return result;
+      }),
+    resendUnsettled: () =>
+      inTurn(serverId, async (scope) => {
+        const write = unsettled.get(serverId);
+        if (!write) return { kind: 'skipped' };
+        // Until the backend has said otherwise, it can be sent once more.
+        const result = await send(serverId, write, scope).catch((error: unknown) => {
+          if (!scope.aborted) unsettled.set(serverId, write);
+          throw error;
+        });
+        if (result.kind === 'unsettled') unsettled.set(serverId, write);
+        // The token has also moved when the first attempt did land.
+        const current = result.kind === 'changed' ? shown(serverId) : undefined;
+        const hasLanded = current && areSameGrants(grantsOf(current), grantsOf(listOf(write.entries)));
+        return hasLanded ? install(serverId, current) : result;
+      }),
+  });
+
+  /** Shown at once; after anything but success, the backend's state is read again. */
+  async function changeSlackSharing(
+    serverId: string,
+    change: SlackSharingChange,
+    candidates: readonly SlackChannel[],
+  ): Promise<SharingRefusal | null> {
+    const scope = session.accountScope();
+    const show = (slackSharing: AgentAccess['slackSharing']) => {
+      const access = shown(serverId);
+      if (access && slackSharing && !scope.aborted) lists.replace(serverId, { ...access, slackSharing });
+    };
+    const before = shown(serverId)?.slackSharing;
+    const takeBack = () => {
+      show(before);
+      if (!scope.aborted) lists.refresh(serverId);
+    };
+    show(before && applySlackChange(before, change, candidates));
+    try {
+      const result = await desktop.updateOrvoBotAgentSlackSharing({ serverId, change });
+      if (result.kind === 'refused') takeBack();
+      else show(result.slackSharing);
+      return result.kind === 'refused' ? result : null;
+    } catch (error) {
+      takeBack();
+      throw error;
+    }
+  }
+
+  return {
+    snapshotsFor: lists.snapshotsFor,
+    refresh: lists.refresh,
+    refreshRead: lists.refreshRead,
+    /** For news of a Bot: a list that nobody has read needn't be read again. */
+    noteChanged(serverId: string) {
+      if (shown(serverId)) lists.refresh(serverId);
+    },
+    commandsFor,
+    changeSlackSharing,
+    connect: lists.connect,
+    noteReconnect: lists.noteReconnect,
+    reset() {
+      unsettled.clear();
+      lists.reset();
+    },
+    dispose: lists.dispose,
+  };
+}

@@ -1,0 +1,25 @@
+import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  owner: 'Owner',
+  manager: 'Manager',
+  collaborator: 'Collaborator',
+  viewer: 'Viewer',
+  ownerDescription: 'Has full control of this Bot',
+  managerDescription: 'Can chat, edit and share',
+  collaboratorDescription: 'Can chat with this Bot',
+  viewerDescription: 'Can see this Bot',
+  yourTeam: 'Your team',
+  unnamedPerson: 'Someone',
+  unnamedGroup: 'Group',
+  deletedGroup: 'Deleted group',
+  unnamedTeam: 'Another team',
+  sharingHeld: 'Your team’s administrator has turned off sharing Bots',
+  accessChanged: 'Someone changed this Bot’s access in the meantime. Check the list and try again.',
+  noTeam: 'Choose a team before sharing this agent',
+  cannotCopy: "This Bot can't be copied to your team",
+  sharingUnavailable: 'Sharing unavailable',
+  needsNewerApp: 'This request needs a newer version of the app',
+  offline: 'Couldn’t reach the server. Check your connection and try again.',
+  wentWrong: 'Something went wrong. Try again.',
+});

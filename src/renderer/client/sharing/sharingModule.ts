@@ -1,0 +1,34 @@
+import type { ClientModule, ModuleDeps } from '../clientModule.ts';
+import type { LauncherStore } from '../launcher/launcherStore.ts';
+import { combineLifecycles } from '../lifecycle.ts';
+import type { RootPorts } from '../rootPorts.ts';
+import type { RosterMembers } from '../roster/rosterModule.ts';
+import type { SelectionMembers } from '../selection/selectionModule.ts';
+import { createTeamCopyWatchers, type TeamCopyWatchers } from '../team/teamCopies.ts';
+import { type BotAccessStore, createBotAccessStore } from './botAccess.ts';
+import { type BotPublishing, createBotPublishing } from './publishing.ts';
+
+export interface SharingMembers {
+  botAccess: BotAccessStore;
+  botPublishing: BotPublishing;
+  teamCopies: Pick<TeamCopyWatchers, 'open'>;
+}
+
+export function createSharingModule(
+  deps: ModuleDeps & Pick<RosterMembers, 'roster'> & SelectionMembers & { launcher: LauncherStore },
+): ClientModule<SharingMembers, RootPorts> {
+  const botAccess = createBotAccessStore(deps);
+  const teamCopies = createTeamCopyWatchers(deps);
+  return {
+    members: { botAccess, botPublishing: createBotPublishing(deps), teamCopies },
+    ports: {
+      sourceEvents: { 'server-agent-state': teamCopies.ingestAgentActivity },
+      noteAgentChanged(agentId) {
+        const serverId = deps.roster.agentNow(agentId)?.serverId;
+        if (serverId) botAccess.noteChanged(serverId);
+      },
+      noteServerResync: botAccess.refreshRead,
+    },
+    lifecycle: combineLifecycles(botAccess, teamCopies),
+  };
+}

@@ -1,0 +1,98 @@
+import { useMemo } from 'react';
+import type { AgentAccess } from '../../../contracts/host/botAccess.ts';
+import type { CellView } from '../../../foundation/resources/cell.ts';
+import type { ReadState } from '../../../foundation/resources/readState.ts';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { mapReadState } from '../reads/readStates.ts';
+import { canBeShared, canPublishBot } from '../team/teamBotTests.ts';
+import { useIsInPlaceShareOn } from '../team/useTeamBotFacts.ts';
+import { useWorkingTeamId } from '../team/useTeams.ts';
+import { useClient } from '../useClient.tsx';
+import { type BotShareAvailability, toAudienceChange } from './accessRows.ts';
+import { errorOfRefusal, outcomeOfAccessWrite, UNAVAILABLE } from './accessWriteOutcome.ts';
+import type { BotSharing } from './botSharing.ts';
+import { audienceIn, planShareChange, shareModeOf } from './planShareChange.ts';
+import { detailsForPrivateBot, detailsFromAccess, detailsFromVisibility } from './shareDetails.ts';
+import { useShareBot } from './useShareBot.ts';
+import { useShareSetting } from './useShareSetting.ts';
+import { type BotShareDetails, DEFAULT_SHARE_ROLE } from './vocabulary.ts';
+
+const EMPTY = { status: 'empty' } as const;
+const noList: CellView<ReadState<AgentAccess>> = { get: () => EMPTY, subscribe: () => () => {} };
+
+export function useBotSharing(botId: string): BotSharing {
+  const client = useClient();
+  const { roster, botAccess, uiState } = client;
+  const texts = useTexts();
+  const bot = useStoreSelector(roster.snapshots, ({ agentsById }) => agentsById.get(botId));
+  const workingTeamId = useWorkingTeamId();
+  const isTeamBot = bot?.visibility === 'team';
+  const teamId = (isTeamBot ? bot.teamId : undefined) ?? workingTeamId;
+  const serverId = isTeamBot && canBeShared(bot) ? bot.serverId : undefined;
+  const list = useStore(serverId ? botAccess.snapshotsFor(serverId) : noList);
+  const around = useShareSetting(bot, teamId);
+  const isInPlaceOn = useIsInPlaceShareOn();
+  const isIntroDismissed = useStore(uiState.isShareIntroDismissed);
+  const shareBot = useShareBot();
+
+  return useMemo((): BotSharing => {
+    const mode = bot && canBeShared(bot) && teamId !== null ? shareModeOf(bot, list, isInPlaceOn) : null;
+    const audience = bot && mode ? audienceIn(mode, bot) : 'private';
+    const setting = { ...around, audience };
+    const availability: BotShareAvailability = {
+      isPrivateToViewer: audience === 'private' && around.owner === null,
+      isSharedThroughTeamCopy: mode?.kind === 'copy',
+      doesCreateLinkPublish: audience === 'private' && bot !== undefined && canPublishBot(bot),
+    };
+
+    const readDetails = (): ReadState<BotShareDetails> => {
+      if (!mode) return EMPTY;
+      if (mode.kind === 'publishing') return { status: 'ready', value: detailsFromVisibility(setting) };
+      if (mode.kind === 'access-list' || mode.kind === 'unread')
+        return mapReadState(list, (access) => detailsFromAccess(setting, access, texts));
+      const hasAccessList = mode.kind === 'in-place';
+      const roles = hasAccessList
+        ? ([DEFAULT_SHARE_ROLE, 'manager'] as const)
+        : ([DEFAULT_SHARE_ROLE] as const);
+      return {
+        status: 'ready',
+        value: detailsForPrivateBot(setting, { hasAccessList, roles, isIntroDismissed }),
+      };
+    };
+
+    return {
+      details: readDetails(),
+      audience,
+      availability,
+      plan: (change) =>
+        bot && mode ? planShareChange({ client, bot, mode, teamId, shareBot }, change) : null,
+      toAudienceChange: (change) => toAudienceChange(availability, change),
+      async resendUnsettled() {
+        if (!bot?.serverId) return UNAVAILABLE;
+        return outcomeOfAccessWrite(await botAccess.commandsFor(bot.serverId).resendUnsettled(), {
+          isStrict: true,
+        });
+      },
+      async changeSlackSharing(change, candidates = []) {
+        const refusal = serverId && (await botAccess.changeSlackSharing(serverId, change, candidates));
+        if (refusal) throw errorOfRefusal(refusal);
+      },
+      refresh() {
+        if (serverId) botAccess.refresh(serverId);
+      },
+    };
+  }, [
+    client,
+    botAccess,
+    bot,
+    serverId,
+    teamId,
+    list,
+    around,
+    isInPlaceOn,
+    isIntroDismissed,
+    shareBot,
+    texts,
+  ]);
+}

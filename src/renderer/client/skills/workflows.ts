@@ -1,0 +1,126 @@
+import { type Skill, type SkillSpec, skillsIn } from '../../../contracts/coordinator/skill.ts';
+import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
+import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
+import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
+import type { ModuleDeps } from '../clientModule.ts';
+import { combineLifecycles } from '../lifecycle.ts';
+import { joinReads } from '../reads/joinedRead.ts';
+import { createKeyedResource } from '../reads/keyedResource.ts';
+
+export interface WorkflowsDeps extends Pick<ModuleDeps, 'source' | 'desktop' | 'session' | 'clock'> {
+  isServerRouted(agentId: string): boolean;
+}
+
+export interface OpenedSkill {
+  agentId: string;
+  skillId: string;
+  /** What the link called it. */
+  label: string;
+}
+
+/** The user has one library, whatever the Bot. */
+export const USER_LIBRARY = 'user';
+
+const withCarriedFirst = (onBox: Skill[], carried: Skill[]) => [
+  ...carried,
+  ...onBox.filter(({ id }) => !carried.some((skill) => skill.id === id)),
+];
+
+/** The skills that a Bot can use: the user's own, which the box lists, and those that a Bot on the server carries. */
+export function createWorkflowsStore({ source, desktop, session, clock, isServerRouted }: WorkflowsDeps) {
+  const opened = createCell<OpenedSkill | null>(null, { name: 'workflows.opened' });
+  const onBox = createKeyedResource<Skill[]>({
+    name: 'getAgentWorkflows',
+    read: async (id, signal) => skillsIn(await source.getAgentWorkflows({ id }, { signal })),
+    lifetime: 'revalidate',
+    unavailableCodes: ['source/capability-unavailable'],
+    clock,
+  });
+  const carried = createKeyedResource<Skill[]>({
+    name: 'getOrvoBotAgentTemplateSkills',
+    read: async (agentId) =>
+      isServerRouted(agentId) ? desktop.getOrvoBotAgentTemplateSkills({ agentId }) : [],
+    lifetime: 'revalidate',
+    clock,
+  });
+  const library = createKeyedResource({
+    name: 'getOrvoBotUserSkills',
+    read: () => desktop.getOrvoBotUserSkills(),
+    lifetime: 'revalidate',
+    clock,
+  });
+  const joined = new Map<string, CellView<ReadState<Skill[]>>>();
+  const snapshotsFor = (agentId: string) => {
+    const read =
+      joined.get(agentId) ??
+      joinReads(onBox.snapshotsFor(agentId), carried.snapshotsFor(agentId), withCarriedFirst);
+    joined.set(agentId, read);
+    return read;
+  };
+  const reread = (agentId: string) => Promise.all([onBox.reread(agentId), carried.reread(agentId)]);
+  const refreshLibrary = () => [onBox, library].forEach((list) => list.refreshRead());
+
+  /** Also after a failure: a write whose answer was lost may have landed. */
+  async function rereadAfter(write: Promise<unknown>, read: () => Promise<void> | void): Promise<void> {
+    const account = session.accountScope();
+    await write.finally(() => (account.aborted ? undefined : read()));
+  }
+  const changeOwn = (agentId: string, write: Promise<unknown>) =>
+    rereadAfter(write, () => {
+      refreshLibrary();
+      return onBox.reread(agentId);
+    });
+  const changeCarried = (agentId: string, write: Promise<unknown>) =>
+    rereadAfter(write, () => carried.reread(agentId));
+
+  return {
+    ...combineLifecycles(onBox, carried, library, {
+      reset: () => opened.set(null),
+      dispose: () => joined.clear(),
+    }),
+    snapshotsFor,
+    refresh: (agentId: string) => void reread(agentId),
+    /** What is known now; reads nothing. */
+    latestSkills: (agentId: string): Skill[] =>
+      shownValue(snapshotsFor(agentId).get()) ?? shownValue(carried.snapshotsFor(agentId).get()) ?? [],
+    /** Null when the Bot's skills have been read, so that a caller needn't wait a turn for them. */
+    firstRead: (agentId: string) =>
+      [onBox, carried].every((list) => shownValue(list.snapshotsFor(agentId).get()) !== undefined)
+        ? null
+        : Promise.all([onBox, carried].map((list) => list.load(agentId))),
+    /** The skill whose document is shown. */
+    opened,
+
+    onBox: { snapshotsFor: onBox.snapshotsFor, refresh: onBox.refresh },
+    userSkills: { snapshotsFor: library.snapshotsFor, refresh: library.refresh },
+    create: (id: string, spec: SkillSpec) => changeOwn(id, source.createAgentWorkflow({ id, spec })),
+    update: (id: string, workflowId: string, spec: SkillSpec) =>
+      changeOwn(id, source.updateAgentWorkflow({ id, workflowId, spec })),
+    remove: (id: string, workflowId: string) => changeOwn(id, source.deleteAgentWorkflow({ id, workflowId })),
+
+    /** What a Bot on the server carries for all its users. */
+    botSkills: {
+      snapshotsFor: carried.snapshotsFor,
+      refresh: carried.refresh,
+      reread: carried.reread,
+      add: (skill: ArgsOf<'addOrvoBotAgentSkill'>) =>
+        changeCarried(skill.agentId, desktop.addOrvoBotAgentSkill(skill)),
+      update: (skill: ArgsOf<'updateOrvoBotAgentSkill'>) =>
+        changeCarried(skill.agentId, desktop.updateOrvoBotAgentSkill(skill)),
+      remove: (named: ArgsOf<'removeOrvoBotAgentSkill'>) =>
+        changeCarried(named.agentId, desktop.removeOrvoBotAgentSkill(named)),
+      /** Moves it from the Bot into the user's library. */
+      makePrivate: (named: ArgsOf<'makeOrvoBotAgentSkillPrivate'>) =>
+        rereadAfter(desktop.makeOrvoBotAgentSkillPrivate(named), () => {
+          refreshLibrary();
+          return carried.reread(named.agentId);
+        }),
+    },
+
+    ingestWorkflows(agentId: string, workflows: unknown): void {
+      onBox.replace(agentId, skillsIn(workflows));
+      library.refreshRead();
+    },
+    noteBotSkillsChanged: carried.refreshRead,
+  };
+}

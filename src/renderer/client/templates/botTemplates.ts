@@ -1,0 +1,106 @@
+import type { templateMethods } from '../../../contracts/coordinator/methods/templates.ts';
+import type { BotTemplate, TemplateVisibility } from '../../../foundation/model/bots/botTemplate.ts';
+import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
+import { reportOutcome } from '../../platform/errorReports.ts';
+import type { ModuleDeps } from '../clientModule.ts';
+import { combineLifecycles } from '../lifecycle.ts';
+import type { CoordinatorSource } from '../transport/source.ts';
+import { createDeletedSet } from './deletedSet.ts';
+import { createPresenceCheck } from './presenceCheck.ts';
+import { createTeamSnapshot } from './teamSnapshot.ts';
+import { createTemplateReads, TEMPLATES_AREA } from './templateReads.ts';
+import {
+  agentOfShare,
+  EMPTY_SHARE,
+  NO_TEMPLATES,
+  ready,
+  shareOf,
+  type TemplateState,
+  withoutAgents,
+  withShare,
+  withSource,
+  withTemplateChange,
+} from './templateState.ts';
+
+interface BotTemplatesDeps extends Pick<ModuleDeps, 'registry' | 'session'> {
+  source: Pick<CoordinatorSource, Exclude<keyof typeof templateMethods, 'listBotTemplates'>>;
+}
+
+export type BotTemplatesStore = ReturnType<typeof createBotTemplatesStore>['store'];
+
+/** The user's own templates: that of each Bot, their versions, and which are gone. */
+export function createBotTemplatesStore({ source, registry, session }: BotTemplatesDeps) {
+  const cell = createCell(NO_TEMPLATES, { name: 'bot-templates' });
+  const reads = createTemplateReads(source, cell);
+  const deletedSet = createDeletedSet(registry, cell);
+  const presence = createPresenceCheck({
+    state: cell,
+    prefetchVersion: reads.prefetchVersion,
+    onUndeleted: deletedSet.persist,
+  });
+  const team = createTeamSnapshot({
+    registry,
+    source,
+    onTeamChanged: () => evictForSourceAgents([...cell.get().sourceAgents.keys()]),
+  });
+
+  function evictForSourceAgents(agentIds: readonly string[]): void {
+    for (const agentId of agentIds) reads.dropSourceRead(agentId);
+    cell.update((old) => withoutAgents(old, agentIds));
+  }
+
+  async function applyTemplateChange(change: Promise<BotTemplate>): Promise<void> {
+    const scope = session.accountScope();
+    const template = await change;
+    if (!scope.aborted) cell.update((old) => withTemplateChange(old, template));
+  }
+
+  async function remove(template: BotTemplate): Promise<void> {
+    const { shareId } = template;
+    const scope = session.accountScope();
+    const agentId = agentOfShare(cell.get(), template);
+    await source.deleteBotTemplate({ shareId });
+    if (scope.aborted) return;
+    const { versions } = shareOf(cell.get(), shareId);
+    const marked = withShare(cell.get(), shareId, {
+      ...EMPTY_SHARE,
+      versions,
+      deleted: 'user-deleted',
+      presenceVerified: true,
+    });
+    if (agentId !== undefined) reads.dropSourceRead(agentId);
+    cell.set(agentId === undefined ? marked : withSource(marked, agentId, ready(null)));
+    deletedSet.persist();
+  }
+
+  const forget = () => {
+    reads.dropAll();
+    presence.reset();
+    cell.set(NO_TEMPLATES);
+  };
+  const checkAgain = () => reportOutcome(TEMPLATES_AREA, presence.run());
+  const state: CellView<TemplateState> = cell;
+
+  return {
+    store: {
+      state,
+      exportPolicy: team.exportPolicy,
+      loadExportPolicy: team.loadExportPolicy,
+      loadTemplateForSourceAgent: reads.loadTemplateForSourceAgent,
+      prefetchVersion: reads.prefetchVersion,
+      verifyTemplatePresence: presence.verify,
+      publish: (shareId: string, version: number) =>
+        applyTemplateChange(source.publishBotTemplate({ shareId, version })),
+      setVisibility: (shareId: string, visibility: TemplateVisibility) =>
+        applyTemplateChange(source.setBotTemplateVisibility({ shareId, visibility })),
+      remove,
+    },
+    evictForSourceAgents,
+    noteOpenTeam: team.noteOpenTeam,
+    lifecycle: combineLifecycles(
+      { reset: forget, dispose: forget, noteReconnect: checkAgain, noteWindowFocus: checkAgain },
+      deletedSet,
+      team,
+    ),
+  };
+}

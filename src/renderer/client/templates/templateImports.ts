@@ -1,0 +1,48 @@
+import type { PublicBotTemplate } from '../../../contracts/host/botTemplates.ts';
+import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
+import type { ModuleDeps } from '../clientModule.ts';
+import { combineLifecycles } from '../lifecycle.ts';
+import { createKeyedResource } from '../reads/keyedResource.ts';
+
+/** The making of a Bot from a link. After a failure it keeps the Bot's id: the Bot may be there all the same. */
+export type ImportAttempt =
+  { kind: 'creating'; agentId: string } | { kind: 'failed'; agentId: string; error: unknown };
+
+export type BotTemplateImports = ReturnType<typeof createTemplateImports>['store'];
+
+/** What template links lead to, by share id. A link is read anew each time that it is opened. */
+export function createTemplateImports({ desktop, clock }: Pick<ModuleDeps, 'desktop' | 'clock'>) {
+  const reads = createKeyedResource<PublicBotTemplate>({
+    name: 'bot-template-imports',
+    lifetime: 'watched',
+    clock,
+    read: (shareId) => desktop.getPublicBotTemplate({ shareId }),
+  });
+  const cell = createCell<ReadonlyMap<string, ImportAttempt>>(new Map(), { name: 'bot-template-attempts' });
+  const put = (shareId: string, attempt: ImportAttempt) =>
+    cell.update((old) => new Map(old).set(shareId, attempt));
+  const attempts: CellView<ReadonlyMap<string, ImportAttempt>> = cell;
+
+  return {
+    store: {
+      stateFor: reads.snapshotsFor,
+      watch: reads.watch,
+      retry: reads.refresh,
+      attempts,
+      /** The new Bot's id; null while it is being made already. */
+      beginCreate(shareId: string): string | null {
+        const last = cell.get().get(shareId);
+        if (last?.kind === 'creating') return null;
+        const agentId = last?.agentId ?? crypto.randomUUID();
+        put(shareId, { kind: 'creating', agentId });
+        return agentId;
+      },
+      markFailed(shareId: string, agentId: string, error: unknown): void {
+        if (cell.get().get(shareId)?.agentId === agentId) put(shareId, { kind: 'failed', agentId, error });
+      },
+      completeCreate: (shareId: string) =>
+        cell.update((old) => new Map(old.entries().filter(([id]) => id !== shareId))),
+    },
+    lifecycle: combineLifecycles(reads, { reset: () => cell.set(new Map()) }),
+  };
+}

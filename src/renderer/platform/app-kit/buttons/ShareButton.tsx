@@ -1,0 +1,23 @@
+import { useTranslate } from '../../messages/useTranslate.ts';
+import { text } from '../messages.ts';
+import { KitButton, type KitButtonProps } from './buttons.tsx';
+
+export interface ShareButtonProps extends Omit<KitButtonProps, 'children'> {
+  isSharing?: boolean;
+  isPrivate?: boolean;
+}
+
+export function ShareButton({ isSharing = false, isPrivate = false, ...button }: ShareButtonProps) {
+  const say = useTranslate();
+  const isLocked = isPrivate && !isSharing;
+  return (
+    <KitButton
+      variant="secondary"
+      size="lg"
+      leadingIcon={isLocked ? 'lock' : 'arrow-bracket-from-up'}
+      {...button}
+    >
+      {say(isLocked ? text.private : isSharing ? text.sharing : text.share)}
+    </KitButton>
+  );
+}

@@ -1,0 +1,46 @@
+import { useMemo, useState } from 'react';
+import type { PinnedThread } from '../../../client/activity/pinnedThreads.ts';
+import { useAgentLabel } from '../../../client/selection/useAgentLabel.ts';
+import { useClient } from '../../../client/useClient.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { useStore, useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
+import { ThreadRow } from '../../../tasks/ThreadRow.tsx';
+import { useMarkedThreads } from '../../../tasks/useThreads.ts';
+import { LockedSidebarSection } from '../list/Sections.tsx';
+import { text } from './messages.ts';
+
+/** One section for each Bot with pinned threads. */
+export function PinnedThreadSections() {
+  const pins = useStore(useClient().pinnedThreads);
+  const byBot = useMemo(() => Map.groupBy(pins, ({ agentId }) => agentId), [pins]);
+  return [...byBot].map(([agentId, own]) => <PinsOfBot key={agentId} agentId={agentId} pins={own} />);
+}
+
+function PinsOfBot({ agentId, pins }: { agentId: string; pins: PinnedThread[] }) {
+  const say = useTranslate();
+  const [isFolded, setIsFolded] = useState(false);
+  const agent = useStoreSelector(
+    useClient().roster.snapshots,
+    ({ agentsById }) => agentsById.get(agentId),
+    Object.is,
+  );
+  const { name } = useAgentLabel(agent);
+  const threads = useMarkedThreads(agentId, pins);
+  if (!agent || agent.isHiddenFromSidebar) return null;
+  return (
+    <div className="tamb-pinned-threads" data-pinned-thread-section={agentId}>
+      <LockedSidebarSection
+        label={say(text.pinnedOf, { name })}
+        count={pins.length}
+        isFolded={isFolded}
+        onToggleFolded={() => setIsFolded(!isFolded)}
+      >
+        <ul className="tamb-thread-list">
+          {threads.map((thread) => (
+            <ThreadRow key={thread.task.id} agentId={agentId} thread={thread} form="compact" />
+          ))}
+        </ul>
+      </LockedSidebarSection>
+    </div>
+  );
+}

@@ -1,0 +1,10 @@
+import { defineMessages } from '../../../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  pinnedOf: 'Pinned threads · {name}',
+  tasks: 'Tasks',
+  needYou: 'Tasks, {count, plural, one {# needs you} other {# need you}}',
+  moveToBottom: 'Move Tasks to the bottom of the sidebar',
+  moveToHeader: 'Move Tasks next to Search',
+  starting: 'Starting a task',
+});
