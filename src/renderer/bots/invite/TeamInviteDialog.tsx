@@ -1,0 +1,136 @@
+import { type SubmitEvent, useId, useState } from 'react';
+import { MOST_TEAM_INVITES } from '../../../contracts/host/teams.ts';
+import { isEmailAddress } from '../../../foundation/validate/emailAddress.ts';
+import { useTeamInviteDialog } from '../../client/team/useTeamInvite.ts';
+import { useTeamName } from '../../client/team/useTeams.ts';
+import {
+  KitDialogAction,
+  KitDialogActions,
+  KitDialogActionsSpacer,
+} from '../../platform/app-kit/dialog/actions.tsx';
+import { KitDialog, KitDialogBody } from '../../platform/app-kit/dialog/KitDialog.tsx';
+import { QuestionHeader } from '../../platform/app-kit/dialog/QuestionHeader.tsx';
+import { KitInput } from '../../platform/app-kit/fields/KitInput.tsx';
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { useCopyStatus } from '../../platform/clipboard/useCopyStatus.ts';
+import { captureError } from '../../platform/errorReports.ts';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { IconAvatar } from '../sharing/picker/shareAvatars.tsx';
+import { ShareRow } from '../sharing/ShareRow.tsx';
+import './invite.css';
+import { text } from './messages.ts';
+
+type Outcome = 'sent' | 'failed' | 'invalid';
+
+const addressesIn = (typed: string) => [
+  ...new Set(
+    typed
+      .toLowerCase()
+      .split(/[\s,;]+/u)
+      .filter(Boolean),
+  ),
+];
+
+const copyLabels = { idle: text.copyInviteLink, copied: text.linkCopied, error: text.linkNotCopied };
+
+/** Brings people into the user's team. Addresses that got no invite stay in the field. */
+export function TeamInviteDialog() {
+  const say = useTranslate();
+  const formId = useId();
+  const { status: copyStatus, copy } = useCopyStatus();
+  const { state, inviteLink, close, sendInvites, fetchInviteLink } = useTeamInviteDialog(
+    (link) => void copy(link),
+  );
+  const team = useTeamName(state?.teamId ?? null);
+  const [typed, setTyped] = useState('');
+  const [outcomes, setOutcomes] = useState<ReadonlyMap<string, Outcome>>(new Map());
+  const [isSending, setSending] = useState(false);
+  const addresses = addressesIn(typed);
+  const areTooMany = addresses.length > MOST_TEAM_INVITES;
+
+  const submit = async (event: SubmitEvent) => {
+    event.preventDefault();
+    if (isSending || areTooMany) return;
+    setSending(true);
+    const valid = addresses.filter(isEmailAddress);
+    let sent: string[] = [];
+    try {
+      if (valid.length > 0) ({ sent } = await sendInvites(valid));
+    } catch (error) {
+      captureError(error, { area: 'team-invite', level: 'warning' });
+    }
+    const unsent = addresses.filter((email) => !sent.includes(email));
+    setOutcomes(
+      new Map<string, Outcome>([
+        ...unsent.map((email) => [email, valid.includes(email) ? 'failed' : 'invalid'] as const),
+        ...sent.map((email) => [email, 'sent'] as const),
+        ...[...outcomes].filter(([email, outcome]) => outcome === 'sent' && !unsent.includes(email)),
+      ]),
+    );
+    setTyped(unsent.join(', '));
+    setSending(false);
+  };
+
+  return (
+    <KitDialog open size="md" variant="form" isDismissable={!isSending} onClose={close}>
+      <QuestionHeader
+        title={team ? say(text.teamNamedTitle, { team }) : say(text.teamTitle)}
+        description={say(text.teamDetail)}
+      />
+      <KitDialogBody>
+        <form id={formId} className="tamb-team-invite" noValidate onSubmit={(event) => void submit(event)}>
+          <KitInput
+            aria-label={say(text.addresses)}
+            aria-describedby={`${formId}-hint`}
+            aria-invalid={areTooMany}
+            placeholder={say(text.addresses)}
+            spellCheck={false}
+            readOnly={isSending}
+            value={typed}
+            onChange={(event) => setTyped(event.target.value)}
+          />
+          <KitText as="p" id={`${formId}-hint`} level="label" color={areTooMany ? 'red' : 'tertiary'}>
+            {areTooMany ? say(text.tooMany, { count: MOST_TEAM_INVITES }) : say(text.addressesHint)}
+          </KitText>
+          <ul className="tamb-share-list" aria-live="polite">
+            {[...outcomes].map(([email, outcome]) => (
+              <ShareRow
+                key={email}
+                avatar={<IconAvatar icon={outcome === 'sent' ? 'check' : 'mail'} />}
+                name={email}
+                subtitle={say(text.inviteSent)}
+                failure={
+                  outcome === 'sent'
+                    ? undefined
+                    : say(outcome === 'failed' ? text.inviteFailed : text.notAnAddress)
+                }
+              />
+            ))}
+          </ul>
+          {inviteLink.row({
+            loading: null,
+            value: (link) => <KitInput aria-label={say(text.inviteLink)} dir="ltr" readOnly value={link} />,
+          })}
+        </form>
+      </KitDialogBody>
+      <KitDialogActions layout="responsive-stack">
+        <KitDialogAction leadingIcon={copyStatus === 'copied' ? 'check' : 'link'} onClick={fetchInviteLink}>
+          {say(copyLabels[copyStatus])}
+        </KitDialogAction>
+        <KitDialogActionsSpacer />
+        <KitDialogAction variant="tertiary" disabled={isSending} onClick={close}>
+          {say(text.close)}
+        </KitDialogAction>
+        <KitDialogAction
+          variant="primary"
+          type="submit"
+          form={formId}
+          pending={isSending}
+          disabled={addresses.length === 0 || areTooMany}
+        >
+          {say(text.sendInvites)}
+        </KitDialogAction>
+      </KitDialogActions>
+    </KitDialog>
+  );
+}

@@ -1,0 +1,118 @@
+import type { ReactNode } from 'react';
+import { createRoot } from 'react-dom/client';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import type { SlackChannel } from '../../../contracts/host/botAccess.ts';
+import { realClock } from '../../../foundation/clock.ts';
+import { ToastProvider } from '../../client/notices/Toasts.tsx';
+import { blankRow } from '../../client/roster/agentRow.ts';
+import type { SlackShareView } from '../../client/sharing/slackSharing.ts';
+import { openTestClient } from '../../client/testing/testClient.ts';
+import { createTestHost, type TestHost } from '../../client/testing/testHost.ts';
+import { TambClientProvider } from '../../client/useClient.tsx';
+import { BotShareInvites } from './invites/BotShareInvites.tsx';
+import { SlackDrawer } from './popover/SlackDrawer.tsx';
+
+const patience = { timeout: 10_000 };
+
+async function open(view: ReactNode, handlers: TestHost['handlers']) {
+  const host = createTestHost();
+  Object.assign(host.handlers, { reportBotShare: () => null }, handlers);
+  const { client } = await openTestClient(host, realClock);
+  const page = document.body.appendChild(document.createElement('div'));
+  const root = createRoot(page);
+  onTestFinished(() => {
+    root.unmount();
+    page.remove();
+  });
+  root.render(
+    <TambClientProvider client={client}>
+      <ToastProvider>{view}</ToastProvider>
+    </TambClientProvider>,
+  );
+  const button = (name: string) =>
+    [...page.querySelectorAll('button')].find(
+      (one) => (one.getAttribute('aria-label') ?? one.textContent) === name,
+    );
+  return {
+    page,
+    button,
+    shows: (words: string) => vi.waitFor(() => expect(page.textContent).toContain(words), patience),
+    press: async (name: string) => (await vi.waitUntil(() => button(name), patience)).click(),
+    async type(value: string) {
+      const field = await vi.waitUntil(() => page.querySelector('input'), patience);
+      Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(field, value);
+      field.dispatchEvent(new Event('input', { bubbles: true }));
+    },
+  };
+}
+
+test('a refused invite keeps its address, and a revoked one loses its link', async () => {
+  const copied = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
+  const invite = { email: 'kim@a.test', createdAtMs: 1, expiresAtMs: 0, lastSharedAtMs: 1 };
+  const asked: unknown[] = [];
+  let invites: (typeof invite)[] = [];
+  const { type, press, shows } = await open(<BotShareInvites agent={blankRow('wren')} serverId="record" />, {
+    listOrvoBotAgentInvites: () => ({ invites, capUsage: { used: invites.length, limit: 2 } }),
+    createOrvoBotAgentInvite({ email, sendEmail }) {
+      if (asked.push([email, sendEmail]) === 1) return { kind: 'rate_limited' };
+      invites = [invite];
+      return { kind: 'created', invite, inviteUrl: `link-${asked.length}`, inviteEmailSent: sendEmail };
+    },
+    revokeOrvoBotAgentInvite: () => void (invites = []),
+  });
+  await type(' Kim@a.test');
+  await press('Invite');
+  await shows('too many invites');
+  await press('Try again');
+  await press('Copy the invite link for kim@a.test');
+  await shows('1 invite left');
+  await press('Revoke the invite to kim@a.test');
+  await shows('2 invites left');
+  await type('kim@a.test');
+  await press('Copy link');
+  await vi.waitFor(() => expect(copied.mock.calls).toEqual([['link-2'], ['link-3']]), patience);
+  expect(asked).toEqual([true, true, false].map((sendEmail) => ['kim@a.test', sendEmail]));
+});
+
+const channelOf = (name: string): SlackChannel => ({
+  channelId: `id-${name}`,
+  name,
+  isPrivate: false,
+  botIsMember: true,
+});
+const slack: SlackShareView = {
+  workspaceName: 'Harbour',
+  isWorkspaceShared: true,
+  reachesWorkspace: true,
+  channels: [channelOf('design')],
+  memberChannelCount: 1,
+  isEditable: true,
+};
+
+test('a Slack channel is found and added; what was typed stays when that fails', async () => {
+  const onChange = vi.fn(async () => false);
+  const slackChannels = ['design', 'desk'].map(channelOf);
+  const { page, type, press, button } = await open(
+    <SlackDrawer view={slack} serverId="record" onChange={onChange} onBack={() => {}} />,
+    { getOrvoBotAgentAccess: () => ({ candidates: { people: [], groups: [], teams: [], slackChannels } }) },
+  );
+  await type('#des');
+  await press('Add #desk');
+  await press('Remove Harbour');
+  expect(button('Add #design')).toBeUndefined();
+  expect(onChange.mock.calls).toEqual([
+    [{ kind: 'add-channel', channelId: 'id-desk' }, [channelOf('desk')]],
+    [{ kind: 'unshare-workspace' }],
+  ]);
+  expect(page.querySelector('input')?.value).toBe('#des');
+});
+
+test('who may not edit the Slack sharing is offered only the way back', async () => {
+  const view = { ...slack, isEditable: false };
+  const { page, shows } = await open(
+    <SlackDrawer view={view} serverId="record" onChange={vi.fn()} onBack={() => {}} />,
+    {},
+  );
+  await shows('#design');
+  expect(page.querySelectorAll('button, input')).toHaveLength(1);
+});

@@ -1,0 +1,27 @@
+import { shownValue } from '../../../foundation/resources/readState.ts';
+import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { BotTemplateDetailsDialog } from '../templates/details/BotTemplateDetailsDialog.tsx';
+import { PublishToTeamButton, shareLinkOf } from './publishButtons.tsx';
+import { sharedBotTemplateOf } from './sharedBotTemplate.ts';
+
+export function SharedBotDialog({ botId, onClose }: { botId: string; onClose(): void }) {
+  const { roster, workflows } = useClient();
+  const bot = useStoreSelector(roster.snapshots, ({ agentsById }) => agentsById.get(botId));
+  const { name } = useAgentLabel(bot);
+  const carried = shownValue(useStore(workflows.botSkills.snapshotsFor(botId)));
+  if (!bot) return null;
+  const skills = carried?.map((skill) => ({
+    name: skill.name,
+    description: skill.description,
+    content: skill.body,
+  }));
+  return (
+    <BotTemplateDetailsDialog
+      template={sharedBotTemplateOf(bot, { name, shareUrl: shareLinkOf(bot) ?? '', skills })}
+      action={<PublishToTeamButton bot={bot} />}
+      onClose={onClose}
+    />
+  );
+}
