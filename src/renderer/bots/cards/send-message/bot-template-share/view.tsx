@@ -1,0 +1,1 @@
+export { TemplateShareEntry as default } from '../../../templates/TemplateShareCard.tsx';

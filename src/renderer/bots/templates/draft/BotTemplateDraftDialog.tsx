@@ -1,0 +1,116 @@
+import { type FormEvent, useState } from 'react';
+import { standardAvatarShapes } from '../../../../foundation/model/bots/avatarShapes.ts';
+import type { BotTemplateDraft } from '../../../../foundation/model/bots/botTemplate.ts';
+import { useTemplateExportPolicy } from '../../../client/templates/useBotTemplate.ts';
+import { avatarColorOf, avatarShapeOf } from '../../../platform/app-kit/avatar/character.ts';
+import { KitCharacterPicker } from '../../../platform/app-kit/avatar/KitCharacterPicker.tsx';
+import { KitNotice } from '../../../platform/app-kit/banner/KitNotice.tsx';
+import { KitDialogAction, KitDialogActions } from '../../../platform/app-kit/dialog/actions.tsx';
+import {
+  KitDialog,
+  KitDialogBody,
+  KitDialogDescription,
+  KitDialogHeader,
+  KitDialogTitle,
+} from '../../../platform/app-kit/dialog/KitDialog.tsx';
+import { KitField } from '../../../platform/app-kit/fields/KitField.tsx';
+import { KitInput } from '../../../platform/app-kit/fields/KitInput.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { VisibilityChoice } from '../VisibilityChoice.tsx';
+import './draftDialog.css';
+import { text } from './messages.ts';
+
+const LONGEST_NAME = 80;
+
+interface DraftDialogProps {
+  draft: BotTemplateDraft;
+  isSubmitting: boolean;
+  submitFailed: boolean;
+  onClose(): void;
+  /** Only ever with a name and instructions. */
+  onSubmit(edited: BotTemplateDraft): void;
+}
+
+export function BotTemplateDraftDialog({
+  draft,
+  isSubmitting,
+  submitFailed,
+  onClose,
+  onSubmit,
+}: DraftDialogProps) {
+  const say = useTranslate();
+  const policy = useTemplateExportPolicy();
+  const [value, setValue] = useState(() => {
+    const character = { ...draft, id: '' };
+    return { ...draft, avatarShape: avatarShapeOf(character), avatarColor: avatarColorOf(character) };
+  });
+  const edit = (change: Partial<typeof value>) => setValue({ ...value, ...change });
+  const [name, body] = [value.name.trim(), value.body.trim()];
+  const visibility =
+    policy?.reach === 'team' ? 'team' : (value.visibility ?? (policy?.hasTeam ? 'team' : 'public'));
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    if (name && body) onSubmit({ ...value, name, body, visibility });
+  };
+  return (
+    <KitDialog open variant="form" size="md" isAnimated disablePointerDismissal onClose={onClose}>
+      <form className="tamb-template-draft" onSubmit={submit}>
+        <KitDialogHeader>
+          <KitDialogTitle>{say(text.title)}</KitDialogTitle>
+          <KitDialogDescription size="md">{say(text.description)}</KitDialogDescription>
+        </KitDialogHeader>
+        <KitDialogBody>
+          {submitFailed && <KitNotice role="alert" sentiment="danger" title={say(text.saveFailed)} />}
+          <KitField
+            label={say(text.name)}
+            requirementMarker="none"
+            error={name ? undefined : say(text.nameMissing)}
+          >
+            {(control) => (
+              <KitInput
+                {...control}
+                dir="auto"
+                maxLength={LONGEST_NAME}
+                value={value.name}
+                onChange={({ target }) => edit({ name: target.value })}
+              />
+            )}
+          </KitField>
+          <KitField
+            label={say(text.instructions)}
+            requirementMarker="none"
+            error={body ? undefined : say(text.instructionsMissing)}
+          >
+            {(control) => (
+              <textarea
+                {...control}
+                className="tamb-kit-input tamb-template-draft__body"
+                dir="auto"
+                value={value.body}
+                onChange={({ target }) => edit({ body: target.value })}
+              />
+            )}
+          </KitField>
+          <VisibilityChoice value={visibility} onChange={(chosen) => edit({ visibility: chosen })} />
+          <div role="group" aria-label={say(text.look)}>
+            <KitCharacterPicker
+              shapes={standardAvatarShapes}
+              shape={value.avatarShape}
+              color={value.avatarColor}
+              onShape={(avatarShape) => edit({ avatarShape })}
+              onColor={(avatarColor) => edit({ avatarColor })}
+            />
+          </div>
+        </KitDialogBody>
+        <KitDialogActions>
+          <KitDialogAction type="button" disabled={isSubmitting} onClick={onClose}>
+            {say(text.discard)}
+          </KitDialogAction>
+          <KitDialogAction type="submit" variant="primary" pending={isSubmitting} disabled={!name || !body}>
+            {say(text.save)}
+          </KitDialogAction>
+        </KitDialogActions>
+      </form>
+    </KitDialog>
+  );
+}

@@ -1,0 +1,48 @@
+import type { TemplateExportPayload } from '../../../../contracts/host/botTemplates.ts';
+import type { TemplateImportEntry } from '../../../../foundation/deeplink/templateLinks.ts';
+import type { Client } from '../../../client/client.ts';
+import { sendPromptWithEffects } from '../../../client/send/sendPrompt.ts';
+import { TEMPLATES_AREA } from '../../../client/templates/templateReads.ts';
+import { captureError } from '../../../platform/errorReports.ts';
+import { sendTemplateSetupPrompt } from '../setup/sendSetup.ts';
+
+interface AddRequest {
+  /** The Bot gets exactly what the user was shown: the backend refuses when another version is active by now. */
+  shown: TemplateExportPayload;
+  importEntry: TemplateImportEntry;
+  onSetupFailed(): void;
+}
+
+/** The new Bot's id. Null when it fails, which the store's attempt tells, and while it is being made already. */
+export async function addBotFromTemplate(
+  client: Client,
+  { shown, importEntry, onSetupFailed }: AddRequest,
+): Promise<string | null> {
+  const { botTemplateImports: imports, roster } = client;
+  const { shareId, name, avatarShape, avatarColor, routines, plugins, memory, skills } = shown.view;
+  const accountSlot = client.accountSlot.get();
+  const agentId = imports.beginCreate(shareId);
+  if (agentId === null) return null;
+  try {
+    const { expectedActiveVersion } = shown;
+    const wanted = { shareId, agentId, name, avatarShape, avatarColor, expectedActiveVersion, importEntry };
+    const { agent, setup } = await roster.createAgentFromTemplate(wanted);
+    if (client.accountSlot.get() !== accountSlot) return null;
+    imports.completeCreate(shareId);
+    if (!setup?.isHandledByServer)
+      sendTemplateSetupPrompt({
+        agent,
+        setup: { ...setup, automations: routines, plugins, memories: memory, skills },
+        sendPrompt: (args) => sendPromptWithEffects(client, args),
+      }).catch((error: unknown) => {
+        captureError(error, { area: TEMPLATES_AREA });
+        onSetupFailed();
+      });
+    return agent.id;
+  } catch (error) {
+    captureError(error, { area: TEMPLATES_AREA, level: 'warning' });
+    imports.markFailed(shareId, agentId, error);
+    imports.retry(shareId);
+    return null;
+  }
+}
