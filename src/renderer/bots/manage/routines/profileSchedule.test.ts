@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest';
+import type { Routine } from '../../../../contracts/coordinator/routine.ts';
+import type { TeamBotAutomation } from '../../../../contracts/host/teamBotAutomations.ts';
+import { profileScheduleOf } from './profileSchedule.ts';
+
+const createdAt = Date.UTC(2026, 0, 1);
+const own = (id: string, trigger: object, isEnabled = true) =>
+  ({ id, trigger, isEnabled, createdAt }) as Routine;
+const cron = (schedule: string, once = false) => ({ type: 'cron', schedule, once });
+
+test('a profile has the soonest first, whoever made it, and leaves out what is over', () => {
+  const automations = [
+    own('paused', cron('0 8 * * *'), false),
+    own('hook', { type: 'webhook' }),
+    own('over', cron('0 9 1 2 *', true)),
+    own('yearly', cron('0 9 1 2 *')),
+    own('morning', cron('0 9 * * *')),
+  ];
+  const noon = {
+    automationId: 'noon',
+    schedule: '0 12 * * *',
+    isEnabled: true,
+    createdAt,
+  } as TeamBotAutomation;
+  const keysOf = (openedId?: string) =>
+    profileScheduleOf(
+      { automations, teammateAutomations: [noon] },
+      { nowMs: Date.UTC(2026, 2, 1), timeZone: 'UTC', openedId },
+    ).map(({ key }) => key.split(':')[1]);
+  expect(keysOf()).toEqual(['morning', 'noon', 'yearly', 'hook', 'paused']);
+  expect(keysOf('over')).toContain('over');
+});
