@@ -1,0 +1,1 @@
+export { TeamCarryOverCard as default } from '../../../carry-over/TeamCarryOverCard.tsx';

@@ -1,0 +1,45 @@
+import { AgentAvatar } from '../../../../avatars/AgentAvatar.tsx';
+import type { AgentRow } from '../../../../client/roster/agentRow.ts';
+import { useAgentLabel } from '../../../../client/selection/useAgentLabel.ts';
+import { isPrivateToViewer } from '../../../../client/team/teamBotTests.ts';
+import { useClient } from '../../../../client/useClient.tsx';
+import { KitSurface, KitSurfaceRow } from '../../../../platform/app-kit/surface/KitSurface.tsx';
+import { KitText } from '../../../../platform/app-kit/text/KitText.tsx';
+import type { CardViewProps } from '../../../../chat/entry-views/pieces/cardRoutes.tsx';
+import { useStoreSelector } from '../../../../platform/stores/useStoreSelector.ts';
+import { BotShareStateLine } from '../../../sharing/control/BotShareStateLine.tsx';
+import { BotShareTrigger } from '../../../sharing/control/BotShareTrigger.tsx';
+import { useHasSharePopover } from '../../../sharing/control/shareControlKind.ts';
+import './teamAccess.css';
+
+/** A Bot points at who can use it. The card shows how that stands now, not when it was sent. */
+export default function TeamAccessCard({ agentId }: CardViewProps) {
+  const { roster } = useClient();
+  const agent = useStoreSelector(roster.snapshots, ({ agentsById }) => agentsById.get(agentId), Object.is);
+  return agent && <AccessLine agent={agent} />;
+}
+
+function AccessLine({ agent }: { agent: AgentRow }) {
+  const { name } = useAgentLabel(agent);
+  const hasPopover = useHasSharePopover(agent);
+  return (
+    <KitSurface surface="elevated" aria-label={name}>
+      <KitSurfaceRow
+        leading={<AgentAvatar agent={agent} size="md" />}
+        trailing={hasPopover && <BotShareTrigger agent={agent} placement="pane-header" />}
+      >
+        <div className="tamb-team-access">
+          <KitText level="body2" weight="medium" truncate>
+            <bdi>{name}</bdi>
+          </KitText>
+          <BotShareStateLine
+            botId={agent.id}
+            align="start"
+            isPrivateToViewer={isPrivateToViewer(agent)}
+            reservesSpace
+          />
+        </div>
+      </KitSurfaceRow>
+    </KitSurface>
+  );
+}

@@ -1,0 +1,40 @@
+import { givenAnswerOf, proposedItemsOf } from '../../../card-formats/setupProposals.ts';
+import { isSetupSlotAwaiting } from '../../../card-formats/teamSharedSetup.ts';
+import { keepFocusInRow } from '../../chat/answers/RequestCard.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { text } from './messages.ts';
+import { NameSummary } from './NameSummary.tsx';
+import { SlotResult } from './SlotResult.tsx';
+import { SLOT_ICONS } from './slotLooks.ts';
+import type { SlotCard } from './useSlotCard.ts';
+
+/** A step that is behind the user, in one line that opens. */
+export function SlotChip({ card }: { card: SlotCard }) {
+  const say = useTranslate();
+  const { kind, slot } = card;
+  const { count, positions } = givenAnswerOf(slot);
+  const items = proposedItemsOf(slot);
+  const nothing = say(isSetupSlotAwaiting(slot) ? text.unanswered : text.skipped);
+  return (
+    <div className="tamb-setup-chip">
+      <button
+        type="button"
+        aria-expanded={false}
+        onClick={({ currentTarget }) => {
+          keepFocusInRow(currentTarget);
+          card.setExpanded(true);
+        }}
+      >
+        <Icon name={SLOT_ICONS[kind]} size="sm" aria-hidden />
+        <span className="tamb-setup-chip__label">{say(text[kind])}</span>{' '}
+        <NameSummary
+          names={positions.flatMap((position) => items[position]?.name ?? [])}
+          emptyLabel={count > 0 ? say(text.carried, { count }) : nothing}
+        />
+        <Icon name="chevron-down" size="xs" aria-hidden />
+      </button>
+      <SlotResult card={card} />
+    </div>
+  );
+}

@@ -1,0 +1,134 @@
+import { expect, test, vi } from 'vitest';
+import { teamSharedSetupOf } from '../../../card-formats/teamSharedSetup.ts';
+import { texts } from '../../platform/messages/activeCatalog.ts';
+import { memoryGroupDetailOf, memoryGroupRowsOf } from './memories/memoryRows.ts';
+import { type MemoryProgress, promotedCountOf, saveMemories } from './memories/saveMemories.ts';
+import { applyPlugins, pluginResultOf, pluginRowsOf } from './plugins/pluginRows.ts';
+import { applySecrets, secretFailureLinesOf } from './secrets/applySecrets.ts';
+import { secretRowsOf } from './secrets/secretRows.ts';
+import { applySkills } from './skills/applySkills.ts';
+
+const factOf = (factId: string) => ({ factId, text: `Fact  ${factId}`, learnedAtMs: 0 });
+
+test('after a failed batch of memories, a retry sends only the rest and counts them all', async () => {
+  const ids = 'abcdefg'.split('');
+  const sent: string[] = [];
+  let noted: MemoryProgress = {};
+  const save = () =>
+    saveMemories(ids, noted, {
+      note: (progress) => (noted = progress),
+      async promote(batch) {
+        if (sent.push(batch.join('')) === 2) throw new Error('away');
+        return { created: batch.map(factOf), alreadyInTeam: [], keptPrivateCount: 0 };
+      },
+    });
+  await expect(save()).rejects.toThrow('away');
+  expect(promotedCountOf(await save())).toBe(7);
+  expect(sent).toEqual(['abcde', 'fg', 'fg']);
+});
+
+test('only proposed memories are listed, with how many are shared', () => {
+  const slot = { kind: 'memories', status: 'proposed', toTeam: ['Fact a', 'Fact b'], titles: ['A'] };
+  const groups = memoryGroupRowsOf(slot, ['a', 'b', 'c'].map(factOf), (id) => id === 'a');
+  expect(groups.map((group) => memoryGroupDetailOf(texts.get(), group))).toEqual([
+    'Sharing 1 of 2 · A, Fact b',
+  ]);
+});
+
+test('plugins are listed once, and setting them keeps those that the card doesn’t show', async () => {
+  const ownerPlugins = ['mail', 'maps', 'news'].map((name) => ({
+    pluginId: `id-${name}`,
+    name,
+    displayName: name,
+  }));
+  const slot = {
+    kind: 'plugins',
+    status: 'proposed',
+    ownerPlugins,
+    plugins: ['mail', 'gone', 'maps'],
+    suggestions: ['id-maps', 'news'],
+  };
+  const linkedOf = (pluginId: string) => ({ pluginId, isBotSkills: pluginId === 'skills' });
+  const linked = ['skills', 'unlisted', 'id-mail'].map(linkedOf);
+  expect(pluginRowsOf(slot, linked)).toMatchObject([
+    { displayName: 'mail', done: true, checked: false },
+    { displayName: 'maps', picked: true, checked: true },
+    { displayName: 'news', picked: false, checked: false },
+  ]);
+
+  const set = vi.fn(async (entries: { pluginId: string }[]) => ({
+    plugins: entries.map(({ pluginId }) => linkedOf(pluginId)),
+  }));
+  await applyPlugins({ linked, added: [], removed: [] }, set);
+  expect(set).not.toHaveBeenCalled();
+  const now = await applyPlugins({ linked, added: ['id-maps'], removed: ['id-mail'] }, set);
+  expect(now.map(({ pluginId }) => pluginId)).toEqual(['skills', 'unlisted', 'id-maps']);
+  const routines = {
+    kind: 'automations',
+    status: 'proposed',
+    automations: [{ name: 'Digest', plugins: ['mail', 'maps'] }],
+  };
+  expect(pluginResultOf(teamSharedSetupOf([slot, routines]), now)).toEqual({
+    plugins: 2,
+    gaps: [{ automationName: 'Digest', pluginDisplayName: 'mail' }],
+  });
+});
+
+test('only proposed secrets are ticked, and each fails by itself', async () => {
+  const rows = secretRowsOf(
+    { kind: 'secrets', status: 'proposed', secrets: ['TYPED', 'OWN', 'PATH', 'HELD', 'SHORT'] },
+    {
+      ownNames: ['OWN', 'ALONE'],
+      botSecrets: [{ name: 'HELD', description: '' }],
+      plugins: [],
+      skillTexts: [],
+    },
+  );
+  expect(rows.map(({ name }) => name)).toEqual(['OWN', 'SHORT', 'TYPED', 'HELD', 'ALONE']);
+  const putSecret = vi.fn(async () => {});
+  const outcomes = await applySecrets(
+    rows.filter(({ checked }) => checked),
+    new Map([
+      ['TYPED', 'open sesame'],
+      ['SHORT', 'tiny'],
+    ]),
+    {
+      carryOverSecrets: async (names) => names.map((name) => ({ name, outcome: 'missing' })),
+      putSecret,
+      report() {},
+    },
+  );
+  expect(putSecret.mock.calls).toEqual([[{ name: 'TYPED', value: 'open sesame', description: '' }]]);
+  expect(secretFailureLinesOf(texts.get(), outcomes)).toEqual([
+    'OWN could not be copied',
+    'SHORT could not be copied: the value must have a minimum length of 8 and a maximum size of 4 KiB',
+  ]);
+});
+
+test('skills that the Bot has aren’t added again, and only unticked ones are removed', async () => {
+  const rowOf = (key: string, isInstalled: boolean, isWanted: boolean) => {
+    const source =
+      key === 'gone' ? undefined : { id: key, name: key, description: '', body: '', source: 'user' };
+    return { key, title: key, isInstalled, isWanted, source };
+  };
+  const writes: string[] = [];
+  const result = await applySkills(
+    [
+      rowOf('kept', true, true),
+      rowOf('gone', false, true),
+      rowOf('new', false, true),
+      rowOf('old', true, false),
+      rowOf('never', false, false),
+    ],
+    {
+      add: async ({ name }) => void writes.push(`+${name}`),
+      remove: async (key) => void writes.push(`-${key}`),
+      report() {},
+    },
+  );
+  expect(writes).toEqual(['+new', '-old']);
+  expect(result).toEqual({
+    positions: [0, 2],
+    failures: [{ name: 'gone', action: 'add', reason: 'missing' }],
+  });
+});

@@ -1,0 +1,66 @@
+import { countAnswerOf } from '../../../../card-formats/teamSharedSetup.ts';
+import type { BotPlugin } from '../../../../contracts/host/botContents.ts';
+import { useClient } from '../../../client/useClient.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { text } from '../messages.ts';
+import { SlotActions } from '../SlotFrame.tsx';
+import { SlotRead } from '../SlotRead.tsx';
+import { TickList, TickRow } from '../TickRow.tsx';
+import type { SlotCard } from '../useSlotCard.ts';
+import { applyPlugins, pluginResultOf, pluginRowsOf } from './pluginRows.ts';
+
+// LATER(connectors): each plugin's logo and its configure dialog, and the registration of those that are proposed.
+export function PluginsBody({ card }: { card: SlotCard }) {
+  const { snapshotsFor, refresh } = useClient().orvoBotPlugins;
+  return (
+    <SlotRead card={card} snapshots={snapshotsFor(card.agentId)} refresh={() => refresh(card.agentId)}>
+      {(listing) => <PluginChoice card={card} linked={listing?.plugins ?? []} />}
+    </SlotRead>
+  );
+}
+
+function PluginChoice({ card, linked }: { card: SlotCard; linked: readonly BotPlugin[] }) {
+  const say = useTranslate();
+  const { setPlugins } = useClient().orvoBotPlugins;
+  const rows = pluginRowsOf(card.slot, linked).map((row) => ({
+    ...row,
+    isWanted: card.isTicked(row.pluginId, row.done || (row.checked && card.isCurrent)),
+  }));
+  const changed = rows.filter(({ done, isWanted }) => done !== isWanted);
+  const added = changed.filter(({ done }) => !done).map(({ pluginId }) => pluginId);
+  const removed = changed.filter(({ done }) => done).map(({ pluginId }) => pluginId);
+
+  const apply = () =>
+    card.run('team-carry-over', async () => {
+      const now = await applyPlugins({ linked, added, removed }, (entries) =>
+        setPlugins(card.agentId, entries),
+      );
+      const { plugins, gaps } = pluginResultOf(card.setup, now);
+      card.change({
+        resultLines: [
+          ...(plugins === 0 ? [say(card.setup.setup ? text.nothingAdded : text.nothingCarried)] : []),
+          ...gaps.map((gap) => say(text.gap, { 0: gap.automationName, 1: gap.pluginDisplayName })),
+        ],
+      });
+      await card.finish(countAnswerOf(plugins));
+    });
+
+  return (
+    <>
+      <TickList>
+        {rows.map(({ pluginId, displayName, reason, done, isWanted }) => (
+          <TickRow
+            key={pluginId}
+            title={displayName}
+            detail={reason}
+            isTicked={isWanted}
+            isDone={done}
+            isDisabled={card.isLocked}
+            onTick={(isTicked) => card.tick([pluginId], isTicked)}
+          />
+        ))}
+      </TickList>
+      <SlotActions card={card} apply={{ count: added.length, run: apply }} />
+    </>
+  );
+}

@@ -1,0 +1,68 @@
+import {
+  type OwnerPlugin,
+  pluginProposalOf,
+  proposedItemsOf,
+} from '../../../../card-formats/setupProposals.ts';
+import { type SetupSlot, slotOf, type TeamSharedSetup } from '../../../../card-formats/teamSharedSetup.ts';
+import type { BotPlugin } from '../../../../contracts/host/botContents.ts';
+
+type Linked = readonly Pick<BotPlugin, 'pluginId' | 'isBotSkills'>[];
+
+export interface PluginRow {
+  pluginId: string;
+  displayName: string;
+  checked: boolean;
+  done: boolean;
+  picked: boolean;
+  reason?: string;
+}
+
+/** A Bot names a plugin by its id, or by either of its names. */
+const resolve = (pick: string, plugins: readonly OwnerPlugin[]) =>
+  plugins.find(({ pluginId, name, displayName }) =>
+    [pluginId, name, displayName].some((known) => known !== '' && known.toLowerCase() === pick.toLowerCase()),
+  );
+
+const isLinked = (linked: Linked, id: string) => linked.some(({ pluginId }) => pluginId === id);
+
+export function pluginRowsOf(slot: SetupSlot, linked: Linked): PluginRow[] {
+  const { plugins, suggestions, reasons, ownerPlugins } = pluginProposalOf(slot);
+  const rows = new Map<string, PluginRow>();
+  for (const [position, pick] of [...plugins, ...suggestions].entries()) {
+    const plugin = resolve(pick, ownerPlugins);
+    if (!plugin || rows.has(plugin.pluginId)) continue;
+    const { pluginId, displayName } = plugin;
+    const [picked, done, reason] = [position < plugins.length, isLinked(linked, pluginId), reasons.get(pick)];
+    rows.set(pluginId, {
+      pluginId,
+      displayName,
+      picked,
+      done,
+      checked: picked && !done,
+      ...(reason && { reason }),
+    });
+  }
+  return [...rows.values()];
+}
+
+/** The list is replaced as a whole, so what the card doesn't show must go back in. */
+export async function applyPlugins(
+  change: { linked: Linked; added: readonly string[]; removed: readonly string[] },
+  setPlugins: (plugins: { kind: 'plugin'; pluginId: string }[]) => Promise<{ plugins: Linked }>,
+): Promise<Linked> {
+  const { linked, added, removed } = change;
+  if (added.length === 0 && removed.length === 0) return linked;
+  const kept = linked.map(({ pluginId }) => pluginId).filter((id) => !removed.includes(id));
+  return (await setPlugins([...kept, ...added].map((pluginId) => ({ kind: 'plugin', pluginId })))).plugins;
+}
+
+export function pluginResultOf(setup: TeamSharedSetup, linked: Linked) {
+  const { ownerPlugins } = pluginProposalOf(slotOf(setup, 'plugins'));
+  const gaps = proposedItemsOf(slotOf(setup, 'automations')).flatMap((routine) =>
+    routine.plugins
+      .flatMap((pick) => resolve(pick, ownerPlugins) ?? [])
+      .filter(({ pluginId }) => !isLinked(linked, pluginId))
+      .map(({ displayName }) => ({ automationName: routine.name, pluginDisplayName: displayName })),
+  );
+  return { plugins: linked.filter(({ isBotSkills }) => !isBotSkills).length, gaps };
+}

@@ -1,0 +1,141 @@
+import { useState } from 'react';
+import { countAnswerOf } from '../../../../card-formats/teamSharedSetup.ts';
+import { RequestText } from '../../../chat/answers/RequestCard.tsx';
+import { useClient } from '../../../client/useClient.tsx';
+import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { KitInput } from '../../../platform/app-kit/fields/KitInput.tsx';
+import { captureError } from '../../../platform/errorReports.ts';
+import { useTexts } from '../../../platform/messages/useTranslate.ts';
+import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
+import { text } from '../messages.ts';
+import { PreparingSlot, SlotActions } from '../SlotFrame.tsx';
+import { SlotRead } from '../SlotRead.tsx';
+import { TickList, TickRow } from '../TickRow.tsx';
+import type { SlotCard } from '../useSlotCard.ts';
+import { AddSecretsDialog } from './AddSecretsDialog.tsx';
+import { applySecrets, secretFailureLinesOf } from './applySecrets.ts';
+import { type SecretRow, secretRowsOf } from './secretRows.ts';
+import { useSecretSources } from './useSecretSources.ts';
+
+export function SecretsBody({ card }: { card: SlotCard }) {
+  const { roster, orvoBotSecrets } = useClient();
+  const { snapshotsFor, refresh } = orvoBotSecrets;
+  const serverId = useStoreSelector(
+    roster.snapshots,
+    ({ agentsById }) => agentsById.get(card.agentId)?.serverId,
+  );
+  const sources = useSecretSources(card.agentId);
+  if (!serverId || !sources) return <PreparingSlot card={card} />;
+  return (
+    <SlotRead card={card} snapshots={snapshotsFor(serverId)} refresh={() => refresh(serverId)}>
+      {(botSecrets = []) => (
+        <SecretChoice
+          card={card}
+          serverId={serverId}
+          proposed={secretRowsOf(card.slot, { ...sources, botSecrets })}
+        />
+      )}
+    </SlotRead>
+  );
+}
+
+interface SecretChoiceProps {
+  card: SlotCard;
+  serverId: string;
+  proposed: readonly SecretRow[];
+}
+
+function SecretChoice({ card, serverId, proposed }: SecretChoiceProps) {
+  const texts = useTexts();
+  const { say } = texts;
+  const { carryOver, put } = useClient().orvoBotSecrets;
+  // Typed values live here alone, and go with the card.
+  const [values, setValues] = useState<ReadonlyMap<string, string>>(new Map());
+  const [isDialogOpen, setDialogOpen] = useState(false);
+  const { savedKeys = [] } = card.draft;
+  const rows = proposed.map((row) => {
+    const done = row.done || savedKeys.includes(row.name);
+    return { ...row, done, isTicked: !done && card.isTicked(row.name, row.checked && card.isCurrent) };
+  });
+  const ticked = rows.filter(({ isTicked }) => isTicked);
+
+  const apply = () =>
+    card.run('team-secrets', async () => {
+      const outcomes = await applySecrets(ticked, values, {
+        carryOverSecrets: (names) => carryOver(serverId, names),
+        putSecret: (secret) => put(serverId, secret),
+        report: (error) => captureError(error, { area: 'team-secrets' }),
+      });
+      const copied = [
+        ...savedKeys,
+        ...outcomes.filter(({ outcome }) => outcome === 'copied').map(({ name }) => name),
+      ];
+      const problems = secretFailureLinesOf(texts, outcomes);
+      const resultLines = copied.length > 0 ? [say(text.copied, { 0: copied.length })] : [];
+      card.change({ savedKeys: copied, resultLines, problems });
+      setValues((typed) => new Map([...typed].filter(([name]) => !copied.includes(name))));
+      if (problems.length === 0) await card.finish(countAnswerOf(copied.length));
+    });
+
+  const listOf = (shown: typeof rows) =>
+    shown.length === 0 ? (
+      <RequestText>{say(text.noSecrets)}</RequestText>
+    ) : (
+      <TickList>
+        {shown.map(({ name, reason, pluginName, done, needsValue, isTicked }) => (
+          <TickRow
+            key={name}
+            title={name}
+            detail={reason ?? (pluginName && say(text.matchesPlugin, { pluginName }))}
+            isTicked={done || isTicked}
+            isDone={done}
+            isDisabled={done || card.isLocked}
+            onTick={(isOn) => card.tick([name], isOn)}
+          >
+            {needsValue && isTicked && (
+              <KitInput
+                type="password"
+                aria-label={say(text.valueFor, { 0: name })}
+                placeholder={say(text.enterValue)}
+                autoComplete="off"
+                spellCheck={false}
+                disabled={card.isLocked}
+                value={values.get(name) ?? ''}
+                onChange={({ target }) => setValues(new Map(values).set(name, target.value))}
+              />
+            )}
+          </TickRow>
+        ))}
+      </TickList>
+    );
+  const lacksValue = ticked.some(({ name, needsValue }) => needsValue && !values.get(name));
+  return (
+    <>
+      {listOf(rows.filter(({ checked, done, isTicked }) => checked || done || isTicked))}
+      <SlotActions
+        card={card}
+        apply={{ count: ticked.length, isDisabled: lacksValue, run: apply }}
+        carriedCount={savedKeys.length}
+      >
+        <KitButton
+          variant="secondary"
+          aria-haspopup="dialog"
+          disabled={card.isLocked}
+          onClick={() => setDialogOpen(true)}
+        >
+          {say(text.addSecrets)}
+        </KitButton>
+      </SlotActions>
+      {isDialogOpen && (
+        <AddSecretsDialog
+          serverId={serverId}
+          takenNames={rows.filter(({ done }) => done).map(({ name }) => name)}
+          onAdded={(name) => card.change({ savedKeys: [...savedKeys, name] })}
+          onClose={() => setDialogOpen(false)}
+        >
+          {listOf(rows)}
+        </AddSecretsDialog>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,84 @@
+import { proposedItemsOf } from '../../../../card-formats/setupProposals.ts';
+import { positionsAnswerOf } from '../../../../card-formats/teamSharedSetup.ts';
+import type { Skill } from '../../../../contracts/coordinator/skill.ts';
+import { skillKeyOf } from '../../../../foundation/model/bots/skillNames.ts';
+import { useSkillLibrary } from '../../../client/skills/useSkillLibrary.ts';
+import { useClient } from '../../../client/useClient.tsx';
+import { captureError } from '../../../platform/errorReports.ts';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { text } from '../messages.ts';
+import { SlotActions } from '../SlotFrame.tsx';
+import { SlotRead } from '../SlotRead.tsx';
+import { TickList, TickRow } from '../TickRow.tsx';
+import type { SlotCard } from '../useSlotCard.ts';
+import { applySkills, type SkillFailure } from './applySkills.ts';
+
+type Skills = readonly Skill[];
+
+export function SkillsBody({ card }: { card: SlotCard }) {
+  const { snapshotsFor, refresh } = useClient().workflows.botSkills;
+  // Without the library the Bot's own skills can still be taken away, and the step be skipped.
+  const library = useSkillLibrary(card.agentId).staleAs([]);
+  return (
+    <SlotRead card={card} snapshots={snapshotsFor(card.agentId)} refresh={() => refresh(card.agentId)}>
+      {(installed = []) =>
+        library.row({ value: (own) => <SkillChoice card={card} installed={installed} library={own} /> })
+      }
+    </SlotRead>
+  );
+}
+
+const failureTextOf = ({ action, reason }: SkillFailure) => {
+  if (reason === 'missing') return text.skillMissing;
+  return action === 'add' ? text.skillNotAdded : text.skillNotRemoved;
+};
+
+function SkillChoice({ card, installed, library }: { card: SlotCard; installed: Skills; library: Skills }) {
+  const say = useTranslate();
+  const { botSkills } = useClient().workflows;
+  const { agentId } = card;
+  const rows = proposedItemsOf(card.slot).map(({ name: title, description }) => {
+    const key = skillKeyOf(title);
+    const isThis = ({ name }: Skill) => skillKeyOf(name) === key;
+    const isInstalled = installed.some(isThis);
+    const isWanted = card.isTicked(key, isInstalled || card.isCurrent);
+    return { key, title, description, isInstalled, isWanted, source: library.find(isThis) };
+  });
+
+  const apply = () =>
+    card.run('team-carry-over', async () => {
+      const { positions, failures } = await applySkills(rows, {
+        add: ({ name, description, body }) => botSkills.add({ agentId, name, description, content: body }),
+        remove: (name) => botSkills.remove({ agentId, name }),
+        report: (error) => captureError(error, { area: 'team-carry-over' }),
+      });
+      if (failures.length === 0) return card.finish(positionsAnswerOf(positions, rows.length));
+      card.change({
+        problems: failures.map((failure) => say(failureTextOf(failure), { name: failure.name })),
+      });
+    });
+
+  const count = rows.filter(({ isWanted, isInstalled }) => isWanted && !isInstalled).length;
+  return (
+    <>
+      <TickList>
+        {rows.map(({ key, title, description, isInstalled, isWanted }) => (
+          <TickRow
+            key={key}
+            title={title}
+            detail={description}
+            isTicked={isWanted}
+            isDone={isInstalled}
+            isDisabled={card.isLocked}
+            onTick={(isTicked) => card.tick([key], isTicked)}
+          />
+        ))}
+      </TickList>
+      <SlotActions
+        card={card}
+        apply={{ count, run: apply }}
+        carriedCount={rows.filter(({ isInstalled }) => isInstalled).length}
+      />
+    </>
+  );
+}
