@@ -7,17 +7,21 @@ import { useClient } from '../client/useClient.tsx';
 import { KitIconButton } from '../platform/app-kit/buttons/buttons.tsx';
 import { reportOutcome } from '../platform/errorReports.ts';
 import { useTranslate } from '../platform/messages/useTranslate.ts';
+import { useStore } from '../platform/stores/useStoreSelector.ts';
 import { Tooltip } from '../platform/ui-kit/floating/Tooltip.tsx';
 import { text } from './messages.ts';
 import { TasksPeek } from './TasksPeek.tsx';
 
 /** In a chat's header: the open thread's name and the way out of it, and the peek at all threads. */
-export const HeaderThreads = ({ agentId, taskId }: HeaderThreadsProps) => (
-  <>
-    {taskId !== null && <ThreadHeading agentId={agentId} taskId={taskId} />}
-    <TasksPeek agentId={agentId} />
-  </>
-);
+export const HeaderThreads = ({ agentId, taskId }: HeaderThreadsProps) => {
+  const isPeekOn = useStore(useClient().uiState.isTasksPeekOn);
+  return (
+    <>
+      {taskId !== null && <ThreadHeading agentId={agentId} taskId={taskId} />}
+      {isPeekOn && <TasksPeek agentId={agentId} />}
+    </>
+  );
+};
 
 function ThreadHeading(thread: ThreadRef) {
   const say = useTranslate();

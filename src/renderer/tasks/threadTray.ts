@@ -1,3 +1,4 @@
+import type { TranscriptEntry } from '../../card-formats/transcriptEntry.ts';
 import { DAY_MS } from '../../foundation/timing/durations.ts';
 import type { MarkedThread } from './useThreads.ts';
 
@@ -10,12 +11,15 @@ const mustShow = ({ task, dot, isWorking }: MarkedThread): boolean =>
 
 export function placeThreads(
   threads: readonly MarkedThread[],
+  mainChat: readonly Pick<TranscriptEntry, 'taskId' | 'timestampMs'>[],
   lastOpenedAtMs: (taskId: string) => number | null,
   nowMs: number,
 ): Map<string, Placement> {
+  const touchedAtMs = new Map(mainChat.map(({ taskId, timestampMs }) => [taskId, timestampMs]));
   const placementOf = (thread: MarkedThread): Placement => {
     const { id, updatedAtMs, unreadAtMs = 0 } = thread.task;
-    const ageMs = nowMs - Math.max(updatedAtMs, unreadAtMs, lastOpenedAtMs(id) ?? 0);
+    const ageMs =
+      nowMs - Math.max(updatedAtMs, unreadAtMs, lastOpenedAtMs(id) ?? 0, touchedAtMs.get(id) ?? 0);
     if (mustShow(thread) || ageMs < DAY_MS) return 'active';
     return ageMs < WEEK_MS ? 'overflow' : 'stale';
   };

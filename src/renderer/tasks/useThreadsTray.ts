@@ -1,16 +1,31 @@
 import { useState } from 'react';
 import { structuralEquals } from '../../foundation/resources/structuralEquals.ts';
+import { useMainSessionId } from '../chat/view-state/useViewedSessionId.ts';
 import { useClient } from '../client/useClient.tsx';
+import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
 import { arrangeThreads, placeThreads } from './threadTray.ts';
 import type { MarkedThread } from './useThreads.ts';
 
-/** Threads are placed once for each showing. While the tray is held, no row comes or changes its place. */
+/**
+ * Threads are placed once for each showing, and again when the main chat has loaded. While the tray is held, no row
+ * comes or changes its place.
+ */
 export function useThreadsTray(agentId: string, threads: readonly MarkedThread[], isHeld: boolean) {
-  const { agentTasks, clock } = useClient();
-  const [placement] = useState(() =>
-    placeThreads(threads, (taskId) => agentTasks.lastOpenedAtMs({ agentId, taskId }), clock.now()),
-  );
-  const arranged = arrangeThreads(threads, placement);
+  const { agentTasks, clock, transcript } = useClient();
+  const mainChat = transcript.snapshotsFor(agentId, { sessionId: useMainSessionId(agentId) });
+  const isSettled = useStoreSelector(mainChat, ({ loadState }) => loadState !== 'loading');
+  const place = () => ({
+    isSettled,
+    placement: placeThreads(
+      threads,
+      mainChat.get().entries,
+      (taskId) => agentTasks.lastOpenedAtMs({ agentId, taskId }),
+      clock.now(),
+    ),
+  });
+  const [placed, setPlaced] = useState(place);
+  if (!isHeld && placed.isSettled !== isSettled) setPlaced(place());
+  const arranged = arrangeThreads(threads, placed.placement);
   const [shown, setShown] = useState(arranged);
   if (!isHeld && !structuralEquals(shown, arranged)) setShown(arranged);
   const threadsOf = (ids: string[]) => ids.flatMap((id) => threads.find(({ task }) => task.id === id) ?? []);

@@ -16,7 +16,7 @@ export type ComposerPrompt = Omit<SendPromptArgs, 'agentId' | 'trace' | 'onJourn
 export interface ComposerSends {
   /** The same object while the conversation is the same: every row of the conversation has it. */
   actions: {
-    sendPrompt: (prompt: ComposerPrompt) => void;
+    sendPrompt: (prompt: ComposerPrompt & { onRefused?(): void }) => void;
     resendFailed: (nonce: string) => void;
     deleteFailed: (nonce: string) => void;
     cancelQueued: (nonce: string) => void;
@@ -61,10 +61,13 @@ export function useComposerSends(chat: { id: string; name: string; sessionId?: s
       else captureError(error, { area: 'send-prompt' });
     };
     return {
-      sendPrompt(prompt) {
+      sendPrompt({ onRefused, ...prompt }) {
         sends
           .sendPrompt({ ...prompt, agentId, ...(sessionId && { sessionId }), ...enter() })
-          .catch(tell({ after: 'send', attachments: prompt.attachments }));
+          .catch((error: unknown) => {
+            onRefused?.();
+            tell({ after: 'send', attachments: prompt.attachments })(error);
+          });
       },
       resendFailed(nonce) {
         if (isRebuild(client.computerRebuild.lockSnapshots.get().kind)) return;

@@ -1,19 +1,28 @@
+import { createContext, use } from 'react';
 import { useFeatureGate } from '../../client/experiments/featureGates.ts';
-import { MULTIPLAYER_GATE, viewedSessionIdOf } from '../../client/transcript/viewedSession.ts';
+import { agentSessionIdOf, MULTIPLAYER_GATE } from '../../client/transcript/viewedSession.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 
-/** The session of a Bot that this user reads. */
+/** True around a main chat that stands beside its open thread. */
+export const BesideThreadContext = createContext(false);
+
+/** The user's session with a Bot outside of its threads. */
+export function useMainSessionId(agentId: string | null | undefined): string {
+  const ownSessionId = useStoreSelector(useClient().roster.snapshots, ({ agentsById }) =>
+    agentSessionIdOf(agentsById.get(agentId ?? '')),
+  );
+  return useFeatureGate(MULTIPLAYER_GATE) ? ownSessionId : '';
+}
+
+/** The session of a Bot that this user reads here. */
 export function useViewedSessionId(agentId: string | null | undefined): string {
-  const { roster, selection } = useClient();
-  const isMultiplayerSessionsEnabled = useFeatureGate(MULTIPLAYER_GATE);
-  const selected = useStoreSelector(selection.snapshots, ({ currentAgentId, currentSessionId }) => ({
-    isSelectedAgent: Boolean(agentId) && currentAgentId === agentId,
-    selectedSessionId: currentSessionId,
-  }));
-  const viewer = useStoreSelector(roster.snapshots, ({ agentsById }) => {
-    const agent = agentId ? agentsById.get(agentId) : undefined;
-    return { viewerIsOwner: agent?.viewerIsOwner !== false, viewerSessionId: agent?.viewerSessionId };
-  });
-  return viewedSessionIdOf({ isMultiplayerSessionsEnabled, ...selected, ...viewer });
+  const isBesideThread = use(BesideThreadContext);
+  const mainSessionId = useMainSessionId(agentId);
+  const selectedSessionId = useStoreSelector(
+    useClient().selection.snapshots,
+    ({ currentAgentId, currentSessionId }) =>
+      currentAgentId === agentId && !isBesideThread ? currentSessionId : '',
+  );
+  return selectedSessionId || mainSessionId;
 }

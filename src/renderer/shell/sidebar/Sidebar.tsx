@@ -27,6 +27,7 @@ import {
 } from './SidebarControls.tsx';
 import { createSidebarState } from './sidebarState.ts';
 import { SidebarResizeHandle, useSidebarWidth } from './sidebarWidth.tsx';
+import { TasksControl, useTasksPlacement } from './threads/lazyThreads.ts';
 
 const SidebarOverlays = lazyModule(() => import('./SidebarOverlays.tsx')).component(
   (module) => module.SidebarOverlays,
@@ -69,6 +70,7 @@ function SidebarColumn({ developer, ...top }: SidebarProps) {
   // A name can't be typed in the rail.
   const width = useSidebarWidth({ needsRoom: useInteraction(({ renaming }) => renaming !== null) });
   const { isRail } = width;
+  const hasTasksRow = useTasksPlacement() === 'bottom' && !isRail;
   const Top = isRail ? SidebarRailNewGroup : SidebarTop;
   return (
     <>
@@ -89,6 +91,7 @@ function SidebarColumn({ developer, ...top }: SidebarProps) {
         {!isRail && <UnreadFilterNote />}
         <AgentList contents={contents} isRail={isRail} />
         <ListNotices agents={contents.agents} />
+        {hasTasksRow && <TasksControl place="bottom" />}
         <AccountMenu />
         <SidebarResizeHandle {...width} />
       </nav>

@@ -13,18 +13,20 @@ import { canDelete } from './actions/botActions.ts';
 import { text } from './messages.ts';
 import { SidebarSearchBar, SidebarSearchButton } from './SearchControls.tsx';
 import { useInteraction, useSidebar } from './sidebarContext.ts';
+import { TasksControl, useTasksPlacement } from './threads/lazyThreads.ts';
 
 export interface SidebarTopProps {
   onOpenSearch?: ((query?: string) => void) | undefined;
   onToggleCollapsed?: (() => void) | undefined;
 }
 
-// LATER(task-board): the Tasks control stands beside the search, or as the sidebar's last row.
 export function SidebarTop({ onOpenSearch, onToggleCollapsed }: SidebarTopProps) {
   const say = useTranslate();
+  const hasTasks = useTasksPlacement() === 'header';
   return (
     <div className="tamb-agents-sidebar__top">
       {onOpenSearch ? <SidebarSearchBar onOpenSearch={onOpenSearch} /> : <h2>{say(text.chats)}</h2>}
+      {hasTasks && <TasksControl place="header" />}
       {onToggleCollapsed && <CollapseButton isExpanded onClick={onToggleCollapsed} />}
       <MenuButton menu="new" icon="plus" aria-label={say(text.newBot)} />
     </div>
@@ -33,11 +35,13 @@ export function SidebarTop({ onOpenSearch, onToggleCollapsed }: SidebarTopProps)
 
 export function SidebarRailNewGroup({ onOpenSearch, onToggleCollapsed }: SidebarTopProps) {
   const say = useTranslate();
+  const hasTasks = useTasksPlacement() !== null;
   return (
     <div className="tamb-agents-sidebar__rail-new">
       {onToggleCollapsed && <CollapseButton isExpanded={false} onClick={onToggleCollapsed} />}
       {onOpenSearch && <SidebarSearchButton onOpenSearch={onOpenSearch} />}
       <MenuButton menu="new" icon="plus" aria-label={say(text.newBot)} />
+      {hasTasks && <TasksControl place="rail" />}
     </div>
   );
 }

@@ -8,14 +8,16 @@ const movements: Readonly<Record<string, (index: number, count: number) => numbe
   End: (_, count) => count - 1,
 };
 
+const ROW = 'button[data-agent-id], button[data-thread-id]';
+
 /** Moves the focus from row to row, for the element that holds them. */
 export function handleSidebarRowKeyDown(event: KeyboardEvent<HTMLElement>): void {
   const { key, target, currentTarget } = event;
   if (event.defaultPrevented || event.metaKey || event.ctrlKey || event.altKey || event.shiftKey) return;
   const move = Object.hasOwn(movements, key) ? movements[key] : undefined;
   if (!move || !(target instanceof HTMLElement)) return;
-  const row = target.closest<HTMLElement>('button[data-agent-id]');
-  const rows = [...currentTarget.querySelectorAll<HTMLElement>('button[data-agent-id]')];
+  const row = target.closest<HTMLElement>(ROW);
+  const rows = [...currentTarget.querySelectorAll<HTMLElement>(ROW)];
   const index = row ? rows.indexOf(row) : -1;
   if (index < 0) return;
   event.preventDefault();

@@ -1,0 +1,92 @@
+import type { Texts } from '../../../foundation/messages/texts.ts';
+import { canArchive } from '../../client/activity/threadArchive.ts';
+import { KitContextMenu } from '../../platform/app-kit/floating/KitMenu.tsx';
+import { formatRelativeTime } from '../../platform/messages/relativeTime.ts';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { useNowMs } from '../../platform/timing/useNowMs.ts';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { text as threadText } from '../messages.ts';
+import { TaskPinMenu } from '../TaskPinMenu.tsx';
+import { TaskStatusGlyph } from '../ThreadRow.tsx';
+import { useIsThreadOpen, useThreadActions } from '../useThreadRow.ts';
+import type { BoardRow } from './boardRows.ts';
+import { text } from './messages.ts';
+import {
+  FilesPill,
+  type RowPlace,
+  type StatusLine,
+  TaskBoardRowAction,
+  TaskBoardRowButton,
+  TaskBoardRowFrame,
+  TaskBoardRowLead,
+  useBoardBot,
+} from './rowPieces.tsx';
+
+function statusLineOf({ say }: Texts, { task, group }: BoardRow): StatusLine | null {
+  if (group === 'attention') return { text: say(threadText.needsApproval), tone: 'warn' };
+  if (task.tracked) return { text: `${task.tracked.key} ${task.tracked.statusLabel}` };
+  const words = task.unreadPreview || (task.automationId ? say(text.fromRoutine) : task.description);
+  return words ? { text: words } : null;
+}
+
+export function TaskBoardRow({ row, density, isFirstInSection, isTabStop }: RowPlace & { row: BoardRow }) {
+  const texts = useTexts();
+  const { say } = texts;
+  const nowMs = useNowMs();
+  const { agentId, task, group, atMs } = row;
+  const thread = { agentId, taskId: task.id };
+  const { open, markDone, archive } = useThreadActions(thread);
+  const isOpen = useIsThreadOpen(thread);
+  const bot = useBoardBot(agentId);
+  const name = task.name || say(threadText.thread);
+  const status = statusLineOf(texts, row);
+  const files = task.fileCount ? say(text.files, { count: task.fileCount }) : null;
+  return (
+    <KitContextMenu.Root>
+      <KitContextMenu.Trigger>
+        <TaskBoardRowFrame isFirst={isFirstInSection}>
+          <TaskBoardRowButton
+            {...{ name, status, isTabStop }}
+            lead={<TaskBoardRowLead agent={bot.agent} {...{ group, density }} />}
+            botName={bot.name}
+            aria-current={isOpen ? 'page' : undefined}
+            onClick={open}
+          >
+            {density === 'regular' && files && <FilesPill>{files}</FilesPill>}
+            {task.pinnedAtMs !== undefined && <Icon name="pin" size="xs" />}
+            {group === 'working' ? (
+              <TaskStatusGlyph state="working" />
+            ) : (
+              atMs > 0 && formatRelativeTime(texts, atMs, { nowMs })
+            )}
+          </TaskBoardRowButton>
+          {task.status === 'done' ? (
+            canArchive(task) && (
+              <TaskBoardRowAction
+                key="archive"
+                icon="archive"
+                title={say(text.archive)}
+                aria-label={say(text.archiveNamed, { name })}
+                isTabStop={isTabStop}
+                onClick={archive}
+              />
+            )
+          ) : (
+            <TaskBoardRowAction
+              key="finish"
+              icon="check"
+              title={say(threadText.markFinished)}
+              aria-label={say(text.finishNamed, { name })}
+              data-task-board-finish=""
+              isTabStop={isTabStop}
+              onClick={markDone}
+            />
+          )}
+        </TaskBoardRowFrame>
+      </KitContextMenu.Trigger>
+      <KitContextMenu.Content aria-label={say(threadText.actions)}>
+        <TaskPinMenu agentId={agentId} task={task} />
+      </KitContextMenu.Content>
+    </KitContextMenu.Root>
+  );
+}

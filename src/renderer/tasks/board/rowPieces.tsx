@@ -1,0 +1,124 @@
+import type { ComponentProps, ReactNode } from 'react';
+import { AgentAvatar } from '../../avatars/AgentAvatar.tsx';
+import type { AgentRow } from '../../client/roster/agentRow.ts';
+import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { KitIconButton, type KitIconButtonProps } from '../../platform/app-kit/buttons/buttons.tsx';
+import { type KitStatus, KitStatusDot } from '../../platform/app-kit/status/status.tsx';
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { Tooltip } from '../../platform/ui-kit/floating/Tooltip.tsx';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import type { TaskGroup } from './boardRows.ts';
+
+export type Density = 'regular' | 'compact';
+
+export interface RowPlace {
+  density: Density;
+  isFirstInSection: boolean;
+  isTabStop: boolean;
+}
+
+export interface StatusLine {
+  text: string;
+  tone?: 'warn';
+}
+
+const DOTS: Partial<Record<TaskGroup, KitStatus>> = { attention: 'needs-attention', unread: 'info' };
+
+export function useBoardBot(agentId: string) {
+  const agent = useStoreSelector(
+    useClient().roster.snapshots,
+    ({ agentsById }) => agentsById.get(agentId),
+    Object.is,
+  );
+  return { agent, name: useAgentLabel(agent).name };
+}
+
+export const TaskBoardRowFrame = ({
+  isFirst,
+  ...attributes
+}: ComponentProps<'div'> & { isFirst: boolean }) => (
+  <div
+    {...attributes}
+    className="tamb-task-row"
+    data-task-board-row=""
+    data-divided={!isFirst || undefined}
+  />
+);
+
+export function TaskBoardRowLead({
+  agent,
+  group,
+  density,
+}: {
+  agent: AgentRow | undefined;
+  group?: TaskGroup;
+  density: Density;
+}) {
+  const dot = group && DOTS[group];
+  return (
+    <span className="tamb-task-row__lead" aria-hidden>
+      {agent && <AgentAvatar agent={agent} fillPx={density === 'compact' ? 24 : 28} />}
+      {dot && <KitStatusDot status={dot} />}
+    </span>
+  );
+}
+
+interface RowButtonProps extends Omit<ComponentProps<'button'>, 'name'> {
+  lead: ReactNode;
+  name: ReactNode;
+  botName: string;
+  status: StatusLine | null;
+  isTabStop: boolean;
+}
+
+/** Its children stand at its end. */
+export const TaskBoardRowButton = ({
+  lead,
+  name,
+  botName,
+  status,
+  isTabStop,
+  children,
+  ...attributes
+}: RowButtonProps) => (
+  <button {...attributes} type="button" className="tamb-task-row__face" tabIndex={isTabStop ? 0 : -1}>
+    {lead}
+    <span className="tamb-task-row__text">
+      <KitText level="body2" weight="medium" truncate>
+        <bdi>{name}</bdi>
+      </KitText>
+      <KitText level="label" color="tertiary" truncate>
+        <bdi>{botName}</bdi>
+        {status && ' · '}
+        {status && <bdi data-tone={status.tone}>{status.text}</bdi>}
+      </KitText>
+    </span>
+    <span className="tamb-task-row__end">{children}</span>
+  </button>
+);
+
+/** Shows under the pointer and with the focus. Tab reaches it from its own row. */
+export const TaskBoardRowAction = ({
+  title,
+  isTabStop,
+  ...button
+}: KitIconButtonProps & { title: string; isTabStop: boolean }) => (
+  <Tooltip content={title}>
+    <KitIconButton
+      {...button}
+      className="tamb-task-row__action"
+      variant="ghost"
+      shape="circle"
+      tabIndex={isTabStop ? 0 : -1}
+    />
+  </Tooltip>
+);
+
+export const FilesPill = ({ children }: { children: string }) => (
+  <span className="tamb-task-row__files">
+    <Icon name="paperclip" size="xs" />
+    {children}
+  </span>
+);

@@ -1,0 +1,33 @@
+import { botLabel } from '../../../foundation/model/bots/agentDisplayName.ts';
+import { AgentAvatar } from '../../avatars/AgentAvatar.tsx';
+import type { AgentRow } from '../../client/roster/agentRow.ts';
+import { KitSelect } from '../../platform/app-kit/fields/KitSelect.tsx';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { text } from './messages.ts';
+
+/** Whom a task goes to. */
+export interface ComposerTarget {
+  bots: readonly AgentRow[];
+  bot: AgentRow;
+  onPickBot(agentId: string): void;
+}
+
+export function BotPicker({ target: { bots, bot, onPickBot } }: { target: ComposerTarget }) {
+  const texts = useTexts();
+  return (
+    <KitSelect
+      ariaLabel={texts.say(text.pickBot)}
+      variant="ghost"
+      shape="pill"
+      placement="top-start"
+      leading={<AgentAvatar agent={bot} fillPx={16} />}
+      options={bots.map((one) => ({
+        value: one.id,
+        label: botLabel(one, texts),
+        leading: <AgentAvatar agent={one} fillPx={16} />,
+      }))}
+      value={bot.id}
+      onValueChange={(id) => id !== null && id !== bot.id && onPickBot(id)}
+    />
+  );
+}

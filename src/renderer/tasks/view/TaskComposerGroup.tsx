@@ -1,0 +1,74 @@
+import { useEffect } from 'react';
+import { WaitingRecovery } from '../../chat/composer/ComposerNotices.tsx';
+import { ChatDropOverlay } from '../../chat/composer/intake/ChatDropOverlay.tsx';
+import { draftOf, focusComposer } from '../../chat/composer/intake/fillComposer.ts';
+import { useFileDrop } from '../../chat/composer/intake/useFileDrop.ts';
+import { trimPrompt } from '../../chat/composer/trimPrompt.ts';
+import { useComposerSends } from '../../chat/composer/useComposerSends.ts';
+import { NewChatComposer } from '../../chat/new-chat/NewChatComposer.tsx';
+import { useMainSessionId } from '../../chat/view-state/useViewedSessionId.ts';
+import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
+import { hasContent } from '../../client/send/drafts/composerDraft.ts';
+import { NEW_TASK_SLOT_KEY as slotKey } from '../../client/send/drafts/slotKeys.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { BotPicker, type ComposerTarget } from './BotPicker.tsx';
+import { text } from './messages.ts';
+
+/** A request goes to the Bot's own chat. Its draft is stored like any other, and comes back when it is refused. */
+export function TaskComposerGroup({ target, onSent }: { target: ComposerTarget; onSent(): void }) {
+  const say = useTranslate();
+  const client = useClient();
+  const agentId = target.bot.id;
+  const { name } = useAgentLabel(target.bot);
+  const { actions, failureText } = useComposerSends({
+    id: agentId,
+    name,
+    sessionId: useMainSessionId(agentId),
+  });
+  const { isDragOver, dropHandlers } = useFileDrop({ agentId: null, slotKey });
+  useEffect(() => focusComposer(client, slotKey), [client]);
+
+  function send() {
+    const draft = draftOf(client, slotKey);
+    if (!hasContent(draft)) return;
+    const content = trimPrompt(draft);
+    let sentNonce = '';
+    actions.sendPrompt({
+      ...draft,
+      ...content,
+      draftSlotKey: slotKey,
+      onNonceAssigned({ nonce }) {
+        sentNonce = nonce;
+        client.taskSubmissions.note({ ...content, agentId, nonce });
+      },
+      onRefused: () => client.taskSubmissions.drop(sentNonce),
+    });
+    onSent();
+  }
+
+  return (
+    <div role="group" className="tamb-task-composer" aria-label={say(text.newTask)} {...dropHandlers}>
+      {failureText && (
+        <KitNotice
+          sentiment="danger"
+          role="alert"
+          title={say(text.notSent, { name })}
+          body={failureText}
+          dismiss={{ kind: 'close', label: say(text.dismiss) }}
+          onDismiss={actions.dismissFailure}
+        />
+      )}
+      <WaitingRecovery agentId={agentId} slotKey={slotKey} />
+      <BotPicker target={target} />
+      <NewChatComposer
+        {...{ slotKey, isDragOver }}
+        label={say(text.newTaskFor, { name })}
+        isStaged={false}
+        onSubmit={send}
+      />
+      {isDragOver && <ChatDropOverlay />}
+    </div>
+  );
+}

@@ -1,0 +1,122 @@
+import { type KeyboardEvent, useId, useState } from 'react';
+import { focusComposer } from '../../chat/composer/intake/fillComposer.ts';
+import { NEW_TASK_SLOT_KEY } from '../../client/send/drafts/slotKeys.ts';
+import { useClient } from '../../client/useClient.tsx';
+import {
+  KitButton,
+  KitIconButton,
+  type KitIconButtonProps,
+} from '../../platform/app-kit/buttons/buttons.tsx';
+import { KitSpinner } from '../../platform/app-kit/status/activity.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { isKitLayerOpen } from '../../platform/overlays/openSurfaces.ts';
+import { SegmentedControl } from '../../platform/ui-kit/choices/SegmentedControl.tsx';
+import { Tooltip } from '../../platform/ui-kit/floating/Tooltip.tsx';
+import { sidebarStatusSections, TASK_GROUPS } from '../board/boardRows.ts';
+import type { Density } from '../board/rowPieces.tsx';
+import { TaskThreadList } from '../board/TaskThreadList.tsx';
+import { useSidebarThreadRows } from '../board/useSidebarThreadRows.ts';
+import { text } from './messages.ts';
+import { TaskComposerGroup } from './TaskComposerGroup.tsx';
+import { TasksEmptyState } from './TasksEmptyState.tsx';
+import './tasksView.css';
+import { useBoardReadState } from './useBoardReadState.ts';
+import { useTasksComposerTarget } from './useTasksComposerTarget.ts';
+
+/** More than the sidebar asks by itself. */
+const ASKED_BOTS = 50;
+
+const FILTERS = [
+  { id: 'all', groups: TASK_GROUPS, empty: text.emptyTitle },
+  { id: 'needsYou', groups: ['attention', 'unread'], empty: text.noneNeedYou },
+  { id: 'open', groups: ['attention', 'unread', 'working', 'idle'], empty: text.noneOpen },
+  { id: 'finished', groups: ['done'], empty: text.noneFinished },
+] as const;
+
+/** The tasks of all Bots. `compact`: as a column beside the thread that was opened from it, and without a composer. */
+export function TasksView({ density }: { density: Density }) {
+  const say = useTranslate();
+  const client = useClient();
+  const headingId = useId();
+  const [filterId, setFilterId] = useState<(typeof FILTERS)[number]['id']>('all');
+  const filter = FILTERS.find(({ id }) => id === filterId) ?? FILTERS[0];
+  const { botIds, rows, pending } = useSidebarThreadRows(ASKED_BOTS);
+  const { isLoading, retry } = useBoardReadState(botIds);
+  const target = useTasksComposerTarget();
+  const items = sidebarStatusSections(filter.groups, pending, rows);
+
+  const close = () => {
+    client.tasksView.show('closed');
+    requestAnimationFrame(() => focusComposer(client, client.selection.readCurrentAgentId() ?? ''));
+  };
+  const compose = () => {
+    client.tasksView.show('board');
+    focusComposer(client, NEW_TASK_SLOT_KEY);
+  };
+  const closeOnEscape = (event: KeyboardEvent) => {
+    if (event.key === 'Escape' && !event.nativeEvent.isComposing && !isKitLayerOpen()) close();
+  };
+
+  function body() {
+    if (items.length > 0) return <TaskThreadList items={items} density={density} />;
+    if (rows.length + pending.length > 0)
+      return <p className="tamb-tasks-view__empty">{say(filter.empty)}</p>;
+    if (!isLoading) return !retry && <TasksEmptyState />;
+    return (
+      <div className="tamb-tasks-view__empty" role="status" aria-label={say(text.loading)}>
+        <KitSpinner />
+      </div>
+    );
+  }
+  return (
+    <section
+      role={density === 'regular' ? 'main' : undefined}
+      className="tamb-tasks-view"
+      data-density={density}
+      aria-labelledby={headingId}
+      onKeyDown={closeOnEscape}
+    >
+      <header>
+        <h1 id={headingId}>{say(text.tasks)}</h1>
+        {target && <HeaderButton icon="pencil-square" label={say(text.newTask)} onClick={compose} />}
+        <HeaderButton icon="x" label={say(text.close)} onClick={close} />
+      </header>
+      <div className="tamb-tasks-view__scroller">
+        <div className="tamb-tasks-view__column">
+          <div className="tamb-tasks-view__filters">
+            <SegmentedControl
+              size="sm"
+              aria-label={say(text.filter)}
+              value={filterId}
+              onValueChange={setFilterId}
+            >
+              {FILTERS.map(({ id }) => (
+                <SegmentedControl.Item key={id} value={id}>
+                  {say(text[id])}
+                </SegmentedControl.Item>
+              ))}
+            </SegmentedControl>
+          </div>
+          {retry && (
+            <p className="tamb-tasks-view__failure" role="alert">
+              {say(text.readFailed)}
+              <KitButton variant="tertiary" size="sm" onClick={retry}>
+                {say(text.retry)}
+              </KitButton>
+            </p>
+          )}
+          {body()}
+        </div>
+      </div>
+      {target && density === 'regular' && (
+        <TaskComposerGroup target={target} onSent={() => filterId !== 'open' && setFilterId('all')} />
+      )}
+    </section>
+  );
+}
+
+const HeaderButton = ({ label, ...button }: KitIconButtonProps & { label: string }) => (
+  <Tooltip content={label}>
+    <KitIconButton {...button} shape="circle" size="lg" aria-label={label} />
+  </Tooltip>
+);
