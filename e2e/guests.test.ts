@@ -126,6 +126,8 @@ async function embed(url: string, partition: GuestPartition) {
 
 /** Scripts for a guest. Each ends when the browser has made up its mind. */
 const reaches = (url: string) => `fetch('${url}', { mode: 'no-cors' }).then(() => true, () => false)`;
+const opensSocket = (url: string) =>
+  `new Promise((done) => (new WebSocket('${url}').onclose = () => done(null)))`;
 const frames = (url: string) => `new Promise((done) => {
   document.body.append(Object.assign(document.createElement('iframe'), { src: '${url}', onload: () => done(null) }));
   setTimeout(done, 300, null);
@@ -155,6 +157,7 @@ test('a guest finds no bridge, nothing of the app, no clipboard and no other por
     expect(await guest.run(reaches(url)), url).toBe(false);
     await guest.run(frames(url));
   }
+  await guest.run(opensSocket(other.origin));
   expect(await guest.run('navigator.clipboard.readText().then(() => "read", () => "refused")')).toBe(
     'refused',
   );
@@ -230,9 +233,13 @@ test('what a page of the box stores is nothing to a published app, nor to the ne
   await app.click('nothing');
   expect(await app.run(STORED)).toEqual([0, '', 0]);
   await app.run(frames(`${box.origin}/framed`));
-  await app.run(`new Promise((done) => (new WebSocket('${box.origin}/socket').onclose = () => done(null)))`);
+  await app.run(opensSocket(`${box.origin}/socket`));
+  await second.run(opensSocket(`${box.origin}/own-socket`));
   expect(await app.run(reaches(other.origin))).toBe(false);
-  expect(box.heard.filter(({ path }) => /framed|socket/.test(path))).toEqual([{ path: '/socket' }]);
+  expect(box.heard.filter(({ path }) => /framed|socket/.test(path))).toEqual([
+    { path: '/socket' },
+    { path: '/own-socket', cookie: 'session=kept' },
+  ]);
 
   await page.evaluate(() => host.changeAccount());
   await expect.poll(first.events).toContainEqual(expect.objectContaining({ kind: 'gone' }));
@@ -282,6 +289,15 @@ test('the box’s desktop takes keys, pointer and clipboard while the user is in
   await expect.poll(texts).toContain('ada@example.test');
   await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toBe('from the böx');
   expect(await screen.notes('tamb:vnc-arrow-key')).toEqual(['ArrowLeft']);
+
+  await page.evaluate(() => navigator.clipboard.writeText('copied elsewhere'));
+  const afterForgedEvents = `new Promise((done) => {
+    const forge = setInterval(() => {
+      for (const kind of ['focus', 'mousedown', 'visibilitychange']) document.dispatchEvent(new Event(kind, { bubbles: true }));
+    }, 100);
+    setTimeout(() => done(clearInterval(forge) ?? document.querySelector('#vnc-clipboard').value), 1000);
+  })`;
+  expect(await screen.run(afterForgedEvents)).toBe('from the böx');
 
   await cloud.control.disturbScreens({ kind: 'drop' });
   await expect.poll(phases).toEqual(['rfb_connect', 'rfb_disconnect', 'reconnect']);

@@ -53,6 +53,8 @@ export function mirrorClipboard(context: GuestContext, input: Gate): void {
     seenInBox = field?.value ?? '';
   };
   const give = () => void giveToBox();
+  /** With events of its own making the page could read along while the user works in another program. */
+  const giveAfter = ({ isTrusted }: Event) => isTrusted && give();
 
   onFlag(VNC_VISIBLE_CHANNEL, (isNowVisible) => {
     const hasAppeared = isNowVisible && !isVisible;
@@ -65,9 +67,9 @@ export function mirrorClipboard(context: GuestContext, input: Gate): void {
     if (present !== seenInBox) shared = '';
     seenInBox = present;
     polling.start(takeFromBox, signal);
-    addEventListener('focus', give, { signal });
-    addEventListener('mousedown', give, { capture: true, signal });
-    document.addEventListener('visibilitychange', () => document.hidden || give(), { signal });
+    addEventListener('focus', giveAfter, { signal });
+    addEventListener('mousedown', giveAfter, { capture: true, signal });
+    document.addEventListener('visibilitychange', (event) => document.hidden || giveAfter(event), { signal });
     give();
   });
 }

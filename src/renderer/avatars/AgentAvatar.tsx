@@ -6,6 +6,7 @@ import { type AvatarSizeProps, avatarPx } from '../platform/app-kit/avatar/sizes
 import { useAgentLiveState } from './agentLiveState.ts';
 import type { AvatarAgent } from './avatarClient.ts';
 import { useGroupAvatarParticipants } from './groupParticipants.ts';
+import { photoSourceOf } from './photoSource.ts';
 
 export interface AgentAvatarProps extends AvatarSizeProps {
   agent: AvatarAgent;
@@ -25,7 +26,7 @@ const Mark = ({ agent, isStatic, ...look }: AgentAvatarProps) => (
     avatarKey={agent.id}
     shape={avatarShapeOf(agent)}
     color={avatarColorOf(agent)}
-    photoUrl={agent.avatarDataUrl}
+    photoUrl={photoSourceOf(agent)}
     state={useAgentLiveState(isStatic ? null : agent)}
   />
 );

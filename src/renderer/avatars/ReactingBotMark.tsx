@@ -4,7 +4,6 @@ import type { BotCharacter } from '../platform/mascot/contactPhoto.ts';
 import type { MascotEngine } from '../platform/mascot/engine/engine.ts';
 import { prefersReducedMotion } from '../platform/motion/reducedMotion.ts';
 import { takeReaction, useReactionCount } from './botReactions.ts';
-import './ReactingBotMark.css';
 
 export interface ReactingBotMarkProps {
   agent: { id: string };
@@ -13,10 +12,19 @@ export interface ReactingBotMarkProps {
   dataUrl?: string | null;
   markRef: RefObject<MascotEngine | null>;
   sizePx: number;
+  /** What the Bot is doing. Its work shows before its mood. */
+  activity?: string | undefined;
 }
 
 /** The large mark of a Bot's details. It turns and jumps for joy when the Bot is changed. */
-export function ReactingBotMark({ agent, character, dataUrl, markRef, sizePx }: ReactingBotMarkProps) {
+export function ReactingBotMark({
+  agent,
+  character,
+  dataUrl,
+  markRef,
+  sizePx,
+  activity = 'idle',
+}: ReactingBotMarkProps) {
   const count = useReactionCount(agent.id);
   useEffect(() => {
     if (!takeReaction(agent.id, count) || prefersReducedMotion()) return;
@@ -25,16 +33,14 @@ export function ReactingBotMark({ agent, character, dataUrl, markRef, sizePx }: 
   }, [agent.id, count, markRef]);
 
   return (
-    <span className="tamb-reacting-mark" data-photo={dataUrl ? '' : undefined}>
-      <AvatarMark
-        avatarKey={agent.id}
-        shape={character.shape}
-        color={character.color}
-        photoUrl={dataUrl}
-        fillPx={sizePx}
-        state={count > 0 ? 'happy' : 'idle'}
-        markRef={markRef}
-      />
-    </span>
+    <AvatarMark
+      avatarKey={agent.id}
+      shape={character.shape}
+      color={character.color}
+      photoUrl={dataUrl}
+      fillPx={sizePx}
+      state={activity === 'idle' && count > 0 ? 'happy' : activity}
+      markRef={markRef}
+    />
   );
 }

@@ -5,11 +5,10 @@ import type { BotPerson } from '../../contracts/host/serverRoster.ts';
 import type { DesktopClient } from '../client/transport/desktopClient.ts';
 import type { CharacterRecord } from '../platform/app-kit/avatar/character.ts';
 import { useRequiredContext } from '../platform/ui-kit/state/requiredContext.ts';
+import type { Photographed } from './photoSource.ts';
 
 /** What avatars read of a row of the roster. */
-export interface AvatarAgent extends CharacterRecord {
-  /** Empty or absent: the Bot has no photo. */
-  avatarDataUrl?: string | null | undefined;
+export interface AvatarAgent extends CharacterRecord, Photographed {
   /** The row stands for a group. */
   isGroup?: boolean | undefined;
   memberIds?: readonly string[] | undefined;
@@ -19,9 +18,7 @@ export interface AvatarAgent extends CharacterRecord {
   isComposingMessage?: boolean | undefined;
 }
 
-export type RoomPerson = Pick<BotPerson, 'displayName' | 'isViewer' | 'userId'> & {
-  avatarDataUrl?: string | null;
-};
+export type RoomPerson = Pick<BotPerson, 'displayName' | 'isViewer' | 'userId'> & Photographed;
 
 export interface AvatarAuth {
   status: AuthStatus;

@@ -3,6 +3,7 @@ import type { GroupParticipant } from '../platform/app-kit/avatar/participants.t
 import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
 import { type AvatarAgent, useAvatarClient } from './avatarClient.ts';
 import { roomPersonParticipant, userParticipant } from './personParticipant.ts';
+import { photoSourceOf } from './photoSource.ts';
 
 /** Who is in the picture of a group. */
 export function useGroupAvatarParticipants(group: AvatarAgent): readonly GroupParticipant[] {
@@ -23,10 +24,10 @@ const membersOf = (ids: readonly string[] = [], agentsById: ReadonlyMap<string, 
     return member ? [botParticipant(member)] : [];
   });
 
-const botParticipant = ({ id, avatarDataUrl, avatarShape, avatarColor }: AvatarAgent): GroupParticipant => ({
+const botParticipant = ({ id, avatarShape, avatarColor, ...photos }: AvatarAgent): GroupParticipant => ({
   kind: 'bot',
   id,
-  avatarUrl: avatarDataUrl,
+  avatarUrl: photoSourceOf(photos),
   avatarShape,
   avatarColor,
 });

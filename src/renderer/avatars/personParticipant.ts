@@ -1,6 +1,7 @@
 import { type GroupParticipant } from '../platform/app-kit/avatar/participants.ts';
 import { initialsOf } from '../platform/app-kit/avatar/initialsOf.ts';
 import type { AvatarAuth, RoomPerson } from './avatarClient.ts';
+import { photoSourceOf } from './photoSource.ts';
 
 /** The signed-in user as a member of a group's picture. */
 export function userParticipant({ status, avatarDataUrl }: AvatarAuth): GroupParticipant | null {
@@ -20,7 +21,7 @@ export const roomPersonIdOf = (person: RoomPerson): string => `person:${person.u
 export const roomPersonParticipant = (person: RoomPerson): GroupParticipant => ({
   kind: 'person',
   id: roomPersonIdOf(person),
-  src: person.avatarDataUrl,
+  src: photoSourceOf(person),
   initials: initialsOf({ name: person.displayName }),
 });
 

@@ -10,7 +10,7 @@ export type SetupSuggestionRow<Step> =
 export type SetupSuggestions<Step> =
   { kind: 'undecided' | 'empty' } | { kind: 'shown'; rows: SetupSuggestionRow<Step>[] };
 
-// LATER(team-bots): the overview's section of suggestions, once there is an offer to read.
+// LATER(team-bot-pages): a team Bot's overview shows these, with the offer of its Slack app.
 export function setupSuggestionsOf<Step>(
   gate: 'unknown' | 'off' | 'on',
   offer: { kind: 'pending' | 'none' } | { kind: 'offered'; step: Step; teams?: Step },

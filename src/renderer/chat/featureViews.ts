@@ -1,6 +1,7 @@
 import { type ComponentType, createContext } from 'react';
 import type { PurchasePayment } from '../../card-formats/orders/payment.ts';
 import type { PlacesCard } from '../../card-formats/places/places.ts';
+import type { AgentRow } from '../client/roster/agentRow.ts';
 import { useRequiredContext } from '../platform/ui-kit/state/requiredContext.ts';
 import type { CardPosition } from './cards/cardKind.ts';
 import type { Receipt } from './cards/receipts/receipts.ts';
@@ -15,6 +16,8 @@ export interface StageProps<Card> {
 
 /** Views that the chat draws but can't import, since features lie above it. `windows/` supplies them, each loaded on use. */
 export interface FeatureViews {
+  BotLinkCard: ComponentType<{ botId: string }>;
+  TeamBotChip: ComponentType<{ bot: AgentRow }>;
   Receipt: ComponentType<{ receipt: Receipt }>;
   PlacesStage: ComponentType<StageProps<PlacesCard>>;
   PaymentMethod: ComponentType<{ payment: PurchasePayment }>;

@@ -22,6 +22,9 @@ export const text = defineMessages({
   email: 'Email',
   team: 'Team',
   teamDetail: 'The team in whose name you work',
+  linkPreviews: 'Link previews',
+  linkPreviewsDetail:
+    'Links to your team’s Bots show the Bot’s name and picture, also to people outside the team.',
   appearance: 'Appearance',
   theme: 'Theme',
   botColor: 'Bot colour in chat',

@@ -13,6 +13,7 @@ export const settingTexts: Readonly<Partial<Record<SettingsAnchorId, SettingText
   'account-name': { title: text.name },
   'account-email': { title: text.email },
   team: { title: text.team, description: text.teamDetail },
+  'team-bot-link-previews': { title: text.linkPreviews, description: text.linkPreviewsDetail },
   appearance: { title: text.appearance },
   theme: { title: text.theme },
   'bot-color': { title: text.botColor, description: text.botColorDetail },

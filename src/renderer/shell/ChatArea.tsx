@@ -1,10 +1,13 @@
+import { LazyHeaderShare } from '../bots/sharing/lazyShare.tsx';
 import { ChatScreen } from '../chat/transcript/ChatScreen.tsx';
 import { useInfoPaneLayout } from '../client/ui-state/useUiState.ts';
 import { useClient } from '../client/useClient.tsx';
 import { lazyComponent, lazyModule } from '../platform/lazyModule.tsx';
-import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
+import { useStore, useStoreSelector } from '../platform/stores/useStoreSelector.ts';
+import { useLeadingColumn } from './layout/chatColumns.ts';
 import { useLauncherUpkeep } from './new-chats/useLauncherUpkeep.ts';
 import { NoChat } from './NoChat.tsx';
+import { ManagePaneFrame } from './right-pane/ManagePaneFrame.tsx';
 
 const NewChatLauncher = lazyComponent(
   () => import('../chat/new-chat/NewChatLauncher.tsx'),
@@ -16,17 +19,44 @@ const HeaderThreads = lazyModule(() => import('../tasks/HeaderThreads.tsx')).com
 const InfoPane = lazyComponent(() => import('./right-pane/InfoPane.tsx'), 'info-pane').component(
   (module) => module.InfoPane,
 );
+const TasksView = lazyComponent(() => import('../tasks/view/TasksView.tsx'), 'tasks-view').component(
+  (module) => module.TasksView,
+  EmptyColumn,
+);
+const MainChatBeside = lazyComponent(() => import('./layout/MainChatBeside.tsx'), 'main-chat').component(
+  (module) => module.MainChatBeside,
+  EmptyColumn,
+);
 
-/** Beside the sidebar: a new chat, or the open conversation with its info pane. Null: none is open. */
+function EmptyColumn() {
+  return <div />;
+}
+
+/** Beside the sidebar: a new chat, the task board, a Bot's manage screen, or the open conversation with its info pane. Null: none is open. */
 export function ChatArea({ agentId }: { agentId: string | null }) {
   const isLauncherOpen = useStoreSelector(useClient().launcher.snapshots, ({ phase }) => phase !== 'closed');
   const isPaneOpen = useInfoPaneLayout().isOpen;
+  const isBoardOpen = useStoreSelector(useClient().tasksView.snapshots, (phase) => phase === 'board');
+  const leading = useLeadingColumn();
+  const managed = useStore(useClient().manageStage.snapshots);
   useLauncherUpkeep(agentId);
   if (isLauncherOpen) return <NewChatLauncher />;
+  if (managed) return <ManagePaneFrame opened={managed} />;
+  // Both places of the board are the same one in the tree, so it keeps its filter, its scrolling and the focus.
+  if (isBoardOpen)
+    return (
+      <div className="tamb-shell__chat-row">
+        <TasksView density="regular" />
+      </div>
+    );
   if (agentId === null) return <NoChat />;
   return (
-    <div className="tamb-shell__chat-row">
-      <ChatScreen currentAgentId={agentId} Threads={HeaderThreads} />
+    <div className="tamb-shell__chat-row" data-leading={leading?.kind}>
+      {leading?.kind === 'board' && <TasksView density="compact" />}
+      {leading?.kind === 'main-chat' && (
+        <MainChatBeside room={leading.room} currentAgentId={agentId} Threads={HeaderThreads} />
+      )}
+      <ChatScreen currentAgentId={agentId} Threads={HeaderThreads} Share={LazyHeaderShare} />
       {isPaneOpen && <InfoPane agentId={agentId} />}
     </div>
   );

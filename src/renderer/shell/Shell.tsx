@@ -1,4 +1,6 @@
-import { useMemo, useRef, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
+import { BotMultiplayerProvider } from '../bots/team-bot/BotMultiplayerProvider.tsx';
+import { InviteDialogs } from '../bots/invite/InviteDialogs.tsx';
 import { ShellActionsContext } from '../client/shellActions.ts';
 import { useInfoPaneLayout, useSidebarLayout } from '../client/ui-state/useUiState.ts';
 import { useClient } from '../client/useClient.tsx';
@@ -6,6 +8,7 @@ import { useKeyboardLockdown } from '../platform/input/keyboardLockdown.ts';
 import { lazyModule } from '../platform/lazyModule.tsx';
 import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
 import { RebuildNotices } from './app-view/RebuildNotices.tsx';
+import { RecordingNotice } from './app-view/RecordingNotice.tsx';
 import { RosterFailureBanner } from './app-view/RosterFailureBanner.tsx';
 import { ChatArea } from './ChatArea.tsx';
 import { useDeepLinks } from './deep-links/useDeepLinks.ts';
@@ -17,22 +20,25 @@ import { SidebarOpener } from './layout/SidebarOpener.tsx';
 import { SidePanelStack, type SidePanelViews } from './layout/SidePanels.tsx';
 import { useSidebarToggle } from './layout/useSidebarToggle.ts';
 import { useShellWindowBindings } from './layout/windowBindings.ts';
+import { OpenedSkill } from './OpenedSkill.tsx';
 import { createPaletteState } from './palette/paletteState.ts';
 import { TeamPrivacyScreen } from './privacy/TeamPrivacyScreen.tsx';
 import { ShellCommands } from './ShellCommands.tsx';
 import { Sidebar } from './sidebar/Sidebar.tsx';
 import { useShellActions } from './useShellActions.ts';
 
-// LATER(subagents): the background tasks, and their item among the sidebar's `developer` actions.
 const panelViews: SidePanelViews = {
   outline: lazyModule(() => import('./right-pane/outline/OutlinePanel.tsx')).component(
     (module) => module.OutlinePanel,
+  ),
+  asyncTasks: lazyModule(() => import('./right-pane/BackgroundTasksView.ts')).component(
+    (module) => module.BackgroundTasksPanel,
   ),
 };
 
 /** The signed-in user's Bots, and the conversation with one of them. */
 export function Shell() {
-  const { desktop, desktopWindow, selection, roster, firstBoxBoot } = useClient();
+  const { desktop, desktopWindow, selection, roster, firstBoxBoot, botActions } = useClient();
   const agentId = useStoreSelector(selection.snapshots, ({ currentAgentId }) => currentAgentId);
   const hasChat = useStoreSelector(
     roster.snapshots,
@@ -44,6 +50,7 @@ export function Shell() {
 
   const actions = useShellActions();
   useDeepLinks(actions.openDeepLink);
+  useEffect(() => actions.openPane && botActions.lendPaneOpener(actions.openPane), [actions, botActions]);
   const [palette] = useState(createPaletteState);
   const rootRef = useRef<HTMLElement>(null);
   const attachKeyboardLockdown = useKeyboardLockdown({
@@ -62,7 +69,7 @@ export function Shell() {
   const hasSidebar = desktop.popoutAgentId === null && !isSidebarHidden;
   const panels = useShellPanels();
   const developer = desktop.initialEnvironment.isDev
-    ? { onShowFullConversation: panels.showFullConversation }
+    ? { onShowFullConversation: panels.showFullConversation, onShowAsyncTasks: panels.showAsyncTasks }
     : undefined;
   const frame = useMemo(() => ({ toggleSidebar, panels, panelViews }), [toggleSidebar, panels]);
 
@@ -94,15 +101,20 @@ export function Shell() {
               <>
                 {(hasChat || hasList) && <RosterFailureBanner />}
                 <RebuildNotices />
+                <RecordingNotice />
               </>
             }
           >
             {isSidebarHidden && <SidebarOpener />}
             <MeasuredContent>
-              <ChatArea agentId={hasChat ? agentId : null} />
+              <BotMultiplayerProvider botId={agentId}>
+                <ChatArea agentId={hasChat ? agentId : null} />
+              </BotMultiplayerProvider>
               <SidePanelStack panels={panels} views={panelViews} />
             </MeasuredContent>
           </ShellRoot>
+          <OpenedSkill />
+          <InviteDialogs />
         </ShellCommands>
       </ShellFrameContext>
     </ShellActionsContext>

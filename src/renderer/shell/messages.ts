@@ -5,6 +5,7 @@ export const text = defineMessages({
   storageFailed: 'Couldn’t open what the app keeps on this computer',
   storageFailedDetail: 'Nothing was changed. Your chats are safe.',
   showSidebar: 'Show sidebar',
+  resizeThread: 'Resize thread',
   tryAgain: 'Try again',
   firstRunFailed: 'Couldn’t open your account',
   firstRunFailedDetail: 'You’re still signed in, and your chats are safe.',
@@ -35,6 +36,7 @@ export const text = defineMessages({
 
   account: 'Account',
   accounts: 'Accounts',
+  inviteTeammates: 'Invite teammates',
   addAccount: 'Add account',
   settings: 'Settings',
   signOut: 'Sign out',

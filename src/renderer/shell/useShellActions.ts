@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import templateOverlay from '../bots/views/overlay/bot-template/entrypoint.ts';
 import { seedComposer } from '../chat/composer/intake/fillComposer.ts';
 import type { Client } from '../client/client.ts';
 import type { ShellActions } from '../client/shellActions.ts';
@@ -12,14 +13,15 @@ import { settingsLink } from '../settings/panes.ts';
 import { followDeepLink } from './deep-links/useDeepLinks.ts';
 
 // Each feature adds the action that leads to it.
-// LATER(file-viewers): `openFile`. LATER(skills): `openReference`.
+// LATER(file-viewers): `openFile`.
 // LATER(cloud-agents): `openCloudAgent`. LATER(commerce): `openShoppingStage`.
 // LATER(marketplace): `openCustomize`.
 const shellActionsOf = (client: Client, navigation: NavigationActions): ShellActions => ({
   openThread({ agentId, taskId, focusEntryId }) {
     client.launcher.close();
-    client.agentTasks.openThread({ agentId, taskId });
-    if (focusEntryId) client.desktopWindow.ingestFocusAgent({ id: agentId, entryId: focusEntryId });
+    // A request for an entry comes back here without one, by way of the window's bindings.
+    if (focusEntryId) client.desktopWindow.ingestFocusAgent({ id: agentId, taskId, entryId: focusEntryId });
+    else client.agentTasks.openThread({ agentId, taskId });
   },
   seedPrompt: (agentId, prompt) => seedComposer(client, agentId, prompt),
   openPane(request) {
@@ -29,12 +31,18 @@ const shellActionsOf = (client: Client, navigation: NavigationActions): ShellAct
       selection.select(request.agentId);
     }
     launcher.close();
+    client.manageStage.close();
+    if (client.tasksView.snapshots.get() === 'board') client.tasksView.show('closed');
     const { agentId, automationId, overviewTab } = request;
     const tab = automationId ? 'routines' : overviewTab;
-    if (automationId) client.automations.opened.set({ agentId, automationId });
+    if (automationId) client.automations.opened.set({ agentId, automationId, target: request.target });
     if (tab) uiState.setInfoPaneTab(agentId, tab);
     uiState.infoPaneRequest.set({ ...request });
     uiState.revealInfoPane();
+  },
+  openReference({ kind, id: skillId }, label) {
+    const agentId = client.selection.readCurrentAgentId();
+    if (kind === 'skill' && agentId !== null) client.workflows.opened.set({ agentId, skillId, label });
   },
   openSettings: (place) => void navigation.open(settingsLink(place, client.clock.now())),
   openComputer(subagentId, options) {
@@ -45,7 +53,11 @@ const shellActionsOf = (client: Client, navigation: NavigationActions): ShellAct
     openBoxComputerOverlay(client, route, subagentId, options);
   },
   // A chat's own window never turns to another.
-  ...(client.desktop.popoutAgentId === null && { openEntity: (id) => client.selection.select(id) }),
+  ...(client.desktop.popoutAgentId === null && {
+    openEntity: (id) => client.selection.select(id),
+    importBotTemplate: (shareId, importEntry = 'chat_link') =>
+      void navigation.open(templateOverlay.link({ shareId, importEntry })),
+  }),
 });
 
 export function useShellActions(): ShellActions {
@@ -56,6 +68,6 @@ export function useShellActions(): ShellActions {
     const shell = shellActionsOf(client, navigation);
     if (client.desktop.popoutAgentId !== null) return shell;
     const context = { client, texts, shell, dismissStage: () => navigation.pop('overlay') };
-    return { ...shell, openDeepLink: (link) => followDeepLink(link, context) };
+    return { ...shell, openDeepLink: (link, origin) => followDeepLink(link, { ...context, ...origin }) };
   }, [client, navigation, texts]);
 }

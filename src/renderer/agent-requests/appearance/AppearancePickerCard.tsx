@@ -1,5 +1,6 @@
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
 import { standardAvatarShapes } from '../../../foundation/model/bots/avatarShapes.ts';
+import { noteBotUpdated } from '../../avatars/botReactions.ts';
 import { outcomeOfFailure } from '../../chat/answers/answerEntry.ts';
 import { AnswerButton, RequestCard } from '../../chat/answers/RequestCard.tsx';
 import { RequestEntry } from '../../chat/answers/RequestEntry.tsx';
@@ -14,7 +15,7 @@ import { avatarColorOf, avatarShapeOf } from '../../platform/app-kit/avatar/char
 import { KitCharacterPicker } from '../../platform/app-kit/avatar/KitCharacterPicker.tsx';
 import { KitSurface } from '../../platform/app-kit/surface/KitSurface.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { useExposedGate } from '../useExposedGate.ts';
+import { useExposedGate } from '../../client/experiments/featureGates.ts';
 import './appearance.css';
 import { text } from './messages.ts';
 
@@ -44,6 +45,7 @@ function AppearancePickerCard({ entry, agentId }: { entry: SendMessageEntry; age
     send: (sent) =>
       roster
         .updateAgent(botId, { avatarShape: sent.shape, avatarColor: sent.color })
+        .then(() => noteBotUpdated(botId))
         .then(() => ({ kind: 'landed', sent }) as const, outcomeOfFailure),
   });
   if (answer.sent) return <AppearanceSavedFace botId={botId} {...answer.sent} />;

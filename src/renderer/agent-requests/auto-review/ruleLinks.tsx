@@ -33,7 +33,7 @@ interface RulesLinkDescriptionProps {
   rules: readonly NoticedRule[];
 }
 
-// LATER(bot-settings): an approval's reason links to the rules through this, once the settings show them.
+// LATER(general-settings): an approval's reason links to the rules through this, once the settings show them.
 export function RulesLinkDescription({ description, effect = 'allowed', rules }: RulesLinkDescriptionProps) {
   const say = useTranslate();
   const shell = use(ShellActionsContext);

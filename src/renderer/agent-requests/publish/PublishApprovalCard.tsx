@@ -12,7 +12,7 @@ import type { CardViewProps } from '../../chat/entry-views/pieces/cardRoutes.tsx
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import { useClient } from '../../client/useClient.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { useExposedGate } from '../useExposedGate.ts';
+import { useExposedGate } from '../../client/experiments/featureGates.ts';
 import { askInOneWindow } from './inOneWindow.ts';
 import { text } from './messages.ts';
 import { useReplyBelow } from './useReplyBelow.ts';

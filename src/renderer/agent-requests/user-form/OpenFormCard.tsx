@@ -2,19 +2,14 @@ import type { ReactNode, SubmitEvent } from 'react';
 import { flushSync } from 'react-dom';
 import { cardRoleOf, fieldWithRole } from '../../../card-formats/forms/fieldRoles.ts';
 import { destinationOf, type FormRequest } from '../../../card-formats/forms/userForm.ts';
-import {
-  AnswerButton,
-  AnswerNote,
-  keepFocusInRow,
-  RequestCard,
-  RequestText,
-} from '../../chat/answers/RequestCard.tsx';
+import { AnswerNote, keepFocusInRow, RequestCard, RequestText } from '../../chat/answers/RequestCard.tsx';
 import { visibleLineOf } from '../../chat/answers/visibleText.ts';
 import { CardPhotoPicker } from '../../commerce/forms/card-photos/CardPhotoPicker.tsx';
 import { PhotoFillBoundary } from '../../commerce/forms/card-photos/PhotoFillBoundary.tsx';
 import { usePhotoFill } from '../../commerce/forms/card-photos/usePhotoFill.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { StatusBadge } from '../../platform/ui-kit/status/StatusBadge.tsx';
+import { FormActions } from './FormActions.tsx';
 import { FormSite } from './FormSite.tsx';
 import { InlineUserForm } from './InlineUserForm.tsx';
 import { text } from './messages.ts';
@@ -63,26 +58,7 @@ function FormFace({ form, answer, open, lead }: OpenFormProps & { open: OpenForm
     else element.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
   };
   const actions = (
-    <>
-      <AnswerButton
-        type="submit"
-        answer={answer}
-        choice="submit"
-        variant="primary"
-        runningLabel={say(text.submitting)}
-      >
-        {say(text.submit)}
-      </AnswerButton>
-      <AnswerButton
-        type="button"
-        answer={answer}
-        choice="dismiss"
-        variant="tertiary"
-        onAnswer={() => void answer.give('dismiss')}
-      >
-        {say(text.dismiss)}
-      </AnswerButton>
-    </>
+    <FormActions answer={answer} submitLabel={say(text.submit)} runningLabel={say(text.submitting)} />
   );
   return (
     <form noValidate onSubmit={submit}>

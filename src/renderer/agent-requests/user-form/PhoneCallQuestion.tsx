@@ -2,7 +2,7 @@ import { type SubmitEvent, useEffect, useState } from 'react';
 import { type FormRequest, questionDeadlineOf } from '../../../card-formats/forms/userForm.ts';
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
 import { DAY_MS } from '../../../foundation/timing/durations.ts';
-import { AnswerButton, keepFocusInRow, RequestCard, RequestText } from '../../chat/answers/RequestCard.tsx';
+import { keepFocusInRow, RequestCard, RequestText } from '../../chat/answers/RequestCard.tsx';
 import { RequestEntry } from '../../chat/answers/RequestEntry.tsx';
 import { SettledLine } from '../../chat/answers/SettledLine.tsx';
 import { usePhoneCallAnswer } from '../../chat/answers/usePhoneCallAnswer.ts';
@@ -13,6 +13,7 @@ import { useClient } from '../../client/useClient.tsx';
 import { KitInput } from '../../platform/app-kit/fields/KitInput.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import { FormActions } from './FormActions.tsx';
 import { text } from './messages.ts';
 import { type FormAnswer, useFormAnswer } from './useFormAnswer.ts';
 import { useFormDraft } from './useFormDraft.ts';
@@ -71,27 +72,12 @@ function OpenQuestion({
     if (await answer.give({ values: { answer: words } })) onLanded(words);
   };
   const actions = (
-    <>
-      <AnswerButton
-        type="submit"
-        answer={state}
-        choice="submit"
-        variant="primary"
-        disabled={words === ''}
-        runningLabel={say(text.sending)}
-      >
-        {say(text.send)}
-      </AnswerButton>
-      <AnswerButton
-        type="button"
-        answer={state}
-        choice="dismiss"
-        variant="tertiary"
-        onAnswer={() => void answer.give('dismiss')}
-      >
-        {say(text.dismiss)}
-      </AnswerButton>
-    </>
+    <FormActions
+      answer={state}
+      submitLabel={say(text.send)}
+      runningLabel={say(text.sending)}
+      isIncomplete={words === ''}
+    />
   );
   return (
     <form onSubmit={(event) => void submit(event)}>

@@ -8,7 +8,7 @@ import { useClient } from '../../client/useClient.tsx';
 import { useAddresses } from '../../commerce/forms/address/useAddresses.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
-import { useExposedGate } from '../useExposedGate.ts';
+import { useExposedGate } from '../../client/experiments/featureGates.ts';
 import { fieldProblemsOf } from './fieldProblems.ts';
 import { text } from './messages.ts';
 import { regionFromLocale } from './phoneRegions.ts';

@@ -1,20 +1,21 @@
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
 import { RequestEntry } from '../../chat/answers/RequestEntry.tsx';
+import { BotLinkStack } from '../../chat/entry-views/body/BotLinkStack.tsx';
 import type { CardViewProps } from '../../chat/entry-views/pieces/cardRoutes.tsx';
 import { useRosterBot } from '../../chat/entry-views/pieces/useRosterBot.ts';
+import { RowContent } from '../../chat/entry-views/shell/RowContent.tsx';
 import { widgetOf } from '../../client/entries/widgetState.ts';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
 import { writeClipboard } from '../../platform/clipboard/writeClipboard.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { freshTeamBotIdOf } from './answerParts.ts';
+import { freshTeamBotIdOf, teamBotCopyIdOf } from './answerParts.ts';
 import { EasedCard } from './EasedHeight.tsx';
 import { text } from './messages.ts';
 import { useWidgetAnswer } from './useWidgetAnswer.ts';
 import { WidgetQuestionCard } from './WidgetQuestionCard.tsx';
 
-// LATER(team-bots): an entry that started a copy of a Team Bot shows the copy's view instead, without the frame.
 // LATER(commerce): a widget that carries an `order` hands over to `OrderEntry`.
 export function WidgetEntry({
   entry,
@@ -23,6 +24,13 @@ export function WidgetEntry({
   const answer = useWidgetAnswer(entry);
   const widget = widgetOf(entry);
   if (!widget) return null;
+  const copyId = teamBotCopyIdOf(entry.respondedValue);
+  if (copyId)
+    return (
+      <RowContent>
+        <BotLinkStack botId={copyId} />
+      </RowContent>
+    );
   const freshBotId =
     freshTeamBotIdOf(entry.respondedValue) ??
     freshTeamBotIdOf(answer.sent?.kind === 'answered' && answer.sent.value);

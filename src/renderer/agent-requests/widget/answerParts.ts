@@ -37,6 +37,10 @@ export const keyLabelOf = (index: number): string =>
 
 export const CHOOSE_MAIN_AGENT = 'tamb:choose-main-agent';
 
+/** The team's copy that came of an offer. The backend puts its id in the place of the answer. */
+export const teamBotCopyIdOf = (answer: unknown): string | undefined =>
+  typeof answer === 'string' ? /^tamb:team-bot-copy:(.+)$/.exec(answer)?.[1] : undefined;
+
 /** The Bot that an answer has started, if it started one. */
 export const freshTeamBotIdOf = (answer: unknown): string | undefined =>
   typeof answer === 'string' ? /^tamb:fresh-team-bot:(.+)$/.exec(answer)?.[1] : undefined;

@@ -2,6 +2,7 @@ import { type RefObject, useRef, useState } from 'react';
 import { useAction } from '../../client/actions/useAction.ts';
 import { useClient } from '../../client/useClient.tsx';
 import type { AvatarAgent } from '../avatarClient.ts';
+import { noteBotUpdated } from '../botReactions.ts';
 import type { Character } from '../CharacterPicker.tsx';
 import { useAvatarImageActions } from '../imageActions.ts';
 import { type Candidate, type Crop, defaultCrop } from './crop.ts';
@@ -50,6 +51,7 @@ export function useAvatarDraft(agent: AvatarAgent, editorRef: RefObject<HTMLElem
     if (draft.kind !== 'character') return;
     if (Object.keys(draft.character).length > 0) await roster.updateAgent(id, draft.character);
     if (agent.avatarDataUrl) await roster.setAgentAvatarBytes({ id, pngBase64: null });
+    noteBotUpdated(id);
   });
 
   return {

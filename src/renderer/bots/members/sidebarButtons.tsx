@@ -32,7 +32,7 @@ export function AddToSidebarButton({ onAdd }: { onAdd(): void }) {
   );
 }
 
-// LATER(team-bots): for the lists of the team's Bots.
+// LATER(team-bot-pages): for the rows of the dialog that browses shared Bots.
 export function SidebarMembershipButton(props: {
   agent: AgentRow;
   isAdded: boolean;

@@ -39,7 +39,7 @@ export function PrStatusLine({ prNumber, status }: { prNumber: number; status?: 
   );
 }
 
-// LATER(pull-requests): open at the destination that the user prefers, by `resolvePullRequestLink`.
+// LATER(cloud-agents): open at the destination that the user prefers, by `resolvePullRequestLink`.
 const usePullRequestOpener = useLinkOpener;
 
 /** A pull request's page is titled "Its title by someone · Pull Request #1 · owner/repo". */
@@ -107,7 +107,7 @@ export function GitHubPrLinkPill({ href, prNumber, authoredLabel }: PrLinkPillPr
   );
 }
 
-// LATER(pull-requests): the live status and title, read by the canonical address.
+// LATER(cloud-agents): the live status and title, read by the canonical address.
 export const StellunPrLinkPill = ({ href, prNumber, authoredLabel }: PrLinkPillProps) => (
   <PrPill host="stellun" {...{ href, prNumber }} label={authoredLabel?.text ?? pullRequestLabel(prNumber)}>
     {authoredLabel?.content ?? pullRequestLabel(prNumber)}

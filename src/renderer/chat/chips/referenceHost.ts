@@ -13,7 +13,6 @@ export interface ReferencePillRequest {
 }
 
 /** A surface that opens references, and perhaps draws them, its own way. Without one, the shell opens them. */
-// LATER(skills): `prepare`, which loads a reference's target on hover and focus.
 // LATER(connectors): `openConnectorBrowse`, references to servers and plugins, and `ReferenceIcon` for a tool's logo.
 export interface ReferenceHost {
   openReference(reference: Reference, label: string): void;

@@ -1,9 +1,11 @@
 import { type ComponentProps, type MouseEvent, useContext } from 'react';
 import { parseDeepLinkUrl } from '../../../foundation/deeplink/appLinks.ts';
+import { skillTitleOf } from '../../../foundation/model/bots/skillNames.ts';
 import { ShellActionsContext } from '../../client/shellActions.ts';
+import { useSkillName } from '../../client/skills/useSkillName.ts';
 import { ReferencePill } from '../../platform/app-kit/chips/pills.tsx';
 import { lazyModule } from '../../platform/lazyModule.tsx';
-import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
 import { LinkAnchor } from '../links/LinkAnchor.tsx';
 import { useShownTranscript } from '../references/shownTranscript.ts';
 import './inlineChips.css';
@@ -37,11 +39,19 @@ export interface SkillPillProps {
   agentId?: string | undefined;
 }
 
-export function SkillPill({ workflowId, label: writtenLabel }: SkillPillProps) {
+/** The name that the Bot's skill has now goes before the written label. */
+export const SkillPill = ({ agentId, ...pill }: SkillPillProps) =>
+  agentId ? <NamedSkillPill agentId={agentId} {...pill} /> : <LabelledSkillPill {...pill} />;
+
+function NamedSkillPill({ agentId, workflowId, label }: SkillPillProps & { agentId: string }) {
+  const title = skillTitleOf(useSkillName(agentId, workflowId), useTexts().locale);
+  return <LabelledSkillPill workflowId={workflowId} label={title || label} />;
+}
+
+function LabelledSkillPill({ workflowId, label: writtenLabel }: SkillPillProps) {
   const say = useTranslate();
   const shell = useContext(ShellActionsContext);
   const openReference = useContext(ReferenceHostContext)?.openReference ?? shell?.openReference;
-  // LATER(skills): the name in the skill list of the Bot `agentId` goes before the written label.
   const label = writtenLabel.trim() || say(text.skill);
   return (
     <OpeningPill

@@ -73,7 +73,7 @@ export const ComposerContainer = memo(function ComposerContainer(props: Composer
     else fields.delete(slotKey);
   };
   const endReply = () => setReplyTarget(client, slotKey, null);
-  const label = say(text.messageTo, { name: agentName });
+  const label = say(place.taskId ? text.messageInThread : text.messageTo, { name: agentName });
   return (
     <>
       {isGroup && isMain && isActive && <GroupChatNotice key={`notice:${agentId}`} groupId={agentId} />}

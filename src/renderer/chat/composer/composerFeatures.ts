@@ -11,14 +11,16 @@ export interface ImageMarkupFeature {
 
 /** What features above the chat bring to the composer. It offers only what is there. */
 export interface ComposerFeatures {
-  // LATER(payment-cards): which of the files are photos of payment cards.
+  // LATER(vault): which of the files are photos of payment cards.
   screenCardPhotos?(files: readonly File[]): Promise<ReadonlySet<File>>;
   // LATER(file-viewers): the image viewer's marks.
   imageMarkup?: ImageMarkupFeature;
   // LATER(dictation): the microphone.
   dictation?: Dictation;
-  // LATER(skills), LATER(connectors): what "/" and "@" offer beside Bots and people.
-  menuSourcesFor?(agentId: string): Partial<SkillOptions & Pick<MentionOptions, 'getMcpSection'>>;
+  // LATER(connectors): what "/" and "@" offer beside Bots, people and skills.
+  menuSourcesFor?(
+    agentId: string,
+  ): Partial<Pick<SkillOptions, 'resolveSkillIcon' | 'getActions'> & Pick<MentionOptions, 'getMcpSection'>>;
 }
 
 export const ComposerFeaturesContext = createContext<ComposerFeatures>({});

@@ -10,7 +10,7 @@ export interface ComposerRegistry {
   onSent: Map<string, () => void>;
   /** By slot key: the line above the composer. */
   notices: Cell<ReadonlyMap<string, string>>;
-  // LATER(payment-cards): a send takes these to the vault.
+  // LATER(vault): a send takes these to the vault.
   cardPhotoPaths: Set<string>;
   hasShownGroupNotice: boolean;
 }

@@ -2,6 +2,7 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
   messageTo: 'Message {name}',
+  messageInThread: 'Message {name} in this thread',
   send: { text: 'Send', context: 'a message' },
   sendingPaused: 'Your computer is being rebuilt. You can send again in a moment.',
   close: 'Close',

@@ -1,6 +1,8 @@
 import { use, useEffect, useMemo, useRef } from 'react';
+import { skillTitleOf } from '../../../foundation/model/bots/skillNames.ts';
 import type { RosterSnapshot } from '../../client/roster/rosterSnapshot.ts';
 import { useClient } from '../../client/useClient.tsx';
+import { texts } from '../../platform/messages/activeCatalog.ts';
 import { ComposerFeaturesContext } from './composerFeatures.ts';
 import type { PromptEditorOptions } from './editor/editorOptions.ts';
 import type { MentionRoster } from './menus/menuOptions.ts';
@@ -22,7 +24,7 @@ export type MenuOptions = Pick<PromptEditorOptions, 'mention' | 'skill' | 'emoji
 
 /** The editor keeps the first that it is given, so they look up the Bot of the moment at each key. */
 export function useMenuOptions(agentId: string): MenuOptions {
-  const { roster, uiState } = useClient();
+  const { roster, uiState, workflows } = useClient();
   const { menuSourcesFor } = use(ComposerFeaturesContext);
   const latest = useRef({ agentId, menuSourcesFor });
   useEffect(() => {
@@ -32,7 +34,11 @@ export function useMenuOptions(agentId: string): MenuOptions {
   return useMemo(() => {
     const sources = () => latest.current.menuSourcesFor?.(latest.current.agentId);
     const skill: NonNullable<MenuOptions['skill']> = {
-      getSkills: () => sources()?.getSkills?.() ?? [],
+      loadSkills: () => workflows.firstRead(latest.current.agentId),
+      getSkills: () =>
+        workflows
+          .latestSkills(latest.current.agentId)
+          .map((one) => ({ ...one, displayLabel: skillTitleOf(one.name, texts.get().locale) })),
       resolveSkillIcon: (one) => sources()?.resolveSkillIcon?.(one),
       getActions: () => sources()?.getActions?.() ?? [],
     };
@@ -48,5 +54,5 @@ export function useMenuOptions(agentId: string): MenuOptions {
       emoji: { getRecentIds: () => uiState.emojiRecents.get(), onChosen: uiState.noteEmoji },
       replacesEmoticons: true,
     };
-  }, [roster, uiState]);
+  }, [roster, uiState, workflows]);
 }

@@ -6,7 +6,6 @@ import { text } from './messages.ts';
 import { newBotHarness } from './newBotHarness.ts';
 import { enterNewChat, failCreation, lookOf } from './staging.ts';
 
-// LATER(templates), LATER(team-bots): `templateId`, `teamBotTeamId` and the two builders, from the dialog that makes a Bot.
 export interface TeammateOptions {
   name: string;
   description?: string;

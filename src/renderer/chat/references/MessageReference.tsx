@@ -1,6 +1,7 @@
 import { type ComponentProps, useContext } from 'react';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { parseMessageAddress } from '../../../foundation/model/links/referenceLinks.ts';
+import { useAgentTask } from '../../client/activity/useAgentTask.ts';
 import { ShellActionsContext } from '../../client/shellActions.ts';
 import { ReferencePill } from '../../platform/app-kit/chips/pills.tsx';
 import { KitHoverCard } from '../../platform/app-kit/floating/KitHoverCard.tsx';
@@ -69,10 +70,10 @@ export function ThreadMessageRefPill({ agentId, taskId, address, label }: Thread
   const shown = useShownTranscript();
   const shell = useContext(ShellActionsContext);
   const entry = shown?.resolveEntry(address);
-  // LATER(thread-links): without a label or the entry, the thread's name.
+  const threadName = useAgentTask({ agentId, taskId })?.name ?? '';
   const pill = (
     <Pill
-      label={useLabel(label, entry)}
+      label={useLabel(label || (entry ? '' : threadName), entry)}
       data-thread-message-ref={address}
       onClick={(event) => {
         event.preventDefault();

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
-import { dedupeTargetedAsks, placeReplies } from './entryPasses.ts';
+import { dedupeTargetedAsks } from './entryPasses.ts';
 
 const idsOf = (entries: readonly TranscriptEntry[]) => entries.map(({ id }) => id).join(' ');
 
@@ -18,16 +18,4 @@ test('of repeated asks the one that waits stays, for each line of a room', () =>
   ]);
   expect(idsOf(kept)).toBe('a c');
   expect(dedupeTargetedAsks(kept)).toBe(kept);
-});
-
-test('replies follow their entry in their own order, or wait for it', () => {
-  const said = (id: string, replyTo?: string): TranscriptEntry => ({
-    id,
-    kind: 'message',
-    content: '',
-    replyTo,
-  });
-  const all = [said('a'), said('x', 'gone'), said('b'), said('r1', 'a'), said('stays', 'a'), said('r2', 'a')];
-  const { entries, pending } = placeReplies(all, new Set(['stays']));
-  expect([idsOf(entries), idsOf(pending)]).toEqual(['a r1 r2 b stays', 'x']);
 });

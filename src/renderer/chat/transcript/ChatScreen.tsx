@@ -1,4 +1,4 @@
-import { type KeyboardEvent, memo, useMemo, useRef } from 'react';
+import { type KeyboardEvent, memo, use, useMemo, useRef } from 'react';
 import { flushSync } from 'react-dom';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
 import { useClient } from '../../client/useClient.tsx';
@@ -14,7 +14,7 @@ import { useOpenExchange } from '../exchange/useOpenExchange.ts';
 import type { PlaneHandle } from '../plane/planeHandle.ts';
 import { ShownTranscriptContext } from '../references/shownTranscript.ts';
 import { ChatContentSurface } from '../selection/ChatContentSurface.tsx';
-import { useViewedSessionId } from '../view-state/useViewedSessionId.ts';
+import { BesideThreadContext, useViewedSessionId } from '../view-state/useViewedSessionId.ts';
 import { useTurnAnnouncements } from './announcements/useTurnAnnouncements.ts';
 import { ChatDock } from './ChatDock.tsx';
 import './chatScreen.css';
@@ -30,7 +30,7 @@ import { composerPlaceOf, slotKeyOf } from '../../client/send/drafts/slotKeys.ts
 
 const ChatFind = lazyModule(() => import('./stage/ChatFind.tsx')).component((module) => module.ChatFind);
 
-export interface ChatScreenProps extends Pick<ChatHeaderProps, 'Threads'> {
+export interface ChatScreenProps extends Pick<ChatHeaderProps, 'Threads' | 'Share'> {
   currentAgentId: string;
 }
 
@@ -38,7 +38,11 @@ export interface ChatScreenProps extends Pick<ChatHeaderProps, 'Threads'> {
  * The conversation with one Bot or group. It follows neither entries nor live state, so a streamed word draws only
  * the stage. Give it no key: it bridges the switch from one chat to the next.
  */
-export const ChatScreen = memo(function ChatScreen({ currentAgentId: agentId, Threads }: ChatScreenProps) {
+export const ChatScreen = memo(function ChatScreen({
+  currentAgentId: agentId,
+  Threads,
+  Share,
+}: ChatScreenProps) {
   const client = useClient();
   const tint = useBotTint(agentId);
   const agent = useSteadyAgent(agentId);
@@ -52,7 +56,7 @@ export const ChatScreen = memo(function ChatScreen({ currentAgentId: agentId, Th
   const { meter, chatRef, dockRef } = useChatInsets();
   const [exchange, openExchange] = useOpenExchange(agentId);
   const [jumpRequest, jumpTo] = useJumpRequests();
-  const find = useFindRequest(JSON.stringify([agentId, sessionId, exchange?.peerId]));
+  const find = useFindRequest(JSON.stringify([agentId, sessionId, exchange?.peerId]), chatRef);
   const sends = useComposerSends({ id: agentId, name, sessionId });
   const interactions = useChatInteractions(chat, { plane, sendActions: sends.actions, jumpTo, openExchange });
   const { isDragOver, dropHandlers } = useFileDrop({ agentId, slotKey });
@@ -74,14 +78,22 @@ export const ChatScreen = memo(function ChatScreen({ currentAgentId: agentId, Th
   return (
     <main
       ref={chatRef}
+      role={use(BesideThreadContext) ? 'region' : undefined}
       className="tamb-chat"
       style={tint}
       aria-label={name}
       onKeyDown={onKeyDown}
       {...dropHandlers}
     >
-      <ChatHeader key={agentId} chat={chat} exchange={exchange} onFind={find.open} Threads={Threads} />
-      {/* LATER(voice-memos): the transcript provider, with the open entry and the one that holds the find hit. */}
+      <ChatHeader
+        key={agentId}
+        chat={chat}
+        exchange={exchange}
+        onFind={find.open}
+        Threads={Threads}
+        Share={Share}
+      />
+      {/* LATER(voice): the transcript provider, with the open entry and the one that holds the find hit. */}
       <div className="tamb-chat__stage">
         {find.focusNonce > 0 && (
           <ChatFind {...{ chat, exchange, plane }} focusNonce={find.focusNonce} onClose={closeFind} />

@@ -18,7 +18,6 @@ const presentations = new Map<string, RunStatusPresentation>([
   ['interrupted', { label: text.runInterrupted, ...muted }],
 ]);
 
-// LATER(subagents): the views of subagents and their steps show these.
 export const runStatusPresentation = (status: string): RunStatusPresentation =>
   presentations.get(status) ?? { label: text.runUnknown, ...muted };
 

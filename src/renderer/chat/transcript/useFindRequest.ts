@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from 'react';
+import { type RefObject, useCallback, useEffect, useState } from 'react';
 import { useClient } from '../../client/useClient.tsx';
 import { isCommandKey } from '../../platform/input/commandKey.ts';
 import { isKitLayerOpen } from '../../platform/overlays/openSurfaces.ts';
@@ -11,7 +11,7 @@ export interface FindRequest {
 }
 
 /** Find belongs to one conversation, and closes with it. */
-export function useFindRequest(conversationKey: string): FindRequest {
+export function useFindRequest(conversationKey: string, chat: RefObject<HTMLElement | null>): FindRequest {
   const isMac = useClient().desktop.initialEnvironment.platform === 'mac';
   const [request, setRequest] = useState({ conversationKey, focusNonce: 0 });
   if (request.conversationKey !== conversationKey) setRequest({ conversationKey, focusNonce: 0 });
@@ -24,11 +24,14 @@ export function useFindRequest(conversationKey: string): FindRequest {
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
       if (event.defaultPrevented || !isCommandKey(event, 'f', { isMac }) || isKitLayerOpen()) return;
+      // Of two chats side by side, the one with the focus searches.
+      const focusedChat = document.activeElement?.closest('.tamb-chat');
+      if (focusedChat && focusedChat !== chat.current) return;
       event.preventDefault();
       open();
     };
     document.addEventListener('keydown', onKeyDown);
     return () => document.removeEventListener('keydown', onKeyDown);
-  }, [isMac, open]);
+  }, [isMac, open, chat]);
   return { focusNonce: request.focusNonce, open, close };
 }

@@ -1,4 +1,5 @@
 import type { Texts } from '../../../foundation/messages/texts.ts';
+import { agentRowErrorText } from '../../client/roster/agentRowErrorText.ts';
 import { text } from './messages.ts';
 import type { ConversationAction, Tray } from './tray.ts';
 import {
@@ -47,7 +48,7 @@ export function failureTrayBanner(texts: Texts, context: FailureBannerContext): 
     announce: isInfo ? 'status' : 'alert',
     icon: { kind: 'tone' },
     title: tray.title,
-    body: tray.detail,
+    body: tray.errorKind ? agentRowErrorText(texts, tray.errorKind, tray, tray.detail) : tray.detail,
     repeats,
     actions: mayAskAgain ? [trayButton(say(text.askAgain), { kind: 'ask-again' })] : ctas.flatMap(buttonsOf),
     dismiss: { kind: 'close', label: say(text.dismiss) },

@@ -28,3 +28,13 @@ test('new rows enter, a send does so only once, and a baseline ends all entrance
   await answerAll(source);
   expect(tracker.get().size).toBe(0);
 });
+
+test('of a burst only the newest rows enter', async () => {
+  const { store, answerAll } = createTestTranscripts(createManualClock());
+  const source = createConversation('b', 2);
+  const tracker = createEnteringRowTracker({ transcript: store }, 'b', '', true);
+  tracker.subscribe(() => {});
+  await answerAll(source);
+  for (let count = 0; count < 300; count++) store.ingestEvent(source.append());
+  expect(['e3@3', 'e302@302'].map((key) => tracker.get().has(key))).toEqual([false, true]);
+});

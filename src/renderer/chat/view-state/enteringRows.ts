@@ -3,6 +3,7 @@ import { type CellView, createCell } from '../../../foundation/resources/cell.ts
 import { entryKeyOf } from '../../client/entries/entryKey.ts';
 import type { TranscriptStore } from '../../client/transcript/transcriptStore.ts';
 import { useClient } from '../../client/useClient.tsx';
+import { oncePerFrame } from '../../platform/stores/oncePerFrame.ts';
 import { useViewedSessionId } from './useViewedSessionId.ts';
 
 /** The entry keys of the rows that have arrived and not yet finished their entrance. */
@@ -11,6 +12,8 @@ export interface EnteringRowTracker extends CellView<ReadonlySet<string>> {
 }
 
 const none: ReadonlySet<string> = new Set();
+/** More than a screen holds. The older rows of a burst have scrolled away before they are drawn. */
+const MOST_ENTERING = 100;
 
 export function createEnteringRowTracker(
   { transcript }: { transcript: Pick<TranscriptStore, 'snapshotsFor' | 'listenToEntries'> },
@@ -23,7 +26,8 @@ export function createEnteringRowTracker(
     onObserved: () => (agentId ? watch(agentId) : undefined),
   });
   const add = (keys: readonly string[]) => {
-    if (animatesEntrances && keys.length > 0) entering.update((before) => new Set([...before, ...keys]));
+    if (!animatesEntrances || keys.length === 0) return;
+    entering.update((before) => new Set([...before, ...keys].slice(-MOST_ENTERING)));
   };
   const retire = (key: string) =>
     entering.update((before) => {
@@ -75,5 +79,7 @@ export function useEnteringRowIds(
     () => createEnteringRowTracker(client, agentId, sessionId, animatesEntrances),
     [client, agentId, sessionId, animatesEntrances],
   );
-  return { enteringIds: useSyncExternalStore(tracker.subscribe, tracker.get), onEntered: tracker.retire };
+  // Paced like the entries themselves, or a burst would draw the plane once for each of them after all.
+  const paced = useMemo(() => oncePerFrame(tracker), [tracker]);
+  return { enteringIds: useSyncExternalStore(paced.subscribe, paced.get), onEntered: tracker.retire };
 }

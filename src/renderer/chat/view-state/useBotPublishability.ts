@@ -12,7 +12,6 @@ export type Publishability = 'publishable' | 'not-publishable';
 const nothingRead: CellView<TranscriptSnapshot> = { get: () => emptySnapshot, subscribe: () => () => {} };
 
 /** Undefined until the Bot's conversation has been read in this run. */
-// LATER(team-bots): the share surfaces offer publishing by this.
 export function useBotPublishability(bot: { id: string }, isReading: boolean): Publishability | undefined {
   const { transcript } = useClient();
   const agentId = isReading ? parseAgentId(bot.id) : null;

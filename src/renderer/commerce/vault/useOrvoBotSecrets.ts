@@ -1,7 +1,6 @@
 import { useAction } from '../../client/actions/useAction.ts';
 import { useClient } from '../../client/useClient.tsx';
 
-// LATER(team-bots): the dialog for a new secret saves through this, and checks its name by `secretProblems.ts`.
 export function useOrvoBotSecrets() {
   const { orvoBotSecrets } = useClient();
   const save = useAction(orvoBotSecrets.put);

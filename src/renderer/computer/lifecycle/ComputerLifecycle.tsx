@@ -27,7 +27,7 @@ export function ComputerLifecycle() {
   const { computerRebuild, computerRebuildEscalation: watch, desktop } = useClient();
   const lock = useStore(computerRebuild.lockSnapshots);
   const { escalation, recovery } = useStore(watch.snapshots);
-  const { failure, canRecover, canReset, reset, recover, dismissFailure } = useComputerRebuild();
+  const { failure, error, canRecover, canReset, reset, recover, dismissFailure } = useComputerRebuild();
   const { continueInBackground, holdReconnectDialogOnScreen } = useComputerRebuildPresentation();
   const [isConfirmAsked, setConfirmAsked] = useState(false);
   const mayRecover = recovery === 'available' || escalation === 'unreachable';
@@ -66,6 +66,19 @@ export function ComputerLifecycle() {
                   {say(text.dismiss)}
                 </KitBannerButton>
               </>
+            }
+          />
+        </div>
+      )}
+      {!lock.isLocked && !failure && error && (
+        <div className="tamb-shell__banner">
+          <KitNotice
+            sentiment="warning"
+            title={say(error)}
+            actions={
+              <KitBannerButton kind="secondary" onClick={dismissFailure}>
+                {say(text.dismiss)}
+              </KitBannerButton>
             }
           />
         </div>

@@ -48,7 +48,8 @@ export const text = defineMessages({
   couldntReach: 'Couldn’t reach your Bots’ computer',
   couldntReachDetail: 'It hasn’t answered since it was rebuilt. Try again, or recover it.',
   recoverConfirm: 'Recover the computer?',
-  recoverConfirmDetail: 'Your files and logins are kept, but installed apps and packages are removed.',
+  recoverConfirmDetail:
+    'Your files and logins are kept, as of their last backup. Installed apps and packages are removed.',
   takingLonger: 'This is taking longer than usual',
   resetSlowDetail: 'The reset is still running. You can read your chats meanwhile.',
   recoverSlowDetail: 'The recovery is still running. You can read your chats meanwhile.',

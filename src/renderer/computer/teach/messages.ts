@@ -4,5 +4,8 @@ export const text = defineMessages({
   teach: 'Teach a task',
   finish: 'Finish recording',
   discard: 'Discard',
+  recording: 'Your Bots’ computer is being recorded',
+  recordingOf: '{name}’s computer is being recorded',
+  recordingDetail: 'The recording goes on until you finish or discard it.',
   failed: 'Couldn’t do that with the recording. Try again.',
 });

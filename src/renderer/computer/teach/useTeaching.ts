@@ -1,11 +1,11 @@
-import { type RefObject, useEffect, useMemo } from 'react';
+import { type RefObject, useEffect } from 'react';
 import { useAction } from '../../client/actions/useAction.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import type { GuestHandle } from '../../platform/guests/openGuest.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { RECONNECT_SCRIPT, teachRecordingInjectedScript } from './injectedScript.ts';
-import { createTeachRecording } from './teachRecording.ts';
+import { endRecording, sendLearningPrompts } from './learningPrompts.ts';
 
 export type Teaching = ReturnType<typeof useTeaching>;
 
@@ -18,15 +18,17 @@ async function preparePage(page: GuestHandle | null): Promise<void> {
 
 export function useTeaching(agentId: string, page: RefObject<GuestHandle | null>, isPainted: boolean) {
   const client = useClient();
-  const recording = useMemo(() => createTeachRecording(client, agentId), [client, agentId]);
+  const { teachRecording } = client;
   useEffect(() => {
-    if (isPainted) reportOutcome('teach-recording', recording.catchUp());
-  }, [recording, isPainted]);
-  const status = useStore(recording.status);
+    if (!isPainted) return;
+    reportOutcome('teach-recording', teachRecording.refresh());
+    reportOutcome('teach-recording', sendLearningPrompts(client, agentId));
+  }, [client, teachRecording, agentId, isPainted]);
+  const status = useStore(teachRecording.snapshots);
   const command = useAction(async (step: 'start' | 'finish' | 'discard') => {
-    if (step !== 'start') return recording.stop({ save: step === 'finish' });
+    if (step !== 'start') return endRecording(client, agentId, step);
     await preparePage(page.current);
-    await recording.start();
+    await teachRecording.start(agentId);
   });
   return { isRecording: status.state === 'recording' && status.agentId === agentId, command };
 }

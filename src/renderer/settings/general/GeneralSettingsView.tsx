@@ -4,6 +4,7 @@ import { SettingsFocusFrame } from '../../settings-rows/SettingsFocusFrame.tsx';
 import { AccountSection } from './account/AccountSection.tsx';
 import { AppearanceSection } from './AppearanceSection.tsx';
 import { LanguageSection } from './LanguageSection.tsx';
+import { ThreadsSection } from './ThreadsSection.tsx';
 
 /** A section joins by its line here. */
 export const GeneralSettingsView = ({ link }: EntrypointViewProps<SettingsParams>) => (
@@ -11,5 +12,6 @@ export const GeneralSettingsView = ({ link }: EntrypointViewProps<SettingsParams
     <AccountSection />
     <AppearanceSection />
     <LanguageSection />
+    <ThreadsSection />
   </SettingsFocusFrame>
 );

@@ -18,4 +18,11 @@ export const text = defineMessages({
   closeTimeZonePicker: 'Close timezone picker',
   autoDetect: 'Auto-detect',
   autoDetected: 'Auto-detect ({0})',
+
+  threads: 'Threads',
+  threadsBeside: 'Open Threads Beside the Main Chat',
+  threadsBesideDetail:
+    'Show a task thread next to the main chat when the window is wide enough, instead of covering it',
+  tasksPeek: 'Count Tasks Above the Chat',
+  tasksPeekDetail: 'Show how many of a Bot’s tasks are open, and list them with a click',
 });

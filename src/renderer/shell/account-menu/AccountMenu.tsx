@@ -6,6 +6,7 @@ import { describeAccount } from '../../client/account/describeAccount.ts';
 import { useAddAccountLoop } from '../../client/account/useAddAccountLoop.ts';
 import { useAlert } from '../../client/notices/useAlert.ts';
 import { useAuthState } from '../../client/account/useAuth.ts';
+import { useTeamInvitePromo } from '../../client/team/useTeamInvite.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { KitMenu } from '../../platform/app-kit/floating/KitMenu.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
@@ -28,6 +29,7 @@ export function AccountMenu() {
   const email = state.status.kind === 'logged-in' ? state.status.email : undefined;
 
   const [isAboutOpen, setIsAboutOpen] = useState(false);
+  const invitePromo = useTeamInvitePromo();
   const addAccount = useAddAccountLoop();
   const { raise } = useAlert();
   const switchAccount = async (accountId: string) => {
@@ -73,6 +75,11 @@ export function AccountMenu() {
             </KitMenu.Item>
           </KitMenu.Section>
           <KitMenu.Divider />
+          {invitePromo.isEligible && (
+            <KitMenu.Item onSelect={() => invitePromo.open('profile_menu')}>
+              {say(text.inviteTeammates)}
+            </KitMenu.Item>
+          )}
           <KitMenu.Item onSelect={() => desktopWindow.ingestOpenSettings(null)}>
             {say(text.settings)}
           </KitMenu.Item>

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { useBotActionToast } from '../../client/act-in-app/botActionToast.ts';
 import { useReactionFailureToast } from '../../client/reactions/reactionFailureToast.ts';
 import { useAccessLossToast } from '../../client/notices/accessLossToast.ts';
 import { usePinRefusalToast } from '../../client/notices/pinRefusalToast.ts';
@@ -7,9 +8,12 @@ import { AlertHost } from './AlertHost.tsx';
 
 /** Lets the screens inside raise toasts and alerts, and shows those that the stores raise. Each window has one. */
 export function WindowNotices({ children }: { children: ReactNode }) {
-  const pinned = [useAccessLossToast(), usePinRefusalToast(), useReactionFailureToast()].filter(
-    (toast) => toast !== null,
-  );
+  const pinned = [
+    useAccessLossToast(),
+    usePinRefusalToast(),
+    useReactionFailureToast(),
+    useBotActionToast(),
+  ].filter((toast) => toast !== null);
   return (
     <ToastProvider pinned={pinned}>
       {children}

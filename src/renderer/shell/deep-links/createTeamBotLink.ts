@@ -4,12 +4,14 @@ import type { Client } from '../../client/client.ts';
 import { type LinkContext, reportRejection } from './linkContext.ts';
 import { text } from './messages.ts';
 
-type TeamBotLinkOutcome = TeamBotLaunch | { kind: 'superseded' | 'unavailable' | 'busy' | 'dialog' };
+type TeamBotLinkOutcome =
+  TeamBotLaunch | { kind: 'superseded' | 'unavailable' | 'declined' | 'busy' | 'dialog' };
 
 export async function openCreateTeamBotDeepLink({
   client,
   texts,
   dismissStage,
+  isFromOutside,
 }: LinkContext): Promise<TeamBotLinkOutcome> {
   const { accountSlot, experiments, launcher, alert } = client;
   const slot = accountSlot.get();
@@ -26,6 +28,18 @@ export async function openCreateTeamBotDeepLink({
       description: texts.say(text.noTeamBotsDetail),
     });
     return { kind: 'unavailable' };
+  }
+  if (isFromOutside) {
+    const isAccepted = await alert.alertWhenFree({
+      kind: 'confirm',
+      title: texts.say(text.makeTeamBot),
+      description: texts.say(text.makeTeamBotDetail),
+      confirmLabel: texts.say(text.make),
+      // The link has just raised this window, perhaps under a key that was meant for another.
+      initialFocus: 'cancel',
+    });
+    if (accountSlot.get() !== slot) return { kind: 'superseded' };
+    if (!isAccepted) return { kind: 'declined' };
   }
   const { creation } = launcher.snapshots.get();
   if (creation && !creation.outcome) return { kind: 'busy' };

@@ -8,6 +8,9 @@ export const text = defineMessages({
   addTeamBot: 'Add {name} to your sidebar?',
   addTeamBotDetail: 'This Bot is shared with your team.',
   add: 'Add',
+  makeTeamBot: 'Make a new Team Bot?',
+  makeTeamBotDetail: 'A link from outside this app asks to make a Bot for your team.',
+  make: 'Make Team Bot',
   noTeamBots: 'Team Bots aren’t available',
   noTeamBotsDetail: 'To make one, you have to be in a team that has them.',
 });

@@ -48,6 +48,7 @@ async function offerTeamBot(agent: AgentRow, { client, texts }: LinkContext): Pr
     title: texts.say(text.addTeamBot, { name: botLabel(agent, texts) }),
     description: agent.publicDescription?.trim() || texts.say(text.addTeamBotDetail),
     confirmLabel: texts.say(text.add),
+    card: { kind: 'team-agent', agent },
     perform() {
       client.launcher.noteTeamBotAdded(agent.id);
       return client.roster.setAgentHiddenFromSidebar(agent.id, false);
@@ -101,6 +102,10 @@ export async function openSidebarDeepLink(
   const agentId = link.agent ?? context.client.selection.readCurrentAgentId();
   if (agentId === null || !isReached(await openAgentDeepLink(agentId, context))) return;
   focusAgent(context, { id: agentId });
-  // LATER(routine-links): the pane opens at the field that `link.target` names.
-  context.shell.openPane?.({ agentId, overviewTab: link.tab, automationId: link.automation });
+  context.shell.openPane?.({
+    agentId,
+    overviewTab: link.tab,
+    automationId: link.automation,
+    target: link.target,
+  });
 }

@@ -16,6 +16,8 @@ export async function routeDeepLink(link: unknown, context: LinkContext): Promis
   switch (link.route) {
     case 'agent':
       return isReached(await openAgentDeepLink(link.id, context)) && focusAgent(context, { id: link.id });
+    case 'agent-invite':
+      return context.client.agentInvite.open({ agentId: link.id, code: link.token });
     case 'prompt':
       return openPromptDeepLink({ agentId: link.id, text: link.text }, context);
     case 'thread':
@@ -23,6 +25,8 @@ export async function routeDeepLink(link: unknown, context: LinkContext): Promis
       return link.agent && openThreadDeepLink({ agentId: link.agent, taskId: link.id }, context);
     case 'create-team-bot':
       return openCreateTeamBotDeepLink(context);
+    case 'bot-template':
+      return context.shell.importBotTemplate?.(link.id, link.open ? 'auto_open_link' : 'chat_link');
     case 'sidebar':
       return openSidebarDeepLink(link, context);
     case 'settings': {
@@ -30,7 +34,7 @@ export async function routeDeepLink(link: unknown, context: LinkContext): Promis
       return place && context.shell.openSettings?.(place);
     }
     // The host has raised the window, which is all that `open` asks. A new route also joins `client/links/servedLinks.ts`.
-    // LATER(sharing): `agent-invite`. LATER(templates): `bot-template`. LATER(vault): `vault`.
+    // LATER(vault): `vault`.
     // LATER(marketplace), LATER(connectors): `marketplace`, the plugins and the sign-in callbacks.
     // LATER(referrals): `referral`. LATER(texting): `texting`, `messages`.
     default:

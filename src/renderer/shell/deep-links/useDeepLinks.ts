@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 import type { AppLink } from '../../../foundation/deeplink/appLinks.ts';
+import type { ShellActions } from '../../client/shellActions.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import type { LinkContext } from './linkContext.ts';
@@ -11,9 +12,10 @@ export const followDeepLink = (link: AppLink, context: LinkContext): void =>
   );
 
 /** The host keeps the system's links until this has mounted, so one that starts the app waits through the sign-in. */
-export function useDeepLinks(openDeepLink: ((link: AppLink) => void) | undefined): void {
-  const { desktop } = useClient();
-  const onLink = useEffectEvent((link: AppLink) => openDeepLink?.(link));
+export function useDeepLinks(openDeepLink: ShellActions['openDeepLink']): void {
+  const { desktop, desktopWindow } = useClient();
+  const onLink = useEffectEvent((link: AppLink) => openDeepLink?.(link, { isFromOutside: true }));
+  useEffect(() => desktopWindow.subscribeDeepLink((link) => onLink(link)), [desktopWindow]);
   useEffect(() => {
     const stop = desktop.subscribe({ 'deep-link': (link) => onLink(link) });
     reportOutcome('deep-link', desktop.markDeepLinksReady());

@@ -1,5 +1,6 @@
-import { useEffect, useMemo } from 'react';
+import { use, useEffect, useMemo } from 'react';
 import type { UseCommands } from '../../client/paletteCommand.ts';
+import { ShellActionsContext } from '../../client/shellActions.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { lazyModule } from '../../platform/lazyModule.tsx';
@@ -12,6 +13,7 @@ const panelCode = lazyModule(() => import('./overridePanels.ts'));
 export const useCommands: UseCommands = () => {
   const texts = useTexts();
   const { experiments, desktop } = useClient();
+  const importBotTemplate = use(ShellActionsContext)?.importBotTemplate;
   const snapshot = useStore(experiments.snapshots);
   const code = useStore(panelCode.loaded);
   const hasPanel = Boolean(snapshot?.featureFlags ?? snapshot?.experimentsDevPanel);
@@ -19,7 +21,7 @@ export const useCommands: UseCommands = () => {
     if (hasPanel) reportOutcome('overrides', panelCode.preload());
   }, [hasPanel]);
   return useMemo(
-    () => (snapshot && code ? code.overrideCommandsOf(snapshot, desktop, texts) : []),
-    [snapshot, code, desktop, texts],
+    () => (snapshot && code ? code.overrideCommandsOf(snapshot, desktop, texts, importBotTemplate) : []),
+    [snapshot, code, desktop, texts, importBotTemplate],
   );
 };

@@ -11,6 +11,7 @@ import {
   inPanelOrder,
   OVERRIDDEN_WORDS,
   type PanelHandlers,
+  panelCommand,
   refreshCommand,
   submenu,
 } from './overrideCommands.ts';
@@ -34,20 +35,20 @@ export function experimentsCommand(
 ): PaletteCommand {
   const { say } = texts;
   const count = panel.items.filter(isOverridden).length;
-  return submenu({
-    id: ID,
-    label: say(text.experiments),
-    icon: 'beaker',
-    keywords: ['experiments', 'statsig', 'params', 'overrides', 'dev'],
-    detail: say(text.developer),
-    group: 'developer',
-    rootTab: ID,
-    children: [
-      ...inPanelOrder(panel.items, isOverridden).map((item) => experimentCommand(item, handlers, texts)),
-      refreshCommand(ID, say(text.refreshExperiments), handlers),
-      ...(count > 0 ? [clearAllCommand(ID, say(text.clearAllExperiments, { count }), handlers)] : []),
-    ],
-  });
+  return panelCommand(
+    {
+      id: ID,
+      label: say(text.experiments),
+      icon: 'beaker',
+      keywords: ['experiments', 'statsig', 'params', 'overrides', 'dev'],
+      children: [
+        ...inPanelOrder(panel.items, isOverridden).map((item) => experimentCommand(item, handlers, texts)),
+        refreshCommand(ID, say(text.refreshExperiments), handlers),
+        ...(count > 0 ? [clearAllCommand(ID, say(text.clearAllExperiments, { count }), handlers)] : []),
+      ],
+    },
+    texts,
+  );
 }
 
 function experimentCommand(

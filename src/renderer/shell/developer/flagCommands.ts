@@ -9,6 +9,7 @@ import {
   inPanelOrder,
   OVERRIDDEN_WORDS,
   type PanelHandlers,
+  panelCommand,
   refreshCommand,
   submenu,
 } from './overrideCommands.ts';
@@ -31,29 +32,29 @@ export function featureFlagsCommand(
 ): PaletteCommand {
   const { say } = texts;
   const count = panel.items.filter(isOverridden).length;
-  return submenu({
-    id: ID,
-    label: say(text.featureFlags),
-    icon: 'flag',
-    keywords: ['feature', 'flags', 'statsig', 'gates', 'overrides', 'experiments', 'dev'],
-    detail: say(text.developer),
-    group: 'developer',
-    rootTab: ID,
-    children: [
-      ...inPanelOrder(panel.items, isOverridden).map((gate) =>
-        gateCommand(gate, panel.isLive, handlers, texts),
-      ),
-      refreshCommand(ID, say(text.refreshFlags), handlers),
-      {
-        id: `${ID}:set-all-bundled`,
-        label: say(text.setAllBundled),
-        icon: 'package-zipper',
-        keywords: ['set', 'all', 'bundled', 'default', 'reset'],
-        run: handlers.setAllToBundled,
-      },
-      ...(count > 0 ? [clearAllCommand(ID, say(text.clearAllFlags, { count }), handlers)] : []),
-    ],
-  });
+  return panelCommand(
+    {
+      id: ID,
+      label: say(text.featureFlags),
+      icon: 'flag',
+      keywords: ['feature', 'flags', 'statsig', 'gates', 'overrides', 'experiments', 'dev'],
+      children: [
+        ...inPanelOrder(panel.items, isOverridden).map((gate) =>
+          gateCommand(gate, panel.isLive, handlers, texts),
+        ),
+        refreshCommand(ID, say(text.refreshFlags), handlers),
+        {
+          id: `${ID}:set-all-bundled`,
+          label: say(text.setAllBundled),
+          icon: 'package-zipper',
+          keywords: ['set', 'all', 'bundled', 'default', 'reset'],
+          run: handlers.setAllToBundled,
+        },
+        ...(count > 0 ? [clearAllCommand(ID, say(text.clearAllFlags, { count }), handlers)] : []),
+      ],
+    },
+    texts,
+  );
 }
 
 function gateCommand(

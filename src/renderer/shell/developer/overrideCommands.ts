@@ -19,6 +19,13 @@ export const submenu = (command: Omit<PaletteCommand, 'run'>): PaletteCommand =>
   run() {},
 });
 
+/** A submenu among the developer's commands that has a tab of its own. */
+export const panelCommand = (
+  panel: Pick<PaletteCommand, 'id' | 'label' | 'icon' | 'keywords' | 'children'>,
+  { say }: Texts,
+): PaletteCommand =>
+  submenu({ ...panel, detail: say(text.developer), group: 'developer', rootTab: panel.id });
+
 /** What is overridden comes first. */
 export const inPanelOrder = <Item extends { name: string }>(
   items: readonly Item[],

@@ -7,12 +7,14 @@ import type { DesktopClient } from '../../client/transport/desktopClient.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { type ExperimentHandlers, experimentsCommand } from './experimentCommands.ts';
 import { type FeatureFlagHandlers, featureFlagsCommand } from './flagCommands.ts';
+import { importTemplateCommand } from './importTemplateCommand.ts';
 
 /** The host applies each override, and its next snapshot shows the result. */
 export function overrideCommandsOf(
   { featureFlags, experimentsDevPanel }: PageExperiments,
   desktop: DesktopClient,
   texts: Texts,
+  importBotTemplate: ((shareId: string) => void) | undefined,
 ): PaletteCommand[] {
   const flag = (command: ArgsOf<'applyFeatureFlagOverride'>['command']) =>
     reportOutcome('overrides', desktop.applyFeatureFlagOverride({ command }));
@@ -39,5 +41,6 @@ export function overrideCommandsOf(
   return [
     ...(featureFlags ? [featureFlagsCommand(featureFlags, featureFlagHandlers, texts)] : []),
     ...(experimentsDevPanel ? [experimentsCommand(experimentsDevPanel, experimentHandlers, texts)] : []),
+    ...(importBotTemplate ? [importTemplateCommand(importBotTemplate, texts)] : []),
   ];
 }

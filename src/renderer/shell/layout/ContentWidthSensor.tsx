@@ -19,7 +19,6 @@ export function ContentWidthSensor({ onWidthChange }: { onWidthChange: (width: n
 }
 
 /** The width beside the sidebar. Null until it has been measured. */
-// LATER(side-thread): a thread stands beside the chat only where this leaves room.
 export const ContentWidthContext = createContext<number | null>(null);
 
 export function MeasuredContent({ children }: { children: ReactNode }) {

@@ -1,15 +1,9 @@
-import type { DesktopWindowStore } from '../../client/preferences/desktopWindow.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import './windowChrome.css';
 
 const CONTROLS_INSET = '84px';
 const CONTROLS_BLOCK = '36px';
-
-export const useDesktopWindow = (): Pick<
-  DesktopWindowStore,
-  'minimize' | 'toggleMaximize' | 'close' | 'setTitleBarOverlayTone' | 'resizeWidthBy' | 'openChatPopout'
-> => useClient().desktopWindow;
 
 /** On Linux the window manager draws the frame. Elsewhere the system's controls lie over the page. */
 export function useWindowChrome() {

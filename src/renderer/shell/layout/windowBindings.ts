@@ -8,7 +8,7 @@ export interface WindowBindings {
   desktopWindow: Pick<DesktopWindowStore, 'subscribeFocusAgent' | 'subscribeOpenSettings'>;
   attachKeyboardLockdown: AttachKeyboardLockdown;
   selectAgent(agentId: string): void;
-  actions: Pick<ShellActions, 'seedPrompt' | 'openSettings'>;
+  actions: Pick<ShellActions, 'openThread' | 'seedPrompt' | 'openSettings'>;
 }
 
 /** Serves the page's requests to turn to a Bot or to the settings. Gives the ref of the shell's root. */
@@ -16,8 +16,9 @@ export function useShellWindowBindings(bindings: WindowBindings): RefCallback<HT
   const { rootRef, desktopWindow, attachKeyboardLockdown, selectAgent, actions } = bindings;
   useEffect(
     () =>
-      desktopWindow.subscribeFocusAgent(({ id, prompt }) => {
-        selectAgent(id);
+      desktopWindow.subscribeFocusAgent(({ id, taskId, prompt }) => {
+        if (taskId) actions.openThread({ agentId: id, taskId });
+        else selectAgent(id);
         if (prompt) actions.seedPrompt(id, prompt);
       }),
     [desktopWindow, selectAgent, actions],

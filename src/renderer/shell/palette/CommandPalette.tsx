@@ -17,6 +17,8 @@ import { paletteTabsOf, paletteTabStep, ROOT_STEP_ID, usePaletteSteps } from './
 
 export interface PaletteActions {
   selectAgent(agentId: string): void;
+  openThread(thread: { agentId: string; taskId: string }): void;
+  openRoutine(routine: { agentId: string; automationId: string }): void;
   openEntry(found: { agentId: string; entryId: string }): void;
   openLink(url: string): void;
   /** Closes what covers the chat. */
@@ -200,6 +202,10 @@ function open(item: PaletteItem, actions: PaletteActions): void {
       return item.command.run();
     case 'agent':
       return actions.selectAgent(item.agent.id);
+    case 'thread':
+      return actions.openThread({ agentId: item.agentId, taskId: item.task.id });
+    case 'routine':
+      return actions.openRoutine({ agentId: item.agentId, automationId: item.automation.id });
     case 'message':
       return actions.openEntry(item.match);
     case 'file':

@@ -18,6 +18,8 @@ import {
 import type { RemoteSearch } from './remoteSearch.ts';
 import type { CoverageNote } from './searchCoverage.ts';
 import { type PaletteStep, ROOT_STEP_ID } from './steps.ts';
+import { useRoutineItems } from './useRoutineItems.ts';
+import { useThreadItems } from './useThreadItems.ts';
 
 export type PaletteRow =
   | PaletteItem
@@ -76,12 +78,19 @@ export function usePaletteEntries(step: PaletteStep, query: string, remote: Remo
   const isRoot = step.id === ROOT_STEP_ID;
   const isFiltered = query.trim() !== '';
   const agents = useAgentItems(isFiltered);
+  const threads = useThreadItems(isFiltered);
+  const routines = useRoutineItems(isRoot && isFiltered);
   const local = useMemo(() => {
     if (step.resolveChildren) return step.resolveChildren(query).map(commandItem);
     const commands = matching(step.commands.map(commandItem), query);
     if (!isRoot) return commands;
-    return [...matching(agents, query).slice(0, MOST_FOUND_BOTS), ...commands];
-  }, [step, query, agents, isRoot]);
+    return [
+      ...matching(agents, query).slice(0, MOST_FOUND_BOTS),
+      ...matching(threads, query).slice(0, MOST_FOUND_BOTS),
+      ...commands,
+      ...matching(routines, query).slice(0, MOST_FOUND_BOTS),
+    ];
+  }, [step, query, agents, threads, routines, isRoot]);
   if (!isRoot) return local;
 
   // Until the answer comes, those of the last one that still fit stay.

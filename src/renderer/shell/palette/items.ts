@@ -1,3 +1,4 @@
+import type { RoutineOfBot } from '../../../contracts/coordinator/routine.ts';
 import type { MediaMatch, MessageMatch } from '../../../contracts/coordinator/searchResults.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import {
@@ -8,15 +9,18 @@ import {
 import { shortWebAddress } from '../../../foundation/model/links/webAddress.ts';
 import { lastEntryPreviewText } from '../../../foundation/model/previews/entryPreview.ts';
 import { searchWords } from '../../../foundation/searchWords.ts';
+import type { AgentTask } from '../../client/activity/threadMarks.ts';
 import type { PaletteCommand } from '../../client/paletteCommand.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import type { SearchFields } from '../../platform/search/textMatch.ts';
 import { text } from './messages.ts';
 
-// LATER(palette-threads): threads, in the order of `threadOrder.ts`. LATER(palette-routines): routines. LATER(marketplace): plugins.
-// LATER(library): pages and their preview. LATER(sharing): the row that browses shared Bots.
+// LATER(marketplace): plugins.
+// LATER(library): pages and their preview. LATER(team-bot-pages): the row that opens the browser of shared Bots.
 export type PaletteItem =
   | { kind: 'agent'; agent: AgentRow; display: DisplayName }
+  | { kind: 'thread'; agentId: string; task: AgentTask }
+  | ({ kind: 'routine'; schedule: string } & RoutineOfBot)
   | { kind: 'command'; command: PaletteCommand }
   | { kind: 'message'; match: MessageMatch }
   | { kind: 'file'; file: MediaMatch }
@@ -28,6 +32,7 @@ export const PALETTE_SECTIONS = [
   'actions',
   'settings',
   'developer',
+  'routines',
   'messages',
   'files',
   'links',
@@ -39,6 +44,10 @@ export function paletteItemKey(item: PaletteItem): string {
   switch (item.kind) {
     case 'agent':
       return `agent:${item.agent.id}`;
+    case 'thread':
+      return `thread:${item.agentId}:${item.task.id}`;
+    case 'routine':
+      return `routine:${item.agentId}:${item.automation.id}`;
     case 'command':
       return `command:${item.command.id}`;
     case 'message':
@@ -50,7 +59,14 @@ export function paletteItemKey(item: PaletteItem): string {
   }
 }
 
-const sectionOfKind = { agent: 'bots', message: 'messages', file: 'files', link: 'links' } as const;
+const sectionOfKind = {
+  agent: 'bots',
+  thread: 'bots',
+  routine: 'routines',
+  message: 'messages',
+  file: 'files',
+  link: 'links',
+} as const;
 
 export function paletteItemSection(item: PaletteItem): PaletteSection {
   if (item.kind !== 'command') return sectionOfKind[item.kind];
@@ -59,6 +75,7 @@ export function paletteItemSection(item: PaletteItem): PaletteSection {
 }
 
 export function paletteItemTimestamp(item: PaletteItem): number | null {
+  if (item.kind === 'thread') return item.task.updatedAtMs || null;
   const found = item.kind === 'message' ? item.match : item.kind === 'file' ? item.file : null;
   return found && found.timestampMs > 0 ? found.timestampMs : null;
 }
@@ -74,6 +91,10 @@ export function paletteItemSearchFields(item: PaletteItem): SearchFields {
   switch (item.kind) {
     case 'agent':
       return { label: item.display.name, keywords: item.display.subtitle ? [item.display.subtitle] : [] };
+    case 'thread':
+      return { label: item.task.name, keywords: item.task.description ? [item.task.description] : [] };
+    case 'routine':
+      return { label: item.automation.name, keywords: [item.schedule] };
     case 'command':
       return item.command;
     case 'message':
@@ -116,6 +137,10 @@ export function paletteItemDetail(
       const owner = agent.viewerIsOwner === false && agent.ownerDisplayName;
       return owner ? texts.say(text.sharedBy, { owner }) : texts.say(text.sharedWithTeam);
     }
+    case 'thread':
+      return nameOf(item.agentId);
+    case 'routine':
+      return [item.schedule, nameOf(item.agentId)].filter(Boolean).join(' · ');
     case 'command':
       return item.command.detail ?? '';
     case 'message': {

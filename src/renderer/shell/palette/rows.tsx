@@ -107,6 +107,10 @@ function ItemFace({ item, query }: { item: Exclude<PaletteItem, { kind: 'link' }
   switch (item.kind) {
     case 'agent':
       return <Face tile={<AgentAvatar agent={item.agent} fillPx={28} />} {...{ name, detail }} />;
+    case 'thread':
+      return <Face tile={<Icon name="list-todo" />} {...{ name, detail }} />;
+    case 'routine':
+      return <Face tile={<Icon name="clock" />} {...{ name, detail }} />;
     case 'message':
       return <Face tile={<Icon name="chat-bubble" />} {...{ name, detail }} />;
     case 'file':

@@ -5,7 +5,6 @@ interface OrderedTask {
 }
 
 /** The threads worth offering: the pinned ones, the earliest first, and the open ones, the newest first. */
-// LATER(palette-threads): the palette lists these.
 export function orderPaletteThreads<Task extends OrderedTask>(
   tasksByAgent: ReadonlyMap<string, readonly Task[]>,
 ) {

@@ -1,6 +1,8 @@
-import { useMemo } from 'react';
+import { use, useMemo } from 'react';
 import { focusComposer } from '../../chat/composer/intake/fillComposer.ts';
 import { createLinkOpener } from '../../client/links/linkOpener.ts';
+import { slotKeyOf } from '../../client/send/drafts/slotKeys.ts';
+import { ShellActionsContext } from '../../client/shellActions.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useNavigation } from '../../platform/navigation/views/NavigationProvider.tsx';
 import type { PaletteActions } from './CommandPalette.tsx';
@@ -8,16 +10,22 @@ import type { PaletteActions } from './CommandPalette.tsx';
 export function usePaletteActions(): PaletteActions {
   const client = useClient();
   const navigation = useNavigation();
+  const shell = use(ShellActionsContext);
   return useMemo(
     () => ({
       selectAgent(id) {
         client.desktopWindow.ingestFocusAgent({ id });
         requestAnimationFrame(() => focusComposer(client, id));
       },
+      openThread(thread) {
+        client.agentTasks.openThread(thread);
+        requestAnimationFrame(() => focusComposer(client, slotKeyOf(thread)));
+      },
+      openRoutine: (routine) => shell?.openPane?.(routine),
       openEntry: ({ agentId, entryId }) => client.desktopWindow.ingestFocusAgent({ id: agentId, entryId }),
       openLink: createLinkOpener(client.desktop),
       dismissStage: () => navigation.pop('overlay'),
     }),
-    [client, navigation],
+    [client, navigation, shell],
   );
 }

@@ -1,6 +1,7 @@
 import { type KeyboardEvent, use, useId, useLayoutEffect, useRef, useState } from 'react';
 import { clamp } from '../../../foundation/clamp.ts';
 import { AGENT_PANE_TABS, type AgentPaneTab } from '../../../foundation/model/bots/agentPane.ts';
+import { taskOfSession } from '../../../foundation/model/bots/sessionIds.ts';
 import { focusComposer } from '../../chat/composer/intake/fillComposer.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { INFO_PANE_ID } from '../../client/shellActions.ts';
@@ -13,12 +14,13 @@ import { InfoPaneTabs } from '../../platform/app-kit/info-pane/InfoPaneTabs.tsx'
 import { InfoPanePreviewLayer } from '../../platform/app-kit/info-pane/previews.tsx';
 import { InfoPaneViewBody } from '../../platform/app-kit/info-pane/sections.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { lazyModule } from '../../platform/lazyModule.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { ContentWidthContext } from '../layout/ContentWidthSensor.tsx';
+import { PaneResizeHandle } from '../layout/PaneResizeHandle.tsx';
 import { canRename } from '../sidebar/actions/botActions.ts';
 import { InfoPaneGate } from './InfoPaneGate.tsx';
-import { InfoPaneResizeHandle } from './InfoPaneResizeHandle.tsx';
 import { text } from './messages.ts';
 import { OpenPaneViewContext, type PaneView } from './paneViews.ts';
 import './rightPane.css';
@@ -26,11 +28,19 @@ import { infoPaneEntries } from './sections.ts';
 import { SettingsView } from './SettingsView.tsx';
 import { followView, type ShownView } from './viewFocus.ts';
 
-const tabLabelOf = (tab: AgentPaneTab) => (tab === 'overview' ? text.about : text[tab]);
+const TemplateActions = lazyModule(
+  () => import('../../bots/templates/menus/TemplateActionsMenu.tsx'),
+).component((module) => module.TemplateActions);
 
-// LATER(task-board): the activity mode.
-export function InfoPaneTabTitle({ tab, isActivity = false }: { tab: AgentPaneTab; isActivity?: boolean }) {
-  return useTranslate()(isActivity && tab === 'overview' ? text.activity : tabLabelOf(tab));
+/** Beside an open thread the pane is in activity mode: its overview is the way to the Bot's other work. */
+function InfoPaneTabTitle({ tab }: { tab: AgentPaneTab }) {
+  const say = useTranslate();
+  const isActivity = useStoreSelector(
+    useClient().selection.snapshots,
+    ({ currentSessionId }) => taskOfSession(currentSessionId) !== null,
+  );
+  if (tab !== 'overview') return say(text[tab]);
+  return say(isActivity ? text.activity : text.about);
 }
 
 /** The details of a Bot or group: beside the chat, or over it where there is no room for both. */
@@ -60,7 +70,13 @@ export function InfoPane({ agentId }: { agentId: string }) {
     >
       {agent && <PaneContent key={agentId} agent={agent} />}
       {!isOverChat && (
-        <InfoPaneResizeHandle {...{ width, mostWidth }} onResize={setDragged} onResizeEnd={endResize} />
+        <PaneResizeHandle
+          {...{ width, mostWidth }}
+          label={say(text.resize)}
+          leastWidth={INFO_PANE_WIDTH.least}
+          onResize={setDragged}
+          onResizeEnd={endResize}
+        />
       )}
     </aside>
   );
@@ -125,6 +141,7 @@ function PaneContent({ agent }: { agent: AgentRow }) {
             say(agent.isGroup ? text.groupSettings : text.settings)
           )}
         </KitText>
+        {view === 'overview' && !agent.isGroup && <TemplateActions agent={agent} />}
         <KitIconButton icon="x" shape="circle" size="lg" aria-label={say(text.close)} onClick={close} />
       </div>
       {hasTabs && (
@@ -132,7 +149,7 @@ function PaneContent({ agent }: { agent: AgentRow }) {
           label={say(text.details)}
           tabs={tabs.map((value) => ({
             value,
-            label: say(tabLabelOf(value)),
+            label: <InfoPaneTabTitle tab={value} />,
             tabId: `${id}-${value}`,
             panelId: id,
           }))}

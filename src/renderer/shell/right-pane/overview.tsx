@@ -1,5 +1,6 @@
 import { use, useState } from 'react';
-import { AgentAvatar } from '../../avatars/AgentAvatar.tsx';
+import { DetailsAvatar } from '../../avatars/DetailsAvatar.tsx';
+import { LazyBotShareStateLine } from '../../bots/sharing/lazyShare.tsx';
 import { LazyAvatarEditor } from '../../avatars/editor/LazyAvatarEditor.tsx';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
@@ -7,6 +8,7 @@ import { InfoPaneRow } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
 import { InfoPaneCardList } from '../../platform/app-kit/info-pane/sections.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { TextWithIsolatedToken } from '../../platform/text/TextWithIsolatedToken.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { NotifyOnUpdatesToggle } from '../../settings-rows/bot/NotifyOnUpdatesToggle.tsx';
 import { BotPermissionsSection } from '../../settings-rows/BotApprovalMode.tsx';
@@ -18,7 +20,7 @@ export function IdentitySection({ agent }: { agent: AgentRow }) {
   const say = useTranslate();
   const { name } = useAgentLabel(agent);
   const [isEditing, setEditing] = useState(false);
-  const avatar = <AgentAvatar agent={agent} size="xl" isStatic={false} />;
+  const avatar = <DetailsAvatar agent={agent} />;
   const description = agent.description || agent.publicDescription;
   return (
     <div className="tamb-info-identity">
@@ -50,9 +52,13 @@ export function IdentitySection({ agent }: { agent: AgentRow }) {
       )}
       {agent.viewerIsOwner === false && agent.ownerDisplayName && (
         <KitText as="p" level="label" color="tertiary">
-          {say(text.sharedBy, { name: agent.ownerDisplayName })}
+          <TextWithIsolatedToken
+            text={say(text.sharedBy, { name: agent.ownerDisplayName })}
+            token={agent.ownerDisplayName}
+          />
         </KitText>
       )}
+      {agent.visibility === 'team' && !agent.isGroup && <LazyBotShareStateLine botId={agent.id} />}
       {isEditing && <LazyAvatarEditor agent={agent} onClose={() => setEditing(false)} />}
     </div>
   );

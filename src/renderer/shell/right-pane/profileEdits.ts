@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import { noteBotUpdated } from '../../avatars/botReactions.ts';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { isManageRefusal, reasonOf } from '../../client/roster/writeFailures.ts';
@@ -17,6 +18,7 @@ export function useProfileEditHandlers(agentId: string) {
       if (!agent) return;
       try {
         await roster.updateAgent(agentId, { name: agent.name, description: agent.description, ...change });
+        noteBotUpdated(agentId);
       } catch (error) {
         if (agent.viewerIsOwner === false && isManageRefusal(error))
           showToast({ kind: 'error', text: say(text.notPermitted) });

@@ -51,13 +51,3 @@ export function followView(container: HTMLElement, previous: ShownView | null, r
   target?.focus({ preventScroll: true });
   return shown;
 }
-
-/** Brings an item into sight below the header, unless it is, and focuses it. False while it has nothing to show yet. */
-// LATER(routine-links): for the field of a routine that a link points at, once for each link.
-export function revealInPane(target: HTMLElement, viewport: HTMLElement): boolean {
-  if (target.childElementCount === 0) return false;
-  const [box, sight] = [target.getBoundingClientRect(), viewport.getBoundingClientRect()];
-  if (box.top < sight.top || box.bottom > sight.bottom) viewport.scrollBy({ top: box.top - sight.top });
-  focusByScript(target);
-  return true;
-}

@@ -3,6 +3,12 @@ import type { FeatureViews } from '../../chat/featureViews.ts';
 import { lazyComponent, lazyModule } from '../../platform/lazyModule.tsx';
 
 export const featureViews: FeatureViews = {
+  BotLinkCard: lazyModule(() => import('../../bots/team-bot/BotLinkCard.tsx')).component(
+    (module) => module.BotLinkCard,
+  ),
+  TeamBotChip: lazyModule(() => import('../../bots/team-bot/chips.tsx')).component(
+    (module) => module.TeamBotChip,
+  ),
   Receipt: lazyComponent(() => import('../../commerce/orders/ReceiptCard.tsx'), 'receipt').component(
     (module) => module.ReceiptCard,
     CardPlaceholder,

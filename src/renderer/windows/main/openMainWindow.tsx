@@ -6,7 +6,7 @@ import type { DesktopBridge } from '../../../contracts/bridges/desktopBridge.ts'
 import { DestinationHintOverlay } from '../../chat/links/destinationHint.tsx';
 import { LinkPreviewsContext } from '../../chat/links/linkPreviewFacts.ts';
 import { FeatureViewsContext } from '../../chat/featureViews.ts';
-import { createClient } from '../../client/root/createClient.ts';
+import { type ClientOptions, createClient } from '../../client/root/createClient.ts';
 import { assembleDesktopClient } from '../../client/transport/desktopClient.ts';
 import { TambClientProvider } from '../../client/useClient.tsx';
 import { KitQuestions } from '../../platform/app-kit/dialog/KitQuestions.tsx';
@@ -15,11 +15,13 @@ import { installRelaunch } from '../../platform/app-kit/failure/relaunch.ts';
 import { KitErrorBoundary } from '../../platform/app-kit/failure/KitErrorBoundary.tsx';
 import { trackKeyboardNavigation } from '../../platform/behaviours/keyboardNavigation.ts';
 import { EditMenu } from '../../platform/edit-menu/EditMenu.tsx';
+import { captureError } from '../../platform/errorReports.ts';
 import { installFaultReporter } from '../../platform/faultReports.ts';
-import { showLanguage } from '../../platform/messages/activeCatalog.ts';
+import { showLanguage, translate } from '../../platform/messages/activeCatalog.ts';
 import { NavigationProvider } from '../../platform/navigation/views/NavigationProvider.tsx';
 import { KitAnnouncer } from '../../platform/overlays/announcer.tsx';
 import { KitOverlayLayerRoot } from '../../platform/overlays/overlayLayer.tsx';
+import { settingTexts } from '../../settings-rows/settingTexts.ts';
 import { WindowNotices } from '../../shell/alerts/WindowNotices.tsx';
 import { AppRoot } from '../../shell/app-view/AppRoot.tsx';
 import { startHeapSampler } from '../../shell/diagnostics/heapSampler.ts';
@@ -33,11 +35,20 @@ import { createWindowReads } from './windowReads.ts';
 
 export function openMainWindow(bridge: DesktopBridge): void {
   void showLanguage(bridge.boot.language.resolved);
+  const desktop = assembleDesktopClient(bridge, {
+    makeRendition: async (filename, file) =>
+      (await import('../../client/image-preview/previewRendition.ts')).makePreviewRendition(filename, file),
+  });
+  const actInApp: ClientOptions['actInApp'] = {
+    settingLabel: (anchor) => (settingTexts[anchor] ? translate(settingTexts[anchor].title) : anchor),
+    openLink: (link) => client.desktopWindow.ingestDeepLink(link),
+    onError: (error) => captureError(error, { area: 'act-in-app' }),
+  };
   const { client } = createClient({
-    desktop: assembleDesktopClient(bridge, {
-      makeRendition: async (filename, file) =>
-        (await import('../../client/image-preview/previewRendition.ts')).makePreviewRendition(filename, file),
-    }),
+    desktop,
+    // A chat's own window hears the same messages, which would then run twice.
+    ...(desktop.popoutAgentId === null && { actInApp }),
+    isDocumentVisible: () => document.visibilityState === 'visible',
     ports: bridge.ports,
     olderStorage: localStorage,
     connectivity: pageConnectivity,

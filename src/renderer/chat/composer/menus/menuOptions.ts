@@ -68,6 +68,8 @@ export interface MentionOptions extends SkillSources {
 }
 
 export interface SkillOptions extends SkillSources {
+  /** The menu waits for this while the skills are still to be read. */
+  loadSkills?(): Promise<unknown> | null;
   getActions(): readonly MenuAction[];
 }
 

@@ -68,25 +68,28 @@ export const skillSource = (options: SkillOptions): MenuSource => ({
   label: () => translate(text.skills),
   emptyTitle: () => translate(text.noSkills),
   rowsFor: (query) =>
-    skillMenuEntriesOf(options, query, texts.get().locale).map((entry) => ({
-      key: entry.id,
-      label: entry.label,
-      subtitle: entry.subtitle,
-      category: { text: translate(text[entry.tag]), tone: 'tertiary' },
-      renderIcon: () => <SkillMenuRowIcon entry={entry} />,
-      choose(view, range) {
-        if (entry.kind === 'skill')
-          return insertReference(view, range, {
-            kind: 'skill',
-            id: entry.id,
-            label: entry.skill.name,
-            ...entry.icon,
-          });
-        view.dispatch(view.state.tr.delete(range.from, range.to));
-        entry.action.run();
-      },
-    })),
+    options.loadSkills?.()?.then(() => skillRows(options, query)) ?? skillRows(options, query),
 });
+
+const skillRows = (options: SkillOptions, query: string): MenuRow[] =>
+  skillMenuEntriesOf(options, query, texts.get().locale).map((entry) => ({
+    key: entry.id,
+    label: entry.label,
+    subtitle: entry.subtitle,
+    category: { text: translate(text[entry.tag]), tone: 'tertiary' },
+    renderIcon: () => <SkillMenuRowIcon entry={entry} />,
+    choose(view, range) {
+      if (entry.kind === 'skill')
+        return insertReference(view, range, {
+          kind: 'skill',
+          id: entry.id,
+          label: entry.skill.name,
+          ...entry.icon,
+        });
+      view.dispatch(view.state.tr.delete(range.from, range.to));
+      entry.action.run();
+    },
+  }));
 
 /** What the query spells exactly comes first, be it an emoticon such as ":D"; then what was used, then the nearest shortcodes. */
 function emojisFor(catalog: EmojiCatalog, query: string, recentIds: readonly string[]): EmojiEntry[] {

@@ -3,10 +3,12 @@ import { cardListOf } from '../../../../card-formats/entryCards.ts';
 import type { EntryOfKind, SendMessageEntry } from '../../../../card-formats/transcriptEntry.ts';
 import { widgetOf } from '../../../client/entries/widgetState.ts';
 import { parseRichTextDoc } from '../../../client/rich-text/richTextDoc.ts';
+import { isTeachRecording } from '../../../client/rich-text/teachRecordingText.ts';
 import { KitTypingIndicator } from '../../../platform/app-kit/status/activity.tsx';
 import { writeClipboard } from '../../../platform/clipboard/writeClipboard.ts';
 import { MessageCards } from '../../cards/message/MessageCards.tsx';
 import { copySelectedProse } from '../../copy/copySelection.ts';
+import { closingBotIdOf } from '../../links/closingBotLink.ts';
 import { entryLinkItemsOf } from '../../links/entryLinkItems.ts';
 import { MessageLinkItems } from '../../links/MessageLinkItems.tsx';
 import { RichTextDocument } from '../../rich-text/RichTextDocument.tsx';
@@ -17,8 +19,10 @@ import { questionTextOf } from '../pieces/questionFacts.ts';
 import { EntryRowShell } from '../shell/EntryRowShell.tsx';
 import { RowContent } from '../shell/RowContent.tsx';
 import { messageBodyLayoutOf } from './bodyLayout.ts';
+import { BotLinkStack } from './BotLinkStack.tsx';
 import { MessageAttachmentList } from './MessageAttachmentList.tsx';
 import { MessageProse } from './MessageProse.tsx';
+import { RecordingLine } from './RecordingLine.tsx';
 import { ReferenceQuote } from './ReferenceQuote.tsx';
 import { TranscriptTableCard } from './TranscriptTableCard.tsx';
 
@@ -33,7 +37,6 @@ export interface MessageRowProps {
 }
 
 // LATER(pages): `PageCardInMessage` with its widget frame, and the chip that says a page was updated.
-// LATER(team-bots): `TeamBotNote` above a team Bot's entry, and the card of the Bot that a closing link names.
 // LATER(cloud-agents): `CloudAgentArtifactStrip` under a message that a cloud agent wrote.
 export function MessageRow({ entry, role, part, isTable = false, isEntryEnd = true }: MessageRowProps) {
   const timestampId = useId();
@@ -50,6 +53,8 @@ export function MessageRow({ entry, role, part, isTable = false, isEntryEnd = tr
 
   const mayShowLinkCards = part === undefined && (role === 'user' || entry.kind === 'send-message');
   const linkItems = mayShowLinkCards ? entryLinkItemsOf(entry) : null;
+
+  const linkedBotId = isEntryEnd ? closingBotIdOf(entry) : null;
 
   const prose = () => {
     if (layout.isThinking) return <KitTypingIndicator />;
@@ -82,8 +87,10 @@ export function MessageRow({ entry, role, part, isTable = false, isEntryEnd = tr
         timestampMs={entryTimestampOf(entry)}
         timestampId={timestampId}
       >
+        {role === 'user' && isTeachRecording(richText) && <RecordingLine />}
         {richText && <ReferenceQuote richText={richText} onUserBubble={role === 'user'} />}
         {cardListOf(entry) ? <MessageCards entry={entry} prose={text} /> : text}
+        {linkedBotId && <BotLinkStack botId={linkedBotId} />}
         {layout.attached && (
           <MessageAttachmentList
             attachments={[...(layout.attached.images ?? []), ...(layout.attached.files ?? [])]}

@@ -5,6 +5,7 @@ import type { RowAdjacency } from '../../rows/adjacency.ts';
 import { promptLineOf } from '../../rows/classifyCards.ts';
 import type { TranscriptRow } from '../../rows/transcriptRow.ts';
 import { MessageRow, WidgetMessageRow } from '../body/MessageRow.tsx';
+import { carriesTeamBotNote, TeamBotNote } from '../body/TeamBotNote.tsx';
 import { AttachmentGroupFrame, StandaloneAttachmentRow } from '../pieces/Attachments.tsx';
 import { CardBody, type CardViewProps, useCardRoute } from '../pieces/cardRoutes.tsx';
 import { EventEntryRow } from '../pieces/EventEntryRow.tsx';
@@ -41,7 +42,8 @@ export function RowBody({ row, ...placement }: Placement & { row: ContentRow }) 
       const { entry } = row;
       if (row.oneLineState === 'prompt' && entry.kind === 'send-message')
         return <WidgetMessageRow entry={entry} />;
-      return <EntryBody entry={entry} stack={row.autoReviewStack ?? row.draftStack} {...placement} />;
+      const body = <EntryBody entry={entry} stack={row.autoReviewStack ?? row.draftStack} {...placement} />;
+      return carriesTeamBotNote(entry) ? <TeamBotNote>{body}</TeamBotNote> : body;
     }
     case 'widget-prompt':
       return <MessageRow entry={row.entry} part={promptLineOf(row.entry) ?? ''} isEntryEnd={false} />;
@@ -89,7 +91,6 @@ function EntryBody({
   return entry.kind === 'send-message' ? <SentMessage entry={entry} /> : <UnknownKindRow entry={entry} />;
 }
 
-// LATER(side-thread): a task's entries are drawn as agent steps, by the entry step row.
 function SentMessage({ entry }: { entry: EntryOfKind<'send-message'> }) {
   switch (entry.message.type) {
     case 'text':

@@ -1,4 +1,5 @@
 import { useContext } from 'react';
+import { useRoutinePresence } from '../../../client/activity/useRoutinePresence.ts';
 import { ShellActionsContext } from '../../../client/shellActions.ts';
 import { KitSystemEventChip, KitSystemEventLabel } from '../../../platform/app-kit/text/systemEvent.tsx';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -13,9 +14,13 @@ import { routineVerbOf } from './systemEventText.ts';
 const clock = <Icon name="clock" size="xs" />;
 
 export const RoutineEventRows = ({ outcomes }: { outcomes: readonly AutomationOutcome[] }) =>
-  outcomes.map((outcome) => <RoutineEventLine key={outcome.action} {...outcome} />);
+  outcomes.map((outcome) => (
+    <TranscriptRowFrame key={outcome.action} className="tamb-system-event">
+      <RoutineEventWords {...outcome} />
+    </TranscriptRowFrame>
+  ));
 
-function RoutineEventLine({ action, routines }: AutomationOutcome) {
+export function RoutineEventWords({ action, routines }: AutomationOutcome) {
   const texts = useTexts();
   const { say } = texts;
   const verb = routineVerbOf(texts, action);
@@ -24,7 +29,7 @@ function RoutineEventLine({ action, routines }: AutomationOutcome) {
   ));
   const count = chips.length;
   return (
-    <TranscriptRowFrame className="tamb-system-event">
+    <>
       <KitSystemEventLabel tone="tertiary">
         {count > 2 ? verb : say(text.routines, { 0: count, verb })}
       </KitSystemEventLabel>
@@ -39,15 +44,8 @@ function RoutineEventLine({ action, routines }: AutomationOutcome) {
           {chips[1]}
         </>
       )}
-    </TranscriptRowFrame>
+    </>
   );
-}
-
-/** Null in a window without a place for routines. */
-export function useRoutineOpener(): ((automationId: string) => void) | null {
-  const { agentId } = useTranscriptInteractions();
-  const openPane = useContext(ShellActionsContext)?.openPane;
-  return openPane ? (automationId) => openPane({ agentId, automationId }) : null;
 }
 
 export interface RoutineChipProps {
@@ -56,18 +54,26 @@ export interface RoutineChipProps {
   action: string;
 }
 
-// LATER(routine-links): `InertRoutineChip` for a routine that `absentRoutineIds` knows to be gone.
 export function RoutineChip({ automationId, automationName, action }: RoutineChipProps) {
   const say = useTranslate();
-  const open = useRoutineOpener();
-  const opening = open &&
-    action !== 'deleted' && {
+  const { agentId } = useTranscriptInteractions();
+  const openPane = useContext(ShellActionsContext)?.openPane;
+  const { isDeleted } = useRoutinePresence(agentId, automationId);
+  const tellsOfDeletion = action === 'deleted';
+  const opening = openPane &&
+    !isDeleted &&
+    !tellsOfDeletion && {
       'aria-label': say(text.openRoutine, { automationName }),
-      onClick: () => open(automationId),
+      onClick: () => openPane({ agentId, automationId }),
     };
   return (
-    <KitSystemEventChip {...opening} leading={clock} title={automationName}>
-      {automationName}
-    </KitSystemEventChip>
+    <>
+      <KitSystemEventChip {...opening} leading={clock} title={automationName}>
+        {automationName}
+      </KitSystemEventChip>
+      {isDeleted && !tellsOfDeletion && (
+        <KitSystemEventLabel tone="tertiary">{say(text.sinceDeleted)}</KitSystemEventLabel>
+      )}
+    </>
   );
 }

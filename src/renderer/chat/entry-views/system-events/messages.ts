@@ -24,6 +24,7 @@ export const text = defineMessages({
   routines: '{0, plural, one {{verb} routine} other {{verb} routines}}',
   routineCount: '{count, plural, one {# routine} other {# routines}}',
   openRoutine: 'Open routine {automationName}',
+  sinceDeleted: { text: '(since deleted)', context: 'after the name of a routine' },
   and: 'and',
 
   messageFrom: 'Message from',

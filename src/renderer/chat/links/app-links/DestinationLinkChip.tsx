@@ -9,6 +9,7 @@ import { appLinkOpenAction } from './appLinkOpenAction.ts';
 import { classifyAppLink } from './classifyAppLink.ts';
 import { describeDestination } from './destinationPreviews.ts';
 import { LinkDestinationChip } from './LinkDestinationChip.tsx';
+import { RoutineLinkChip } from './RoutineLinkChip.tsx';
 import { TaskLinkOf } from './TaskLinkOf.tsx';
 
 /** A link into the app, named after where it leads. One that leads nowhere is its label. */
@@ -24,6 +25,8 @@ export function DestinationLinkChip({ link, botLabel }: { link: AppLink; botLabe
     useCallback((roster) => roster.agentsById.get(agentId), [agentId]),
   );
   if (kind.kind === 'task') return <TaskLinkOf taskId={kind.taskId} owner={agent} botLabel={botLabel} />;
+  if (link.route === 'sidebar' && link.automation && agent)
+    return <RoutineLinkChip {...{ link, agent, botLabel }} automationId={link.automation} />;
   const preview = describeDestination(link, { say, agent, botLabel });
   if (!preview) return botLabel;
   return <LinkDestinationChip preview={preview} open={appLinkOpenAction(link, shell, currentAgentId)} />;

@@ -12,8 +12,8 @@ export function appLinkOpenAction(
   if (link.route === 'sidebar') {
     const agentId = link.agent ?? currentAgentId;
     if (!openPane || !agentId) return undefined;
-    // LATER(routine-links): the pane opens at the field that `link.target` names.
-    return () => openPane({ agentId, overviewTab: link.tab, automationId: link.automation });
+    return () =>
+      openPane({ agentId, overviewTab: link.tab, automationId: link.automation, target: link.target });
   }
   if (openDeepLink && isServedLink(link)) return () => openDeepLink(link);
   return link.route === 'agent' && openEntity ? () => openEntity(link.id) : undefined;

@@ -64,7 +64,6 @@ export function describeDestination(link: AppLink, context: DestinationContext):
     };
   }
   if (link.route === 'sidebar') {
-    // LATER(routine-links): the routine's own chip, with its name; the Bot's plain pane when the routine is gone.
     const title = say(link.automation ? text.routine : text[link.tab ?? 'overview']);
     const icon = glyph(link.automation ? 'clock' : 'layout-sidebar-right');
     return agent ? { title, byline: agent.name, icon, actionLabel: say(text.open) } : null;

@@ -11,7 +11,7 @@ const rows = [
   { id: 'bot-2', name: 'Juniper Berry' },
 ];
 
-const noThreads = createCell({ status: 'empty' });
+const nothingRead = createCell({ status: 'empty' });
 
 /** Mounts a view of message text, with the little that it needs of a client: two Bots, and a way out. */
 export async function mountProse(view: ReactNode, { isTrusted = true } = {}) {
@@ -24,7 +24,8 @@ export async function mountProse(view: ReactNode, { isTrusted = true } = {}) {
     roster: {
       snapshots: createCell({ agents: { rows }, agentsById: new Map(rows.map((row) => [row.id, row])) }),
     },
-    agentTasks: { snapshotsFor: () => noThreads },
+    agentTasks: { snapshotsFor: () => nothingRead, seenTaskSnapshots: createCell(new Map()) },
+    workflows: { snapshotsFor: () => nothingRead },
     experiments: { snapshots: createCell(null) },
     auth: { snapshots: createCell({ status: { kind: 'logged-out' } }) },
   } as unknown as Client;

@@ -2,8 +2,9 @@ import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.t
 import { attachmentMeasures, attachmentsHeight } from '../../../media/attachmentLayout.ts';
 import { questionTextOf } from '../../entry-views/pieces/questionFacts.ts';
 import { rowMeasures } from '../../entry-views/shell/rowMeasures.ts';
+import { closingBotIdOf } from '../../links/closingBotLink.ts';
 import { entryLinkItemsOf } from '../../links/entryLinkItems.ts';
-import { LINK_CARD_GAP_PX, type LinkItems, linkItemsHeight } from '../../links/linkItems.ts';
+import { LINK_CARD_GAP_PX, LINK_CARD_PX, type LinkItems, linkItemsHeight } from '../../links/linkItems.ts';
 import { proseMeasures } from '../../markdown/proseMeasures.ts';
 import { parseMarkdownTable } from '../../markdown/tables/parseMarkdownTable.ts';
 import { isStandaloneEmoji } from '../../rows/adjacency.ts';
@@ -58,7 +59,8 @@ export function messageHeight(entry: TranscriptEntry, prose: ProseMeasurer | nul
     : isBubble
       ? estimateMarkdownHeight(text, forText(text, prose)?.bubbleMarkdown) + rowMeasures.bubbleBlockPaddingPx
       : proseHeight(text, prose);
-  return withAttached(entry, text, textPx);
+  const botCardPx = closingBotIdOf(entry) ? LINK_CARD_GAP_PX + LINK_CARD_PX : 0;
+  return withAttached(entry, text, textPx + botCardPx);
 }
 
 /** The card of a question, or its text once the answer stands below it. Null for other entries. */

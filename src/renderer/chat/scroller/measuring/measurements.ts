@@ -22,8 +22,6 @@ interface MeasurementDeps {
   onSurfaceHeight(heightPx: number): void;
 }
 
-export type Measurements = ReturnType<typeof createMeasurements>;
-
 /** Resize callbacks only queue samples. One microtask later, still before the paint, they become one frame. */
 export function createMeasurements(core: ScrollerCore, deps: MeasurementDeps) {
   const { env, surface } = core;

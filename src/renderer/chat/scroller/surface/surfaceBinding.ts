@@ -18,8 +18,6 @@ interface BindingDeps {
   rowElements: RowElements;
 }
 
-export type SurfaceBinding = ReturnType<typeof createSurfaceBinding>;
-
 /** A hidden scroller reads 0, and one that is moved restarts there, so the position is written back each time. */
 export function createSurfaceBinding(core: ScrollerCore, deps: BindingDeps) {
   const { surface } = core;

@@ -13,10 +13,12 @@ import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import { Tooltip } from '../../../platform/ui-kit/floating/Tooltip.tsx';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import type { Exchange } from '../../exchange/exchangeEntries.ts';
+import { BesideThreadContext } from '../../view-state/useViewedSessionId.ts';
 import { text } from '../messages.ts';
 import type { ViewedChat } from '../useSteadyAgent.ts';
 import './chatHeader.css';
 import { ExchangeHeading } from './ExchangeHeading.tsx';
+import { TeamMark } from './TeamMark.tsx';
 import { taskOfSession } from '../../../../foundation/model/bots/sessionIds.ts';
 import { THREADS_GATE } from '../../../client/activity/threadMarks.ts';
 
@@ -29,6 +31,8 @@ export interface HeaderThreadsProps {
 export interface ChatHeaderProps {
   /** What the header shows of a Bot's threads. */
   Threads?: ComponentType<HeaderThreadsProps> | undefined;
+  /** The way to share the Bot. */
+  Share?: ComponentType<{ agentId: string }> | undefined;
   chat: ViewedChat;
   exchange: Exchange | null;
   onFind: () => void;
@@ -38,7 +42,13 @@ const CartButton = lazyModule(() => import('../../cards/cart/CartButton.tsx')).c
   (module) => module.CartButton,
 );
 
-export const ChatHeader = memo(function ChatHeader({ chat, exchange, onFind, Threads }: ChatHeaderProps) {
+export const ChatHeader = memo(function ChatHeader({
+  chat,
+  exchange,
+  onFind,
+  Threads,
+  Share,
+}: ChatHeaderProps) {
   const say = useTranslate();
   const headingId = useId();
   const taskId = taskOfSession(chat.sessionId);
@@ -70,6 +80,7 @@ export const ChatHeader = memo(function ChatHeader({ chat, exchange, onFind, Thr
           onClick={onFind}
         />
       </Tooltip>
+      {Share && !shown && !chat.agent.isGroup && <Share agentId={chat.agent.id} />}
       <PaneToggle chat={chat} />
     </header>
   );
@@ -90,8 +101,11 @@ function usePaneToggle(agentId: string) {
 function PaneToggle({ chat: { agent, name } }: { chat: ViewedChat }) {
   const label = useTranslate()(text.details, { name });
   const toggle = usePaneToggle(agent.id);
+  // The thread's header, which lies next to the pane, has it.
+  const isBesideThread = use(BesideThreadContext);
   return (
-    toggle && (
+    toggle &&
+    !isBesideThread && (
       <Tooltip content={label}>
         <KitIconButton icon="layout-sidebar-right" shape="circle" size="lg" aria-label={label} {...toggle} />
       </Tooltip>
@@ -118,7 +132,7 @@ function Identity({ chat: { agent, name }, headingId }: { chat: ViewedChat; head
     </>
   );
   return (
-    <h1 id={headingId}>
+    <h1 id={headingId} aria-label={name}>
       {toggle ? (
         <Tooltip content={say(text.usingComputer, { name })} disabled={!isComputerActive}>
           <button
@@ -134,6 +148,7 @@ function Identity({ chat: { agent, name }, headingId }: { chat: ViewedChat; head
       ) : (
         <span className="tamb-chat-header__identity">{party}</span>
       )}
+      <TeamMark agentId={agent.id} />
     </h1>
   );
 }

@@ -1,10 +1,11 @@
-import { type RefObject, useCallback, useEffect, useRef, useState } from 'react';
+import { type RefObject, use, useCallback, useEffect, useRef, useState } from 'react';
 import type { TranscriptSnapshot } from '../../../client/transcript/snapshot.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { reportOutcome } from '../../../platform/errorReports.ts';
 import { focusRowOnceDrawn } from '../../entry-views/shell/rowFocus.ts';
 import type { PlaneHandle } from '../../plane/planeHandle.ts';
 import { isBoundaryBeforeWindow } from '../../rows/unreadDivider.ts';
+import { BesideThreadContext } from '../../view-state/useViewedSessionId.ts';
 import { decideJumpToEntry, type PendingJump, stampJump } from './pendingJump.ts';
 
 export type JumpTarget = Pick<PendingJump, 'agentId' | 'entryId' | 'boundaryAt'>;
@@ -19,10 +20,14 @@ export function useJumpRequests(): [JumpRequest | null, (target: JumpTarget) => 
     (target: JumpTarget) => setRequest({ ...target, fromAgentId: selection.readCurrentAgentId() }),
     [selection],
   );
-  useEffect(
-    () => desktopWindow.subscribeFocusAgent(({ id, entryId }) => entryId && jumpTo({ agentId: id, entryId })),
-    [desktopWindow, jumpTo],
-  );
+  const isBesideThread = use(BesideThreadContext);
+  useEffect(() => {
+    // Requests from outside are for the selected conversation.
+    if (isBesideThread) return;
+    return desktopWindow.subscribeFocusAgent(
+      ({ id, entryId }) => entryId && jumpTo({ agentId: id, entryId }),
+    );
+  }, [desktopWindow, jumpTo, isBesideThread]);
   return [request, jumpTo];
 }
 

@@ -12,11 +12,15 @@ import { rowMeasures } from '../../entry-views/shell/rowMeasures.ts';
 import { streamingLengthOf } from '../../plane/models/rowKeys.ts';
 import type { PlaneIndicator } from '../../plane/planeProps.ts';
 import { roleClassOf } from '../../rows/entryTraits.ts';
+import type { SetupRows } from '../../rows/setup/useSetupRows.ts';
+import { typingIndicatorRuleOf } from '../typingIndicator.ts';
 import { createExpiringItemSet } from './expiringItems.ts';
 import { activeGroupMembers, chatIndicatorState, memberPresenceOf } from './turnPresence.ts';
 
 /** An answer may grow for longer than one sign of life lasts. */
 const RENEWED_EVERY_CHARACTERS = 200;
+
+type SetupFacts = Pick<SetupRows, 'flow' | 'awaitedId'>;
 
 const named = ({ id, name }: AgentRow) => ({ id, name });
 
@@ -24,19 +28,29 @@ function indicatorPropsOf(
   { agentsById }: RosterSnapshot,
   agentId: string,
   sessionId: string,
+  setup: SetupFacts | null,
 ): ActivityIndicatorProps | null {
   const chat = agentsById.get(agentId);
   const reports = memberPresenceOf(chat, agentsById);
   const { isRunning, isComposing, activity } = chatIndicatorState(chat, sessionId, reports);
   const readers =
     reports?.filter(({ phase }) => phase === 'reading').map(({ member }) => named(member)) ?? [];
-  if (!chat || (!isRunning && readers.length === 0)) return null;
+  const { visible } = typingIndicatorRuleOf({
+    setup: setup?.flow ?? null,
+    isSessionRunning: isRunning,
+    isRunLeftoverUnderCard: setup !== null && setup.awaitedId !== null,
+    isGreetingHeld: setup?.flow.flow === 'team-setup' && setup.flow.heldHead !== null,
+    isModelComposing: isComposing,
+    // A chat that is being made stands on the launcher's stage, which has an indicator of its own.
+    isChatStarting: false,
+  });
+  if (!chat || (visible === 'none' && readers.length === 0)) return null;
   const members = activeGroupMembers(chat, agentsById, reports);
   return {
     activity,
     readers,
-    members: (isRunning && members.length === 0 ? [chat] : members).map(named),
-    mode: isComposing ? 'typing' : 'working',
+    members: (visible !== 'none' && members.length === 0 ? [chat] : members).map(named),
+    mode: visible === 'typing' ? 'typing' : 'working',
   };
 }
 
@@ -45,10 +59,11 @@ export function useTurnIndicator(
   agentId: string,
   sessionId: string,
   last: TranscriptEntry | undefined,
+  setup: SetupFacts | null,
 ): PlaneIndicator | null {
   const select = useCallback(
-    (roster: RosterSnapshot) => indicatorPropsOf(roster, agentId, sessionId),
-    [agentId, sessionId],
+    (roster: RosterSnapshot) => indicatorPropsOf(roster, agentId, sessionId, setup),
+    [agentId, sessionId, setup],
   );
   const props = useStoreSelector(useClient().roster.snapshots, select);
   const isGrowing = last?.kind === 'send-message' && last.streaming === true && last.message.content !== '';

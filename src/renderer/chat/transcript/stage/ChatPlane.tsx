@@ -7,6 +7,7 @@ import type { PlaneHandle } from '../../plane/planeHandle.ts';
 import type { TranscriptPlaneProps } from '../../plane/planeProps.ts';
 import { TranscriptPlane } from '../../plane/TranscriptPlane.tsx';
 import { findWaitingEntries } from '../../rows/openQuestion.ts';
+import { useSetupRows } from '../../rows/setup/useSetupRows.ts';
 import { useEnteringRowIds } from '../../view-state/enteringRows.ts';
 import type { JumpTarget } from '../jump/usePendingJump.ts';
 import { useTurnIndicator } from '../presence/useTurnIndicator.tsx';
@@ -27,10 +28,20 @@ export interface ChatPlaneProps extends Pick<TranscriptPlaneProps, 'planeKey' | 
 export function ChatPlane({ chat, planeRef, jumpTo, ...planeProps }: ChatPlaneProps) {
   const { snapshot, isCovered } = planeProps;
   const agentId = chat.agent.id;
-  const last = snapshot.entries.at(-1);
-  const indicator = useTurnIndicator(agentId, chat.sessionId, last);
-  const unread = useUnreadLine(agentId, last !== undefined && snapshot.sendStates.has(last.id));
   const [animatesEntrances] = useState(() => !prefersReducedMotion());
+  const setup = useSetupRows({
+    agentId,
+    snapshot,
+    planeKey: planeProps.planeKey,
+    isPacing: animatesEntrances,
+  });
+  const shown = useMemo(
+    () => (setup ? { ...snapshot, entries: setup.entries } : snapshot),
+    [snapshot, setup],
+  );
+  const last = shown.entries.at(-1);
+  const indicator = useTurnIndicator(agentId, chat.sessionId, last, setup);
+  const unread = useUnreadLine(agentId, last !== undefined && snapshot.sendStates.has(last.id));
   const entering = useEnteringRowIds(agentId, animatesEntrances);
   const steadyEntries = useSteadyEntries(snapshot.entries);
   const viewerAuthId = useTranscriptInteractions().viewer?.viewerAuthId;
@@ -55,6 +66,7 @@ export function ChatPlane({ chat, planeRef, jumpTo, ...planeProps }: ChatPlanePr
     <TranscriptPlane
       {...planeProps}
       {...entering}
+      snapshot={shown}
       ref={bindPlane}
       indicator={indicator}
       unreadLine={unread.line}

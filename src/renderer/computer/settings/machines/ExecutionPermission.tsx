@@ -21,7 +21,7 @@ const CHOICES = ['always', 'ask', 'never'] as const;
 
 /**
  * How freely Bots may work on a machine; without one, this computer is meant. For this computer the host says what
- * holds: an "Always allow" on a card that names no machine never reaches the account's list.
+ * holds, since a stricter choice does so before the account's list has it.
  */
 export function useExecutionPermission(machine: Machine | null, label: string) {
   const say = useTranslate();

@@ -43,9 +43,10 @@ export const text = defineMessages({
   notStopped: 'Couldn’t stop {names}, so nothing was updated. Try again.',
 
   resetTitle: 'Reset the computer?',
-  resetDetail: 'Your Bots get a new computer. Your chats are kept.',
+  resetDetail: 'Your Bots get a new computer. Chats are kept, and files and logins as of their last backup.',
   noneWorking: 'No Bot is working right now.',
   someWorking: '{count, plural, one {# Bot is} other {# Bots are}} working, and will be interrupted.',
-  resetWarning: 'Files, logins and apps on the computer may be lost. This can’t be undone.',
+  resetWarning:
+    'Installed apps and packages are removed, and recent changes may be lost. This can’t be undone.',
   resetConfirm: 'Reset computer',
 });

@@ -10,8 +10,10 @@ import { SettingCard } from '../../../settings-rows/SettingCard.tsx';
 import { SettingsSection } from '../../../settings-rows/SettingsSection.tsx';
 import './accountSection.css';
 import { ChangePhoto } from './ChangePhoto.tsx';
+import { InviteTeammatesSetting } from './InviteTeammatesSetting.tsx';
 import { text } from './messages.ts';
 import { NameSetting } from './NameSetting.tsx';
+import { TeamBotLinkPreviewsSetting } from './TeamBotLinkPreviewsSetting.tsx';
 import { TeamSetting } from './TeamSetting.tsx';
 
 export function AccountSection() {
@@ -44,6 +46,8 @@ export function AccountSection() {
         </SettingCard>
       )}
       <TeamSetting />
+      <InviteTeammatesSetting />
+      <TeamBotLinkPreviewsSetting />
     </SettingsSection>
   );
 }

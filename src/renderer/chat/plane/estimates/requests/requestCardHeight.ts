@@ -1,5 +1,7 @@
+import { currentStepOf, parseSetupChipId } from '../../../../../card-formats/teamSharedSetup.ts';
 import type { SendMessageEntry, TranscriptEntry } from '../../../../../card-formats/transcriptEntry.ts';
 import { isPendingRequest } from '../../../../client/entries/targetedAsk.ts';
+import { setupOf } from '../../../rows/setup/seenStatuses.ts';
 import { approvalHeight, meetingConsentHeight, secretRequestHeight } from './approvalHeights.ts';
 import { openCardHeight, requestBlocks } from './blocks.ts';
 import { devicePermissionHeight, localToolPermissionHeight } from './permissionHeights.ts';
@@ -16,6 +18,8 @@ const whilePending =
 const ESTIMATES = new Map<string, Estimate>([
   ['appearance-picker', () => openCardHeight(0, 296)],
   ['auto-review-approval', approvalHeight],
+  // Its tabs over three rows, and no buttons.
+  ['bot-resources', () => openCardHeight(0, 24, 144) - requestBlocks.actionsPx],
   ['meeting-join-consent', meetingConsentHeight],
   ['secret-request', secretRequestHeight],
   ['connector-grant', whilePending(openCardHeight(1))],
@@ -27,8 +31,19 @@ const ESTIMATES = new Map<string, Estimate>([
   ['user-form', userFormHeight],
 ]);
 
+const SETUP_CHIP_PX = 32;
+/** Three rows to tick. */
+const SETUP_LIST_PX = 160;
+
+function setupChipHeight(entry: TranscriptEntry): number | null {
+  const [chip, setup] = [parseSetupChipId(entry.id), setupOf(entry)];
+  if (!chip || !setup) return null;
+  return currentStepOf(setup)?.kind === chip.kind ? openCardHeight(1, SETUP_LIST_PX) : SETUP_CHIP_PX;
+}
+
 /** Null for an entry that is no request card. */
 export function requestCardHeight(entry: TranscriptEntry): number | null {
+  if (entry.kind === 'event') return setupChipHeight(entry);
   if (entry.kind !== 'send-message') return null;
   if (entry.boxRequestId) return entry.boxResolution ? requestBlocks.settledPx : openCardHeight(1);
   return ESTIMATES.get(entry.message.type)?.(entry) ?? null;

@@ -1,29 +1,34 @@
 import { type KeyboardEvent, useRef } from 'react';
-import { INFO_PANE_WIDTH } from '../../client/ui-state/layoutRecord.ts';
 import { usePointerResize } from '../../platform/behaviours/pointerResize.ts';
 import { directionalArrowStep, mirrorForDirection } from '../../platform/input/readingDirection.ts';
-import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { text } from './messages.ts';
+import './paneResizeHandle.css';
 
 const KEY_STEP_PX = 16;
 
-export interface InfoPaneResizeHandleProps {
+export interface PaneResizeHandleProps {
+  label: string;
   width: number;
+  leastWidth: number;
   mostWidth: number;
   onResize(width: number): void;
   onResizeEnd(): void;
 }
 
-export function InfoPaneResizeHandle({ width, mostWidth, onResize, onResizeEnd }: InfoPaneResizeHandleProps) {
-  const say = useTranslate();
+/** The inner edge of a pane at the window's end. */
+export function PaneResizeHandle({
+  label,
+  width,
+  leastWidth,
+  mostWidth,
+  onResize,
+  onResizeEnd,
+}: PaneResizeHandleProps) {
   const start = useRef({ x: 0, width });
   const { onPointerDown, attachGuard } = usePointerResize({
     cursor: 'col-resize',
     onResizeStart(event) {
-      const pane = event.currentTarget.parentElement;
-      if (!pane) return false;
       event.preventDefault();
-      start.current = { x: event.clientX, width: pane.getBoundingClientRect().width };
+      start.current = { x: event.clientX, width };
       return true;
     },
     onResizeMove: ({ clientX }) =>
@@ -41,11 +46,11 @@ export function InfoPaneResizeHandle({ width, mostWidth, onResize, onResizeEnd }
       ref={attachGuard}
       role="separator"
       tabIndex={0}
-      className="tamb-info-pane__resize"
+      className="tamb-pane-resize"
       aria-orientation="vertical"
-      aria-label={say(text.resize)}
+      aria-label={label}
       aria-valuenow={Math.round(width)}
-      aria-valuemin={INFO_PANE_WIDTH.least}
+      aria-valuemin={leastWidth}
       aria-valuemax={Math.round(mostWidth)}
       {...{ onPointerDown, onKeyDown }}
       onKeyUp={onResizeEnd}

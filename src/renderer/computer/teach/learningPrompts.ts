@@ -1,0 +1,40 @@
+import { learningPrompts } from '../../../contracts/coordinator/teachRecording.ts';
+import type { Client } from '../../client/client.ts';
+import { teachRecordingRichText } from '../../client/rich-text/teachRecordingText.ts';
+import { sendPromptWithEffects } from '../../client/send/sendPrompt.ts';
+import { malformedReplyFailure } from '../../client/transport/failures.ts';
+
+/** By prompt id, for the window: the box offers a prompt again when its confirmation was lost. */
+const sends = new Map<string, Promise<unknown>>();
+
+/** A prompt is confirmed once the journal has it, so that a crash in between can't lose it. */
+export async function sendLearningPrompts(client: Client, agentId: string): Promise<void> {
+  const { source } = client;
+  const offered = learningPrompts.check(await source.takeTeachLearningPrompts({ agentId }), []);
+  if (!offered.ok) throw malformedReplyFailure('The prompts of the recording are malformed.');
+  for (const { promptId, prompt } of offered.value) {
+    const send =
+      sends.get(promptId) ??
+      sendPromptWithEffects(client, {
+        agentId,
+        prompt,
+        richText: teachRecordingRichText(prompt),
+        initiator: 'teach_recording',
+      });
+    sends.set(promptId, send);
+    await send.catch((error: unknown) => {
+      sends.delete(promptId);
+      throw error;
+    });
+    await source.confirmTeachLearningPrompt({ promptId });
+  }
+}
+
+export async function endRecording(
+  client: Client,
+  agentId: string,
+  step: 'finish' | 'discard',
+): Promise<void> {
+  await client.teachRecording.stop(agentId, { save: step === 'finish' });
+  if (step === 'finish') await sendLearningPrompts(client, agentId);
+}

@@ -1,0 +1,41 @@
+import { type ComponentProps, useState } from 'react';
+import { clamp } from '../../../foundation/clamp.ts';
+import { ChatScreen } from '../../chat/transcript/ChatScreen.tsx';
+import { BesideThreadContext } from '../../chat/view-state/useViewedSessionId.ts';
+import { LEAST_CHAT_WIDTH } from '../../client/ui-state/sidebarMode.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import { LEAST_THREAD_WIDTH } from './chatColumns.ts';
+import { text } from '../messages.ts';
+import { PaneResizeHandle } from './PaneResizeHandle.tsx';
+import './mainChatBeside.css';
+
+/** A Bot's main chat, before its open thread. It leaves the thread as much of `room` as the user has given it. */
+export function MainChatBeside({ room, ...screen }: ComponentProps<typeof ChatScreen> & { room: number }) {
+  const say = useTranslate();
+  const { uiState } = useClient();
+  const stored = useStore(uiState.threadSideBySideWidth);
+  // Stored when the drag ends.
+  const [dragged, setDragged] = useState<number | null>(null);
+  const mostWidth = room - LEAST_CHAT_WIDTH;
+  const width = clamp(dragged ?? stored ?? room / 2, LEAST_THREAD_WIDTH, mostWidth);
+  const endResize = () => {
+    if (dragged !== null) uiState.setThreadSideBySideWidth(width);
+    setDragged(null);
+  };
+  return (
+    <div className="tamb-main-chat-beside" style={{ width: room - width }}>
+      <BesideThreadContext value>
+        <ChatScreen {...screen} />
+      </BesideThreadContext>
+      <PaneResizeHandle
+        {...{ width, mostWidth }}
+        label={say(text.resizeThread)}
+        leastWidth={LEAST_THREAD_WIDTH}
+        onResize={setDragged}
+        onResizeEnd={endResize}
+      />
+    </div>
+  );
+}

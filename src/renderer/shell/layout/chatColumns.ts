@@ -1,0 +1,29 @@
+import { use } from 'react';
+import { taskOfSession } from '../../../foundation/model/bots/sessionIds.ts';
+import { LEAST_CHAT_WIDTH } from '../../client/ui-state/sidebarMode.ts';
+import { useInfoPaneLayout } from '../../client/ui-state/useUiState.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { ContentWidthContext } from './ContentWidthSensor.tsx';
+
+export const LEAST_THREAD_WIDTH = 400;
+/** `shellRoot.css` draws to this. */
+const BOARD_WIDTH = 320;
+
+/** What stands before the open thread, where there is room for both. */
+export type LeadingColumn = { kind: 'board' } | { kind: 'main-chat'; room: number } | null;
+
+export function useLeadingColumn(): LeadingColumn {
+  const { selection, tasksView, uiState } = useClient();
+  const pane = useInfoPaneLayout();
+  const room = (use(ContentWidthContext) ?? 0) - (pane.isOpen ? pane.width : 0);
+  const hasThread = useStoreSelector(
+    selection.snapshots,
+    ({ currentSessionId }) => taskOfSession(currentSessionId) !== null,
+  );
+  const isFromBoard = useStore(tasksView.snapshots) === 'thread';
+  const isSideBySide = useStore(uiState.isThreadSideBySideOptIn);
+  if (!hasThread) return null;
+  if (isFromBoard) return room >= BOARD_WIDTH + LEAST_CHAT_WIDTH ? { kind: 'board' } : null;
+  return isSideBySide && room >= LEAST_CHAT_WIDTH + LEAST_THREAD_WIDTH ? { kind: 'main-chat', room } : null;
+}

@@ -1,0 +1,21 @@
+import { useMemo } from 'react';
+import { useClient } from '../../client/useClient.tsx';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import type { PaletteItem } from './items.ts';
+import { orderPaletteThreads } from './threadOrder.ts';
+
+/** Without a query, more would push the commands out of sight. */
+const FIRST_THREADS = 3;
+
+/** The threads that the window knows of; it asks for none. */
+export function useThreadItems(isFiltered: boolean): PaletteItem[] {
+  const { agentTasks, roster } = useClient();
+  const tasksByAgent = useStore(agentTasks.tasksByAgent);
+  return useMemo(() => {
+    const { pinned, recent } = orderPaletteThreads(tasksByAgent);
+    return [...pinned, ...recent]
+      .filter(({ agentId }) => roster.agentNow(agentId))
+      .slice(0, isFiltered ? undefined : FIRST_THREADS)
+      .map((thread) => ({ kind: 'thread', ...thread }));
+  }, [tasksByAgent, roster, isFiltered]);
+}
