@@ -10,6 +10,7 @@ const perComputer = (schemaVersion: number): SliceShape => ({ schemaVersion, acc
 
 /** What the pages keep across restarts. The names are part of the stored keys, so they stay as they are. */
 export const PERSISTED_SLICES = {
+  'archived-threads': perAccount(1),
   'avatar-data': perAccount(1),
   'composer-drafts': perAccount(1),
   'connect-logos': perAccount(1),

@@ -10,6 +10,7 @@ import type { HostArea } from '../hostArea.ts';
 import { createClientPersistenceStore } from './clientPersistence.ts';
 import { cloudAgentHandlers } from './cloudAgentHandlers.ts';
 import { contactCardHandlers } from './contactCard.ts';
+import { createLastWrites } from './lastWrites.ts';
 import { persistenceHandlers } from './persistenceHandlers.ts';
 import { createClientPresence } from './presence/clientPresence.ts';
 import { createDesktopIdleMonitor, type DesktopIdleMonitor } from './presence/idleMonitor.ts';
@@ -88,6 +89,11 @@ export function createDesktopArea({
       window.setTone({ titleBar: isOverlayTone ? '#00000000' : theme.getWindowBackgroundColor() }),
     workAreaFor: ({ state }) => workAreaAround(state.outer),
   });
+  const lastWrites = createLastWrites({
+    clock: core.clock,
+    windows: () => [getMainWindow(), ...popouts.windows()].filter((window) => window !== null),
+    tellPages: () => core.emitToPages('quit-began', {}),
+  });
   const presence = createClientPresence({ access });
   const idle = createDesktopIdleMonitor(runtime.system.power);
   const viewedAgents = createViewedAgents({
@@ -119,8 +125,10 @@ export function createDesktopArea({
       updateHandlers({ updates }),
       persistenceHandlers({
         store: createClientPersistenceStore(join(core.folders.userData, 'client-persistence')),
+        onReadyToQuit: (page) => lastWrites.noteDone(pages.appWindowOf(page)),
       }),
     ],
+    finishBeforeQuit: lastWrites.collect,
     dispose: viewedAgents.dispose,
   };
 }

@@ -2,8 +2,10 @@ import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
 import { decodeBase32Name, encodeBase32Name } from './base32Name.ts';
 import { createClientPersistenceStore } from './clientPersistence.ts';
+import { createLastWrites } from './lastWrites.ts';
 
 let folder: string;
 beforeEach(() => {
@@ -63,3 +65,22 @@ test.each([
 ])('a name %s isn’t ours', (_, name) => {
   expect(decodeBase32Name(name)).toBe(null);
 });
+
+test.each(['answers', 'hangs'])(
+  'a quit waits for the last window’s writes, and goes on when it %s',
+  async (how) => {
+    const clock = createManualClock();
+    const lastWrites = createLastWrites({
+      clock,
+      windows: () => ['main', 'popout'],
+      tellPages: (): void => lastWrites.noteDone('main'),
+    });
+    const collected = lastWrites.collect();
+    expect(await Promise.race([collected, new Promise((resolve) => setImmediate(resolve, 'waits'))])).toBe(
+      'waits',
+    );
+    if (how === 'answers') lastWrites.noteDone('popout');
+    else await clock.advance(3_000);
+    await collected;
+  },
+);

@@ -1,13 +1,20 @@
+import type { Page } from '../../desktop-runtime/contract/pages.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
 import type { ClientPersistenceStore } from './clientPersistence.ts';
 
-export const persistenceHandlers = ({ store }: { store: ClientPersistenceStore }) =>
+interface PersistenceHandlerDeps {
+  store: ClientPersistenceStore;
+  onReadyToQuit(page: Page): void;
+}
+
+export const persistenceHandlers = ({ store, onReadyToQuit }: PersistenceHandlerDeps) =>
   ({
     readClientPersistence: ({ key }) => store.read(key),
     readManyClientPersistence: store.readMany,
     writeClientPersistence: ({ key, value }) => store.write(key, value),
     removeClientPersistence: ({ key }) => store.remove(key),
     listClientPersistenceKeys: ({ prefix }) => store.listKeys(prefix),
+    noteReadyToQuit: async (_, { sender }) => onReadyToQuit(sender),
     hasMigratedClientPersistence: store.hasMigrated,
     migrateClientPersistence: ({ entries }) => store.migrate(entries),
   }) satisfies Partial<MainEdgeHandlers>;

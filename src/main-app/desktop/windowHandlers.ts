@@ -23,7 +23,7 @@ export const windowHandlers = ({ core, controls, popouts }: WindowHandlerParts) 
     closeWindow: async (_, { sender }) => controls.close(sender),
     resizeWindowWidth: async ({ deltaWidth }, { sender }) => controls.resizeWidth(sender, deltaWidth),
     setTitleBarOverlayTone: async ({ isOverlayTone }) => controls.setTitleBarOverlayTone(isOverlayTone),
-    openChatPopout: async ({ agentId, at }) => popouts.openForAgent(agentId, at ?? undefined),
+    openChatPopout: async ({ agentId, at }) => popouts.openForAgent(agentId, { at: at ?? undefined }),
     openExternal: ({ url }) =>
       core.openOutside(
         rewriteCommercialWebsiteUrl({

@@ -1,7 +1,12 @@
-import { agentId, nonEmptyText, positiveInteger } from '../../../foundation/validate/namedValidators.ts';
+import {
+  agentId,
+  nonBlankText,
+  nonEmptyText,
+  positiveInteger,
+} from '../../../foundation/validate/namedValidators.ts';
 import { forPerson } from '../methodDeclaration.ts';
 import { skillSpec } from '../skill.ts';
-import { teamPlugin } from '../skillPublishing.ts';
+import { type OfferedTeams, offeredTeamsReply, pluginRef } from '../skillPublishing.ts';
 
 const skill = { id: agentId, workflowId: nonEmptyText };
 /** Answers with the Bot's skills, which `skillsIn` reads. */
@@ -12,12 +17,12 @@ export const skillMethods = {
   createAgentWorkflow: listing.args({ id: agentId, spec: skillSpec }),
   updateAgentWorkflow: listing.args({ ...skill, spec: skillSpec }),
   deleteAgentWorkflow: listing.args(skill),
-  runAgentWorkflowNow: forPerson().anyRecord,
-  importAgentWorkflowText: forPerson().anyRecord,
-  importAgentWorkflowUrl: forPerson().anyRecord,
+  runAgentWorkflowNow: forPerson().args(skill),
+  importAgentWorkflowText: forPerson().args({ id: agentId, markdown: nonBlankText }),
+  importAgentWorkflowUrl: forPerson().args({ id: agentId, url: nonBlankText }),
   skillsCatalog: forPerson().anyRecord,
-  syncPluginSkills: forPerson().anyRecord,
-  getSkillPublishTargets: forPerson().args({ id: agentId }),
+  syncPluginSkills: forPerson().noArgs,
+  getSkillPublishTargets: forPerson<OfferedTeams>({ reply: offeredTeamsReply }).args({ id: agentId }),
   publishSkill: forPerson().args({ ...skill, skillName: nonEmptyText, teamId: positiveInteger }),
   resyncPublishedSkill: forPerson().args({ ...skill, pluginId: nonEmptyText }),
   unpublishSkill: forPerson().args({ ...skill, pluginId: nonEmptyText }),
@@ -26,7 +31,7 @@ export const skillMethods = {
   settleSkillPublish: forPerson().anyRecord,
   prepareSkillUnpublish: forPerson().anyRecord,
   getPluginSyncStatus: forPerson().anyRecord,
-  unpublishPluginListing: forPerson().args(teamPlugin),
-  hasRestorablePluginListingCopy: forPerson().anyRecord,
+  unpublishPluginListing: forPerson().args({ id: agentId, pluginId: nonEmptyText, teamId: positiveInteger }),
+  hasRestorablePluginListingCopy: forPerson<boolean>({ reply: { type: 'boolean' } }).args(pluginRef),
   preparePluginListingUnpublish: forPerson().anyRecord,
 };

@@ -72,7 +72,10 @@ export const botContentMethods = {
   makeOrvoBotAgentSkillPrivate: rpcMethod<{ skillId: string }>().args({ agentId, name }),
 
   listOrvoBotUserBotMemories: rpcMethod<{ memories: MemoryFact[] }>().args({ agentId }),
-  promoteOrvoBotMemoriesToTeam: rpcMethod<MemoryPromotion>().args({ agentId, factIds: rpcArray(nonBlankText) }),
+  promoteOrvoBotMemoriesToTeam: rpcMethod<MemoryPromotion>().args({
+    agentId,
+    factIds: rpcArray(nonBlankText),
+  }),
 
   listOrvoBotEmailInboxes: rpcMethod<EmailInbox[]>().noArgs,
   createOrvoBotEmailInbox: rpcMethod<EmailInbox>().args({ username: text, displayName: text }),

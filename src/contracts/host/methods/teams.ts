@@ -34,7 +34,10 @@ export const teamMethods = {
 
   // Invites to a team
   getMivrenTeamInviteEligibility: rpcMethod<TeamInviteEligibility>().noArgs,
-  getMivrenTeamInviteLink: rpcMethod<{ inviteLink: string }>().args({ teamId: number, surface: inviteSurface }),
+  getMivrenTeamInviteLink: rpcMethod<{ inviteLink: string }>().args({
+    teamId: number,
+    surface: inviteSurface,
+  }),
   /** The addresses, as they were given. */
   sendMivrenTeamInvites: rpcMethod<{ sent: string[]; failed: string[] }>().args({
     teamId: number,

@@ -8,12 +8,15 @@ const FILE_NAME_KEY = 'filename:';
 /** A line break in a value would begin another key. */
 const oneLine = (value: string) => value.replace(/[\r\n\u0085\u2028\u2029]+/g, ' ').trim();
 
+/** A value may go on in indented lines, which stay with their key. */
+const NEXT_KEY = /\n(?=\S)/;
+
 function split(content: string): { lines: string[]; body: string } {
   const block = BLOCK.exec(content);
   if (!block) return { lines: [], body: `\n${content.replace(/^[\r\n]+/, '')}` };
   const body = content.slice(block[0].length);
   return {
-    lines: block[1]?.split(/\r?\n/) ?? [],
+    lines: block[1]?.replaceAll('\r\n', '\n').split(NEXT_KEY) ?? [],
     body: body === '' || /^\r?\n/.test(body) ? body : `\n${body}`,
   };
 }
@@ -48,9 +51,14 @@ export function setSkillFrontMatterName(name: string, content: string): string {
 /** Empty where the document doesn't say. */
 export function skillFrontMatterValue(content: string, key: 'name' | 'description'): string {
   const line = split(content).lines.find((one) => one.startsWith(`${key}:`));
-  const value = line?.slice(key.length + 1).trim() ?? '';
-  // What follows such a mark stands on the next lines.
-  return /^[>|][+-]?$/.test(value) ? '' : value.replace(/^(['"])(.*)\1$/, '$2');
+  const written = line?.slice(key.length + 1).trim() ?? '';
+  // Such a mark only says that the value stands on the next lines.
+  const value = written
+    .replace(/^[>|][+-]?(?=\s|$)/, '')
+    .replace(/\s+/g, ' ')
+    .trim();
+  const [, quote, quoted = value] = /^(['"])(.*)\1$/.exec(value) ?? [];
+  return quote === "'" ? quoted.replaceAll("''", "'") : quoted;
 }
 
 /** The document as a person reads it. */

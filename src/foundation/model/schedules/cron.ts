@@ -44,7 +44,7 @@ function valuesOf(field: string, [least, most]: readonly [number, number]): Set<
   return values;
 }
 
-export function readCron(expression: string): CronFields | CronFault {
+export function parseCronSchedule(expression: string): CronFields | CronFault {
   const pieces = expression.split(' ');
   if (pieces.length !== FIELDS.length) return { kind: 'field-count', count: pieces.length };
   const none = new Set<number>();

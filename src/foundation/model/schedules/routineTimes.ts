@@ -18,6 +18,12 @@ export const listenersOf = ({ trigger }: Pick<TimedRoutine, 'trigger'>): Trigger
     ? trigger.listeners.filter(isUnknownRecord)
     : [trigger];
 
+export const hasWrongSchedule = (routine: Pick<TimedRoutine, 'trigger'>): boolean =>
+  listenersOf(routine).some(
+    ({ type, schedule }) =>
+      type === 'cron' && typeof schedule === 'string' && readSchedule(schedule).kind === 'wrong',
+  );
+
 const firingAfter = ({ type, schedule }: Trigger, afterMs: number, timeZone: string) =>
   type === 'cron' && typeof schedule === 'string'
     ? nextRunAfter(readSchedule(schedule), afterMs, timeZone)

@@ -1,6 +1,6 @@
 import { attemptSync } from '../../attemptSync.ts';
 import { isKeyOf } from '../../validate/records.ts';
-import { type CronFault, type CronFields, readCron } from './cron.ts';
+import { type CronFault, type CronFields, parseCronSchedule } from './cron.ts';
 
 export const UNIT_SECONDS = { second: 1, minute: 60, hour: 3600, day: 86_400 } as const;
 export type IntervalUnit = Exclude<keyof typeof UNIT_SECONDS, 'second'>;
@@ -33,7 +33,7 @@ export function readSchedule(text: string): Schedule {
   if (timeZone !== undefined && !attemptSync(() => new Intl.DateTimeFormat('en', { timeZone })).ok)
     return wrong({ kind: 'zone', given: timeZone });
   if (/^every\b/i.test(rest)) return readInterval(rest.toLowerCase());
-  const fields = readCron(SHORTHANDS.get(rest) ?? rest);
+  const fields = parseCronSchedule(SHORTHANDS.get(rest) ?? rest);
   if ('kind' in fields) return wrong(fields);
   const firstDay = Math.min(...fields.dayOfMonth);
   if (!LONGEST_MONTHS.some((days, at) => fields.month.has(at + 1) && firstDay <= days))

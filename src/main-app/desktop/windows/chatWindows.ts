@@ -49,7 +49,7 @@ export function createChatWindows(
     open(agentId, taskId) {
       const window = popouts.focusWindowFor(agentId);
       if (window) core.emitToPage(window.page, 'focus-agent', { id: agentId, ...(taskId && { taskId }) });
-      else popouts.openForAgent(agentId);
+      else popouts.openForAgent(agentId, { taskId });
     },
     playChime() {
       const [window] = windows();

@@ -1,11 +1,11 @@
 import type { DesktopRuntime } from '../../../desktop-runtime/contract/desktopRuntime.ts';
-import type { Point } from '../../../desktop-runtime/contract/values.ts';
 import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
 import { appDocumentUrl } from '../../../main-core/windows/appAddresses.ts';
 import { pageArgsOf } from '../../../main-core/windows/createMainWindow.ts';
 import { TAMB_MIN_WINDOW_SIZE } from '../../../main-core/windows/restoreBounds.ts';
 import { windowChromeOptions } from '../../../main-core/windows/windowChrome.ts';
 import { POPOUT_SIZE, placePopout } from './popoutPlacement.ts';
+import type { PopoutOpening } from './popoutWindows.ts';
 
 export interface PopoutWindowParts {
   runtime: Pick<DesktopRuntime, 'facts' | 'windows' | 'system'>;
@@ -21,9 +21,11 @@ export interface PopoutWindowParts {
 export const popoutAgentArg = (agentId: string): string =>
   `--tamb-popout-agent=${encodeURIComponent(agentId)}`;
 
+const popoutTaskArg = (taskId: string) => `--tamb-popout-task=${encodeURIComponent(taskId)}`;
+
 export const createPopoutWindow =
   ({ runtime, bridge, getBackground, getMainWindow, getPopouts, prepare }: PopoutWindowParts) =>
-  (agentId: string, at?: Point): AppWindow => {
+  (agentId: string, { at, taskId }: PopoutOpening): AppWindow => {
     const { facts, windows, system } = runtime;
     const place = placePopout({
       at,
@@ -38,7 +40,7 @@ export const createPopoutWindow =
       minimum: TAMB_MIN_WINDOW_SIZE,
       page: {
         bridge,
-        args: [popoutAgentArg(agentId), ...pageArgsOf(facts)],
+        args: [popoutAgentArg(agentId), ...(taskId ? [popoutTaskArg(taskId)] : []), ...pageArgsOf(facts)],
         mayEmbedGuests: true,
       },
     });

@@ -1,8 +1,14 @@
 import type { Point } from '../../../desktop-runtime/contract/values.ts';
 import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
 
+/** Where a new window stands, and the thread that it shows at first. */
+export interface PopoutOpening {
+  at?: Point | undefined;
+  taskId?: string | null | undefined;
+}
+
 export interface PopoutWindows {
-  openForAgent(agentId: string | null | undefined, at?: Point): void;
+  openForAgent(agentId: string | null | undefined, opening?: PopoutOpening): void;
   windows(): AppWindow[];
   agentOf(window: AppWindow): string | null;
   noteFocused(window: AppWindow): void;
@@ -11,7 +17,7 @@ export interface PopoutWindows {
 }
 
 export interface PopoutWindowsParts {
-  createPopoutWindow(agentId: string, at?: Point): AppWindow;
+  createPopoutWindow(agentId: string, opening: PopoutOpening): AppWindow;
   getMainWindow(): AppWindow | null;
 }
 
@@ -35,11 +41,11 @@ export function createPopoutWindows({
   };
 
   return {
-    openForAgent(agentId, at) {
+    openForAgent(agentId, opening = {}) {
       if (!agentId) return;
       const present = liveFor(agentId);
       if (present) return bringForward(present);
-      const window = createPopoutWindow(agentId, at);
+      const window = createPopoutWindow(agentId, opening);
       open.set(agentId, window);
       window.on('closed', () => {
         if (open.get(agentId) === window) open.delete(agentId);

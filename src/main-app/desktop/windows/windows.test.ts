@@ -96,8 +96,9 @@ test('a Bot has one window of its own, and the last one used comes forward', asy
   own!.destroy();
   await settled();
   expect([popouts.windows(), popouts.focusWindowFor('bot:ü')]).toEqual([[], main]);
-  popouts.openForAgent('bot:ü');
+  popouts.openForAgent('bot:ü', { taskId: 'a b' });
   expect(popouts.windows()).toHaveLength(1);
+  expect(page(popouts.windows()[0]!.page).options.args).toContain('--tamb-popout-task=a%20b');
 });
 
 const screen = { x: 0, y: 0, width: 1600, height: 1000 };
