@@ -31,11 +31,13 @@ export const accountMethods = ({ habits }: Pick<CloudParts, 'habits'>) => [
       };
     },
     getTeams: (_, context) => ({
-      teams: teamsOf(callerOf(context)).all.map(({ people: _people, groups: _groups, ...team }) => ({
-        hasBilling: true,
-        isDirectMember: true,
-        ...team,
-      })),
+      teams: teamsOf(callerOf(context)).all.map(
+        ({ people: _people, groups: _groups, organization: _organization, ...team }) => ({
+          hasBilling: true,
+          isDirectMember: true,
+          ...team,
+        }),
+      ),
     }),
   }),
   backendMethods('DashboardService', TeamControlsMethods, {

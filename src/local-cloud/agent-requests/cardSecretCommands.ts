@@ -1,8 +1,8 @@
 import type { BotSecret } from '../../contracts/host/botContents.ts';
 import { noteBotSecret } from '../bot-contents/secretMethods.ts';
-import { requireServerBot } from '../bots/botRecord.ts';
 import { checkedCommands } from '../gateway/command.ts';
 import type { CloudParts } from '../parts.ts';
+import { requireBotFor } from '../sharing/botAccess.ts';
 import { cardSecretNamesOf } from './secrets.ts';
 
 /** The two ways in which a card's secret reaches a Bot. This box dropped what was typed, so it reveals a stand-in. */
@@ -15,10 +15,8 @@ export const cardSecretCommands = ({ clock }: CloudParts) =>
     carryBoxSecretsToBot: ({ serverId, names }, { account }) => ({
       outcomes: names.map((name) => {
         if (!cardSecretNamesOf(account).includes(name)) return { name, outcome: 'missing' };
-        const secrets = account.keep<BotSecret[]>(
-          `secrets of ${requireServerBot(account, serverId).id}`,
-          () => [],
-        );
+        const { owner, bot } = requireBotFor(account, serverId, 'manage');
+        const secrets = owner.keep<BotSecret[]>(`secrets of ${bot.id}`, () => []);
         noteBotSecret(secrets, { name, description: '' }, clock.now());
         return { name, outcome: 'copied' };
       }),

@@ -22,7 +22,7 @@ const MANAGE_GATES = [
 /** What a Bot has and knows. */
 export const botContentArea = (parts: CloudParts): CloudArea => ({
   gates: Object.fromEntries(MANAGE_GATES.map((gate) => [gate, parts.habits.newAccounts.bots === 'everyday'])),
-  commands: skillCommands,
+  commands: skillCommands(parts),
   methods: [
     secretMethods(parts),
     fileMethods(parts),

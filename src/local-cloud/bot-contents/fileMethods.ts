@@ -31,6 +31,16 @@ function put(files: BotFile[], file: BotFile): void {
   files[known < 0 ? files.length : known] = file;
 }
 
+function requireRoomFor(
+  { name, sizeBytes }: Pick<BotFile, 'name' | 'sizeBytes'>,
+  files: readonly BotFile[],
+): void {
+  if (/^$|^\.|[\\/\p{Cc}]/u.test(name)) throw new Refused('invalid', 'A file can’t have that name.');
+  const others = files.filter((file) => file.name !== name);
+  const problem = botFileUploadProblemOf(sizeBytes, libraryUsageOf(others));
+  if (problem) throw new Refused('invalid', `The file isn’t taken: ${problem.kind}.`);
+}
+
 /** For the owner's account. */
 export const botFilesOf = (account: CloudAccount, botId: string, nowMs: number) =>
   account.keep(`shared files of ${botId}`, () => startingFiles(botId, nowMs));
@@ -44,7 +54,7 @@ const wireOf = (file: BotFile) => ({
 /** No call reads a Bot's file back, so only its name and size are kept. */
 export function fileMethods({ clock, objectStore }: CloudParts) {
   const filesOf = (context: HandlerContext, agentId: string) =>
-    keptOfBot(context, agentId, 'shared files', () => startingFiles(agentId, clock.now()));
+    keptOfBot(context, agentId, 'shared files', (id) => startingFiles(id, clock.now()));
   const begun = new Map<string, Pick<BotFile, 'contentType' | 'etag'>>();
   return backendMethods('OrvoBotService', MemoriesAndFilesMethods, {
     listOrvoBotAgentFiles({ agentId }, context) {
@@ -59,9 +69,7 @@ export function fileMethods({ clock, objectStore }: CloudParts) {
       requireBotFor(callerOf(context), agentId, 'manage');
       const uploadToken = randomUUID();
       const sizeBytes = Number(request.sizeBytes);
-      const others = filesOf(context, agentId).filter((file) => file.name !== name);
-      const problem = botFileUploadProblemOf(sizeBytes, libraryUsageOf(others));
-      if (problem) throw new Refused('invalid', `The file isn’t taken: ${problem.kind}.`);
+      requireRoomFor({ name, sizeBytes }, filesOf(context, agentId));
       const { url, expiresAtMs } = objectStore.signPart(uploadToken, 1, Buffer.from(sha256Hex, 'hex'));
       const sizes = { sizeBytes, partSizeBytes: sizeBytes, expiresAtMs: Number(expiresAtMs) };
       objectStore.uploads.set(uploadToken, {
@@ -75,6 +83,9 @@ export function fileMethods({ clock, objectStore }: CloudParts) {
       return { uploadToken, finalName: name, url, expiresAtMs };
     },
     finishOrvoBotAgentFileUpload({ agentId, uploadToken }, context) {
+      requireBotFor(callerOf(context), agentId, 'manage');
+      // Since the upload began, others may have filled the library, or taken the caller's right away.
+      requireBotFor(callerOf(context), agentId, 'manage');
       const [upload, facts] = [objectStore.uploads.get(uploadToken), begun.get(uploadToken)];
       if (
         !facts ||
@@ -87,6 +98,7 @@ export function fileMethods({ clock, objectStore }: CloudParts) {
       begun.delete(uploadToken);
       const { name, sizeBytes } = upload;
       const file = { name, path: `/files/${name}`, sizeBytes, updatedAtMs: clock.now(), ...facts };
+      requireRoomFor(file, filesOf(context, agentId));
       put(filesOf(context, agentId), file);
       return { file: wireOf(file) };
     },

@@ -9,7 +9,7 @@ export function keptOfBot<T extends object>(
   context: HandlerContext,
   agentId: string,
   name: string,
-  initial: () => T,
+  initial: (ownersId: string) => T,
 ): T {
   const account = callerOf(context);
   const bot = account.bots.find(agentId) ?? requireServerBot(account, agentId);

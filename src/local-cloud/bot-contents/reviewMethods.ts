@@ -9,7 +9,8 @@ import {
 } from '../../proto/duzaziru/v1/memories_and_files_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import type { CloudParts } from '../parts.ts';
-import { type OwnedBot, requireBotFor } from '../sharing/botAccess.ts';
+import { requireBotFor } from '../sharing/botAccess.ts';
+import type { OwnedBot } from '../sharing/grants.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { Refused } from '../world/refused.ts';
 import { keptOfBot, requireIn } from './keptOfBot.ts';
@@ -56,7 +57,7 @@ function apply(proposal: Proposal, { owner, bot }: OwnedBot, nowMs: number): voi
 export function reviewMethods({ clock }: CloudParts) {
   const proposalsOf = (context: HandlerContext, agentId: string) => {
     const { id } = requireBotFor(callerOf(context), agentId, 'manage').bot;
-    return keptOfBot<KeptProposal[]>(context, id, 'proposals', () =>
+    return keptOfBot<KeptProposal[]>(context, agentId, 'proposals', () =>
       startingContentsOf(id).proposals.map((one) => ({
         ...one,
         createdAtMs: clock.now() - one.hoursAgo * HOUR_MS,

@@ -1,10 +1,14 @@
+import { randomUUID } from 'node:crypto';
 import type { HandlerContext } from '@connectrpc/connect';
 import { skillFrontMatterValue } from '../../foundation/model/bots/skillFrontMatter.ts';
 import { AgentPluginsMethods } from '../../proto/duzaziru/v1/agent_plugins_pb.js';
 import { SkillsAndTemplatesMethods } from '../../proto/duzaziru/v1/skills_and_templates_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
+import { receivePrompt } from '../conversations/prompts.ts';
 import { checkedCommands } from '../gateway/command.ts';
+import type { CloudParts } from '../parts.ts';
 import { requireBotFor } from '../sharing/botAccess.ts';
+import { Refused } from '../world/refused.ts';
 import { requireIn, takeFrom } from './keptOfBot.ts';
 import { addSkill, botSkillsOf, isNamed, refuseTakenName, userSkillsOf } from './skills.ts';
 
@@ -43,24 +47,52 @@ export const skillMethods = [
   }),
 ];
 
-export const skillCommands = checkedCommands({
-  getAgentWorkflows: (_, { account }) => userSkillsOf(account),
-  createAgentWorkflow({ spec }, { account }) {
-    addSkill(userSkillsOf(account), spec, 'user');
-    return userSkillsOf(account);
-  },
-  updateAgentWorkflow({ workflowId, spec }, { account }) {
-    const skills = userSkillsOf(account);
-    const skill = requireIn(skills, ({ id }) => id === workflowId);
-    refuseTakenName(
-      skills.filter((other) => other !== skill),
-      spec.name,
-    );
-    Object.assign(skill, spec);
-    return skills;
-  },
-  deleteAgentWorkflow({ workflowId }, { account }) {
-    takeFrom(userSkillsOf(account), ({ id }) => id === workflowId);
-    return userSkillsOf(account);
-  },
-});
+export const skillCommands = ({ clock }: CloudParts) =>
+  checkedCommands({
+    getAgentWorkflows: (_, { account }) => userSkillsOf(account),
+    createAgentWorkflow({ spec }, { account }) {
+      addSkill(userSkillsOf(account), spec, 'user');
+      return userSkillsOf(account);
+    },
+    updateAgentWorkflow({ workflowId, spec }, { account }) {
+      const skills = userSkillsOf(account);
+      const skill = requireIn(skills, ({ id }) => id === workflowId);
+      refuseTakenName(
+        skills.filter((other) => other !== skill),
+        spec.name,
+      );
+      Object.assign(skill, spec);
+      return skills;
+    },
+    deleteAgentWorkflow({ workflowId }, { account }) {
+      takeFrom(userSkillsOf(account), ({ id }) => id === workflowId);
+      return userSkillsOf(account);
+    },
+    runAgentWorkflowNow({ id: agentId, workflowId }, { account, conversation }) {
+      const { name } = requireIn(
+        [...botSkillsOf(account, agentId), ...userSkillsOf(account)],
+        ({ id }) => id === workflowId,
+      );
+      const prompt = { agentId, sessionId: '', clientNonce: randomUUID(), text: `Use the skill “${name}”.` };
+      const receipt = receivePrompt(
+        { ...prompt, attachmentPaths: [], attachmentNames: [] },
+        conversation,
+        clock,
+      );
+      if (receipt.kind === 'refused') throw new Refused('invalid', receipt.message, receipt.failureCode);
+      if (receipt.kind === 'accepted') receipt.begin();
+      return null;
+    },
+    importAgentWorkflowText({ markdown: body }, { account }) {
+      const [name, description] = [
+        skillFrontMatterValue(body, 'name'),
+        skillFrontMatterValue(body, 'description'),
+      ];
+      return addSkill(userSkillsOf(account), { name, description, body }, 'user');
+    },
+    importAgentWorkflowUrl() {
+      throw new Refused('invalid', 'This box fetches nothing from other sites.');
+    },
+    // No plugin of this cloud brings a skill.
+    syncPluginSkills: () => null,
+  });

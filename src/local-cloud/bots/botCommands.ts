@@ -1,6 +1,8 @@
 import { type CommandCall, checkedCommands } from '../gateway/command.ts';
 import { botRow } from '../gateway/events.ts';
 import { outlineOf } from '../conversations/outline.ts';
+import { requireAnyBotFor } from '../sharing/botAccess.ts';
+import type { CloudAccount } from '../world/accounts.ts';
 import { type Bot, isOwnBot } from '../world/bot.ts';
 import { createBot, duplicateBot, introduce } from './creation.ts';
 import { deleteBot } from './deletion.ts';
@@ -11,10 +13,10 @@ const rowOf = (bot: Bot, { account, run }: CommandCall) =>
   botRow(bot, { activeId: account.bots.activeId(), run });
 
 /** Changes a Bot, and answers with its row. */
-function changing(id: string, call: CommandCall, change: (bot: Bot) => void) {
-  const bot = call.account.bots.require(id);
-  change(bot);
-  return rowOf(bot, call);
+function changing(id: string, call: CommandCall, change: (owner: CloudAccount, bot: Bot) => void) {
+  const { owner, bot } = requireAnyBotFor(call.account, id, 'manage');
+  change(owner, bot);
+  return rowOf(call.account.bots.require(id), call);
 }
 
 function setFields(id: string, fields: Partial<Bot>, { account }: CommandCall): null {
@@ -49,7 +51,9 @@ export const botCommands = checkedCommands({
     return { agent: rowOf(bot, call) };
   },
   duplicateAgent({ id, clientNonce }, call) {
-    const copy = duplicateBot(call.account, call.account.bots.require(id), { creationNonce: clientNonce });
+    const copy = duplicateBot(call.account, requireAnyBotFor(call.account, id, 'own').bot, {
+      creationNonce: clientNonce,
+    });
     return { agent: rowOf(copy, call) };
   },
   kickstartAgent({ id }, { account }) {
@@ -73,7 +77,7 @@ export const botCommands = checkedCommands({
     return { agent: rowOf(createGroup(call.account, { ...wanted, runsOn }), call) };
   },
   setGroupMembers: ({ id, memberAgentIds }, call) =>
-    changing(id, call, (group) => setMembers(call.account, group, memberAgentIds)),
+    changing(id, call, (owner, group) => setMembers(owner, group, memberAgentIds)),
   clearGeneratedRoomNameStamps({ rooms }, { account: { bots } }) {
     for (const { id, generatedName } of rooms)
       if (bots.find(id)?.name === generatedName) bots.edit(id, { namedBy: null });
@@ -83,15 +87,15 @@ export const botCommands = checkedCommands({
   getConversationOutline: ({ id }, { account }) => outlineOf(account.transcript(account.bots.require(id).id)),
 
   updateAgent: ({ id, profile }, call) =>
-    changing(id, call, (bot) => changeProfile(call.account, bot, profile)),
+    changing(id, call, (owner, bot) => changeProfile(owner, bot, profile)),
   setAgentVoice: ({ id, ...voice }, call) =>
-    changing(id, call, (bot) => changeVoice(call.account, bot, voice)),
+    changing(id, call, (owner, bot) => changeVoice(owner, bot, voice)),
   seedConversationName: ({ id, prompt }, { account }) => ({
     outcome: seedName(account, account.bots.require(id), prompt) ? 'seeded' : 'kept',
   }),
   setAgentAvatarBytes: ({ id, pngBase64 }, call) =>
-    changing(id, call, (bot) =>
-      changeProfile(call.account, bot, { picture: pngBase64 ? pictureOf(pngBase64) : null }),
+    changing(id, call, (owner, bot) =>
+      changeProfile(owner, bot, { picture: pngBase64 ? pictureOf(pngBase64) : null }),
     ),
   getAgentAvatar: avatarOf,
   getAgentNotificationAvatar: avatarOf,

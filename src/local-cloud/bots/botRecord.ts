@@ -10,7 +10,7 @@ import {
   OrvoBotAgentVisibility,
 } from '../../proto/duzaziru/v1/agents_pb.js';
 import type { CloudAccount } from '../world/accounts.ts';
-import type { Bot } from '../world/bot.ts';
+import { type Bot, mayCreateRoutines, mayManageBot } from '../world/bot.ts';
 import { Refused } from '../world/refused.ts';
 
 /** The backend's records have ids of their own. */
@@ -44,7 +44,7 @@ export const recordOf = (bot: Bot): MessageInitShape<typeof OrvoBotAgentSchema> 
     viewerSessionId: bot.owner.sessionId,
     ownerDisplayName: bot.owner.displayName,
   }),
-  ...(isShareable(bot) && { viewerAllowedActions: [OrvoBotAgentViewerAction.SHARE_IN_PLACE] }),
+  ...(canMoveIntoTeam(bot) && { viewerAllowedActions: [OrvoBotAgentViewerAction.SHARE_IN_PLACE] }),
   ...(bot.hasGrants && !bot.team && { sharedWithOthers: true }),
   ...(bot.isReadOnly && { autoReview: { approvalMode: OrvoBotAgentApprovalMode.READ_ONLY } }),
   ...(bot.messagingGroup && { role: 'messaging_group' }),
@@ -57,9 +57,15 @@ export const recordOf = (bot: Bot): MessageInitShape<typeof OrvoBotAgentSchema> 
 export const isShareable = (bot: Bot): boolean =>
   bot.runsOn === 'server' && !bot.memberIds && !bot.team && !bot.owner;
 
+/** The Bot of a phone's group chat stays with its user; the team can have a copy. */
+export const canMoveIntoTeam = (bot: Bot): boolean => isShareable(bot) && !bot.messagingGroup;
+
 export const routinePolicyOf = (bot: Bot) => ({
   allowCollaboratorCreation: bot.allowsCollaboratorRoutines ?? false,
-  viewerAllowedActions: [OrvoBotAutomationPolicyAction.CREATE, OrvoBotAutomationPolicyAction.CHANGE_POLICY],
+  viewerAllowedActions: [
+    ...(mayCreateRoutines(bot) ? [OrvoBotAutomationPolicyAction.CREATE] : []),
+    ...(mayManageBot(bot) ? [OrvoBotAutomationPolicyAction.CHANGE_POLICY] : []),
+  ],
 });
 
 /** By its own id, or by that of its record. Of the Bots in the box the backend knows nothing. */

@@ -3,9 +3,9 @@ import {
   UserProfileMethods,
 } from '../../proto/duzaziru/v1/user_profile_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
+import { requireBotFor } from '../sharing/botAccess.ts';
 import { Refused } from '../world/refused.ts';
 import { changeSettings, settingsOf } from '../world/settings.ts';
-import { requireServerBot } from './botRecord.ts';
 import { createBot, introduce } from './creation.ts';
 
 const DEFAULT_ID = 'bot-main';
@@ -14,7 +14,7 @@ const DEFAULT_ID = 'bot-main';
 export const mainBotMethods = backendMethods('OrvoBotService', UserProfileMethods, {
   setOrvoBotMainAgent({ agentId }, context) {
     const account = callerOf(context);
-    const bot = requireServerBot(account, agentId);
+    const { bot } = requireBotFor(account, agentId, 'own');
     if (bot.memberIds) throw new Refused('conflict', 'A group chat can’t be the main Bot.');
     return { settings: changeSettings(account, { mainAgentId: bot.id }) };
   },

@@ -45,7 +45,7 @@ export function changeVoice({ bots }: CloudAccount, bot: Bot, change: Absentable
 /** A Bot that still has the name it was born with takes one from its first prompt. False for any other. */
 export function seedName({ bots }: CloudAccount, bot: Bot, prompt: string): boolean {
   const name = prompt.trim().split(/\s+/, 5).join(' ').slice(0, LONGEST_NAME);
-  if (name === '' || bot.namedBy !== null || !/^New (Bot|chat)$/i.test(bot.name)) return false;
+  if (name === '' || bot.owner || bot.namedBy !== null || !/^New (Bot|chat)$/i.test(bot.name)) return false;
   bots.edit(bot.id, { name, namedBy: 'app' });
   return true;
 }

@@ -19,8 +19,8 @@ export interface CloudControl {
   /** Answers once so many calls of a name have come since the start. */
   waitForCalls(of: { call: string; count: number }): Promise<RecordedCall[]>;
 
-  /** A Bot's default conversation as the cloud has it, oldest first. */
-  entries(of: { email: string; agentId: string }): Promise<Entry[]>;
+  /** A Bot's conversation as the cloud has it, oldest first. Without a session, the default one. */
+  entries(of: { email: string; agentId: string; sessionId?: string }): Promise<Entry[]>;
 
   /** Every token that apps have been given, to look for them where they shouldn't lie. */
   issuedTokens(): Promise<string[]>;

@@ -41,8 +41,8 @@ export function createControl(deps: {
     },
     calls: async (of) => record.calls(of?.call),
     waitForCalls: ({ call, count }) => record.waitFor(call, count),
-    entries: async ({ email, agentId }) =>
-      accounts.ofEmail(email).transcript(agentId).page({ limit: Infinity }).entries,
+    entries: async ({ email, agentId, sessionId }) =>
+      accounts.ofEmail(email).transcript(agentId, sessionId).page({ limit: Infinity }).entries,
     issuedTokens: async () => sessions.issuedTokens(),
     setFault: async (fault) => faults.set(fault),
     clearFaults: async () => faults.clear(),

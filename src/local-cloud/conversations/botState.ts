@@ -11,14 +11,15 @@ const STALE_AFTER_MS = 60_000;
 /** What a Bot does right now. */
 export function liveStateOf(bot: Bot): MessageInitShape<typeof OrvoBotAgentLiveStateSchema> {
   const { awaited, lastSettlement } = bot;
-  const taskId = taskOfSession(bot.taskSessionId ?? '');
+  const surfaceTaskId = taskOfSession(awaited?.taskSessionId ?? '');
   return {
     agentId: bot.id,
     isRunning: bot.isRunning,
     isComposingMessage: bot.isComposing,
     ...(bot.activity && { activity: bot.activity }),
     ...(bot.speakingMemberId && { activeGroupMemberId: bot.speakingMemberId }),
-    ...(taskId && (awaited ? { surfaceTaskId: taskId } : { workingTaskIds: [taskId] })),
+    ...(surfaceTaskId && { surfaceTaskId }),
+    workingTaskIds: bot.workingTaskSessionIds.flatMap((sessionId) => taskOfSession(sessionId) ?? []),
     updatedAtMs: BigInt(bot.updatedAtMs),
     staleAfterMs: BigInt(STALE_AFTER_MS),
     ...(awaited && { awaiting: { reason: awaited.reason, sinceMs: BigInt(awaited.sinceMs) } }),
@@ -43,6 +44,7 @@ export function clientStateOf(bot: Bot): MessageInitShape<typeof OrvoBotAgentCli
     ...(bot.newestEntryId && { lastEntryId: bot.newestEntryId }),
     ...(bot.lastMessageId && {
       lastMessageId: bot.lastMessageId,
+      ...(bot.lastMessageTaskId && { lastMessageTaskId: bot.lastMessageTaskId }),
       lastMessagePreview: text,
       lastEntryPreview: { preview: { case: 'text' as const, value: { text } } },
     }),

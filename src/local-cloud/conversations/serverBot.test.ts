@@ -124,6 +124,16 @@ test('a failed turn names its reason', async () => {
   stream.close();
 });
 
+test('an answer that is only a card shows in the Bot’s sidebar row', async () => {
+  const { client } = await openTestApp(cloud);
+  const stream = watch(client);
+  const chat = client('OrvoBotService', ChatTurnsMethods);
+  await chat.sendOrvoBotUserMessage({ agentId: 'bot-server', text: 'resources', messageId: 'c1' });
+  const [settled] = (await stream.until(isSettled('c1'))).slice(-1);
+  expect(settled?.value).toMatchObject({ client: [{ lastMessagePreview: 'Sent a card' }] });
+  stream.close();
+});
+
 test('a watch stream repeats its rows and ends when told to', async () => {
   const { client } = await openTestApp(cloud);
   await client('OrvoBotService', ChatTurnsMethods).sendOrvoBotUserMessage({

@@ -13,7 +13,7 @@ import { isOwnBot } from '../world/bot.ts';
 export type RunId = string;
 
 export function botRow(bot: Bot, { activeId, run }: { activeId: string; run: RunId }) {
-  const { awaited, lastSettlement } = bot;
+  const { awaited, lastSettlement, workingTaskSessionIds } = bot;
   return {
     id: bot.id,
     name: bot.name,
@@ -34,15 +34,15 @@ export function botRow(bot: Bot, { activeId, run }: { activeId: string; run: Run
     isComposingMessage: bot.isComposing,
     ...(bot.activity && { currentActivity: bot.activity }),
     ...(bot.speakingMemberId && { activeGroupMemberId: bot.speakingMemberId }),
-    ...(bot.taskSessionId && {
-      [awaited ? 'awaitingSessionIds' : 'workingTaskSessionIds']: [bot.taskSessionId],
-    }),
+    ...(awaited?.taskSessionId && { awaitingSessionIds: [awaited.taskSessionId] }),
+    ...(workingTaskSessionIds.length > 0 && { workingTaskSessionIds }),
     hasUnread: bot.unreadCount > 0,
     unreadCount: bot.unreadCount,
     lastViewedAt: bot.lastViewedAtMs,
     lastActivityAt: bot.lastActivityAtMs,
     lastEntry: bot.lastMessagePreview === '' ? null : { kind: 'text', text: bot.lastMessagePreview },
     lastMessageId: bot.lastMessageId,
+    ...(bot.lastMessageTaskId && { lastMessageTaskId: bot.lastMessageTaskId }),
     newestEntryId: bot.newestEntryId,
     awaitingUserResponse: awaited && { tabId: '', reason: awaited.reason, since: awaited.sinceMs },
     ...(lastSettlement && { lastTurnSettlement: lastSettlement }),

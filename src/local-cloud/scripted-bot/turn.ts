@@ -1,4 +1,5 @@
 import type { Clock } from '../../foundation/clock.ts';
+import { taskOfSession } from '../../foundation/model/bots/sessionIds.ts';
 import { onAbort } from '../../foundation/timing/abort.ts';
 import type { AgentActivity } from '../../contracts/coordinator/serverAgentState.ts';
 import type { CloudAccount } from '../world/accounts.ts';
@@ -70,7 +71,10 @@ export class ScriptedFailure extends Error {
 }
 
 /** Cards that wait for an answer, by their entries. */
-export type OpenQuestions = Map<string, { question: Question; answer: (value: string | undefined) => void }>;
+export type OpenQuestions = Map<
+  string,
+  { question: Question; awaited: Awaited; answer: (value: string | undefined) => void }
+>;
 
 export interface RunningTurn extends Turn {
   /** The last message, which the roster hears of when the turn ends. */
@@ -84,15 +88,16 @@ export function createTurn(deps: {
   speaker: Bot;
   account: CloudAccount;
   questions: OpenQuestions;
+  /** Of all the Bot's turns, this one among them. */
+  stateOfTurns(): Partial<Bot>;
   signal: AbortSignal;
   clock: Clock;
 }): RunningTurn {
-  const { prompt, account, questions, signal, clock } = deps;
+  const { prompt, account, questions, stateOfTurns, signal, clock } = deps;
   const transcript = account.transcript(prompt.agentId, prompt.sessionId);
   const speaker = authorOf(deps.speaker);
   const signed = speaker.id === prompt.agentId ? {} : { author: speaker };
   let lastMessage: BotMessage | undefined;
-  let openCount = 0;
 
   const wait = (ms: number) =>
     new Promise<void>((resolve, reject) => {
@@ -157,28 +162,26 @@ export function createTurn(deps: {
         message: question.message,
       });
       const answered = Promise.withResolvers<string | undefined>();
-      questions.set(id, { question, answer: answered.resolve });
+      const awaited = {
+        entryId: id,
+        reason: question.reason,
+        sinceMs: clock.now(),
+        ...(taskOfSession(prompt.sessionId) !== null && { taskSessionId: prompt.sessionId }),
+        ...(question.handoff && { handoff: question.handoff }),
+      };
+      questions.set(id, { question, awaited, answer: answered.resolve });
       const interruption = onAbort(signal, () => answered.reject(signal.reason));
       account.bots.noteMessage(
         prompt.agentId,
         { entryId: id, text: question.reason, ...signed },
-        {
-          isComposing: false,
-          awaited: {
-            entryId: id,
-            reason: question.reason,
-            sinceMs: clock.now(),
-            ...(question.handoff && { handoff: question.handoff }),
-          },
-        },
+        { ...stateOfTurns(), isRunning: true, awaited },
       );
-      openCount++;
       try {
         return await answered.promise;
       } finally {
         interruption.dispose();
         questions.delete(id);
-        if (--openCount === 0) account.bots.change(prompt.agentId, { isComposing: true, awaited: null });
+        if (questions.size === 0) account.bots.change(prompt.agentId, stateOfTurns());
       }
     },
   };

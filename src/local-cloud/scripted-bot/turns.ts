@@ -1,9 +1,11 @@
 import { randomUUID } from 'node:crypto';
+import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import type { Clock } from '../../foundation/clock.ts';
 import { taskOfSession } from '../../foundation/model/bots/sessionIds.ts';
 import type { TurnOutcome } from '../../contracts/host/backendWire.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { atRest, type Bot } from '../world/bot.ts';
+import type { Entry } from '../world/transcript.ts';
 import { addFailureTray } from '../world/trays.ts';
 import { createTurn, type OpenQuestions, type Prompt, type Script, ScriptedFailure } from './turn.ts';
 
@@ -21,6 +23,7 @@ export interface Turns {
 
 interface Thread {
   agentId: string;
+  sessionId: string;
   waiting: Prompt[];
   /** Fulfilled when no turn runs or waits. */
   idle: Promise<void>;
@@ -36,9 +39,26 @@ export function createTurns(deps: {
   const threads = new Map<string, Thread>();
   const threadOf = (agentId: string, sessionId: string) => {
     const key = JSON.stringify([agentId, sessionId]);
-    const thread = threads.get(key) ?? { agentId, waiting: [], idle: Promise.resolve() };
+    const thread = threads.get(key) ?? { agentId, sessionId, waiting: [], idle: Promise.resolve() };
     threads.set(key, thread);
     return thread;
+  };
+
+  /** A Bot has one state, however many turns it has. Of their questions it shows the newest. */
+  const stateOfTurnsOf = (agentId: string) => {
+    const own = [...threads.values()].filter((thread) => thread.agentId === agentId);
+    const working = own.filter(({ running }) => running?.questions.size === 0);
+    const asked = own
+      .flatMap(({ running }) => [...(running?.questions.values() ?? [])].map(({ awaited }) => awaited))
+      .sort((one, other) => one.sinceMs - other.sinceMs);
+    return {
+      isRunning: working.length > 0,
+      isComposing: working.length > 0,
+      workingTaskSessionIds: working
+        .map(({ sessionId }) => sessionId)
+        .filter((id) => taskOfSession(id) !== null),
+      awaited: asked.at(-1) ?? null,
+    } satisfies Partial<Bot>;
   };
 
   const runNext = async (thread: Thread): Promise<void> => {
@@ -50,15 +70,24 @@ export function createTurns(deps: {
     const questions: OpenQuestions = new Map();
     const interruption = new AbortController();
     thread.running = { questions, interruption };
-    const turn = createTurn({ prompt, speaker, account, questions, signal: interruption.signal, clock });
+    const stateOfTurns = () => stateOfTurnsOf(prompt.agentId);
+    const turn = createTurn({
+      prompt,
+      speaker,
+      account,
+      questions,
+      stateOfTurns,
+      signal: interruption.signal,
+      clock,
+    });
     const turnId = randomUUID();
     // What is said in a thread is no news of the Bot's main chat.
-    const isInThread = taskOfSession(prompt.sessionId) !== null;
+    const taskId = taskOfSession(prompt.sessionId);
+    const isInThread = taskId !== null;
     account.bots.change(prompt.agentId, {
-      isRunning: true,
-      isComposing: true,
+      ...stateOfTurns(),
       speakingMemberId: speaker === asked ? null : speaker.id,
-      ...(isInThread ? { taskSessionId: prompt.sessionId } : { newestEntryId: prompt.entry.id }),
+      ...(!isInThread && { newestEntryId: prompt.entry.id }),
     });
 
     let outcome: TurnOutcome = 'completed';
@@ -68,19 +97,22 @@ export function createTurns(deps: {
       outcome = interruption.signal.aborted ? 'interrupted' : 'failed';
       if (outcome === 'failed') tellFailure(prompt, turnId, error);
     }
+    delete thread.running;
     const newest = turn.transcript.record.rows.at(-1);
     const settled = {
       ...(!isInThread && { newestEntryId: newest?.entry.id ?? null }),
       ...atRest,
+      ...stateOfTurns(),
       lastSettlement: { turnId, outcome, settledAtMs: clock.now(), clientNonce: prompt.clientNonce },
     };
     // One change tells of the end and of the message, as those expect who raise notifications.
-    const message = turn.lastMessage();
-    if (message && !isInThread) account.bots.noteMessage(prompt.agentId, message, settled);
-    else account.bots.change(prompt.agentId, settled);
+    const isNoted = newest?.entry.id === account.bots.find(prompt.agentId)?.lastMessageId;
+    const message = turn.lastMessage() ?? (newest && !isNoted ? cardMessageOf(newest.entry) : undefined);
+    if (!message) account.bots.change(prompt.agentId, settled);
+    else if (isInThread) account.bots.noteThreadMessage(prompt.agentId, taskId, message, settled);
+    else account.bots.noteMessage(prompt.agentId, message, settled);
     if (isInThread)
       account.changes.tell({ kind: 'work', agentId: prompt.agentId, channel: 'agent-tasks-changed' });
-    delete thread.running;
     return runNext(thread);
   };
   const tellFailure = (prompt: Prompt, turnId: string, error: unknown) => {
@@ -144,4 +176,10 @@ function addressed({ bots }: CloudAccount, asked: Bot, text: string): { speaker:
   const named = members.find(({ name }) => text.startsWith(`@${name} `));
   if (!named) return { speaker: members[0] ?? asked, text };
   return { speaker: named, text: text.slice(`@${named.name} `.length) };
+}
+
+/** A script that only puts a card into the chat has answered too, and the sidebar says so. */
+function cardMessageOf({ id: entryId, kind, message }: Entry) {
+  if (kind !== 'send-message' || !isUnknownRecord(message)) return undefined;
+  return { entryId, text: typeof message.content === 'string' ? message.content : 'Sent a card' };
 }

@@ -13,21 +13,24 @@ import { backendMethods, callerOf } from '../backend/methods.ts';
 import type { CloudParts } from '../parts.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { Refused } from '../world/refused.ts';
-import { membersOf, nameOf, teamsOf } from '../world/teams.ts';
-import { type OwnedBot, requireBotFor } from './botAccess.ts';
+import { membersOf, nameOf } from '../world/teams.ts';
+import { requireBotFor } from './botAccess.ts';
 import {
   changeGrant,
   type Grant,
   groupOf,
-  groupsOf,
   isInTeam,
+  otherTeamsOf,
+  type OwnedBot,
   setGrants,
   sharingOf,
   sharingRefusal,
+  teamOf,
   userOf,
 } from './grants.ts';
 
-/** A Bot is shared with its team, its groups or people: this cloud's access lists know no organizations. */
+const PEOPLE_PER_PAGE = 25;
+
 export function accessMethods({ accounts, habits }: Pick<CloudParts, 'accounts' | 'habits'>) {
   const managed = (agentId: string, context: HandlerContext) =>
     requireBotFor(callerOf(context), agentId, 'manage');
@@ -37,14 +40,19 @@ export function accessMethods({ accounts, habits }: Pick<CloudParts, 'accounts' 
 
   return [
     backendMethods('OrvoBotService', AgentAccessMethods, {
-      getOrvoBotAgentAccess({ agentId, query }, context) {
+      getOrvoBotAgentAccess({ agentId, query, peopleCursor }, context) {
         const viewer = callerOf(context);
         const shared = requireBotFor(viewer, agentId, query === undefined ? 'use' : 'manage');
         const mayBrowse = query !== undefined && isInTeam(viewer, shared.bot.team?.id);
-        const candidatePeople = (mayBrowse ? teammatesOf(shared) : []).filter(({ name, email }) =>
+        const found = (mayBrowse ? teammatesOf(shared) : []).filter(({ name, email }) =>
           `${name} ${email}`.toLowerCase().includes(query?.toLowerCase() ?? ''),
         );
-        return { ...accessOf(shared, viewer), candidatePeople };
+        const end = Number(peopleCursor) + PEOPLE_PER_PAGE;
+        return {
+          ...accessOf(shared, viewer),
+          candidatePeople: found.slice(Number(peopleCursor), end),
+          nextPeopleCursor: end < found.length ? String(end) : '',
+        };
       },
       updateOrvoBotAgentAccess({ agentId, update }, context) {
         const shared = managed(agentId, context);
@@ -117,35 +125,45 @@ function accessOf(shared: OwnedBot, viewer: CloudAccount) {
   const { grants, version } = sharingOf(owner, bot);
   const teammates = teammatesOf(shared);
   const listed = [owner.identity.userId, ...grants.flatMap(({ to }) => (typeof to === 'number' ? to : []))];
-  const team = teamsOf(owner).all.find(({ id }) => id === bot.team?.id);
+  const people = listed.flatMap((userId) => {
+    const user = userOf(owner, userId);
+    if (user) return { userId, name: nameOf(user), email: user.identity.email };
+    return teammates.find((person) => person.userId === userId) ?? [];
+  });
+  const team = teamOf(shared);
   return {
     state: {
       principals: grants.map(principalOf),
       teamRowOn: grants.some(({ to }) => to === 'team'),
       teamRowOffAllowed: true,
-      groupsEnabled: groupsOf(shared).length > 0,
+      groupsEnabled: Boolean(team?.groups?.length),
+      crossTeamSharingEnabled: team?.organization !== undefined,
+      callerMayEditCrossTeamRows: true,
       availableRoles: [Role.USER, Role.MANAGER],
       expectedStateToken: String(version),
     },
     creatorUserId: owner.identity.userId,
     viewerUserId: viewer.identity.userId,
-    listedPeople: listed.flatMap((userId) => {
-      const user = userOf(owner, userId);
-      if (user) return { userId, name: nameOf(user), email: user.identity.email };
-      return teammates.find((person) => person.userId === userId) ?? [];
-    }),
+    ...(bot.team ? { listedPeople: people } : { personalBotPeople: people }),
     listedGroups: grants
       .flatMap(({ to }) => groupOf(to, shared) ?? [])
       .map(({ id, name, userIds }) => ({ groupId: BigInt(id), name, memberCount: userIds.length })),
+    ...(team?.organization && {
+      crossTierDirectory: {
+        organizationName: team.organization.name,
+        organizationTeamCount: team.organization.teams.length,
+        teams: otherTeamsOf(shared).map(({ id: teamId, name }) => ({ teamId, name })),
+      },
+    }),
     // Somebody from outside has no other way to the team's name.
     ...(team &&
       !isInTeam(viewer, team.id) && { botTeamDirectory: { team: { teamId: team.id, name: team.name } } }),
   };
 }
 
-function teammatesOf({ owner, bot }: OwnedBot) {
-  const team = teamsOf(owner).all.find(({ id }) => id === bot.team?.id);
-  return (team ? membersOf(owner, team) : [])
+function teammatesOf(shared: OwnedBot) {
+  const team = teamOf(shared);
+  return (team ? membersOf(shared.owner, team) : [])
     .filter(({ isViewer }) => !isViewer)
     .map(({ userId, displayName: name, email }) => ({ userId, name, email }));
 }
@@ -157,8 +175,10 @@ const principalOf = ({ to, isManager, invitedAsEmail }: Grant) => ({
 });
 
 function granteeOf(to: Grant['to']) {
-  if (to === 'team') return { case: 'team', value: {} } as const;
+  if (to === 'team' || to === 'organization') return { case: to, value: {} } as const;
   if (typeof to === 'number') return { case: 'userId', value: to } as const;
+  if (to.startsWith('team:'))
+    return { case: 'otherTeamId', value: Number(to.slice('team:'.length)) } as const;
   return { case: 'groupId', value: BigInt(to.slice('group:'.length)) } as const;
 }
 
@@ -168,7 +188,11 @@ function grantOf({ principal, role }: OrvoBotAccessPrincipal, shared: OwnedBot):
   if (principal.case === 'userId') return { ...grantTo(principal.value, shared), isManager };
   const group = principal.case === 'groupId' && groupOf(`group:${Number(principal.value)}`, shared);
   if (group) return { to: `group:${group.id}`, isManager };
-  throw wordedRefusal('Here a Bot is shared with its team or with people.');
+  if (principal.case === 'organization' && teamOf(shared)?.organization)
+    return { to: 'organization', isManager };
+  if (principal.case === 'otherTeamId' && otherTeamsOf(shared).some(({ id }) => id === principal.value))
+    return { to: `team:${principal.value}`, isManager };
+  throw wordedRefusal('This Bot can’t be shared outside its organization.');
 }
 
 /** The grant that a person has, or a new one for a teammate. Anybody else gets in by an invite only. */

@@ -13,6 +13,7 @@ export function sharingArea(parts: CloudParts): CloudArea {
   return {
     methods: [teamBotMethods(parts), ...accessMethods(parts), inviteMethods(parts), roomPeopleMethods()],
     scripts: { 'Your team': { team } },
+    asks: [[/^Make a Team Bot copy of yourself for my team$/, team]],
     gates: {
       orvo_bot_multiplayer: isEveryday,
       orvo_bot_in_place_share: isEveryday,

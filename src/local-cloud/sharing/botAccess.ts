@@ -2,12 +2,9 @@ import { requireServerBot } from '../bots/botRecord.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import type { Bot } from '../world/bot.ts';
 import { Refused } from '../world/refused.ts';
-import { reachOf, userOf } from './grants.ts';
+import { type OwnedBot, reachOf, userOf } from './grants.ts';
 
-export interface OwnedBot {
-  owner: CloudAccount;
-  bot: Bot;
-}
+type Need = 'use' | 'manage' | 'own';
 
 /** The Bot behind one of an account's: itself, or the one that it stands in for. */
 export function originalOf(account: CloudAccount, held: Bot): OwnedBot | undefined {
@@ -18,11 +15,7 @@ export function originalOf(account: CloudAccount, held: Bot): OwnedBot | undefin
 }
 
 /** The one check of what a caller may do with a Bot on the server. Gives the owner's account and Bot. */
-export function requireBotFor(
-  caller: CloudAccount,
-  agentId: string,
-  need: 'use' | 'manage' | 'own',
-): OwnedBot {
+export function requireBotFor(caller: CloudAccount, agentId: string, need: Need): OwnedBot {
   const original = originalOf(caller, requireServerBot(caller, agentId));
   if (original?.owner === caller) return original;
   const reach = original && reachOf(caller, original.owner, original.bot);
@@ -32,6 +25,12 @@ export function requireBotFor(
   if (need === 'manage' && !reach.canManage)
     throw new Refused('forbidden', `Only those who manage ${name} may do that.`);
   return original;
+}
+
+/** The same for a call that may also name one of the caller's Bots in the box. */
+export function requireAnyBotFor(caller: CloudAccount, agentId: string, need: Need): OwnedBot {
+  const held = caller.bots.require(agentId);
+  return held.owner ? requireBotFor(caller, agentId, need) : { owner: caller, bot: held };
 }
 
 /** Saved data of one of an account's Bots, the same for all who use that Bot. `initial` gets the owner's id of it. */

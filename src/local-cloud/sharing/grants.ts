@@ -5,8 +5,8 @@ import type { Bot, Reach } from '../world/bot.ts';
 import { teamsOf } from '../world/teams.ts';
 
 export interface Grant {
-  /** The whole team, one of its groups, or the id of a user. */
-  to: 'team' | `group:${number}` | number;
+  /** The whole team, its organization, another team of that, one of the team's groups, or the id of a user. */
+  to: 'team' | 'organization' | `team:${number}` | `group:${number}` | number;
   isManager: boolean;
   invitedAsEmail?: string;
 }
@@ -52,25 +52,40 @@ export function changeGrant(owner: CloudAccount, bot: Bot, to: Grant['to'], gran
 export const isInTeam = (account: CloudAccount, teamId: number | undefined) =>
   teamsOf(account).all.some(({ id }) => id === teamId);
 
-export const groupsOf = ({ owner, bot }: { owner: CloudAccount; bot: Bot }) =>
-  teamsOf(owner).all.find(({ id }) => id === bot.team?.id)?.groups ?? [];
+export interface OwnedBot {
+  owner: CloudAccount;
+  bot: Bot;
+}
 
-export const groupOf = (to: Grant['to'], shared: { owner: CloudAccount; bot: Bot }) =>
-  groupsOf(shared).find(({ id }) => to === `group:${id}`);
+export const teamOf = ({ owner, bot }: OwnedBot) => teamsOf(owner).all.find(({ id }) => id === bot.team?.id);
+
+export const otherTeamsOf = (shared: OwnedBot) =>
+  teamOf(shared)?.organization?.teams.filter(({ id }) => id !== shared.bot.team?.id) ?? [];
+
+export const groupOf = (to: Grant['to'], shared: OwnedBot) =>
+  teamOf(shared)?.groups?.find(({ id }) => to === `group:${id}`);
+
+function isGrantedTo(user: CloudAccount, { to }: Grant, shared: OwnedBot): boolean {
+  const { userId } = user.identity;
+  const ownTeamIds = to === 'team' || to === 'organization' ? [shared.bot.team?.id] : [];
+  const otherTeams = otherTeamsOf(shared).filter(({ id }) => to === 'organization' || to === `team:${id}`);
+  return (
+    to === userId ||
+    groupOf(to, shared)?.userIds.includes(userId) ||
+    [...ownTeamIds, ...otherTeams.map(({ id }) => id)].some((id) => isInTeam(user, id))
+  );
+}
+
+const isBroad = ({ to }: Grant) => typeof to === 'string' && !to.startsWith('group:');
 
 /** How somebody other than its owner gets to a Bot; null when they don't. Grants wait for a Bot to be published. */
 export function reachOf(user: CloudAccount, owner: CloudAccount, bot: Bot): Reach | null {
   const { team } = bot;
   if (team && !team.isGrantsOnly && team.publishedAtMs === null) return null;
-  const { userId } = user.identity;
-  const held = sharingOf(owner, bot).grants.filter(({ to }) =>
-    to === 'team'
-      ? isInTeam(user, team?.id)
-      : to === userId || groupOf(to, { owner, bot })?.userIds.includes(userId),
-  );
+  const held = sharingOf(owner, bot).grants.filter((grant) => isGrantedTo(user, grant, { owner, bot }));
   if (held.length === 0) return null;
   return {
-    through: held.every(({ to }) => to === 'team') ? 'team' : 'direct',
+    through: held.every(isBroad) ? 'team' : 'direct',
     canManage: held.some(({ isManager }) => isManager),
   };
 }

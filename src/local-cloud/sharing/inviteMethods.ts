@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import type { HandlerContext } from '@connectrpc/connect';
 import { appLinks } from '../../foundation/deeplink/appLinks.ts';
 import { DAY_MS } from '../../foundation/timing/durations.ts';
 import {
@@ -9,11 +10,11 @@ import {
   OrvoBotAgentAccessInviteState as State,
 } from '../../proto/duzaziru/v1/agent_access_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
-import { requireServerBot } from '../bots/botRecord.ts';
 import { photoUrlOf } from '../invites/photos.ts';
 import type { CloudParts } from '../parts.ts';
 import type { Bot } from '../world/bot.ts';
 import { nameOf } from '../world/teams.ts';
+import { originalOf, requireBotFor } from './botAccess.ts';
 import { changeGrant, type Invite, mayUse, type Sharing, sharingOf, sharingRefusal } from './grants.ts';
 
 export const INVITE_VALID_MS = 14 * DAY_MS;
@@ -38,11 +39,19 @@ export const newInvite = (email: string, atMs: number): Invite => ({
 export const inviteUrlOf = (id: string, token: string) => appLinks.buildUrl('agent-invite', { id, token });
 
 /** No mail leaves this cloud: the invite's address is all there is. */
-export function inviteMethods({ accounts, clock }: Pick<CloudParts, 'accounts' | 'clock'>) {
+export function inviteMethods({
+  accounts,
+  clock,
+  habits,
+}: Pick<CloudParts, 'accounts' | 'clock' | 'habits'>) {
   const stateOf = ({ state, lastSharedAtMs }: Invite) =>
     state === 'open' && clock.now() >= lastSharedAtMs + INVITE_VALID_MS ? 'expired' : state;
   const openOf = ({ invites }: Sharing) => invites.filter((invite) => stateOf(invite) === 'open');
   const capUsageOf = (sharing: Sharing) => ({ used: openOf(sharing).length, limit: MOST_OPEN });
+  const ownSharing = (agentId: string, context: HandlerContext) => {
+    const { owner, bot } = requireBotFor(callerOf(context), agentId, 'own');
+    return { owner, bot, sharing: sharingOf(owner, bot) };
+  };
   const find = (code: string) => {
     for (const owner of accounts.all())
       for (const bot of owner.bots.all().filter(({ runsOn }) => runsOn === 'server')) {
@@ -54,9 +63,8 @@ export function inviteMethods({ accounts, clock }: Pick<CloudParts, 'accounts' |
 
   return backendMethods('OrvoBotService', AgentAccessMethods, {
     createOrvoBotAgentAccessInvite(request, context) {
-      const owner = callerOf(context);
-      const bot = requireServerBot(owner, request.agentId);
-      const sharing = sharingOf(owner, bot);
+      const { owner, bot, sharing } = ownSharing(request.agentId, context);
+      if (habits.sharing?.isDisabled) throw sharingRefusal('sharing-disabled');
       const email = request.email.trim().toLowerCase();
       if (!/^[^\s@]+@[^\s@]+$/.test(email)) throw sharingRefusal('invalid-email');
       if (accounts.all().some((user) => user.identity.email === email && mayUse(user, owner, bot)))
@@ -75,11 +83,11 @@ export function inviteMethods({ accounts, clock }: Pick<CloudParts, 'accounts' |
       };
     },
     listOrvoBotAgentAccessInvites({ agentId }, context) {
-      const sharing = sharingOf(callerOf(context), requireServerBot(callerOf(context), agentId));
+      const { sharing } = ownSharing(agentId, context);
       return { invites: openOf(sharing).map(recordOf), capUsage: capUsageOf(sharing) };
     },
     revokeOrvoBotAgentAccessInvite({ agentId, email }, context) {
-      const sharing = sharingOf(callerOf(context), requireServerBot(callerOf(context), agentId));
+      const { sharing } = ownSharing(agentId, context);
       const revoked = openOf(sharing).filter((invite) => invite.email === email.trim().toLowerCase());
       for (const invite of revoked) invite.state = 'revoked';
       return { revokedCount: revoked.length, capUsage: capUsageOf(sharing) };
@@ -97,7 +105,8 @@ export function inviteMethods({ accounts, clock }: Pick<CloudParts, 'accounts' |
       };
     },
     acceptOrvoBotAgentAccessInvite({ code }, context) {
-      const { identity } = callerOf(context);
+      const recipient = callerOf(context);
+      const { identity } = recipient;
       const found = find(code);
       if (!found) return { status: Status.INVALID_CODE };
       const { owner, bot, invite } = found;
@@ -105,9 +114,13 @@ export function inviteMethods({ accounts, clock }: Pick<CloudParts, 'accounts' |
       const state = stateOf(invite);
       if (state === 'open') {
         invite.state = 'accepted';
-        changeGrant(owner, bot, identity.userId, { isManager: false, invitedAsEmail: invite.email });
+        if (!sharingOf(owner, bot).grants.some(({ to }) => to === identity.userId))
+          changeGrant(owner, bot, identity.userId, { isManager: false, invitedAsEmail: invite.email });
       }
-      return { status: Status.REDEEMED, items: [{ bot: faceOf(bot), outcome: OUTCOMES[state] }] };
+      const standIn = recipient.bots.all().find((held) => originalOf(recipient, held)?.bot === bot);
+      // Who has been removed since doesn't get back in by the old link.
+      const outcome = state === 'accepted' && !standIn ? Outcome.REVOKED : OUTCOMES[state];
+      return { status: Status.REDEEMED, items: [{ bot: faceOf(standIn ?? bot), outcome }] };
     },
   });
 }

@@ -49,7 +49,7 @@ function syncStandIns(viewer: CloudAccount, { accounts, conversations }: Parts):
         const isCurrent = isDeepStrictEqual(shared, { ...sharedFieldsOf(standIn), owner: standIn.owner });
         if (!isCurrent) viewer.bots.edit(standIn.id, shared);
       } else {
-        // Here every account begins with Bots of the same ids.
+        // Accounts other than the everyday teammates begin with Bots of the same ids.
         const id = viewer.bots.find(bot.id) ? `${bot.id}-of-${userId}` : bot.id;
         viewer.bots.create({ ...shared, id, runsOn: 'server', isHidden: reach.through === 'team' });
       }

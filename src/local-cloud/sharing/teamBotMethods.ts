@@ -11,13 +11,13 @@ import {
   UnpublishOrvoBotAgentOutcome as Unpublishing,
 } from '../../proto/duzaziru/v1/agent_access_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
-import { isShareable, recordOf } from '../bots/botRecord.ts';
+import { canMoveIntoTeam, isShareable, recordOf } from '../bots/botRecord.ts';
 import { beginCarryOver } from '../carry-over/carryOver.ts';
 import type { CloudParts } from '../parts.ts';
 import type { Bot } from '../world/bot.ts';
 import { Refused } from '../world/refused.ts';
 import { teamsOf } from '../world/teams.ts';
-import { requireBotFor } from './botAccess.ts';
+import { requireAnyBotFor, requireBotFor } from './botAccess.ts';
 import { isInTeam, sharingOf, sharingRefusal } from './grants.ts';
 import { copyToTeam, makeDraft } from './teamDrafts.ts';
 
@@ -30,8 +30,7 @@ export function teamBotMethods({
 }: Pick<CloudParts, 'accounts' | 'clock' | 'habits'>) {
   const unfinishedShares = new WeakMap<Bot, ShareState>();
   const botToShare = (agentId: string, context: HandlerContext) => {
-    const bot = callerOf(context).bots.require(agentId);
-    if (bot.owner) requireBotFor(callerOf(context), agentId, 'own');
+    const { bot } = requireAnyBotFor(callerOf(context), agentId, 'own');
     if (habits.sharing?.isDisabled) throw sharingRefusal('sharing-disabled');
     return bot;
   };
@@ -62,7 +61,7 @@ export function teamBotMethods({
     shareOrvoBotAgentInPlace(request, context) {
       const bot = botToShare(request.agentId, context);
       const teamId = teamIdOf(context, request.teamId);
-      if (!isShareable(bot)) return { outcome: Sharing.UNSUPPORTED };
+      if (!canMoveIntoTeam(bot)) return { outcome: Sharing.UNSUPPORTED };
       const { inPlaceShares } = habits.sharing ?? {};
       if (teamId === undefined || inPlaceShares === 'ineligible') return { outcome: Sharing.INELIGIBLE };
       const account = callerOf(context);

@@ -1,4 +1,5 @@
 import { normalizeAgentListItem } from '../../foundation/model/bots/agentTaskList.ts';
+import { messageLinkOf } from '../../foundation/model/links/referenceLinks.ts';
 import { DraftsAndApprovalsMethods } from '../../proto/duzaziru/v1/drafts_and_approvals_pb.js';
 import { TasksAndAutomationsMethods } from '../../proto/duzaziru/v1/tasks_and_automations_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
@@ -9,10 +10,13 @@ import type { CloudAccount } from '../world/accounts.ts';
 import { threadsOf } from './threads.ts';
 
 const thread: Script = async (turn) => {
-  threadsOf(turn.account, turn.prompt.agentId, turn.now()).start(turn.rest || 'A side matter', {
-    isRead: false,
-  });
-  await turn.say('I have begun a thread for that.');
+  const threads = threadsOf(turn.account, turn.prompt.agentId, turn.now());
+  const { id, entryId } = threads.start(turn.rest || 'A side matter', { isRead: false });
+  const [threadLink, messageLink] = [`orvobot://app/v1/thread?id=${id}`, messageLinkOf(`${id}/${entryId}`)];
+  await turn.say(
+    `I have begun a thread for that: [the thread](${threadLink}), with [my first note](${messageLink}).`,
+    { pieces: 1 },
+  );
 };
 
 /** A Bot's threads. */

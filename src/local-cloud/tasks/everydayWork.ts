@@ -57,7 +57,6 @@ export const STARTING_THREADS: Record<string, readonly StartingThread[]> = {
       id: 'coast-trains',
       name: 'Trains to the coast',
       hoursAgo: 3,
-      state: 'unread',
       asked: 'Which trains go on Friday?',
       answered: 'Five do. The 16:10 needs no change.',
     },

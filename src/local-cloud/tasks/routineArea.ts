@@ -14,7 +14,9 @@ import type { CloudArea, CloudParts } from '../parts.ts';
 import type { Script } from '../scripted-bot/turn.ts';
 import type { DeskHandler } from '../serving/desk.ts';
 import { answerJson, bearerOf } from '../serving/loopback.ts';
+import { requireBotFor } from '../sharing/botAccess.ts';
 import type { CloudAccount } from '../world/accounts.ts';
+import { mayCreateRoutines } from '../world/bot.ts';
 import { Refused } from '../world/refused.ts';
 import { type KeptRoutine, RUN_MS, routinesOf } from './routines.ts';
 import { ownRoutinesOnWire, teamRoutineOnWire } from './routineWire.ts';
@@ -27,6 +29,10 @@ function triggerOf(words: string) {
 }
 
 const routine: Script = async (turn) => {
+  if (!mayCreateRoutines(turn.account.bots.require(turn.prompt.agentId))) {
+    await turn.say('Only those who manage me can set routines.');
+    return;
+  }
   const [id, name] = [randomUUID(), 'Check in'];
   const trigger = triggerOf(turn.rest);
   routinesOf(turn.account, turn.prompt.agentId, turn).add({
@@ -75,7 +81,6 @@ export function routineArea({ clock, accounts }: CloudParts): CloudArea {
       userId: account.identity.userId,
       displayName: account.identity.firstName,
       mayManage: routines(account, agentId).mayManage,
-      maySwitch: routines(account, agentId).maySwitch(kept),
     });
   }
   const callWebhook: DeskHandler = (request, response, note) => {
@@ -177,11 +182,9 @@ export function routineArea({ clock, accounts }: CloudParts): CloudArea {
       }),
       backendMethods('OrvoBotService', AgentsMethods, {
         setOrvoBotAgentAllowCollaboratorAutomationCreation({ id, allow }, context) {
-          const { bots } = callerOf(context);
-          if (!routines(callerOf(context), id).mayManage)
-            throw new Refused('forbidden', 'Only who manages the Bot can change that.');
-          bots.edit(id, { allowsCollaboratorRoutines: allow });
-          return { routinePolicy: routinePolicyOf(bots.require(id)) };
+          const { owner, bot } = requireBotFor(callerOf(context), id, 'manage');
+          owner.bots.edit(bot.id, { allowsCollaboratorRoutines: allow });
+          return { routinePolicy: routinePolicyOf(bot) };
         },
       }),
     ],

@@ -11,10 +11,7 @@ export const ownRoutinesOnWire = (routines: KeptRoutine[]) => ({
 });
 
 /** As the team's list has it. Of a teammate's routine the viewer learns neither instructions nor runs. */
-export function teamRoutineOnWire(
-  routine: KeptRoutine,
-  viewer: Person & { maySwitch: boolean; mayManage: boolean },
-) {
+export function teamRoutineOnWire(routine: KeptRoutine, viewer: Person & { mayManage: boolean }) {
   const { id, name, trigger, triggerDescription, isEnabled, isTeamRoutine, runsAs } = routine;
   const asMaker = runsAs ? [] : [Action.OPEN, Action.EDIT, Action.DELETE];
   return {
@@ -32,6 +29,8 @@ export function teamRoutineOnWire(
     runAsIsViewer: !runsAs,
     ...(!runsAs && { recordJson: recordJsonOf(routine) }),
     viewerCanSetForTeam: viewer.mayManage && !runsAs,
-    viewerPermissions: { allowedActions: viewer.maySwitch ? [...asMaker, Action.TOGGLE] : asMaker },
+    viewerPermissions: {
+      allowedActions: viewer.mayManage || !runsAs ? [...asMaker, Action.TOGGLE] : asMaker,
+    },
   };
 }

@@ -1,8 +1,11 @@
 import { randomUUID } from 'node:crypto';
 import type { Routine } from '../../contracts/coordinator/routine.ts';
 import type { Clock } from '../../foundation/clock.ts';
+import { keptWithOwner, originalOf } from '../sharing/botAccess.ts';
 import type { CloudAccount } from '../world/accounts.ts';
+import { mayCreateRoutines, mayManageBot } from '../world/bot.ts';
 import { Refused } from '../world/refused.ts';
+import { nameOf } from '../world/teams.ts';
 import { STARTING_ROUTINES, type StartingRoutine } from './everydayRoutines.ts';
 import { triggerDescriptionOf } from './triggerDescription.ts';
 
@@ -10,7 +13,15 @@ export const RUN_MS = 2000;
 
 export type KeptRoutine = Routine & Pick<StartingRoutine, 'runsAs' | 'isTeamRoutine'>;
 
-/** A Bot's routines, whoever made them. They run only when asked to, and a run does nothing but take a moment. */
+const personOf = (account: CloudAccount) => ({
+  userId: account.identity.userId,
+  displayName: nameOf(account),
+});
+
+/**
+ * A Bot's routines, whoever made them, as one of its users meets them: `runsAs` is on those of teammates alone.
+ * They run only when asked to, and a run does nothing but take a moment.
+ */
 export function routinesOf(account: CloudAccount, agentId: string, clock: Pick<Clock, 'now'>) {
   const bot = account.bots.require(agentId);
   const made = (routine: StartingRoutine): KeptRoutine => ({
@@ -20,27 +31,38 @@ export function routinesOf(account: CloudAccount, agentId: string, clock: Pick<C
     runs: [],
     ...routine,
   });
-  const kept = account.keep(`routines of ${agentId}`, () => (STARTING_ROUTINES[agentId] ?? []).map(made));
-  const tell = () => account.changes.tell({ kind: 'work', agentId, channel: 'automations-changed' });
-  // By the time of reading, so that a run doesn't outlast a restart of the cloud.
-  const asItStands = (routine: KeptRoutine): KeptRoutine => ({
-    ...routine,
-    runs: routine.runs.map((run) => (clock.now() - run.startedAt < RUN_MS ? run : { ...run, status: 'ok' })),
-  });
+  const original = originalOf(account, bot) ?? { owner: account, bot };
+  const kept = keptWithOwner(account, agentId, 'routines', (id) => (STARTING_ROUTINES[id] ?? []).map(made));
+  const makerOf = ({ runsAs }: KeptRoutine) => runsAs ?? personOf(original.owner);
+  const isOwn = (routine: KeptRoutine) => makerOf(routine).userId === account.identity.userId;
+  const mayManage = mayManageBot(bot);
+  const visible = () => kept.filter((routine) => mayManage || routine.isTeamRoutine || isOwn(routine));
+  function tell(): void {
+    for (const user of account.allAccounts())
+      for (const held of user.bots.all())
+        if (originalOf(user, held)?.bot === original.bot)
+          user.changes.tell({ kind: 'work', agentId: held.id, channel: 'automations-changed' });
+  }
+  function asItStands(routine: KeptRoutine): KeptRoutine {
+    const { runsAs: _, runs, ...fields } = routine;
+    return {
+      ...fields,
+      ...(!isOwn(routine) && { runsAs: makerOf(routine) }),
+      // By the time of reading, so that a run doesn't outlast a restart of the cloud.
+      runs: runs.map((run) => (clock.now() - run.startedAt < RUN_MS ? run : { ...run, status: 'ok' })),
+    };
+  }
   /** The user's own. */
-  const list = () => kept.filter(({ runsAs }) => !runsAs).map(asItStands);
+  const list = () => kept.filter(isOwn).map(asItStands);
   function required(automationId: string): KeptRoutine {
-    const routine = kept.find(({ id }) => id === automationId);
+    const routine = visible().find(({ id }) => id === automationId);
     if (!routine) throw new Refused('not-found', 'There is no such routine.');
     return routine;
   }
   function own(automationId: string): KeptRoutine {
-    if (required(automationId).runsAs) throw new Refused('forbidden', 'That is a teammate’s routine.');
+    if (!isOwn(required(automationId))) throw new Refused('forbidden', 'That is a teammate’s routine.');
     return required(automationId);
   }
-  const mayManage = !bot.owner || bot.owner.canManage;
-  /** Who manages the Bot may pause anybody's. */
-  const maySwitch = ({ runsAs }: KeptRoutine) => !runsAs || mayManage;
   function change(routine: KeptRoutine, changes: Partial<KeptRoutine>): KeptRoutine {
     Object.assign(routine, changes);
     tell();
@@ -49,19 +71,19 @@ export function routinesOf(account: CloudAccount, agentId: string, clock: Pick<C
 
   return {
     list,
-    ofEverybody: () => kept.map(asItStands),
+    ofEverybody: () => visible().map(asItStands),
     own,
     mayManage,
-    maySwitch,
     tell,
     add(routine: StartingRoutine): void {
-      kept.push(made(routine));
+      if (!mayCreateRoutines(bot))
+        throw new Refused('forbidden', 'Only who manages this Bot can set routines.');
+      kept.push(made({ ...routine, ...(bot.owner && { runsAs: personOf(account) }) }));
       tell();
     },
+    /** Who manages the Bot may pause anybody's. */
     setEnabled(automationId: string, isEnabled: boolean): KeptRoutine {
-      const routine = required(automationId);
-      if (!maySwitch(routine)) throw new Refused('forbidden', 'That is a teammate’s routine.');
-      return change(routine, { isEnabled });
+      return change(mayManage ? required(automationId) : own(automationId), { isEnabled });
     },
     setForTeam(automationId: string, isTeamRoutine: boolean): KeptRoutine {
       if (!mayManage) throw new Refused('forbidden', 'Only who manages the Bot can do that.');

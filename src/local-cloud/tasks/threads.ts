@@ -50,7 +50,9 @@ export function threadsOf(account: CloudAccount, agentId: string, nowMs: number)
       automationId,
     };
   }
-  const threads = account.keep(`threads of ${agentId}`, () => (STARTING_THREADS[agentId] ?? []).map(begun));
+  // Threads belong to a conversation, so whoever a Bot is shared with gets none of its owner's.
+  const starting = account.bots.find(agentId)?.owner ? [] : (STARTING_THREADS[agentId] ?? []);
+  const threads = account.keep(`threads of ${agentId}`, () => starting.map(begun));
 
   function rowOf({ id, name, isDone, pinnedAtMs, readSeq, automationId }: Thread) {
     const entries = transcriptOf(id).record.rows.map(({ entry }) => entry);
@@ -78,12 +80,13 @@ export function threadsOf(account: CloudAccount, agentId: string, nowMs: number)
     tell();
     return list();
   }
-  function start(firstMessage: string, { isRead }: { isRead: boolean }): void {
+  function start(firstMessage: string, { isRead }: { isRead: boolean }) {
     const id = randomUUID();
-    const { seq } = transcriptOf(id).append(botMessage(firstMessage));
+    const { seq, id: entryId } = transcriptOf(id).append(botMessage(firstMessage));
     const name = previewOf(firstMessage).slice(0, LONGEST_NAME);
     threads.push({ id, name, isDone: false, pinnedAtMs: null, readSeq: isRead ? seq : 0 });
     tell();
+    return { id, entryId };
   }
 
   return {

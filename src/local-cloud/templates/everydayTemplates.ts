@@ -38,7 +38,7 @@ export function withEverydayTemplates(account: CloudAccount, bot: StartingBot, n
       { sourceAgentId: bot.id, description, visibility: 'public', recipe },
       atMs,
     );
-    return shareCardOf(templates.change(made.shareId, { activeVersion: made.versions.length }, atMs));
+    return shareCardOf(templates.activate(made.shareId, made.versions.length, atMs));
   };
   const said = (text: string, daysAgo: number, request?: Line['request']): Line => ({
     from: 'bot',

@@ -13,6 +13,7 @@ import { shareCardOf, templatesOf } from './templates.ts';
 /** Asks for approval of a draft, and keeps what the user made of it as the next version. */
 export const proposeTemplate: Script = async (turn) => {
   const bot = turn.account.bots.require(turn.speaker.id);
+  if (bot.owner) return turn.say('Only my owner can make a template of me.');
   const templates = templatesOf(turn.account);
   const { visibility } = templates.ofBot(bot.id) ?? { visibility: 'public' };
   const type = 'auto-review-approval';
@@ -66,6 +67,7 @@ const setupContext = rpcObject({
 
 /** Reads the block up to its first closing tag, as a model would. */
 export const setUpFromTemplate: Script = async (turn) => {
+  if (turn.account.bots.require(turn.speaker.id).owner) return turn.say('Only my owner can set me up.');
   const context = setupContext.check(
     parseJsonOrUndefined(SETUP_CONTEXT.exec(turn.prompt.text)?.[1] ?? ''),
     [],

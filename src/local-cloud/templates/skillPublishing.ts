@@ -69,6 +69,9 @@ export const skillPublishCommands: GatewayCommands = {
     };
   },
   settleSkillPublish: ({ args: { pluginId, commitSha } }) => ({ pluginId, commitSha }),
+  // A published skill never leaves the library here, so its copy is always there.
+  hasRestorablePluginListingCopy: ({ account, args }) => listingsOf(account).all.some(hasId(args.pluginId)),
+  preparePluginListingUnpublish: () => null,
   prepareSkillUnpublish: ({ account, args: { pluginId } }) => ({
     pluginId,
     teamId: requireIn(listingsOf(account).all, hasId(pluginId)).teamId,

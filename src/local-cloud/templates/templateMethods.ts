@@ -14,7 +14,7 @@ import { ONBOARDING_ID, sampleTemplates } from './samples.ts';
 import { type CloudTemplate, noSuchTemplate, recipeOf, templatesOf } from './templates.ts';
 
 function onWire(template: CloudTemplate) {
-  const { versions, visibility, createdAtMs, updatedAtMs, ...facts } = template;
+  const { versions, visibility, createdAtMs, updatedAtMs, drafted: __, ...facts } = template;
   const { description: _, ...look } = recipeOf(template, facts.activeVersion ?? versions.length).profile;
   return {
     ...facts,
@@ -69,13 +69,16 @@ export function templateMethods({ accounts, clock, objectStore }: CloudParts) {
       const blobGetUrl = recipeUrl(callerOf(context), template, version);
       return { version, active: version === template.activeVersion, blobGetUrl };
     },
-    activateOrvoBotTemplateVersion({ shareId, version }, context) {
-      recipeOf(own(context).required(shareId), version);
-      return { template: onWire(own(context).change(shareId, { activeVersion: version }, now())) };
-    },
+    activateOrvoBotTemplateVersion: ({ shareId, version }, context) => ({
+      template: onWire(own(context).activate(shareId, version, now())),
+    }),
     setOrvoBotTemplateVisibility(request, context) {
-      const visibility = request.visibility === Visibility.PUBLIC ? 'public' : 'team';
-      return { template: onWire(own(context).change(request.shareId, { visibility }, now())) };
+      const visibility: CloudTemplate['visibility'] =
+        request.visibility === Visibility.PUBLIC ? 'public' : 'team';
+      // The later choice also holds for a version that waits.
+      const { drafted } = own(context).required(request.shareId);
+      const chosen = { visibility, drafted: drafted && { ...drafted, visibility } };
+      return { template: onWire(own(context).change(request.shareId, chosen, now())) };
     },
     deleteOrvoBotTemplate({ shareId }, context) {
       own(context).remove(shareId);

@@ -11,6 +11,8 @@ export interface CloudTemplate {
   visibility: TemplateVisibility;
   /** The first is version 1. */
   versions: BotRecipe[];
+  /** What holds once the newest version is published. */
+  drafted?: Pick<CloudTemplate, 'description' | 'visibility'> | undefined;
   /** None until it is published. */
   activeVersion?: number;
   createdAtMs: number;
@@ -51,10 +53,14 @@ export function templatesOf(account: CloudAccount) {
     ofBot,
     required,
     change,
-    /** The link goes on giving the active version. */
+    /** The link goes on giving the active version, to the same people and with the same words. */
     addVersion({ recipe, ...facts }: NewVersion, nowMs: number): CloudTemplate {
       const known = ofBot(facts.sourceAgentId);
-      if (known) return change(known.shareId, { ...facts, versions: [...known.versions, recipe] }, nowMs);
+      if (known) {
+        const { description, visibility } = facts;
+        const told = known.activeVersion === undefined ? facts : { drafted: { description, visibility } };
+        return change(known.shareId, { ...told, versions: [...known.versions, recipe] }, nowMs);
+      }
       const made = {
         ...facts,
         shareId: newShareId(),
@@ -65,6 +71,12 @@ export function templatesOf(account: CloudAccount) {
       all.push(made);
       return made;
     },
+    activate(shareId: string, version: number, nowMs: number): CloudTemplate {
+      const template = required(shareId);
+      recipeOf(template, version);
+      const due = version === template.versions.length && { ...template.drafted, drafted: undefined };
+      return change(shareId, { ...due, activeVersion: version }, nowMs);
+    },
     remove: (shareId: string) => void all.splice(all.indexOf(required(shareId)), 1),
   };
 }
@@ -73,15 +85,16 @@ export function templatesOf(account: CloudAccount) {
 export function shareCardOf({
   shareId,
   description,
+  drafted,
   versions,
-}: Pick<CloudTemplate, 'shareId' | 'description' | 'versions'>) {
+}: Pick<CloudTemplate, 'shareId' | 'description' | 'drafted' | 'versions'>) {
   const { name, avatarShape, avatarColor } = versions.at(-1)?.profile ?? {};
   return {
     type: 'bot-template-share',
     shareId,
     version: versions.length,
     name,
-    description,
+    description: drafted?.description ?? description,
     avatarShape,
     avatarColor,
   };

@@ -14,6 +14,8 @@ export interface Awaited {
   entryId: string;
   reason: string;
   sinceMs: number;
+  /** Of the thread that asks, if one does. */
+  taskSessionId?: string;
   /** The Bot has left its computer to the user. */
   handoff?: { requestId: string; instruction: string; sessionId: string };
 }
@@ -77,8 +79,8 @@ export interface Bot {
   updatedAtMs: number;
   isRunning: boolean;
   isComposing: boolean;
-  /** Set while its turn is in a thread. */
-  taskSessionId?: string | null;
+  /** The threads in which it is at work. */
+  workingTaskSessionIds: string[];
   activity: AgentActivity | null;
   speakingMemberId: string | null;
   awaited: Awaited | null;
@@ -88,6 +90,8 @@ export interface Bot {
   lastActivityAtMs: number;
   newestEntryId: string | null;
   lastMessageId: string | null;
+  /** The thread that the last message lies in. */
+  lastMessageTaskId?: string | null;
   lastMessagePreview: string;
   notifiesOnUpdates: boolean;
   isHidden: boolean;
@@ -99,6 +103,11 @@ export type BotIdentity = Pick<
   'id' | 'name' | 'description' | 'avatarShape' | 'avatarColor' | 'runsOn'
 > &
   Partial<Bot>;
+
+export const mayManageBot = ({ owner }: Bot): boolean => !owner || owner.canManage;
+
+export const mayCreateRoutines = (bot: Bot): boolean =>
+  mayManageBot(bot) || bot.allowsCollaboratorRoutines === true;
 
 export const authorOf = ({ id, name }: Bot) => ({ kind: 'agent', id, name });
 export type Author = ReturnType<typeof authorOf>;
@@ -115,7 +124,7 @@ export const previewOf = (text: string, author?: Author) =>
 export const atRest = {
   isRunning: false,
   isComposing: false,
-  taskSessionId: null,
+  workingTaskSessionIds: [],
   activity: null,
   speakingMemberId: null,
   awaited: null,

@@ -31,6 +31,8 @@ export interface Bots {
   markUnread(id: string): void;
   /** The Bot wrote a message. What else changed with it goes out in the same change. */
   noteMessage(id: string, message: BotMessage, others?: Partial<Bot>): void;
+  /** The same in a thread, which keeps its own mark of what is unread. */
+  noteThreadMessage(id: string, taskId: string, message: BotMessage, others: Partial<Bot>): void;
 }
 
 export interface BotsRecord {
@@ -116,11 +118,20 @@ export function openBots(
       markRead(id);
     },
     markUnread: (id) => change(id, { unreadCount: Math.max(1, find(id)?.unreadCount ?? 0) }),
+    noteThreadMessage: (id, taskId, { entryId, text, author }, others) =>
+      change(id, {
+        ...others,
+        lastMessageTaskId: taskId,
+        lastMessageId: entryId,
+        lastMessagePreview: previewOf(text, author),
+        lastActivityAtMs: deps.now(),
+      }),
     noteMessage(id, { entryId, text, author }, others) {
       const now = deps.now();
       const isSeen = viewedId === id;
       change(id, {
         ...others,
+        lastMessageTaskId: null,
         newestEntryId: entryId,
         lastMessageId: entryId,
         lastMessagePreview: previewOf(text, author),

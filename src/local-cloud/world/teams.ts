@@ -7,6 +7,8 @@ export interface CloudTeam {
   /** Members who needn't have signed in yet. With their address, one does so as that person. */
   people?: readonly { userId: number; displayName: string; email: string }[];
   groups?: readonly { id: number; name: string; userIds: readonly number[] }[];
+  /** With all of its teams, this one among them. */
+  organization?: { name: string; teams: readonly { id: number; name: string }[] };
   hasBilling?: boolean;
   isEnterprise?: boolean;
   /** False for a team that is the user's only through an organization. */

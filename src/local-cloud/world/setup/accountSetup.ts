@@ -21,11 +21,9 @@ export function setUpAccount(
   { bots, history = 0, teams = bots === 'everyday' ? [everydayTeam] : [] }: AccountSetup,
   moment: SetupMoment & { accounts: Pick<Accounts, 'ofEmail'> },
 ): void {
-  if (account.identity.email === rhys.email) {
-    teamsOf(account).all = [everydayTeam];
-    for (const bot of [...newBots, teammatesBot]) addStartingBot(account, bot, moment);
-    return;
-  }
+  const { userId, email } = account.identity;
+  if (email === rhys.email || everydayTeam.people?.some((person) => person.userId === userId))
+    return setUpTeammate(account, moment);
   for (const bot of startingBots(bots)) {
     const hasHistory = newBots.some(({ id }) => id === bot.id);
     addStartingBot(
@@ -39,6 +37,14 @@ export function setUpAccount(
   if (!teams.includes(everydayTeam)) return;
   addStartingBot(account, ownTeamBot, moment);
   moment.accounts.ofEmail(rhys.email);
+}
+
+/** A link names a Bot by its id alone, so no Bot of a teammate has the id of one that could be shared with them. */
+function setUpTeammate(account: CloudAccount, moment: SetupMoment): void {
+  const { userId, email } = account.identity;
+  teamsOf(account).all = [everydayTeam];
+  for (const bot of newBots) addStartingBot(account, { ...bot, id: `${bot.id}-${userId}` }, moment);
+  if (email === rhys.email) addStartingBot(account, teammatesBot, moment);
 }
 
 function startingBots(bots: AccountSetup['bots']): StartingBot[] {

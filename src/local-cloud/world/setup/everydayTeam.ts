@@ -12,6 +12,13 @@ export const everydayTeam: CloudTeam = {
     { userId: 9003, displayName: 'Tomas Lind', email: 'tomas@harbour.example' },
   ],
   groups: [{ id: 31, name: 'Design', userIds: [9002, 9003] }],
+  organization: {
+    name: 'Harbour Group',
+    teams: [
+      { id: 7, name: 'Harbour Studio' },
+      { id: 8, name: 'Harbour Print' },
+    ],
+  },
 };
 
 /** Rhys has published it. It stays out of a teammate's sidebar until they write to it. */
