@@ -54,6 +54,21 @@ test('a page’s reports come out as events with their own fields', async () => 
   ]);
 });
 
+test('a report about sharing has just the fields of its event', async () => {
+  const senders = { record: vi.fn(), recordSignIn: vi.fn(), recordSession: vi.fn(), track: vi.fn() };
+  const onRefused = vi.fn();
+  const telemetry = createTelemetry({ senders, onRefused });
+  const { reportBotShare } = reportHandlers({ telemetry, crashReports: { setTag() {} } });
+  await reportBotShare(
+    { action: 'write_failed', agentId: 'bot-1', audience: 'shared', failure: 'changed' },
+    {} as never,
+  );
+  expect(onRefused.mock.calls).toEqual([]);
+  expect(senders.track.mock.calls).toEqual([
+    ['tamb.bot_share.write_failed', { agent_id: 'bot-1', audience: 'shared', reason: 'changed' }],
+  ]);
+});
+
 test('the measures of a send lose none of their figures', async () => {
   const senders = { record: vi.fn(), recordSignIn: vi.fn(), recordSession: vi.fn(), track: vi.fn() };
   const onRefused = vi.fn();

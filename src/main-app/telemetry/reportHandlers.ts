@@ -3,6 +3,7 @@ import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import type { CrashReporter } from '../../main-core/crashReporter.ts';
 import { rebuildLifecycleRecord, reconciliationRecord, sendRecord } from '../box/telemetry/boxRecords.ts';
 import type { ArgsOf } from '../../contracts/host/mainEdge.ts';
+import { ANALYTICS_EVENT_CATALOG } from '../../contracts/host/telemetry/events/analytics.ts';
 import { voiceCallTelemetry } from '../../contracts/host/telemetry/reports/voiceCall.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
 import { plainFieldsOf } from './plainFields.ts';
@@ -35,12 +36,14 @@ export function reportHandlers({ telemetry, crashReports }: ReportHandlerDeps) {
   return {
     ...handlersFor(REPORT_EVENTS, record),
     ...sendMeasureHandlers(record),
-    ...handlersFor(ENGAGEMENT_EVENTS, (eventOf, report) =>
-      telemetry.track(
-        (eventOf as (report: object) => Parameters<Telemetry['track']>[0])(report),
-        plainFieldsOf(report),
-      ),
-    ),
+    ...handlersFor(ENGAGEMENT_EVENTS, (eventOf, report) => {
+      const event = (eventOf as (report: object) => Parameters<Telemetry['track']>[0])(report);
+      const { action, failure, ...fields }: Record<string, unknown> = { ...report };
+      // Most events are named after the action, and don't repeat it.
+      if ('action' in ANALYTICS_EVENT_CATALOG[event]) fields.action = action;
+      if (failure !== undefined) fields.reason = failure;
+      telemetry.track(event, plainFieldsOf(fields));
+    }),
     async reportClientFailure({ kind, ...failure }) {
       const { event, error, ...fields }: Record<string, unknown> = failure;
       record(CLIENT_FAILURE_EVENTS[kind], {

@@ -74,6 +74,8 @@ test('files are uploaded, made private and removed; a refused upload is never fi
   await failOnce('/parts/1', 'permission_denied');
   await expect(upload('refused', 1)).rejects.toThrow('HTTP 403');
   expect(await bench.cloud.control.calls({ call: 'FinishOrvoBotAgentFileUpload' })).toEqual([]);
+  for (const name of ['../up', '.hidden', 'two\nlines'])
+    await expect(upload(name, 1)).rejects.toThrow('that name');
 
   const [kept] = [await upload('kept', 1, 2), await upload('gone', 4), await upload('own', 3)];
   await host.deleteOrvoBotAgentFile({ agentId, name: 'gone' });

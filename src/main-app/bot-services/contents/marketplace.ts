@@ -11,7 +11,7 @@ const MarketplaceService = serviceOf('duzaziru.v1.OrvoBotService', BotMarketplac
 const PAGE_SIZE = 100;
 const MOST_PAGES = 20;
 
-function listingOf(wire: PublicOrvoBotMarketplaceListing): MarketplaceListing {
+function toMarketplaceListing(wire: PublicOrvoBotMarketplaceListing): MarketplaceListing {
   const { slug, name, description, category, categories, shareId } = wire;
   const creator = requireMember('Marketplace listing', 'creator', wire.creator);
   const avatar = requireMember('Marketplace listing', 'avatar', wire.avatar.value);
@@ -46,8 +46,8 @@ export function createMarketplaceClient(deps: BotClientDeps) {
       for (let page = first; page.nextPageToken !== '' && pages.length < MOST_PAGES; pages.push(page))
         page = await readPage(page.nextPageToken);
       return {
-        featuredListings: first.featuredListings.map(listingOf),
-        listings: pages.flatMap(({ listings }) => listings.map(listingOf)),
+        featuredListings: first.featuredListings.map(toMarketplaceListing),
+        listings: pages.flatMap(({ listings }) => listings.map(toMarketplaceListing)),
         allCategoriesOrder: first.allCategoriesOrder,
       };
     },

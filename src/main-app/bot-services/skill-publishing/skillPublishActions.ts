@@ -24,26 +24,24 @@ import {
 } from './pluginOwnership.ts';
 import { createSkillPublisher, PluginPackTooLargeError, type SkillPublisher } from './skillPublisher.ts';
 
-function toSkillPublishFailure(error: unknown, method: string): unknown {
+const refused = (message: string, failureCode: string = SKILL_PUBLISH_REFUSED) =>
+  refusedAction(message, failureCode).reply;
+
+function toSkillPublishResult(error: unknown, method: string): ServerActionError['reply'] {
   if (error instanceof SkillPublishMismatchError)
-    return refusedAction(
-      error.message,
-      error.mismatch === 'plugin_removed' ? SKILL_PLUGIN_REMOVED : SKILL_PUBLISH_REFUSED,
-    );
-  if (error instanceof PluginPackTooLargeError) return refusedAction(error.message, SKILL_PUBLISH_REFUSED);
+    return refused(error.message, error.mismatch === 'plugin_removed' ? SKILL_PLUGIN_REMOVED : undefined);
+  if (error instanceof PluginPackTooLargeError) return refused(error.message);
   if (error instanceof PluginOwnershipReadError) {
     if (isConnectError(error.cause, Code.PermissionDenied))
-      return refusedAction(MISMATCH_MESSAGES.plugin_team_not_readable, SKILL_PUBLISH_REFUSED);
+      return refused(MISMATCH_MESSAGES.plugin_team_not_readable);
     const failure = toActionFailure(error.cause);
     // "Unimplemented" would hand the command to the box, unchecked.
     const isUnread = failure.status === 'unimplemented';
-    return new ServerActionError(
-      isUnread ? { status: 'unavailable', kind: 'network', message: error.message } : failure,
-    );
+    return isUnread ? { status: 'unavailable', kind: 'network', message: error.message } : failure;
   }
   if (isConnectError(error, Code.PermissionDenied) && method !== 'listSkillPublishTeams')
-    return refusedAction(connectErrorDetail(error) ?? error.rawMessage, SKILL_PUBLISH_REFUSED);
-  return error;
+    return refused(connectErrorDetail(error) ?? error.rawMessage);
+  return toActionFailure(error);
 }
 
 const steps: Record<string, (publisher: SkillPublisher, args: unknown, method: string) => Promise<unknown>> =
@@ -66,7 +64,7 @@ export const skillPublishActions = ({ isOn }: { isOn(): boolean }): ServerReques
         if (!isOn()) throw new ServerActionError({ status: 'unimplemented', scope: 'server' });
         return step(createSkillPublisher(botClient(PluginService, { access })), args, method).catch(
           (error: unknown) => {
-            throw toSkillPublishFailure(error, method);
+            throw new ServerActionError(toSkillPublishResult(error, method));
           },
         );
       },
