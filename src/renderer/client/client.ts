@@ -53,6 +53,8 @@ interface RootMembers {
   boot: CellView<BootState>;
   /** Null while nobody is signed in. */
   accountSlot: CellView<string | null>;
+  /** Aborts when the account changes. */
+  accountScope(): AbortSignal;
   enabledFeatures: CellView<EnabledFeatures>;
 }
 
@@ -81,7 +83,13 @@ export const createModules = (deps: ModuleDeps, plainSource: CoordinatorSource) 
     .add(createNoticesModule)
     .add(createTranscriptModule)
     .add(createRosterFeedModule)
-    .add((known) => createSelectionModule({ ...known, onlyAgentId: deps.desktop.popoutAgentId }))
+    .add((known) =>
+      createSelectionModule({
+        ...known,
+        onlyAgentId: deps.desktop.popoutAgentId,
+        firstTaskId: deps.desktop.popoutTaskId,
+      }),
+    )
     .add(createComputerModule)
     .add(createLauncherModule)
     .add(createSharingModule)

@@ -33,6 +33,8 @@ const people = Object.entries({ ben: BEN, cleo: CLEO, dan: DAN }).map(([name, us
   email: `${name}@example.test`,
 }));
 
+const organization = { name: 'Group', teams: [7, 8].map((id) => ({ id, name: `Team ${id}` })) };
+
 const person = (userId: number) => ({ kind: 'person', userId }) as const;
 const add = (userId: number, role: GrantableRole = 'collaborator'): ShareChange => ({
   kind: 'add',
@@ -68,7 +70,7 @@ const wordsOf = (entries: AccessEntry[]) =>
 async function openWorld() {
   const cloud = await startLocalCloud({
     clock: hastyClock,
-    newAccounts: { teams: [{ id: 7, name: 'Acme', people }] },
+    newAccounts: { teams: [{ id: 7, name: 'Acme', people, organization }] },
   });
   onTestFinished(() => cloud.stop());
 
@@ -156,7 +158,8 @@ async function openWorld() {
         },
         broadening: createShareBroadening({
           botId: BOT,
-          readHasPastMeetings: ada.team.hasPastMeetings,
+          accountSlot: client.accountSlot,
+          readHasPastMeetings: (agentId) => client.desktop.hasOrvoBotAgentPastMeetings({ agentId }),
           raiseAlert: ask,
           say,
         }),
@@ -175,7 +178,19 @@ async function openWorld() {
     await write(words);
     await look();
   }
-  return { control: cloud.control, client, ada, signIn, list, write, look, change, shareWith, shareBot };
+  return {
+    control: cloud.control,
+    host,
+    client,
+    ada,
+    signIn,
+    list,
+    write,
+    look,
+    change,
+    shareWith,
+    shareBot,
+  };
 }
 
 const CHANGED = { kind: 'failed', text: expect.stringContaining('in the meantime') };
@@ -275,6 +290,11 @@ test('an unsettled write is sent again as it was, and a refusal is told in the b
     });
     expect(await list()).toBe('21 22');
   }
+  await control.setHabits({ sharing: { accessWrites: 'unsettled' } });
+  const overtaken = await change(add(DAN), () =>
+    control.setHabits({ sharing: {} }).then(() => change(remove(BEN))),
+  );
+  expect(overtaken.answers).toEqual([false]);
   await control.setHabits({ sharing: { accessWrites: 'refused' } });
   expect((await change(everyone)).toasts).toEqual(['This Bot’s access is locked for a review.']);
   await control.setHabits({ sharing: { isDisabled: true } });
@@ -291,6 +311,61 @@ test('a draft that gets one person is published to that person, not to the team'
   expect(await list()).toBe('21');
   expect(await ben.team.listAgents()).toMatchObject([{ agentId: BOT, published: true }]);
   expect(await cleo.team.listAgents()).toEqual([]);
+});
+
+test('a removal publishes nothing, and an add to a draft doesn’t undo a publishing that came between', async () => {
+  const { ada, change, control, list, look, signIn, write } = await openWorld();
+  const cleo = await signIn('cleo');
+  await ada.team.setVisibility(BOT);
+  await write('21 22');
+  await look();
+  expect((await change(remove(BEN))).end).toEqual({ kind: 'updated' });
+  expect(await cleo.team.listAgents()).toEqual([]);
+
+  await write('team');
+  await look();
+  await control.setHabits({ sharing: { hasPastMeetings: true } });
+  expect((await change(add(BEN), () => ada.team.publish(BOT).then(look))).end).toEqual(CHANGED);
+  expect(await list()).toBe('team');
+});
+
+test('another team and the organization reach just their people', async () => {
+  const { change, control, list, look, shareWith, signIn } = await openWorld();
+  const users = [await signIn('ben'), await signIn('sister'), await signIn('stranger')];
+  await control.setTeams({ email: 'sister@example.test', teams: [{ id: 8, name: 'Team 8' }] });
+  await control.setTeams({ email: 'stranger@example.test', teams: [{ id: 9, name: 'Team 9' }] });
+  const otherTeam = { kind: 'other-team', teamId: 8 } as const;
+  await shareWith('');
+  for (const [wanted, asked, after, reached] of [
+    [{ kind: 'add', principal: otherTeam, role: 'manager' }, 1, 'other-team:8*', [0, 1, 0]],
+    [everyone, 0, 'other-team:8* team', [1, 1, 0]],
+    [{ kind: 'remove', principal: otherTeam }, 1, 'team', [1, 0, 0]],
+    [general({ kind: 'organization', role: 'collaborator' }), 0, 'organization', [1, 1, 0]],
+    [general({ kind: 'everyone', role: 'collaborator', clearsOrganization: true }), 1, 'team', [1, 0, 0]],
+  ] as const) {
+    expect((await change(wanted)).asked).toHaveLength(asked);
+    expect(await list()).toBe(after);
+    expect(await Promise.all(users.map(async ({ team }) => (await team.listAgents()).length))).toEqual(
+      reached,
+    );
+    await look();
+  }
+});
+
+test('a change ends with the account that asked for it', async () => {
+  const { change, client, control, host } = await openWorld();
+  const commands = client.botAccess.commandsFor(SERVER_ID);
+  host.handlers.hasOrvoBotAgentPastMeetings = async () => {
+    host.signIn('bob');
+    await vi.waitUntil(() => client.accountSlot.get() === 'bob');
+    return false;
+  };
+  expect(await change(add(BEN))).toMatchObject({ asked: [], end: { kind: 'cancelled' } });
+  const late = await commands.update(() => ({ entries: [], expectedStateToken: '0' }), {
+    resendsUnsettled: false,
+  });
+  expect(late).toEqual({ kind: 'unavailable' });
+  expect(await control.calls({ call: 'ShareOrvoBotAgentInPlace' })).toEqual([]);
 });
 
 test('sharing by copy makes one copy however often it is tried, and a new one once that is gone', async () => {

@@ -96,14 +96,20 @@ export async function runShareChange(deps: ShareRunDeps, request: ShareRequest):
     if (end.kind === 'unsettled') offerResend(deps, change);
     return end.kind === 'failed' ? end.text : null;
   };
+  const toast = (failure: string | null) =>
+    failure !== null && deps.showToast({ kind: 'error', text: failure });
+  // A plan that was overtaken would be refused at each further press, and its dialog hides the list to check.
+  const performInDialog = async () => {
+    const failure = await perform();
+    if (failure !== deps.say(sharingText.accessChanged)) return failure;
+    toast(failure);
+    return null;
+  };
   const dialog = plan.confirm && dialogOf(deps, plan.confirm, request);
   if (isAdd) {
     if (!dialog || (await alert.alert({ kind: 'confirm', ...dialog }))) await perform();
-  } else if (dialog) await alert.alert({ kind: 'confirm', ...dialog, perform });
-  else {
-    const failure = await perform();
-    if (failure !== null) deps.showToast({ kind: 'error', text: failure });
-  }
+  } else if (dialog) await alert.alert({ kind: 'confirm', ...dialog, perform: performInDialog });
+  else toast(await perform());
 }
 
 async function attempt(deps: ShareRunDeps, change: ShareChange, run: SharePlan['run']): Promise<ShareEnd> {

@@ -31,6 +31,8 @@ export function createAgentTaskLists({ source, clock, onShown }: AgentTasksDeps)
   /** Of the call whose answer is the confirmed list: the answer of an earlier one is out of date. */
   const confirmedStamps = new Map<string, number>();
   const presses = new Set<Press>();
+  /** Of the Bots whose next read the user asked for. */
+  const retried = new Set<string>();
   const resets = createStaleGuard();
   let lastStamp = 0;
 
@@ -57,7 +59,8 @@ export function createAgentTaskLists({ source, clock, onShown }: AgentTasksDeps)
       const stamp = ++lastStamp;
       const wasReset = resets.watch();
       // The sidebar reads these unasked, which must not wake a box.
-      const known = await source.getAgentTasks({ agentId }, { signal, demand: 'background' });
+      const demand = retried.delete(agentId) ? 'person' : 'background';
+      const known = await source.getAgentTasks({ agentId }, { signal, demand });
       if (wasReset()) return known;
       confirm(agentId, stamp, known);
       return shown(agentId, confirmed.get(agentId) ?? known);
@@ -95,6 +98,11 @@ export function createAgentTaskLists({ source, clock, onShown }: AgentTasksDeps)
     snapshotsFor: lists.snapshotsFor,
     refresh: lists.refresh,
     reread: lists.reread,
+    /** Wakes the box if it has to. */
+    retry(agentId: string): void {
+      retried.add(agentId);
+      lists.refresh(agentId);
+    },
     tasksNow: (agentId: string): AgentTask[] => allTasksOf(shownValue(lists.snapshotsFor(agentId).get())),
     noteTasksChanged(agentId: string): void {
       if (lists.snapshotsFor(agentId).get().status !== 'loading' || confirmed.has(agentId))

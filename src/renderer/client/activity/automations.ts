@@ -24,7 +24,6 @@ export interface AutomationsDeps {
     | 'deleteAgentAutomation'
     | 'runAgentAutomationNow'
     | 'runAutomationWebhook'
-    | 'rerunAutomationFromCard'
   >;
   clock: Clock;
 }
@@ -81,8 +80,6 @@ export function createAutomationsStore({ source, clock }: AutomationsDeps) {
       }
     });
   }
-  const rereadAfter = <Answer>({ agentId }: RoutineRef, call: Promise<Answer>) =>
-    call.finally(() => noteAutomationsChanged(agentId));
 
   return {
     snapshotsFor: lists.snapshotsFor,
@@ -114,10 +111,8 @@ export function createAutomationsStore({ source, clock }: AutomationsDeps) {
       flights.noteAccepted(routine, readCount);
       await lists.reread(routine.agentId);
     },
-    runWebhook: (routine: RoutineRef) => rereadAfter(routine, source.runAutomationWebhook(argsOf(routine))),
-    /** Each card that offers it runs its routine again once at most. */
-    rerunFromCard: (card: RoutineRef & { entryId: string }) =>
-      rereadAfter(card, source.rerunAutomationFromCard({ ...argsOf(card), entryId: card.entryId })),
+    runWebhook: (routine: RoutineRef) =>
+      source.runAutomationWebhook(argsOf(routine)).finally(() => noteAutomationsChanged(routine.agentId)),
     connect: lists.connect,
     noteReconnect(): void {
       lists.noteReconnect();

@@ -46,7 +46,6 @@ function openStore() {
     setAgentAutomationEnabled: writes.call,
     deleteAgentAutomation: writes.call,
     runAutomationWebhook: vi.fn(),
-    rerunAutomationFromCard: vi.fn(),
   };
   const clock = createManualClock();
   const store = createAutomationsStore({ source, clock });
@@ -136,12 +135,15 @@ test('subagents are read again when they are no longer fresh, and ever more rare
     [999, 0],
     [1, 1],
     [5000, 2],
-    [10_000, 3],
-    [9999, 3],
+    // From here on the waits are drawn by lot: 5 to 10 seconds, then 10 to 20, then 20 to 40.
+    [4999, 2],
+    [5001, 3],
+    [4999, 3],
+    [15_001, 4],
   ] as const)
     expect(await readsAfter(ms)).toBe(count);
   store.reset();
-  expect(await readsAfter(3_600_000)).toBe(3);
+  expect(await readsAfter(3_600_000)).toBe(4);
 });
 
 test('a read from before a change of policy doesn’t undo it, and another account can’t write', async () => {

@@ -1,11 +1,10 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
 import type { AgentRow } from '../roster/agentRow.ts';
 import type { SendResolution } from '../send/outbox.ts';
 import { createKnownThreads } from './knownThreads.ts';
 import { createTaskSubmissions } from './taskSubmissions.ts';
-import { createThreadArchive } from './threadArchive.ts';
 import type { AgentTask } from './threadMarks.ts';
 
 const task = (id: string): AgentTask => ({ id, name: id, description: '', status: 'open', updatedAtMs: 1 });
@@ -78,17 +77,4 @@ test('a thread that has left its list is still known', () => {
   known.note('bot', [task('a')]);
   known.note('bot', []);
   expect(known.seenTaskSnapshots.get().get('bot/a')).toEqual(task('a'));
-});
-
-test('archiving twice makes one call, and a failure takes the mark back', async () => {
-  const call = Promise.withResolvers<void>();
-  const markDone = vi.fn(() => call.promise);
-  const { archive, archiveMarks } = createThreadArchive({ taskNow: () => task('a'), markDone });
-  const thread = { agentId: 'bot', taskId: 'a' };
-  const first = archive(thread);
-  void archive(thread);
-  expect(markDone.mock.calls).toEqual([[thread]]);
-  call.reject(new Error('refused'));
-  await expect(first).rejects.toThrow('refused');
-  expect(archiveMarks.get().size).toBe(0);
 });

@@ -24,10 +24,12 @@ export function createThreadStores(deps: ThreadStoresDeps) {
     onShown(agentId, tasks) {
       pins.note(agentId, tasks);
       known.note(agentId, tasks);
+      archive.noteListed(agentId, tasks);
     },
   });
   const opener = createThreadOpener({ ...deps, lists });
   const archive = createThreadArchive({
+    registry: deps.registry,
     taskNow: ({ agentId, taskId }) => lists.tasksNow(agentId).find(({ id }) => id === taskId),
     markDone: opener.markDone,
   });
@@ -37,7 +39,8 @@ export function createThreadStores(deps: ThreadStoresDeps) {
       agentTasks: {
         ...lists,
         ...opener,
-        ...archive,
+        archive: archive.archive,
+        archiveMarks: archive.archiveMarks,
         ...createSidebarThreadRows(),
         tasksByAgent,
         seenTaskSnapshots,

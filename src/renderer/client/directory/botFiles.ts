@@ -4,11 +4,7 @@ import { reportOutcome } from '../../platform/errorReports.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
-
-interface UploadWatch {
-  signal?: AbortSignal;
-  onProgress?(fraction: number): void;
-}
+import { createUploadQueue, type UploadWatch } from './uploadQueue.ts';
 
 /** Both lists of one Bot, for a view that shows them together. */
 interface BotFilesEntry {
@@ -17,7 +13,7 @@ interface BotFilesEntry {
 }
 
 /** A Bot's files, which all of its users see, and the user's own store for it. */
-export function createBotFilesStore({ desktop, clock }: ModuleDeps) {
+export function createBotFilesStore({ desktop, session, clock }: ModuleDeps) {
   const shared = createKeyedResource({
     name: 'listOrvoBotAgentFiles',
     read: (agentId) => desktop.listOrvoBotAgentFiles({ agentId }),
@@ -55,7 +51,8 @@ export function createBotFilesStore({ desktop, clock }: ModuleDeps) {
       entries.set(agentId, entry);
       return entry;
     },
-    async upload(file: ArgsOf<'uploadOrvoBotAgentFile'>, { signal, onProgress }: UploadWatch = {}) {
+    uploads: createUploadQueue(session),
+    async upload(file: ArgsOf<'uploadOrvoBotAgentFile'>, { signal, onProgress }: Partial<UploadWatch> = {}) {
       signal?.throwIfAborted();
       const progressKey = crypto.randomUUID();
       const cancel = () => reportOutcome('bot-files', desktop.cancelOrvoBotAgentFileUpload({ progressKey }));

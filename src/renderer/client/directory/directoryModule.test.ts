@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { realClock } from '../../../foundation/clock.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
+import { createWorkflowsStore } from '../skills/workflows.ts';
 import { openTestClient } from '../testing/testClient.ts';
 import { createTestHost } from '../testing/testHost.ts';
 
@@ -76,8 +77,51 @@ test('a Bot’s skills are read when first wanted, and follow the box and the us
   expect(workflows.latestSkills(agentId)).toEqual([]);
   await workflows.firstRead(agentId);
   expect(workflows.firstRead(agentId)).toBeNull();
-  await workflows.remove(agentId, 'gone');
+  await workflows.own.remove(agentId, 'gone');
   expect(workflows.latestSkills(agentId)).toEqual([skill('kept')]);
+});
+
+test('what a server’s Bot carries comes first among its skills, and doesn’t hide that the box has failed', async () => {
+  const skill = (id: string, source: string) => ({ id, name: id, description: '', body: 'x', source });
+  const [own, carried] = [[skill('own', 'user'), skill('both', 'user')], [skill('both', 'bot')]];
+  const { host, client } = await open({ getOrvoBotAgentTemplateSkills: () => carried });
+  const { agentId, answers } = host.coordinatorOf(client.accountSlot.get()!);
+  const workflows = createWorkflowsStore({ ...client, session: client, isServerRouted: () => true });
+  const read = workflows.snapshotsFor(agentId);
+  const merged = [carried[0], own[0]];
+  const refuse = () => {
+    throw new Error('asleep');
+  };
+  workflows.connect?.();
+  for (const [answer, expected] of [
+    [() => [], { status: 'ready', value: carried }],
+    [() => own, { status: 'ready', value: merged }],
+    [refuse, { status: 'failed', previous: merged }],
+  ] as const) {
+    answers.getAgentWorkflows = answer;
+    workflows.refresh(agentId);
+    await vi.waitFor(() => expect(read.get()).toMatchObject(expected));
+  }
+  expect(read.get()).toBe(read.get());
+});
+
+test('a change of account ends the upload that runs, and sends none that waits', async () => {
+  const started: { fileName: string; progressKey: string }[] = [];
+  const running = Promise.withResolvers();
+  const { host, client } = await open({
+    uploadOrvoBotAgentFile: (file: (typeof started)[number]) => started.push(file) && running.promise,
+    cancelOrvoBotAgentFileUpload: () => running.reject(new Error('cancelled')),
+  });
+  const { uploads, upload } = client.orvoBotFiles;
+  const files = ['first', 'second'].map((name) => new File(['x'], name));
+  const counts = uploads.add('bot', files, ({ name: fileName }, watch) =>
+    upload({ agentId: 'bot', fileName, contentType: 'text/plain', bytes: new Uint8Array(1) }, watch),
+  );
+  await vi.waitFor(() => expect(started).toHaveLength(1));
+  host.signIn('bob');
+  expect(await counts).toEqual({ added: 0, failed: 0 });
+  expect(started.map(({ fileName }) => fileName)).toEqual(['first']);
+  expect(uploads.snapshots.get()).toEqual([]);
 });
 
 test('the manage screen counts each arrival, and stays closed once another chat was chosen', async () => {

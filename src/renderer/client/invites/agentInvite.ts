@@ -31,9 +31,6 @@ export interface InviteArrival {
   focusAgent(agentId: string): void;
 }
 
-/** The backend's news of the grant can cancel the very read that would have listed the Bot. */
-const MOST_ROSTER_READS = 3;
-
 /** The invitation to a Bot that the user has opened. A newer link takes its place, and late answers are dropped. */
 export function createAgentInviteStore({ desktop, reports }: Pick<ModuleDeps, 'desktop' | 'reports'>) {
   const shown = createCell<ShownInvite | null>(null, { name: 'agent-invite' });
@@ -67,8 +64,7 @@ export function createAgentInviteStore({ desktop, reports }: Pick<ModuleDeps, 'd
   };
 
   const arrive = async (link: InviteLink, agentId: string, arrival: InviteArrival) => {
-    for (let reads = 0; reads < MOST_ROSTER_READS && isShown(link) && !arrival.isListed(agentId); reads++)
-      await arrival.roster.findAgent(agentId);
+    if (!arrival.isListed(agentId)) await arrival.roster.findAgent(agentId);
     if (!isShown(link)) return false;
     if (!arrival.isListed(agentId)) {
       reports.reportBotShare({ action: 'invite_bot_not_found', agentId });

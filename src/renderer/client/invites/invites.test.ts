@@ -23,7 +23,7 @@ async function invited(preview: InvitePreview, accept: () => unknown = () => nul
   const { agentInvite } = opened.client;
   agentInvite.open(link);
   await agentInvite.loadPreview();
-  let readsLeft = 2;
+  let readsLeft = 1;
   const arrival = {
     roster: { findAgent: async () => (readsLeft--, { kind: 'missing' as const }) },
     isListed: () => readsLeft === 0,

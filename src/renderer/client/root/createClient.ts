@@ -96,6 +96,7 @@ export function createClient(options: ClientOptions): { client: Client; dispose(
     reports,
     boot: changes.boot,
     accountSlot: session.accountSlot,
+    accountScope: session.accountScope,
     enabledFeatures,
   };
   const everything = combineLifecycles(

@@ -193,6 +193,22 @@ test("another team doesn't show the Bots of the one before", async () => {
   expect(ids().toSorted()).toEqual(['b', 's', 't']);
 });
 
+test('a Bot that was just granted is found, past an older read and past the delay of a newer one', async () => {
+  const { roster, start, answer, listServer, open, clock } = createTestRoster(createManualClock());
+  await start({});
+  roster.noteTeamGateChanged();
+  const finding = roster.findAgent('granted');
+  await answer('listAgents', []);
+  while (open('readServerRoster').length > 0) await listServer([]);
+  await answer('listOrvoBotTeamAgents', []);
+  roster.noteServerRosterChanged({ jitterTeamAgentRefetch: true });
+  await listServer([]);
+  await answer('listOrvoBotTeamAgents', []);
+  await clock.advance(500);
+  await answer('listOrvoBotTeamAgents', [teamBot('granted')]);
+  expect(await finding).toMatchObject({ kind: 'found' });
+});
+
 test('nothing of one account reaches the next: no row, no answer, no step of a write', async () => {
   const { roster, start, connect, answer, listServer, open, ids, clock, stored } = createTestRoster(
     createManualClock(),

@@ -79,8 +79,15 @@ export function createRosterStore(deps: RosterStoreDeps): RosterStore {
     snapshots,
     inPlaceShares,
     agentNow: (id) => snapshots.get().agentsById.get(id),
-    findAgent: (id) =>
-      findAgent(id, { snapshots, scope: account.scope, readAgain: account.operations.retry }),
+    findAgent(id) {
+      const { scope, operations } = account;
+      const readAgain = () => {
+        // A read in flight may be older than the Bot, or than the user's access to it.
+        operations.noteServerRosterChanged({ jitterTeamAgentRefetch: false });
+        operations.retry();
+      };
+      return findAgent(id, { snapshots, scope, readAgain });
+    },
     departedNameOf: (id) => account.departedNameOf(id),
     isProfileEditRolledBack,
     observeEntries({ onRowsAccepted, onAgentsDeleted }) {

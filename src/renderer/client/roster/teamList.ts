@@ -12,6 +12,7 @@ export interface TeamListView {
   /** Null until it was read. With team Bots turned off it is empty. */
   listing: TeamListing | null;
   failure: ClientFailure | null;
+  /** Also while a read waits for its delay, since it may have cancelled one in flight. */
   isFetching: boolean;
 }
 
@@ -100,7 +101,7 @@ export function createTeamList({ desktop, clock, departures, isGateOff, onChange
     view: () =>
       isGateOff()
         ? { listing: noBots, failure: null, isFetching: false }
-        : { listing, failure, isFetching: reader.isInFlight },
+        : { listing, failure, isFetching: reader.isInFlight || pendingRead !== null },
     read,
     readAnew,
     readUnlessReadSince(sinceMs) {

@@ -1,5 +1,6 @@
 import { parseAgentId } from '../../../foundation/model/bots/agentId.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
+import { sessionOfThread } from '../activity/threadMarks.ts';
 import { createPersistedSlice } from '../persistence/persistedSlice.ts';
 import type { SliceRegistry } from '../persistence/sliceRegistry.ts';
 import type { AgentRow } from '../roster/agentRow.ts';
@@ -31,13 +32,15 @@ export interface SelectionDeps extends OpenerDeps {
   sidebarOrder: UiStatePorts['sidebarOrder'];
   /** The one Bot of a window that shows no other. */
   onlyAgentId: string | null;
+  /** The thread with which such a window opens. */
+  firstTaskId?: string | null;
 }
 
 const nothing: SelectionState = { currentAgentId: null, isLoadPending: false, currentSessionId: '' };
 
 /** Which conversation the window shows. */
 export function createSelectionStore(deps: SelectionDeps): SelectionStore {
-  const { roster, mainAgent, registry, sidebarOrder, onlyAgentId } = deps;
+  const { roster, mainAgent, registry, sidebarOrder, onlyAgentId, firstTaskId } = deps;
   const state = createCell(nothing, { name: 'selection' });
   const slice = createPersistedSlice({ registry, slice: 'selection', parse: parseAgentId });
   const opener = createOpener(deps);
@@ -125,8 +128,9 @@ export function createSelectionStore(deps: SelectionDeps): SelectionStore {
     },
     connect() {
       isConnected = true;
-      if (onlyAgentId === null) followRoster();
-      else show(onlyAgentId);
+      if (onlyAgentId === null) return followRoster();
+      const agent = roster.snapshots.get().agentsById.get(onlyAgentId);
+      show(onlyAgentId, firstTaskId ? sessionOfThread(agent, firstTaskId) : '');
     },
     noteReconnect: opener.announce,
     reset() {

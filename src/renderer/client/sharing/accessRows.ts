@@ -23,7 +23,7 @@ export function shareChangeRowsOf(change: AccessChange): ShareRowChange {
     : { kind: 'set-team-row', on: false, clearsList: access.clearsList ?? false, clearsOrganization };
 }
 
-const letsSomebodyIn = (row: ShareRowChange) =>
+export const letsSomebodyIn = (row: ShareRowChange): boolean =>
   row.kind === 'add' || row.kind === 'set-organization-row' || (row.kind === 'set-team-row' && row.on);
 
 export interface BotShareAvailability {

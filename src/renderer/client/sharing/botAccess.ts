@@ -38,12 +38,11 @@ export function createBotAccessStore({ desktop, clock, session, roster }: Deps) 
     return shown(serverId) ?? desktop.getOrvoBotAgentAccess({ serverId }).then(withPhotos, () => undefined);
   }
 
-  function inTurn(serverId: string, write: (scope: AbortSignal) => Promise<AccessWriteResult>) {
-    const scope = session.accountScope();
+  function inTurn(serverId: string, scope: AbortSignal, write: () => Promise<AccessWriteResult>) {
     const ticket = { serverId };
     waiting.add(ticket);
     return turns
-      .run<AccessWriteResult>(serverId, () => (scope.aborted ? { kind: 'unavailable' } : write(scope)))
+      .run<AccessWriteResult>(serverId, () => (scope.aborted ? { kind: 'unavailable' } : write()))
       .finally(() => waiting.delete(ticket));
   }
 
@@ -65,11 +64,11 @@ export function createBotAccessStore({ desktop, clock, session, roster }: Deps) 
     return result;
   }
 
-  const commandsFor = (serverId: string): AccessCommands => ({
+  const commandsIn = (scope: AbortSignal, serverId: string): AccessCommands => ({
     loaded: () => loaded(serverId),
     isWriting: () => [...waiting].some((ticket) => ticket.serverId === serverId),
     update: (plan, { resendsUnsettled }) =>
-      inTurn(serverId, async (scope) => {
+      inTurn(serverId, scope, async () => {
         const current = await loaded(serverId);
         if (!current) return { kind: 'unavailable' };
         const write = plan(current);
@@ -79,9 +78,10 @@ export function createBotAccessStore({ desktop, clock, session, roster }: Deps) 
         return result;
       }),
     resendUnsettled: () =>
-      inTurn(serverId, async (scope) => {
+      inTurn(serverId, scope, async () => {
         const write = unsettled.get(serverId);
-        if (!write) return { kind: 'skipped' };
+        // A later write has taken its place, so it can't be passed off as done.
+        if (!write) return { kind: 'changed' };
         // Until the backend has said otherwise, it can be sent once more.
         const result = await send(serverId, write, scope).catch((error: unknown) => {
           if (!scope.aborted) unsettled.set(serverId, write);
@@ -131,7 +131,8 @@ export function createBotAccessStore({ desktop, clock, session, roster }: Deps) 
     noteChanged(serverId: string) {
       if (shown(serverId)) lists.refresh(serverId);
     },
-    commandsFor,
+    /** They belong to the account that is signed in now, however late they are used. */
+    commandsFor: (serverId: string) => commandsIn(session.accountScope(), serverId),
     changeSlackSharing,
     connect: lists.connect,
     noteReconnect: lists.noteReconnect,

@@ -4,7 +4,7 @@
 import type { AgentAccess } from '../../../contracts/host/botAccess.ts';
 import { isAccessShared } from '../../../foundation/model/bots/botSharing.ts';
 import { listOf } from './accessEntries.ts';
-import { shareChangeRowsOf } from './accessRows.ts';
+import { letsSomebodyIn, shareChangeRowsOf } from './accessRows.ts';
 import { outcomeOfAccessWrite, UNAVAILABLE } from './accessWriteOutcome.ts';
 import type { AccessCommands, AccessWrite } from './accessWrites.ts';
 import {
@@ -44,7 +44,13 @@ export function planAccessChange(context: AccessPlanContext, change: AccessChang
 
   async function run(): Promise<ShareRunOutcome> {
     let skipReason: 'needs-confirm' | 'unchanged' = 'unchanged';
+    let isOvertaken = false;
     const replan = (current: AgentAccess): AccessWrite | null => {
+      // A draft's dormant team row may have been published since. To drop it could lock the team out, and to keep it
+      // could let the team in.
+      const hasMoved = current.expectedStateToken !== known.expectedStateToken;
+      isOvertaken = hasMoved && audience === 'private' && known.teamRowOn && current.teamRowOn;
+      if (isOvertaken) return null;
       // A team row that came on since is somebody's decision, and not the dormant one of an unpublished Bot.
       const fresh = planAccessRows(
         current,
@@ -61,7 +67,13 @@ export function planAccessChange(context: AccessPlanContext, change: AccessChang
     const result = await commands.update(isWrittenAsPlanned ? asPlanned : replan, {
       resendsUnsettled: isGrantsOnly,
     });
-    const opensBot = audience === 'private' && result.kind === 'updated' && isAccessShared(result.access);
+    if (isOvertaken) return { kind: 'failed', reason: 'changed' };
+    // Removing somebody from an unpublished Bot must not publish it to those who remain.
+    const opensBot =
+      audience === 'private' &&
+      letsSomebodyIn(edit) &&
+      result.kind === 'updated' &&
+      isAccessShared(result.access);
     if (opensBot && !isGrantsOnly && context.canPublish && !isPublished(await context.publish()))
       return UNAVAILABLE;
     return outcomeOfAccessWrite(result, { isStrict: isGrantsOnly, skipReason });

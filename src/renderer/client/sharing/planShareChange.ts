@@ -4,7 +4,7 @@ import type { ReadState } from '../../../foundation/resources/readState.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import type { Client } from '../client.ts';
 import type { AgentRow } from '../roster/agentRow.ts';
-import { canManageBot, canPublishBot, shareAudienceOf } from '../team/teamBotTests.ts';
+import { isSharedThroughCopy, canManageBot, canPublishBot, shareAudienceOf } from '../team/teamBotTests.ts';
 import { planAccessChange, planFirstShare } from './planAccessChange.ts';
 import { planPublishChange } from './planPublishChange.ts';
 import type { ShareBot } from './shareBot.ts';
@@ -21,10 +21,7 @@ export type ShareMode =
   | { kind: 'unread' };
 
 export function shareModeOf(bot: AgentRow, list: ReadState<AgentAccess>, isInPlaceOn: boolean): ShareMode {
-  if (bot.visibility !== 'team')
-    return {
-      kind: isInPlaceOn && bot.viewerAllowedActions?.includes('share_in_place') ? 'in-place' : 'copy',
-    };
+  if (bot.visibility !== 'team') return { kind: isSharedThroughCopy(bot, isInPlaceOn) ? 'copy' : 'in-place' };
   const known = shownValue(list);
   if (known) return { kind: 'access-list', known };
   if (list.status === 'unavailable') return { kind: 'publishing' };
@@ -38,6 +35,10 @@ export function audienceIn(mode: ShareMode, bot: AgentRow): ShareAudience {
   if (mode.kind !== 'access-list' || !bot.isAccessGrantsOnly) return shareAudienceOf(bot);
   return isAccessShared(mode.known) ? 'shared' : 'private';
 }
+
+/** Also true of a published Bot whose list has been emptied. */
+export const isOwnersAlone = (mode: ShareMode, bot: AgentRow): boolean =>
+  audienceIn(mode, bot) === 'private' || (mode.kind === 'access-list' && !isAccessShared(mode.known));
 
 export interface SharePlanContext {
   client: Pick<Client, 'roster' | 'botAccess' | 'botPublishing' | 'teamCopies'>;

@@ -12,7 +12,7 @@ import { useClient } from '../useClient.tsx';
 import { type BotShareAvailability, toAudienceChange } from './accessRows.ts';
 import { errorOfRefusal, outcomeOfAccessWrite, UNAVAILABLE } from './accessWriteOutcome.ts';
 import type { BotSharing } from './botSharing.ts';
-import { audienceIn, planShareChange, shareModeOf } from './planShareChange.ts';
+import { audienceIn, isOwnersAlone, planShareChange, shareModeOf } from './planShareChange.ts';
 import { detailsForPrivateBot, detailsFromAccess, detailsFromVisibility } from './shareDetails.ts';
 import { useShareBot } from './useShareBot.ts';
 import { useShareSetting } from './useShareSetting.ts';
@@ -41,7 +41,7 @@ export function useBotSharing(botId: string): BotSharing {
     const audience = bot && mode ? audienceIn(mode, bot) : 'private';
     const setting = { ...around, audience };
     const availability: BotShareAvailability = {
-      isPrivateToViewer: audience === 'private' && around.owner === null,
+      isPrivateToViewer: (!bot || !mode || isOwnersAlone(mode, bot)) && around.owner === null,
       isSharedThroughTeamCopy: mode?.kind === 'copy',
       doesCreateLinkPublish: audience === 'private' && bot !== undefined && canPublishBot(bot),
     };

@@ -4,26 +4,24 @@ import type { ReadView } from '../reads/readView.tsx';
 import { useKeyedStoreRead, useReadValue, useStoreRead } from '../reads/useStoreRead.ts';
 import { useClient } from '../useClient.tsx';
 import { text } from './messages.ts';
-import { USER_LIBRARY } from './workflows.ts';
 
 const LIBRARY = { name: 'skill-library', copy: text.libraryFailed };
 const BOT_SKILLS = { name: 'bot-skills', copy: text.skillsFailed };
 
 /** The user's own skills. Where they are held on the box, it is asked through the given Bot. */
 export function useSkillLibrary(agentId: string | null): ReadView<Skill[]> {
-  const { userSkills, onBox } = useClient().workflows;
-  const listed = userSkills.snapshotsFor(USER_LIBRARY);
+  const { userSkillLibrarySnapshots: listed, refreshUserSkillLibrary, onBox } = useClient().workflows;
   const isHeldOnBox = useReadValue(LIBRARY, listed, ({ heldOnBox }) => heldOnBox) === true;
   const refreshBoth = useCallback(() => {
     if (agentId) onBox.refresh(agentId);
-    userSkills.refresh(USER_LIBRARY);
-  }, [agentId, onBox, userSkills]);
+    refreshUserSkillLibrary();
+  }, [agentId, onBox, refreshUserSkillLibrary]);
   const fromBox = useStoreRead(
     LIBRARY,
     isHeldOnBox && agentId ? onBox.snapshotsFor(agentId) : null,
     refreshBoth,
   );
-  const fromServer = useKeyedStoreRead(LIBRARY, USER_LIBRARY, userSkills);
+  const fromServer = useStoreRead(LIBRARY, listed, refreshUserSkillLibrary);
   return (isHeldOnBox ? fromBox : fromServer.map(({ skills }) => skills)).emptyAs([]);
 }
 

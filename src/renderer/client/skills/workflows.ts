@@ -1,4 +1,4 @@
-import { type Skill, type SkillSpec, skillsIn } from '../../../contracts/coordinator/skill.ts';
+import { type Skill, skillsIn } from '../../../contracts/coordinator/skill.ts';
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
@@ -6,8 +6,10 @@ import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import { joinReads } from '../reads/joinedRead.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
+import { ownSkillActions } from './ownSkillActions.ts';
 
-export interface WorkflowsDeps extends Pick<ModuleDeps, 'source' | 'desktop' | 'session' | 'clock'> {
+export interface WorkflowsDeps extends Pick<ModuleDeps, 'source' | 'desktop' | 'clock'> {
+  session: Pick<ModuleDeps['session'], 'accountScope'>;
   isServerRouted(agentId: string): boolean;
 }
 
@@ -19,7 +21,7 @@ export interface OpenedSkill {
 }
 
 /** The user has one library, whatever the Bot. */
-export const USER_LIBRARY = 'user';
+const USER_LIBRARY = 'user';
 
 const withCarriedFirst = (onBox: Skill[], carried: Skill[]) => [
   ...carried,
@@ -65,10 +67,10 @@ export function createWorkflowsStore({ source, desktop, session, clock, isServer
     const account = session.accountScope();
     await write.finally(() => (account.aborted ? undefined : read()));
   }
-  const changeOwn = (agentId: string, write: Promise<unknown>) =>
+  const changeOwn = (agentId: string | null, write: Promise<unknown>) =>
     rereadAfter(write, () => {
       refreshLibrary();
-      return onBox.reread(agentId);
+      return agentId === null ? undefined : onBox.reread(agentId);
     });
   const changeCarried = (agentId: string, write: Promise<unknown>) =>
     rereadAfter(write, () => carried.reread(agentId));
@@ -92,11 +94,9 @@ export function createWorkflowsStore({ source, desktop, session, clock, isServer
     opened,
 
     onBox: { snapshotsFor: onBox.snapshotsFor, refresh: onBox.refresh },
-    userSkills: { snapshotsFor: library.snapshotsFor, refresh: library.refresh },
-    create: (id: string, spec: SkillSpec) => changeOwn(id, source.createAgentWorkflow({ id, spec })),
-    update: (id: string, workflowId: string, spec: SkillSpec) =>
-      changeOwn(id, source.updateAgentWorkflow({ id, workflowId, spec })),
-    remove: (id: string, workflowId: string) => changeOwn(id, source.deleteAgentWorkflow({ id, workflowId })),
+    userSkillLibrarySnapshots: library.snapshotsFor(USER_LIBRARY),
+    refreshUserSkillLibrary: () => library.refresh(USER_LIBRARY),
+    own: ownSkillActions(source, changeOwn),
 
     /** What a Bot on the server carries for all its users. */
     botSkills: {

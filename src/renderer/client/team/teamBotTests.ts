@@ -19,6 +19,10 @@ export const canPublishBot = (bot: AgentRow): boolean =>
 
 export const canBeShared = (bot: AgentRow): boolean => !bot.isGroup && isServerHosted(bot);
 
+/** A private Bot that can't move into the team gives it a copy of itself. */
+export const isSharedThroughCopy = (bot: AgentRow, isInPlaceOn: boolean): boolean =>
+  bot.visibility !== 'team' && !(isInPlaceOn && bot.viewerAllowedActions?.includes('share_in_place'));
+
 /** A team Bot reaches others either by its grants alone, or by being published. */
 export function shareAudienceOf(bot: AgentRow): ShareAudience {
   if (bot.visibility !== 'team') return 'private';

@@ -26,9 +26,10 @@ export interface BootFacts {
   computerUseHelperName: string;
   /** The Bot whose chat is all that this window shows. */
   popoutAgentId: string | null;
+  /** The thread of that Bot with which it opens. */
+  popoutTaskId: string | null;
 }
 
-const POPOUT_ARG = '--tamb-popout-agent=';
 const WAYLAND_ARG = '--tamb-wayland';
 
 export function readBootFacts({
@@ -36,7 +37,10 @@ export function readBootFacts({
   args,
   local,
 }: Pick<DesktopBridge, 'boot' | 'args' | 'local'>): BootFacts {
-  const popout = args.find((arg) => arg.startsWith(POPOUT_ARG));
+  function valueOf(prefix: string): string | null {
+    const given = args.find((arg) => arg.startsWith(prefix));
+    return given === undefined ? null : decodeURIComponent(given.slice(prefix.length));
+  }
   const zoomFactor = local.getZoomFactor();
   return {
     initialEnvironment: {
@@ -57,7 +61,8 @@ export function readBootFacts({
     initialExperimentsSnapshot: boot.experiments,
     initialRosterPhotoAccess: boot.rosterPhotos ?? null,
     computerUseHelperName: boot.computerUseHelperName,
-    popoutAgentId: popout === undefined ? null : decodeURIComponent(popout.slice(POPOUT_ARG.length)),
+    popoutAgentId: valueOf('--tamb-popout-agent='),
+    popoutTaskId: valueOf('--tamb-popout-task='),
   };
 }
 

@@ -1,5 +1,7 @@
 import type { ComponentProps } from 'react';
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
+import { isSharedThroughCopy } from '../../../client/team/teamBotTests.ts';
+import { useIsInPlaceShareOn } from '../../../client/team/useTeamBotFacts.ts';
 import { useTeamSelection } from '../../../client/team/useTeams.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
@@ -20,12 +22,15 @@ export function ShareControl(props: ShareControlProps) {
   const control = useBotShareControl(agent);
   const details = useTemplateDetailsDialog(agent.id);
   const hasPopover = useHasSharePopover(agent);
+  const isSharedAsCopy = isSharedThroughCopy(agent, useIsInPlaceShareOn());
   const areTeamsLoading = useTeamSelection(
     ({ memberships }) => memberships.status === 'loading' && !memberships.previous,
   );
   if (control.kind === 'invite')
     return <BotInviteTrigger key={agent.id} serverId={control.serverId} {...{ agent, placement }} />;
-  if (hasPopover) return <BotShareTrigger key={agent.id} {...{ agent, placement }} />;
+  // Where sharing means a copy, the chat offers both kinds of copy side by side.
+  const offersCopies = isSharedAsCopy && placement === 'chat-header';
+  if (hasPopover && !offersCopies) return <BotShareTrigger key={agent.id} {...{ agent, placement }} />;
   if (areTeamsLoading || control.kind === 'pending') return null;
   return (
     <>

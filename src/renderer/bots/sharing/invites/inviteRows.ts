@@ -63,10 +63,10 @@ export function mergeInviteRows(
   return rows.sort((a, b) => b.atMs - a.atMs || b.order - a.order).map(({ row }) => row);
 }
 
-export type InviteExpiry = { unit: 'days' | 'hours'; count: number } | { unit: 'tomorrow' | 'today' };
+export type InviteExpiryLabel = { unit: 'days' | 'hours'; count: number } | { unit: 'tomorrow' | 'today' };
 
 /** Null for an invite that has expired, or never does. */
-export function inviteExpiryOf(expiresAtMs: number, nowMs: number): InviteExpiry | null {
+export function inviteExpiryOf(expiresAtMs: number, nowMs: number): InviteExpiryLabel | null {
   const leftMs = expiresAtMs - nowMs;
   if (leftMs <= 0) return null;
   const dayOf = (ms: number) => new Date(ms).setHours(0, 0, 0, 0);

@@ -105,6 +105,8 @@ export function currentLabelOf(
   say: Texts['say'],
 ): string {
   if (current.key !== 'invited') return current.label;
+  // A group or a team isn't one other.
+  if (details.members.some(({ kind }) => kind !== 'person')) return say(text.everyoneListed);
   const count = details.members.length;
   if (details.viewerRole !== 'owner') return say(text.membersSummary, { count });
   if (count === 0 && !isPanel) return say(text.onlyYou);

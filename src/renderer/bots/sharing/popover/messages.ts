@@ -27,6 +27,7 @@ export const text = defineMessages({
   everyoneDetail: 'Everyone on your team',
   yourOrganization: 'Your organization',
   organizationDetail: 'Everyone in your organization',
+  everyoneListed: 'Everyone listed above',
   membersSummary:
     '{count, plural, =0 {Only its owner} one {The owner and # other} other {The owner and # others}}',
   ownMembersSummary: '{count, plural, =0 {People you invite} one {You and # other} other {You and # others}}',

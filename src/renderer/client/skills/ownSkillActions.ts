@@ -1,0 +1,43 @@
+import type { MethodArgs } from '../../../contracts/coordinator/methodTable.ts';
+import type { SkillSpec } from '../../../contracts/coordinator/skill.ts';
+import type { ModuleDeps } from '../clientModule.ts';
+
+/** Reads the user's skills again once the write has ended, and only then tells how it went. */
+type Change = (agentId: string | null, write: Promise<unknown>) => Promise<void>;
+
+/** What the user does with their own skills. The box has them, and is asked through any Bot. */
+export const ownSkillActions = (source: ModuleDeps['source'], change: Change) => ({
+  create: (id: string, spec: SkillSpec) => change(id, source.createAgentWorkflow({ id, spec })),
+  update: (id: string, workflowId: string, spec: SkillSpec) =>
+    change(id, source.updateAgentWorkflow({ id, workflowId, spec })),
+  remove: (id: string, workflowId: string) => change(id, source.deleteAgentWorkflow({ id, workflowId })),
+
+  // LATER(marketplace): the screens that call the rest.
+  async runNow(id: string, workflowId: string): Promise<void> {
+    await source.runAgentWorkflowNow({ id, workflowId });
+  },
+  install: (id: string, from: { markdown: string } | { url: string }) =>
+    change(
+      id,
+      'url' in from
+        ? source.importAgentWorkflowUrl({ id, ...from })
+        : source.importAgentWorkflowText({ id, ...from }),
+    ),
+  /** Has the box fetch the skills that the installed plugins bring. */
+  syncPluginSkills: () => change(null, source.syncPluginSkills()),
+
+  skillPublishTargets: (id: string) => source.getSkillPublishTargets({ id }),
+  publishSkill: (skill: MethodArgs<'publishSkill'>) => change(skill.id, source.publishSkill(skill)),
+  resyncPublishedSkill: (skill: MethodArgs<'resyncPublishedSkill'>) =>
+    change(skill.id, source.resyncPublishedSkill(skill)),
+  unpublishSkill: (skill: MethodArgs<'unpublishSkill'>) => change(skill.id, source.unpublishSkill(skill)),
+  unpublishPluginListing: ({
+    agentId: id,
+    ...listing
+  }: {
+    agentId: string;
+    pluginId: string;
+    teamId: number;
+  }) => change(id, source.unpublishPluginListing({ id, ...listing })),
+  hasRestorablePluginListingCopy: (pluginId: string) => source.hasRestorablePluginListingCopy({ pluginId }),
+});
