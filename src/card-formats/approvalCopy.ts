@@ -62,6 +62,8 @@ const TITLES_BY_SURFACE = {
   mcp: text.wantsConnector,
 };
 
+export const isKnownSurface = (surface = ''): boolean => isKeyOf(TITLES_BY_SURFACE, surface);
+
 export function approvalTitle(
   { surface = '', copy, botName }: { surface?: string; copy?: SummaryCopy; botName: string },
   texts: Texts,

@@ -1,8 +1,11 @@
 import { type Approval, approvalOf } from '../../../card-formats/approval.ts';
 import { approvalSummaryText, approvalTitle, readSummaryCopy } from '../../../card-formats/approvalCopy.ts';
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
-import { parseBotTemplateRecord } from '../../../foundation/model/bots/botTemplate.ts';
-import { TemplateApprovalCard } from '../../bots/templates/TemplateApprovalCard.tsx';
+import {
+  DRAFT_LABELS,
+  TemplateApprovalCard,
+  templateDraftOf,
+} from '../../bots/templates/TemplateApprovalCard.tsx';
 import { RequestEntry } from '../../chat/answers/RequestEntry.tsx';
 import { SettledLine } from '../../chat/answers/SettledLine.tsx';
 import { visibleLineOf } from '../../chat/answers/visibleText.ts';
@@ -39,20 +42,23 @@ function ApprovalFace({ entry, approval, isStacked }: ApprovalCardProps & { appr
   const botName = useAskingBotName(entry);
   const answer = useApprovalAnswer(entry, approval, { isStacked });
   const settled = autoReviewStatusLabel(answer.status);
-  // What would run in a shell is shown as it stands, whatever it looks like.
-  const draft = approval.surface === 'shell' ? null : parseBotTemplateRecord(approval.command);
+  const draft = templateDraftOf(approval);
   if (!settled && draft)
-    return <TemplateApprovalCard entryId={entry.id} requestId={approval.requestId} draft={draft} />;
+    return <TemplateApprovalCard entry={entry} requestId={approval.requestId} draft={draft} />;
   if (!settled) return <OpenApproval entryId={entry.id} {...{ approval, botName, answer }} />;
+
+  const outcome = OUTCOMES[settled.tone];
+  // The command is the draft as it was proposed, before the user's edits: nothing to look into.
+  if (draft)
+    return <SettledLine outcome={outcome} label={texts.say(DRAFT_LABELS[outcome] ?? settled.label)} />;
 
   const copy = readSummaryCopy(approval.summaryCopy);
   const detail =
-    draft?.name ||
     (copy?.kind === 'phone_call_context' ? copy.params.context : approval.command) ||
     approvalSummaryText(approval.summary ?? '', copy, texts) ||
     approvalTitle({ surface: approval.surface, copy, botName }, texts);
   return (
-    <SettledLine outcome={OUTCOMES[settled.tone]} label={texts.say(settled.label)} detail={detail}>
+    <SettledLine outcome={outcome} label={texts.say(settled.label)} detail={detail}>
       <ApprovalSubject {...{ approval, botName }} />
       {answer.replacedRule && (
         <RuleTextNotice label={texts.say(text.replacedRule)}>

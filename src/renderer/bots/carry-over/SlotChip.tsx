@@ -1,7 +1,8 @@
 import { givenAnswerOf, proposedItemsOf } from '../../../card-formats/setupProposals.ts';
 import { isSetupSlotAwaiting } from '../../../card-formats/teamSharedSetup.ts';
+import { skillTitleOf } from '../../../foundation/model/bots/skillNames.ts';
 import { keepFocusInRow } from '../../chat/answers/RequestCard.tsx';
-import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { text } from './messages.ts';
 import { NameSummary } from './NameSummary.tsx';
@@ -11,10 +12,12 @@ import type { SlotCard } from './useSlotCard.ts';
 
 /** A step that is behind the user, in one line that opens. */
 export function SlotChip({ card }: { card: SlotCard }) {
-  const say = useTranslate();
+  const { say, locale } = useTexts();
   const { kind, slot } = card;
   const { count, positions } = givenAnswerOf(slot);
-  const items = proposedItemsOf(slot);
+  const names = proposedItemsOf(slot).map(({ name }) =>
+    kind === 'skills' ? skillTitleOf(name, locale) : name,
+  );
   const nothing = say(isSetupSlotAwaiting(slot) ? text.unanswered : text.skipped);
   return (
     <div className="tamb-setup-chip">
@@ -29,7 +32,7 @@ export function SlotChip({ card }: { card: SlotCard }) {
         <Icon name={SLOT_ICONS[kind]} size="sm" aria-hidden />
         <span className="tamb-setup-chip__label">{say(text[kind])}</span>{' '}
         <NameSummary
-          names={positions.flatMap((position) => items[position]?.name ?? [])}
+          names={positions.flatMap((position) => names[position] ?? [])}
           emptyLabel={count > 0 ? say(text.carried, { count }) : nothing}
         />
         <Icon name="chevron-down" size="xs" aria-hidden />

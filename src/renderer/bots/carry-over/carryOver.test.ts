@@ -59,17 +59,19 @@ test('plugins are listed once, and setting them keeps those that the card doesnâ
   const set = vi.fn(async (entries: { pluginId: string }[]) => ({
     plugins: entries.map(({ pluginId }) => linkedOf(pluginId)),
   }));
-  await applyPlugins({ linked, added: [], removed: [] }, set);
+  // Somebody else has linked one since the card was drawn.
+  const bot = { setPlugins: set, readPlugins: async () => ({ plugins: [...linked, linkedOf('theirs')] }) };
+  await applyPlugins({ linked, added: [], removed: [] }, bot);
   expect(set).not.toHaveBeenCalled();
-  const now = await applyPlugins({ linked, added: ['id-maps'], removed: ['id-mail'] }, set);
-  expect(now.map(({ pluginId }) => pluginId)).toEqual(['skills', 'unlisted', 'id-maps']);
+  const now = await applyPlugins({ linked, added: ['id-maps'], removed: ['id-mail'] }, bot);
+  expect(now.map(({ pluginId }) => pluginId)).toEqual(['skills', 'unlisted', 'theirs', 'id-maps']);
   const routines = {
     kind: 'automations',
     status: 'proposed',
     automations: [{ name: 'Digest', plugins: ['mail', 'maps'] }],
   };
   expect(pluginResultOf(teamSharedSetupOf([slot, routines]), now)).toEqual({
-    plugins: 2,
+    plugins: 3,
     gaps: [{ automationName: 'Digest', pluginDisplayName: 'mail' }],
   });
 });

@@ -4,7 +4,7 @@ import type { IconName } from '../../platform/ui-kit/icon/namedIcons.ts';
 export const SLOT_ICONS: Readonly<Record<SetupChipKind, IconName>> = {
   memories: 'brain',
   plugins: 'plug',
-  skills: 'book-open',
+  skills: 'book',
   files: 'file-text',
   secrets: 'key',
   automations: 'clock',

@@ -14,9 +14,11 @@ import { answerEntry, outcomeOfCall } from '../../chat/answers/answerEntry.ts';
 import { useLocalAnswer } from '../../chat/answers/useLocalAnswer.ts';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import type { SetupCardDraft } from '../../client/answers/answerKinds.ts';
+import { canManageBot } from '../../client/team/teamBotTests.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { captureError } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { text } from './messages.ts';
 
 export interface SlotPlace {
@@ -31,14 +33,18 @@ export type SlotCard = ReturnType<typeof useSlotCard>;
 
 export function useSlotCard(place: SlotPlace) {
   const say = useTranslate();
-  const { localAnswers, source, transcript, accountSlot } = useClient();
+  const { localAnswers, source, transcript, accountSlot, roster } = useClient();
   const { agentId, sessionId, isReadOnly: isTranscriptReadOnly, holdEntry } = useTranscriptInteractions();
   const chipId = setupChipId(place.entryId, place.kind);
   const stored = useLocalAnswer('setup-card', agentId, chipId);
   const flight = useLocalAnswer('answer-running', agentId, chipId).value;
   const draft = stored.value ?? {};
   const isCurrent = currentStepOf(place.setup)?.kind === place.kind;
-  const isReadOnly = isTranscriptReadOnly || isSetupReadOnly(place.setup);
+  // Whatever a teammate's Bot proposes, the viewer's secrets and memories aren't offered to it.
+  const mayManage = useStoreSelector(roster.snapshots, ({ agentsById }) =>
+    canManageBot(agentsById.get(agentId) ?? {}),
+  );
+  const isReadOnly = isTranscriptReadOnly || !mayManage || isSetupReadOnly(place.setup);
   const isBusy = draft.isRunning === true || flight?.kind === 'sending';
 
   const account = accountSlot.get();

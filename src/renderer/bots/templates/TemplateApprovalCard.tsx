@@ -1,11 +1,20 @@
-import { useRef, useState } from 'react';
-import { type BotTemplateDraft, commandOfDraft } from '../../../foundation/model/bots/botTemplate.ts';
-import { SettledLine } from '../../chat/answers/SettledLine.tsx';
-import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
-import { useShowToast } from '../../client/notices/Toasts.tsx';
+import { useState } from 'react';
+import type { Approval } from '../../../card-formats/approval.ts';
+import { isKnownSurface } from '../../../card-formats/approvalCopy.ts';
+import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
+import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
+import {
+  type BotTemplateDraft,
+  commandOfDraft,
+  parseBotTemplateRecord,
+} from '../../../foundation/model/bots/botTemplate.ts';
+import { type AnswerPlan, outcomeOfCall } from '../../chat/answers/answerEntry.ts';
+import { AnswerButton, RequestCard, RequestText } from '../../chat/answers/RequestCard.tsx';
+import type { SettledOutcome } from '../../chat/answers/SettledLine.tsx';
+import { useAnswer } from '../../chat/answers/useAnswer.ts';
+import { visibleLineOf } from '../../chat/answers/visibleText.ts';
 import { TEMPLATES_AREA } from '../../client/templates/templateReads.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { captureError } from '../../platform/errorReports.ts';
 import { lazyModule } from '../../platform/lazyModule.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
@@ -14,56 +23,92 @@ const DraftDialog = lazyModule(() => import('./draft/BotTemplateDraftDialog.tsx'
   (module) => module.BotTemplateDraftDialog,
 );
 
+/** A request to act somewhere is shown as what it is, whatever its command looks like. */
+export function templateDraftOf(approval: Approval): BotTemplateDraft | null {
+  const { surface, toolAction, mcpElicitation, command } = approval;
+  return isKnownSurface(surface) || toolAction || mcpElicitation ? null : parseBotTemplateRecord(command);
+}
+
+/** The user saved or discarded a draft, and was never asked to allow anything. */
+export const DRAFT_LABELS: Partial<Record<SettledOutcome, MessageId>> = {
+  granted: text.saved,
+  refused: text.discarded,
+};
+
+type Resolution = { resolution: 'denied' } | { resolution: 'approved'; approvedCommand: string };
+
 interface TemplateApprovalCardProps {
-  entryId: string;
+  entry: SendMessageEntry;
   requestId: string;
   draft: BotTemplateDraft;
 }
 
 /** A Bot's request to make a template of itself, which the user reviews and edits in a dialog. */
-export function TemplateApprovalCard({ entryId, requestId, draft }: TemplateApprovalCardProps) {
+export function TemplateApprovalCard({ entry, requestId, draft }: TemplateApprovalCardProps) {
   const say = useTranslate();
-  const showToast = useShowToast();
   const { source } = useClient();
-  const { agentId, sessionId } = useTranscriptInteractions();
-  const [phase, setPhase] = useState<'ready' | 'submitting' | 'failed' | 'resolved'>('ready');
-  /** Stays set after an answer has arrived: a request is resolved once. */
-  const isAnswering = useRef(false);
+  const plan: AnswerPlan<Resolution, 'auto-review', Resolution> = {
+    area: TEMPLATES_AREA,
+    given: 'auto-review',
+    whenStale: 'expired',
+    choiceOf: ({ resolution }) => resolution,
+    decide: (wish) => wish,
+    send: (wish, target) =>
+      outcomeOfCall(
+        source.resolveAutoReviewApproval({ ...target, ...wish, requestId, approvalPlatform: 'desktop' }),
+        wish.resolution,
+      ),
+  };
+  const answer = useAnswer(entry, plan);
+  // After an answer that didn't arrive, it opens only on request.
+  const [isOpen, setOpen] = useState(answer.canAnswer && answer.choice === undefined);
+  const [edited, setEdited] = useState(draft);
+  const isSaving = answer.choice === 'approved';
 
-  async function resolve(approved: BotTemplateDraft | null) {
-    if (isAnswering.current) return;
-    isAnswering.current = true;
-    if (approved) setPhase('submitting');
-    try {
-      await source.resolveAutoReviewApproval({
-        agentId,
-        entryId,
-        requestId,
-        approvalPlatform: 'desktop',
-        ...(approved
-          ? { resolution: 'approved', approvedCommand: commandOfDraft(approved) }
-          : { resolution: 'denied' }),
-        ...(sessionId && { sessionId }),
-      });
-      setPhase('resolved');
-    } catch (error) {
-      captureError(error, { area: TEMPLATES_AREA });
-      isAnswering.current = false;
-      if (approved) setPhase('failed');
-      else showToast({ kind: 'error', text: say(text.denyFailed) });
-    }
+  /** The dialog doesn't wait for the denial, which offline never arrives. */
+  function discard() {
+    setOpen(false);
+    void answer.answer({ resolution: 'denied' });
+  }
+  function save(value: BotTemplateDraft) {
+    setEdited(value);
+    void answer.answer({ resolution: 'approved', approvedCommand: commandOfDraft(value) });
   }
 
   return (
     <>
-      <SettledLine outcome="waiting" label={say(text.waitsForReview)} detail={draft.name} />
-      {phase !== 'resolved' && (
+      <RequestCard
+        icon="shapes-square-circle"
+        title={say(text.waitsForReview)}
+        answer={answer}
+        actions={
+          <>
+            <AnswerButton
+              answer={answer}
+              choice="approved"
+              variant="primary"
+              aria-haspopup="dialog"
+              onAnswer={() => setOpen(true)}
+            >
+              {say(text.review)}
+            </AnswerButton>
+            <AnswerButton answer={answer} choice="denied" variant="tertiary" onAnswer={discard}>
+              {say(text.discard)}
+            </AnswerButton>
+          </>
+        }
+      >
+        <RequestText>
+          <bdi>{visibleLineOf(edited.name)}</bdi>
+        </RequestText>
+      </RequestCard>
+      {isOpen && (
         <DraftDialog
-          draft={draft}
-          isSubmitting={phase === 'submitting'}
-          submitFailed={phase === 'failed'}
-          onClose={() => void resolve(null)}
-          onSubmit={(edited) => void resolve(edited)}
+          draft={edited}
+          isSubmitting={isSaving && answer.phase === 'running'}
+          submitFailed={isSaving && answer.phase === 'open'}
+          onClose={discard}
+          onSubmit={save}
         />
       )}
     </>

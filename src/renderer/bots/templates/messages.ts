@@ -32,7 +32,10 @@ export const text = defineMessages({
   public: 'Anyone',
   team: 'My team',
   templatesLink: 'Browse templates',
-  waitsForReview: 'Waiting for your review',
-  denyFailed: 'Couldn’t send your answer. Try again.',
+  waitsForReview: 'A template waits for your review',
+  saved: 'Template saved',
+  discarded: 'Template discarded',
+  review: 'Review',
+  discard: 'Discard',
   tryAgain: 'Try again',
 });

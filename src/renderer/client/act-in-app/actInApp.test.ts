@@ -53,6 +53,7 @@ test.each<[string, number, Scene]>([
   ['wake', 0, { entry: { wake: {} } }],
   ['group', 0, { agent: { isGroup: true } }],
   ['other-viewer', 0, { sessionId: 'theirs', agent: { viewerSessionId: 'mine' } }],
+  ['other-viewer', 0, { agent: { viewerIsOwner: false, viewerSessionId: 'mine' } }],
   ['hidden', 0, { deps: { isDocumentVisible: () => false } }],
   ['stale', 0, { appended: { arrival: undefined } }],
   ['opened repeat', 1, { asks: { open: { url: 'orvobot://app/v1/settings?id=theme' } } }],

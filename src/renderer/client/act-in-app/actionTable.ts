@@ -69,11 +69,8 @@ const settings: readonly SettingBinding[] = [
   }),
   changeable('bot-color', choice('on', 'off'), {
     show: (state) => translate(text[state]),
-    read({ botColorInChat }) {
-      const isOn = botColorInChat.snapshots.get();
-      if (isOn === null) return null;
-      return isOn ? 'on' : 'off';
-    },
+    // Null means that it was never chosen, which is off.
+    read: ({ botColorInChat }) => (botColorInChat.snapshots.get() ? 'on' : 'off'),
     apply: ({ botColorInChat }, state) => botColorInChat.setEnabled(state === 'on'),
   }),
   changeable('language', languagePreference, {

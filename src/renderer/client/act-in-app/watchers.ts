@@ -27,9 +27,10 @@ interface Appended {
 const keyOf = ({ agentId, sessionId, entry }: Appended) => JSON.stringify([agentId, sessionId, entry.id]);
 
 /** A thread belongs to whoever has the session that it was begun in. */
-function isViewersSession({ viewerSessionId }: AgentRow, sessionId: string): boolean {
+function isViewersSession(agent: AgentRow, sessionId: string): boolean {
   const root = sessionId.replace(/(?:^|\/)task:.*$/, '');
-  return root === '' || root === viewerSessionId;
+  // The default session is the owner's.
+  return root === '' ? agent.viewerIsOwner !== false : root === agent.viewerSessionId;
 }
 
 /** Null lets the request run. */

@@ -1,6 +1,7 @@
 import type { AppLink } from '../../../foundation/deeplink/appLinks.ts';
 import type { SettingsAnchorId } from '../../../foundation/deeplink/settingsAnchors.ts';
 import type { Client } from '../client.ts';
+import { addressedSessionId } from '../transcript/viewedSession.ts';
 import type { InAppOutcome } from './outcomes.ts';
 import { createActInAppWatcher, createOpenInAppWatcher, type InAppWatcherDeps } from './watchers.ts';
 
@@ -21,7 +22,11 @@ export function wireActInApp(client: Client, options: ActInAppOptions): { dispos
   const { transcript, selection, roster, botActions } = client;
   const deps: InAppWatcherDeps = {
     transcript,
-    selection,
+    selection: {
+      readCurrentAgentId: selection.readCurrentAgentId,
+      // With a teammate's Bot no session is selected, and yet the user looks at one of their own.
+      readCurrentSessionId: () => addressedSessionId(client, selection.readCurrentAgentId() ?? ''),
+    },
     roster,
     isEnabled: () =>
       client.accountSlot.get() !== null && client.firstBoxBoot.get().privacyBlock.kind !== 'blocked',

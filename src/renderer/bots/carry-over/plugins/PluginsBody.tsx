@@ -21,7 +21,8 @@ export function PluginsBody({ card }: { card: SlotCard }) {
 
 function PluginChoice({ card, linked }: { card: SlotCard; linked: readonly BotPlugin[] }) {
   const say = useTranslate();
-  const { setPlugins } = useClient().orvoBotPlugins;
+  const { orvoBotPlugins, desktop } = useClient();
+  const { agentId } = card;
   const rows = pluginRowsOf(card.slot, linked).map((row) => ({
     ...row,
     isWanted: card.isTicked(row.pluginId, row.done || (row.checked && card.isCurrent)),
@@ -32,8 +33,12 @@ function PluginChoice({ card, linked }: { card: SlotCard; linked: readonly BotPl
 
   const apply = () =>
     card.run('team-carry-over', async () => {
-      const now = await applyPlugins({ linked, added, removed }, (entries) =>
-        setPlugins(card.agentId, entries),
+      const now = await applyPlugins(
+        { linked, added, removed },
+        {
+          readPlugins: () => desktop.getOrvoBotAgentPlugins({ agentId }),
+          setPlugins: (entries) => orvoBotPlugins.setPlugins(agentId, entries),
+        },
       );
       const { plugins, gaps } = pluginResultOf(card.setup, now);
       card.change({

@@ -45,15 +45,20 @@ export function pluginRowsOf(slot: SetupSlot, linked: Linked): PluginRow[] {
   return [...rows.values()];
 }
 
-/** The list is replaced as a whole, so what the card doesn't show must go back in. */
+/** The list is replaced as a whole, so all else that is linked at this moment must go back in. */
 export async function applyPlugins(
   change: { linked: Linked; added: readonly string[]; removed: readonly string[] },
-  setPlugins: (plugins: { kind: 'plugin'; pluginId: string }[]) => Promise<{ plugins: Linked }>,
+  bot: {
+    readPlugins(): Promise<{ plugins: Linked }>;
+    setPlugins(plugins: { kind: 'plugin'; pluginId: string }[]): Promise<{ plugins: Linked }>;
+  },
 ): Promise<Linked> {
   const { linked, added, removed } = change;
   if (added.length === 0 && removed.length === 0) return linked;
-  const kept = linked.map(({ pluginId }) => pluginId).filter((id) => !removed.includes(id));
-  return (await setPlugins([...kept, ...added].map((pluginId) => ({ kind: 'plugin', pluginId })))).plugins;
+  const { plugins } = await bot.readPlugins();
+  const kept = plugins.map(({ pluginId }) => pluginId).filter((id) => !removed.includes(id));
+  const ids = [...new Set([...kept, ...added])];
+  return (await bot.setPlugins(ids.map((pluginId) => ({ kind: 'plugin', pluginId })))).plugins;
 }
 
 export function pluginResultOf(setup: TeamSharedSetup, linked: Linked) {

@@ -94,7 +94,9 @@ function NewSecretDialog({ serverId, takenNames, onAdded, onClose }: NewSecretPr
       onClose={onClose}
       actions={
         <>
-          <KitDialogAction onClick={onClose}>{say(text.cancel)}</KitDialogAction>
+          <KitDialogAction variant="tertiary" onClick={onClose}>
+            {say(text.cancel)}
+          </KitDialogAction>
           <KitDialogAction variant="primary" type="submit" form={formId} pending={isPending}>
             {say(text.save)}
           </KitDialogAction>

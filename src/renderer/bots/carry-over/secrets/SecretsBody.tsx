@@ -55,7 +55,14 @@ function SecretChoice({ card, serverId, proposed }: SecretChoiceProps) {
   const { savedKeys = [] } = card.draft;
   const rows = proposed.map((row) => {
     const done = row.done || savedKeys.includes(row.name);
-    return { ...row, done, isTicked: !done && card.isTicked(row.name, row.checked && card.isCurrent) };
+    // Should the user's own secret of this name turn up later, what was typed still counts.
+    const needsValue = row.needsValue || values.has(row.name);
+    return {
+      ...row,
+      done,
+      needsValue,
+      isTicked: !done && card.isTicked(row.name, row.checked && card.isCurrent),
+    };
   });
   const ticked = rows.filter(({ isTicked }) => isTicked);
 

@@ -1,11 +1,11 @@
 import { proposedItemsOf } from '../../../../card-formats/setupProposals.ts';
 import { positionsAnswerOf } from '../../../../card-formats/teamSharedSetup.ts';
 import type { Skill } from '../../../../contracts/coordinator/skill.ts';
-import { skillKeyOf } from '../../../../foundation/model/bots/skillNames.ts';
+import { skillKeyOf, skillTitleOf } from '../../../../foundation/model/bots/skillNames.ts';
 import { useSkillLibrary } from '../../../client/skills/useSkillLibrary.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { captureError } from '../../../platform/errorReports.ts';
-import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { text } from '../messages.ts';
 import { SlotActions } from '../SlotFrame.tsx';
 import { SlotRead } from '../SlotRead.tsx';
@@ -34,15 +34,20 @@ const failureTextOf = ({ action, reason }: SkillFailure) => {
 };
 
 function SkillChoice({ card, installed, library }: { card: SlotCard; installed: Skills; library: Skills }) {
-  const say = useTranslate();
+  const { say, locale } = useTexts();
   const { botSkills } = useClient().workflows;
   const { agentId } = card;
-  const rows = proposedItemsOf(card.slot).map(({ name: title, description }) => {
+  const rows = proposedItemsOf(card.slot).map(({ name: title }) => {
     const key = skillKeyOf(title);
     const isThis = ({ name }: Skill) => skillKeyOf(name) === key;
     const isInstalled = installed.some(isThis);
     const isWanted = card.isTicked(key, isInstalled || card.isCurrent);
-    return { key, title, description, isInstalled, isWanted, source: library.find(isThis) };
+    // Of names that differ only in their signs, the one that is shown.
+    const source =
+      library.find(({ name }) => name === title) ?? (key === '' ? undefined : library.find(isThis));
+    // The user's own words, not the Bot's: they say what would be shared.
+    const description = (source ?? installed.find(isThis))?.description;
+    return { key, title, description, isInstalled, isWanted, source };
   });
 
   const apply = () =>
@@ -65,7 +70,7 @@ function SkillChoice({ card, installed, library }: { card: SlotCard; installed: 
         {rows.map(({ key, title, description, isInstalled, isWanted }) => (
           <TickRow
             key={key}
-            title={title}
+            title={skillTitleOf(title, locale)}
             detail={description}
             isTicked={isWanted}
             isDone={isInstalled}

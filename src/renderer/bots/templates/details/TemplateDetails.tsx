@@ -1,5 +1,6 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import type { BotTemplate } from '../../../../foundation/model/bots/botTemplate.ts';
+import { visibleLineOf } from '../../../chat/answers/visibleText.ts';
 import { KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
 import {
   KitDialogBody,
@@ -28,6 +29,8 @@ export function TemplateDetails({ template, mark, note, settings }: TemplateDeta
   const [trail, setTrail] = useState<{ panes: DetailsPane[]; left: string | null } | null>(null);
   const panes = trail?.panes ?? [];
   const pane = panes.at(-1);
+  // Further pages keep the size of the first, so that Back and Close stay where they are.
+  const [height, setHeight] = useState<number>();
   const root = useRef<HTMLDivElement>(null);
   const back = useRef<HTMLButtonElement>(null);
   useLayoutEffect(() => {
@@ -37,13 +40,16 @@ export function TemplateDetails({ template, mark, note, settings }: TemplateDeta
     focusTargetOnReturn(trail.left, { incoming, back: back.current, title, fallback: incoming }).focus();
   }, [trail]);
 
-  const onOpen = (next: DetailsPane) => setTrail({ panes: [...panes, next], left: null });
+  const onOpen = (next: DetailsPane) => {
+    if (!pane) setHeight(root.current?.offsetHeight);
+    setTrail({ panes: [...panes, next], left: null });
+  };
   const page = { template, onOpen };
   const item = pane && itemOf(template, pane);
   const titleOf = ({ kind }: DetailsPane) =>
     item?.name ?? say(kind === 'skill' ? text.skills : kind === 'routine' ? text.routines : text[kind]);
   return (
-    <div ref={root} className="tamb-template-details" tabIndex={-1}>
+    <div ref={root} className="tamb-template-details" style={pane && { height }} tabIndex={-1}>
       <div className="tamb-template-details__bar">
         {pane && (
           <>
@@ -57,7 +63,7 @@ export function TemplateDetails({ template, mark, note, settings }: TemplateDeta
               onClick={() => setTrail({ panes: panes.slice(0, -1), left: paneKeyOf(pane) })}
             />
             <span data-details-title="" tabIndex={-1}>
-              <KitDialogTitle level="heading3">{titleOf(pane)}</KitDialogTitle>
+              <KitDialogTitle level="heading3">{visibleLineOf(titleOf(pane))}</KitDialogTitle>
             </span>
           </>
         )}

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import type { BotTemplate } from '../../../../foundation/model/bots/botTemplate.ts';
+import { visibleLineOf } from '../../../chat/answers/visibleText.ts';
 import { KitDialogTitle } from '../../../platform/app-kit/dialog/KitDialog.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
@@ -16,7 +17,7 @@ export function TemplateHeader({ template, mark }: { template: BotTemplate; mark
     <header className="tamb-template-details__header">
       {mark}
       <KitDialogTitle level="heading2">
-        <bdi>{name}</bdi>
+        <bdi>{visibleLineOf(name)}</bdi>
       </KitDialogTitle>
       {(creatorName || date) && (
         <KitText as="p" level="label" color="tertiary">

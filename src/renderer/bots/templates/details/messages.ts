@@ -18,5 +18,6 @@ export const text = defineMessages({
   contentFailed: 'Couldn’t load what this template holds.',
   loading: 'Loading what this template holds',
   visibilityFailed: 'Couldn’t change who can open the link. Try again.',
-  deleteHint: 'Its link stops working for everyone.',
+  deleteHint: 'Deleting it turns its link off for everyone.',
+  unknownTrigger: 'A trigger that this app can’t describe',
 });

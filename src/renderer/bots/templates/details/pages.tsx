@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { triggerOfRoutine } from '../../../../foundation/model/bots/botRecipe.ts';
 import type { BotTemplate } from '../../../../foundation/model/bots/botTemplate.ts';
+import { visibleLineOf } from '../../../chat/answers/visibleText.ts';
 import { WholeText } from '../../../chat/answers/WholeText.tsx';
 import { KitListItem } from '../../../platform/app-kit/rows/KitListItem.tsx';
 import { KitList } from '../../../platform/app-kit/surface/KitList.tsx';
@@ -20,7 +21,7 @@ export interface PageProps {
   onOpen(pane: DetailsPane): void;
 }
 
-const SECTION_ICONS = { context: 'book', routines: 'clock', integrations: 'plug' } as const;
+const SECTION_ICONS = { context: 'book-open', routines: 'clock', integrations: 'plug' } as const;
 
 const RowIcon = ({ name }: { name: IconName }) => (
   <span className="tamb-template-details__icon">
@@ -39,8 +40,8 @@ const PaneRow = ({ pane, icon, label, description, onOpen }: PaneRowProps) => (
   <KitListItem
     data-details-pane={paneKeyOf(pane)}
     leading={<RowIcon name={icon} />}
-    label={label}
-    description={description}
+    label={visibleLineOf(label)}
+    description={description && visibleLineOf(description)}
     trailing={<Icon name="chevron-right" color="tertiary" />}
     onClick={() => onOpen(pane)}
   />
@@ -117,7 +118,7 @@ export function ContextPage({ template: { instructions, memory = [], skills = []
               <PaneRow
                 key={key}
                 pane={{ kind: 'skill', key }}
-                icon="sparkle"
+                icon="book"
                 label={name}
                 {...{ description, onOpen }}
               />
@@ -143,7 +144,7 @@ export function RoutinesPage({ template: { routines = [] }, onOpen }: PageProps)
           label={routine.name}
           description={describeRoutineTrigger(
             texts,
-            { trigger: triggerOfRoutine(routine), triggerDescription: routine.description },
+            { trigger: triggerOfRoutine(routine), triggerDescription: texts.say(text.unknownTrigger) },
             viewpoint,
           )}
           onOpen={onOpen}
@@ -157,7 +158,12 @@ export function RoutinesPage({ template: { routines = [] }, onOpen }: PageProps)
 export const IntegrationsPage = ({ template: { plugins = [] } }: PageProps) => (
   <KitList layout="media">
     {plugins.map(({ name, description }, key) => (
-      <KitListItem key={key} leading={<RowIcon name="plug" />} label={name} description={description} />
+      <KitListItem
+        key={key}
+        leading={<RowIcon name="plug" />}
+        label={visibleLineOf(name)}
+        description={visibleLineOf(description)}
+      />
     ))}
   </KitList>
 );

@@ -16,6 +16,7 @@ import {
 import { KitField } from '../../../platform/app-kit/fields/KitField.tsx';
 import { KitInput } from '../../../platform/app-kit/fields/KitInput.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { text as shared } from '../messages.ts';
 import { VisibilityChoice } from '../VisibilityChoice.tsx';
 import './draftDialog.css';
 import { text } from './messages.ts';
@@ -103,8 +104,8 @@ export function BotTemplateDraftDialog({
           </div>
         </KitDialogBody>
         <KitDialogActions>
-          <KitDialogAction type="button" disabled={isSubmitting} onClick={onClose}>
-            {say(text.discard)}
+          <KitDialogAction type="button" variant="tertiary" disabled={isSubmitting} onClick={onClose}>
+            {say(shared.discard)}
           </KitDialogAction>
           <KitDialogAction type="submit" variant="primary" pending={isSubmitting} disabled={!name || !body}>
             {say(text.save)}

@@ -9,6 +9,5 @@ export const text = defineMessages({
   nameMissing: 'Give the template a name.',
   instructionsMissing: 'Say what the Bot is to do.',
   saveFailed: 'Couldn’t save the template. Try again.',
-  discard: 'Discard',
   save: 'Save template',
 });

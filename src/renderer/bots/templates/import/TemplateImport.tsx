@@ -40,14 +40,21 @@ const PROBLEMS = {
   failed: [text.failed, text.failedHint],
 } as const;
 
-/** Where a template's link leads. No link adds a Bot by itself: anybody can send one. */
+/** Where a template's link leads. Anybody can send one, so neither it nor a stray key adds a Bot. */
 export function TemplateImport(props: ImportProps) {
   const say = useTranslate();
   const { read, attempt, refresh } = useBotTemplateImport(props.shareId);
   const found = shownValue(read);
   const problem = found?.kind === 'refused' ? found.reason : read.status === 'failed' ? 'failed' : null;
   return (
-    <KitDialog open size="md" isAnimated isDismissable={attempt?.kind !== 'creating'} onClose={props.onClose}>
+    <KitDialog
+      open
+      size="md"
+      isAnimated
+      initialFocus="first-control"
+      isDismissable={attempt?.kind !== 'creating'}
+      onClose={props.onClose}
+    >
       {found?.kind === 'template' ? (
         <Offer key={found.expectedActiveVersion} {...props} shown={found} attempt={attempt} />
       ) : (
@@ -133,7 +140,7 @@ function Offer({
       <KitDialogActions>
         <BotTemplatesLink />
         <KitDialogActionsSpacer />
-        <KitDialogAction disabled={isCreating} onClick={onClose}>
+        <KitDialogAction variant="tertiary" disabled={isCreating} onClick={onClose}>
           {say(text.cancel)}
         </KitDialogAction>
         <KitDialogAction variant="primary" pending={isCreating} onClick={() => void add()}>

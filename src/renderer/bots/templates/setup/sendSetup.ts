@@ -8,7 +8,7 @@ interface SetupSend {
   sendPrompt(args: SendPromptArgs): Promise<void>;
 }
 
-export function sendTemplateSetupPrompt({ agent, setup, sendPrompt }: SetupSend): Promise<void> {
+export async function sendTemplateSetupPrompt({ agent, setup, sendPrompt }: SetupSend): Promise<void> {
   const { isConversationalSetup, isTrustedSource } = setup;
   const promptOf = isConversationalSetup ? conversationalSetupPromptOf : templateSetupPromptOf;
   const { modelText, visibleText, visibleRichText } = promptOf({ ...setup, name: agent.name });
