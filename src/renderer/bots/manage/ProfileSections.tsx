@@ -17,6 +17,7 @@ import { InfoPaneRow } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { dateText, fileMetaOf } from './files/fileMeta.ts';
+import { KindIcon } from './files/fileRows.tsx';
 import { ListSection } from './ListSection.tsx';
 import { text } from './messages.ts';
 import { RoutinesSection } from './routines/RoutinesSection.tsx';
@@ -91,7 +92,7 @@ function Stack({ agent, hasKnowledge }: ProfileProps) {
             renderRow={(file) => (
               <InfoPaneRow
                 key={file.path}
-                lead={<Icon name="file" />}
+                lead={<KindIcon name={file.name} />}
                 title={file.name}
                 meta={fileMetaOf(file, locale)}
               />

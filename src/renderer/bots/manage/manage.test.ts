@@ -7,7 +7,7 @@ import { type AgentRow, blankRow, SERVER_HARNESS } from '../../client/roster/age
 import { installErrorClient } from '../../platform/errorReports.ts';
 import { texts } from '../../platform/messages/activeCatalog.ts';
 import { botAnalyticsWindowOf, topUserRowsOf } from './analytics/analyticsWindow.ts';
-import { botFileUploadSummaryOf, screenBotFileUploads } from './files/screenUploads.ts';
+import { botFileUploadSummaryOf, replacingAmong, screenBotFileUploads } from './files/screenUploads.ts';
 import { buildReviewItemSeed } from './learnings/reviewSeed.ts';
 import { createReviewOutcomes } from './learnings/useReviewOutcomes.ts';
 import { botManageEntryOf, type ManageEntryFacts } from './manageEntry.ts';
@@ -106,6 +106,15 @@ test.each([
     expect(botFileUploadSummaryOf({ ...outcome, failed: 1 }, texts.get())?.kind).toBe('error');
   },
 );
+
+test('a file is known to replace another by the name that it would be stored under', () => {
+  const picked = ['new', 'cafe\u0301', 'in/folder/old', '\u202Eold ', 'Old', 'new'].map((name) => ({
+    name,
+    size: 1,
+  }));
+  const replacing = replacingAmong(picked, [{ name: 'café' }, { name: 'old' }]);
+  expect(replacing.map((file) => picked.indexOf(file))).toEqual([1, 2, 3, 5]);
+});
 
 test('a group is sent once, and a second attempt sends only what wasn’t decided', async () => {
   const report = vi.fn();

@@ -40,7 +40,7 @@ export function DayChart({ kind, label, days, axisDayIndexes, values, format, de
 
   return (
     <div className="tamb-day-chart" dir="ltr">
-      <span aria-hidden>{format(max)}</span>
+      <bdi aria-hidden>{format(max)}</bdi>
       <div
         ref={plot}
         className="tamb-day-chart__plot"

@@ -21,7 +21,7 @@ export function FilesLibrary({ agentId }: { agentId: string }) {
   const headingId = useId();
   const read = useOrvoBotFiles(agentId);
   const { remove, isRemoving } = useOrvoBotFileActions();
-  const { uploads, add, cancel } = useUploads(agentId);
+  const { uploads, add } = useUploads(agentId);
 
   async function askToRemove({ name }: BotFile) {
     const isWanted = await alerts.raise({
@@ -52,12 +52,12 @@ export function FilesLibrary({ agentId }: { agentId: string }) {
         )}
       >
         {uploads.map((upload) => (
-          <UploadRow key={upload.key} upload={upload} onCancel={() => cancel(upload)} />
+          <UploadRow key={upload.key} upload={upload} />
         ))}
       </PagedList>
     );
   const uploadButton = shownValueOf(read)?.canEdit && (
-    <FilePickButton size="sm" onPick={add}>
+    <FilePickButton size="sm" onPick={(files) => void add(files)}>
       {say(text.upload)}
     </FilePickButton>
   );

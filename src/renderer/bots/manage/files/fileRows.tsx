@@ -1,5 +1,6 @@
 import type { BotFile } from '../../../../contracts/host/botContents.ts';
 import { fileKindOf } from '../../../../foundation/model/files/fileKinds.ts';
+import type { Upload } from '../../../client/directory/uploadQueue.ts';
 import { KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
 import { KitMenu } from '../../../platform/app-kit/floating/KitMenu.tsx';
 import { FileKindIcon } from '../../../platform/app-kit/icons/FileKindIcon.tsx';
@@ -9,7 +10,6 @@ import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import { ProgressRing } from '../../../platform/ui-kit/status/ProgressRing.tsx';
 import { fileMetaOf } from './fileMeta.ts';
 import { text } from './messages.ts';
-import type { Upload } from './useUploads.ts';
 
 const ROW_BUTTON = { variant: 'ghost', shape: 'circle', size: 'md' } as const;
 
@@ -50,7 +50,7 @@ export function FileRow(props: { file: BotFile; canEdit: boolean; disabled: bool
   );
 }
 
-export function UploadRow({ upload: { file, fraction }, onCancel }: { upload: Upload; onCancel(): void }) {
+export function UploadRow({ upload: { file, fraction, cancel } }: { upload: Upload }) {
   const { say, locale } = useTexts();
   const { name } = file;
   return (
@@ -68,7 +68,7 @@ export function UploadRow({ upload: { file, fraction }, onCancel }: { upload: Up
           {...ROW_BUTTON}
           icon="x"
           aria-label={say(text.cancelNamed, { name })}
-          onClick={onCancel}
+          onClick={cancel}
         />
       }
     />

@@ -2,7 +2,7 @@ import { defineMessages } from '../../../../foundation/messages/defineMessages.t
 
 export const text = defineMessages({
   files: 'Files',
-  noFiles: 'No files yet',
+  noFiles: 'No files yet. Upload what the Bot should be able to look up.',
   upload: 'Upload',
   waiting: 'Waiting',
   uploadingNamed: 'Uploading {name}',
@@ -12,6 +12,12 @@ export const text = defineMessages({
   remove: 'Remove',
   removeTitle: 'Remove “{name}”?',
   removeDetail: 'The Bot can no longer read this file, for anybody. This can’t be undone.',
+  replace: 'Replace',
+  skip: 'Skip',
+  replaceTitle:
+    '{count, plural, one {Replace the file of the same name?} other {Replace # files of the same names?}}',
+  replaceDetail:
+    '{count, plural, one {The Bot already has {names}. Replacing removes the old file for everybody.} other {The Bot already has {names}. Replacing removes the old files for everybody.}} This can’t be undone.',
   removeFailed: "Couldn't remove “{name}”. Try again.",
 
   added: '{count, plural, one {Added # file.} other {Added # files.}}',

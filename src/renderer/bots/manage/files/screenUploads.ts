@@ -22,9 +22,11 @@ export interface UploadOutcome {
   skipped: readonly { file: Candidate; reason: SkipReason }[];
 }
 
+/** Without folders, and without the unseen characters that could make a name read as another. */
 export const storedNameOf = (name: string): string =>
   name
     .normalize('NFC')
+    .replace(/[\p{Cc}\p{Bidi_Control}]/gu, '')
     .replace(/^.*[\\/]/s, '')
     .trim();
 
@@ -49,6 +51,15 @@ export function screenBotFileUploads<Picked extends Candidate>(
     usage.totalBytes += file.size;
   }
   return { accepted, skipped };
+}
+
+/** Those that would take the place of a file in the library, or of one picked before them. */
+export function replacingAmong<Picked extends Candidate>(
+  picked: readonly Picked[],
+  library: readonly { name: string }[],
+): Picked[] {
+  const names = [...library, ...picked].map(({ name }) => storedNameOf(name));
+  return picked.filter(({ name }, index) => names.indexOf(storedNameOf(name)) < library.length + index);
 }
 
 function botFileSkipMessagesOf(

@@ -1,76 +1,62 @@
-import { useRef, useState } from 'react';
 import { shownValue } from '../../../../foundation/resources/readState.ts';
+import type { UploadWatch } from '../../../client/directory/uploadQueue.ts';
 import { useOrvoBotFileActions } from '../../../client/directory/useOrvoBotFiles.ts';
 import { useShowToast } from '../../../client/notices/Toasts.tsx';
+import { useAlert } from '../../../client/notices/useAlert.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import { captureError } from '../../../platform/errorReports.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
-import { botFileUploadSummaryOf, screenBotFileUploads, storedNameOf } from './screenUploads.ts';
+import { useStore } from '../../../platform/stores/useStoreSelector.ts';
+import { text } from './messages.ts';
+import {
+  botFileUploadSummaryOf,
+  replacingAmong,
+  screenBotFileUploads,
+  storedNameOf,
+} from './screenUploads.ts';
 
-export interface Upload {
-  key: string;
-  file: File;
-  /** Null while it waits for its turn. */
-  fraction: number | null;
-  cancel: AbortController;
-}
-
-/** Sends picked files one after the other, and says in one notice what came of each pick, also once the view is gone. */
+/** Sends picked files, and says in one notice what came of each pick, also once the view is gone. */
 export function useUploads(agentId: string) {
   const texts = useTexts();
   const showToast = useShowToast();
-  const { orvoBotFiles, accountSlot } = useClient();
+  const alerts = useAlert();
+  const { orvoBotFiles, accountScope } = useClient();
   const { upload } = useOrvoBotFileActions();
-  const [uploads, setUploads] = useState<readonly Upload[]>([]);
-  const lastPick = useRef(Promise.resolve());
+  const uploads = useStore(orvoBotFiles.uploads.snapshots).filter((one) => one.agentId === agentId);
 
-  async function send({ key, file, cancel: { signal } }: Upload): Promise<'added' | 'failed' | 'cancelled'> {
-    const onProgress = (fraction: number) =>
-      setUploads((all) => all.map((one) => (one.key === key ? { ...one, fraction } : one)));
-    try {
-      signal.throwIfAborted();
-      onProgress(0);
-      const bytes = new Uint8Array(await file.arrayBuffer());
-      const contentType = file.type || 'application/octet-stream';
-      await upload(
-        { agentId, fileName: storedNameOf(file.name), contentType, bytes },
-        { signal, onProgress },
-      );
-      return 'added';
-    } catch (error) {
-      if (signal.aborted) return 'cancelled';
-      captureError(error, { area: 'bot-files', level: 'warning' });
-      return 'failed';
-    } finally {
-      drop(key);
-    }
+  async function send(file: File, watch: UploadWatch) {
+    const bytes = new Uint8Array(await file.arrayBuffer());
+    const contentType = file.type || 'application/octet-stream';
+    await upload({ agentId, fileName: storedNameOf(file.name), contentType, bytes }, watch);
   }
-  const drop = (key: string) => setUploads((all) => all.filter((one) => one.key !== key));
-
-  function add(picked: readonly File[]): void {
-    const stored = shownValue(orvoBotFiles.snapshotsFor(agentId).get())?.files ?? [];
-    const coming = uploads.map(({ file }) => ({ sizeBytes: file.size }));
-    const { accepted, skipped } = screenBotFileUploads(picked, [...stored, ...coming]);
-    const pick = accepted.map((file) => ({
-      key: crypto.randomUUID(),
-      file,
-      fraction: null,
-      cancel: new AbortController(),
-    }));
-    setUploads((all) => [...all, ...pick]);
-    // What one account picked must never be sent as the next.
-    const stopWatching = accountSlot.subscribe(() => pick.forEach(({ cancel }) => cancel.abort()));
-    lastPick.current = lastPick.current.then(async () => {
-      const counts = { added: 0, failed: 0, cancelled: 0 };
-      for (const one of pick) counts[await send(one)]++;
-      stopWatching();
-      const notice = botFileUploadSummaryOf({ ...counts, skipped }, texts);
-      if (notice) showToast(notice);
+  function askToReplace(files: readonly File[]) {
+    const { say, locale } = texts;
+    const count = files.length;
+    const names = new Intl.ListFormat(locale).format(files.map(({ name }) => storedNameOf(name)));
+    return alerts.raise({
+      kind: 'confirm',
+      title: say(text.replaceTitle, { count }),
+      description: say(text.replaceDetail, { count, names }),
+      confirmLabel: say(text.replace),
+      cancelLabel: say(text.skip),
+      destructive: true,
     });
   }
-  const cancel = (one: Upload) => {
-    one.cancel.abort();
-    drop(one.key);
-  };
-  return { uploads, add, cancel };
+
+  async function add(picked: readonly File[]): Promise<void> {
+    const account = accountScope();
+    const library = [
+      ...(shownValue(orvoBotFiles.snapshotsFor(agentId).get())?.files ?? []),
+      ...uploads.map(({ file }) => ({ name: file.name, sizeBytes: file.size })),
+    ];
+    const { accepted, skipped } = screenBotFileUploads(picked, library);
+    const replacing = replacingAmong(accepted, library);
+    const mayReplace = replacing.length === 0 || (await askToReplace(replacing));
+    if (account.aborted) return;
+    const wanted = accepted.filter((file) => mayReplace || !replacing.includes(file));
+    const counts = await orvoBotFiles.uploads.add(agentId, wanted, send);
+    const notice = botFileUploadSummaryOf({ ...counts, skipped }, texts);
+    // It names files, which are none of the next account's business.
+    if (notice && !account.aborted) showToast(notice);
+  }
+  return { uploads, add };
 }

@@ -26,8 +26,8 @@ export const text = defineMessages({
   byPerson: 'Reviewed by {name}',
   justNow: 'Just now',
 
-  remembers: 'Adds to its memory: {type}',
-  forgets: 'Takes out of its memory: {type}',
+  remembers: 'Adds a memory ({type})',
+  forgets: 'Forgets a memory ({type})',
   add: 'Adds the skill “{name}”',
   update: 'Changes the skill “{name}”',
   remove: 'Removes the skill “{name}”',

@@ -52,7 +52,7 @@ export function SkillEditor({ skill, isNameFixed = false, save, onSaved, onCance
   const isComplete = skillKeyOf(typed.name) !== '' && typed.body.trim() !== '';
   const actions = (
     <>
-      <KitDialogAction disabled={saving.isSaving} onClick={onCancel}>
+      <KitDialogAction variant="tertiary" disabled={saving.isSaving} onClick={onCancel}>
         {say(text.cancel)}
       </KitDialogAction>
       <KitDialogAction

@@ -7,12 +7,15 @@ import { skillKeyOf } from '../../../../foundation/model/bots/skillNames.ts';
 import type { SkillDraft } from './slotEntries.ts';
 
 export const MOST_SKILL_BYTES = 256 * 1024;
+/** As long as a file's name may be. */
+const LONGEST_NAME = 255;
 
 async function draftOf(file: File): Promise<SkillDraft | null> {
   // A file that has gone since it was picked is as unreadable as an empty one.
   const content = file.size > MOST_SKILL_BYTES ? '' : await file.text().catch(() => '');
   const [, stem = file.name, extension = ''] = /^(.+)\.(\w+)$/.exec(file.name) ?? [];
-  const name = skillFrontMatterValue(content, 'name') || stem;
+  const ownName = skillFrontMatterValue(content, 'name');
+  const name = ownName !== '' && ownName.length <= LONGEST_NAME ? ownName : stem;
   if (content.trim() === '' || content.includes('\0') || skillKeyOf(name) === '') return null;
   const body = setSkillFrontMatterName(
     name,
