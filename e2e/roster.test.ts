@@ -10,23 +10,30 @@ const rowIds = () =>
     .locator('nav [data-agent-id]')
     .evaluateAll((rows) => rows.map((row) => row.getAttribute('data-agent-id')));
 
-test('offline, a restart shows the Bots in their order and the chat that was open', async () => {
+const pinnedThread = () =>
+  app.page.getByRole('navigation').getByRole('button', { name: 'Open task Plan for the autumn' });
+const untilSaved = (slice: string, text: string) =>
+  until(`${slice} is saved`, async () => {
+    const keys = await askHost(app.page, 'listClientPersistenceKeys', { prefix: '' });
+    const key = keys.find((one) => one.endsWith(slice));
+    const saved = key && (await askHost(app.page, 'readClientPersistence', { key }));
+    return saved?.includes(text) || undefined;
+  });
+
+test('offline, a restart shows the Bots in their order, the pinned thread and the chat that was open', async () => {
   await app.chat.botRow('Juniper').first().click();
   await app.page.getByRole('heading', { name: 'Juniper' }).waitFor();
   // The backend's Bots are listed first; the box brings the others, and the pins.
   await expect.poll(async () => (await rowIds()).slice(0, 3)).toEqual(['group-coast', 'bot-box', 'bot-pip']);
   const before = await rowIds();
-  await until('the roster is saved', async () => {
-    const keys = await askHost(app.page, 'listClientPersistenceKeys', { prefix: '' });
-    const key = keys.find((one) => one.endsWith('roster'));
-    const saved = key && (await askHost(app.page, 'readClientPersistence', { key }));
-    return saved?.includes('bot-pip') || undefined;
-  });
+  await untilSaved('roster', 'bot-pip');
+  await untilSaved('pinned-threads', 'autumn-plan');
   await app.quit();
   await app.cloud.control.setReachable({ isReachable: false });
   await app.start();
   await app.page.getByRole('heading', { name: 'Juniper' }).waitFor();
   expect(await rowIds()).toEqual(before);
+  await pinnedThread().waitFor();
 
   // The backend returns first. Its Bots need no box.
   for (const call of ['/v1/events', 'listAgents'])
@@ -43,4 +50,39 @@ test('offline, a restart shows the Bots in their order and the chat that was ope
   await app.page.getByRole('heading', { name: 'Otis' }).waitFor();
   await app.chat.send('And you?');
   await app.chat.said('Otis', 'scripted stand-in').waitFor();
+});
+
+test('a prompt lands in its thread while the tray holds still under the pointer, and a routine is paused', async () => {
+  const { page, chat, cloud } = app;
+  const inCloud = async (sessionId: string) =>
+    JSON.stringify(
+      await cloud.control.entries({ email: 'ada.lovelace@example.test', agentId: 'bot-wren', sessionId }),
+    );
+  await pinnedThread().click();
+  await page.getByRole('button', { name: 'Details of Wren' }).click();
+  const tray = page.getByRole('list', { name: 'Threads', exact: true });
+  const plan = tray.getByRole('listitem').filter({ hasText: 'Plan for the autumn' });
+  const topRow = tray.getByRole('listitem').first();
+  // The pane may still be growing above the tray.
+  await page.getByRole('button', { name: 'Open Wren’s computer' }).waitFor();
+  await plan.hover();
+
+  await chat.send('Add the winter market');
+  await chat.said('Wren', 'scripted stand-in').waitFor();
+  expect(await inCloud('task:autumn-plan')).toContain('Add the winter market');
+  expect(await inCloud('')).not.toContain('Add the winter market');
+  // Once its age is gone, the row knows that it is the newest.
+  await plan.getByText('1d ago').waitFor({ state: 'detached' });
+  await plan.getByText('Working').waitFor({ state: 'detached' });
+  expect(await topRow.textContent()).toContain('Quotes for paper');
+  await page.mouse.move(0, 0);
+  await topRow.getByText('Plan for the autumn').waitFor();
+
+  await page.getByRole('tab', { name: 'Routines' }).click();
+  await page.getByRole('switch', { name: 'Morning brief', checked: true }).click();
+  const [paused] = await cloud.control.waitForCalls({ call: 'SetOrvoBotAgentAutomationEnabled', count: 1 });
+  expect(paused?.body).toMatchObject({ agentId: 'bot-wren', automationId: 'morning-brief' });
+  // The switch moves at once; the details follow the server's answer.
+  await page.getByRole('button', { name: /^Morning brief/ }).click();
+  await page.getByRole('group', { name: 'Next run' }).getByText('Paused').waitFor();
 });

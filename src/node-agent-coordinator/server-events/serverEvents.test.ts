@@ -223,3 +223,20 @@ test('a whole state takes back what was told of Bots that it leaves out', () => 
     ['two', true],
   ]);
 });
+
+test('a turn that ended between two watches has its Bot’s work read again', () => {
+  const refreshed: string[] = [];
+  const take = createWatchEvents({ forwardState() {}, post() {}, refresh: (id) => void refreshed.push(id) });
+  const tell = (snapshot: boolean, lastMessageIds: Record<string, string>) => {
+    const client = Object.entries(lastMessageIds).map(([agentId, lastMessageId]) => ({
+      agentId,
+      lastMessageId,
+    }));
+    const frame: FrameInit = { case: 'agentState', value: { snapshot, client } };
+    take(create(OrvoBotTranscriptWatchFrameSchema, { frame }).frame);
+  };
+  tell(true, { heard: 'a', missed: 'a' });
+  tell(false, { heard: 'b' });
+  tell(true, { heard: 'b', missed: 'b' });
+  expect(refreshed).toEqual(['missed']);
+});

@@ -11,12 +11,16 @@ import { mapAgentSidebarState } from './sidebarState.ts';
 import { mapTurnFailure } from './turnFailure.ts';
 import { mapBoxState, mapComputerAction, mapPageTitleChange, mapRosterChange } from './watchChanges.ts';
 
+/** What a turn may have changed unheard. */
+const MISSED_FAMILIES = ['agentTasks', 'automations', 'subagents'];
+
 /** Tells the pages what the backend's watch brings beside transcripts. */
 export function createWatchEvents(
   out: Pick<TailSurroundings, 'forwardState' | 'refresh' | 'post'>,
 ): (frame: OrvoBotTranscriptWatchFrame['frame']) => void {
   /** By Bot and session, since each frame may tell of one session only. */
   const sessions = new Map<string, Map<string, AgentSession>>();
+  const lastMessageIds = new Map<string, string | undefined>();
 
   const takeAgentState = ({ live, client, snapshot }: OrvoBotTranscriptWatchAgentState) => {
     const states = new Map<string, ServerAgentState>();
@@ -38,7 +42,12 @@ export function createWatchEvents(
     }
     for (const state of client) {
       const agentId = parseAgentId(state.agentId);
-      if (agentId !== null) stateOf(agentId).client = mapAgentSidebarState(state);
+      if (agentId === null) continue;
+      stateOf(agentId).client = mapAgentSidebarState(state);
+      // The watch is opened anew for each new conversation, and what it would have told in between is not repeated.
+      if (snapshot && lastMessageIds.has(agentId) && lastMessageIds.get(agentId) !== state.lastMessageId)
+        out.refresh(agentId, MISSED_FAMILIES);
+      lastMessageIds.set(agentId, state.lastMessageId);
     }
     states.forEach(out.forwardState);
   };

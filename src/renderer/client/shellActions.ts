@@ -52,7 +52,7 @@ export interface ShellActions {
   openThread(thread: { agentId: string; taskId: string; focusEntryId?: string }): void;
   seedPrompt(agentId: string, prompt: string): void;
   openPane?(request: PaneRequest): void;
-  openSettings?(target: SettingsPlace): void;
+  openSettings?(target: SettingsPlace, how?: { isUnasked: boolean }): void;
   openCustomize?(reference?: CustomizeReference): void;
   openReference?(reference: Reference, label: string): void;
   openShoppingStage?(target: ShoppingTarget): void;

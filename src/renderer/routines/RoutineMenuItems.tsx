@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import type { Routine } from '../../contracts/coordinator/routine.ts';
+import type { Texts } from '../../foundation/messages/texts.ts';
 import { useClient } from '../client/useClient.tsx';
 import { KitMenu } from '../platform/app-kit/floating/KitMenu.tsx';
 import { writeClipboard } from '../platform/clipboard/writeClipboard.ts';
@@ -29,28 +30,41 @@ export function CopyRoutineIdItem({ automationId }: { automationId: string }) {
   );
 }
 
+function EditRoutineItem({ name, onSeedPrompt }: { name: string; onSeedPrompt(prompt: string): void }) {
+  const say = useTranslate();
+  return (
+    <KitMenu.Item
+      leading={<Icon name="pencil" />}
+      onSelect={() => onSeedPrompt(say(text.editPrompt, { 0: name }))}
+    >
+      {say(text.edit)}
+    </KitMenu.Item>
+  );
+}
+
+const routineDeleteConfirm = (say: Texts['say'], name: string, remove: () => Promise<void>) => ({
+  kind: 'confirm' as const,
+  destructive: true,
+  title: say(text.deleteTitle, { name }),
+  description: say(text.deleteDetail),
+  confirmLabel: say(text.delete),
+  pendingLabel: say(text.deleting),
+  cancelLabel: say(text.cancel),
+  perform: () =>
+    remove().catch((error: unknown) => {
+      captureError(error, { area: 'automations', level: 'warning' });
+      return say(text.deleteFailed);
+    }),
+});
+
 export function RoutineMenuItems(props: RoutineMenuItemsProps) {
   const { agentId, routine, isRunning, onRun, onSeedPrompt, children } = props;
   const say = useTranslate();
   const { automations, alert } = useClient();
   const { id: automationId, name } = routine;
   const { canEdit = true, canDelete = true } = routine.viewerCapabilities ?? {};
-  const edit = () => onSeedPrompt(say(text.editPrompt, { 0: name }));
   const confirmDelete = () =>
-    void alert.alert({
-      kind: 'confirm',
-      destructive: true,
-      title: say(text.deleteTitle, { name }),
-      description: say(text.deleteDetail),
-      confirmLabel: say(text.delete),
-      pendingLabel: say(text.deleting),
-      cancelLabel: say(text.cancel),
-      perform: () =>
-        automations.remove({ agentId, automationId }).catch((error: unknown) => {
-          captureError(error, { area: 'automations', level: 'warning' });
-          return say(text.deleteFailed);
-        }),
-    });
+    void alert.alert(routineDeleteConfirm(say, name, () => automations.remove({ agentId, automationId })));
   return (
     <>
       {canEdit && (
@@ -58,9 +72,7 @@ export function RoutineMenuItems(props: RoutineMenuItemsProps) {
           <KitMenu.Item leading={<Icon name="play" />} disabled={isRunning} onSelect={onRun}>
             {say(text.runNow)}
           </KitMenu.Item>
-          <KitMenu.Item leading={<Icon name="pencil" />} onSelect={edit}>
-            {say(text.edit)}
-          </KitMenu.Item>
+          <EditRoutineItem {...{ name, onSeedPrompt }} />
         </>
       )}
       {children}

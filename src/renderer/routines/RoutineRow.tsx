@@ -1,12 +1,14 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import type { Routine } from '../../contracts/coordinator/routine.ts';
+import { hasWrongSchedule } from '../../foundation/model/schedules/routineTimes.ts';
+import { taskOfSession } from '../../foundation/model/bots/sessionIds.ts';
 import { routineKeyOf } from '../client/activity/runFlights.ts';
 import { useClient } from '../client/useClient.tsx';
 import { KitSwitch } from '../platform/app-kit/fields/KitSwitch.tsx';
 import { InfoPaneRow } from '../platform/app-kit/info-pane/InfoPaneRow.tsx';
 import { KitSpinner } from '../platform/app-kit/status/activity.tsx';
 import { KitText } from '../platform/app-kit/text/KitText.tsx';
-import { useTexts } from '../platform/messages/useTranslate.ts';
+import { useTexts, useTranslate } from '../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
 import { Icon } from '../platform/ui-kit/icon/Icon.tsx';
 import { text } from './messages.ts';
@@ -29,11 +31,31 @@ export interface RoutineRowProps {
   onSeedPrompt(prompt: string): void;
 }
 
+type RoutineFailure = 'resume' | 'pause' | 'run';
+
+function RoutineFailureBanner({ failure }: { failure: RoutineFailure }) {
+  const say = useTranslate();
+  return (
+    <li className="tamb-routine-failure">
+      <KitText as="p" level="label" role="alert">
+        {say(text[failure])}
+      </KitText>
+    </li>
+  );
+}
+
+const TriggerIcon = ({ routine }: { routine: Routine }) =>
+  hasWrongSchedule(routine) ? (
+    <Icon name="exclamation-circle" className="tamb-routine-warning" />
+  ) : (
+    <Icon name={routine.trigger.type === 'cron' ? 'clock' : 'link'} />
+  );
+
 /** A routine, and beneath it what has just failed and, when it is opened, its details. */
 export function RoutineRow(props: RoutineRowProps) {
   const { agentId, routine, viewer, rowKey, accessory, extraMenu, onSwitch, onSeedPrompt } = props;
   const texts = useTexts();
-  const { automations } = useClient();
+  const { automations, selection } = useClient();
   const named = { agentId, automationId: routine.id };
   const key = routineKeyOf(named);
   const isOpen = useStoreSelector(
@@ -41,7 +63,7 @@ export function RoutineRow(props: RoutineRowProps) {
     (opened) => opened !== null && routineKeyOf(opened) === key,
   );
   const phase = useStoreSelector(automations.flights, (flights) => flights.get(key)?.phase);
-  const [failure, setFailure] = useState<'resume' | 'pause' | 'run' | null>(null);
+  const [failure, setFailure] = useState<RoutineFailure | null>(null);
   const { isEnabled, toggle } = useRoutineEnabledToggle(
     routine.isEnabled,
     (next) => automations.setEnabled(named, next),
@@ -54,20 +76,16 @@ export function RoutineRow(props: RoutineRowProps) {
   const isRunning = phase === 'awaiting' || phase === 'running';
   const run = () => {
     setFailure(null);
-    automations.runNow(named).catch(() => setFailure('run'));
+    const sessionId = selection.readCurrentSessionId();
+    const isFromThread = selection.readCurrentAgentId() === agentId && taskOfSession(sessionId) !== null;
+    automations.runNow(named, isFromThread ? sessionId : undefined).catch(() => setFailure('run'));
   };
   return (
     <>
       <InfoPaneRow
         ref={row}
         {...{ rowKey, accessory }}
-        lead={
-          isRunning ? (
-            <KitSpinner size="sm" />
-          ) : (
-            <Icon name={routine.trigger.type === 'cron' ? 'clock' : 'link'} />
-          )
-        }
+        lead={isRunning ? <KitSpinner size="sm" /> : <TriggerIcon routine={routine} />}
         title={routine.name}
         meta={isRunning ? texts.say(text.running) : describeRoutineTrigger(texts, routine, viewer)}
         wrap="meta"
@@ -94,13 +112,7 @@ export function RoutineRow(props: RoutineRowProps) {
           </RoutineMenuItems>
         }
       />
-      {failure && (
-        <li className="tamb-routine-failure">
-          <KitText as="p" level="label" role="alert">
-            {texts.say(text[failure])}
-          </KitText>
-        </li>
-      )}
+      {failure && <RoutineFailureBanner failure={failure} />}
       {isOpen && <RoutineDetail {...{ agentId, routine, viewer }} />}
     </>
   );

@@ -8,7 +8,7 @@ import { useTranslate } from '../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
 import { AutomationDetailRow } from './AutomationDetailRow.tsx';
 import { text } from './messages.ts';
-import { useWebhookCredential } from './useWebhookCredential.ts';
+import { useAutomationWebhookCredential } from './useAutomationWebhookCredential.ts';
 
 const HIDDEN_KEY = '•'.repeat(16);
 const headerOf = (key: string) => `Authorization: Bearer ${key}`;
@@ -34,7 +34,7 @@ function useLinkedField() {
 /** The key is never drawn: it leaves the page only by the clipboard. */
 export function WebhookCredentialRows(routine: RoutineRef) {
   const say = useTranslate();
-  const { url, key, hasFailed, retry } = useWebhookCredential(routine);
+  const { url, key, hasFailed, retry } = useAutomationWebhookCredential(routine);
   const refOf = useLinkedField();
   if (hasFailed)
     return (

@@ -8,19 +8,23 @@ import { TasksPeekTail } from './TasksPeekTail.tsx';
 import { TaskStatusGlyph, ThreadRow } from './ThreadRow.tsx';
 import { attentionStateOf, type MarkedThread, useListedTasks, useMarkedThreads } from './useThreads.ts';
 
-/** How many of a Bot's threads are open or have news, and on a press which. */
-export function TasksPeek({ agentId }: { agentId: string }) {
+/** All threads of a Bot, and those that the peek counts. */
+function useTasksPeek(agentId: string) {
   const threads = useMarkedThreads(agentId, useListedTasks(agentId, 'tasks'));
   const fromRoutines = useMarkedThreads(agentId, useListedTasks(agentId, 'automationTasks'));
   const current = [
     ...threads.filter(({ task, dot }) => task.status !== 'done' || dot !== null),
     ...fromRoutines.filter(({ isWorking, dot }) => isWorking || dot !== null),
   ];
+  return { threads: [...threads, ...fromRoutines], current };
+}
+
+/** How many of a Bot's threads are open or have news, and on a press which. */
+export function TasksPeek({ agentId }: { agentId: string }) {
+  const { threads, current } = useTasksPeek(agentId);
   return (
     <TasksPeekTail count={current.length}>
-      {(shownCount) => (
-        <PeekButton {...{ agentId, current, shownCount }} threads={[...threads, ...fromRoutines]} />
-      )}
+      {(shownCount) => <PeekButton {...{ agentId, threads, current, shownCount }} />}
     </TasksPeekTail>
   );
 }

@@ -11,15 +11,24 @@ import { Icon } from '../platform/ui-kit/icon/Icon.tsx';
 import { text } from './messages.ts';
 import { TaskPinMenu } from './TaskPinMenu.tsx';
 import './threads.css';
-import { useIsThreadOpen, useThreadActions } from './useThreadRow.ts';
+import { useIsThreadOpen, useAgentTaskActions } from './useThreadRow.ts';
 import { type AttentionState, attentionStateOf, type ListedTask, type MarkedThread } from './useThreads.ts';
 
-const GLYPHS = { attention: 'exclamation-circle', done: 'check-circle', idle: 'circle' } as const;
+const GLYPHS = { attention: 'exclamation-circle', done: 'check-circle' } as const;
+/** In the sidebar an empty ring would look like something to tick. */
+const IDLE_ICONS = { full: 'circle', compact: 'pin', nested: 'arrow-elbow-down-right' } as const;
 const STATUS_TEXTS = { attention: text.needsApproval, working: text.working, done: text.finished };
 
-export const TaskStatusGlyph = ({ state }: { state: AttentionState }) => (
+export const TaskStatusGlyph = ({
+  state,
+  form = 'full',
+}: { state: AttentionState } & Pick<ThreadRowProps, 'form'>) => (
   <span className="tamb-thread-glyph" data-state={state} aria-hidden>
-    {state === 'working' ? <KitSpinner size="sm" /> : <Icon name={GLYPHS[state]} />}
+    {state === 'working' ? (
+      <KitSpinner size="sm" />
+    ) : (
+      <Icon name={state === 'idle' ? IDLE_ICONS[form] : GLYPHS[state]} />
+    )}
   </span>
 );
 
@@ -45,19 +54,23 @@ export function ThreadRow({ agentId, thread, form = 'full', onOpened }: ThreadRo
   const { task, dot } = thread;
   const isCompact = form !== 'full';
   const isOpen = useIsThreadOpen({ agentId, taskId: task.id });
-  const { open } = useThreadActions({ agentId, taskId: task.id });
+  const { open } = useAgentTaskActions({ agentId, taskId: task.id });
   const state = attentionStateOf(thread);
   const name = task.name || say(text.thread);
   const news = task.tracked?.statusLabel || task.unreadPreview;
   const age = task.updatedAtMs
     ? formatRelativeTime(texts, task.updatedAtMs, { nowMs, includeAgo: true })
     : '';
+  const status = state === 'idle' ? news || age : say(STATUS_TEXTS[state]);
+  // The label holds all that can be seen, for those who press by voice.
+  const label = say(labelOf(thread), { name: isCompact || !status ? name : `${name}, ${status}` });
+  const isQuiet = isCompact && !isOpen && !dot;
   return (
     <li className="tamb-thread-row" data-current={isOpen || undefined}>
       <button
         type="button"
         className="tamb-thread-row__face"
-        aria-label={say(labelOf(thread), { name })}
+        aria-label={label}
         aria-current={isOpen ? 'page' : undefined}
         {...(form === 'nested' && { tabIndex: -1, 'data-thread-id': task.id })}
         onClick={() => {
@@ -69,14 +82,19 @@ export function ThreadRow({ agentId, thread, form = 'full', onOpened }: ThreadRo
           setMenuAt({ x: event.clientX, y: event.clientY });
         }}
       >
-        <TaskStatusGlyph state={state} />
+        <TaskStatusGlyph state={state} form={form} />
         <span className="tamb-thread-row__text">
-          <KitText level="body2" weight="medium" truncate>
+          <KitText
+            level="body2"
+            weight={isCompact ? 'regular' : 'medium'}
+            color={isQuiet ? 'secondary' : 'primary'}
+            truncate
+          >
             <bdi>{name}</bdi>
-          </KitText>
+          </KitText>{' '}
           {!isCompact && (
             <KitText level="label" color="tertiary" truncate>
-              <bdi>{state === 'idle' ? news || age : say(STATUS_TEXTS[state])}</bdi>
+              <bdi>{status}</bdi>
             </KitText>
           )}
         </span>

@@ -16,7 +16,7 @@ export const useIsThreadOpen = ({ agentId, taskId }: ThreadRef): boolean =>
   );
 
 /** What a thread's row can do. A change that fails is taken back by the store, and told here. */
-export function useThreadActions(thread: ThreadRef) {
+export function useAgentTaskActions(thread: ThreadRef) {
   const say = useTranslate();
   const showToast = useShowToast();
   const shell = use(ShellActionsContext);

@@ -8,6 +8,7 @@ async function run(
   rows: Partial<AgentRow>[],
   deleteAgents: DeleteAgentsFlow['deleteAgents'],
   isAgreed = true,
+  isSameAccount = () => true,
 ) {
   const shown: AlertRequest[] = [];
   const alert = async (request: AlertRequest) => shown.push(request) > 0 && isAgreed;
@@ -16,6 +17,7 @@ async function run(
     texts: texts.get(),
     alert: { alert, alertWhenFree: alert },
     deleteAgents,
+    isSameAccount,
     async readFreshAccess(serverId) {
       if (serverId === 'away') throw new Error('away');
       return { teamRowOn: serverId === 'shared', creatorUserId: 1, entries: [] };
@@ -54,4 +56,10 @@ test.each<[DeleteAgentsFlow['deleteAgents'], string[]]>([
   [() => Promise.reject(new Error('away')), ['Couldn’t delete N0 and N1']],
 ])('those that stay are named, refused ones first (%#)', async (deleteAgents, titles) => {
   expect((await run([{}, {}], deleteAgents)).slice(1).map(({ title }) => title)).toEqual(titles);
+});
+
+test('a yes that comes after a change of account deletes nothing', async () => {
+  const deleteAgents = vi.fn();
+  await run([{}], deleteAgents, true, vi.fn().mockReturnValueOnce(true).mockReturnValue(false));
+  expect(deleteAgents).not.toHaveBeenCalled();
 });

@@ -15,6 +15,7 @@ export interface DeleteAgentsFlow extends DeletionWrites {
   texts: Texts;
   alert: Pick<AlertStore, 'alert' | 'alertWhenFree'>;
   readFreshAccess(serverId: string): Promise<BotAccess>;
+  isSameAccount(): boolean;
 }
 
 const MOST_NAMES = 5;
@@ -71,11 +72,13 @@ function confirmationOf(agents: Agents, isShared: boolean, texts: Texts): AlertR
 export async function runDeleteAgentsFlow(flow: DeleteAgentsFlow): Promise<void> {
   const { agents, alert, texts } = flow;
   if (agents.length === 0) return;
-  if (!(await alert.alert(confirmationOf(agents, await includesSharedBot(flow), texts)))) return;
+  const isShared = await includesSharedBot(flow);
+  if (!flow.isSameAccount()) return;
+  if (!(await alert.alert(confirmationOf(agents, isShared, texts))) || !flow.isSameAccount()) return;
 
   const tellKept = (ids: readonly string[], description: string) => {
     const kept = agents.filter(({ id }) => ids.includes(id));
-    if (kept.length === 0) return;
+    if (kept.length === 0 || !flow.isSameAccount()) return;
     const title = texts.say(text.notDeleted, { names: namesOf(kept, texts) });
     void alert.alertWhenFree({ kind: 'notice', title, description, confirmLabel: texts.say(text.ok) });
   };

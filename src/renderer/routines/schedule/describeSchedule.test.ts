@@ -32,6 +32,14 @@ test.each([
 });
 
 test.each([
+  ['0 9 24 12 *', 'Once, on December 24 at 9:00 AM'],
+  ['0 9 * * 1', 'Every Monday at 9:00 AM, the first time only'],
+])('%s, run once, reads “%s”', (schedule, words) => {
+  const viewer = { referenceMs: 0, timeZone: 'UTC' };
+  expect(describeSchedule(texts.get(), schedule, viewer, { isOnce: true }).replace(/\s/g, ' ')).toBe(words);
+});
+
+test.each([
   ['keeps its hour when summer time begins', '0 9 * * *', '2026-03-07T15:00Z', '2026-03-08T13:00Z'],
   ['runs late in the hour that is skipped', '30 2 * * *', '2026-03-08T00:00Z', '2026-03-08T07:30Z'],
   ['runs once in the hour that is repeated', '30 1 * * *', '2026-11-01T05:30Z', '2026-11-02T06:30Z'],

@@ -45,19 +45,22 @@ export function describeSchedule(
   if (written.trim() === '') return texts.say(text.blank);
   const schedule = readSchedule(written);
   if (schedule.kind === 'wrong') return describeFault(texts, schedule.fault);
-  if (schedule.kind === 'interval') return describeIntervalForm(texts, schedule, viewer);
+  const repeating = (words: string) => (isOnce ? texts.say(text.firstTimeOnly, { schedule: words }) : words);
+  if (schedule.kind === 'interval') return repeating(describeIntervalForm(texts, schedule, viewer));
   const zone = zoneSuffixOf(texts, schedule.fields.timeZone, viewer.timeZone);
   const days = scheduleDaysOf(schedule.fields);
   const times = scheduleTimesOf(schedule.fields);
   if (!days || !times)
-    return texts.say(text.asWritten, { expression: written.replace(/CRON_TZ=\S+/, '').trim(), zone });
+    return repeating(
+      texts.say(text.asWritten, { expression: written.replace(/CRON_TZ=\S+/, '').trim(), zone }),
+    );
   const isLoose = viewer.approximate && hasMinimumSpacing(schedule.fields, LEAST_SPACING_FOR_AROUND_MS);
   const wording = { words: isLoose ? approximate : exact, zone };
-  if (times.kind === 'interval') return describeIntervalSchedule(texts, days, times, wording);
+  if (times.kind === 'interval') return repeating(describeIntervalSchedule(texts, days, times, wording));
   const clockTimes = times.times.map((time) => clockTimeOf(texts, time));
   if (isOnce && days.kind === 'yearly-date')
     return texts.say(wording.words.once, { 0: dayNamesOf(texts, days), 1: clockTimes[0] ?? '', zone });
-  return describeClockTimesSchedule(texts, days, clockTimes, wording);
+  return repeating(describeClockTimesSchedule(texts, days, clockTimes, wording));
 }
 
 const FAULTS = {

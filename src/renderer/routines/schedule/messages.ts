@@ -3,6 +3,7 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 export const text = defineMessages({
   blank: 'Cron …',
   asWritten: 'Cron {expression}{zone}',
+  firstTimeOnly: '{schedule}, the first time only',
   zone: ' ({name})',
   range: '{first}–{last}',
   ordinal: '{rank, select, one {{day}st} two {{day}nd} few {{day}rd} other {{day}th}}',

@@ -8,7 +8,7 @@ import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { text as threadText } from '../messages.ts';
 import { TaskPinMenu } from '../TaskPinMenu.tsx';
 import { TaskStatusGlyph } from '../ThreadRow.tsx';
-import { useIsThreadOpen, useThreadActions } from '../useThreadRow.ts';
+import { useIsThreadOpen, useAgentTaskActions } from '../useThreadRow.ts';
 import type { BoardRow } from './boardRows.ts';
 import { text } from './messages.ts';
 import {
@@ -29,13 +29,44 @@ function statusLineOf({ say }: Texts, { task, group }: BoardRow): StatusLine | n
   return words ? { text: words } : null;
 }
 
+interface RowActionProps {
+  name: string;
+  isTabStop: boolean;
+  onClick(): void;
+}
+
+function TaskBoardFinishButton({ name, ...button }: RowActionProps) {
+  const { say } = useTexts();
+  return (
+    <TaskBoardRowAction
+      {...button}
+      icon="check"
+      title={say(threadText.markFinished)}
+      aria-label={say(text.finishNamed, { name })}
+      data-task-board-finish=""
+    />
+  );
+}
+
+function TaskBoardArchiveButton({ name, ...button }: RowActionProps) {
+  const { say } = useTexts();
+  return (
+    <TaskBoardRowAction
+      {...button}
+      icon="archive"
+      title={say(text.archive)}
+      aria-label={say(text.archiveNamed, { name })}
+    />
+  );
+}
+
 export function TaskBoardRow({ row, density, isFirstInSection, isTabStop }: RowPlace & { row: BoardRow }) {
   const texts = useTexts();
   const { say } = texts;
   const nowMs = useNowMs();
   const { agentId, task, group, atMs } = row;
   const thread = { agentId, taskId: task.id };
-  const { open, markDone, archive } = useThreadActions(thread);
+  const { open, markDone, archive } = useAgentTaskActions(thread);
   const isOpen = useIsThreadOpen(thread);
   const bot = useBoardBot(agentId);
   const name = task.name || say(threadText.thread);
@@ -61,26 +92,9 @@ export function TaskBoardRow({ row, density, isFirstInSection, isTabStop }: RowP
             )}
           </TaskBoardRowButton>
           {task.status === 'done' ? (
-            canArchive(task) && (
-              <TaskBoardRowAction
-                key="archive"
-                icon="archive"
-                title={say(text.archive)}
-                aria-label={say(text.archiveNamed, { name })}
-                isTabStop={isTabStop}
-                onClick={archive}
-              />
-            )
+            canArchive(task) && <TaskBoardArchiveButton {...{ name, isTabStop }} onClick={archive} />
           ) : (
-            <TaskBoardRowAction
-              key="finish"
-              icon="check"
-              title={say(threadText.markFinished)}
-              aria-label={say(text.finishNamed, { name })}
-              data-task-board-finish=""
-              isTabStop={isTabStop}
-              onClick={markDone}
-            />
+            <TaskBoardFinishButton {...{ name, isTabStop }} onClick={markDone} />
           )}
         </TaskBoardRowFrame>
       </KitContextMenu.Trigger>

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useId, useState } from 'react';
-import { focusComposer } from '../../chat/composer/intake/fillComposer.ts';
+import { focusComposer, focusOpenComposer } from '../../chat/composer/intake/fillComposer.ts';
 import { NEW_TASK_SLOT_KEY } from '../../client/send/drafts/slotKeys.ts';
 import { useClient } from '../../client/useClient.tsx';
 import {
@@ -10,12 +10,13 @@ import {
 import { KitSpinner } from '../../platform/app-kit/status/activity.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { isKitLayerOpen } from '../../platform/overlays/openSurfaces.ts';
+import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { SegmentedControl } from '../../platform/ui-kit/choices/SegmentedControl.tsx';
 import { Tooltip } from '../../platform/ui-kit/floating/Tooltip.tsx';
 import { sidebarStatusSections, TASK_GROUPS } from '../board/boardRows.ts';
 import type { Density } from '../board/rowPieces.tsx';
 import { TaskThreadList } from '../board/TaskThreadList.tsx';
-import { useSidebarThreadRows } from '../board/useSidebarThreadRows.ts';
+import { canHaveThreads, useSidebarThreadRows } from '../board/useSidebarThreadRows.ts';
 import { text } from './messages.ts';
 import { TaskComposerGroup } from './TaskComposerGroup.tsx';
 import { TasksEmptyState } from './TasksEmptyState.tsx';
@@ -23,7 +24,7 @@ import './tasksView.css';
 import { useBoardReadState } from './useBoardReadState.ts';
 import { useTasksComposerTarget } from './useTasksComposerTarget.ts';
 
-/** More than the sidebar asks by itself. */
+/** Each Bot is a call of its own. So many are asked at first, and with each "Load more". */
 const ASKED_BOTS = 50;
 
 const FILTERS = [
@@ -40,14 +41,20 @@ export function TasksView({ density }: { density: Density }) {
   const headingId = useId();
   const [filterId, setFilterId] = useState<(typeof FILTERS)[number]['id']>('all');
   const filter = FILTERS.find(({ id }) => id === filterId) ?? FILTERS[0];
-  const { botIds, rows, pending } = useSidebarThreadRows(ASKED_BOTS);
+  const [askedBots, setAskedBots] = useState(ASKED_BOTS);
+  const { botIds, rows, pending } = useSidebarThreadRows(askedBots);
+  const botCount = useStoreSelector(
+    client.roster.snapshots,
+    ({ agents }) => agents.rows.filter(canHaveThreads).length,
+  );
+  const unaskedCount = botCount - botIds.length;
   const { isLoading, retry } = useBoardReadState(botIds);
   const target = useTasksComposerTarget();
   const items = sidebarStatusSections(filter.groups, pending, rows);
 
   const close = () => {
     client.tasksView.show('closed');
-    requestAnimationFrame(() => focusComposer(client, client.selection.readCurrentAgentId() ?? ''));
+    requestAnimationFrame(() => focusOpenComposer(client));
   };
   const compose = () => {
     client.tasksView.show('board');
@@ -98,7 +105,7 @@ export function TasksView({ density }: { density: Density }) {
             </SegmentedControl>
           </div>
           {retry && (
-            <p className="tamb-tasks-view__failure" role="alert">
+            <p className="tamb-tasks-view__note" role="alert">
               {say(text.readFailed)}
               <KitButton variant="tertiary" size="sm" onClick={retry}>
                 {say(text.retry)}
@@ -106,6 +113,18 @@ export function TasksView({ density }: { density: Density }) {
             </p>
           )}
           {body()}
+          {unaskedCount > 0 && (
+            <p className="tamb-tasks-view__note">
+              {say(text.unasked, { count: unaskedCount })}
+              <KitButton
+                variant="tertiary"
+                size="sm"
+                onClick={() => setAskedBots(botIds.length + ASKED_BOTS)}
+              >
+                {say(text.askMore)}
+              </KitButton>
+            </p>
+          )}
         </div>
       </div>
       {target && density === 'regular' && (

@@ -17,6 +17,8 @@ export const text = defineMessages({
   loading: 'Loading tasks',
   readFailed: 'Couldn’t load the tasks of some Bots',
   retry: 'Retry',
+  unasked: 'Quiet tasks of {count, plural, one {# other Bot} other {# other Bots}} aren’t shown',
+  askMore: 'Load more',
   dismiss: 'Dismiss',
   newTask: 'New task',
   newTaskFor: 'New task for {name}',

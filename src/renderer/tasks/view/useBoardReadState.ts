@@ -12,7 +12,7 @@ export function useBoardReadState(botIds: readonly string[]) {
     failedIds: botIds.filter((_, at) => states[at]?.status === 'failed'),
   }));
   const retry = () => {
-    for (const agentId of failedIds) agentTasks.refresh(agentId);
+    for (const agentId of failedIds) agentTasks.retry(agentId);
   };
   return { isLoading, retry: failedIds.length > 0 ? retry : null };
 }

@@ -1,3 +1,4 @@
+import type { Client } from '../../../client/client.ts';
 import {
   type CanvasSelection,
   appendSelectionsToRichText,
@@ -12,6 +13,7 @@ import {
   noContent,
   type ReplyTarget,
 } from '../../../client/send/drafts/composerDraft.ts';
+import { composerPlaceOf, slotKeyOf } from '../../../client/send/drafts/slotKeys.ts';
 import { appendToPrompt } from '../appendToPrompt.ts';
 import { type ComposerClient, composerRegistryOf } from '../composerRegistry.ts';
 import { appendDictation } from '../voice/appendDictation.ts';
@@ -74,6 +76,13 @@ export function setReplyTarget(client: ComposerClient, slotKey: string, target: 
 
 export const focusComposer = (client: ComposerClient, slotKey: string): void =>
   composerRegistryOf(client).fields.get(slotKey)?.focus();
+
+/** The composer of the open conversation, be that a Bot's main chat or one of its threads. */
+export function focusOpenComposer(client: ComposerClient & Pick<Client, 'selection'>): void {
+  const agentId = client.selection.readCurrentAgentId();
+  if (agentId === null) return;
+  focusComposer(client, slotKeyOf(composerPlaceOf(agentId, client.selection.readCurrentSessionId())));
+}
 
 /** At the caret of the composer on screen. False without one. */
 export const quoteInComposer = (client: ComposerClient, slotKey: string, quote: string): boolean =>

@@ -17,6 +17,7 @@ export const outlines = {
   'arrow-bracket-from-up': 'M12 3v12M17 8l-5-5-5 5M21 15v4a2 2 0 0 1-2 2H5a2 2 0 0 1-2-2v-4',
   'arrow-bracket-to-down': 'M12 15V3M21 15v4a2 2 0 0 1-2 2H5a2 2 0 0 1-2-2v-4M7 10l5 5 5-5',
   'arrow-down': 'M12 5v14M19 12l-7 7-7-7',
+  'arrow-elbow-down-right': 'M6 4v6a4 4 0 0 0 4 4h9M15 10l4 4-4 4',
   'arrow-left': 'M12 19l-7-7 7-7M19 12H5',
   'arrow-right': 'M5 12h14M12 5l7 7-7 7',
   'arrow-right-up': 'M7 7h10v10M7 17 17 7',

@@ -42,6 +42,7 @@ const line = (width: number) => ({
 });
 
 const directional: ReadonlySet<string> = new Set<IconName>([
+  'arrow-elbow-down-right',
   'arrow-left',
   'arrow-right',
   'arrow-right-up',

@@ -12,6 +12,7 @@ export interface ActionDeps {
     | 'roster'
     | 'selection'
     | 'mainAgent'
+    | 'accountSlot'
     | 'alert'
     | 'desktop'
     | 'desktopWindow'

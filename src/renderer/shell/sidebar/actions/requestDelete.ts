@@ -4,11 +4,13 @@ import { type ActionDeps, nameOf } from './actionDeps.ts';
 
 export function requestDelete(agents: readonly AgentRow[], deps: ActionDeps): Promise<void> {
   const { client, state, texts } = deps;
+  const account = client.accountSlot.get();
   return runDeleteAgentsFlow({
     agents: agents.map((agent) => ({ ...agent, name: nameOf(agent, deps) })),
     texts,
     alert: client.alert,
     readFreshAccess: (serverId) => client.desktop.getOrvoBotAgentAccess({ serverId }),
+    isSameAccount: () => client.accountSlot.get() === account,
     deleteAgents(ids) {
       state.clearSelection();
       return client.roster.deleteAgents(ids);

@@ -1,8 +1,9 @@
 import { type CSSProperties, use, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { taskOfSession } from '../../../../foundation/model/bots/sessionIds.ts';
 import { useLauncherState } from '../../../client/launcher/useLauncher.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
-import { useStore } from '../../../platform/stores/useStoreSelector.ts';
+import { useStore, useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import { useNowMs } from '../../../platform/timing/useNowMs.ts';
 import { PinGrid } from '../drag/PinGrid.tsx';
 import { SidebarAgentListZone } from '../drag/DropZones.tsx';
@@ -51,6 +52,11 @@ export function AgentList({ contents, isRail }: { contents: SidebarContents; isR
   const [isHiddenFolded, setIsHiddenFolded] = useState(true);
   const creating = useLauncherState().pending?.name ?? null;
   const isBoardOpen = useStore(useClient().tasksView.snapshots) === 'board';
+  // An open thread has a row of its own, except in the rail.
+  const isThreadCurrent = useStoreSelector(
+    useClient().selection.snapshots,
+    ({ currentSessionId }) => hasThreads && !isRail && taskOfSession(currentSessionId) !== null,
+  );
   const isDragActive = useInteraction(({ dragged }) => dragged !== null);
   const focusedId = useInteraction((state) => state.focusedId);
   const hasHeaders = !isFlat || pinnedIds.length > 0;
@@ -97,7 +103,7 @@ export function AgentList({ contents, isRail }: { contents: SidebarContents; isR
     <SidebarAgentRow
       agentId={agentId}
       place={place}
-      isCurrent={agentId === currentAgentId && !isBoardOpen}
+      isCurrent={agentId === currentAgentId && !isBoardOpen && !isThreadCurrent}
       isTabStop={agentId === tabStopId || place === 'hidden'}
       isUnderCursor={agentId === cycleCursorAgentId}
       keys={keysOf(agentId)}

@@ -25,7 +25,13 @@ function PinsOfBot({ agentId, pins }: { agentId: string; pins: PinnedThread[] })
     Object.is,
   );
   const { name } = useAgentLabel(agent);
-  const threads = useMarkedThreads(agentId, pins);
+  // A remembered pin doesn't know who works for it; the listed thread does.
+  const listed = useStoreSelector(useClient().agentTasks.tasksByAgent, (byAgent) => byAgent.get(agentId));
+  const tasks = useMemo(
+    () => pins.map((pin) => listed?.find(({ id }) => id === pin.id) ?? pin),
+    [pins, listed],
+  );
+  const threads = useMarkedThreads(agentId, tasks);
   if (!agent || agent.isHiddenFromSidebar) return null;
   return (
     <div className="tamb-pinned-threads" data-pinned-thread-section={agentId}>

@@ -12,7 +12,7 @@ interface CredentialRead {
 }
 
 /** Asks until the key has been issued. The key is held only while it is shown. */
-export function useWebhookCredential({ agentId, automationId }: RoutineRef) {
+export function useAutomationWebhookCredential({ agentId, automationId }: RoutineRef) {
   const { source, clock } = useClient();
   const [read, setRead] = useState<CredentialRead>({ url: null, key: null, hasFailed: false });
   const { hasFailed } = read;
