@@ -1,0 +1,147 @@
+import { expect, test } from 'vitest';
+import { rhys } from '../src/local-cloud/world/setup/everydayTeam.ts';
+import { backendRefusal } from '../src/local-cloud/serving/faults.ts';
+import { askHost } from './harness/hostCalls.ts';
+import { journey } from './harness/journey.ts';
+import { until } from './harness/until.ts';
+
+const app = journey({ world: 'everyday', signedIn: true, size: { width: 1280, height: 800 } });
+
+const button = (name: string | RegExp) => app.page.getByRole('button', { name, exact: true });
+const question = () => app.page.getByRole('alertdialog');
+const answer = (name: string) => question().getByRole('button', { name, exact: true }).click();
+
+async function teamBot(name: string) {
+  const bots = await askHost(app.page, 'listOrvoBotTeamAgents');
+  return bots.find((bot) => bot.name === name)!;
+}
+
+test('a confirmed change that another writer overtakes is told, and neither change is lost', async () => {
+  const { page } = app;
+  await app.chat.botRow('Wren').click();
+  await button('Private: who can use Wren').click();
+  await page.getByRole('combobox', { name: 'Add people or groups' }).fill('ines');
+  await page.getByRole('option', { name: /Ines Duarte/ }).click();
+  await answer('Share');
+  await button('Remove Ines Duarte').waitFor();
+
+  const serverId = (await teamBot('Wren')).serverId!;
+  const roles = async () => {
+    const { entries } = await askHost(page, 'getOrvoBotAgentAccess', { serverId });
+    const nameOf = (userId: number) => (userId === rhys.userId ? 'Rhys' : 'Ines');
+    return entries
+      .map(
+        ({ principal, role }) =>
+          `${principal.kind === 'user' ? nameOf(principal.userId) : principal.kind}: ${role}`,
+      )
+      .toSorted();
+  };
+  const promoteInes = async () => {
+    await button('Role of Ines Duarte: Collaborator').click();
+    await page.getByRole('menuitemradio', { name: /Manager/ }).click();
+    await question().waitFor();
+  };
+  await promoteInes();
+  await askHost(page, 'addOrvoBotAgentManager', { serverId, userId: rhys.userId });
+  await answer('Make Manager');
+  await page.getByText('Someone changed this Bot’s access').first().waitFor();
+  await button('Role of Rhys Howell: Manager').waitFor();
+  expect(await roles()).toEqual(['Ines: user', 'Rhys: manager']);
+
+  await promoteInes();
+  await answer('Make Manager');
+  await question().waitFor({ state: 'detached' });
+  expect(await roles()).toEqual(['Ines: manager', 'Rhys: manager']);
+  await page.keyboard.press('Escape');
+});
+
+test('what is uploaded, approved and paused on the manage screen is so on the server', async () => {
+  const { page } = app;
+  await app.chat.botRow('Atlas').click();
+  await button('Details of Atlas').click();
+  await button(/^Manage Bot/).click();
+  await page.getByRole('tab', { name: /^Knowledge/ }).click();
+
+  const fact = 'The team plans its week on Monday mornings.';
+  const proposal = page.getByRole('article').filter({ hasText: fact });
+  await proposal.getByRole('button', { name: 'Approve' }).click();
+  await page.getByRole('list', { name: 'Learned rules' }).getByText(fact).waitFor();
+  await page
+    .getByRole('region', { name: 'Files' })
+    .locator('input[type="file"]')
+    .setInputFiles({ name: 'prices.txt', mimeType: 'text/plain', buffer: Buffer.from('Tea: 3') });
+  await button('More actions for prices.txt').waitFor();
+  await page.getByRole('switch', { name: 'Quotes about to lapse' }).click();
+
+  const { agentId } = await teamBot('Atlas');
+  const { files } = await askHost(page, 'listOrvoBotAgentFiles', { agentId });
+  expect(files.map(({ name }) => name)).toContain('prices.txt');
+  const pending = await askHost(page, 'listBotReviewItems', { agentId, statuses: ['pending'], limit: 10 });
+  expect(pending).toHaveLength(2);
+  const paused = await until('a paused routine', async () => {
+    const listing = await askHost(page, 'listTeamBotAutomations', { agentId });
+    return 'automations' in listing ? listing.automations.find(({ isEnabled }) => !isEnabled) : undefined;
+  });
+  expect(paused.name).toBe('Quotes about to lapse');
+  await button('Back to chat').click();
+});
+
+test('each step of a setup leaves a chip that says what was carried over', async () => {
+  const { page } = app;
+  await app.chat.send('setup');
+  for (const [step, action, result] of [
+    ['Memories', /^Carry over/, /\d carried over/],
+    ['Plugins', /^Carry over/, /2 carried over/],
+    ['Skills', /^Carry over/, /Weekly review/],
+    ['Files', /^Carry over/, /Price list\.pdf/],
+    ['Secrets', /^Skip/, /Skipped/],
+    ['Routines', /^Carry over/, /Friday digest/],
+  ] as const) {
+    await page.getByRole('group', { name: step, exact: true }).getByRole('button', { name: action }).click();
+    await button(new RegExp(`^${step} `))
+      .filter({ hasText: result })
+      .waitFor();
+  }
+  await page.getByRole('log').getByText('Set up for the team').waitFor();
+});
+
+test('deleting says who loses the Bot, and a deletion that fails keeps it', async () => {
+  await app.cloud.control.setFault({ call: 'DeleteOrvoBotAgent', does: backendRefusal('permission_denied') });
+  await app.chat.botRow('Atlas').click({ button: 'right' });
+  await app.page.getByRole('menuitem', { name: 'Delete' }).click();
+  await question().getByText('Everybody it is shared with loses it too').waitFor();
+  await answer('Delete');
+  await question().getByText('Couldn’t delete Atlas').waitFor();
+  await answer('OK');
+  await app.chat.botRow('Atlas').click();
+  await app.page.getByRole('log').getByText('Set up for the team').waitFor();
+});
+
+test('a template that one account publishes sets up a Bot in another', async () => {
+  const { page, chat } = app;
+  await chat.botRow('Juniper').click();
+  await chat.send('template');
+  await page.getByRole('dialog').getByLabel('Name').fill('Day Tripper');
+  await button('Save template').click();
+  await page.getByRole('log').getByRole('button', { name: 'Publish', exact: true }).click();
+  await page.getByRole('log').getByRole('button', { name: 'Copy link' }).click();
+  await chat.field.click();
+  const link = await until('the copied link', async () => {
+    await page.keyboard.press('Control+a');
+    await page.keyboard.press('Control+v');
+    return /https:\S+/.exec(await chat.draft())?.[0];
+  });
+
+  await chat.chooseInAccountMenu('Add account');
+  await app.allowNextLogin('bob@example.test');
+  await chat.account('Bob').waitFor();
+  await chat.botRow('Wren').click();
+  await chat.send(link);
+  await page
+    .getByRole('article', { name: 'Wren' })
+    .getByRole('link', { name: /bot-template/ })
+    .click();
+  await page.getByRole('dialog').getByText('by Ada Lovelace').waitFor();
+  await button('Add Bot').click();
+  await chat.said('Day Tripper', 'set up and ready').waitFor();
+});
