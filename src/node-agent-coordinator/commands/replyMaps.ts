@@ -1,11 +1,6 @@
+import type { OfferedTeams } from '../../contracts/coordinator/skillPublishing.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import { TambGatewayCommandError } from '../gateway/failures.ts';
-
-export interface OfferedTeams {
-  teams: { teamId: number; name: string }[];
-  unavailableReason: null;
-  unavailableReasonKind?: string;
-}
 
 /** The teams of the account to which the server lets the user publish. */
 export function filterOfferedTeams(

@@ -10,6 +10,7 @@ test.each([
   ['publishSkill', published, ['packSkillForPublish', 'publishSkillPack', 'settleSkillPublish']],
   ['publishSkill', refused, ['packSkillForPublish', 'publishSkillPack']],
   ['publishSkill', unimplemented, ['packSkillForPublish', 'publishSkillPack', 'publishSkill']],
+  ['unpublishPluginListing', published, ['preparePluginListingUnpublish', 'unpublishSkillPlugin']],
   ['unpublishSkill', refused, ['checkSkillUnpublish']],
 ])('%s, when the host answers %o', async (command, reply, expected) => {
   const steps: string[] = [];

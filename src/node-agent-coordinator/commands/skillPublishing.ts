@@ -74,8 +74,12 @@ export function createSkillPublishing(deps: {
         ...checked(ownership, owned),
       });
     },
-    unpublishPluginListing: ({ pluginId, teamId }) =>
-      host('unpublishSkillPlugin', { kind: 'listing', selection: { pluginId, teamId } }),
+    async unpublishPluginListing(args, box) {
+      // The user was told that a private copy is kept.
+      await box('preparePluginListingUnpublish', args);
+      const { pluginId, teamId } = args;
+      return host('unpublishSkillPlugin', { kind: 'listing', selection: { pluginId, teamId } });
+    },
   };
 
   /** Undefined for any other command. */

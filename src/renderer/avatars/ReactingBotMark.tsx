@@ -1,9 +1,13 @@
-import { type RefObject, useEffect } from 'react';
+import { type RefObject, useEffect, useState } from 'react';
+import { createDelayPolicy } from '../../foundation/timing/delay.ts';
 import { AvatarMark } from '../platform/app-kit/avatar/AvatarMark.tsx';
 import type { BotCharacter } from '../platform/mascot/contactPhoto.ts';
 import type { MascotEngine } from '../platform/mascot/engine/engine.ts';
 import { prefersReducedMotion } from '../platform/motion/reducedMotion.ts';
 import { takeReaction, useReactionCount } from './botReactions.ts';
+
+/** Only an idle mark dozes; one that stayed happy would keep the page painting. */
+const gladness = createDelayPolicy({ name: 'mascot-glad', delayMs: 4000 });
 
 export interface ReactingBotMarkProps {
   agent: { id: string };
@@ -32,6 +36,14 @@ export function ReactingBotMark({
     markRef.current?.poke('bounce');
   }, [agent.id, count, markRef]);
 
+  const [calmCount, setCalmCount] = useState(count);
+  const isGlad = count !== calmCount;
+  useEffect(() => {
+    if (!isGlad) return;
+    const calming = gladness.arm(() => setCalmCount(count));
+    return () => calming.dispose();
+  }, [isGlad, count]);
+
   return (
     <AvatarMark
       avatarKey={agent.id}
@@ -39,7 +51,7 @@ export function ReactingBotMark({
       color={character.color}
       photoUrl={dataUrl}
       fillPx={sizePx}
-      state={activity === 'idle' && count > 0 ? 'happy' : activity}
+      state={activity === 'idle' && isGlad ? 'happy' : activity}
       markRef={markRef}
     />
   );

@@ -6,8 +6,8 @@ import type { SettingsFocus } from './anchors.ts';
 
 const MARK_MS = 2000;
 
-/** Answers true to the setting that was asked for, once for each request. */
-const ClaimFocus = createContext<(anchorId: SettingsAnchorId) => boolean>(() => false);
+/** Gives the request to the setting that it names, once. */
+const ClaimFocus = createContext<(anchorId: SettingsAnchorId) => SettingsFocus | null>(() => null);
 
 /** Brings the setting that `focus` names into view and marks it, also when that setting appears only later. */
 export function SettingsFocusFrame({
@@ -20,9 +20,9 @@ export function SettingsFocusFrame({
   const served = useRef<number>(null);
   const claim = useCallback(
     (anchorId: SettingsAnchorId) => {
-      if (focus?.anchor !== anchorId || served.current === focus.arrival) return false;
+      if (focus?.anchor !== anchorId || served.current === focus.arrival) return null;
       served.current = focus.arrival;
-      return true;
+      return focus;
     },
     [focus],
   );
@@ -35,8 +35,9 @@ export function useSettingsAnchor(anchorId: SettingsAnchorId) {
   const ref = useRef<HTMLDivElement>(null);
   const [isMarked, setIsMarked] = useState(false);
   useEffect(() => {
-    if (!ref.current || !claim(anchorId)) return;
-    reveal(ref.current);
+    const request = ref.current && claim(anchorId);
+    if (!ref.current || !request) return;
+    reveal(ref.current, request);
     setIsMarked(true);
   }, [claim, anchorId]);
   useEffect(() => {
@@ -47,8 +48,8 @@ export function useSettingsAnchor(anchorId: SettingsAnchorId) {
   return { ref, tabIndex: -1, 'data-anchor': anchorId, 'data-marked': isMarked || undefined };
 }
 
-function reveal(setting: HTMLElement): void {
+function reveal(setting: HTMLElement, { isUnasked }: SettingsFocus): void {
   setting.scrollIntoView({ block: 'center' });
   const control = tabbableElements(setting).find((element) => !element.closest('.tamb-settings-anchor-link'));
-  (control instanceof HTMLElement ? control : setting).focus({ preventScroll: true });
+  (control instanceof HTMLElement && !isUnasked ? control : setting).focus({ preventScroll: true });
 }

@@ -6,6 +6,8 @@ import { settingTexts } from './settingTexts.ts';
 export interface SettingsFocus {
   anchor: SettingsAnchorId;
   arrival: number;
+  /** A Bot or a web page has led here, perhaps while the user types: the focus stays off the control. */
+  isUnasked?: boolean | undefined;
 }
 
 /** The parameters of a pane's view. */

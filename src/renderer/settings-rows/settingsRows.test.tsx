@@ -32,6 +32,20 @@ test('a setting that was asked for is revealed when it appears, once for each re
   expect(await markedAfter({ focus: { ...first, arrival: 2 }, hasCard: true })).toEqual(['Timezone']);
 });
 
+test.each([
+  [false, 'BUTTON'],
+  [true, 'DIV'],
+])('a setting that was unasked (%s) leaves the next key to a %s', async (isUnasked, tagName) => {
+  await mount(
+    <SettingsFocusFrame focus={{ anchor: 'theme', arrival: 1, isUnasked }}>
+      <SettingCard anchorId="theme">
+        <button type="button">Allow</button>
+      </SettingCard>
+    </SettingsFocusFrame>,
+  );
+  expect(document.activeElement?.tagName).toBe(tagName);
+});
+
 test.each([new Error('Disk full'), 'Disk full'])('a failed save ends in a notice: %o', async (failure) => {
   const show = vi.fn();
   await runWithSettingsNotice(() => Promise.reject(failure), show);

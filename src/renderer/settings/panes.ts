@@ -23,7 +23,13 @@ export const panes: readonly PaneEntry[] = [
 ];
 
 /** A place on a pane that this app lacks leads to the general one. */
-export function settingsLink({ pane, anchor }: SettingsPlace, nowMs: number): EntrypointLink {
+export function settingsLink(
+  { pane, anchor }: SettingsPlace,
+  nowMs: number,
+  { isUnasked = false } = {},
+): EntrypointLink {
   const entrypoint = panes.find((entry) => entry.pane === pane)?.entrypoint ?? general;
-  return entrypoint.link(anchor ? { focusSetting: { anchor, arrival: nowMs } } : {});
+  return entrypoint.link(
+    anchor ? { focusSetting: { anchor, arrival: nowMs, ...(isUnasked && { isUnasked }) } } : {},
+  );
 }

@@ -40,9 +40,10 @@ const panelViews: SidePanelViews = {
 export function Shell() {
   const { desktop, desktopWindow, selection, roster, firstBoxBoot, botActions } = useClient();
   const agentId = useStoreSelector(selection.snapshots, ({ currentAgentId }) => currentAgentId);
+  // Of the newest roster: the one that was last drawn may lack the Bot, and the chat would be torn down for a moment.
   const hasChat = useStoreSelector(
     roster.snapshots,
-    ({ agentsById }) => agentId !== null && agentsById.has(agentId),
+    () => agentId !== null && roster.snapshots.get().agentsById.has(agentId),
   );
   // Without a list, `NoChat` itself says what is wrong.
   const hasList = useStoreSelector(roster.snapshots, ({ loadState }) => loadState === 'ready');

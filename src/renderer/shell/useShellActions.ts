@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import { parseMessageAddress } from '../../foundation/model/links/referenceLinks.ts';
 import templateOverlay from '../bots/views/overlay/bot-template/entrypoint.ts';
 import { seedComposer } from '../chat/composer/intake/fillComposer.ts';
 import type { Client } from '../client/client.ts';
@@ -20,7 +21,8 @@ const shellActionsOf = (client: Client, navigation: NavigationActions): ShellAct
   openThread({ agentId, taskId, focusEntryId }) {
     client.launcher.close();
     // A request for an entry comes back here without one, by way of the window's bindings.
-    if (focusEntryId) client.desktopWindow.ingestFocusAgent({ id: agentId, taskId, entryId: focusEntryId });
+    const entryId = focusEntryId && parseMessageAddress(focusEntryId).entryId;
+    if (entryId) client.desktopWindow.ingestFocusAgent({ id: agentId, taskId, entryId });
     else client.agentTasks.openThread({ agentId, taskId });
   },
   seedPrompt: (agentId, prompt) => seedComposer(client, agentId, prompt),
@@ -44,7 +46,7 @@ const shellActionsOf = (client: Client, navigation: NavigationActions): ShellAct
     const agentId = client.selection.readCurrentAgentId();
     if (kind === 'skill' && agentId !== null) client.workflows.opened.set({ agentId, skillId, label });
   },
-  openSettings: (place) => void navigation.open(settingsLink(place, client.clock.now())),
+  openSettings: (place, how) => void navigation.open(settingsLink(place, client.clock.now(), how)),
   openComputer(subagentId, options) {
     const route = {
       isCurrent: () => document.querySelector('.tamb-computer-overlay') !== null,

@@ -16,7 +16,6 @@ export function createWritableServerResource<T>(
   } = createRevalidatingResource<T>(...reading);
   let last = Promise.resolve<WriteOutcome>({ ok: true });
   let queuedCount = 0;
-  let held: Promise<unknown> | null = null;
 
   return {
     resource,
@@ -42,7 +41,5 @@ export function createWritableServerResource<T>(
       );
       return result;
     },
-    heldWrite: () => held,
-    holdWrite: (write: Promise<unknown> | null) => void (held = write),
   };
 }

@@ -4,7 +4,10 @@ import { createCell } from '../../../foundation/resources/cell.ts';
 import { boxBot, createTestRoster, serverBot, settled } from '../roster/testing/testRoster.ts';
 import { createSelectionStore } from './selection.ts';
 
-async function openWindow(stored?: Map<string, string>) {
+async function openWindow(
+  stored?: Map<string, string>,
+  popout: { onlyAgentId?: string; firstTaskId?: string } = {},
+) {
   const bench = createTestRoster(createManualClock(), stored);
   const selection = createSelectionStore({
     ...bench,
@@ -13,6 +16,7 @@ async function openWindow(stored?: Map<string, string>) {
     transcript: { hydrateFromOpen: async () => {} },
     sidebarOrder: (rows) => rows.map(({ id }) => id),
     onlyAgentId: null,
+    ...popout,
   });
   await selection.restore('ada');
   const choose = async (id: string) => {
@@ -57,4 +61,11 @@ test('a Bot that is deleted or hidden gives way to its neighbour; a hidden one c
   await choose('d');
   upsert(boxBot('a', { name: 'A' }));
   expect(selection.snapshots.get()).toMatchObject({ currentAgentId: 'd', isLoadPending: false });
+});
+
+test('a window that a thread’s notification opened shows that thread', async () => {
+  const { selection, connect } = await openWindow(undefined, { onlyAgentId: 'a', firstTaskId: 't' });
+  await connect();
+  selection.connect();
+  expect(selection.snapshots.get()).toMatchObject({ currentAgentId: 'a', currentSessionId: 'task:t' });
 });

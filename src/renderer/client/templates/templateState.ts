@@ -161,7 +161,12 @@ export function withTemplateChange(state: TemplateState, change: BotTemplate): T
   const { saved, versions } = toldOf(share, resolved);
   const { published: _, active: __, ...copy } = resolved;
   if (!saved.has(resolved.version)) saved.set(resolved.version, copy);
-  const changed = withShare(state, change.shareId, { saved, versions });
+  const isUnchanged =
+    saved.entries().every(([version, held]) => held === share.saved.get(version)) &&
+    versions
+      .entries()
+      .every(([version, read]) => readyValue(read) === readyValue(share.versions.get(version)));
+  const changed = isUnchanged ? state : withShare(state, change.shareId, { saved, versions });
   return isStale ? changed : applyToAgent(changed, resolved, agentId);
 }
 
@@ -185,9 +190,12 @@ export function withoutAgents(state: TemplateState, agentIds: readonly string[])
   const isListed = ({ sourceAgentId }: { sourceAgentId?: string }) =>
     agentIds.some((id) => id === sourceAgentId);
   const held = agentIds.map((id) => templateOfAgent(state, id)?.shareId);
+  const dropped = [...state.shares].filter(
+    ([shareId, share]) => held.includes(shareId) || isListed(share) || share.saved.values().some(isListed),
+  );
+  if (dropped.length === 0 && !agentIds.some((id) => state.sourceAgents.has(id))) return state;
   const shares = new Map(state.shares);
-  for (const [shareId, share] of state.shares) {
-    if (!held.includes(shareId) && !isListed(share) && !share.saved.values().some(isListed)) continue;
+  for (const [shareId, share] of dropped) {
     if (share.deleted) shares.set(shareId, { ...EMPTY_SHARE, deleted: share.deleted });
     else shares.delete(shareId);
   }

@@ -101,7 +101,8 @@ export async function openSidebarDeepLink(
 ) {
   const agentId = link.agent ?? context.client.selection.readCurrentAgentId();
   if (agentId === null || !isReached(await openAgentDeepLink(agentId, context))) return;
-  focusAgent(context, { id: agentId });
+  // The pane turns to the Bot by itself, and leaves its open thread in place.
+  context.dismissStage();
   context.shell.openPane?.({
     agentId,
     overviewTab: link.tab,

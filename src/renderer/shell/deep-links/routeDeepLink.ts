@@ -31,7 +31,7 @@ export async function routeDeepLink(link: unknown, context: LinkContext): Promis
       return openSidebarDeepLink(link, context);
     case 'settings': {
       const place = settingsPlaceOf(link.id);
-      return place && context.shell.openSettings?.(place);
+      return place && context.shell.openSettings?.(place, { isUnasked: context.isFromOutside === true });
     }
     // The host has raised the window, which is all that `open` asks. A new route also joins `client/links/servedLinks.ts`.
     // LATER(vault): `vault`.

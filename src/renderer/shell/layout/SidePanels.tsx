@@ -1,4 +1,5 @@
 import { type ComponentType, useEffect } from 'react';
+import { focusOpenComposer } from '../../chat/composer/intake/fillComposer.ts';
 import { useOverlayStack } from '../../chat/stage/overlayStack.ts';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
 import { useClient } from '../../client/useClient.tsx';
@@ -48,7 +49,8 @@ interface SidePanelFrameProps extends Omit<SidePanelProps, 'agentName'> {
 
 /** Gives a panel its place among the overlays, and closes it on Escape while it is the topmost. */
 function SidePanelFrame({ View, agentId, stackGeneration, onClose }: SidePanelFrameProps) {
-  const { roster } = useClient();
+  const client = useClient();
+  const { roster } = client;
   const agent = useStoreSelector(roster.snapshots, ({ agentsById }) => agentsById.get(agentId), Object.is);
   const { name } = useAgentLabel(agent);
   const { isTop } = useOverlayStack({ raiseGeneration: stackGeneration });
@@ -61,5 +63,12 @@ function SidePanelFrame({ View, agentId, stackGeneration, onClose }: SidePanelFr
     addEventListener('keydown', onKeyDown);
     return () => removeEventListener('keydown', onKeyDown);
   }, [isTop, onClose]);
+  // The menu item that opened it is gone, so the focus goes to the chat.
+  useEffect(
+    () => () => {
+      if (document.activeElement === document.body) focusOpenComposer(client);
+    },
+    [client],
+  );
   return <View agentId={agentId} agentName={agent ? name : null} onClose={onClose} />;
 }

@@ -7,7 +7,7 @@ export interface WindowBindings {
   rootRef: RefObject<HTMLElement | null>;
   desktopWindow: Pick<DesktopWindowStore, 'subscribeFocusAgent' | 'subscribeOpenSettings'>;
   attachKeyboardLockdown: AttachKeyboardLockdown;
-  selectAgent(agentId: string): void;
+  selectAgent(agentId: string, thread: { sessionId: string }): void;
   actions: Pick<ShellActions, 'openThread' | 'seedPrompt' | 'openSettings'>;
 }
 
@@ -18,7 +18,8 @@ export function useShellWindowBindings(bindings: WindowBindings): RefCallback<HT
     () =>
       desktopWindow.subscribeFocusAgent(({ id, taskId, prompt }) => {
         if (taskId) actions.openThread({ agentId: id, taskId });
-        else selectAgent(id);
+        // The request is for the main chat, also when one of that Bot's threads is open.
+        else selectAgent(id, { sessionId: '' });
         if (prompt) actions.seedPrompt(id, prompt);
       }),
     [desktopWindow, selectAgent, actions],

@@ -2,7 +2,7 @@ import { type KeyboardEvent, use, useId, useLayoutEffect, useRef, useState } fro
 import { clamp } from '../../../foundation/clamp.ts';
 import { AGENT_PANE_TABS, type AgentPaneTab } from '../../../foundation/model/bots/agentPane.ts';
 import { taskOfSession } from '../../../foundation/model/bots/sessionIds.ts';
-import { focusComposer } from '../../chat/composer/intake/fillComposer.ts';
+import { focusOpenComposer } from '../../chat/composer/intake/fillComposer.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { INFO_PANE_ID } from '../../client/shellActions.ts';
 import { INFO_PANE_WIDTH } from '../../client/ui-state/layoutRecord.ts';
@@ -109,7 +109,7 @@ function PaneContent({ agent }: { agent: AgentRow }) {
 
   const close = () => {
     setInfoPaneOpen(false);
-    focusComposer(client, agent.id);
+    focusOpenComposer(client);
   };
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
     // Keys of a dialog or a menu that was opened from here bubble through too.

@@ -15,7 +15,7 @@ import { installRelaunch } from '../../platform/app-kit/failure/relaunch.ts';
 import { KitErrorBoundary } from '../../platform/app-kit/failure/KitErrorBoundary.tsx';
 import { trackKeyboardNavigation } from '../../platform/behaviours/keyboardNavigation.ts';
 import { EditMenu } from '../../platform/edit-menu/EditMenu.tsx';
-import { captureError } from '../../platform/errorReports.ts';
+import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import { installFaultReporter } from '../../platform/faultReports.ts';
 import { showLanguage, translate } from '../../platform/messages/activeCatalog.ts';
 import { NavigationProvider } from '../../platform/navigation/views/NavigationProvider.tsx';
@@ -54,6 +54,13 @@ export function openMainWindow(bridge: DesktopBridge): void {
     connectivity: pageConnectivity,
   });
   client.desktop.subscribe({
+    'quit-began'() {
+      client.drafts.commitTyping();
+      reportOutcome(
+        'composer-drafts',
+        client.drafts.settled().then(() => client.desktop.noteReadyToQuit()),
+      );
+    },
     'theme-changed': wearTheme,
     'language-changed'(language) {
       nameLanguage(language);

@@ -1,4 +1,6 @@
 import { type ReactNode, useEffect } from 'react';
+import { SETUP_LINE_PREFIX } from '../../../../card-formats/teamSharedSetup.ts';
+import { setupOf } from '../../rows/setup/seenStatuses.ts';
 import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
 import { useFeatureGate, useLogGateExposure } from '../../../client/experiments/featureGates.ts';
 import { isMultiplayerBot, shareAudienceOf } from '../../../client/team/teamBotTests.ts';
@@ -13,7 +15,11 @@ import './teamBotNote.css';
 const NOTE_GATE = 'orvo_bot_team_bot_note';
 
 /** The note stands where a conversation begins. */
-export const carriesTeamBotNote = ({ seq }: TranscriptEntry): boolean => seq === 1;
+export function carriesTeamBotNote(entry: TranscriptEntry): boolean {
+  // A team setup is drawn as many rows, further down; its opening line is the first.
+  if (entry.id.startsWith(SETUP_LINE_PREFIX)) return entry.seq === 2;
+  return entry.seq === 1 && setupOf(entry) === null;
+}
 
 /** Says what the users of a shared Bot have in common, and what is their own. */
 export function TeamBotNote({ children }: { children: ReactNode }) {

@@ -11,8 +11,11 @@ export function useRowEngagement(): [isEngaged: boolean, handlers: DOMAttributes
     isHovered || isFocused,
     {
       // Rows that scroll by under a resting pointer stay as they are, and so do those in which text is being selected.
-      onPointerMove: ({ pointerType, buttons }) =>
-        pointerType !== 'touch' && buttons === 0 && setIsHovered(true),
+      // Moves in a dialog that the row has opened bubble here too, and no leave follows when it closes.
+      onPointerMove({ pointerType, buttons, currentTarget, target }) {
+        const isOnRow = target instanceof Node && currentTarget.contains(target);
+        if (isOnRow && pointerType !== 'touch' && buttons === 0) setIsHovered(true);
+      },
       // React misses the leave when what was clicked is removed under the pointer, as an answered card's buttons are.
       onClick({ currentTarget, target }) {
         const onLeave = () => target instanceof Node && !target.isConnected && setIsHovered(false);

@@ -23,6 +23,8 @@ export interface SetupRows {
   flow: SetupFlow;
   /** The row at which the conversation waits for the user. */
   awaitedId: string | null;
+  /** The chip of the step that the Bot waits on, wherever it stands. */
+  waitingChip: TranscriptEntry | undefined;
 }
 
 interface SetupRowsOptions {
@@ -87,8 +89,10 @@ export function useSetupRows(options: SetupRowsOptions): SetupRows | null {
       isPluginsPicking: step?.status === 'proposing',
     };
     const waitsOnUser = (row: TranscriptEntry) => row.kind === 'send-message' && isPendingRequest(row);
+    const waitingId = step && !flags.isAwaitingRowAfterAnswer && setupChipId(event.id, step.kind);
     return {
       entries: shown,
+      waitingChip: shown.findLast(({ id }) => id === waitingId),
       flow: setupFlowOf(entries, flags, readWidgetStates),
       awaitedId: awaitedSetupEntryOf(shown, readWidgetStates, waitsOnUser),
     };

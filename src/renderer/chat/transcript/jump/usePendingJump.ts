@@ -1,4 +1,5 @@
 import { type RefObject, use, useCallback, useEffect, useRef, useState } from 'react';
+import { parseSetupChipId } from '../../../../card-formats/teamSharedSetup.ts';
 import type { TranscriptSnapshot } from '../../../client/transcript/snapshot.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { reportOutcome } from '../../../platform/errorReports.ts';
@@ -74,5 +75,5 @@ function reveal(plane: PlaneHandle, { entryId, boundaryAt }: PendingJump): void 
 
 const holdsTarget = ({ entries, hasOlder }: TranscriptSnapshot, { entryId, boundaryAt }: PendingJump) =>
   boundaryAt === undefined
-    ? entries.some(({ id }) => id === entryId)
+    ? entries.some(({ id }) => id === (parseSetupChipId(entryId)?.entryId ?? entryId))
     : entries.length > 0 && !isBoundaryBeforeWindow(entries, boundaryAt, hasOlder);

@@ -45,9 +45,10 @@ export function ChatPlane({ chat, planeRef, jumpTo, ...planeProps }: ChatPlanePr
   const entering = useEnteringRowIds(agentId, animatesEntrances);
   const steadyEntries = useSteadyEntries(snapshot.entries);
   const viewerAuthId = useTranscriptInteractions().viewer?.viewerAuthId;
+  const waitingChip = setup?.waitingChip;
   const waiting = useMemo(
-    () => findWaitingEntries(steadyEntries, viewerAuthId),
-    [steadyEntries, viewerAuthId],
+    () => [...findWaitingEntries(steadyEntries, viewerAuthId), ...(waitingChip ? [waitingChip] : [])],
+    [steadyEntries, viewerAuthId, waitingChip],
   );
   const [plane, setPlane] = useState<PlaneHandle | null>(null);
   const bindPlane = useCallback(
