@@ -27,6 +27,8 @@ test('every word survives the editor’s arrival, a switch of chats and a quit, 
   await open('Juniper');
   await keyboard.type('Typed at once, for ');
   await editor().waitFor();
+  // The box lists its Bots later than the backend does.
+  await app.chat.botRow('Otis').first().waitFor();
   await keyboard.type('@Ot');
   await app.page.getByRole('option', { name: 'Otis' }).waitFor();
   await keyboard.press('Enter');
