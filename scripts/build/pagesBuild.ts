@@ -53,6 +53,12 @@ export function pagesBuild(options: BuildOptions): InlineConfig {
               { name: 'controls', test: /node_modules\/@(base-ui|floating-ui)\// },
               ...startChunks({
                 first: join(windows, 'main/main.ts'),
+                // Parts of the window. In one file they are a megabyte, which the page would stand waiting for.
+                texts: join(root, 'src/renderer/platform/messages/activeCatalog.ts'),
+                mascot: join(root, 'src/renderer/platform/mascot/BotMascot.tsx'),
+                roster: join(root, 'src/renderer/client/roster/rosterModule.ts'),
+                send: join(root, 'src/renderer/client/send/sendModule.ts'),
+                client: join(root, 'src/renderer/client/root/createClient.ts'),
                 window: join(windows, 'main/openMainWindow.tsx'),
                 shell: join(root, 'src/renderer/shell/Shell.tsx'),
               }),
