@@ -37,6 +37,12 @@ test('a streamed word replaces the growing row alone, not its neighbour nor its 
   expect(after.filter((model, index) => model !== before[index])).toEqual([after.at(-1)]);
   expect(after.at(-1)!.revision).toBe(before.at(-1)!.revision + 1);
   expect(work.estimates).toBeLessThanOrEqual(1);
+
+  const twice = text + ' and on'.repeat(20);
+  show([...history, said('a', twice, true)]);
+  work.estimates = 0;
+  show([...history, said('a', `${twice} and on`, true)]);
+  expect(work.estimates).toBe(0);
 });
 
 test('a row gets the space that its new neighbour asks for, and never an old revision', () => {

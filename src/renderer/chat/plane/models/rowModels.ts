@@ -62,9 +62,8 @@ export function createRowModels(): RowModels {
   /** A row that went and comes back must not start below the revision that the engine knows it by. */
   let firstRevision = 0;
 
-  function windowOf(fold: FoldResult, options: PresentationOptions) {
-    if (!lastOptions || !samePresentationOptions(lastOptions, options))
-      return { from: 0, previousTo: rows.length, to: fold.rows.length };
+  function windowOf(fold: FoldResult, hasSameOptions: boolean) {
+    if (!hasSameOptions) return { from: 0, previousTo: rows.length, to: fold.rows.length };
     if (fold.rows === rows) return null;
     const { from, previousTo, to } =
       fold.previousRows === rows ? fold.changed : changeBetween(rows, fold.rows);
@@ -79,7 +78,8 @@ export function createRowModels(): RowModels {
       if (model) models = models.with(index, { ...model, revision: model.revision + 1 });
     },
     project(fold, options) {
-      const window = windowOf(fold, options);
+      const hasSameOptions = lastOptions !== undefined && samePresentationOptions(lastOptions, options);
+      const window = windowOf(fold, hasSameOptions);
       if (!window) return models;
       const replaced = new Map(
         models.slice(window.from, window.previousTo).map((model) => [model.rowId, model]),
@@ -88,13 +88,10 @@ export function createRowModels(): RowModels {
         const rowId = rowKeyOf(row);
         const old = replaced.get(rowId);
         replaced.delete(rowId);
-        const model = modelAt(
-          fold.rows,
-          window.from + step,
-          old,
-          options,
-          old ? old.revision + 1 : firstRevision,
-        );
+        const view = viewAt(fold.rows, window.from + step, old?.view, options);
+        // Each word makes all runs of its answer anew, and the finished ones need no new estimate.
+        if (hasSameOptions && view === old?.view) return old;
+        const model = modelOf(row, view, old, options, old ? old.revision + 1 : firstRevision);
         return old && isSameModel(old, model) ? old : model;
       });
       for (const { revision } of replaced.values()) firstRevision = Math.max(firstRevision, revision + 1);
@@ -116,13 +113,12 @@ const isSameModel = (old: TranscriptRowModel, model: TranscriptRowModel) =>
   old.identity.anchorable === model.identity.anchorable &&
   old.identity.collapseStableKey === model.identity.collapseStableKey;
 
-function modelAt(
+function viewAt(
   rows: readonly TranscriptRow[],
   index: number,
-  old: TranscriptRowModel | undefined,
+  old: RowView | undefined,
   options: PresentationOptions,
-  revision: number,
-): TranscriptRowModel {
+): RowView {
   const row = rows[index]!;
   const from = Math.max(0, index - 1);
   const fresh: RowView = {
@@ -131,8 +127,16 @@ function modelAt(
     isLeaving: row.kind === 'unread-divider' && options.unreadLine?.isLeaving === true,
     leadingChromePx: rowLeadingChromePx(rows, index, options.viewer),
   };
-  const view = old && drawsAlike(old.view, fresh, options.viewer) ? old.view : fresh;
+  return old && drawsAlike(old, fresh, options.viewer) ? old : fresh;
+}
 
+function modelOf(
+  row: TranscriptRow,
+  view: RowView,
+  old: TranscriptRowModel | undefined,
+  options: PresentationOptions,
+  revision: number,
+): TranscriptRowModel {
   const length = isGrowing(row) ? streamingLengthOf(mainEntryOf(row)) : null;
   // A growing row on screen is measured anyway. Estimating it at each doubling keeps the whole work linear.
   const keepsEstimate =
@@ -145,7 +149,7 @@ function modelAt(
     revision,
     parts: rowPartsOf(row, { bodyPx, isStreaming: length !== null, isLeaving: view.isLeaving }),
     presentation: 'content',
-    identity: index === 0 && options.hasOlder ? { ...identity, anchorable: false } : identity,
+    identity: view.index === 0 && options.hasOlder ? { ...identity, anchorable: false } : identity,
     row,
     view,
     bodyPx,
