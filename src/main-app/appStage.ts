@@ -59,8 +59,9 @@ export async function startAppStage(core: HostCore): Promise<void> {
   await startupHold.enter('services');
   if (core.isQuitting()) return;
   const attach = (window: AppWindow | null) => {
+    const { box, idle, closeAfterWrites } = host;
     if (window)
-      attachMainWindow(window, { core, box: host.box, idle: host.idle, isQuitting: quitState.isQuitting });
+      attachMainWindow(window, { core, box, idle, closeAfterWrites, isQuitting: quitState.isQuitting });
   };
   attach(mainWindows.current());
   mainWindows.onChanged(attach);

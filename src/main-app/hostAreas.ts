@@ -14,7 +14,7 @@ import { createAccountEgressMode } from './box/egress/accountEgressMode.ts';
 import { createEgressArea } from './box/egress/area.ts';
 import { createCommerceArea } from './commerce/area.ts';
 import type { MachineRoster } from '../contracts/host/machines.ts';
-import { createDesktopArea } from './desktop/area.ts';
+import { createDesktopArea, type DesktopArea } from './desktop/area.ts';
 import type { DesktopIdleMonitor } from './desktop/presence/idleMonitor.ts';
 import { serveRosterPhotos } from './desktop/rosterPhotos.ts';
 import { createAppUpdates } from './desktop/updates/updateStatus.ts';
@@ -34,6 +34,7 @@ export interface HostAreas {
   admission: Accounts['admission'];
   box: BoxArea;
   idle: DesktopIdleMonitor;
+  closeAfterWrites: DesktopArea['closeAfterWrites'];
 }
 
 /** Starts what the host does for the signed-in user. A new area is one line more in the list. */
@@ -149,7 +150,7 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
     createLinkPreviewsArea({ core, access }),
     createTelemetryArea({ telemetry, crashReports }),
   ];
-  return { areas, admission, idle, box };
+  return { areas, admission, idle, box, closeAfterWrites: desktop.closeAfterWrites };
 }
 
 async function readMachines({ access, admission, machines }: Accounts): Promise<MachineRoster | null> {

@@ -26,8 +26,8 @@ export interface HostEvents {
   'experiments-changed': PageExperiments;
 
   // The window and the app
-  /** The quit waits for each page's `noteReadyToQuit`, though not for long. */
-  'quit-began': Nothing;
+  /** A window that is closed, also by a quit, waits for its page's `noteReadyToClose`, though not for long. */
+  'close-began': Nothing;
   /** Also when the user comes back to a window that has the focus. */
   'window-focus': Nothing;
   'window-state-changed': WindowState;

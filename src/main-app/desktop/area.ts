@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import appPageBridge from '../../bridges/appPage.ts?script';
 import type { Rect } from '../../desktop-runtime/contract/values.ts';
+import type { AppWindow } from '../../desktop-runtime/contract/windows.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
 import { guardTambMainWindowNavigation } from '../../main-core/windows/navigationGuard.ts';
 import { attachWindowStateEvents } from '../../main-core/windows/windowStateEvents.ts';
@@ -38,6 +39,7 @@ export interface DesktopAreaDeps {
 export interface DesktopArea extends HostArea {
   idle: DesktopIdleMonitor;
   chats: ChatWindows;
+  closeAfterWrites(window: AppWindow): void;
 }
 
 /** The app's windows and settings, and what it keeps and tells of its user's doings. */
@@ -60,6 +62,10 @@ export function createDesktopArea({
       : { ...window, width: Number.POSITIVE_INFINITY, height: Number.POSITIVE_INFINITY };
   };
 
+  const lastWrites = createLastWrites<AppWindow>({
+    clock: core.clock,
+    tellPage: ({ page }) => core.emitToPage(page, 'close-began', {}),
+  });
   const popouts = createPopoutWindows({
     createPopoutWindow: createPopoutWindow({
       runtime,
@@ -74,6 +80,10 @@ export function createDesktopArea({
         feedWindowState(window, core);
         guardTambMainWindowNavigation(window.page, core.linksOf(window));
         chats.watch(window);
+        window.onCloseAsked((ask) => {
+          ask.refuse();
+          lastWrites.closeAfterWrites(window);
+        });
       },
     }),
     getMainWindow,
@@ -88,11 +98,6 @@ export function createDesktopArea({
     setTitleBarOverlayTone: (window, isOverlayTone) =>
       window.setTone({ titleBar: isOverlayTone ? '#00000000' : theme.getWindowBackgroundColor() }),
     workAreaFor: ({ state }) => workAreaAround(state.outer),
-  });
-  const lastWrites = createLastWrites({
-    clock: core.clock,
-    windows: () => [getMainWindow(), ...popouts.windows()].filter((window) => window !== null),
-    tellPages: () => core.emitToPages('quit-began', {}),
   });
   const presence = createClientPresence({ access });
   const idle = createDesktopIdleMonitor(runtime.system.power);
@@ -110,6 +115,7 @@ export function createDesktopArea({
     name: 'desktop',
     idle,
     chats,
+    closeAfterWrites: lastWrites.closeAfterWrites,
     handlers: [
       windowHandlers({ core, controls, popouts }),
       viewStateHandlers({ presence, viewedAgents, boxPresence }),
@@ -125,10 +131,13 @@ export function createDesktopArea({
       updateHandlers({ updates }),
       persistenceHandlers({
         store: createClientPersistenceStore(join(core.folders.userData, 'client-persistence')),
-        onReadyToQuit: (page) => lastWrites.noteDone(pages.appWindowOf(page)),
+        onReadyToClose: (page) => lastWrites.noteDone(pages.appWindowOf(page)),
       }),
     ],
-    finishBeforeQuit: lastWrites.collect,
+    async finishBeforeQuit() {
+      const windows = [getMainWindow(), ...popouts.windows()].filter((window) => window !== null);
+      await Promise.all(windows.map(lastWrites.collect));
+    },
     dispose: viewedAgents.dispose,
   };
 }

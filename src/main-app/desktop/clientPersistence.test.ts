@@ -67,20 +67,21 @@ test.each([
 });
 
 test.each(['answers', 'hangs'])(
-  'a quit waits for the last window’s writes, and goes on when it %s',
+  'a close and a quit wait for a window’s writes, and go on when it %s',
   async (how) => {
     const clock = createManualClock();
-    const lastWrites = createLastWrites({
-      clock,
-      windows: () => ['main', 'popout'],
-      tellPages: (): void => lastWrites.noteDone('main'),
-    });
-    const collected = lastWrites.collect();
-    expect(await Promise.race([collected, new Promise((resolve) => setImmediate(resolve, 'waits'))])).toBe(
-      'waits',
-    );
-    if (how === 'answers') lastWrites.noteDone('popout');
+    const done: string[] = [];
+    const windowOf = (name: string) => ({ destroy: () => void done.push(name) });
+    const [main, popout] = [windowOf('main'), windowOf('popout')];
+    const lastWrites = createLastWrites({ clock, tellPage() {} });
+    lastWrites.closeAfterWrites(popout);
+    const quit = Promise.all([main, popout].map(lastWrites.collect)).then(() => done.push('quit'));
+    lastWrites.noteDone(main);
+    await new Promise(setImmediate);
+    expect(done).toEqual([]);
+    if (how === 'answers') lastWrites.noteDone(popout);
     else await clock.advance(3_000);
-    await collected;
+    await quit;
+    expect(done).toEqual(['popout', 'quit']);
   },
 );

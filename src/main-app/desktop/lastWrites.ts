@@ -1,25 +1,34 @@
 import type { Clock } from '../../foundation/clock.ts';
 
-/** A page that hangs must not keep the app alive. */
+/** A page that hangs must not keep its window open, or the app alive. */
 const LONGEST_WAIT_MS = 3_000;
 
 export interface LastWritesDeps<Window> {
   clock: Clock;
-  windows(): readonly Window[];
-  tellPages(): void;
+  tellPage(window: Window): void;
 }
 
-/** A quit waits until each window has stored what was typed a moment ago: once it closes, nobody waits for that. */
-export function createLastWrites<Window>({ clock, windows, tellPages }: LastWritesDeps<Window>) {
-  const awaited = new Map<Window | null, () => void>();
+/** A window stores what was typed a moment ago before it closes: once it has, nobody waits for that. */
+export function createLastWrites<Window extends { destroy(): void }>(deps: LastWritesDeps<Window>) {
+  const { clock, tellPage } = deps;
+  const awaited = new Map<Window | null, PromiseWithResolvers<void>>();
+
+  async function collect(window: Window): Promise<void> {
+    const running = awaited.get(window);
+    if (running) return running.promise;
+    const answer = Promise.withResolvers<void>();
+    awaited.set(window, answer);
+    const limit = clock.schedule(LONGEST_WAIT_MS, answer.resolve);
+    tellPage(window);
+    await answer.promise;
+    limit.dispose();
+    awaited.delete(window);
+  }
+
   return {
-    async collect(): Promise<void> {
-      const answers = windows().map((window) => new Promise<void>((done) => awaited.set(window, done)));
-      const limit = clock.schedule(LONGEST_WAIT_MS, () => awaited.forEach((done) => done()));
-      tellPages();
-      await Promise.all(answers);
-      limit.dispose();
-    },
-    noteDone: (window: Window | null): void => awaited.get(window)?.(),
+    collect,
+    /** For a close that was asked for, and refused for the moment. */
+    closeAfterWrites: (window: Window): void => void collect(window).then(() => window.destroy()),
+    noteDone: (window: Window | null): void => awaited.get(window)?.resolve(),
   };
 }

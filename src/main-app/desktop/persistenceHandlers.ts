@@ -4,17 +4,17 @@ import type { ClientPersistenceStore } from './clientPersistence.ts';
 
 interface PersistenceHandlerDeps {
   store: ClientPersistenceStore;
-  onReadyToQuit(page: Page): void;
+  onReadyToClose(page: Page): void;
 }
 
-export const persistenceHandlers = ({ store, onReadyToQuit }: PersistenceHandlerDeps) =>
+export const persistenceHandlers = ({ store, onReadyToClose }: PersistenceHandlerDeps) =>
   ({
     readClientPersistence: ({ key }) => store.read(key),
     readManyClientPersistence: store.readMany,
     writeClientPersistence: ({ key, value }) => store.write(key, value),
     removeClientPersistence: ({ key }) => store.remove(key),
     listClientPersistenceKeys: ({ prefix }) => store.listKeys(prefix),
-    noteReadyToQuit: async (_, { sender }) => onReadyToQuit(sender),
+    noteReadyToClose: async (_, { sender }) => onReadyToClose(sender),
     hasMigratedClientPersistence: store.hasMigrated,
     migrateClientPersistence: ({ entries }) => store.migrate(entries),
   }) satisfies Partial<MainEdgeHandlers>;

@@ -1,12 +1,9 @@
-import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { extname, join } from 'node:path';
 import type { Pictures } from '../../desktop-runtime/contract/pictures.ts';
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
-import { isMissingPathError } from '../../foundation/errors/errorCause.ts';
 import { mediaTypeOf } from '../../foundation/model/files/fileKinds.ts';
-import { checkAttachmentPath } from './attachmentPath.ts';
-import { readDisplayedImageDimensions } from '../../foundation/images/imageSize.ts';
 
 const THUMBNAIL_SIZE = 1600;
 
@@ -70,29 +67,4 @@ export function createThumbnailDecoder(
       }
     },
   };
-}
-
-export interface AttachmentImageRequest {
-  path: string;
-  /** Folders that hold attachments on this computer. */
-  roots: readonly string[];
-}
-
-/** An attachment as a page can show it; null for one that can't be shown. */
-export async function readAttachmentImageDataUrl(
-  request: AttachmentImageRequest,
-  thumbnails?: Thumbnails,
-): Promise<AttachmentImage | null> {
-  const path = checkAttachmentPath(request.path, request.roots);
-  const type = path && mediaTypeOf(path);
-  if (!type?.startsWith('image/')) return null;
-  try {
-    if (!shownByPages.includes(type)) return thumbnails ? await readThumbnail(path!, thumbnails) : null;
-    const bytes = await readFile(path!);
-    const size = readDisplayedImageDimensions(bytes);
-    return { dataUrl: dataUrlOf(type, bytes), width: size?.width ?? null, height: size?.height ?? null };
-  } catch (error) {
-    if (!isMissingPathError(error)) reportDesktopEdgeFailure('attachments', 'read', error);
-    return null;
-  }
 }

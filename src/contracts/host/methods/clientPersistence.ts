@@ -13,8 +13,8 @@ export const clientPersistenceMethods = {
   writeClientPersistence: rpcMethod().args({ key: text, value: text }),
   removeClientPersistence: rpcMethod().args({ key: text }),
   listClientPersistenceKeys: rpcMethod<string[]>().args({ prefix: text }),
-  /** The answer to `quit-began`: the page has nothing left to write. */
-  noteReadyToQuit: rpcMethod().noArgs,
+  /** The answer to `close-began`: the page has nothing left to write. */
+  noteReadyToClose: rpcMethod().noArgs,
 
   // Older versions kept them in the page itself.
   hasMigratedClientPersistence: rpcMethod<boolean>().noArgs,

@@ -22,20 +22,21 @@ export interface MainWindowAttachments {
   box: Pick<BoxArea, 'presence' | 'syncWindowFocused'>;
   idle: DesktopIdleMonitor;
   isQuitting(): boolean;
+  closeAfterWrites(window: AppWindow): void;
   /** For a window that only hides when it is closed, since something can bring it back. */
   closing?: { intercepts(window: AppWindow): boolean; take(window: AppWindow): void };
 }
 
 /** Attaches what lives as long as the main window. */
 export function attachMainWindow(window: AppWindow, attachments: MainWindowAttachments): AppWindow {
-  const { core, box, idle, isQuitting, closing } = attachments;
+  const { core, box, idle, isQuitting, closeAfterWrites, closing } = attachments;
   const { runtime, clock, texts, quitCauses, windowState, archive, emitToPages } = core;
   const { page } = window;
 
   window.onCloseAsked((ask) => {
-    if (isQuitting() || !closing?.intercepts(window)) return;
     ask.refuse();
-    closing.take(window);
+    if (!isQuitting() && closing?.intercepts(window)) closing.take(window);
+    else closeAfterWrites(window);
   });
   attachWindowStateEvents(window, windowState);
   feedWindowState(window, core);

@@ -54,11 +54,11 @@ export function openMainWindow(bridge: DesktopBridge): void {
     connectivity: pageConnectivity,
   });
   client.desktop.subscribe({
-    'quit-began'() {
+    'close-began'() {
       client.drafts.commitTyping();
       reportOutcome(
         'composer-drafts',
-        client.drafts.settled().then(() => client.desktop.noteReadyToQuit()),
+        client.drafts.settled().then(() => client.desktop.noteReadyToClose()),
       );
     },
     'theme-changed': wearTheme,
@@ -77,7 +77,7 @@ export function openMainWindow(bridge: DesktopBridge): void {
     loadedAgents: () => client.roster.snapshots.get().agents.rows.length,
     idleMinutesLast15m: createInactivityMark(client.clock).sampleIdleMinutes,
   });
-  // The window may close at any time, and with it what was typed a moment ago.
+  // A page that is reloaded isn't told beforehand.
   addEventListener('pagehide', client.drafts.commitTyping);
   const navigation = createWindowNavigation(client);
   createRoot(document.getElementById('root')!).render(
