@@ -1,6 +1,7 @@
 import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
+  closeNotice: 'Close',
   messageTo: 'Message {name}',
   messageInThread: 'Message {name} in this thread',
   send: { text: 'Send', context: 'a message' },

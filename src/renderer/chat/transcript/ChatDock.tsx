@@ -1,14 +1,15 @@
 import type { Ref } from 'react';
 import { useClient } from '../../client/useClient.tsx';
-import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { ComposerContainer } from '../composer/ComposerContainer.tsx';
 import { focusComposer } from '../composer/intake/fillComposer.ts';
+import { SendRefusalNotice } from '../composer/SendRefusalNotice.tsx';
 import type { ComposerSends } from '../composer/useComposerSends.ts';
 import { ChatTrays } from '../trays/ChatTrays.tsx';
 import { ChatInputDock } from './ChatInputDock.tsx';
 import { text } from './messages.ts';
 import { ConnectionNotice } from './states/ConnectionNotice.tsx';
+import { useIsThreadMissing } from './states/useIsThreadMissing.ts';
 import type { ViewedChat } from './useSteadyAgent.ts';
 import { composerPlaceOf, slotKeyOf } from '../../client/send/drafts/slotKeys.ts';
 
@@ -21,11 +22,13 @@ export interface ChatDockProps {
 }
 
 /** The composer, and above it what the user has to know before writing on. */
-export function ChatDock({ chat, sends: { actions, failureText }, isDragOver, ...dock }: ChatDockProps) {
+export function ChatDock({ chat, sends, isDragOver, ...dock }: ChatDockProps) {
   const say = useTranslate();
   const client = useClient();
   const { agent, name, sessionId } = chat;
+  const { actions } = sends;
   const place = composerPlaceOf(agent.id, sessionId);
+  if (useIsThreadMissing(chat)) return <ChatInputDock {...dock}>{null}</ChatInputDock>;
   return (
     <ChatInputDock {...dock}>
       {/* LATER(billing): the notice of added credits. LATER(usage): the usage warning. */}
@@ -36,16 +39,7 @@ export function ChatDock({ chat, sends: { actions, failureText }, isDragOver, ..
         focusPrompt={() => focusComposer(client, slotKeyOf(place))}
       />
       <ConnectionNotice chat={chat} />
-      {failureText && (
-        <KitNotice
-          sentiment="danger"
-          role="alert"
-          title={say(text.refused, { name })}
-          body={failureText}
-          dismiss={{ kind: 'close', label: say(text.close) }}
-          onDismiss={actions.dismissFailure}
-        />
-      )}
+      <SendRefusalNotice sends={sends} title={say(text.refused, { name })} />
       <ComposerContainer
         {...place}
         agentName={name}

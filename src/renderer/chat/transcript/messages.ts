@@ -2,6 +2,9 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
   threadNotStarted: 'Couldn’t start a thread',
+  threadMissing: 'This thread isn’t there',
+  threadMissingDetail: '{name} has no such thread. It may have been deleted, or the link is wrong.',
+  closeThread: 'Close thread',
   findInChat: 'Find in chat',
   details: 'Details of {name}',
   usingComputer: '{name} is using its computer',
@@ -25,7 +28,6 @@ export const text = defineMessages({
   unreachable: 'Your Bots can’t be reached',
   unreachableDetail: 'The app keeps trying. What you send meanwhile is kept, and goes out by itself.',
   refused: '{name} didn’t take the message',
-  close: 'Close',
 
   started: '{name} is working',
   replied: '{name} replied',

@@ -15,7 +15,8 @@ export interface ActivityMembers extends ThreadStores {
 
 /** What Bots do besides chatting. */
 export function createActivityModule(
-  deps: ModuleDeps & Pick<ThreadStoresDeps, 'selection' | 'roster' | 'tasksView' | 'onSendResolved'>,
+  deps: ModuleDeps &
+    Pick<ThreadStoresDeps, 'selection' | 'roster' | 'tasksView' | 'onSendResolved' | 'onSendUndelivered'>,
 ): ClientModule<ActivityMembers, Pick<RootPorts, 'sourceEvents' | 'noteAgentChanged' | 'noteServerResync'>> {
   const threads = createThreadStores(deps);
   const automations = createAutomationsStore(deps);

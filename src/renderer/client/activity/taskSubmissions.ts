@@ -13,12 +13,13 @@ export interface TaskSubmission extends PromptContent {
   /** The Bot's threads when it was sent. Null until they have been read. */
   knownTaskIds: readonly string[] | null;
   priorSettlementNonce: string | null;
-  outcome: 'answered' | 'unfinished' | null;
+  /** `undelivered` needn't be the end: the attempts go on. */
+  outcome: 'answered' | 'unfinished' | 'undelivered' | null;
 }
 
 type TurnFacts = Pick<AgentRow, 'isRunning' | 'lastTurnSettlement'>;
 
-export interface TaskSubmissionsDeps extends Pick<SendMembers, 'onSendResolved'> {
+export interface TaskSubmissionsDeps extends Pick<SendMembers, 'onSendResolved' | 'onSendUndelivered'> {
   roster: { snapshots: Pick<CellView<unknown>, 'subscribe'>; agentNow(id: string): TurnFacts | undefined };
   tasksByAgent: CellView<TasksByAgent>;
 }
@@ -56,7 +57,8 @@ function withoutArrived(notes: readonly TaskSubmission[], agentId: string, taskI
   );
 }
 
-export function createTaskSubmissions({ roster, tasksByAgent, onSendResolved }: TaskSubmissionsDeps) {
+export function createTaskSubmissions(deps: TaskSubmissionsDeps) {
+  const { roster, tasksByAgent, onSendResolved, onSendUndelivered } = deps;
   const notes = createCell<readonly TaskSubmission[]>([], { name: 'task-submissions' });
   const taskIdsOf = (agentId: string) =>
     tasksByAgent
@@ -64,16 +66,17 @@ export function createTaskSubmissions({ roster, tasksByAgent, onSendResolved }: 
       .get(agentId)
       ?.map(({ id }) => id) ?? null;
   const without = (gone: string) => notes.get().filter(({ nonce }) => nonce !== gone);
-  const markUnfinished = (nonce: string) =>
-    notes.update((all) =>
-      all.map((note) => (note.nonce === nonce ? { ...note, outcome: 'unfinished' } : note)),
-    );
+  const mark = (nonce: string, outcome: TaskSubmission['outcome']) =>
+    notes.update((all) => all.map((note) => (note.nonce === nonce ? { ...note, outcome } : note)));
+  const outcomeOf = (nonce: string) => notes.get().find((note) => note.nonce === nonce)?.outcome;
 
   const stops = [
     onSendResolved(({ nonce, outcome }) => {
-      if (outcome === 'failed') markUnfinished(nonce);
+      if (outcome === 'failed') mark(nonce, 'unfinished');
+      if (outcome === 'accepted' && outcomeOf(nonce) === 'undelivered') mark(nonce, null);
       if (outcome === 'deleted') notes.set(without(nonce));
     }),
+    onSendUndelivered((nonce) => mark(nonce, 'undelivered')),
     roster.snapshots.subscribe(() =>
       notes.update((all) => all.map(({ agentId }, at) => settled(all, at, roster.agentNow(agentId)))),
     ),
@@ -100,7 +103,7 @@ export function createTaskSubmissions({ roster, tasksByAgent, onSendResolved }: 
     noteTurnFailure({ agentId, sessionId }: Pick<TurnFailureRecord, 'agentId' | 'sessionId'>): void {
       if (taskOfSession(sessionId) !== null) return;
       const failed = notes.get().findLast((note) => note.agentId === agentId && note.outcome === null);
-      if (failed) markUnfinished(failed.nonce);
+      if (failed) mark(failed.nonce, 'unfinished');
     },
     drop: (nonce: string) => notes.set(without(nonce)),
     reset: () => notes.set([]),

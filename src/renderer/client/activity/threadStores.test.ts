@@ -14,15 +14,18 @@ function twoRequests(knownIds: string[] | null) {
   if (knownIds) known.note('bot', knownIds.map(task));
   const bot = createCell<Pick<AgentRow, 'isRunning' | 'lastTurnSettlement'>>({ isRunning: true });
   const resolutions = createListeners<[SendResolution]>();
+  const undelivered = createListeners<[string]>();
   const store = createTaskSubmissions({
     ...known,
     onSendResolved: resolutions.add,
+    onSendUndelivered: undelivered.add,
     roster: { snapshots: bot, agentNow: bot.get },
   });
   for (const nonce of ['older', 'newer']) store.note({ agentId: 'bot', nonce, prompt: nonce });
   return {
     store,
     resolve: resolutions.tell,
+    stall: undelivered.tell,
     list: (...ids: string[]) => known.note('bot', ids.map(task)),
     settle: (clientNonce: string, outcome: string) =>
       bot.set({
@@ -70,6 +73,14 @@ test('a request that fails or is cancelled after waiting offline is no longer be
   resolve({ nonce: 'newer', outcome: 'failed' });
   resolve({ nonce: 'older', outcome: 'deleted' });
   expect(notes()).toEqual(['newer unfinished']);
+});
+
+test('a request that doesn’t get through says so, until it has', () => {
+  const { stall, resolve, notes } = twoRequests([]);
+  stall('older');
+  expect(notes()).toEqual(['newer null', 'older undelivered']);
+  resolve({ nonce: 'older', outcome: 'accepted' });
+  expect(notes()).toEqual(['newer null', 'older null']);
 });
 
 test('a thread that has left its list is still known', () => {

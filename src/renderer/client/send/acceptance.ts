@@ -107,6 +107,7 @@ export function noteAccepted(
 export function noteUndelivered(outbox: Outbox, send: OpenSend): void {
   if (!send.record.awaitingHostDecision) noteInRecord(outbox, send, { awaitingHostDecision: true });
   reportQueuedEnding(outbox, send, queuedEndings.expired);
+  outbox.onUndelivered?.(send.record.nonce);
   showSend(outbox, send);
 }
 

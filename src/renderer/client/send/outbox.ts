@@ -78,6 +78,8 @@ export interface SendJournalOptions {
   isAgentRunning(agentId: string): boolean;
   onNoAccess(agentId: string): void;
   onResolved(resolved: SendResolution): void;
+  /** Its row now says that it hasn't arrived. It still may. */
+  onUndelivered?(nonce: string): void;
   onRestoreResolution(resolution: RestoreResolution): void;
   onQueuedSendEnded(report: QueuedSendReport): void;
 }

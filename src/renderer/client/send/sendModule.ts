@@ -19,6 +19,7 @@ export interface SendMembers extends SendMeasures {
   sendJournal: SendJournal;
   /** How each send has ended, also long after its sender stopped waiting. */
   onSendResolved(listener: (resolved: SendResolution) => void): () => void;
+  onSendUndelivered(listener: (nonce: string) => void): () => void;
 }
 
 export type SendModuleDeps = ModuleDeps &
@@ -40,6 +41,7 @@ export function createSendModule(deps: SendModuleDeps): ClientModule<SendMembers
     deps.boxHostPhase.snapshots.get() !== 'asleep';
   const { measures, onResolved, ports, lifecycle } = createSendMeasures({ ...deps, isOffline });
   const resolutions = createListeners<[SendResolution]>();
+  const undelivered = createListeners<[nonce: string]>();
   const commit = createAttachmentCommit({
     desktop,
     isStoreRouted: (agentId) => isServerHosted(roster.agentNow(agentId)),
@@ -67,6 +69,7 @@ export function createSendModule(deps: SendModuleDeps): ClientModule<SendMembers
       onResolved(resolved);
       resolutions.tell(resolved);
     },
+    onUndelivered: undelivered.tell,
     onRestoreResolution: deps.reconciliation.sendJournalRestoreResolution,
     onQueuedSendEnded: reports.reportClientFailure,
   });
@@ -82,7 +85,12 @@ export function createSendModule(deps: SendModuleDeps): ClientModule<SendMembers
   });
 
   return {
-    members: { sendJournal, onSendResolved: resolutions.add, ...measures },
+    members: {
+      sendJournal,
+      onSendResolved: resolutions.add,
+      onSendUndelivered: undelivered.add,
+      ...measures,
+    },
     ports,
     lifecycle: combineLifecycles(
       { ...sendJournal, connect: sendJournal.resume },

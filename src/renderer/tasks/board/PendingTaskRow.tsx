@@ -14,7 +14,12 @@ import {
   useBoardBot,
 } from './rowPieces.tsx';
 
-const PHASE_TEXTS = { working: text.starting, answered: text.answered, unfinished: text.unfinished };
+const PHASE_TEXTS = {
+  working: text.starting,
+  answered: text.answered,
+  unfinished: text.unfinished,
+  undelivered: text.undelivered,
+};
 
 export const PendingPhaseGlyph = ({ phase }: Pick<PendingRow, 'phase'>) =>
   phase === 'answered' ? (
@@ -39,7 +44,10 @@ export function PendingTaskRow({
         lead={<TaskBoardRowLead agent={bot.agent} density={density} />}
         name={submission.prompt ? <PromptRunText {...submission} /> : say(text.onlyFiles)}
         botName={bot.name}
-        status={{ text: say(PHASE_TEXTS[phase]), ...(phase === 'unfinished' && { tone: 'warn' }) }}
+        status={{
+          text: say(PHASE_TEXTS[phase]),
+          ...((phase === 'unfinished' || phase === 'undelivered') && { tone: 'warn' }),
+        }}
         isTabStop={isTabStop}
         onClick={() => selection.select(submission.agentId, { sessionId: '' })}
       >

@@ -20,7 +20,7 @@ export interface BoardRow extends MarkedThread {
 
 export interface PendingRow {
   submission: TaskSubmission;
-  phase: 'working' | 'answered' | 'unfinished';
+  phase: NonNullable<TaskSubmission['outcome']> | 'working';
 }
 
 export type BoardItem =
@@ -65,7 +65,12 @@ export const pendingTaskRows = (
     .filter(({ agentId }) => bots.some(({ id }) => id === agentId))
     .map((submission) => ({ submission, phase: submission.outcome ?? 'working' }));
 
-const GROUP_OF_PHASE = { working: 'working', answered: 'done', unfinished: 'attention' } as const;
+const GROUP_OF_PHASE = {
+  working: 'working',
+  answered: 'done',
+  unfinished: 'attention',
+  undelivered: 'attention',
+} as const;
 
 /** A heading for each of these groups that has rows, then its requests, then its threads. */
 export const sidebarStatusSections = (

@@ -13,6 +13,7 @@ export const text = defineMessages({
   archiveNamed: 'Archive {name}',
   starting: 'Starting…',
   answered: 'Answered in the chat',
+  undelivered: 'Not delivered. It’s kept in the chat',
   unfinished: 'Didn’t finish. See the chat',
   onlyFiles: 'Files without a message',
   dismiss: 'Dismiss',

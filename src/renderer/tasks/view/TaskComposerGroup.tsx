@@ -3,6 +3,7 @@ import { WaitingRecovery } from '../../chat/composer/ComposerNotices.tsx';
 import { ChatDropOverlay } from '../../chat/composer/intake/ChatDropOverlay.tsx';
 import { draftOf, focusComposer } from '../../chat/composer/intake/fillComposer.ts';
 import { useFileDrop } from '../../chat/composer/intake/useFileDrop.ts';
+import { SendRefusalNotice } from '../../chat/composer/SendRefusalNotice.tsx';
 import { trimPrompt } from '../../chat/composer/trimPrompt.ts';
 import { useComposerSends } from '../../chat/composer/useComposerSends.ts';
 import { NewChatComposer } from '../../chat/new-chat/NewChatComposer.tsx';
@@ -11,7 +12,6 @@ import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
 import { hasContent } from '../../client/send/drafts/composerDraft.ts';
 import { NEW_TASK_SLOT_KEY as slotKey } from '../../client/send/drafts/slotKeys.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { BotPicker, type ComposerTarget } from './BotPicker.tsx';
 import { text } from './messages.ts';
@@ -22,7 +22,7 @@ export function TaskComposerGroup({ target, onSent }: { target: ComposerTarget; 
   const client = useClient();
   const agentId = target.bot.id;
   const { name } = useAgentLabel(target.bot);
-  const { actions, failureText } = useComposerSends({
+  const sends = useComposerSends({
     id: agentId,
     name,
     sessionId: useMainSessionId(agentId),
@@ -35,7 +35,7 @@ export function TaskComposerGroup({ target, onSent }: { target: ComposerTarget; 
     if (!hasContent(draft)) return;
     const content = trimPrompt(draft);
     let sentNonce = '';
-    actions.sendPrompt({
+    sends.actions.sendPrompt({
       ...draft,
       ...content,
       draftSlotKey: slotKey,
@@ -50,16 +50,7 @@ export function TaskComposerGroup({ target, onSent }: { target: ComposerTarget; 
 
   return (
     <div role="group" className="tamb-task-composer" aria-label={say(text.newTask)} {...dropHandlers}>
-      {failureText && (
-        <KitNotice
-          sentiment="danger"
-          role="alert"
-          title={say(text.notSent, { name })}
-          body={failureText}
-          dismiss={{ kind: 'close', label: say(text.dismiss) }}
-          onDismiss={actions.dismissFailure}
-        />
-      )}
+      <SendRefusalNotice sends={sends} title={say(text.notSent, { name })} />
       <WaitingRecovery agentId={agentId} slotKey={slotKey} />
       <BotPicker target={target} />
       <NewChatComposer

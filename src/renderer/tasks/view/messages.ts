@@ -19,7 +19,6 @@ export const text = defineMessages({
   retry: 'Retry',
   unasked: 'Quiet tasks of {count, plural, one {# other Bot} other {# other Bots}} aren’t shown',
   askMore: 'Load more',
-  dismiss: 'Dismiss',
   newTask: 'New task',
   newTaskFor: 'New task for {name}',
   pickBot: 'Bot for the task',

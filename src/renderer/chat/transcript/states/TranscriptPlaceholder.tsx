@@ -1,18 +1,22 @@
 import type { ReadState } from '../../../../foundation/resources/readState.ts';
 import { useReach } from '../../../client/box/reach.ts';
+import { useClient } from '../../../client/useClient.tsx';
 import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
+import { focusComposer } from '../../composer/intake/fillComposer.ts';
 import { text } from '../messages.ts';
 import type { ViewedChat } from '../useSteadyAgent.ts';
 import { EmptyChat } from './EmptyChat.tsx';
 import { stageTroubleOf } from './readTrouble.ts';
 import './transcriptPlaceholder.css';
+import { useIsThreadMissing } from './useIsThreadMissing.ts';
 import { useRetry } from './useRetry.ts';
 
 /** In place of a conversation without rows. */
 export function TranscriptPlaceholder({ chat, read }: { chat: ViewedChat; read: ReadState<unknown> }) {
+  if (useIsThreadMissing(chat)) return <ThreadMissing chat={chat} />;
   if (read.status === 'loading') return <TranscriptLoading />;
   return read.status === 'failed' ? <TranscriptUnread chat={chat} /> : <EmptyChat chat={chat} />;
 }
@@ -27,6 +31,23 @@ export function TranscriptLoading() {
       <i />
       <i data-role="user" />
       <i />
+    </div>
+  );
+}
+
+function ThreadMissing({ chat: { agent, name } }: { chat: ViewedChat }) {
+  const say = useTranslate();
+  const client = useClient();
+  const leave = () => {
+    client.agentTasks.closeThread(agent.id);
+    requestAnimationFrame(() => focusComposer(client, agent.id));
+  };
+  return (
+    <div className="tamb-transcript-unread" role="alert">
+      <Icon name="chat-bubble" size={24} color="tertiary" />
+      <KitText level="heading3">{say(text.threadMissing)}</KitText>
+      <KitText color="secondary">{say(text.threadMissingDetail, { name })}</KitText>
+      <KitButton onClick={leave}>{say(text.closeThread)}</KitButton>
     </div>
   );
 }
