@@ -2,9 +2,15 @@ import type { HandlerContext } from '@connectrpc/connect';
 import { callerOf } from '../backend/methods.ts';
 import { requireServerBot } from '../bots/botRecord.ts';
 import { keptWithOwner, requireBotFor } from '../sharing/botAccess.ts';
+
+import type { CloudAccount } from '../world/accounts.ts';
 import { Refused } from '../world/refused.ts';
 
-/** Saved data of a Bot, the same for all who use it. It is named by its own id or its record's. */
+/** A call names a Bot by its own id or its record's. */
+const botIdOf = (account: CloudAccount, agentId: string) =>
+  (account.bots.find(agentId) ?? requireServerBot(account, agentId)).id;
+
+/** Saved data of a Bot, the same for all who use it. */
 export function keptOfBot<T extends object>(
   context: HandlerContext,
   agentId: string,
@@ -12,8 +18,7 @@ export function keptOfBot<T extends object>(
   initial: (ownersId: string) => T,
 ): T {
   const account = callerOf(context);
-  const bot = account.bots.find(agentId) ?? requireServerBot(account, agentId);
-  return keptWithOwner(account, bot.id, name, initial);
+  return keptWithOwner(account, botIdOf(account, agentId), name, initial);
 }
 
 /** What each user of a Bot has of their own with it. */
@@ -24,8 +29,7 @@ export function keptOfCaller<T extends object>(
   initial: () => T,
 ): T {
   const account = callerOf(context);
-  const bot = account.bots.find(agentId) ?? requireServerBot(account, agentId);
-  return account.keep(`${name} of ${bot.id}`, initial);
+  return account.keep(`${name} of ${botIdOf(account, agentId)}`, initial);
 }
 
 /** Before a change to what all its users share. A Bot of one's own may also live in the box. */

@@ -40,6 +40,7 @@ export type SpendApprovalOutcome =
 
 const SPEND_FAILURE = 'The approval could not be completed.';
 
+// LATER(commerce): the approval of a virtual card with a passkey reads its answer by this.
 export function mapSpendApprovalOutcome(reply: unknown): SpendApprovalOutcome {
   const { status, spendRequestId, message } = isUnknownRecord(reply) ? reply : {};
   if (status === 'approved' && typeof spendRequestId === 'string')

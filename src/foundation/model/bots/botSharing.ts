@@ -7,7 +7,6 @@ export const BOT_CONTENT_KINDS = [
   'automations',
   'files',
 ] as const;
-export const BOT_RESOURCE_KINDS = [...BOT_CONTENT_KINDS, 'description'] as const;
 
 /** Who has a Bot: the user who made it, or a team. */
 export type BotVisibility = 'owner' | 'team';

@@ -120,6 +120,7 @@ function Screen({ agent, opened, seedDraft, onClose }: BotManageScreenProps & { 
               botId={agent.id}
               align="start"
               reservesSpace
+              tellsFailure
               isPrivateToViewer={isPrivateToViewer(agent)}
               sharedLabel="shared-bot"
             />

@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { mount } from '../stores/testing/mount.ts';
 import { BotMark } from './BotMark.tsx';
 import { BotMascot } from './BotMascot.tsx';
-import { trackMarkGaze } from './gaze.ts';
+import { followPointer } from './engine/pointer.ts';
 
 const appearance = { ink: '#9386f2', cutout: false };
 let frames: FrameRequestCallback[] = [];
@@ -79,11 +79,9 @@ test('Bots without an id never share the ids of their drawings', async () => {
 });
 
 test('a mark hears of a new gaze only, and looks ahead when nobody tracks the pointer any more', () => {
-  const region = document.createElement('div');
-  region.innerHTML = '<span class="tamb-orvo-bot-mark"></span>';
   const heard: unknown[] = [];
-  const stop = trackMarkGaze(region, (gaze) => heard.push(gaze));
-  const move = (clientX: number) => region.dispatchEvent(new PointerEvent('pointermove', { clientX }));
+  const stop = followPointer(document.createElement('span'), (gaze) => heard.push(gaze));
+  const move = (clientX: number) => document.dispatchEvent(new PointerEvent('pointermove', { clientX }));
   move(50);
   move(50.01);
   expect(heard).toEqual([{ x: 1, y: 0 }]);

@@ -36,20 +36,3 @@ export function onlyNewGazes(onGaze: (gaze: Gaze | null) => void): (gaze: Gaze |
     onGaze(gaze);
   };
 }
-
-/** Lets the first mark in a region watch the pointer while that moves over it. */
-export function trackMarkGaze(region: HTMLElement, onGaze: (gaze: Gaze | null) => void): () => void {
-  const deliver = onlyNewGazes(onGaze);
-  const onMove = ({ clientX: x, clientY: y }: PointerEvent) => {
-    const mark = region.querySelector('.tamb-orvo-bot-mark');
-    deliver(mark && gazeAt(mark.getBoundingClientRect(), { x, y }));
-  };
-  const onLeave = () => deliver(null);
-  region.addEventListener('pointermove', onMove, { passive: true });
-  region.addEventListener('pointerleave', onLeave);
-  return () => {
-    region.removeEventListener('pointermove', onMove);
-    region.removeEventListener('pointerleave', onLeave);
-    deliver(null);
-  };
-}

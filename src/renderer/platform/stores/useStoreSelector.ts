@@ -3,7 +3,10 @@ import { structuralEquals } from '../../../foundation/resources/structuralEquals
 import { createSelectorBinding, showOf } from './selectorBinding.ts';
 import type { Store } from './sharedSubscription.ts';
 
-/** What a component needs of a store. It renders again only when that changed. */
+/**
+ * What a component needs of a store. It renders again only when that changed. A changed selector first runs on the
+ * snapshot that was last drawn, and on the newest before the paint: mind that where its result mounts a view.
+ */
 export function useStoreSelector<S, V>(
   store: Store<S>,
   select: (snapshot: S) => V,

@@ -5,6 +5,7 @@ import { useFeatureGate } from '../../../client/experiments/featureGates.ts';
 import { useBotSharing } from '../../../client/sharing/useBotSharing.ts';
 import type { ShareReach } from '../../../client/sharing/vocabulary.ts';
 import { DETAILS_PANEL_GATE } from '../../../client/team/teamBotTests.ts';
+import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
@@ -14,13 +15,16 @@ import './stateLine.css';
 
 type SharedReach = Exclude<ShareReach, { kind: 'private' }>;
 
-/** `unknown`: the Bot can't be shared, or its list couldn't be read. */
+/** `unknown`: the Bot can't be shared. */
 export type BotShareState =
-  { kind: 'pending' | 'unknown' | 'private' } | { kind: 'shared'; reach: SharedReach };
+  | { kind: 'pending' | 'unknown' | 'private' }
+  | { kind: 'failed'; retry(): void }
+  | { kind: 'shared'; reach: SharedReach };
 
 function useBotShareState(botId: string): BotShareState {
-  const { details } = useBotSharing(botId);
+  const { details, refresh } = useBotSharing(botId);
   const reach = shownValue(details)?.reach;
+  if (!reach && details.status === 'failed') return { kind: 'failed', retry: refresh };
   if (!reach) return { kind: details.status === 'loading' ? 'pending' : 'unknown' };
   return reach.kind === 'private' ? { kind: 'private' } : { kind: 'shared', reach };
 }
@@ -42,6 +46,8 @@ export interface BotShareStateLineProps {
   isPrivateToViewer?: boolean;
   /** Says "Team Bot" in place of the reach. */
   sharedLabel?: 'shared-bot';
+  /** For a screen that lacks more than this line without the access list. */
+  tellsFailure?: boolean;
 }
 
 /** Who can use the Bot, in one line. */
@@ -63,10 +69,31 @@ export function BotShareStateLine(props: BotShareStateLineProps) {
       <bdi>{words}</bdi>
     </KitText>
   );
+  if (state.kind === 'failed') return props.tellsFailure ? <AccessUnread onRetry={state.retry} /> : null;
   if (state.kind === 'shared')
     return line(sharedLabel ? [teamIcon, say(text.teamBot)] : reachLineOf(state.reach, say));
   if (isPrivateToViewer && state.kind !== 'unknown') return line(['lock', say(text.privateLine)]);
   return state.kind === 'pending' && reservesSpace ? line([teamIcon, '\u00a0'], true) : null;
+}
+
+function AccessUnread({ onRetry }: { onRetry(): void }) {
+  const say = useTranslate();
+  return (
+    <KitText
+      as="p"
+      role="alert"
+      level="label"
+      color="secondary"
+      className="tamb-share-state-line"
+      data-align="start"
+    >
+      <Icon name="exclamation-circle" size={14} />
+      {say(text.unread)}
+      <KitButton variant="tertiary" size="sm" onClick={onRetry}>
+        {say(text.tryAgain)}
+      </KitButton>
+    </KitText>
+  );
 }
 
 function reachLineOf(reach: SharedReach, say: Texts['say']): [IconName, string] {

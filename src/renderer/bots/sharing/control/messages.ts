@@ -6,6 +6,8 @@ export const text = defineMessages({
   private: 'Private',
   shared: 'Shared',
   audienceOf: '{audience}: who can use {name}',
+  unread: 'Couldn’t load who has access.',
+  tryAgain: 'Try again',
   teamBot: 'Team Bot',
   privateLine: 'Only you can use it',
   organization: 'Shared with {name}',

@@ -14,6 +14,7 @@ export const text = defineMessages({
   memoryCount: '{count, plural, one {# memory} other {# memories}}',
   skillCount: '{count, plural, one {# skill} other {# skills}}',
   description: 'Description',
+  trigger: 'When it runs',
   content: 'Content',
   contentFailed: 'Couldn’t load what this template holds.',
   loading: 'Loading what this template holds',

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { triggerOfRoutine } from '../../../../foundation/model/bots/botRecipe.ts';
+import { type RecipeRoutine, triggerOfRoutine } from '../../../../foundation/model/bots/botRecipe.ts';
 import type { BotTemplate } from '../../../../foundation/model/bots/botTemplate.ts';
 import { visibleLineOf } from '../../../chat/answers/visibleText.ts';
 import { WholeText } from '../../../chat/answers/WholeText.tsx';
@@ -131,9 +131,16 @@ export function ContextPage({ template: { instructions, memory = [], skills = []
 }
 
 /** A trigger is put in words here, as it would run: what its author calls it could say anything. */
-export function RoutinesPage({ template: { routines = [] }, onOpen }: PageProps) {
+function useTriggerWords(): (routine: RecipeRoutine) => string {
   const texts = useTexts();
   const viewpoint = useViewpoint();
+  const triggerDescription = texts.say(text.unknownTrigger);
+  return (routine) =>
+    describeRoutineTrigger(texts, { trigger: triggerOfRoutine(routine), triggerDescription }, viewpoint);
+}
+
+export function RoutinesPage({ template: { routines = [] }, onOpen }: PageProps) {
+  const triggerWordsOf = useTriggerWords();
   return (
     <KitList layout="media">
       {routines.map((routine, key) => (
@@ -142,11 +149,7 @@ export function RoutinesPage({ template: { routines = [] }, onOpen }: PageProps)
           pane={{ kind: 'routine', key }}
           icon="clock"
           label={routine.name}
-          description={describeRoutineTrigger(
-            texts,
-            { trigger: triggerOfRoutine(routine), triggerDescription: texts.say(text.unknownTrigger) },
-            viewpoint,
-          )}
+          description={triggerWordsOf(routine)}
           onOpen={onOpen}
         />
       ))}
@@ -172,6 +175,7 @@ export interface TemplateItem {
   name?: string;
   description?: string;
   content: string;
+  routine?: RecipeRoutine;
 }
 
 export function itemOf(
@@ -181,13 +185,19 @@ export function itemOf(
   if (pane.kind === 'memory') return memory?.[pane.key];
   if (pane.kind === 'skill') return skills?.[pane.key];
   const routine = pane.kind === 'routine' ? routines?.[pane.key] : undefined;
-  return routine && { ...routine, content: routine.body };
+  return routine && { ...routine, content: routine.body, routine };
 }
 
-export function ItemPage({ item: { description, content } }: { item: TemplateItem }) {
+export function ItemPage({ item: { description, content, routine } }: { item: TemplateItem }) {
   const say = useTranslate();
+  const triggerWordsOf = useTriggerWords();
   return (
     <>
+      {routine && (
+        <Labelled label={say(text.trigger)}>
+          <WholeText form="prose">{triggerWordsOf(routine)}</WholeText>
+        </Labelled>
+      )}
       {description && (
         <Labelled label={say(text.description)}>
           <WholeText form="prose">{description}</WholeText>

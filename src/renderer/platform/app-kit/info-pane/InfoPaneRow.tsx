@@ -86,13 +86,14 @@ export function InfoPaneRow(props: InfoPaneRowProps) {
       {preview ? <InfoPanePreviewPopup preview={preview}>{face}</InfoPanePreviewPopup> : face}
       {trailing}
       {toggle}
-      {actions && <RowMenu>{actions}</RowMenu>}
+      {actions && <RowMenu title={title}>{actions}</RowMenu>}
     </InfoPaneRowShell>
   );
 }
 
-function RowMenu({ children }: { children: ReactNode }) {
-  const label = useTranslate()(text.moreActions);
+function RowMenu({ title, children }: { title: ReactNode; children: ReactNode }) {
+  const say = useTranslate();
+  const label = typeof title === 'string' ? say(text.moreActionsFor, { title }) : say(text.moreActions);
   const [anchor, setAnchor] = useState<MenuAnchor | null>(null);
   return (
     <>

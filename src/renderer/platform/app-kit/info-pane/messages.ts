@@ -2,5 +2,6 @@ import { defineMessages } from '../../../../foundation/messages/defineMessages.t
 
 export const text = defineMessages({
   moreActions: 'More actions',
+  moreActionsFor: 'More actions for {title}',
   preview: 'Preview',
 });
