@@ -52,9 +52,12 @@ export const template: Script = (turn) => {
 
 export const PASTED_LINK = /https:\S+\/bot-template\?id=[\w-]{21}/;
 
-/** The website isn't there to lead a link back into the app, so a Bot offers it to be pressed. */
+/**
+ * The website isn't there to lead a link back into the app, so a Bot offers it to be pressed.
+ * In brackets, since an id may end in "_", which markdown takes off a bare address.
+ */
 export const offerLink: Script = (turn) =>
-  turn.say(`Open it here: ${PASTED_LINK.exec(turn.prompt.text)?.[0]}`);
+  turn.say(`Open it here: <${PASTED_LINK.exec(turn.prompt.text)?.[0]}>`);
 
 export const SETUP_CONTEXT = /<bot_template_setup_context>(.*?)<\/bot_template_setup_context>/s;
 
