@@ -3,7 +3,13 @@ import { beforeAll, expect, test, vi } from 'vitest';
 import { findTexts } from './harness/findTexts.ts';
 import { journey } from './harness/journey.ts';
 
-const app = journey({ world: {}, signedIn: true, env: { TAMB_DEV_NETWORK_PROCESS: '1' } });
+const app = journey({
+  world: {},
+  signedIn: true,
+  env: { TAMB_DEV_NETWORK_PROCESS: '1' },
+  // The network may die under the bridge's first call. That page gets no bridge, and is loaded again.
+  expects: [/NetworkError.*app\.tamb\.invalid\/now\//, "of 'globalThis.tamb' as it is undefined"],
+});
 beforeAll(() => app.chat.botRow('Server Bot').click());
 
 const promptOf = (name: string) => `${name} ${'and so on, '.repeat(30)}and done`;
