@@ -50,6 +50,10 @@ describe.each(['Box Bot', 'Server Bot'])('%s', (bot) => {
     await app.page.getByRole('dialog').locator('input').fill('teapot');
     await app.page.getByRole('dialog').getByText('🫖').first().click();
     await button('You reacted with 🫖').waitFor();
+    // The page shows it before the cloud has it.
+    const agentId = (await app.chat.botRow(bot).getAttribute('data-agent-id'))!;
+    const entries = () => app.cloud.control.entries({ email: 'ada.lovelace@example.test', agentId });
+    await expect.poll(async () => JSON.stringify(await entries())).toContain('🫖');
     await app.page.reload();
     await button('You reacted with 🫖').waitFor();
   });
