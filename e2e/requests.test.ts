@@ -139,6 +139,7 @@ describe.each([
     await button('Allow once').click();
     await expect.poll(approvalsHere).toHaveLength(1);
     await app.quit();
+    await app.cloud.control.clearFaults();
     await app.start();
     await app.chat.botRow(bot).click();
     await button('Deny').waitFor();
