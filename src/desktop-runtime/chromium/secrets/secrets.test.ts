@@ -10,7 +10,10 @@ import { createSealing } from './sealing.ts';
 
 const run = promisify(execFile);
 const script = `"${process.execPath}" "${import.meta.dirname}/testing/sealOnce.ts"`;
-const unlock = 'printf test | gnome-keyring-daemon --unlock --components=secrets >/dev/null';
+const hasOwner = 'org.freedesktop.DBus.NameHasOwner string:org.freedesktop.secrets';
+// Asked before the keyring has its name, the bus would start a second one, which is locked.
+const unlock = `printf test | gnome-keyring-daemon --unlock --components=secrets >/dev/null
+until dbus-send --print-reply --dest=org.freedesktop.DBus / ${hasOwner} | grep -q true; do sleep 0.05; done`;
 const start = 'gnome-keyring-daemon --start --components=secrets >/dev/null';
 
 /** A session of the desktop, which ends with the command. Without a display nobody can be asked for a password. */
