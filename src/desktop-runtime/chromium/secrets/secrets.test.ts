@@ -12,13 +12,21 @@ const run = promisify(execFile);
 const script = `"${process.execPath}" "${import.meta.dirname}/testing/sealOnce.ts"`;
 const hasOwner = 'org.freedesktop.DBus.NameHasOwner string:org.freedesktop.secrets';
 // Asked before the keyring has its name, the bus would start a second one, which is locked.
-const unlock = `printf test | gnome-keyring-daemon --unlock --components=secrets >/dev/null
-until dbus-send --print-reply --dest=org.freedesktop.DBus / ${hasOwner} | grep -q true; do sleep 0.05; done`;
+const unlock = `printf test | gnome-keyring-daemon --foreground --unlock --components=secrets >/dev/null &
+until dbus-send --print-reply --dest=org.freedesktop.DBus / ${hasOwner} | grep -q true; do
+  kill -0 $! || exit 1; sleep 0.05
+done`;
 const start = 'gnome-keyring-daemon --start --components=secrets >/dev/null';
 
 /** A session of the desktop, which ends with the command. Without a display nobody can be asked for a password. */
 async function inSession(folder: string, ...commands: string[]): Promise<Record<string, unknown>> {
-  const env = { ...process.env, DISPLAY: '', WAYLAND_DISPLAY: '', XDG_DATA_HOME: folder };
+  const env = {
+    ...process.env,
+    DISPLAY: '',
+    WAYLAND_DISPLAY: '',
+    XDG_DATA_HOME: folder,
+    XDG_RUNTIME_DIR: folder,
+  };
   const { stdout } = await run('dbus-run-session', ['--', 'sh', '-c', commands.join('\n')], { env });
   return JSON.parse(stdout.trim().split('\n').at(-1)!);
 }
