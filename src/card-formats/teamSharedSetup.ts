@@ -38,13 +38,13 @@ export const teamSharedSetupOf = (slots: readonly SetupSlot[], flags: SetupFlags
   ...(flags.settledOnClose && { settledOnClose: flags.settledOnClose }),
 });
 
-const isSlot = (value: unknown): value is SetupSlot =>
+export const isSetupSlot = (value: unknown): value is SetupSlot =>
   isUnknownRecord(value) && typeof value.kind === 'string' && typeof value.status === 'string';
 
 /** Null for another event, and for one without a slot that reads. Of two slots of a kind the first counts. */
 export function readTeamSharedSetup(event: unknown): TeamSharedSetup | null {
   if (!isUnknownRecord(event) || event.type !== 'team-shared' || !Array.isArray(event.slots)) return null;
-  const byKind = Map.groupBy(event.slots.filter(isSlot), ({ kind }) => kind);
+  const byKind = Map.groupBy(event.slots.filter(isSetupSlot), ({ kind }) => kind);
   if (byKind.size === 0) return null;
   const { settledOnClose } = event;
   return teamSharedSetupOf(

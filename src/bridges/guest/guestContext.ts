@@ -1,5 +1,6 @@
 import type { GuestChannels } from '../../desktop-runtime/contract/guests.ts';
 import { type Clock, realClock } from '../../foundation/clock.ts';
+import { errorMessage } from '../../foundation/errors/errorText.ts';
 import type { Value } from '../../foundation/ports/value.ts';
 import type { pageOperations } from './in-page/operations.ts';
 
@@ -30,10 +31,8 @@ export interface GuestContext {
   ): Promise<unknown>;
 }
 
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
-
 export function createGuestContext(deps: GuestBridgeDeps): GuestContext {
-  const { getErrorMessage = messageOf, processOutput = console, clock = realClock } = deps;
+  const { getErrorMessage = errorMessage, processOutput = console, clock = realClock } = deps;
   const channel = deps.getChannel();
   const warn = (warning: string, error: unknown) => processOutput.warn(warning, getErrorMessage(error));
   const guard: GuestContext['guard'] = (warning, step) => {

@@ -1,3 +1,5 @@
+import { codePointName } from '../../foundation/codePointName.ts';
+
 export type CardTextKind = 'text' | 'plain-words' | 'headline' | { kind: 'name'; example: string };
 
 const LINE_BREAK = /[\n\r\u0085\u2028\u2029]/;
@@ -28,9 +30,6 @@ export function hiddenProblemOf(label: string, text: string, pattern = HIDDEN): 
     ? [`${label} has hidden or special characters (${characters}); send plain words with ordinary spaces.`]
     : [];
 }
-
-const codePointName = (character: string) =>
-  `U+${(character.codePointAt(0) ?? 0).toString(16).toUpperCase().padStart(4, '0')}`;
 
 /** What is wrong with a text, in sentences for the Bot; none when it may be shown. */
 export function cardTextProblemOf(label: string, text: string, kind: CardTextKind): string[] {

@@ -1,3 +1,4 @@
+import { textStart } from '../../foundation/plain-text/textStart.ts';
 import { entityProblemOf, foundIn, hiddenProblemOf, siteNamedIn } from '../checks/cardText.ts';
 import { type Need, StrictReader } from '../checks/strictReader.ts';
 
@@ -23,8 +24,7 @@ const stripSymbols = (text: string) =>
     .replace(/\s+/g, ' ')
     .trim();
 
-const cutTo = (text: string, max: number) =>
-  text.length <= max ? text : `${text.slice(0, max - 1).replace(/\p{Cs}$/u, '')}…`;
+const cutTo = (text: string, max: number) => (text.length <= max ? text : `${textStart(text, max - 1)}…`);
 
 /** The texts of an order, which the user reads before paying. */
 export class OrderTextReader extends StrictReader {

@@ -43,8 +43,16 @@ export interface OrderedStamp {
 
 export const rosterReplicaKey = 'agents';
 
-/** Followed by the Bot's id and, in a session with a name, "/" and the session's id. */
 export const transcriptReplicaKeyPrefix = 'transcript:';
+
+/** The Bot's default session has an empty id. */
+export const transcriptReplicaKeyOf = ({
+  agentId,
+  sessionId,
+}: {
+  agentId: string;
+  sessionId: string;
+}): string => `${transcriptReplicaKeyPrefix}${agentId}${sessionId && `/${sessionId}`}`;
 
 /** Where the box serves its remote desktops, to itself only. */
 export const VNC_PORTS = { primary: 6080, fork: 6081 } as const;

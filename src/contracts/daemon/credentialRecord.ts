@@ -1,4 +1,4 @@
-import { payloadMatching } from '../../foundation/validate/payload.ts';
+import { nonEmptyText } from '../../foundation/validate/namedValidators.ts';
 import {
   type Checked,
   rpcArray,
@@ -9,15 +9,10 @@ import {
 } from '../../foundation/validate/rpcValidator.ts';
 import { accountScope } from './discoveryRecord.ts';
 
-const filledText = payloadMatching(
-  'non-empty string',
-  (value): value is string => typeof value === 'string' && value !== '',
-);
-
 /** Lets the daemon serve this computer to the backend, for one account. */
 export const localExecUserComputerCredentialSchema = rpcObject({
-  machineId: filledText,
-  credential: filledText,
+  machineId: nonEmptyText,
+  credential: nonEmptyText,
   expiresAtMs: rpcNumber(),
   /** The backend decides what this computer may be asked. */
   serverAuthoritative: rpcBoolean(),
@@ -27,13 +22,13 @@ export type LocalExecUserComputerCredential = Checked<typeof localExecUserComput
 
 const MOST_USER_COMPUTERS = 16;
 
-const tenantBearer = rpcObject({ token: filledText, expiresAtMs: rpcNumber(), accountScope });
+const tenantBearer = rpcObject({ token: nonEmptyText, expiresAtMs: rpcNumber(), accountScope });
 export type TenantBearer = Checked<typeof tenantBearer>;
 
 const credentialRecord = rpcObject({
   /** Opens the way to the box, which the daemon exchanges it for. */
-  credential: rpcOptional(filledText),
-  backendUrl: filledText,
+  credential: rpcOptional(nonEmptyText),
+  backendUrl: nonEmptyText,
   expiresAtMs: rpcOptional(rpcNumber()),
   userComputer: rpcOptional(localExecUserComputerCredentialSchema),
   userComputers: rpcOptional(rpcArray(localExecUserComputerCredentialSchema)),

@@ -1,3 +1,4 @@
+import { errorMessage } from '../../foundation/errors/errorText.ts';
 import { copyValue } from '../../foundation/ports/crossingValue.ts';
 import { createEvents } from '../../foundation/ports/listeners.ts';
 import { toMessagePort } from '../../foundation/ports/messagePort.ts';
@@ -98,7 +99,7 @@ export function createChannels({ later, ends, windowOf }: ChannelsParts): Channe
             return copyValue(await handlerOf(handlers, channel)(from, copy));
           } catch (error) {
             // Only the message crosses.
-            throw new Error(error instanceof Error ? error.message : String(error));
+            throw new Error(errorMessage(error));
           }
         },
         callNow: (channel) => copyValue(handlerOf(nowHandlers, channel)(sender())),

@@ -1,9 +1,10 @@
 import { readdirSync, rmSync, statSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
+import { HOUR_MS } from '../timing/durations.ts';
 import { writeTempTargetOf } from './atomicWrite.ts';
 
 /** Long enough that no living write of a small file can still be at work. */
-const ABANDONED_AFTER_MS = 60 * 60 * 1000;
+const ABANDONED_AFTER_MS = HOUR_MS;
 
 /** Removes the temporary files of writes that a killed process never ended. They may hold secrets. */
 export function removeLeftovers(path: string, now: number): void {

@@ -1,4 +1,5 @@
 import { errorMessage } from '../errors/errorText.ts';
+import { ownMember } from '../validate/records.ts';
 import {
   type ArgsOf,
   type EdgeDeclaration,
@@ -71,7 +72,7 @@ export function serveEdge<
   };
 
   for (const [method, { schema }] of Object.entries(methods)) {
-    const handler = ownMember<AnyHandler<Facts>>(handlers, method);
+    const handler = ownMember(handlers as Record<string, AnyHandler<Facts>>, method);
     if (!handler) throw new EdgeDeclarationError(edge, method, '<missing handler>');
     const policy = ownMember<TrustPolicy<Facts>>(trust, handler.trust);
     if (!policy) throw new EdgeDeclarationError(edge, method, handler.trust);
@@ -120,6 +121,3 @@ const refusal = (code: string, detail: string): EdgeReplyEnvelope => ({
   ok: false,
   failure: { code, detail },
 });
-
-const ownMember = <Member>(table: object, name: string): Member | undefined =>
-  Object.hasOwn(table, name) ? (table as Record<string, Member>)[name] : undefined;

@@ -1,3 +1,5 @@
+import { isNonEmptyText } from '../validate/bounded.ts';
+
 /** The error's message, with the paths that it names cut to their last segment. */
 export const redactedErrorMessage = (thrown: unknown): string =>
   thrown instanceof Error ? cutPaths(thrown.message, pathsOf(thrown)) : String(thrown);
@@ -21,9 +23,7 @@ export function redactErrorPaths(thrown: unknown): unknown {
 
 /** Longest first, so that a path isn't broken up by one that it contains. */
 const pathsOf = (error: Error & { path?: unknown; dest?: unknown }): string[] =>
-  [error.path, error.dest]
-    .filter((path): path is string => typeof path === 'string' && path !== '')
-    .sort((a, b) => b.length - a.length);
+  [error.path, error.dest].filter(isNonEmptyText).sort((a, b) => b.length - a.length);
 
 const cutPaths = (text: string, paths: string[]): string =>
   paths.reduce((cut, path) => cut.replaceAll(path, () => lastSegmentOf(path)), text);

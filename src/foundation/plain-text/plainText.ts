@@ -9,6 +9,7 @@ import {
 import { stripHtmlTags } from './htmlTags.ts';
 import { type InlineRewrite, type LinkForm, plainLineOf } from './inlineMarkup.ts';
 import { createPlaceholders, type Placeholders, withoutPlaceholderMarks } from './placeholders.ts';
+import { textStart } from './textStart.ts';
 
 /**
  * - `lines` keeps lines and list marks, and spells out web addresses.
@@ -41,7 +42,7 @@ export function markdownToPlainText(
   { dropLineEndLinkLabels = false }: PlainTextOptions = {},
 ): PlainText {
   const wasCut = markdown.length > limit;
-  const source = wasCut ? markdown.slice(0, limit).replace(/[\uD800-\uDBFF]$/, '') + ELLIPSIS : markdown;
+  const source = wasCut ? textStart(markdown, limit) + ELLIPSIS : markdown;
   const placeholders = createPlaceholders();
   const { protect, restore } = placeholders;
   const rewrite: InlineRewrite = { placeholders, droppedUrls: [] };

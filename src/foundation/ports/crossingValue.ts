@@ -1,3 +1,4 @@
+import { isPlainRecord } from '../validate/records.ts';
 import type { Value } from './value.ts';
 
 /** How the parts of a value that JSON lacks are written on one kind of line. */
@@ -46,7 +47,9 @@ export function writeCrossing(value: unknown, form: CrossingForm): unknown {
         if (place.length > DEEPEST) return refuse('nested too deeply, or holds itself');
         if (Array.isArray(part)) return Array.from(part, (item, index) => writeAt(index, item));
         if (isBytes(part)) return form.bytes(part);
-        return isRecord(part) ? writeRecord(part) : refuse(`a ${part.constructor?.name ?? 'live object'}`);
+        return isPlainRecord(part)
+          ? writeRecord(part)
+          : refuse(`a ${part.constructor?.name ?? 'live object'}`);
       default:
         return refuse(`a ${typeof part}`);
     }
@@ -64,11 +67,6 @@ const asIs: CrossingForm = {
 /** The receiver's own copy, for lines that carry more than text. */
 export const copyValue = (value: Value): Value => writeCrossing(value, asIs) as Value;
 
-/** Bytes and records may come from another script world, whose classes are not this one's. */
+/** They may come from another script world, whose classes are not this one's. */
 const isBytes = (part: object): part is Uint8Array =>
   ArrayBuffer.isView(part) && (part as Uint8Array)[Symbol.toStringTag] === 'Uint8Array';
-
-function isRecord(part: object): boolean {
-  const prototype: unknown = Object.getPrototypeOf(part);
-  return prototype === null || Object.getPrototypeOf(prototype) === null;
-}

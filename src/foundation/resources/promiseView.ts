@@ -6,13 +6,6 @@ export function fulfilledView<T>(value: T): PromiseView<T> {
   return Object.assign(Promise.resolve(value), { status: 'fulfilled' as const, value });
 }
 
-export function rejectedView(reason: unknown): PromiseView<never> {
-  const promise = Promise.reject(reason);
-  // Whoever uses the view meets the reason; nobody has to wait for it.
-  promise.catch(() => {});
-  return Object.assign(promise, { status: 'rejected' as const, reason });
-}
-
 /** Only the first end counts. */
 export interface PendingView<T> {
   view: PromiseView<T>;

@@ -1,3 +1,5 @@
+import { isPlainRecord } from '../validate/records.ts';
+
 /**
  * Whether two plain values say the same. Instances, such as dates and byte arrays, equal only themselves: keep
  * them out of stores, or each reading counts as a change.
@@ -5,22 +7,6 @@
 export function structuralEquals(a: unknown, b: unknown): boolean {
   return Object.is(a, b) || (isObject(a) && isObject(b) && containersEqual(a, b));
 }
-
-/** For data that came as JSON, where a field that holds `undefined` is as good as a missing one. */
-export function deepEqualIgnoringUndefined(a: unknown, b: unknown): boolean {
-  if (Object.is(a, b)) return true;
-  if (Array.isArray(a) && Array.isArray(b))
-    return a.length === b.length && a.every((item, index) => deepEqualIgnoringUndefined(item, b[index]));
-  if (!isObject(a) || !isObject(b) || !isPlainRecord(a) || !isPlainRecord(b)) return false;
-  const keys = presentKeysOf(a);
-  return (
-    keys.length === presentKeysOf(b).length &&
-    keys.every((key) => Object.hasOwn(b, key) && deepEqualIgnoringUndefined(a[key], b[key]))
-  );
-}
-
-const presentKeysOf = (record: Record<string, unknown>) =>
-  Object.keys(record).filter((key) => record[key] !== undefined);
 
 /** The pairs met so far in one comparison, so that containers that hold themselves come to an end. */
 type PairGuard = Map<object, Set<object>>;
@@ -53,12 +39,6 @@ function containersEqual(a: object, b: object, guard?: PairGuard): boolean {
 }
 
 const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null;
-
-/** Records of another script world have a prototype of their own, which in turn has none. */
-function isPlainRecord(value: object): value is Record<string, unknown> {
-  const prototype: unknown = Object.getPrototypeOf(value);
-  return prototype === null || Object.getPrototypeOf(prototype) === null;
-}
 
 function wasMet(a: object, b: object, guard?: PairGuard): boolean {
   if (!guard) return false;

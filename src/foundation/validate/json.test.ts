@@ -6,6 +6,8 @@ test.each([
   [{ a: 1, b: { c: [1, null] } }, { b: { c: [1, null] }, a: 1 }, true],
   [{ a: undefined, b: 1 }, { a: 1, b: undefined }, false],
   [[1, 2], [2, 1], false],
+  [{ a: [{ b: undefined }] }, { a: [{}] }, true],
+  [[1], { 0: 1 }, false],
   [[], {}, false],
   [{}, [], false],
   [{}, new Map(), false],

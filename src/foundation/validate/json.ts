@@ -22,7 +22,7 @@ export function isJsonValue(value: unknown): value is JsonValue {
 
 /** Compares by content. A key without a value counts as missing, as it does once the record is written as JSON. */
 export function areJsonValuesEqual(one: unknown, other: unknown): boolean {
-  if (one === other) return true;
+  if (Object.is(one, other)) return true;
   if (Array.isArray(one))
     return (
       Array.isArray(other) &&

@@ -1,3 +1,4 @@
+import { sumOf } from '../../foundation/sumOf.ts';
 import { DAY_MS } from '../../foundation/timing/durations.ts';
 
 const DAYS = 60;
@@ -8,8 +9,6 @@ interface User {
   displayName: string;
   isExternal?: boolean;
 }
-
-const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);
 
 /** Invented figures: everybody writes on working days, each less than the one before, and more as time goes by. */
 export function inventAnalytics(users: readonly User[], nowMs: number) {
@@ -23,11 +22,11 @@ export function inventAnalytics(users: readonly User[], nowMs: number) {
     }),
   }));
   const activeIn = (from: number, to: number) =>
-    usage.filter(({ turns }) => sum(turns.slice(Math.max(0, from), to + 1)) > 0).length;
+    usage.filter(({ turns }) => sumOf(turns.slice(Math.max(0, from), to + 1)) > 0).length;
   const topUsersOf = (windowDays: number) =>
     usage.map(({ user, turns, minutesATurn }) => {
       const days = turns.slice(-windowDays);
-      const userTurns = sum(days);
+      const userTurns = sumOf(days);
       return {
         ...user,
         userTurns,
@@ -37,8 +36,8 @@ export function inventAnalytics(users: readonly User[], nowMs: number) {
     });
   const days = dates.map((date, index) => ({
     day: date.toISOString().slice(0, 10),
-    userTurns: sum(usage.map(({ turns }) => turns[index] ?? 0)),
-    minutesSaved: sum(usage.map(({ turns, minutesATurn }) => (turns[index] ?? 0) * minutesATurn)),
+    userTurns: sumOf(usage.map(({ turns }) => turns[index] ?? 0)),
+    minutesSaved: sumOf(usage.map(({ turns, minutesATurn }) => (turns[index] ?? 0) * minutesATurn)),
     activeUsers: activeIn(index, index),
     trailingSevenDayActiveUsers: activeIn(index - 6, index),
   }));
@@ -46,7 +45,7 @@ export function inventAnalytics(users: readonly User[], nowMs: number) {
     days,
     weeklyActiveUsers: activeIn(DAYS - 7, DAYS),
     minutesSavedMeasured: true,
-    totalMinutesSaved: sum(days.map(({ minutesSaved }) => minutesSaved)),
+    totalMinutesSaved: sumOf(days.map(({ minutesSaved }) => minutesSaved)),
     topUsers: topUsersOf(DAYS),
     topUsersByWindow: WINDOWS.map((windowDays) => ({ windowDays, topUsers: topUsersOf(windowDays) })),
   };

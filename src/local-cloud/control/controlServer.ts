@@ -1,3 +1,4 @@
+import { errorMessage } from '../../foundation/errors/errorText.ts';
 import { answerJson, type Handler, readRecord, type Request, type Response } from '../serving/loopback.ts';
 import type { CloudControl } from './control.ts';
 
@@ -11,7 +12,7 @@ export function createControlHandler(control: CloudControl, key: string): Handle
     try {
       answerJson(response, 200, await operation(await readRecord(request)));
     } catch (error) {
-      answerJson(response, 400, { error: error instanceof Error ? error.message : String(error) });
+      answerJson(response, 400, { error: errorMessage(error) });
     }
   };
   return (request, response) => void serve(request, response);

@@ -2,7 +2,7 @@ import {
   type GatewayEvent,
   type OrderedStamp,
   rosterReplicaKey,
-  transcriptReplicaKeyPrefix,
+  transcriptReplicaKeyOf,
 } from '../../contracts/coordinator/gatewayWire.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import type { Bot } from '../world/bot.ts';
@@ -103,9 +103,8 @@ export function transcriptStamp(
   run: RunId,
   at: { generation?: number; version?: number } = {},
 ): OrderedStamp {
-  const { agentId, sessionId } = record;
   return {
-    replicaKey: `${transcriptReplicaKeyPrefix}${agentId}${sessionId && `/${sessionId}`}`,
+    replicaKey: transcriptReplicaKeyOf(record),
     epoch: `t${run}.${at.generation ?? record.generation}`,
     sequence: at.version ?? record.version,
   };

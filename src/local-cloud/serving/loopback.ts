@@ -1,6 +1,7 @@
 import { once } from 'node:events';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { AddressInfo, Server } from 'node:net';
+import { isUnknownRecord } from '../../foundation/validate/records.ts';
 
 export type Request = IncomingMessage;
 export type Response = ServerResponse;
@@ -43,7 +44,7 @@ export const readText = async (request: Request): Promise<string> =>
 export async function readRecord(request: Request): Promise<Record<string, unknown>> {
   try {
     const value: unknown = JSON.parse((await readText(request)) || '{}');
-    return typeof value === 'object' && value !== null && !Array.isArray(value) ? { ...value } : {};
+    return isUnknownRecord(value) ? value : {};
   } catch (error) {
     if (error instanceof SyntaxError) return {};
     throw error;

@@ -1,3 +1,4 @@
+import { escapeMarkup } from '../../foundation/escapeMarkup.ts';
 import type { LoginRequest } from './logins.ts';
 
 const clover =
@@ -9,9 +10,9 @@ export function approvalPage(login: LoginRequest, email: string): string {
     title: 'Sign in to Orvo Bot',
     lead: 'The app on this computer would like to use your account.',
     form: `<form method="post">
-      <input type="hidden" name="uuid" value="${escaped(login.uuid)}">
-      <input type="hidden" name="challenge" value="${escaped(login.challenge)}">
-      <label>Account<input type="email" name="email" value="${escaped(email)}" required></label>
+      <input type="hidden" name="uuid" value="${escapeMarkup(login.uuid)}">
+      <input type="hidden" name="challenge" value="${escapeMarkup(login.challenge)}">
+      <label>Account<input type="email" name="email" value="${escapeMarkup(email)}" required></label>
       <button>Approve</button>
     </form>`,
     footer: 'Didn’t just press “Sign in” in Orvo Bot? Then close this page.',
@@ -21,7 +22,7 @@ export function approvalPage(login: LoginRequest, email: string): string {
 export const approvedPage = (email: string): string =>
   page({
     title: 'You’re signed in',
-    lead: `Orvo Bot now uses ${escaped(email)}. You can close this page.`,
+    lead: `Orvo Bot now uses ${escapeMarkup(email)}. You can close this page.`,
   });
 
 export const brokenLinkPage = (): string =>
@@ -72,12 +73,3 @@ interface PageExtras {
   form?: string;
   footer?: string;
 }
-
-const entities: Record<string, string> = {
-  '&': '&amp;',
-  '<': '&lt;',
-  '>': '&gt;',
-  '"': '&quot;',
-  "'": '&#39;',
-};
-const escaped = (text: string) => text.replace(/[&<>"']/g, (character) => entities[character] ?? character);

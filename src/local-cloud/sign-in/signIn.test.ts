@@ -42,7 +42,7 @@ test('the page shows what came in its address as text', async () => {
   const url = new URL(beginLogin(cloud.addresses).url);
   url.searchParams.set('uuid', '"><script>alert(1)</script>');
   const page = await (await fetch(url)).text();
-  expect(page).toContain('value="&quot;&gt;&lt;script&gt;');
+  expect(page).toContain('value="&#34;&#62;&#60;script&#62;');
   expect(page).not.toContain('<script');
 });
 

@@ -6,7 +6,7 @@ import { writeFileAtomicSync } from '../../foundation/durable/atomicWrite.ts';
 import { findSystemErrno } from '../../foundation/errors/errorCause.ts';
 import { errorMessage } from '../../foundation/errors/errorText.ts';
 import { parseJsonOrUndefined } from '../../foundation/validate/json.ts';
-import { isUnknownRecord } from '../../foundation/validate/records.ts';
+import { isUnknownRecord, textEntriesOf } from '../../foundation/validate/records.ts';
 import { sandboxStore } from './buildCaches.ts';
 import { unique } from './paths.ts';
 
@@ -100,14 +100,7 @@ function readRecord(path: string, onProblem: (problem: string) => void): Cleanup
     cleaned: Array.isArray(stored.cleaned)
       ? stored.cleaned.filter((folder) => typeof folder === 'string')
       : [],
-    kept: reasonsOf(stored.kept),
-    failed: reasonsOf(stored.failed),
+    kept: textEntriesOf(stored.kept),
+    failed: textEntriesOf(stored.failed),
   };
 }
-
-const reasonsOf = (stored: unknown): Record<string, string> =>
-  Object.fromEntries(
-    Object.entries(isUnknownRecord(stored) ? stored : {}).filter(
-      (entry): entry is [string, string] => typeof entry[1] === 'string',
-    ),
-  );

@@ -1,5 +1,6 @@
 import { hostname } from 'node:os';
 import { join } from 'node:path';
+import type { AccountHostSettings } from '../../contracts/coordinator/hostSettings.ts';
 import type { AppWindow } from '../../desktop-runtime/contract/windows.ts';
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
 import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
@@ -19,7 +20,7 @@ import type { BackendAccess } from './backend/backendAccess.ts';
 import { hasBoxDurableData, openEnvironmentBindings } from './environmentBindings.ts';
 import { openCacheFiles } from './experiments/cacheFiles.ts';
 import { createExperimentsService, type ExperimentsService } from './experiments/experimentsService.ts';
-import type { AccountHostSettings, SyncHostSettingsToBox } from './host-settings/boxHostSettings.ts';
+import type { SyncHostSettingsToBox } from './host-settings/boxHostSettings.ts';
 import { onboardingSeenField, type OnboardingSeen } from './host-settings/onboardingSeenField.ts';
 import { createMachineRegistrationGate, type MachineRegistrationGate } from './machineRegistration.ts';
 import { listTambMachines, registerTambMachine } from './machines.ts';

@@ -12,9 +12,6 @@ import { createTambMivrenBackendClient } from '../accounts/backend/backendClient
 import { openBoxBench } from './testing/boxBench.ts';
 import type { TestPage } from './testing/testPage.ts';
 
-// Each test starts processes, which a busy machine does slowly.
-vi.setConfig({ testTimeout: 60_000 });
-
 let bench: Awaited<ReturnType<typeof openBoxBench>>;
 beforeEach(async () => {
   bench = await openBoxBench();

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import type { BoxGatewayDescriptor } from '../../contracts/host/gatewayDescriptor.ts';
+import { DAY_MS } from '../../foundation/timing/durations.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
 import { TambBoxRunState } from '../../proto/duzaziru/v1/box_pb.js';
 import { backendAccessForScope } from '../accounts/backend/accountClients.ts';
@@ -45,7 +46,7 @@ export interface BoxLinkDeps {
   onRoute?(descriptor: BoxGatewayDescriptor): void;
 }
 
-const STORED_ROUTE_HOLDS_MS = 7 * 24 * 60 * 60_000;
+const STORED_ROUTE_HOLDS_MS = 7 * DAY_MS;
 
 const RUN_STATES: Readonly<Record<TambBoxRunState, BoxRunState>> = {
   [TambBoxRunState.UNSPECIFIED]: 'unknown',

@@ -1,5 +1,6 @@
 import { mkdir, readdir, readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { type KeyFilter, passesFilter } from '../../contracts/host/persistenceFilter.ts';
 import { writeFileAtomic } from '../../foundation/durable/atomicWrite.ts';
 import { TambDomainError } from '../../foundation/errors/domainError.ts';
 import { EdgeCallFailure } from '../../foundation/edge/edgeCallFailure.ts';
@@ -13,11 +14,7 @@ import { encodeBase32Name, keyOfBase32Name } from './base32Name.ts';
 /** Keeps what the pages want to find again after a restart: texts under keys, each in a file of its own. */
 export interface ClientPersistenceStore {
   read(key: string): Promise<string | null>;
-  /** Both lists hold beginnings of keys. */
-  readMany(filter: {
-    include: readonly string[];
-    exclude: readonly string[];
-  }): Promise<Record<string, string>>;
+  readMany(filter: KeyFilter): Promise<Record<string, string>>;
   write(key: string, value: string): Promise<void>;
   remove(key: string): Promise<void>;
   listKeys(prefix: string): Promise<string[]>;
@@ -72,12 +69,8 @@ export function createClientPersistenceStore(folder: string): ClientPersistenceS
   return {
     read,
     write,
-    async readMany({ include, exclude }) {
-      const beginsWithOneOf = (key: string, prefixes: readonly string[]) =>
-        prefixes.some((prefix) => key.startsWith(prefix));
-      const keys = (await allKeys()).filter(
-        (key) => beginsWithOneOf(key, include) && !beginsWithOneOf(key, exclude),
-      );
+    async readMany(filter) {
+      const keys = (await allKeys()).filter((key) => passesFilter(key, filter));
       const entries = await Promise.all(keys.map(async (key) => [key, await read(key)] as const));
       return Object.fromEntries(entries.filter((entry): entry is [string, string] => entry[1] !== null));
     },

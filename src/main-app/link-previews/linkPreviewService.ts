@@ -2,6 +2,7 @@ import type { LinkMetadata } from '../../contracts/host/linkMetadata.ts';
 import { type Clock, realClock } from '../../foundation/clock.ts';
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
 import { createKeyedTaskQueue } from '../../foundation/tasks/taskQueue.ts';
+import { DAY_MS } from '../../foundation/timing/durations.ts';
 import type { FetchResource } from '../../main-core/link-fetch/followRedirects.ts';
 import type { ImageWork } from './cardImage.ts';
 import { createPreviewCache } from './previewCache.ts';
@@ -17,7 +18,7 @@ export interface LinkPreviewDeps extends TitleSources {
   clock?: Clock;
 }
 
-const SCRUB_EVERY_MS = 24 * 60 * 60_000;
+const SCRUB_EVERY_MS = DAY_MS;
 
 /** Equal requests share a read. Others for the same link take turns, so the later finds what the earlier cached. */
 export function createLinkPreviewService(deps: LinkPreviewDeps) {

@@ -1,3 +1,5 @@
+import { textStart } from '../../foundation/plain-text/textStart.ts';
+
 const NAMED_REFERENCES = [
   [/&amp;|&#38;/gi, '&'],
   [/&lt;|&#60;/gi, '<'],
@@ -25,6 +27,6 @@ export function cleanPreviewText(text: string | undefined, field: keyof typeof M
     .replace(/[\s\p{Cc}]+/gu, ' ')
     .trim();
   const most = MOST_CHARACTERS[field];
-  const cut = line.length > most ? `${line.slice(0, most - 1).replace(/\p{Cs}$/u, '')}…` : line;
+  const cut = line.length > most ? `${textStart(line, most - 1)}…` : line;
   return cut.toWellFormed();
 }

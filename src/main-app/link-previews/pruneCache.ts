@@ -2,9 +2,10 @@ import { readdir, rm, stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { writeTempTargetOf } from '../../foundation/durable/atomicWrite.ts';
 import { isMissingPathError } from '../../foundation/errors/errorCause.ts';
+import { DAY_MS } from '../../foundation/timing/durations.ts';
 import { cacheRootOf, isCacheFileName } from './cacheFile.ts';
 
-const MOST_AGE_MS = 30 * 24 * 60 * 60_000;
+const MOST_AGE_MS = 30 * DAY_MS;
 
 /** Visits the folders of all accounts, also of those that never sign in again. Never throws. */
 export async function pruneLinkPreviewCache(cacheDir: string, nowMs: number): Promise<{ errors: unknown[] }> {

@@ -3,6 +3,7 @@ import { localizeTrailingCards } from '../../card-formats/cardSummaries.ts';
 import type { Texts } from '../../foundation/messages/texts.ts';
 import { entryPreviewText } from '../../foundation/model/previews/entryPreview.ts';
 import { markdownToPlainText } from '../../foundation/plain-text/plainText.ts';
+import { textStart } from '../../foundation/plain-text/textStart.ts';
 import type { AgentStatusSummary } from './agentSummary.ts';
 import type { AgentTransition } from './agentTransitions.ts';
 import { messages } from './messages.ts';
@@ -48,6 +49,7 @@ function messageText(
 function oneLine(text: string, maxLength: number): string {
   const line = text.replaceAll(/[\s\p{Cc}]+/gu, ' ').trim();
   if (line.length <= maxLength) return line.toWellFormed();
-  const start = line.slice(0, maxLength - 1).replace(/[\uD800-\uDBFF]$/, '');
-  return `${start.trimEnd().toWellFormed()}…`;
+  return `${textStart(line, maxLength - 1)
+    .trimEnd()
+    .toWellFormed()}…`;
 }

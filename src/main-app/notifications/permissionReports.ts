@@ -2,6 +2,7 @@ import type { Clock } from '../../foundation/clock.ts';
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
 import { boundedTelemetryToken as token, brandedErrorTag } from '../../foundation/log/telemetryValues.ts';
 import { structuralEquals } from '../../foundation/resources/structuralEquals.ts';
+import { DAY_MS } from '../../foundation/timing/durations.ts';
 import type { Telemetry } from '../telemetry/telemetry.ts';
 import type { PermissionReading } from './permissionReading.ts';
 
@@ -19,7 +20,7 @@ export interface PermissionTrackerDeps {
   clock: Clock;
 }
 
-const RESEND_AFTER_MS = 24 * 60 * 60_000;
+const RESEND_AFTER_MS = DAY_MS;
 const FOCUS_THROTTLE_MS = 60_000;
 
 export function createPermissionTracker(deps: PermissionTrackerDeps): PermissionTracker {

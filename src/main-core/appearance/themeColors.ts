@@ -1,4 +1,5 @@
 import { invariant } from '../../foundation/errors/invariant.ts';
+import { ownMember } from '../../foundation/validate/records.ts';
 
 /** A colour by its numbers, a colour that every theme has, or the name of another colour of the theme. */
 export type ThemeColorValue = string;
@@ -26,9 +27,9 @@ export function resolveThemeColor({
   seen?: readonly string[];
 }): string {
   if (/^#[0-9a-f]{6}$/i.test(value)) return value;
-  const primitive = Object.hasOwn(primitives, value) ? primitives[value] : undefined;
+  const primitive = ownMember(primitives, value);
   if (primitive) return primitive;
-  const next = Object.hasOwn(theme.colors, value) ? theme.colors[value] : undefined;
+  const next = ownMember(theme.colors, value);
   invariant(next !== undefined, `${theme.id}: ${value} is not #rrggbb, a primitive, or a theme color`);
   invariant(!seen.includes(value), `${theme.id}: reference cycle through ${value}`);
   return resolveThemeColor({ value: next, theme, seen: [...seen, value] });

@@ -3,7 +3,7 @@ import { attemptSync } from '../../foundation/attemptSync.ts';
 import { TambSelectedTeamSecretScopeRequiredError } from '../../foundation/errors/domainError.ts';
 import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
 import { parseJsonOrUndefined } from '../../foundation/validate/json.ts';
-import { isUnknownRecord } from '../../foundation/validate/records.ts';
+import { isUnknownRecord, textEntriesOf } from '../../foundation/validate/records.ts';
 import {
   ACCESS_TOKEN_SECRET,
   type AccountSecretName,
@@ -11,7 +11,7 @@ import {
   REFRESH_TOKEN_SECRET,
   SELECTED_TEAM_SECRET,
 } from './secretNames.ts';
-import { type SecretEntries, textEntriesOf } from './secretRecordFile.ts';
+import type { SecretEntries } from './secretRecordFile.ts';
 
 export interface SavedProfile {
   email?: string;

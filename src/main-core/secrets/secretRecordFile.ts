@@ -1,7 +1,7 @@
 import type { ParsedDurableFile } from '../../foundation/durable/durableFile.ts';
 import { withFileNamedFailures } from '../../foundation/durable/fileNamedFailures.ts';
 import { openReportedFile } from '../../foundation/durable/reportedFile.ts';
-import { isUnknownRecord } from '../../foundation/validate/records.ts';
+import { isUnknownRecord, textEntriesOf } from '../../foundation/validate/records.ts';
 
 /** Names and what is stored under them. Values are sealed, so a copy of the file gives nothing away. */
 export type SecretEntries = Readonly<Record<string, string>>;
@@ -48,11 +48,3 @@ export function parseSecretRecord(text: string): ParsedDurableFile<SecretEntries
   if (version !== VERSION) return { kind: 'unsupported-version', version };
   return { kind: 'ok', value: textEntriesOf(members) };
 }
-
-/** What isn't text is left out. */
-export const textEntriesOf = (value: unknown): SecretEntries =>
-  Object.fromEntries(
-    Object.entries(isUnknownRecord(value) ? value : {}).filter(
-      (member): member is [string, string] => typeof member[1] === 'string',
-    ),
-  );

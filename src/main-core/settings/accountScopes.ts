@@ -1,5 +1,6 @@
 import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
 import type { ReviewInstructions } from '../../contracts/host/desktopSettings.ts';
+import { ownMember } from '../../foundation/validate/records.ts';
 import { noReviewInstructions, normalizeReviewInstructions } from './botSettings.ts';
 import type { SettingsFile } from './settingsFile.ts';
 import {
@@ -139,7 +140,7 @@ export const accountScopes = ({ read, update }: SettingsFile) => {
 };
 
 const parkedOf = ({ accountScopes }: SettingsRecord, scope: string): AccountSettings | undefined =>
-  Object.hasOwn(accountScopes, scope) ? accountScopes[scope] : undefined;
+  ownMember(accountScopes, scope);
 
 /** A mark that nobody was signed in for is the next account's. Another account's says nothing about this one. */
 function onboardingOf(settings: SettingsRecord, scope: AccountScope) {

@@ -3,6 +3,7 @@ import {
   parseToolPermissions,
   type ToolPermissions,
 } from '../../foundation/model/connectors/toolPermissions.ts';
+import { ownMember } from '../../foundation/validate/records.ts';
 import type { SettingsFile } from './settingsFile.ts';
 
 type Texts = Readonly<Record<string, string>>;
@@ -42,9 +43,9 @@ export const mcpSettings = ({ read, set, update }: SettingsFile) => ({
   getMcpCustomInstructionsByServerId: () => read().mcpCustomInstructionsByServerId,
   setMcpCustomInstructionsByServerId: (mcpCustomInstructionsByServerId: Texts) =>
     set({ mcpCustomInstructionsByServerId }),
-  getRawMcpCustomInstruction: (displayName: string) => ownText(read().mcpCustomInstructions, displayName),
+  getRawMcpCustomInstruction: (displayName: string) => ownMember(read().mcpCustomInstructions, displayName),
   getRawMcpCustomInstructionByServerId: (serverId: string) =>
-    ownText(read().mcpCustomInstructionsByServerId, serverId),
+    ownMember(read().mcpCustomInstructionsByServerId, serverId),
 
   setMcpCustomInstruction: (displayName: string, value: string) =>
     update((settings) => ({
@@ -85,7 +86,7 @@ export const mcpSettings = ({ read, set, update }: SettingsFile) => ({
   }) =>
     update((settings) => {
       const byServerId = settings.mcpCustomInstructionsByServerId;
-      const named = ownText(settings.mcpCustomInstructions, displayName);
+      const named = ownMember(settings.mcpCustomInstructions, displayName);
       if (Object.hasOwn(byServerId, serverId) || named === undefined) return null;
       return { ...settings, mcpCustomInstructionsByServerId: { ...byServerId, [serverId]: named } };
     }),
@@ -106,9 +107,6 @@ export const mcpSettings = ({ read, set, update }: SettingsFile) => ({
         : settings.mcpCustomInstructions,
     })),
 });
-
-const ownText = (texts: Texts, key: string): string | undefined =>
-  Object.hasOwn(texts, key) ? texts[key] : undefined;
 
 const without = (texts: Texts, key: string): Record<string, string> =>
   Object.fromEntries(Object.entries(texts).filter(([name]) => name !== key));

@@ -1,3 +1,4 @@
+import { ownMember } from '../../foundation/validate/records.ts';
 import { TambGatewayCommandError } from '../gateway/failures.ts';
 
 /** What only the backend can do, and the answer where it doesn't. The gateway isn't asked. */
@@ -23,4 +24,4 @@ function refuse(message: string) {
 }
 
 export const answerWithoutGateway = (method: string): (() => unknown) | undefined =>
-  Object.hasOwn(answers, method) ? answers[method] : undefined;
+  ownMember(answers, method);

@@ -195,7 +195,7 @@ test("only a person's call wakes a sleeping box, and brings its events back", as
 
   const asleep = { transportKind: 'pod_hibernated' };
   await expect(call('countAgents', null, { demand: 'background' })).rejects.toMatchObject(asleep);
-  await expect(call('getHostStatus', {})).rejects.toMatchObject(asleep);
+  await expect(call('getHostStatus', { includeManagedCapabilities: true })).rejects.toMatchObject(asleep);
   expect(await call('sendPrompt', promptOf('wake up'))).toEqual({ accepted: true });
   // Without any time having passed.
   await host.reports.until(({ kind }) => kind === 'stream-connected', 2);

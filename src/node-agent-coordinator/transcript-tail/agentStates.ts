@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Clock } from '../../foundation/clock.ts';
 import { normalizeSessionId } from '../../foundation/model/bots/sessionIds.ts';
-import { type OrderedStamp, transcriptReplicaKeyPrefix } from '../../contracts/coordinator/gatewayWire.ts';
+import { type OrderedStamp, transcriptReplicaKeyOf } from '../../contracts/coordinator/gatewayWire.ts';
 import type { AgentState, Change } from './agentState.ts';
 import { IDLE_STATE_AGE_MS, RETAINED_STATES } from './timing.ts';
 
@@ -23,10 +23,8 @@ export interface AgentStates {
 }
 
 /** The key of a transcript's replica on the pages, and of its work here. */
-export const transcriptKey = (agentId: string, sessionId?: string): string => {
-  const session = normalizeSessionId(sessionId);
-  return `${transcriptReplicaKeyPrefix}${agentId}${session && `/${session}`}`;
-};
+export const transcriptKey = (agentId: string, sessionId?: string): string =>
+  transcriptReplicaKeyOf({ agentId, sessionId: normalizeSessionId(sessionId) });
 
 export const newestFirst = (states: Iterable<AgentState>): AgentState[] =>
   [...states].toSorted((one, other) => other.lastTouchedAt - one.lastTouchedAt);

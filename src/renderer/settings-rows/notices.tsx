@@ -1,4 +1,5 @@
 import { createContext, type ReactNode, use, useState } from 'react';
+import { errorMessage } from '../../foundation/errors/errorText.ts';
 import { invariant } from '../../foundation/errors/invariant.ts';
 import { KitNotice } from '../platform/app-kit/banner/KitNotice.tsx';
 import { useTranslate } from '../platform/messages/useTranslate.ts';
@@ -43,8 +44,7 @@ export function useShowSettingsNotice(): ShowSettingsNotice {
 }
 
 // LATER(connectors): the words for each kind of refused MCP configuration (codes `mcp-config/…`).
-export const settingsFailureText = (error: unknown): string =>
-  error instanceof Error ? error.message : String(error);
+export const settingsFailureText = errorMessage;
 
 /** A failure ends in a notice, and goes no further. */
 export async function runWithSettingsNotice(

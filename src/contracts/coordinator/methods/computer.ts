@@ -1,7 +1,10 @@
-import { agentId, nonEmptyText } from '../../../foundation/validate/namedValidators.ts';
+import { agentId, flag, nonEmptyText, text } from '../../../foundation/validate/namedValidators.ts';
 import { rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
 import { handBackTrigger } from '../foreverBox.ts';
+import type { BoxHostSettings } from '../hostSettings.ts';
 import { forPerson, inBackground } from '../methodDeclaration.ts';
+
+const hostSettings = forPerson<BoxHostSettings>({ reply: { type: 'object' } });
 
 export const computerMethods = {
   /** These two answer null, or what `parseForeverBoxStatus` reads. */
@@ -12,12 +15,12 @@ export const computerMethods = {
     trigger: handBackTrigger,
     requestId: rpcOptional(nonEmptyText),
   }),
-  updateForeverBox: forPerson().anyRecord,
-  getHostSettings: forPerson({ reply: { type: 'object' } }).noArgs,
-  setHostSettings: forPerson({ reply: { type: 'object' } }).anyRecord,
-  getHostStatus: inBackground({ reply: { type: 'object' } }).anyRecord,
+  updateForeverBox: forPerson().args({ id: text }),
+  getHostSettings: hostSettings.noArgs,
+  setHostSettings: hostSettings.anyRecord,
+  getHostStatus: inBackground({ reply: { type: 'object' } }).args({ includeManagedCapabilities: flag }),
   updateHostNow: forPerson().noArgs,
   requestDiskSaverAudit: forPerson().noArgs,
   isEgressTunnelAvailable: inBackground().noArgs,
-  setWindowFocused: inBackground().anyRecord,
+  setWindowFocused: inBackground().args({ focused: flag }),
 };

@@ -1,9 +1,10 @@
+import { text } from '../../../foundation/validate/namedValidators.ts';
 import { gatewayPauseArgs } from '../gatewayPause.ts';
 import { withoutDemand } from '../methodDeclaration.ts';
 
 /** Pages can't call these. */
 export const hostOnlyMethods = {
-  setSenderMachineId: withoutDemand().anyRecord,
+  setSenderMachineId: withoutDemand().args({ machineId: text }),
   setGatewayPaused: withoutDemand<{ paused: boolean }>().args(gatewayPauseArgs),
   noteNetworkReturn: withoutDemand<{ reconnecting: boolean }>().noArgs,
   noteBoxAsleep: withoutDemand().noArgs,

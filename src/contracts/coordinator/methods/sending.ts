@@ -1,3 +1,5 @@
+import { agentId } from '../../../foundation/validate/namedValidators.ts';
+import { sessionId } from '../entryArgs.ts';
 import { forPerson } from '../methodDeclaration.ts';
 import type { ReplySchema } from '../replySchema.ts';
 import { sendPromptArgs } from '../sendPromptArgs.ts';
@@ -33,5 +35,5 @@ export const sendingMethods = {
   promptAcceptanceStatus: forPerson<
     { outcome: 'not-found' | 'unknown-durability' } | { outcome: 'found'; record: PromptAcceptance }
   >({ reply: acceptanceReply, isReplyExact: true }).anyRecord,
-  interruptAgentRun: forPerson().anyRecord,
+  interruptAgentRun: forPerson().args({ id: agentId, sessionId }),
 };

@@ -1,5 +1,6 @@
 import { agentId, flag, number, text } from '../../../foundation/validate/namedValidators.ts';
 import { rpcObject, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
+import { sessionId } from '../entryArgs.ts';
 import { forPerson, inBackground, withoutDemand } from '../methodDeclaration.ts';
 import type { ReplySchema } from '../replySchema.ts';
 import type { TailPage } from '../tailPage.ts';
@@ -60,6 +61,6 @@ export const transcriptMethods = {
       },
     },
   }).args({ id: agentId }),
-  noteMountedAgent: withoutDemand().anyRecord,
-  noteTranscriptOpened: withoutDemand().anyRecord,
+  noteMountedAgent: withoutDemand().args({ id: agentId }),
+  noteTranscriptOpened: withoutDemand().args({ id: agentId, sessionId }),
 };

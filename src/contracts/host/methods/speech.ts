@@ -5,6 +5,7 @@ import { rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
 
 const TEXT_MAX_LENGTH = 1500;
 
+// LATER(voice): the player keeps to this deadline, and refuses a text with these errors.
 export const TAMB_SYNTHESIZE_DEADLINE_MS = 30_000;
 
 export class TambSynthesizeEmptyTextError extends Error {

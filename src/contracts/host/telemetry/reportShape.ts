@@ -1,4 +1,4 @@
-import { isKeyOf, isUnknownRecord } from '../../../foundation/validate/records.ts';
+import { isKeyOf, isUnknownRecord, ownMember } from '../../../foundation/validate/records.ts';
 
 export type Rule<T = unknown> = (value: unknown) => value is T;
 export type Rules = Readonly<Record<string, Rule>>;
@@ -44,7 +44,7 @@ export function report<const R extends Rules>(
   return {
     accepts: (value): value is RuledRecord<R> =>
       isUnknownRecord(value) &&
-      fields.every(([name, rule]) => rule(ownField(value, name))) &&
+      fields.every(([name, rule]) => rule(ownMember(value, name))) &&
       (!exact || Object.keys(value).length === fields.length) &&
       where(value as RuledRecord<R>),
     allowlistOf: () => allowlist,
@@ -87,6 +87,3 @@ export function shapedBy<Shape extends ReportShape<object>>(
     allowlistOf: (report) => shapeOf(report as Record<string, unknown>).allowlistOf(report as object),
   };
 }
-
-const ownField = (record: Record<string, unknown>, name: string): unknown =>
-  Object.hasOwn(record, name) ? record[name] : undefined;

@@ -11,8 +11,6 @@ export const atLeast0 = (value: unknown): value is number => Number.isFinite(val
 export const whole = (value: unknown): value is number => Number.isInteger(value) && (value as number) >= 0;
 export const positive = (value: unknown): value is number => Number.isInteger(value) && (value as number) > 0;
 
-export const filledText = (value: unknown): value is string => typeof value === 'string' && value !== '';
-
 export const agentId = (value: unknown): value is string => parseAgentId(value) !== null;
 export const codeToken = (value: unknown): value is string => TELEMETRY_VOCABULARY.codeToken(value);
 

@@ -1,3 +1,4 @@
+import { errorMessage } from '../../../foundation/errors/errorText.ts';
 import { createEvents } from '../../../foundation/ports/listeners.ts';
 import { copyValue } from '../../../foundation/ports/crossingValue.ts';
 import { decodeValue, encodeValue } from '../../../foundation/ports/valueCodec.ts';
@@ -51,7 +52,7 @@ export function createChannels({ router, loopback, windowOf }: ChannelsParts): B
     try {
       answer(['answer', id, await work]);
     } catch (error) {
-      answer(['refusal', id, error instanceof Error ? error.message : String(error)]);
+      answer(['refusal', id, errorMessage(error)]);
     }
   };
 

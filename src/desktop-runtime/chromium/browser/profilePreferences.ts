@@ -1,5 +1,6 @@
 import { mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import type { HostPorts } from '../loopback/hostServers.ts';
 
 type Settings = { [name: string]: Settings | boolean | number | string };
@@ -58,7 +59,7 @@ function closeSessionFolder(path: string): void {
 function readSettings(file: string): Settings | null {
   try {
     const content: unknown = JSON.parse(readFileSync(file, 'utf8'));
-    return isSettings(content) ? content : null;
+    return isUnknownRecord(content) ? (content as Settings) : null;
   } catch {
     return null;
   }
@@ -68,10 +69,7 @@ function merge(present: Settings, changes: Settings): Settings {
   const merged = { ...present };
   for (const [name, change] of Object.entries(changes)) {
     const before = merged[name];
-    merged[name] = isSettings(change) ? merge(isSettings(before) ? before : {}, change) : change;
+    merged[name] = isUnknownRecord(change) ? merge(isUnknownRecord(before) ? before : {}, change) : change;
   }
   return merged;
 }
-
-const isSettings = (value: unknown): value is Settings =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);

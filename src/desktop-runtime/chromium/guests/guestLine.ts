@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import { errorMessage } from '../../../foundation/errors/errorText.ts';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
 import type { Value } from '../../../foundation/ports/value.ts';
 import { decodeValue, encodeValue } from '../../../foundation/ports/valueCodec.ts';
@@ -40,7 +41,7 @@ export function createGuestLine(
       if (!handler) throw new Error(`nobody serves "${channel}"`);
       say(context, ['answer', id, await handler(value)]);
     } catch (error) {
-      say(context, ['refusal', id, error instanceof Error ? error.message : String(error)]);
+      say(context, ['refusal', id, errorMessage(error)]);
     }
   };
   /** The world is ours, but its process is a stranger's. */

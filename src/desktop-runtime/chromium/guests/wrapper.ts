@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import { escapeMarkup } from '../../../foundation/escapeMarkup.ts';
 import type { Guest } from '../../contract/guests.ts';
 import type { HeaderEntry } from '../browser/protocol.ts';
 import { APP_ORIGIN } from '../schemes/addresses.ts';
@@ -29,7 +30,7 @@ export function wrapperAnswer(url: string, { allow }: Guest['frame']) {
   const policy = `default-src 'none'; style-src 'unsafe-inline'; frame-src https: ${origin}; frame-ancestors ${APP_ORIGIN}`;
   const html = `<!doctype html><meta charset="utf-8">
 <style>iframe { position: fixed; inset: 0; width: 100%; height: 100%; border: 0 }</style>
-<iframe credentialless sandbox="${SANDBOX}" allow="${allow}" src="${inAttribute(href)}"></iframe>`;
+<iframe credentialless sandbox="${SANDBOX}" allow="${allow}" src="${escapeMarkup(href)}"></iframe>`;
   const responseHeaders: HeaderEntry[] = [
     { name: 'content-type', value: 'text/html' },
     { name: 'content-security-policy', value: policy },
@@ -38,8 +39,6 @@ export function wrapperAnswer(url: string, { allow }: Guest['frame']) {
   ];
   return { responseCode: 200, responseHeaders, body: Buffer.from(html).toString('base64') };
 }
-
-const inAttribute = (text: string) => text.replaceAll('&', '&amp;').replaceAll('"', '&quot;');
 
 /** A host that holds more than letters, digits, dots and dashes could add to the wrapper's policy. */
 export const isGuestAddress = (url: string): boolean =>

@@ -1,6 +1,7 @@
 import { execFile, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { delayWith, realClock } from '../../../foundation/clock.ts';
+import { errorMessage } from '../../../foundation/errors/errorText.ts';
 import type { Facts } from '../../contract/facts.ts';
 import type { System } from '../../contract/system.ts';
 import { confinementSwitches } from '../browser/switches.ts';
@@ -48,6 +49,6 @@ async function open(program: string, ...args: string[]): Promise<string> {
     const [code] = (await Promise.race([once(opener, 'exit'), isUnderWay])) as [number | null];
     return code === 0 ? '' : (problems[code ?? 0] ?? 'The desktop could not open this.');
   } catch (error) {
-    return `The desktop offers no way to open this: ${error instanceof Error ? error.message : String(error)}`;
+    return `The desktop offers no way to open this: ${errorMessage(error)}`;
   }
 }

@@ -1,13 +1,3 @@
-/** What of a Bot can be shared by itself. */
-export const BOT_CONTENT_KINDS = [
-  'plugins',
-  'secrets',
-  'skills',
-  'memories',
-  'automations',
-  'files',
-] as const;
-
 /** Who has a Bot: the user who made it, or a team. */
 export type BotVisibility = 'owner' | 'team';
 

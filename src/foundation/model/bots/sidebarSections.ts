@@ -56,6 +56,10 @@ export const SidebarSectionsModel = {
     return areJsonValuesEqual(one.map(contents), other.map(contents));
   },
 
+  /** What is stored and sent: which sections are folded is each computer's own affair. */
+  withoutFolds: (sections: readonly SidebarSection[]) =>
+    sections.map(({ id, name, agentIds }) => ({ id, name, agentIds: [...agentIds] })),
+
   withFolds: (sections: readonly SidebarSection[], collapsedIds: readonly string[]): FoldedSidebarSection[] =>
     sections.map((section) => ({ ...section, isCollapsed: collapsedIds.includes(section.id) })),
 

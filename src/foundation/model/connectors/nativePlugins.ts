@@ -6,5 +6,3 @@ export type NativePluginId = keyof typeof NATIVE_PLUGINS;
 export const NATIVE_PLUGIN_IDS = Object.keys(NATIVE_PLUGINS) as NativePluginId[];
 
 export const nativePluginIdOf = (id: NativePluginId) => `native:${id}` as const;
-
-export const ONE_PASSWORD_PLUGIN_KEY = `plugin:${nativePluginIdOf('onepassword')}` as const;

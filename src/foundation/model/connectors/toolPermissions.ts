@@ -1,3 +1,4 @@
+import { mapValues } from '../../mapValues.ts';
 import { isOneOf, isUnknownRecord } from '../../validate/records.ts';
 
 /** What a Bot may do with a connector's tool; `auto_review` leaves it to the user's rules. */
@@ -47,6 +48,3 @@ export const mergeToolPermissions = (
 
 const levelOf = (value: unknown): ToolPermissionLevel =>
   isOneOf(TOOL_PERMISSION_LEVELS, value) ? value : 'needs_approval';
-
-const mapValues = <From, To>(record: Readonly<Record<string, From>>, map: (value: From, key: string) => To) =>
-  Object.fromEntries(Object.entries(record).map(([key, value]) => [key, map(value, key)]));

@@ -1,6 +1,7 @@
+import { HOUR_MS } from '../../../foundation/timing/durations.ts';
 import type { Transcript } from '../transcript.ts';
 
-const STEP_MS = 3 * 3_600_000;
+const STEP_MS = 3 * HOUR_MS;
 
 const details = [
   '',

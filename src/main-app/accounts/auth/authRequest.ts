@@ -1,3 +1,4 @@
+import { isNonEmptyText } from '../../../foundation/validate/bounded.ts';
 import { parseJsonOrUndefined } from '../../../foundation/validate/json.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import type { CredentialPair } from '../../../main-core/secrets/secretStorage.ts';
@@ -37,7 +38,7 @@ export const isPolicyRefusal = ({ status, body }: AuthAnswer): boolean =>
 
 export function parseCredentialPair(value: unknown): CredentialPair | undefined {
   const { accessToken, refreshToken } = isUnknownRecord(value) ? value : {};
-  return isFilledText(accessToken) && isFilledText(refreshToken) ? { accessToken, refreshToken } : undefined;
+  return isNonEmptyText(accessToken) && isNonEmptyText(refreshToken)
+    ? { accessToken, refreshToken }
+    : undefined;
 }
-
-export const isFilledText = (value: unknown): value is string => typeof value === 'string' && value !== '';

@@ -1,4 +1,5 @@
 import type { JsonValue } from '../../../foundation/validate/json.ts';
+import { ownMember } from '../../../foundation/validate/records.ts';
 import type { Evaluations } from './bootstrapDocument.ts';
 import type { ExposureLog } from './exposureLog.ts';
 
@@ -32,22 +33,20 @@ export function createEvaluationClient(
   ) => {
     if (!disableExposureLog && userId !== null) log.add({ kind, name, value, userId });
   };
-  const own = <T>(record: Readonly<Record<string, T>>, name: string): T | undefined =>
-    Object.hasOwn(record, name) ? record[name] : undefined;
 
   return {
     checkGate(name, options) {
-      const isOn = own(gates, name);
+      const isOn = ownMember(gates, name);
       note('gate', name, isOn ?? null, options);
       return isOn;
     },
     getDynamicConfig(name, options) {
-      const value = own(configs, name);
+      const value = ownMember(configs, name);
       note('config', name, value !== undefined, options);
       return value;
     },
     getExperiment(name, options) {
-      const reading = own(experiments, name) ?? { groupName: null, value: {} };
+      const reading = ownMember(experiments, name) ?? { groupName: null, value: {} };
       note('experiment', name, reading.groupName, options);
       return reading;
     },

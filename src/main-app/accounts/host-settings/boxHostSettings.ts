@@ -1,13 +1,5 @@
+import type { AccountHostSettings } from '../../../contracts/coordinator/hostSettings.ts';
 import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
-
-/** What the account's part of the host keeps in the settings of the user's box. */
-export interface AccountHostSettings {
-  hasSeenOnboarding?: boolean | null;
-  /** Who has seen it: a box outlives the sign-in. */
-  hasSeenOnboardingAccountScope?: AccountScope | null;
-  messagesEnabled?: boolean;
-  selectedTeam?: { teamId: number; accountScope: AccountScope } | null;
-}
 
 export interface HostSettingsFence {
   /** Nothing is sent to the box of another account. */

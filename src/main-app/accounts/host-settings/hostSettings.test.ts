@@ -2,9 +2,9 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { AccountHostSettings } from '../../../contracts/coordinator/hostSettings.ts';
 import { accountScopeOfPrincipal } from '../../../foundation/model/accounts/accountScope.ts';
 import { createTrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
-import type { AccountHostSettings } from './boxHostSettings.ts';
 import { onboardingSeenField } from './onboardingSeenField.ts';
 
 const ada = accountScopeOfPrincipal({ principal: 'ada' });

@@ -1,3 +1,4 @@
+import type { AccountHostSettings } from '../../../contracts/coordinator/hostSettings.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import { brandLiteralEnum } from '../../../foundation/log/telemetryValues.ts';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
@@ -5,7 +6,7 @@ import { skipRefusedSettingsWrite } from '../../../main-core/settings/refusedWri
 import type { DesktopSettingsStore } from '../../../main-core/settings/settingsStore.ts';
 import { CLIENT_PERSISTENCE_EVENT } from '../../../contracts/host/telemetry/events/clientHealth.ts';
 import type { Telemetry } from '../../telemetry/telemetry.ts';
-import type { AccountHostSettings, SyncHostSettingsToBox } from './boxHostSettings.ts';
+import type { SyncHostSettingsToBox } from './boxHostSettings.ts';
 import { createHostSettingsField, type HostSettingsField } from './hostSettingsField.ts';
 
 export interface OnboardingSeen {

@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../../foundation/timing/durations.ts';
 import {
   type GetDailySpendByCategoryResponse,
   SpendType,
@@ -12,7 +13,7 @@ import { centsOf } from './usageStatus.ts';
 const enterpriseLimits = { timeoutMs: 30_000 };
 
 /** Whether a team pays by the request shows in any part of a cycle. */
-const PRICING_SAMPLE_MS = 24 * 60 * 60_000;
+const PRICING_SAMPLE_MS = DAY_MS;
 
 const botSpend = { clientType: 'orvo-bot', products: ['orvo-bot'] };
 

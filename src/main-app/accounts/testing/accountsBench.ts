@@ -1,6 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { AccountHostSettings } from '../../../contracts/coordinator/hostSettings.ts';
 import { createRuntimeDouble } from '../../../desktop-runtime/double/runtimeDouble.ts';
 import { realClock } from '../../../foundation/clock.ts';
 import { englishTexts } from '../../../foundation/messages/testing/englishTexts.ts';
@@ -12,7 +13,7 @@ import { createSecretStorage } from '../../../main-core/secrets/secretStorage.ts
 import { createTrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
 import { createTelemetry } from '../../telemetry/telemetry.ts';
 import { createSlowKeyring } from '../auth/testing/slowKeyring.ts';
-import type { AccountHostSettings, HostSettingsFence } from '../host-settings/boxHostSettings.ts';
+import type { HostSettingsFence } from '../host-settings/boxHostSettings.ts';
 import { type Accounts, startAccounts } from '../startAccounts.ts';
 
 /** A computer on which the accounts' part of the host can be started again and again, beside a box. */

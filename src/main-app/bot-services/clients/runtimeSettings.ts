@@ -44,8 +44,8 @@ export function createRuntimeSettingsClient(deps: BotClientDeps): RuntimeSetting
       const { service, callOptions } = clientOf(of);
       const { settings } = await service().updateOrvoBotUserRuntimeSettings(
         {
-          sidebarSections: wireOf(sections),
-          ...(base && { sidebarSectionsBase: wireOf(base) }),
+          sidebarSections: { sections: SidebarSectionsModel.withoutFolds(sections) },
+          ...(base && { sidebarSectionsBase: { sections: SidebarSectionsModel.withoutFolds(base) } }),
         },
         callOptions,
       );
@@ -62,7 +62,3 @@ export function createRuntimeSettingsClient(deps: BotClientDeps): RuntimeSetting
 
 const sectionsOf = (wire: OrvoBotSidebarSections | undefined) =>
   wire ? SidebarSectionsModel.parse(wire.sections) : null;
-
-const wireOf = (sections: readonly SidebarSection[]) => ({
-  sections: sections.map(({ id, name, agentIds }) => ({ id, name, agentIds: [...agentIds] })),
-});

@@ -9,6 +9,7 @@ import { serviceOf } from '../../../proto/serviceOf.ts';
 import { type BotClientDeps, botClient } from '../clients/botClient.ts';
 import { skillOf } from './pluginRecords.ts';
 import { reviewItemOf, WIRE_REVIEW_STATUSES } from './reviewItems.ts';
+import { factOf } from './userMemories.ts';
 
 const AgentsService = serviceOf('duzaziru.v1.OrvoBotService', AgentsMethods);
 const MemoriesService = serviceOf('duzaziru.v1.OrvoBotService', MemoriesAndFilesMethods);
@@ -62,11 +63,7 @@ export function createDetailsPanelClient(deps: BotClientDeps) {
         summary: summary
           ? { prose: summary.prose, generatedAtMs: Number(summary.generatedAtMs), isStale: stale }
           : null,
-        learned: learned.map(({ factId, text, learnedAtMs }) => ({
-          factId,
-          text,
-          learnedAtMs: Number(learnedAtMs),
-        })),
+        learned: learned.map(factOf),
         skills: skills.map(skillOf),
         memoryCount,
       };

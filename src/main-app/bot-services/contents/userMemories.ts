@@ -9,7 +9,7 @@ import { type BotClientDeps, botClient } from '../clients/botClient.ts';
 
 const MemoriesService = serviceOf('duzaziru.v1.OrvoBotService', MemoriesAndFilesMethods);
 
-const factOf = ({ factId, text, learnedAtMs }: OrvoBotMemoryFact): MemoryFact => ({
+export const factOf = ({ factId, text, learnedAtMs }: Omit<OrvoBotMemoryFact, '$typeName'>): MemoryFact => ({
   factId,
   text,
   learnedAtMs: Number(learnedAtMs),

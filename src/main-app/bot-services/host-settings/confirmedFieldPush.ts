@@ -1,9 +1,10 @@
+import type { BoxHostSettings } from '../../../contracts/coordinator/hostSettings.ts';
 import {
   reportDesktopEdgeFailure,
   reportDesktopEdgeFailureClass,
 } from '../../../foundation/errors/edgeFailures.ts';
 import type { RetryPolicy } from '../../../foundation/timing/retry.ts';
-import type { BoxHostSettings, HostSettingsPatch } from '../../box/settings/hostSettings.ts';
+import type { HostSettingsPatch } from '../../box/settings/hostSettings.ts';
 
 export interface FieldPush {
   field: keyof HostSettingsPatch;

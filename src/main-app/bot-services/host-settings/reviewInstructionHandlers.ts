@@ -2,8 +2,8 @@ import { EdgeCallFailure } from '../../../foundation/edge/edgeCallFailure.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
 import { RULES_CHANGED } from '../../../foundation/model/settings/autoReviewRules.ts';
-import { deepEqualIgnoringUndefined as areEqual } from '../../../foundation/resources/structuralEquals.ts';
 import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
+import { areJsonValuesEqual } from '../../../foundation/validate/json.ts';
 import { normalizeReviewInstructions } from '../../../main-core/settings/botSettings.ts';
 import { skipRefusedSettingsWrite } from '../../../main-core/settings/refusedWrites.ts';
 import type { DesktopSettingsStore } from '../../../main-core/settings/settingsStore.ts';
@@ -42,7 +42,7 @@ export function reviewInstructionHandlers({ settings, server, scheduler, wait }:
       .push(scope, LEG, {
         field: 'autoReviewInstructions',
         readCurrent: () => ({ autoReviewInstructions }),
-        confirmed: (_, answer) => areEqual(answer.autoReviewInstructions, autoReviewInstructions),
+        confirmed: (_, answer) => areJsonValuesEqual(answer.autoReviewInstructions, autoReviewInstructions),
         wait,
         ...reports,
       })
@@ -58,13 +58,13 @@ export function reviewInstructionHandlers({ settings, server, scheduler, wait }:
     requireActiveScope(settings.getActiveAccountScope, scope);
     const here = settings.getAutoReviewInstructions();
     const current = onServer ? normalizeReviewInstructions(onServer) : here;
-    return areEqual(current, here) ? here : adopt(scope, current);
+    return areJsonValuesEqual(current, here) ? here : adopt(scope, current);
   }
 
   /** Never settles for this computer's copy when the backend can't be read: it may lack another computer's rules. */
   async function requireUnchanged(scope: AccountScope, basedOn: ReviewInstructions) {
     const current = (await server.read(scope)) ?? settings.getAutoReviewInstructions();
-    if (!areEqual(normalizeReviewInstructions(current), normalizeReviewInstructions(basedOn)))
+    if (!areJsonValuesEqual(normalizeReviewInstructions(current), normalizeReviewInstructions(basedOn)))
       throw new EdgeCallFailure({
         code: RULES_CHANGED,
         detail: 'The rules have changed since they were read.',

@@ -1,4 +1,5 @@
 import { Code } from '@connectrpc/connect';
+import type { BoxHostSettings } from '../../../contracts/coordinator/hostSettings.ts';
 import type { Clock } from '../../../foundation/clock.ts';
 import { TambDomainError } from '../../../foundation/errors/domainError.ts';
 import { accountScopeOfPrincipal } from '../../../foundation/model/accounts/accountScope.ts';
@@ -8,7 +9,6 @@ import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import { skipRefusedSettingsWrite } from '../../../main-core/settings/refusedWrites.ts';
 import type { DesktopSettingsStore } from '../../../main-core/settings/settingsStore.ts';
 import { isConnectError } from '../../accounts/backend/connectErrors.ts';
-import type { BoxHostSettings } from '../../box/settings/hostSettings.ts';
 import type { SidebarSectionRecord } from '../../../contracts/host/methods/cartAndPins.ts';
 import type { MainEdgeHandlers } from '../../hostArea.ts';
 import type { OrvoBot } from '../clients/orvoBot.ts';
@@ -96,6 +96,5 @@ const agentIdsOf = (value: unknown): string[] | null =>
 const sectionsOf = (value: unknown): SidebarSection[] | null =>
   Array.isArray(value) ? SidebarSectionsModel.parse(value) : null;
 
-/** Which sections are folded is each computer's own affair. */
 const recordsOf = (sections: readonly SidebarSection[] | null): SidebarSectionRecord[] | null =>
-  sections && sections.map(({ id, name, agentIds }) => ({ id, name, agentIds: [...agentIds] }));
+  sections && SidebarSectionsModel.withoutFolds(sections);

@@ -1,3 +1,4 @@
+import type { BoxHostSettings } from '../../../contracts/coordinator/hostSettings.ts';
 import type { Clock } from '../../../foundation/clock.ts';
 import type { Demand } from '../../../foundation/edge/portSession.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
@@ -8,7 +9,7 @@ import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts'
 import type { HostSettingsFence } from '../../accounts/host-settings/boxHostSettings.ts';
 import type { CoordinatorMainDataLegs } from '../coordinator/mainDataLegs.ts';
 import { runCoordinatorResync } from './coordinatorResync.ts';
-import type { BoxHostSettings, HostSettingsPatch } from './hostSettings.ts';
+import type { HostSettingsPatch } from './hostSettings.ts';
 import { createLocalToolPermissions, type LocalToolPermissionDeps } from './localToolPermissions.ts';
 import { exchangeMcpSettings } from './mcpSettingsExchange.ts';
 
@@ -44,7 +45,7 @@ export function createHostSettingsSync(deps: HostSettingsSyncDeps): HostSettings
     clock,
   });
   const inBackground = {
-    readBox: async () => (await backgroundLegs.getHostSettings()) as BoxHostSettings,
+    readBox: () => backgroundLegs.getHostSettings(),
     writeBox: (patch: HostSettingsPatch) => backgroundLegs.setHostSettings({ ...patch }),
   };
   const permissions = createLocalToolPermissions({
@@ -58,8 +59,7 @@ export function createHostSettingsSync(deps: HostSettingsSyncDeps): HostSettings
     localToolPermissionMachineId: machineId,
     ...patch
   }: HostSettingsPatch) => {
-    if (localToolPermission === undefined || machineId === undefined)
-      return (await legs.setHostSettings(patch)) as BoxHostSettings;
+    if (localToolPermission === undefined || machineId === undefined) return legs.setHostSettings(patch);
     permissions.note(machineId, null);
     const answer = await legs.setHostSettings({
       ...patch,
@@ -67,12 +67,11 @@ export function createHostSettingsSync(deps: HostSettingsSyncDeps): HostSettings
       localToolPermissionMachineId: machineId,
     });
     permissions.note(machineId, localToolPermission);
-    return answer as BoxHostSettings;
+    return answer;
   };
 
   return {
-    read: async (demand) =>
-      (await (demand === 'person' ? legs : backgroundLegs).getHostSettings()) as BoxHostSettings,
+    read: (demand) => (demand === 'person' ? legs : backgroundLegs).getHostSettings(),
     async push(patch, { expectedAccountScope = boxAccountScope(), isCurrent = () => true } = {}) {
       if (expectedAccountScope === undefined) return null;
       try {

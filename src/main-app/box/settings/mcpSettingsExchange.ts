@@ -1,8 +1,10 @@
+import type { BoxHostSettings } from '../../../contracts/coordinator/hostSettings.ts';
 import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
 import { areJsonValuesEqual } from '../../../foundation/validate/json.ts';
+import { textEntriesOf } from '../../../foundation/validate/records.ts';
 import { skipRefusedSettingsWrite } from '../../../main-core/settings/refusedWrites.ts';
 import type { TrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
-import { type BoxHostSettings, type HostSettingsPatch, textListsOf, textsOf } from './hostSettings.ts';
+import { type HostSettingsPatch, textListsOf } from './hostSettings.ts';
 
 export interface McpSettingsExchangeDeps {
   settings: Pick<
@@ -48,7 +50,7 @@ export async function exchangeMcpSettings(deps: McpSettingsExchangeDeps): Promis
     return isStillOurs();
   }
 
-  const instructions = { ...before.instructions, ...textsOf(box.mcpCustomInstructionsByServerId) };
+  const instructions = { ...before.instructions, ...textEntriesOf(box.mcpCustomInstructionsByServerId) };
   const disabledTools = union(before.disabledTools, textListsOf(box.mcpDisabledToolsByServerId));
   await writeBox({
     ...ofThisAccount,

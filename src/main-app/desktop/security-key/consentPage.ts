@@ -1,8 +1,6 @@
+import { escapeMarkup } from '../../../foundation/escapeMarkup.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { messages } from './messages.ts';
-
-/** Names of sites come from the box, which could otherwise write a script that approves for the user. */
-const escaped = (text: string) => text.replaceAll(/[&<>"']/g, (mark) => `&#${mark.charCodeAt(0)};`);
 
 const STYLE = `
 :root { color-scheme: light dark; font: 14px/1.45 system-ui, sans-serif; }
@@ -47,16 +45,16 @@ export function consentPage(
   { origin, rpId }: { origin: string; rpId: string },
   texts: Pick<Texts, 'say'>,
 ): string {
-  const say = (message: (typeof messages)['title']) => escaped(texts.say(message));
+  const say = (message: (typeof messages)['title']) => escapeMarkup(texts.say(message));
   return `<!doctype html><meta charset="utf-8"><title>${say(messages.title)}</title><style>${STYLE}</style>
 <body dir="auto">
 <form><h1>${say(messages.consentHeading)}</h1>
-  <p>${escaped(texts.say(messages.consentDetail, { rpId }))}</p><p><bdi>${escaped(origin)}</bdi></p>
+  <p>${escapeMarkup(texts.say(messages.consentDetail, { rpId }))}</p><p><bdi>${escapeMarkup(origin)}</bdi></p>
   <footer><button type="reset" name="deny">${say(messages.deny)}</button>
   <button type="submit" name="approve" disabled>${say(messages.approve)}</button></footer></form>
 <form hidden><h1>${say(messages.workingHeading)}</h1><p role="status">${say(messages.approved)}</p></form>
 <form hidden data-checking="${say(messages.checking)}" data-cancelling="${say(messages.cancelling)}">
-  <h1 id="pin-heading">${say(messages.pinHeading)}</h1><p>${escaped(texts.say(messages.pinDetail, { rpId }))}</p>
+  <h1 id="pin-heading">${say(messages.pinHeading)}</h1><p>${escapeMarkup(texts.say(messages.pinDetail, { rpId }))}</p>
   <input name="pin" type="password" autocomplete="off" required aria-labelledby="pin-heading"><p role="alert"></p>
   <footer><button type="reset">${say(messages.cancel)}</button>
   <button type="submit">${say(messages.submit)}</button></footer></form>

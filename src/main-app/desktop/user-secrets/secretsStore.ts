@@ -2,6 +2,7 @@ import { basename } from 'node:path';
 import type { Secrets } from '../../../desktop-runtime/contract/secrets.ts';
 import { openReportedFile } from '../../../foundation/durable/reportedFile.ts';
 import { TambDomainError } from '../../../foundation/errors/domainError.ts';
+import { mapValues } from '../../../foundation/mapValues.ts';
 import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
 import { type UserSecrets, validateUserSecrets } from './limits.ts';
 import {
@@ -55,17 +56,17 @@ export function openUserSecretsStore(
       if (!sealed) return null;
       // From now on they belong to this account, and no other one comes upon them.
       if (sealed === unclaimed) file.write(userSecretsText({ ...accounts, [accountScope]: unclaimed }));
-      return { accountScope, secrets: mapped(sealed, (value) => keyring.open(Uint8Array.fromBase64(value))) };
+      return {
+        accountScope,
+        secrets: mapValues(sealed, (value) => keyring.open(Uint8Array.fromBase64(value))),
+      };
     },
     write({ accountScope, secrets }) {
       const problem = validateUserSecrets(secrets);
       if (problem) throw new UserSecretsRefusedError(problem);
       if (!keyring.isAvailable()) throw new UserSecretsRefusedError('Secure storage is unavailable');
-      const sealed = mapped(secrets, (value) => keyring.seal(value).toBase64());
+      const sealed = mapValues(secrets, (value) => keyring.seal(value).toBase64());
       file.write(userSecretsText({ ...read(), [accountScope]: sealed }));
     },
   };
 }
-
-const mapped = (secrets: UserSecrets, map: (value: string) => string): UserSecrets =>
-  Object.fromEntries(Object.entries(secrets).map(([name, value]) => [name, map(value)]));

@@ -1,4 +1,5 @@
 import type { RefObject } from 'react';
+import { errorMessage } from '../../../foundation/errors/errorText.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import type { AvatarImageActions } from '../imageActions.ts';
 import { type Candidate, defaultCrop, type SourceImage } from './crop.ts';
@@ -16,9 +17,6 @@ export interface AvatarGeneration {
   setIsGenerating(isGenerating: boolean): void;
 }
 
-export const failureMessageOf = (error: unknown): string =>
-  error instanceof Error ? error.message : String(error);
-
 /** A picture takes a while, so closing the editor doesn't give it up: the Bot gets it all the same. */
 export async function runAvatarGeneration(run: AvatarGeneration): Promise<void> {
   const sequence = ++run.selectionSeqRef.current;
@@ -34,7 +32,7 @@ export async function runAvatarGeneration(run: AvatarGeneration): Promise<void> 
         .catch((error: unknown) => captureError(error, { area: 'avatar-editor' }));
     else run.setCandidate({ source, crop: defaultCrop(source), fileName: null });
   } catch (error) {
-    if (isLatest()) run.setError(failureMessageOf(error));
+    if (isLatest()) run.setError(errorMessage(error));
   } finally {
     if (isLatest()) run.setIsGenerating(false);
   }

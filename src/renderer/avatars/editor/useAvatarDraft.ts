@@ -1,4 +1,5 @@
 import { type RefObject, useRef, useState } from 'react';
+import { errorMessage } from '../../../foundation/errors/errorText.ts';
 import { useAction } from '../../client/actions/useAction.ts';
 import { useClient } from '../../client/useClient.tsx';
 import type { AvatarAgent } from '../avatarClient.ts';
@@ -6,7 +7,7 @@ import { noteBotUpdated } from '../botReactions.ts';
 import type { Character } from '../CharacterPicker.tsx';
 import { useAvatarImageActions } from '../imageActions.ts';
 import { type Candidate, type Crop, defaultCrop } from './crop.ts';
-import { failureMessageOf, runAvatarGeneration } from './generation.ts';
+import { runAvatarGeneration } from './generation.ts';
 import { exportAvatarPng } from './imagePipeline.ts';
 import { pickCandidate } from './pickCandidate.ts';
 
@@ -37,7 +38,7 @@ export function useAvatarDraft(agent: AvatarAgent, editorRef: RefObject<HTMLElem
   const storePicture = async ({ source, crop }: Pick<Candidate, 'source' | 'crop'>) =>
     roster.setAgentAvatarBytes({ id, pngBase64: await exportAvatarPng(source, crop) });
   const showFailure = (failure: unknown) => {
-    setError(failureMessageOf(failure));
+    setError(errorMessage(failure));
     return false;
   };
 

@@ -4,14 +4,13 @@ import type { ManageOpenState } from '../../client/directory/manageStage.ts';
 import { useFeatureGate } from '../../client/experiments/featureGates.ts';
 import type { PromptContent } from '../../client/rich-text/promptDocument.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
+import { useAgentRow } from '../../client/roster/useAgentRow.ts';
 import { botViewerCapabilitiesOf } from '../../client/roster/viewerCapabilities.ts';
 import { isPrivateToViewer } from '../../client/team/teamBotTests.ts';
-import { useClient } from '../../client/useClient.tsx';
 import { KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
 import { InfoPaneTabs } from '../../platform/app-kit/info-pane/InfoPaneTabs.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { LazyBotShareStateLine, LazyShareControl } from '../sharing/lazyShare.tsx';
 import { AnalyticsSection } from './analytics/AnalyticsSection.tsx';
 import { BotSettings } from './BotSettings.tsx';
@@ -36,11 +35,7 @@ interface BotManageScreenProps {
 /** How a Bot is used and what it carries, in the place of its chat. */
 export function BotManageScreen(props: BotManageScreenProps) {
   const { agentId } = props.opened;
-  const agent = useStoreSelector(
-    useClient().roster.snapshots,
-    ({ agentsById }) => agentsById.get(agentId),
-    Object.is,
-  );
+  const agent = useAgentRow(agentId);
   return agent && <Screen key={agentId} agent={agent} {...props} />;
 }
 

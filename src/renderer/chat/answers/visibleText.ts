@@ -1,3 +1,5 @@
+import { codePointName } from '../../../foundation/codePointName.ts';
+
 export type TextPiece =
   | { kind: 'plain'; text: string }
   /** Right-to-left letters, which must not pull their neighbours out of order. */
@@ -27,8 +29,7 @@ const PATTERNS = {
 };
 
 const NAMES: Readonly<Record<string, string>> = { '\n': '↵', '\t': '⇥', ' ': '␣' };
-const nameOf = (character: string) =>
-  NAMES[character] ?? `U+${(character.codePointAt(0) ?? 0).toString(16).toUpperCase().padStart(4, '0')}`;
+const nameOf = (character: string) => NAMES[character] ?? codePointName(character);
 
 /** Splits a text so that every character of it can be seen, in the order in which it stands. */
 export function visiblePiecesOf(text: string, form: TextForm): TextPiece[] {

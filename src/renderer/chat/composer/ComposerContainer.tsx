@@ -1,14 +1,12 @@
-import { memo, use, useMemo } from 'react';
-import type { CellView } from '../../../foundation/resources/cell.ts';
-import type { PromptContent } from '../../client/rich-text/promptDocument.ts';
+import { memo, use } from 'react';
 import { replyTargetOf } from '../../client/send/drafts/composerDraft.ts';
 import { type ComposerPlace, slotKeyOf } from '../../client/send/drafts/slotKeys.ts';
 import { useIsRebuildLocked } from '../../client/box/rebuild/useComputerRebuild.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
-import { lazyModule } from '../../platform/lazyModule.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { DraftAttachments } from './DraftAttachments.tsx';
 import { DraftReply } from './chips/DraftReply.tsx';
 import { ComposerFeaturesContext } from './composerFeatures.ts';
 import { ComposerNotice, WaitingRecovery } from './ComposerNotices.tsx';
@@ -16,18 +14,15 @@ import { composerRegistryOf } from './composerRegistry.ts';
 import { DraftComposer } from './DraftComposer.tsx';
 import type { PromptEditorHandle } from './editor/editorOptions.ts';
 import { GroupChatNotice } from './GroupChatNotice.tsx';
-import { addFiles, changeAttachments, removeAttachment } from './intake/addFiles.ts';
-import { draftOf, setReplyTarget } from './intake/fillComposer.ts';
+import { addFiles } from './intake/addFiles.ts';
+import { setReplyTarget } from './intake/fillComposer.ts';
 import { MarkedImageChip } from './markup/MarkedImageChip.tsx';
 import { createImageMarkupStore } from './markup/markupStore.ts';
 import { text } from './messages.ts';
 import type { ComposerPrompt } from './useComposerSends.ts';
 import { useComposerSubmit } from './useComposerSubmit.ts';
+import { useLiveDraft } from './useLiveDraft.ts';
 import { useMenuOptions } from './useMenuOptions.ts';
-
-const AttachmentStrip = lazyModule(() => import('./chips/AttachmentStrip.tsx')).component(
-  (module) => module.AttachmentStrip,
-);
 
 const noMarkup = createImageMarkupStore();
 
@@ -62,10 +57,7 @@ export const ComposerContainer = memo(function ComposerContainer(props: Composer
   }));
   const isGroup = useStoreSelector(roster.snapshots, ({ agentsById }) => agentsById.get(agentId)?.isGroup);
   const hasMarks = useStoreSelector(markup.snapshots, ({ marks }) => marks.length > 0);
-  const liveText = useMemo<CellView<PromptContent>>(
-    () => ({ subscribe: snapshots.subscribe, get: () => draftOf(client, slotKey) }),
-    [client, slotKey, snapshots],
-  );
+  const liveText = useLiveDraft(slotKey);
 
   const { fields } = composerRegistryOf(client);
   const register = (handle: PromptEditorHandle | null) => {
@@ -110,16 +102,7 @@ export const ComposerContainer = memo(function ComposerContainer(props: Composer
         {replyToId !== undefined && (
           <DraftReply {...{ agentId, replyToId }} quote={replyQuote} onClear={endReply} />
         )}
-        {attachments.length > 0 && (
-          <AttachmentStrip
-            attachments={attachments}
-            onReorder={(next) => changeAttachments(client, slotKey, () => next)}
-            onRemove={(path) => {
-              removeAttachment(client, slotKey, path);
-              fields.get(slotKey)?.focus();
-            }}
-          />
-        )}
+        <DraftAttachments {...{ slotKey, attachments }} />
         <MarkedImageChip store={markup} />
       </DraftComposer>
     </>

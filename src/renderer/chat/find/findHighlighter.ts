@@ -1,4 +1,4 @@
-import { deepEqualIgnoringUndefined } from '../../../foundation/resources/structuralEquals.ts';
+import { areJsonValuesEqual } from '../../../foundation/validate/json.ts';
 import { texts } from '../../platform/messages/activeCatalog.ts';
 import './findHighlights.css';
 import { type FindHit, findMatchesInRows, type IndexedRow, indexRowText } from './rowText.ts';
@@ -65,7 +65,7 @@ export function createFindHighlighter(): FindHighlighter {
   function paint(element: Element, { query, current }: FindRequest) {
     attach(element);
     const { locale } = texts.get();
-    if (!isDirty && deepEqualIgnoringUndefined(painted, { query, current, locale })) return;
+    if (!isDirty && areJsonValuesEqual(painted, { query, current, locale })) return;
     const { ranges, currentRange } = findMatchesInRows(query, locale, () => rowsOf(element, locale), current);
     CSS.highlights.set(ALL_HITS, highlightOf(ranges, 0));
     CSS.highlights.set(CURRENT_HIT, highlightOf(currentRange ? [currentRange] : [], 1));
@@ -73,7 +73,7 @@ export function createFindHighlighter(): FindHighlighter {
     isDirty = false;
     if (!currentRange) return;
     const node = currentRange.startContainer;
-    if (revealed?.node === node && deepEqualIgnoringUndefined(revealed.hit, current)) return;
+    if (revealed?.node === node && areJsonValuesEqual(revealed.hit, current)) return;
     revealed = { hit: current, node };
     node.parentElement?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
   }

@@ -1,9 +1,6 @@
 import type { ReactNode } from 'react';
 import './links.css';
 
-/** What a mark adds to the width of its label, for those who measure text. */
-export const LINK_LEAD_PX = 18;
-
 export interface LinkMarkLayoutProps {
   mark: ReactNode;
   pageMark?: boolean;

@@ -1,4 +1,5 @@
 import type { ReactElement, ReactNode } from 'react';
+import { textStart } from '../../../foundation/plain-text/textStart.ts';
 import { MarkdownList } from './elements/lists.tsx';
 import { cutIntoPieces, type Piece } from './pieces/cutIntoPieces.ts';
 import { drawAsText, type DrawnBlock, drawPiece } from './pieces/drawPiece.tsx';
@@ -96,7 +97,7 @@ const hold = (piece: Piece, mode: ParseMode, isGrowing: boolean): HeldPiece => (
 function holdAsText(piece: Piece): HeldPiece[] {
   const slices: HeldPiece[] = [];
   for (let at = 0, end; at < piece.text.length; at = end) {
-    const most = piece.text.slice(at, at + TEXT_SLICE_CHARACTERS).replace(/[\ud800-\udbff]$/, '');
+    const most = textStart(piece.text.slice(at), TEXT_SLICE_CHARACTERS);
     const isLast = at + TEXT_SLICE_CHARACTERS >= piece.text.length;
     const lineEnd = most.lastIndexOf('\n') + 1;
     end = isLast ? piece.text.length : at + (lineEnd > most.length / 2 ? lineEnd : most.length);

@@ -1,15 +1,15 @@
-import { use, useMemo } from 'react';
+import { use } from 'react';
 import { useIsRebuildLocked } from '../../client/box/rebuild/useComputerRebuild.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
-import { AttachmentStrip } from '../composer/chips/AttachmentStrip.tsx';
+import { DraftAttachments } from '../composer/DraftAttachments.tsx';
 import { ComposerFeaturesContext } from '../composer/composerFeatures.ts';
 import { ComposerNotice } from '../composer/ComposerNotices.tsx';
 import { composerRegistryOf } from '../composer/composerRegistry.ts';
 import { DraftComposer } from '../composer/DraftComposer.tsx';
-import { addFiles, changeAttachments, removeAttachment } from '../composer/intake/addFiles.ts';
-import { draftOf } from '../composer/intake/fillComposer.ts';
+import { addFiles } from '../composer/intake/addFiles.ts';
+import { useLiveDraft } from '../composer/useLiveDraft.ts';
 import { useMenuOptions } from '../composer/useMenuOptions.ts';
 
 interface NewChatComposerProps {
@@ -29,10 +29,7 @@ export function NewChatComposer({ slotKey, label, isStaged, isDragOver, onSubmit
   const menus = useMenuOptions(slotKey);
   const snapshots = client.drafts.snapshotsFor(slotKey);
   const attachments = useStoreSelector(snapshots, ({ draft }) => draft?.attachments ?? []);
-  const liveText = useMemo(
-    () => ({ subscribe: snapshots.subscribe, get: () => draftOf(client, slotKey) }),
-    [client, slotKey, snapshots],
-  );
+  const liveText = useLiveDraft(slotKey);
   const { fields } = composerRegistryOf(client);
   return (
     <>
@@ -54,16 +51,7 @@ export function NewChatComposer({ slotKey, label, isStaged, isDragOver, onSubmit
           reportOutcome('add-files', addFiles(client, features, { agentId: null, slotKey }, files))
         }
       >
-        {attachments.length > 0 && (
-          <AttachmentStrip
-            attachments={attachments}
-            onReorder={(next) => changeAttachments(client, slotKey, () => next)}
-            onRemove={(path) => {
-              removeAttachment(client, slotKey, path);
-              fields.get(slotKey)?.focus();
-            }}
-          />
-        )}
+        <DraftAttachments {...{ slotKey, attachments }} />
       </DraftComposer>
     </>
   );

@@ -1,6 +1,6 @@
 import type { UnreadAnchor } from '../../../contracts/coordinator/tailPage.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
-import { deepEqualIgnoringUndefined } from '../../../foundation/resources/structuralEquals.ts';
+import { areJsonValuesEqual } from '../../../foundation/validate/json.ts';
 
 /** All that the rows depend on beside the entries. Switches are off when absent. */
 export interface FoldOptions {
@@ -26,7 +26,7 @@ export interface FoldOptions {
 export const foldsAlike = (a: FoldOptions, b: FoldOptions): boolean =>
   a.translate === b.translate &&
   a.today.getTime() === b.today.getTime() &&
-  deepEqualIgnoringUndefined(plainOptionsOf(a), plainOptionsOf(b));
+  areJsonValuesEqual(plainOptionsOf(a), plainOptionsOf(b));
 
 const plainOptionsOf = (options: FoldOptions) => ({
   ...options,

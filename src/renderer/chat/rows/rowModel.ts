@@ -1,6 +1,6 @@
 import { isHiddenEntry } from '../../../card-formats/hiddenEntries.ts';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
-import { deepEqualIgnoringUndefined } from '../../../foundation/resources/structuralEquals.ts';
+import { areJsonValuesEqual } from '../../../foundation/validate/json.ts';
 import { entryKeyOf } from '../../client/entries/entryKey.ts';
 import { bearsOnLinks, collectEntryLinks, isApproval } from './entryLinks.ts';
 import {
@@ -121,8 +121,7 @@ function reuseRows(rows: readonly TranscriptRow[], replaced: readonly Transcript
   return rows.map((row) => {
     const old = byKey.get(rowKeyOf(row));
     // Seams are found by their entry's identity, so an equal copy of an entry doesn't do.
-    const isSame =
-      old && entriesOfRow(old)[0] === entriesOfRow(row)[0] && deepEqualIgnoringUndefined(old, row);
+    const isSame = old && entriesOfRow(old)[0] === entriesOfRow(row)[0] && areJsonValuesEqual(old, row);
     return isSame ? old : row;
   });
 }

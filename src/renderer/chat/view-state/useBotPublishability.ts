@@ -1,8 +1,7 @@
-import { isSetupSlotAwaiting, type SetupSlot } from '../../../card-formats/teamSharedSetup.ts';
+import { isSetupSlot, isSetupSlotAwaiting } from '../../../card-formats/teamSharedSetup.ts';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { parseAgentId } from '../../../foundation/model/bots/agentId.ts';
 import type { CellView } from '../../../foundation/resources/cell.ts';
-import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { emptySnapshot, type TranscriptSnapshot } from '../../client/transcript/snapshot.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
@@ -28,9 +27,6 @@ export function useBotPublishability(bot: { id: string }, isReading: boolean): P
 function isSetUp(entries: readonly TranscriptEntry[]): boolean {
   const setup = entries.findLast((entry) => entry.kind === 'event' && entry.event.type === 'team-shared');
   const slots = setup?.kind === 'event' ? setup.event.slots : undefined;
-  if (Array.isArray(slots) && slots.filter(isSlot).some(isSetupSlotAwaiting)) return false;
+  if (Array.isArray(slots) && slots.filter(isSetupSlot).some(isSetupSlotAwaiting)) return false;
   return entries.some(({ kind }) => kind === 'send-message');
 }
-
-const isSlot = (value: unknown): value is SetupSlot =>
-  isUnknownRecord(value) && typeof value.kind === 'string' && typeof value.status === 'string';

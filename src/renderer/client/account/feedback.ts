@@ -1,8 +1,8 @@
 import type { FeedbackReport, VoiceCallRating } from '../../../foundation/model/accounts/feedbackReport.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
-import { deepEqualIgnoringUndefined } from '../../../foundation/resources/structuralEquals.ts';
 import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
+import { areJsonValuesEqual } from '../../../foundation/validate/json.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import type { DesktopClient } from '../transport/desktopClient.ts';
 
@@ -54,7 +54,7 @@ export function createFeedbackDialogStore({
   };
   const submissionOf = (feedback: Feedback, accountSlot: string) => {
     const repeated = unanswered && reportOf(feedback, { accountSlot, submissionId: unanswered.submissionId });
-    return repeated && deepEqualIgnoringUndefined(repeated, unanswered)
+    return repeated && areJsonValuesEqual(repeated, unanswered)
       ? repeated
       : reportOf(feedback, { accountSlot, submissionId: crypto.randomUUID() });
   };

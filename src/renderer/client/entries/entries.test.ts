@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { deepEqualIgnoringUndefined } from '../../../foundation/resources/structuralEquals.ts';
 import { parseUnreadAnchor } from './unreadAnchor.ts';
 import { widgetQuestionState } from './widgetState.ts';
 
@@ -22,9 +21,3 @@ test('a stored anchor is read, or refused whole', () => {
   for (const fault of [{ newerRows: 2.5 }, { entryId: '' }, { seq: '1' }])
     expect(parseUnreadAnchor({ ...anchor, ...fault })).toBeNull();
 });
-
-test.each([
-  [{ a: [{ b: undefined }] }, { a: [{}] }, true],
-  [{ a: 1, b: undefined }, { b: 1, a: undefined }, false],
-  [[1], { 0: 1 }, false],
-])('%j equals %j: %s', (a, b, isEqual) => expect(deepEqualIgnoringUndefined(a, b)).toBe(isEqual));

@@ -1,5 +1,6 @@
 import { PULL_REQUEST_STATUSES, type PullRequestStatus } from '../../../contracts/host/pullRequestStatus.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
+import { isNonEmptyText } from '../../../foundation/validate/bounded.ts';
 import { isOneOf, isUnknownRecord } from '../../../foundation/validate/records.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createPersistedSlice } from '../persistence/persistedSlice.ts';
@@ -11,13 +12,17 @@ export interface StoredStatus extends PullRequestStatus {
 
 const MOST_ENTRIES = 200;
 
-const isText = (value: unknown): value is string => typeof value === 'string' && value !== '';
-
 export function parseStoredStatuses(value: unknown): { entries: StoredStatus[] } | null {
   if (!isUnknownRecord(value) || !Array.isArray(value.entries)) return null;
   const byUrl = new Map<string, StoredStatus>();
   for (const { url, title, status, persistedAt } of value.entries.filter(isUnknownRecord)) {
-    if (!isText(url) || !isText(title) || !isOneOf(PULL_REQUEST_STATUSES, status) || byUrl.has(url)) continue;
+    if (
+      !isNonEmptyText(url) ||
+      !isNonEmptyText(title) ||
+      !isOneOf(PULL_REQUEST_STATUSES, status) ||
+      byUrl.has(url)
+    )
+      continue;
     if (typeof persistedAt === 'number' && Number.isFinite(persistedAt))
       byUrl.set(url, { url, title, status, persistedAt });
   }

@@ -1,6 +1,7 @@
+import { type KeyFilter, passesFilter } from '../../../contracts/host/persistenceFilter.ts';
 import type { HostCalls } from '../transport/hostCalls.ts';
 import { handOverResidue, openResidue, type Residue } from './residue.ts';
-import { createStagedWindow, type KeyFilter, passesFilter, type StagedWindow } from './stagedWindow.ts';
+import { createStagedWindow, type StagedWindow } from './stagedWindow.ts';
 
 /** Texts under keys, which the host keeps for the pages. */
 export interface ClientPersistenceStore {

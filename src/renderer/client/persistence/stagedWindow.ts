@@ -1,14 +1,4 @@
-export interface KeyFilter {
-  /** Beginnings of keys. */
-  include: string[];
-  exclude: string[];
-}
-
-const beginsWithOneOf = (key: string, beginnings: readonly string[]) =>
-  beginnings.some((beginning) => key.startsWith(beginning));
-
-export const passesFilter = (key: string, { include, exclude }: KeyFilter): boolean =>
-  beginsWithOneOf(key, include) && !beginsWithOneOf(key, exclude);
+import { type KeyFilter, passesFilter } from '../../../contracts/host/persistenceFilter.ts';
 
 /** Many entries that were read in one go. A key that was written since is looked up anew. */
 export interface StagedWindow {

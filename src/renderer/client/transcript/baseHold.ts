@@ -1,7 +1,7 @@
+import { transcriptReplicaKeyOf } from '../../../contracts/coordinator/gatewayWire.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import type { Debounced, DebouncePolicy } from '../../../foundation/timing/debounce.ts';
 import type { TranscriptSnapshot } from './snapshot.ts';
-import { transcriptKeyOf } from './transcriptKey.ts';
 import type { TranscriptStore } from './transcriptStore.ts';
 
 export interface TranscriptHold {
@@ -50,7 +50,7 @@ export function createTranscriptHold(deps: TranscriptHoldDeps): TranscriptHold {
     const agentId = selection.readCurrentAgentId();
     if (agentId === null) return stopWatching();
     const sessionId = addressedSessionId(agentId);
-    const key = transcriptKeyOf({ agentId, sessionId });
+    const key = transcriptReplicaKeyOf({ agentId, sessionId });
     if (watched?.key !== key) {
       stopWatching();
       const snapshots = transcript.snapshotsFor(agentId, { sessionId });

@@ -1,5 +1,5 @@
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
-import { deepEqualIgnoringUndefined } from '../../../foundation/resources/structuralEquals.ts';
+import { areJsonValuesEqual } from '../../../foundation/validate/json.ts';
 
 export type EntryName = Pick<TranscriptEntry, 'id' | 'seq'>;
 
@@ -22,7 +22,7 @@ export function mergeEntry(held: TranscriptEntry, incoming: TranscriptEntry): Tr
     ...(seq !== undefined && { seq }),
     ...(clientNonce !== undefined && { clientNonce }),
   };
-  return deepEqualIgnoringUndefined(held, merged) ? held : merged;
+  return areJsonValuesEqual(held, merged) ? held : merged;
 }
 
 /** Gives the same list back when the delta changes nothing in it. */

@@ -1,5 +1,5 @@
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
-import { deepEqualIgnoringUndefined } from '../../../foundation/resources/structuralEquals.ts';
+import { areJsonValuesEqual } from '../../../foundation/validate/json.ts';
 import { entryKeyOf } from '../entries/entryKey.ts';
 import { finishAppliedDeltas } from './appliedDeltas.ts';
 import type { BaselineSource } from './entriesFeed.ts';
@@ -112,6 +112,6 @@ function keepingKnownObjects(
   const byKey = new Map(known.map((entry) => [entryKeyOf(entry), entry]));
   return entries.map((entry) => {
     const held = byKey.get(entryKeyOf(entry));
-    return held && deepEqualIgnoringUndefined(held, entry) ? held : entry;
+    return held && areJsonValuesEqual(held, entry) ? held : entry;
   });
 }

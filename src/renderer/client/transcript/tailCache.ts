@@ -1,12 +1,14 @@
+import { transcriptReplicaKeyOf } from '../../../contracts/coordinator/gatewayWire.ts';
 import type { Clock, Handle } from '../../../foundation/clock.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
+import { DAY_MS } from '../../../foundation/timing/durations.ts';
 import { isStringArray } from '../../../foundation/validate/records.ts';
 import { sliceDescriptor } from '../persistence/sliceKeys.ts';
 import type { SliceRegistry } from '../persistence/sliceRegistry.ts';
 import { createSerialQueue } from '../serialQueue.ts';
 import { contentDigest } from './contentDigest.ts';
 import { parseTailRecord, type TranscriptTail, type TranscriptTailRecord, trimTail } from './tailRecord.ts';
-import { type ThreadId, threadOfKey, transcriptKeyOf } from './transcriptKey.ts';
+import { type ThreadId, threadOfKey } from './transcriptKey.ts';
 
 /**
  * The ends of the account's conversations, each in a stored entry of its own that is read only when needed. The
@@ -27,7 +29,7 @@ const SLICE = 'transcript-tails';
 const WRITE_DELAY_MS = 500;
 const CACHED_THREADS = 100;
 /** Named sessions come and go; the default one is worth showing at any age. */
-const NAMED_SESSION_AGE_MS = 7 * 24 * 3_600_000;
+const NAMED_SESSION_AGE_MS = 7 * DAY_MS;
 
 interface AccountTails {
   slot: string;
@@ -56,7 +58,7 @@ export function createTailCache({ registry, clock }: { registry: SliceRegistry; 
 
   const write = async (tails: AccountTails, id: ThreadId, whole: TranscriptTail) => {
     const { slot, stored } = tails;
-    const key = transcriptKeyOf(id);
+    const key = transcriptReplicaKeyOf(id);
     const tail = trimTail(whole);
     if (tail.entries.length === 0) return stored.has(key) ? remove(tails, key) : undefined;
     const digest = contentDigest(JSON.stringify([tail.entries, tail.cloudAgentPeerIds]));
@@ -109,7 +111,7 @@ export function createTailCache({ registry, clock }: { registry: SliceRegistry; 
       const tails = account;
       if (!tails) return null;
       await queue.settled();
-      const record = await read(tails.slot, transcriptKeyOf(id));
+      const record = await read(tails.slot, transcriptReplicaKeyOf(id));
       if (!record?.entries.length || tails !== account || (record.sessionId ?? '') !== id.sessionId)
         return null;
       return id.sessionId !== '' && clock.now() - record.persistedAt > NAMED_SESSION_AGE_MS ? null : record;
@@ -117,11 +119,11 @@ export function createTailCache({ registry, clock }: { registry: SliceRegistry; 
     keep(id, tail) {
       const tails = account;
       if (!tails) return;
-      tails.unwritten.set(transcriptKeyOf(id), { id, tail });
+      tails.unwritten.set(transcriptReplicaKeyOf(id), { id, tail });
       tails.timer ??= delay.arm(() => flush(tails));
     },
     forget(id) {
-      const key = transcriptKeyOf(id);
+      const key = transcriptReplicaKeyOf(id);
       account?.unwritten.delete(key);
       post((tails) => remove(tails, key));
     },

@@ -1,3 +1,4 @@
+import { transcriptReplicaKeyOf } from '../../../contracts/coordinator/gatewayWire.ts';
 import { normalizeSessionId } from '../../../foundation/model/bots/sessionIds.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { createBackoffReader } from '../reads/backoffReader.ts';
@@ -7,7 +8,7 @@ import { loadOlder } from './olderHistory.ts';
 import { emptySnapshot, type TranscriptSnapshot } from './snapshot.ts';
 import { needsAnotherRead, settle, startTailRead } from './tailReads.ts';
 import { emptyContent, isReading, type SharedState, type TranscriptThread, windowOf } from './thread.ts';
-import { type ThreadId, transcriptKeyOf } from './transcriptKey.ts';
+import type { ThreadId } from './transcriptKey.ts';
 
 export type ListedThread = TranscriptThread & { readonly snapshots: CellView<TranscriptSnapshot> };
 
@@ -28,7 +29,7 @@ export function createThreadTable(shared: SharedState): ThreadTable {
     sessionId: normalizeSessionId(sessionId),
   });
   const find: ThreadTable['find'] = (agentId, sessionId) =>
-    threads.get(transcriptKeyOf(idOf(agentId, sessionId)));
+    threads.get(transcriptReplicaKeyOf(idOf(agentId, sessionId)));
   return {
     find,
     ensure(agentId, sessionId) {
@@ -49,7 +50,7 @@ export function createThreadTable(shared: SharedState): ThreadTable {
 }
 
 function createThread(id: ThreadId, shared: SharedState): ListedThread {
-  const key = transcriptKeyOf(id);
+  const key = transcriptReplicaKeyOf(id);
   const revision = createCell(0, { name: 'transcript', onObserved: () => wakeSoon(thread) });
   const thread: ListedThread = {
     ...emptyContent(key),

@@ -7,10 +7,6 @@ export interface ThreadId {
   sessionId: string;
 }
 
-/** The name that the coordinator's events give to the conversation. */
-export const transcriptKeyOf = ({ agentId, sessionId }: ThreadId): string =>
-  `${transcriptReplicaKeyPrefix}${agentId}${sessionId && `/${sessionId}`}`;
-
 export function threadOfKey(key: string): ThreadId | null {
   if (!key.startsWith(transcriptReplicaKeyPrefix)) return null;
   const path = key.slice(transcriptReplicaKeyPrefix.length);

@@ -47,8 +47,6 @@ interface AccountSections {
 }
 
 const warn = (error: unknown) => captureError(error, { area: 'sidebar-sections', level: 'warning' });
-const recordsOf = (sections: Sections) =>
-  sections.map(({ id, name, agentIds }) => ({ id, name, agentIds: [...agentIds] }));
 
 /** Shows the saved list with the unsaved edits laid over it, and saves those with the list that they were made on. */
 export function createSidebarSectionsStore({
@@ -105,8 +103,8 @@ export function createSidebarSectionsStore({
       const count = unsaved.length;
       if (own !== account || base === null || count === 0) return;
       const stored = await desktop.setHostSidebarSections({
-        sections: recordsOf(applyEdits(base, unsaved)),
-        base: recordsOf(base),
+        sections: SidebarSectionsModel.withoutFolds(applyEdits(base, unsaved)),
+        base: SidebarSectionsModel.withoutFolds(base),
         accountSlot: own.slot,
       });
       if (own !== account) return;

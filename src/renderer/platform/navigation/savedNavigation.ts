@@ -1,3 +1,4 @@
+import { mapValues } from '../../../foundation/mapValues.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import type { EntrypointCatalog } from './entrypointCatalog.ts';
 import { type EntrypointLink, locationTextOf } from './entrypointLink.ts';
@@ -13,11 +14,6 @@ export interface SavedNavigation {
   readonly follow: object;
   readonly tilesets: readonly SavedTileset[];
 }
-
-const mapValues = <Value, Result>(
-  record: Readonly<Record<string, Value>>,
-  change: (value: Value) => Result,
-) => Object.fromEntries(Object.entries(record).map(([name, value]) => [name, change(value)]));
 
 export const savedNavigationOf = (
   { history, follow = {} }: SavedHistory,

@@ -1,4 +1,5 @@
 import { foldText, searchWords } from '../../../foundation/searchWords.ts';
+import { sumOf } from '../../../foundation/sumOf.ts';
 
 interface PersonSearchProfile {
   locale: string;
@@ -88,7 +89,7 @@ export function peopleSearch<Candidate>(
     .flatMap((candidate) => {
       const profile = personSearchProfile(personOf(candidate), locale);
       const scores = wanted.map((word) => scoreOf(profile, word));
-      return scores.includes(0) ? [] : { candidate, score: scores.reduce((sum, score) => sum + score, 0) };
+      return scores.includes(0) ? [] : { candidate, score: sumOf(scores) };
     })
     .sort((a, b) => b.score - a.score)
     .map(({ candidate }) => candidate);

@@ -37,7 +37,9 @@ export function oklabToSrgb({ l: lightness, a, b }: OklabColor, alpha: number): 
   };
 }
 
-const toLinear = (share: number) => (share <= 0.04045 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4);
+/** From a channel as it is stored to the light that it gives, both from 0 to 1. */
+export const toLinear = (share: number): number =>
+  share <= 0.04045 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4;
 const fromLinear = (light: number) =>
   light <= 0.0031308 ? light * 12.92 : 1.055 * light ** (1 / 2.4) - 0.055;
 const toChannel = (light: number) => Math.round(clamp(fromLinear(light), 0, 1) * 255);

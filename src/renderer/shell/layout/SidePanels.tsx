@@ -1,9 +1,9 @@
 import { type ComponentType, useEffect } from 'react';
 import { focusOpenComposer } from '../../chat/composer/intake/fillComposer.ts';
 import { useOverlayStack } from '../../chat/stage/overlayStack.ts';
+import { useAgentRow } from '../../client/roster/useAgentRow.ts';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import type { ShellPanels } from './shellPanels.ts';
 
 export interface SidePanelProps {
@@ -50,8 +50,7 @@ interface SidePanelFrameProps extends Omit<SidePanelProps, 'agentName'> {
 /** Gives a panel its place among the overlays, and closes it on Escape while it is the topmost. */
 function SidePanelFrame({ View, agentId, stackGeneration, onClose }: SidePanelFrameProps) {
   const client = useClient();
-  const { roster } = client;
-  const agent = useStoreSelector(roster.snapshots, ({ agentsById }) => agentsById.get(agentId), Object.is);
+  const agent = useAgentRow(agentId);
   const { name } = useAgentLabel(agent);
   const { isTop } = useOverlayStack({ raiseGeneration: stackGeneration });
   useEffect(() => {

@@ -4,6 +4,7 @@ import { AGENT_PANE_TABS, type AgentPaneTab } from '../../../foundation/model/bo
 import { taskOfSession } from '../../../foundation/model/bots/sessionIds.ts';
 import { focusOpenComposer } from '../../chat/composer/intake/fillComposer.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
+import { useAgentRow } from '../../client/roster/useAgentRow.ts';
 import { INFO_PANE_ID } from '../../client/shellActions.ts';
 import { INFO_PANE_WIDTH } from '../../client/ui-state/layoutRecord.ts';
 import { LEAST_CHAT_WIDTH } from '../../client/ui-state/sidebarMode.ts';
@@ -46,8 +47,7 @@ function InfoPaneTabTitle({ tab }: { tab: AgentPaneTab }) {
 /** The details of a Bot or group: beside the chat, or over it where there is no room for both. */
 export function InfoPane({ agentId }: { agentId: string }) {
   const say = useTranslate();
-  const { roster } = useClient();
-  const agent = useStoreSelector(roster.snapshots, ({ agentsById }) => agentsById.get(agentId), Object.is);
+  const agent = useAgentRow(agentId);
   const layout = useInfoPaneLayout();
   // Stored when the drag ends.
   const [dragged, setDragged] = useState<number | null>(null);

@@ -1,12 +1,11 @@
 import type { ComponentProps, ReactNode } from 'react';
 import { AgentAvatar } from '../../avatars/AgentAvatar.tsx';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
+import { useAgentRow } from '../../client/roster/useAgentRow.ts';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
-import { useClient } from '../../client/useClient.tsx';
 import { KitIconButton, type KitIconButtonProps } from '../../platform/app-kit/buttons/buttons.tsx';
 import { type KitStatus, KitStatusDot } from '../../platform/app-kit/status/status.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
-import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { Tooltip } from '../../platform/ui-kit/floating/Tooltip.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import type { TaskGroup } from './boardRows.ts';
@@ -27,11 +26,7 @@ export interface StatusLine {
 const DOTS: Partial<Record<TaskGroup, KitStatus>> = { attention: 'needs-attention', unread: 'info' };
 
 export function useBoardBot(agentId: string) {
-  const agent = useStoreSelector(
-    useClient().roster.snapshots,
-    ({ agentsById }) => agentsById.get(agentId),
-    Object.is,
-  );
+  const agent = useAgentRow(agentId);
   return { agent, name: useAgentLabel(agent).name };
 }
 

@@ -1,7 +1,8 @@
 import { brandedCappedText } from '../../../../foundation/log/telemetryValues.ts';
 import { isKnownPluginId } from '../../../../foundation/model/connectors/connectorSlugs.ts';
+import { isNonEmptyText } from '../../../../foundation/validate/bounded.ts';
 import { report } from '../reportShape.ts';
-import { filledText, member, optional, textOfAtMost, whole } from '../rules.ts';
+import { member, optional, textOfAtMost, whole } from '../rules.ts';
 
 export const CONNECTOR_ENTRY_POINTS = [
   'chat_card',
@@ -33,7 +34,7 @@ export const marketplaceSearchReport = report(
   {
     searchId: shortId,
     query: (value): value is string =>
-      filledText(value) && value === brandedCappedText(value, MARKETPLACE_SEARCH_QUERY_MAX_CHARS),
+      isNonEmptyText(value) && value === brandedCappedText(value, MARKETPLACE_SEARCH_QUERY_MAX_CHARS),
     resultCount: whole,
     pluginIds: (value): value is readonly string[] =>
       Array.isArray(value) && value.length <= MOST_PLUGIN_IDS && value.every(shortId),

@@ -1,5 +1,6 @@
+import { isNonEmptyText } from '../../../../foundation/validate/bounded.ts';
 import { report } from '../reportShape.ts';
-import { atLeast0, filledText, flag, member, optional, plainToken, text, textOfAtMost } from '../rules.ts';
+import { atLeast0, flag, member, optional, plainToken, text, textOfAtMost } from '../rules.ts';
 
 const trace = { traceId: optional(text), spanId: optional(text) };
 
@@ -29,7 +30,7 @@ export const sendAckReport = report({
 });
 
 export const turnClientStartReport = report({
-  clientNonce: filledText,
+  clientNonce: isNonEmptyText,
   conversationId: text,
   enterEpochMs: atLeast0,
   isFork: flag,
@@ -51,7 +52,7 @@ export const turnClientOutcomeReport = report({
   settleBasis: member(['host', 'client']),
   reconnected: flag,
   durationMs: atLeast0,
-  clientNonce: filledText,
+  clientNonce: isNonEmptyText,
   conversationId: text,
   isFork: flag,
   ...trace,

@@ -1,12 +1,12 @@
 import { isDevSessionBackend } from '../../../../foundation/model/addresses/backendAddress.ts';
 import { createDeadlinePolicy } from '../../../../foundation/timing/deadline.ts';
+import { isNonEmptyText } from '../../../../foundation/validate/bounded.ts';
 import { parseJsonOrUndefined } from '../../../../foundation/validate/json.ts';
 import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
 import { createDevSessionTokenUrl, TambDevLoginError } from '../../../../main-core/environment/devSession.ts';
 import type { AuthStatus } from '../../../../contracts/host/authStatus.ts';
 import { backendHeaders } from '../../../../contracts/host/backendWire.ts';
 import type { AuthContext } from '../authContext.ts';
-import { isFilledText } from '../authRequest.ts';
 import type { LoginAttempts } from './loginAttempts.ts';
 import type { StoreLogin } from './storeLogin.ts';
 
@@ -33,7 +33,7 @@ export function createDevLogin(
         );
       const body = parseJsonOrUndefined(await answer.text());
       const { accessToken, refreshToken = accessToken } = isUnknownRecord(body) ? body : {};
-      if (!isFilledText(accessToken) || !isFilledText(refreshToken))
+      if (!isNonEmptyText(accessToken) || !isNonEmptyText(refreshToken))
         throw new TambDevLoginError('dev session response did not include an accessToken.');
       return { accessToken, refreshToken };
     });

@@ -1,6 +1,7 @@
 import { isTeamId } from '../../../../foundation/model/accounts/teamId.ts';
+import { isNonEmptyText } from '../../../../foundation/validate/bounded.ts';
 import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
-import { isFilledText, parseCredentialPair } from '../authRequest.ts';
+import { parseCredentialPair } from '../authRequest.ts';
 import type { NewCredentials } from '../credentials/storedCredentials.ts';
 
 /** A session with the partner that runs an isolated deployment. */
@@ -28,8 +29,8 @@ export function parseLoginResult(answer: unknown): LoginResult | undefined {
 
 const isQuavIdentityResult = (answer: unknown): answer is QuavIdentityResult =>
   isUnknownRecord(answer) &&
-  isFilledText(answer.quavAccessToken) &&
-  isFilledText(answer.quavRefreshToken) &&
+  isNonEmptyText(answer.quavAccessToken) &&
+  isNonEmptyText(answer.quavRefreshToken) &&
   Number.isSafeInteger(answer.quavAccessTokenExpiresAt) &&
   Number(answer.quavAccessTokenExpiresAt) > 0 &&
-  isFilledText(answer.quavIssuer);
+  isNonEmptyText(answer.quavIssuer);

@@ -12,7 +12,6 @@ import { sendPrompt } from './sendPrompt.ts';
 import { readSendStatus } from './sendStatus.ts';
 
 const promptArgs = payloadRead('prompt with agentId and clientNonce', parseSendPromptArgs);
-const interruptArgs = rpcObject({ id: agentId, sessionId: rpcOptional(text) });
 const statusArgs = rpcObject({
   agentId,
   clientNonce: nonEmptyText,
@@ -26,13 +25,12 @@ export const conversationActions = ({ clock }: { clock: Clock }): ServerRequests
     sendPrompt(checkedArgs('sendPrompt', promptArgs, args), { access, clock }),
   promptAcceptanceStatus: (args, { access }) =>
     readSendStatus(checkedArgs('promptAcceptanceStatus', statusArgs, args), access),
-  async interruptAgentRun(args, { access }) {
-    const { id, sessionId } = checkedArgs('interruptAgentRun', interruptArgs, args);
-    const { service, callOptions } = chatTurns(access);
-    await service().interruptOrvoBotAgentRun({ agentId: id, reason: 'user', sessionId }, callOptions);
-  },
   ...handBackActions,
   ...checkedRequests({
+    async interruptAgentRun({ id, sessionId }, { access }) {
+      const { service, callOptions } = chatTurns(access);
+      await service().interruptOrvoBotAgentRun({ agentId: id, reason: 'user', sessionId }, callOptions);
+    },
     async startFreshConversation({ id, sessionId }, { access }) {
       const { service, callOptions } = chatTurns(access);
       await service().startFreshOrvoBotConversation({ agentId: id, sessionId }, callOptions);

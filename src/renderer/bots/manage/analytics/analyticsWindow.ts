@@ -1,10 +1,9 @@
 import type { AnalyticsUser, BotAnalytics } from '../../../../contracts/host/botReview.ts';
 import type { TeamMember } from '../../../../contracts/host/teams.ts';
+import { sumOf } from '../../../../foundation/sumOf.ts';
 
 const LEAST_MINUTES_SHOWN = 60;
 const LEAST_TOP_USER_MINUTES = 1;
-
-const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);
 
 /** The first day, the middle one and the last. */
 const axisDayIndexesOf = (length: number) =>
@@ -15,8 +14,8 @@ export function botAnalyticsWindowOf(analytics: BotAnalytics, windowDays = 30) {
   const days = analytics.days.slice(-windowDays);
   const messages = days.map(({ userTurns }) => userTurns);
   const minutesSaved = days.map((day) => day.minutesSaved);
-  const totalMessages = sum(messages);
-  const totalMinutesSaved = sum(minutesSaved);
+  const totalMessages = sumOf(messages);
+  const totalMinutesSaved = sumOf(minutesSaved);
   const ranked = analytics.topUsersByWindow.find((entry) => entry.windowDays === windowDays);
   const wholeDays = windowDays >= analytics.days.length ? analytics.days.length : null;
   const topUsersDays = ranked ? windowDays : wholeDays;
@@ -26,14 +25,14 @@ export function botAnalyticsWindowOf(analytics: BotAnalytics, windowDays = 30) {
     messages,
     totalMessages,
     minutesSaved,
-    cumulativeMinutesSaved: minutesSaved.map((_, index) => sum(minutesSaved.slice(0, index + 1))),
+    cumulativeMinutesSaved: minutesSaved.map((_, index) => sumOf(minutesSaved.slice(0, index + 1))),
     totalMinutesSaved,
     isHoursSavedShown: analytics.minutesSavedMeasured && totalMinutesSaved >= LEAST_MINUTES_SHOWN,
     topUsers: ranked?.topUsers ?? analytics.topUsers,
     /** Null when the top users are those of more days than the window's. */
     topUsersDays,
     topUsersTotalMessages:
-      topUsersDays === null ? sum(analytics.days.map(({ userTurns }) => userTurns)) : totalMessages,
+      topUsersDays === null ? sumOf(analytics.days.map(({ userTurns }) => userTurns)) : totalMessages,
   };
 }
 

@@ -1,10 +1,9 @@
 import type { ComponentProps } from 'react';
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
+import { useAgentRow } from '../../../client/roster/useAgentRow.ts';
 import { isSharedThroughCopy } from '../../../client/team/teamBotTests.ts';
 import { useIsInPlaceShareOn } from '../../../client/team/useTeamBotFacts.ts';
 import { useTeamSelection } from '../../../client/team/useTeams.ts';
-import { useClient } from '../../../client/useClient.tsx';
-import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import { useTemplateDetailsDialog } from '../../templates/details/useTemplateDetailsDialog.tsx';
 import { BotShareMenu } from '../../templates/menus/BotShareMenu.tsx';
 import { BotInviteTrigger, BotShareTrigger, type SharePlacement } from './BotShareTrigger.tsx';
@@ -41,7 +40,6 @@ export function ShareControl(props: ShareControlProps) {
 }
 
 export function HeaderShare({ agentId }: { agentId: string }) {
-  const { roster } = useClient();
-  const agent = useStoreSelector(roster.snapshots, ({ agentsById }) => agentsById.get(agentId), Object.is);
+  const agent = useAgentRow(agentId);
   return agent && <ShareControl agent={agent} placement="chat-header" />;
 }

@@ -7,8 +7,8 @@ import {
   cardSectionHeight,
   priceBreakdownHeight,
   stackedHeight,
-  wrappedLineCount,
 } from '../../plane/estimates/cards/measures.ts';
+import { countLinesByColumns } from '../../rows/estimates/columns.ts';
 import { lineItemSummaryOf } from './lineItems.ts';
 import { receiptHeadlineOf } from './receiptHeadline.ts';
 import type { Receipt } from './receipts.ts';
@@ -22,7 +22,8 @@ const CONTACT_PX = 60;
 export function receiptPlaceholderHeight(receipt: Receipt): number {
   const { headerPx, linePx, footerPx } = cardMeasures;
   const status = receiptStatusOf(receipt);
-  const headlinePx = linePx * wrappedLineCount(receiptHeadlineOf(status, texts.get()), HEADLINE_CHARACTERS);
+  const headlinePx =
+    linePx * countLinesByColumns(receiptHeadlineOf(status, texts.get()), HEADLINE_CHARACTERS);
   const topPx = [headerPx, cardSectionHeight(headlinePx, status.kind === 'unconfirmed' ? linePx : 0)];
   const order = receiptOrderOf(receipt);
   if (status.kind === 'cancelled') return cardFrameHeight(...topPx);

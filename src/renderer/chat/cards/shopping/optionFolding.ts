@@ -1,6 +1,7 @@
 import type { Product, ProductOption, ProductVariant } from '../../../../card-formats/shopping/product.ts';
+import { ownMember } from '../../../../foundation/validate/records.ts';
 import { isOutOfStock } from '../facts/shopping.ts';
-import { chosenOf, type Selection } from './variantImages.ts';
+import type { Selection } from './variantImages.ts';
 
 export interface OptionValueEntry {
   value: ProductOption['values'][number];
@@ -16,7 +17,7 @@ const FOLD_THRESHOLD = 8;
 const isAvailable = ({ offers }: ProductVariant) => offers.some((offer) => !isOutOfStock(offer));
 
 const allows = ({ options }: ProductVariant, selection: Selection) =>
-  Object.entries(selection).every(([name, value]) => (chosenOf(options, name) ?? value) === value);
+  Object.entries(selection).every(([name, value]) => (ownMember(options, name) ?? value) === value);
 
 function stateOf(variants: readonly ProductVariant[], selection: Selection): OptionValueEntry['state'] {
   const matching = variants.filter((variant) => allows(variant, selection));
@@ -34,7 +35,7 @@ export function foldOptionValues(
   const { name } = option;
   // Where the variants list every value, a missing one means something.
   const isJudgedPerVariant = option.values.every(({ label }) =>
-    variants.some(({ options }) => chosenOf(options, name) === label),
+    variants.some(({ options }) => ownMember(options, name) === label),
   );
   const isNeverChoosable = ({ value: { label } }: OptionValueEntry) =>
     isJudgedPerVariant
@@ -46,7 +47,7 @@ export function foldOptionValues(
   const entries = option.values.map((value) => ({
     value,
     state: stateOf(variants, { ...selection, [name]: value.label }),
-    isSelected: chosenOf(selection, name) === value.label,
+    isSelected: ownMember(selection, name) === value.label,
   }));
   const { first = [], last = [] } = Object.groupBy(entries, (entry) =>
     isNeverChoosable(entry) ? 'last' : 'first',

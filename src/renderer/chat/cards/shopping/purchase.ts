@@ -1,7 +1,8 @@
 import { formatMoneyText } from '../../../../card-formats/money/moneyText.ts';
 import type { Product, ProductVariant, ShoppingOffer } from '../../../../card-formats/shopping/product.ts';
+import { ownMember } from '../../../../foundation/validate/records.ts';
 import { requestText } from '../actions/requestText.ts';
-import { chosenOf, type Selection } from './variantImages.ts';
+import type { Selection } from './variantImages.ts';
 
 /** What "Buy now" and the cart act on. */
 export interface Purchase {
@@ -14,12 +15,12 @@ export const buyLinkOf = (offer: ShoppingOffer): string => offer.checkoutUrl ?? 
 
 export const variantOf = ({ product, selection }: Purchase): ProductVariant | undefined =>
   product.variants.find(({ options }) =>
-    Object.entries(options).every(([name, value]) => chosenOf(selection, name) === value),
+    Object.entries(options).every(([name, value]) => ownMember(selection, name) === value),
   );
 
 export const chosenOptionsOf = ({ product, selection }: Purchase): { name: string; value: string }[] =>
   (product.options ?? []).flatMap(({ name }) => {
-    const value = chosenOf(selection, name);
+    const value = ownMember(selection, name);
     return value === undefined ? [] : [{ name, value }];
   });
 

@@ -1,20 +1,17 @@
 import type { Product, ProductVariant } from '../../../../card-formats/shopping/product.ts';
+import { ownMember } from '../../../../foundation/validate/records.ts';
 
 /** From option name to the label of the chosen value. It may name only some options. */
 export type Selection = Readonly<Record<string, string>>;
 
-/** An option may be named like a member of every object. */
-export const chosenOf = (selection: Selection, name: string): string | undefined =>
-  Object.hasOwn(selection, name) ? selection[name] : undefined;
-
 function differOnlyIn(name: string, { options: a }: ProductVariant, { options: b }: ProductVariant): boolean {
-  const differing = Object.keys({ ...a, ...b }).filter((each) => chosenOf(a, each) !== chosenOf(b, each));
+  const differing = Object.keys({ ...a, ...b }).filter((each) => ownMember(a, each) !== ownMember(b, each));
   return differing.length === 1 && differing[0] === name;
 }
 
 /** Whether each value of the option goes with one picture only. */
 function decidesImage(name: string, variants: readonly ProductVariant[]): boolean {
-  const byValue = Map.groupBy(variants, ({ options }) => chosenOf(options, name));
+  const byValue = Map.groupBy(variants, ({ options }) => ownMember(options, name));
   return [...byValue.values()].every((group) => group.every(({ image }) => image === group[0]?.image));
 }
 
@@ -27,9 +24,9 @@ export function imageOptionBindingOf(
   const showing = pictured.filter((variant) => variant.image === image);
   const binding = new Map<string, Set<string>>();
   for (const name of new Set(showing.flatMap(({ options }) => Object.keys(options)))) {
-    const values = new Set(showing.flatMap(({ options }) => chosenOf(options, name) ?? []));
+    const values = new Set(showing.flatMap(({ options }) => ownMember(options, name) ?? []));
     const contradicts = (other: ProductVariant) => {
-      const value = chosenOf(other.options, name);
+      const value = ownMember(other.options, name);
       return other.image !== image && value !== undefined && !values.has(value);
     };
     const siblings = pictured.filter((other) => showing.some((own) => differOnlyIn(name, own, other)));
@@ -51,12 +48,12 @@ export function productImagesFor(
   const chosen = { ...shown?.options, ...selection };
   const judge = (image: string) => {
     const bound = [...imageOptionBindingOf(variants, image)].flatMap(([name, values]) => {
-      const value = chosenOf(chosen, name);
+      const value = ownMember(chosen, name);
       if (value === undefined) return [];
       return [
         {
           isOwn: values.has(value),
-          isOffered: variants.some(({ options }) => chosenOf(options, name) === value),
+          isOffered: variants.some(({ options }) => ownMember(options, name) === value),
         },
       ];
     });

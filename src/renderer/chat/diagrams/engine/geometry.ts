@@ -114,5 +114,3 @@ export function crossingOf(from: Point, to: Point, polygon: readonly Point[]): P
   }
   return nearest === Infinity ? null : between(from, to, nearest);
 }
-
-export const sumOf = (numbers: readonly number[]) => numbers.reduce((sum, number) => sum + number, 0);

@@ -1,3 +1,4 @@
+import { escapeMarkup } from '../../../../foundation/escapeMarkup.ts';
 import type { Box, Point } from './geometry.ts';
 
 /**
@@ -43,8 +44,7 @@ const ALL_NOT_XML = new RegExp(NOT_XML, 'gu');
 export const formatNumber = (value: number): string =>
   Number.isFinite(value) ? String(Math.round(value * 100) / 100) : '0';
 
-export const escapeText = (text: string) =>
-  text.replace(ALL_NOT_XML, '').replace(/[&<>"]/g, (character) => `&#${character.charCodeAt(0)};`) as Markup;
+export const escapeText = (text: string) => escapeMarkup(text.replace(ALL_NOT_XML, '')) as Markup;
 
 export const joinMarkup = (...content: Content[]): Markup =>
   content

@@ -1,5 +1,6 @@
 import type { SendMessagePayload, TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
 import { fileKindOf } from '../../../../foundation/model/files/fileKinds.ts';
+import { textStart } from '../../../../foundation/plain-text/textStart.ts';
 import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
 
 /** What a quote or a reference shows of an entry. */
@@ -65,6 +66,5 @@ export function fileNameOfUrl(url: string): string {
   }
 }
 
-/** Never cuts a character in two. */
 export const cutWithEllipsis = (text: string, limit: number): string =>
-  text.length > limit ? `${text.slice(0, limit).replace(/[\uD800-\uDBFF]$/, '')}…` : text;
+  text.length > limit ? `${textStart(text, limit)}…` : text;

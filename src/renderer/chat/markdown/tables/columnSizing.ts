@@ -1,3 +1,4 @@
+import { sumOf } from '../../../../foundation/sumOf.ts';
 import { proseMeasures } from '../proseMeasures.ts';
 
 export interface ColumnMeasure {
@@ -20,18 +21,16 @@ const FIRST_COLUMN_CAP = 0.4;
 /** What a row keeps free beside a table that is wider than the message column. */
 const ROW_MARGIN_PX = 82;
 
-const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);
-
 /** In equal parts where nothing has weight. */
 function divide(amount: number, weights: readonly number[]): number[] {
-  const total = sum(weights);
+  const total = sumOf(weights);
   return weights.map((weight) => (total > 0 ? (amount * weight) / total : amount / weights.length));
 }
 
 export function tableColumnSizing(measures: readonly ColumnMeasure[]): TableSizing {
   const minWidthPx = Math.max(
     LEAST_PX_PER_COLUMN * measures.length,
-    sum(measures.map(({ floorPx }) => floorPx)),
+    sumOf(measures.map(({ floorPx }) => floorPx)),
   );
   const [first, ...others] = measures;
   if (!first || others.length === 0)
@@ -46,14 +45,14 @@ export function tableColumnSizing(measures: readonly ColumnMeasure[]): TableSizi
   const needs = others.map(({ needPx }) => needPx);
   const firstStart = Math.min(
     Math.max(Math.min(first.needPx / referencePx, FIRST_COLUMN_CAP), first.floorPx / minWidthPx),
-    1 - sum(floors),
+    1 - sumOf(floors),
   );
 
-  const budget = Math.max(0, 1 - firstStart - sum(floors));
+  const budget = Math.max(0, 1 - firstStart - sumOf(floors));
   const wishes = needs.map((needPx, index) => Math.max(0, needPx / referencePx - (floors[index] ?? 0)));
-  const granted = divide(Math.min(budget, sum(wishes)), wishes);
+  const granted = divide(Math.min(budget, sumOf(wishes)), wishes);
 
-  const rest = Math.max(0, budget - sum(granted));
+  const rest = Math.max(0, budget - sumOf(granted));
   const [firstPart = 0] = divide(rest, [first.needPx, ...needs]);
   const firstExtra = Math.min(firstPart, Math.max(0, FIRST_COLUMN_CAP - firstStart));
   const extras = divide(rest - firstExtra, needs);

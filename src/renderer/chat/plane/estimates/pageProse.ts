@@ -1,10 +1,9 @@
 import { texts } from '../../../platform/messages/activeCatalog.ts';
 import { pageTextWidth } from '../../../platform/text/textWidth.ts';
+import { LINK_LEAD_PX } from '../../links/linkLead.ts';
 import { createMeasureContext, createProseMeasurer, type ProseMeasurer } from './proseMeasurer.ts';
 import { createTextMeasurer, type TextMeasurer } from './textMeasurer.ts';
 
-/** The site's mark before a link. */
-const LINK_LEAD_PX = 18;
 /** Estimates live as long as their measurer, so the last few are kept for the next plane of that width. */
 const KEPT_MEASURERS = 3;
 

@@ -1,3 +1,5 @@
+import { ENTRY_KINDS } from '../../../../contracts/host/telemetry/reports/transcripts.ts';
+import { isOneOf } from '../../../../foundation/validate/records.ts';
 import { bubbleIdOf } from '../../rows/entryTraits.ts';
 import type { FoldResult } from '../../rows/rowModel.ts';
 import { entriesOfRow, rowKeyOf, type TranscriptRow } from '../../rows/transcriptRow.ts';
@@ -20,20 +22,9 @@ export interface RowChurnReport {
   scrollMode: 'pinned' | 'scrolled_up' | 'unknown';
 }
 
-const LABELLED_ENTRIES = new Set([
-  'message',
-  'send-message',
-  'event',
-  'notice',
-  'feedback',
-  'voice-call',
-  'user-attachment',
-  'spend-initiation',
-]);
-
 function labelOf(row: TranscriptRow): string {
   if (row.kind !== 'entry') return row.kind === 'text-run' ? 'entry:send-message' : row.kind;
-  return `entry:${LABELLED_ENTRIES.has(row.entry.kind) ? row.entry.kind : 'other'}`;
+  return `entry:${isOneOf(ENTRY_KINDS, row.entry.kind) ? row.entry.kind : 'other'}`;
 }
 
 const coverageOf = (row: TranscriptRow) => entriesOfRow(row).map(bubbleIdOf);

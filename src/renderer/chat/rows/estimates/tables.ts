@@ -1,3 +1,4 @@
+import { sumOf } from '../../../../foundation/sumOf.ts';
 import { proseMeasures } from '../../markdown/proseMeasures.ts';
 import { COLUMN_PITCH_PX, createColumnStepping, FULL_COLUMNS, stepColumns } from './columns.ts';
 
@@ -78,15 +79,13 @@ function widestOfEachColumn(cells: readonly number[], rowEnds: readonly number[]
   return widths;
 }
 
-const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);
-
 /** In px. Null when the table fits without wrapping. */
 export function tableColumnWidths(table: TableAccumulator): number[] | null {
   const natural = widestOfEachColumn(table.cellColumns, table.rowEnds);
-  if (sum(natural) <= TABLE_WIDTH_PX) return null;
+  if (sumOf(natural) <= TABLE_WIDTH_PX) return null;
   const least = widestOfEachColumn(table.cellLongestWordColumns, table.rowEnds);
-  if (sum(least) >= TABLE_WIDTH_PX) return least;
-  const fraction = (TABLE_WIDTH_PX - sum(least)) / (sum(natural) - sum(least));
+  if (sumOf(least) >= TABLE_WIDTH_PX) return least;
+  const fraction = (TABLE_WIDTH_PX - sumOf(least)) / (sumOf(natural) - sumOf(least));
   return least.map((leastPx, column) => leastPx + fraction * (natural[column]! - leastPx));
 }
 
@@ -101,5 +100,5 @@ export function tableHeight(table: TableAccumulator): number {
     const extraPx = table.rowsWithCodeSpan[row] ? CODE_SPAN_EXTRA_PX : 0;
     return lines * tableLinePx + extraPx + tableCellBlockPaddingPx + rulePx;
   });
-  return sum(rowHeights);
+  return sumOf(rowHeights);
 }

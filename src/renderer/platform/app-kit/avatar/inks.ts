@@ -1,5 +1,6 @@
 import { type BotColor, botInks } from '../../mascot/design/colors.ts';
 import { mixColors, parseHex } from '../../mascot/design/paint.ts';
+import { toLinear } from '../../theme/oklab.ts';
 
 /** A colour for each theme, for pictures that the page's theme doesn't reach. */
 export interface SchemeColors {
@@ -38,9 +39,10 @@ function contrast(one: string, other: string): number {
 }
 
 function luminance(color: string): number {
-  const [red, green, blue] = (parseHex(color) ?? [0, 0, 0]).map((channel) => {
-    const share = channel / 255;
-    return share <= 0.04045 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4;
-  }) as [number, number, number];
+  const [red, green, blue] = (parseHex(color) ?? [0, 0, 0]).map((channel) => toLinear(channel / 255)) as [
+    number,
+    number,
+    number,
+  ];
   return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
 }

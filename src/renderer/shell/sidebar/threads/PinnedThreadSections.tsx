@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react';
 import type { PinnedThread } from '../../../client/activity/pinnedThreads.ts';
+import { useAgentRow } from '../../../client/roster/useAgentRow.ts';
 import { useAgentLabel } from '../../../client/selection/useAgentLabel.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -19,11 +20,7 @@ export function PinnedThreadSections() {
 function PinsOfBot({ agentId, pins }: { agentId: string; pins: PinnedThread[] }) {
   const say = useTranslate();
   const [isFolded, setIsFolded] = useState(false);
-  const agent = useStoreSelector(
-    useClient().roster.snapshots,
-    ({ agentsById }) => agentsById.get(agentId),
-    Object.is,
-  );
+  const agent = useAgentRow(agentId);
   const { name } = useAgentLabel(agent);
   // A remembered pin doesn't know who works for it; the listed thread does.
   const listed = useStoreSelector(useClient().agentTasks.tasksByAgent, (byAgent) => byAgent.get(agentId));

@@ -1,12 +1,11 @@
 import { AgentAvatar } from '../../../../avatars/AgentAvatar.tsx';
 import type { AgentRow } from '../../../../client/roster/agentRow.ts';
+import { useAgentRow } from '../../../../client/roster/useAgentRow.ts';
 import { useAgentLabel } from '../../../../client/selection/useAgentLabel.ts';
 import { isPrivateToViewer } from '../../../../client/team/teamBotTests.ts';
-import { useClient } from '../../../../client/useClient.tsx';
 import { KitSurface, KitSurfaceRow } from '../../../../platform/app-kit/surface/KitSurface.tsx';
 import { KitText } from '../../../../platform/app-kit/text/KitText.tsx';
 import type { CardViewProps } from '../../../../chat/entry-views/pieces/cardRoutes.tsx';
-import { useStoreSelector } from '../../../../platform/stores/useStoreSelector.ts';
 import { BotShareStateLine } from '../../../sharing/control/BotShareStateLine.tsx';
 import { BotShareTrigger } from '../../../sharing/control/BotShareTrigger.tsx';
 import { useHasSharePopover } from '../../../sharing/control/shareControlKind.ts';
@@ -14,8 +13,7 @@ import './teamAccess.css';
 
 /** A Bot points at who can use it. The card shows how that stands now, not when it was sent. */
 export default function TeamAccessCard({ agentId }: CardViewProps) {
-  const { roster } = useClient();
-  const agent = useStoreSelector(roster.snapshots, ({ agentsById }) => agentsById.get(agentId), Object.is);
+  const agent = useAgentRow(agentId);
   return agent && <AccessLine agent={agent} />;
 }
 

@@ -1,4 +1,5 @@
 import type { CalendarEvent } from '../../../../../card-formats/calendarEvent.ts';
+import { HOUR_MS } from '../../../../../foundation/timing/durations.ts';
 
 export interface TimelineItem {
   title: string;
@@ -21,7 +22,6 @@ export interface CalendarDayTimeline {
   blocks: TimelineBlock[];
 }
 
-const HOUR_MS = 3_600_000;
 const WINDOW_HOURS = 4;
 const WINDOW_MS = WINDOW_HOURS * HOUR_MS;
 const ALL_DAY_START_HOUR = 9;

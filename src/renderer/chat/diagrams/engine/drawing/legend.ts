@@ -1,5 +1,6 @@
+import { sumOf } from '../../../../../foundation/sumOf.ts';
 import type { Drawing } from '../drawing.ts';
-import { boxAt, sumOf } from '../geometry.ts';
+import { boxAt } from '../geometry.ts';
 import { seriesColour } from '../palette.ts';
 import { circle } from '../svgWriter.ts';
 import type { TextBlock } from '../text/runs.ts';

@@ -1,4 +1,5 @@
-import { boxAt, sumOf } from '../geometry.ts';
+import { sumOf } from '../../../../../foundation/sumOf.ts';
+import { boxAt } from '../geometry.ts';
 import { ink, plainSurface, tint } from '../palette.ts';
 import { type AuthorStyle, shapeAttributes, textColourOf } from '../styles/authorStyles.ts';
 import { type Content, coordinates, path, rect } from '../svgWriter.ts';

@@ -1,4 +1,4 @@
-import { sumOf } from '../geometry.ts';
+import { sumOf } from '../../../../../foundation/sumOf.ts';
 import { blockOf, ICON_WIDTH, type Run, type TextBlock, type TextMeasurer } from './runs.ts';
 
 const SOFT_HYPHEN = '\u00ad';

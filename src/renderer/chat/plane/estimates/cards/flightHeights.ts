@@ -7,13 +7,13 @@ import { asksForNames, travelerSectionsOf } from '../../../cards/facts/travelerS
 import { fareRulesNote } from '../../../cards/flights/fareTexts.ts';
 import { FLIGHT_PAGE_SIZE, flightOfferTabsOf } from '../../../cards/flights/offerTabs.ts';
 import { arePricesStale, flightRepriceStateOf } from '../../../cards/flights/priceState.ts';
+import { countLinesByColumns } from '../../../rows/estimates/columns.ts';
 import {
   cardFrameHeight,
   cardMeasures,
   cardRowHeight,
   cardSectionHeight,
   charactersPerLine,
-  wrappedLineCount,
 } from './measures.ts';
 
 const { headerPx, headerWithSubtitlePx, linePx, smallLinePx, footerPx, followUpPx } = cardMeasures;
@@ -58,7 +58,7 @@ export function flightDetailHeight(
   const state = flightRepriceStateOf(card, nowMs).kind;
   const isCurrent = mode !== 'inert' && !isSuperseded;
   const fares = fareOptionsOf(card).length;
-  const noteLines = wrappedLineCount(fareRulesNote(offer, texts.get()), charactersPerLine(widthPx));
+  const noteLines = countLinesByColumns(fareRulesNote(offer, texts.get()), charactersPerLine(widthPx));
   return cardFrameHeight(
     headerPx,
     ...rowsOf(offer.journeys.length, cardRowHeight(1, LARGE_MARK_PX)),

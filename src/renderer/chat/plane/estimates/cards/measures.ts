@@ -1,4 +1,4 @@
-import { columnsOf } from '../../../rows/estimates/columns.ts';
+import { sumOf } from '../../../../../foundation/sumOf.ts';
 
 /** The message column at its widest, which stands in while the width is unknown. */
 export const FULL_CARD_WIDTH_PX = 640;
@@ -36,7 +36,7 @@ const TILE_PX = 28;
 /** Parts one under the other. One of height 0 is absent, and takes no gap. */
 export function stackedHeight(partsPx: readonly number[], gapPx: number): number {
   const shown = partsPx.filter((px) => px > 0);
-  return shown.reduce((sum, px) => sum + px, 0) + Math.max(0, shown.length - 1) * gapPx;
+  return sumOf(shown) + Math.max(0, shown.length - 1) * gapPx;
 }
 
 /** `CardFrame` around these parts. Each row of a `CardRows` counts as a part. */
@@ -60,6 +60,3 @@ const CHARACTER_PX = 6;
 /** How many characters fit between the insets of a card of this width. */
 export const charactersPerLine = (widthPx: number): number =>
   Math.max(1, Math.floor((widthPx - 2 * (insetPx + rulePx)) / CHARACTER_PX));
-
-export const wrappedLineCount = (text: string, perLine: number): number =>
-  Math.max(1, Math.ceil(columnsOf(text) / perLine));

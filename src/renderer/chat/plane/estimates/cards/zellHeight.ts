@@ -9,13 +9,13 @@ import {
   type ZellDraft,
 } from '../../../cards/facts/zell.ts';
 import { readTextOf } from '../../../cards/facts/zellSegments.ts';
+import { countLinesByColumns } from '../../../rows/estimates/columns.ts';
 import {
   cardFrameHeight,
   cardMeasures,
   cardRowHeight,
   cardSectionHeight,
   charactersPerLine,
-  wrappedLineCount,
 } from './measures.ts';
 
 const { linePx, footerPx, headerWithSubtitlePx } = cardMeasures;
@@ -33,7 +33,7 @@ function textHeight(text: string, mostLines: number, widthPx: number): number {
   const perLine = charactersPerLine(widthPx);
   const lines = text
     .split('\n', mostLines)
-    .reduce((sum, line) => sum + wrappedLineCount(line.slice(0, perLine * mostLines * 2), perLine), 0);
+    .reduce((sum, line) => sum + countLinesByColumns(line.slice(0, perLine * mostLines * 2), perLine), 0);
   return Math.min(mostLines, lines) * linePx;
 }
 

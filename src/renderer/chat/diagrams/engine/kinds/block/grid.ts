@@ -1,6 +1,7 @@
 import { clamp } from '../../../../../../foundation/clamp.ts';
+import { sumOf } from '../../../../../../foundation/sumOf.ts';
 import { getOrAdd } from '../../getOrAdd.ts';
-import { type Frame, sumOf } from '../../geometry.ts';
+import type { Frame } from '../../geometry.ts';
 
 export interface GridNode extends Frame {
   /** 0 or less for no limit. */

@@ -1,4 +1,5 @@
-import { type Box, boxOf, overlaps, type Point, sumOf } from '../../geometry.ts';
+import { sumOf } from '../../../../../../foundation/sumOf.ts';
+import { type Box, boxOf, overlaps, type Point } from '../../geometry.ts';
 
 export interface LabelledSegment {
   from: Point;

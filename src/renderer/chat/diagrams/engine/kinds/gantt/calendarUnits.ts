@@ -1,4 +1,4 @@
-import { DAY_MS } from '../../../../../../foundation/timing/durations.ts';
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../../../../foundation/timing/durations.ts';
 
 export interface CalendarUnit {
   /** Sets the date to the start of its unit. */
@@ -28,9 +28,9 @@ export const calendarUnits: Record<
 > = {
   millisecond: fixed(1, Infinity, () => 0),
   second: { ...fixed(1000, 60, (date) => date.getMilliseconds()), field: (date) => date.getUTCSeconds() },
-  minute: { ...fixed(60_000, 60, intoMinute), field: (date) => date.getMinutes() },
+  minute: { ...fixed(MINUTE_MS, 60, intoMinute), field: (date) => date.getMinutes() },
   hour: {
-    ...fixed(3_600_000, 24, (date) => date.getMinutes() * 60_000 + intoMinute(date)),
+    ...fixed(HOUR_MS, 24, (date) => date.getMinutes() * MINUTE_MS + intoMinute(date)),
     field: (date) => date.getHours(),
   },
   day: {

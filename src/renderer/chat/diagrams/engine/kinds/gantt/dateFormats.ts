@@ -1,3 +1,5 @@
+import { DAY_MS } from '../../../../../../foundation/timing/durations.ts';
+
 const MONTHS = 'January February March April May June July August September October November December'.split(
   ' ',
 );
@@ -63,7 +65,7 @@ const validDate = (ms: number) => [new Date(ms)].find((date) => !Number.isNaN(da
 export function formatDate(date: Date, format: string): string {
   const month = MONTHS[date.getMonth()] ?? '';
   const weekday = WEEKDAYS[date.getDay()] ?? '';
-  const dayOfYear = Math.floor((date.getTime() - new Date(date.getFullYear(), 0, 1).getTime()) / 86_400_000);
+  const dayOfYear = Math.floor((date.getTime() - new Date(date.getFullYear(), 0, 1).getTime()) / DAY_MS);
   const week = (firstDay: number) => Math.floor((dayOfYear + 7 - ((date.getDay() + 7 - firstDay) % 7)) / 7);
   const numbers: Record<string, number> = {
     y: date.getFullYear() % 100,

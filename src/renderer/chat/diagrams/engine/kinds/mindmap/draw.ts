@@ -1,7 +1,8 @@
+import { sumOf } from '../../../../../../foundation/sumOf.ts';
 import type { DrawDiagram } from '../../drawing.ts';
 import type { Figure } from '../../drawing/figure.ts';
 import { type ShapeName, shapeFigure } from '../../drawing/shapes.ts';
-import { type Box, boxAround, boxOf, type Frame, ORIGIN, sumOf } from '../../geometry.ts';
+import { type Box, boxAround, boxOf, type Frame, ORIGIN } from '../../geometry.ts';
 import { plainSurface, seriesColour, tint, tintedSurface } from '../../palette.ts';
 import { type OutlineItem, outlineOf } from '../../source/outline.ts';
 import { readStatements, unquoted } from '../../source/statements.ts';

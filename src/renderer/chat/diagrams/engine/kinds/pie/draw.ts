@@ -1,6 +1,7 @@
+import { sumOf } from '../../../../../../foundation/sumOf.ts';
 import type { DrawDiagram } from '../../drawing.ts';
 import { drawLegend } from '../../drawing/legend.ts';
-import { boxAround, boxOf, ORIGIN, onCircle, sumOf } from '../../geometry.ts';
+import { boxAround, boxOf, onCircle, ORIGIN } from '../../geometry.ts';
 import { ink, seriesColour } from '../../palette.ts';
 import { readStatements, unquoted } from '../../source/statements.ts';
 import { coordinates, path } from '../../svgWriter.ts';

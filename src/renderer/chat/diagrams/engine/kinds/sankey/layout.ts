@@ -1,4 +1,4 @@
-import { sumOf } from '../../geometry.ts';
+import { sumOf } from '../../../../../../foundation/sumOf.ts';
 
 export interface SankeyNode {
   name: string;

@@ -1,4 +1,5 @@
-import { type Box, boxAt, grown, sumOf } from '../../geometry.ts';
+import { sumOf } from '../../../../../../foundation/sumOf.ts';
+import { type Box, boxAt, grown } from '../../geometry.ts';
 
 export interface TreemapNode<Node> {
   value: number;

@@ -1,0 +1,11 @@
+import type { ArgsOf } from './mainEdge.ts';
+
+/** Picks keys of what the pages keep. */
+export type KeyFilter = ArgsOf<'readManyClientPersistence'>;
+
+const beginsWithOneOf = (key: string, beginnings: readonly string[]) =>
+  beginnings.some((beginning) => key.startsWith(beginning));
+
+/** Host and pages must pick the same. */
+export const passesFilter = (key: string, { include, exclude }: KeyFilter): boolean =>
+  beginsWithOneOf(key, include) && !beginsWithOneOf(key, exclude);

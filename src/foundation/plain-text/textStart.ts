@@ -1,0 +1,3 @@
+/** At most so many code units from the start of a text, which never cuts a character in two. */
+export const textStart = (text: string, mostUnits: number): string =>
+  text.slice(0, mostUnits).replace(/[\uD800-\uDBFF]$/, '');
