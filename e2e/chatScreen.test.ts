@@ -5,15 +5,11 @@ import { journey } from './harness/journey.ts';
 const app = journey({ world: {}, signedIn: true });
 const button = (name: string) => app.page.getByRole('main').getByRole('button', { name, exact: true });
 const trays = () => app.page.getByRole('region', { name: 'Notifications' });
-const watches = async () =>
-  JSON.stringify(await app.cloud.control.calls({ call: 'WatchOrvoBotTranscripts' }));
 
 test.each(['Box Bot', 'Server Bot'])(
   'a failed turn of %s leaves one tray, until it is dismissed',
   async (bot) => {
     await app.chat.botRow(bot).click();
-    // The watch is opened anew for a chat that opens, and a failure in between is not told again.
-    if (bot === 'Server Bot') await expect.poll(watches).toContain('bot-server');
     await app.chat.send('fail');
     await button('Ask again').waitFor();
     expect(await trays().getByRole('alert').count()).toBe(1);

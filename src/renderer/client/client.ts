@@ -80,8 +80,8 @@ export const createModules = (deps: ModuleDeps, plainSource: CoordinatorSource) 
     .add(createFirstBoxModule)
     .add(createFirstRunModule)
     .add(createDraftingModule)
-    .add(createNoticesModule)
     .add(createTranscriptModule)
+    .add(createNoticesModule)
     .add(createRosterFeedModule)
     .add((known) =>
       createSelectionModule({

@@ -4,6 +4,8 @@ import { combineLifecycles } from '../lifecycle.ts';
 import type { RootPorts } from '../rootPorts.ts';
 import type { AgentRow } from '../roster/agentRow.ts';
 import type { RosterMembers } from '../roster/rosterModule.ts';
+import type { TranscriptMembers } from '../transcript/transcriptModule.ts';
+import { createMissedFailures } from './missedFailures.ts';
 import { createNotice, type Notice } from './notice.ts';
 import { createTraysStore, type TraysDeps, type TraysStore } from './trays.ts';
 
@@ -26,10 +28,11 @@ const failedTurnsOf = (rows: readonly AgentRow[]) =>
     .join();
 
 export function createNoticesModule(
-  deps: TraysDeps & Pick<RosterMembers, 'roster'>,
+  deps: TraysDeps & Pick<RosterMembers, 'roster'> & Pick<TranscriptMembers, 'transcript'>,
 ): ClientModule<NoticesMembers, RootPorts & NoticesPorts> {
   const { roster } = deps;
   const trays = createTraysStore(deps);
+  const missedFailures = createMissedFailures({ ...deps, onMissed: trays.ingestTurnFailure });
   const accessLossNotice = createNotice<{ agentName: string | null }>('access-loss');
 
   // No event announces a tray of the box. It is there once the turn has settled as failed.
@@ -43,7 +46,12 @@ export function createNoticesModule(
     ports: {
       onNoAccess: (agentId) =>
         accessLossNotice.raise({ agentName: roster.snapshots.get().agentsById.get(agentId)?.name ?? null }),
-      sourceEvents: { 'turn-failed': trays.ingestTurnFailure },
+      sourceEvents: {
+        'turn-failed'(failure) {
+          missedFailures.noteHeard(failure);
+          trays.ingestTurnFailure(failure);
+        },
+      },
       healFailedReads() {
         if (trays.snapshots.get().status === 'failed') trays.refresh();
       },
@@ -51,6 +59,7 @@ export function createNoticesModule(
     lifecycle: combineLifecycles(
       { ...trays, connect: trays.refresh, noteReconnect: trays.refresh },
       { reset: accessLossNotice.dismiss },
+      missedFailures,
       stopFollowingTurns,
     ),
   };

@@ -1,4 +1,5 @@
 import { createPortSession, type PortSession } from '../../../foundation/edge/portSession.ts';
+import type { PageEventFamily, PageEvents } from '../../../contracts/coordinator/pageEvents.ts';
 import { parseCoordinatorFrame } from '../../../contracts/coordinator/portFrames.ts';
 import type { SourceFailure } from '../../../contracts/coordinator/sourceFailure.ts';
 
@@ -17,6 +18,9 @@ export function createTestCoordinator(account: string) {
   let isHolding = false;
   const held: (() => void)[] = [];
 
+  const tell = <Family extends PageEventFamily>(family: Family, payload: PageEvents[Family]) => {
+    for (const session of sessions) session.postEvent(family, payload);
+  };
   const stamp = () => ({ replicaKey: `transcript:${agentId}`, epoch: `t-${account}`, sequence });
   const say = (entry: Record<string, unknown>) => {
     entries.push({ ...entry, seq: entries.length + 1, timestampMs: Date.now() });
@@ -47,9 +51,8 @@ export function createTestCoordinator(account: string) {
     nextReplies,
     answers,
     say,
-    goLive() {
-      for (const session of sessions) session.postEvent('gateway-stream', { isLive: true });
-    },
+    tell,
+    goLive: () => tell('gateway-stream', { isLive: true }),
     prompts: () => entries.filter(({ role }) => role === 'user').map(({ content }) => content),
     /** Lets calls wait until it is over. */
     hold() {
