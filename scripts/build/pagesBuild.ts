@@ -10,7 +10,8 @@ import { themeTokens } from './themeTokens.ts';
 
 export const pagesFolder = join(buildFolder, 'pages');
 
-const windows = join(root, 'src/renderer/windows');
+const renderer = join(root, 'src/renderer');
+const windows = join(renderer, 'windows');
 
 /** The documents of the app's windows, one folder an entry, with what they share split off. */
 export function pagesBuild(options: BuildOptions): InlineConfig {
@@ -52,15 +53,27 @@ export function pagesBuild(options: BuildOptions): InlineConfig {
               { name: 'react', test: /node_modules\/(react|react-dom|scheduler)\// },
               { name: 'controls', test: /node_modules\/@(base-ui|floating-ui)\// },
               ...startChunks({
-                first: join(windows, 'main/main.ts'),
+                first: [join(windows, 'main/main.ts')],
                 // Parts of the window. In one file they are a megabyte, which the page would stand waiting for.
-                texts: join(root, 'src/renderer/platform/messages/activeCatalog.ts'),
-                mascot: join(root, 'src/renderer/platform/mascot/BotMascot.tsx'),
-                roster: join(root, 'src/renderer/client/roster/rosterModule.ts'),
-                send: join(root, 'src/renderer/client/send/sendModule.ts'),
-                client: join(root, 'src/renderer/client/root/createClient.ts'),
-                window: join(windows, 'main/openMainWindow.tsx'),
-                shell: join(root, 'src/renderer/shell/Shell.tsx'),
+                texts: [join(renderer, 'platform/messages/activeCatalog.ts')],
+                mascot: [join(renderer, 'platform/mascot/BotMascot.tsx')],
+                roster: [join(renderer, 'client/roster/rosterModule.ts')],
+                send: [join(renderer, 'client/send/sendModule.ts')],
+                client: [join(renderer, 'client/root/createClient.ts')],
+                window: [join(windows, 'main/openMainWindow.tsx')],
+                shell: [join(renderer, 'shell/Shell.tsx')],
+                // What fills in around a chat that is there already.
+                around: [
+                  join(renderer, 'shell/sidebar/threads/SidebarThreads.tsx'),
+                  join(renderer, 'shell/sidebar/threads/TasksControl.tsx'),
+                  join(renderer, 'tasks/HeaderThreads.tsx'),
+                  join(renderer, 'bots/sharing/control/ShareControl.tsx'),
+                  join(renderer, 'bots/sharing/control/BotShareStateLine.tsx'),
+                  join(renderer, 'chat/cards/cart/CartButton.tsx'),
+                ],
+                // This one has most of what the others share.
+                requests: [join(renderer, 'agent-requests/cards/send-message/email-draft/view.tsx')],
+                palette: [join(renderer, 'shell/palette/CommandPalette.tsx')],
               }),
             ],
           },

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { texts } from '../../platform/messages/activeCatalog.ts';
-import { rowAdjacencyOf, rowGapKind, rowPresentation } from './adjacency.ts';
+import { isStandaloneEmoji, rowAdjacencyOf, rowGapKind, rowPresentation } from './adjacency.ts';
 import { authorKeyOf, rowAccessibility } from './authorship.ts';
 import { rowCacheKey } from './entryCacheKey.ts';
 import { findOpenWidgetQuestion, findWaitingEntries } from './openQuestion.ts';
@@ -43,6 +43,17 @@ test('bubbles of one author join, and the indicator carries on the Bot’s', () 
     isContinuedToNext: false,
     isGroupEnd: true,
   });
+});
+
+test.each([
+  ['👍🏽', true],
+  ['1️⃣ ℹ️ 🇩🇪', true],
+  ['👩‍💻❤️‍🔥🏴󠁧󠁢󠁥󠁮󠁧󠁿\n', true],
+  ['🎉🎉🎉🎉', false],
+  ['42', false],
+  ['ok 👍', false],
+])('whether %j is drawn large: %s', (text, isLarge) => {
+  expect(isStandaloneEmoji(text)).toBe(isLarge);
 });
 
 test('gaps above rows, and one quote for a message of several rows', () => {

@@ -1,4 +1,4 @@
-const ribs = 8;
+export const ribs = 8;
 const ribDepth = 0.08;
 /** Height beside width, and how boxy the profile is. */
 const flatness = 0.88;

@@ -3,7 +3,7 @@ import { convexHull } from '../geometry/hull2d.ts';
 import type { Loop } from '../geometry/polygons.ts';
 import { type Rotation, rotate } from '../geometry/rotation.ts';
 import { mix, type Vec2, type Vec3 } from '../geometry/vectors.ts';
-import { stemMesh, stemSegments, stemSides } from './stem.ts';
+import { stemRings } from './stem.ts';
 import { rayHitsBody } from './visibility.ts';
 
 /** What is seen of the stem: overlapping pieces of its side, and its cut end. */
@@ -12,24 +12,15 @@ export interface StemShape {
   tip: readonly Loop[];
 }
 
-/** Rings and corners of the mesh that the outline needs. */
-const ringStep = 4;
-const sideStep = 3;
-
 export function stemSilhouette(rotation: Rotation, side: number, reaches: Float64Array): StemShape {
-  const { vertices } = stemMesh();
   const unit = spriteUnit(side);
   const place = ([x, y]: Vec3): Vec2 => [side / 2 + unit * x, side / 2 - unit * y];
   const isHidden = (point: Vec3) => rayHitsBody(rotation, reaches, point);
-  const ringAt = (ring: number) => {
-    const corners = vertices.slice(ring * stemSides, (ring + 1) * stemSides);
-    return corners.filter((_, k) => k % sideStep === 0).map((point) => rotate(rotation, point));
-  };
+  const [root = [], ...others] = stemRings().map((ring) => ring.map((point) => rotate(rotation, point)));
 
   const pieces: Loop[] = [];
-  let lower = ringAt(0);
-  for (let ring = ringStep; ring <= stemSegments; ring += ringStep) {
-    const upper = ringAt(ring);
+  let lower = root;
+  for (const upper of others) {
     // A short stretch of the tube is convex: what is seen of it is the hull of its seen points.
     const seen = [...seenRing(lower, upper, isHidden), ...seenRing(upper, lower, isHidden)];
     const piece = convexHull(seen.map(place));

@@ -22,7 +22,7 @@ export function inscribedBalls(outline: Loop): Ball[] {
   const taken: typeof candidates = [];
   for (const ball of candidates) {
     const isCovered = taken.some(
-      (other) => Math.hypot(ball.x - other.x, ball.y - other.y) + ball.r <= other.r + 0.25 * cell,
+      (other) => (ball.x - other.x) ** 2 + (ball.y - other.y) ** 2 <= (other.r + 0.25 * cell - ball.r) ** 2,
     );
     if (!isCovered) taken.push(ball);
   }

@@ -1,11 +1,10 @@
 import { unreachable } from '../../../../foundation/errors/unreachable.ts';
 import { bodies, type SolidSpec } from '../design/bodies.ts';
-import { bodyDesignLoops, bodyLoops, cloudOutline } from '../design/bodyLoops.ts';
+import { bodyDesignLoops, bodyLoops } from '../design/bodyLoops.ts';
 import { designHalf } from '../design/space.ts';
 import { boundsOf } from '../geometry/polygons.ts';
 import type { Vec2 } from '../geometry/vectors.ts';
 import type { Ball, BodyKey } from '../model.ts';
-import { inscribedBalls, pillBalls } from './balls.ts';
 import { chordWidth } from './chordWidth.ts';
 import {
   eyesAroundAxis,
@@ -17,6 +16,7 @@ import {
 } from './eyesOnSolids.ts';
 import { loftHeight, loftRings } from './loft.ts';
 import type { Projection } from './projection.ts';
+import { silhouetteSource } from './silhouetteSource.ts';
 
 type PlaceEyes = (eyes: FlatEyes, projection: Projection) => Vec2[][];
 
@@ -46,13 +46,13 @@ function placerOf(body: BodyKey, spec: SolidSpec): PlaceEyes {
     case 'loft':
       return onFront(loftHeight(loftRings(outline, spec.depth)));
     case 'inscribedBalls':
-      return onFront(ballsHeight(inscribedBalls(cloudOutline())));
+      return onFront(ballsHeight(silhouetteSource(body).balls));
     case 'revolve': {
       const wrap = uprightWrap(body);
       return (eyes, projection) => eyesAroundUpright(wrap, eyes, projection);
     }
     case 'pill': {
-      const wrap = pillWrap(pillBalls(outline, spec.axis), spec.axis);
+      const wrap = pillWrap(silhouetteSource(body).balls, spec.axis);
       const around = spec.axis === 'x' ? eyesAroundAxis : eyesAroundUpright;
       return (eyes, projection) => around(wrap, eyes, projection);
     }
