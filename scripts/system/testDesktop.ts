@@ -65,9 +65,12 @@ export async function openTestDesktop({ hasWindowManager = false } = {}): Promis
     if (!Buffer.isBuffer(word)) throw new Error('The window manager ended before it was ready.');
   };
 
+  // Without OpenGL, whose libraries take half of the server's start, and which nothing here draws with.
+  const screen = ['-screen', '0', '1600x1000x24', '-nolisten', 'tcp', '-noreset', '-extension', 'GLX'];
+
   try {
     const [display, bus] = await Promise.all([
-      startServer('Xvfb', '-displayfd', '3', '-screen', '0', '1600x1000x24', '-nolisten', 'tcp', '-noreset'),
+      startServer('Xvfb', '-displayfd', '3', ...screen),
       startBusWithSecrets(),
     ]);
     if (hasWindowManager) await startWindowManager(`:${display}`);

@@ -67,6 +67,8 @@ export function createBackendHandler(deps: {
     contextValues: (request) => createContextValues().set(noteKey, noteOf(request)),
     // An app may be newer than this schema.
     jsonOptions: { ignoreUnknownFields: true },
+    // Over loopback, compressing costs more than it saves.
+    acceptCompression: [],
     fallback(request, response) {
       const call = callNameOf(request.url ?? '/');
       noteOf(request)({ isUnserved: true });

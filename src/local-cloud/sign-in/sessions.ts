@@ -1,5 +1,5 @@
-import { createHash, randomBytes, randomUUID } from 'node:crypto';
-import { jwtVerify, SignJWT } from 'jose';
+import { createHash, createHmac, randomBytes, randomUUID } from 'node:crypto';
+import { decodeJwt, SignJWT } from 'jose';
 import type { Clock } from '../../foundation/clock.ts';
 import type { SessionTokens } from '../../contracts/host/backendWire.ts';
 import type { Accounts, CloudAccount } from '../world/accounts.ts';
@@ -47,13 +47,16 @@ export function createSessions(deps: { state: SavedState; accounts: Accounts; cl
     for (const token of [accessToken, refreshToken, boxTokens.gateway, boxTokens.port]) issued.add(token);
     return { accessToken, refreshToken };
   };
-  const sessionOf = async (accessToken: string, atMs: number) => {
-    try {
-      const { payload } = await jwtVerify(accessToken, signingKey, { currentDate: new Date(atMs) });
-      return held.all.find((session) => session.id === payload.sid);
-    } catch {
-      return undefined;
-    }
+  const isIssuedHere = (accessToken: string) => {
+    const end = accessToken.lastIndexOf('.');
+    // Every call is checked, and the library would have another thread do it each time.
+    const signature = createHmac('sha256', signingKey).update(accessToken.slice(0, end)).digest('base64url');
+    return accessToken.slice(end + 1) === signature;
+  };
+  const sessionOf = (accessToken: string, atMs: number) => {
+    if (!isIssuedHere(accessToken)) return undefined;
+    const { sid, exp = 0 } = decodeJwt(accessToken);
+    return exp * 1000 > atMs ? held.all.find((session) => session.id === sid) : undefined;
   };
 
   return {
@@ -70,12 +73,12 @@ export function createSessions(deps: { state: SavedState; accounts: Accounts; cl
       return account && issue(session, account);
     },
     async accountOf(accessToken) {
-      const session = await sessionOf(accessToken, clock.now());
+      const session = sessionOf(accessToken, clock.now());
       return session && accounts.ofAuthId(session.authId);
     },
     async end(accessToken) {
       // An expired token still names the session that its owner leaves.
-      const session = await sessionOf(accessToken, 0);
+      const session = sessionOf(accessToken, 0);
       held.all = held.all.filter((one) => one !== session);
       state.saveSoon();
     },

@@ -5,9 +5,11 @@ import { readWords, request, words } from './packets.ts';
 /** Programs and window managers tell each other about windows in named properties of these. */
 export interface XProperties {
   /** Empty when the window has no such property. */
-  read(window: number, name: string): Promise<number[]>;
+  read(window: number, name: string, atMost?: number): Promise<number[]>;
   readText(window: number, name: string): Promise<string>;
   write(window: number, name: string, type: string, values: readonly (number | string)[]): Promise<void>;
+  /** For thousands of numbers, such as a picture's pixels. */
+  writeWords(window: number, name: string, type: string, data: Buffer): Promise<void>;
   writeText(window: number, name: string, text: string): Promise<void>;
   /** For a window whose property events were asked for. */
   onChanged(window: number, name: string, fn: () => void): Stop;
@@ -41,18 +43,22 @@ export function createProperties({ root, tell, ask, onEvent }: XConnection): XPr
   const numbersOf = (values: readonly (number | string)[]) =>
     Promise.all(values.map(async (value) => (typeof value === 'string' ? atomOf(value) : value)));
 
-  const readData = async (window: number, name: string) => {
-    const reply = await ask(request(GET_PROPERTY, 0, window, await atomOf(name), 0, 0, LONGEST_PROPERTY));
+  const readData = async (window: number, name: string, atMost = LONGEST_PROPERTY) => {
+    const reply = await ask(request(GET_PROPERTY, 0, window, await atomOf(name), 0, 0, atMost));
     const itemBytes = reply[1]! / 8;
     return reply.subarray(32, 32 + reply.readUInt32LE(16) * itemBytes);
   };
 
   return {
-    read: async (window, name) => readWords(await readData(window, name)),
+    read: async (window, name, atMost) => readWords(await readData(window, name, atMost)),
     readText: async (window, name) => String(await readData(window, name)),
     async write(window, name, type, values) {
       const [property, kind, ...numbers] = await numbersOf([name, type, ...values]);
       tell(request(CHANGE_PROPERTY, 0, window, property!, kind!, 32, numbers.length, words(...numbers)));
+    },
+    async writeWords(window, name, type, data) {
+      const [property, kind] = await numbersOf([name, type]);
+      tell(request(CHANGE_PROPERTY, 0, window, property!, kind!, 32, data.length / 4, data));
     },
     async writeText(window, name, text) {
       const [property, kind] = await numbersOf([name, 'STRING']);

@@ -1,4 +1,3 @@
-import { readWords } from './packets.ts';
 import type { SystemWindow } from './systemWindow.ts';
 
 const ICON = '_NET_WM_ICON';
@@ -8,10 +7,9 @@ const ICON = '_NET_WM_ICON';
  * `pixels` are words: width, height, and then a colour for each pixel.
  */
 export function keepWindowIcon({ id, properties }: SystemWindow, pixels: Buffer): Promise<void> {
-  const icon = readWords(pixels);
   const putOn = async () => {
-    const [width] = await properties.read(id, ICON);
-    if (width !== icon[0]) await properties.write(id, ICON, 'CARDINAL', icon);
+    const [width] = await properties.read(id, ICON, 1);
+    if (width !== pixels.readUInt32LE()) await properties.writeWords(id, ICON, 'CARDINAL', pixels);
   };
   properties.onChanged(id, ICON, () => void putOn().catch(() => {}));
   return putOn();
