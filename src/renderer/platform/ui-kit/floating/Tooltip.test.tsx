@@ -49,3 +49,18 @@ test('with instant dismissal on, no tooltip stays and none comes back', async ()
   await render(view(false));
   expect(shown()).toBeNull();
 });
+
+test('one that Escape closes doesn’t come back with the focus that was there before', async () => {
+  vi.useFakeTimers();
+  const { container } = await mount(
+    <Tooltip content="Pin" defaultOpen>
+      <button type="button" />
+    </Tooltip>,
+  );
+  await act(async () => container.querySelector('button')!.focus());
+  const escape = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true });
+  await act(async () => document.activeElement!.dispatchEvent(escape));
+  await act(async () => vi.advanceTimersByTime(1000));
+  expect(shown()).toBeNull();
+  vi.useRealTimers();
+});

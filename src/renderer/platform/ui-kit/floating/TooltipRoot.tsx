@@ -59,7 +59,10 @@ export function TooltipRoot({
     cancelOpening: opening.cancel,
     onOpenChange(next: boolean, change: Primitive.Root.ChangeEventDetails) {
       onOpenChange?.(next, change);
-      if (!change.isCanceled) setIsOpen(next);
+      if (change.isCanceled) return;
+      // The focus may have come while it was open already.
+      if (!next) opening.cancel();
+      setIsOpen(next);
     },
     onOpenChangeComplete,
   };
