@@ -80,7 +80,12 @@ test('a notice reaches the desktop with its text as it stands, and the click com
   desktop.exportInterface(
     {
       GetCapabilities: () => ['actions', 'body-markup'],
-      Notify: (...message: unknown[]) => shown.push(message) + 6,
+      Notify(...message: unknown[]) {
+        const number = shown.push(message) + 6;
+        // Sent before the call has its answer.
+        signal('ActionInvoked', 'us', number, 'default');
+        return number;
+      },
       CloseNotification: (id: number) => signal('NotificationClosed', 'uu', id, 3),
     },
     path,
@@ -103,10 +108,11 @@ test('a notice reaches the desktop with its text as it stands, and the click com
   opened.show();
   await vi.waitFor(() => expect(shown).toHaveLength(1));
   expect(shown[0]!.slice(0, 6)).toEqual(['Bots', 0, '', 'Ada', 'a &#60; b &#38; c', ['default', '']]);
-  signal('ActionInvoked', 'us', 7, 'default');
   await vi.waitFor(() => expect(heard).toEqual(['click']));
+  signal('ActionInvoked', 'us', 7, 'default');
+  await vi.waitFor(() => expect(heard).toEqual(['click', 'click']));
   opened.close();
-  await vi.waitFor(() => expect(heard).toEqual(['click', 'close']));
+  await vi.waitFor(() => expect(heard).toEqual(['click', 'click', 'close']));
 });
 
 test('the portal’s dialog gives a path or nothing, and a desktop without one says so', async () => {

@@ -13,6 +13,8 @@ const SERVICE: BusObject = { service: NAME, path: '/org/freedesktop/Notification
 /** The desktop's name for a click on the notice itself. */
 const CLICK = 'default';
 
+type Happening = 'click' | 'close';
+
 interface Desk {
   bus: DesktopBus;
   abilities: readonly string[];
@@ -21,12 +23,31 @@ interface Desk {
 export function createNotices(appName: string): DesktopNotices {
   let desk: Desk | null = null;
   /** By the numbers that the desktop gives them. */
-  const shown = new Map<number, (what: 'click' | 'close') => void>();
+  const shown = new Map<number, (what: Happening) => void>();
+  /** Somebody may click before the desktop's answer has given the number. */
+  const early = { awaited: 0, heard: [] as [number, Happening][] };
+
+  const hear = (number: number, what: Happening) => {
+    const tell = shown.get(number);
+    if (!tell) {
+      if (early.awaited > 0) early.heard.push([number, what]);
+      return;
+    }
+    if (what === 'close') shown.delete(number);
+    tell(what);
+  };
 
   const make = (options: NoticeOptions): Notice => {
-    const events = createEvents<'click' | 'close'>();
+    const events = createEvents<Happening>();
     let number: Promise<number> | null = null;
-    const end = () => events.tell('close');
+    const settle = (given: number | null) => {
+      const { heard } = early;
+      early.awaited--;
+      if (early.awaited === 0) early.heard = [];
+      if (given === null) return events.tell('close');
+      shown.set(given, events.tell);
+      for (const [of, what] of heard) if (of === given) hear(of, what);
+    };
     return {
       on: events.on,
       once: events.once,
@@ -38,7 +59,8 @@ export function createNotices(appName: string): DesktopNotices {
           'susssasa{sv}i',
           ...messageOf(appName, options, desk),
         );
-        number.then((given) => shown.set(given, events.tell), end);
+        early.awaited++;
+        number.then(settle, () => settle(null));
       },
       close() {
         const { bus } = desk ?? {};
@@ -53,12 +75,9 @@ export function createNotices(appName: string): DesktopNotices {
     async follow(bus) {
       const abilities = await bus.ask<string[]>(SERVICE, 'GetCapabilities');
       bus.onSignal(SERVICE, 'ActionInvoked', (number: number, action: string) => {
-        if (action === CLICK) shown.get(number)?.('click');
+        if (action === CLICK) hear(number, 'click');
       });
-      bus.onSignal(SERVICE, 'NotificationClosed', (number: number) => {
-        shown.get(number)?.('close');
-        shown.delete(number);
-      });
+      bus.onSignal(SERVICE, 'NotificationClosed', (number: number) => hear(number, 'close'));
       desk = { bus, abilities };
     },
   };
