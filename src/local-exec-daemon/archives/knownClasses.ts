@@ -66,11 +66,14 @@ const dictionary = (className: string): KnownClass => ({
   },
 });
 
+/** A map takes many times the room of the plain values in it. */
+const STEPS_PER_COPIED_ENTRY = 8;
+
 function readAttributes({ fields, budget, decodeData }: Reading): Map<string, unknown> {
   const [entries] = fields.decodeTypedValues().values;
   if (!(entries instanceof Map)) throw new Error(`Expected a dictionary, not ${typeNameOf(entries)}`);
   // Two bytes refer to a dictionary of any size, which is copied here.
-  budget.spend(entries.size);
+  budget.spend(entries.size * STEPS_PER_COPIED_ENTRY);
   return new Map(
     entries
       .entries()
