@@ -8,7 +8,7 @@ import { journey } from './harness/journey.ts';
 
 const words = { Ada: 'Ada grows tomatoes', Bob: 'Bob bakes bread' };
 
-const app = journey({ world: {} });
+const app = journey({ world: {}, signedIn: 'ada@example.test' });
 
 const switchTo = async (name: string) => {
   await app.chat.chooseInAccountMenu(name);
@@ -28,16 +28,6 @@ const watchForStrangers = () =>
     new MutationObserver(look).observe(document, { subtree: true, childList: true, characterData: true });
     Object.assign(globalThis, { strangers });
   }, words);
-
-test('whoever signs in stays signed in', async () => {
-  await app.page.getByRole('button', { name: 'Sign in' }).click();
-  await app.allowNextLogin('ada@example.test');
-  await app.chat.account('Ada').waitFor();
-  await app.quit();
-  await app.start();
-  await app.chat.account('Ada').waitFor();
-  expect(app.openedUrls()).toHaveLength(1);
-});
 
 test('a second account comes while the first one’s tokens are being renewed, and neither is lost', async () => {
   const { control } = app.cloud;

@@ -22,7 +22,7 @@ const paste = (entries: Record<string, string>) =>
     document.activeElement?.dispatchEvent(event);
   }, entries);
 
-test('every word survives the editor’s arrival, a switch of chats and a quit, and undo stays in its chat', async () => {
+test('every word survives the editor’s arrival and a switch of chats, and undo stays in its chat', async () => {
   const { keyboard } = app.page;
   await open('Juniper');
   await keyboard.type('Typed at once, for ');
@@ -37,11 +37,6 @@ test('every word survives the editor’s arrival, a switch of chats and a quit, 
 
   await open('Pip');
   await keyboard.press('Control+z');
-  await keyboard.type('Last words');
-  await app.quit();
-  await app.start();
-  await open('Pip');
-  await expect.poll(app.chat.draft).toBe('Last words');
   await open('Juniper');
   await mentionChips().waitFor();
 });

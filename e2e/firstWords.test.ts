@@ -51,6 +51,7 @@ test('after a restart everything is where it was', async () => {
   await app.quit();
   await app.start();
   await answer('Are you still there?').waitFor();
+  await app.chat.account('Mira Kessler').waitFor();
   expect(await app.chat.botRow('Server Bot').getAttribute('aria-current')).toBe('true');
   expect(await app.chat.draft()).toBe('Half a thought');
   expect(app.openedUrls()).toHaveLength(1);

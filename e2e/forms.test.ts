@@ -7,16 +7,27 @@ import { requestCards } from './harness/requestCards.ts';
 
 const app = journey({ world: {}, signedIn: true });
 const { log, button, settled, countOf } = requestCards(app);
+const { number } = PHOTOGRAPHED_CARD;
+const secrets = [number];
 
 describe.each([
-  ['Box Bot', 'submitUserForm'],
-  ['Server Bot', 'SubmitOrvoBotUserForm'],
-])('a form of %s', (bot, call) => {
+  { bot: 'Box Bot', other: 'Server Bot', formCall: 'submitUserForm', secretCall: 'submitSecret' },
+  {
+    bot: 'Server Bot',
+    other: 'Box Bot',
+    formCall: 'SubmitOrvoBotUserForm',
+    secretCall: 'SubmitOrvoBotSecret',
+  },
+])('$bot', ({ bot, other, formCall, secretCall }) => {
   const field = (name: string) => log().getByRole('textbox', { name, exact: true });
-  const { number } = PHOTOGRAPHED_CARD;
-  const password = `ebb-${call}-4c1d`;
+  /** The cloud refuses the next call, and repeats what it was told. */
+  const refuseQuoting = (call: string, secret: string) => {
+    secrets.push(secret);
+    const does = backendRefusal('failed_precondition', { message: `Can’t take ${secret}` });
+    return app.cloud.control.setFault({ call, times: 1, does });
+  };
 
-  test('is filled from a photo, marks a wrong field, survives another chat and is sent once', async () => {
+  test('a form is filled from a photo, marks a wrong field, survives another chat and is sent once', async () => {
     await app.chat.botRow(bot).click();
     await app.chat.send('form card');
     const photo = { name: 'card.png', mimeType: 'image/png', buffer: await app.page.screenshot() };
@@ -27,27 +38,24 @@ describe.each([
     await log().getByText('Enter the 3 digits').waitFor();
     await app.page.keyboard.type('3');
 
-    await app.chat.botRow(bot === 'Box Bot' ? 'Server Bot' : 'Box Bot').click();
+    await app.chat.botRow(other).click();
     await button('Choose photos').waitFor({ state: 'detached' });
     await app.chat.botRow(bot).click();
     expect(await field('Card number').inputValue()).toBe(number);
     await log().getByRole('checkbox', { name: "Securely save to Bot's vault" }).press('Space');
-    await app.cloud.control.setFault({ call, times: 1, does: { kind: 'lose-reply' } });
+    await app.cloud.control.setFault({ call: formCall, times: 1, does: { kind: 'lose-reply' } });
     await button('Submit').evaluate((submit: HTMLElement) => {
       submit.click();
       submit.click();
     });
     await settled('Submitted form').click();
     await log().getByText('Saved to the vault.').waitFor();
-    expect(await countOf(call)).toBe(1);
+    expect(await countOf(formCall)).toBe(1);
   });
 
-  test('leaves card number and password nowhere, even when a failure quotes them', async () => {
-    await app.cloud.control.setFault({
-      call,
-      times: 1,
-      does: backendRefusal('permission_denied', { message: password }),
-    });
+  test('the page forgets a password, even when a refusal quotes it', async () => {
+    const password = `ebb-${formCall}-4c1d`;
+    await refuseQuoting(formCall, password);
     await app.chat.send('form login');
     await field('Email').fill('mira@example.com');
     await field('Password').fill(password);
@@ -56,12 +64,32 @@ describe.each([
     await button('Submit').click();
     await settled('harbour.example').waitFor();
     expect(await app.page.content()).not.toContain(password);
-
-    await app.quit();
-    // The browser's profile lies in the data folder.
-    expect(findTexts(app.dataFolder, [number, password])).toEqual([]);
-    const records = app.installation.log.text() + JSON.stringify(await app.cloud.control.calls());
-    expect([number, password].filter((secret) => records.includes(secret))).toEqual([]);
-    await app.start();
   });
+
+  test('a secret survives another chat, and the page forgets it too', async () => {
+    const secret = `hush-${secretCall}-7f3a`;
+    await refuseQuoting(secretCall, secret);
+    await app.chat.send('secret');
+    const secretField = log().locator('input[type="password"]');
+    await secretField.fill(secret);
+    await app.chat.botRow(other).click();
+    await secretField.waitFor({ state: 'detached' });
+    await app.chat.botRow(bot).click();
+    expect(await secretField.inputValue()).toBe(secret);
+    await secretField.press('Enter');
+    await log().getByRole('alert').waitFor();
+    expect(await app.page.content()).not.toContain(secret);
+    await button('Submit').click();
+    await app.chat.said(bot, 'I can use the key now').waitFor();
+    await log().getByText('Saved securely and kept private').waitFor();
+  });
+});
+
+test('no card number, password or secret is kept anywhere', async () => {
+  expect(secrets).toHaveLength(5);
+  await app.quit();
+  // The browser's profile lies in the data folder.
+  expect(findTexts(app.dataFolder, secrets)).toEqual([]);
+  const records = app.installation.log.text() + JSON.stringify(await app.cloud.control.calls());
+  expect(secrets.filter((secret) => records.includes(secret))).toEqual([]);
 });

@@ -11,6 +11,8 @@ const call = <Method extends MainEdgeMethod>(method: Method, args?: ArgsOf<Metho
 const answerOf = <Method extends MainEdgeMethod>(method: Method, args?: ArgsOf<Method>) =>
   askHost(app.page, method, args);
 
+const readTheme = () => app.page.evaluate(() => document.documentElement.dataset.theme);
+
 /** Takes what would otherwise fail the step. */
 const nextFindings = () =>
   until('a finding', () => {
@@ -86,8 +88,10 @@ test('account, settings and what the pages keep are there after a restart', asyn
 
   await app.quit();
   await app.start();
+  await expect.poll(readTheme).toBe('dark');
+  // The page wore it before anybody answered its calls.
+  expect(await app.page.evaluate(() => tamb.boot.mainEdge)).toBe('starting');
   await app.process.settled;
-  expect(await app.page.evaluate(() => document.documentElement.dataset.theme)).toBe('dark');
   await expect.poll(() => answerOf('getMivrenAuthStatus')).toMatchObject({ kind: 'logged-in' });
   expect(await answerOf('readManyClientPersistence', { include: ['trial.'], exclude: [] })).toEqual({
     'trial.Ä/b': '{"draft":"Hi"}',
@@ -96,4 +100,42 @@ test('account, settings and what the pages keep are there after a restart', asyn
     .poll(() => call('getHostPinnedAgents'), { timeout: 20_000 })
     .toEqual({ ok: true, value: pinnedAgentIds });
   expect(app.openedUrls()).toHaveLength(1);
+});
+
+test('the page can’t be led away, and a link opens outside when the user follows it', async () => {
+  const url = app.page.url();
+  const opened = app.openedUrls();
+  await app.page.evaluate(() => {
+    window.open('https://scripted.example/');
+    location.href = 'https://led-away.example/';
+  });
+  await app.page.evaluate(() => {
+    const link = Object.assign(document.createElement('a'), {
+      href: 'https://site.example/a?b=c',
+      textContent: 'Site',
+    });
+    document.body.prepend(link);
+  });
+  await app.page.getByText('Site').click();
+  await expect.poll(app.openedUrls).toEqual([...opened, 'https://site.example/a?b=c']);
+  expect(app.page.url()).toBe(url);
+});
+
+test('a page whose process dies comes back', async () => {
+  const crashed = new Promise((resolve) => app.page.once('crash', resolve));
+  app.crash(/--type=renderer/);
+  await crashed;
+  await expect.poll(() => app.attach().then(readTheme).catch(String)).toBe('dark');
+});
+
+test('a further start brings this one forward and ends', async () => {
+  const second = await app.installation.launch();
+  expect(await second.exit).toEqual([0, null]);
+  expect(app.process.ended.aborted).toBe(false);
+});
+
+test('the app ends with its last window', async () => {
+  await app.page.close();
+  expect(await app.process.exit).toEqual([0, null]);
+  await expect.poll(app.family).toEqual([]);
 });

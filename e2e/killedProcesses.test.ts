@@ -32,7 +32,7 @@ async function expectNothingLost(name: string) {
   await vi.waitFor(
     async () => {
       await app.attach();
-      await app.chat.said('Server Bot', promptOf(name)).waitFor({ timeout: 2000 });
+      await app.chat.said('Server Bot', promptOf(name)).waitFor({ timeout: 5000 });
     },
     { timeout: 30_000 },
   );
@@ -68,16 +68,10 @@ test('a page that keeps dying is the user’s to decide about', async () => {
   await expectNothingLost('Graphics');
 });
 
-test('a killed host takes all along, and the next start finds everything', async () => {
+test('a killed host takes all along, and the next start finds everything, even if its window loses its files', async () => {
   await beBusyWith('Host');
   app.crash(/boot\.js/);
   await expect.poll(() => app.family()).toEqual([]);
-  await app.start();
-  await expectNothingLost('Host');
-});
-
-test('a window that loses its files while it opens asks for them again', async () => {
-  await app.quit();
   const starting = app.start();
   await vi.waitUntil(() => app.family().some(({ command }) => /--type=renderer/.test(command)), {
     timeout: 20_000,

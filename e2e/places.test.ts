@@ -170,7 +170,7 @@ test('the box is reset from the settings: once it fails, and then it works', asy
   await dialog('Resetting your Bots’ computer').getByRole('progressbar').first().waitFor();
 
   await button('Reset again').waitFor();
-  await app.cloud.control.setHabits({ rebuildOutcome: 'done' });
+  await app.cloud.control.setHabits({ rebuildOutcome: 'done', rebuildStepMs: 100 });
   await button('Reset again').click();
   await dialog('Settings').getByText('The computer is up to date').waitFor();
   await button('Close settings').click();

@@ -15,6 +15,12 @@ function approvalsHere(): unknown[] {
   return existsSync(approvalsPath) ? JSON.parse(readFileSync(approvalsPath, 'utf8')).approvals : [];
 }
 
+/** Without any rule yet. */
+const reviewAutomatically = () =>
+  askHost(app.page, 'setAutoReviewInstructions', {
+    instructions: { isEnabled: true, allowInstructions: [], blockInstructions: [] },
+  });
+
 describe.each([
   [
     'Box Bot',
@@ -89,19 +95,57 @@ describe.each([
     await app.chat.said(bot, 'High tide').waitFor();
     await settled('Always allowed for this Bot').waitFor();
   });
+
+  test('"Always allow" on two at once saves both rules', async () => {
+    await reviewAutomatically();
+    await app.chat.send('approve stack');
+    await log().getByText('3 waiting').waitFor();
+    const alwaysAllow = log().getByRole('checkbox', { name: 'Always allow this' });
+    await alwaysAllow.press('Space');
+    await button('Next request').click();
+    await alwaysAllow.press('Space');
+    await button('Always allow').waitFor();
+    // Both are pressed before the first one's save can have had a reply.
+    await log().evaluate(async (transcript) => {
+      for (const name of ['Always allow', 'Previous request', 'Always allow']) {
+        const buttons = [...transcript.querySelectorAll('button')];
+        buttons.find((one) => (one.ariaLabel ?? one.textContent) === name)?.click();
+        await Promise.resolve();
+      }
+    });
+    await log().getByText('1 waiting').waitFor();
+    await button('Review the next one').click();
+    await button('Deny').click();
+    await app.chat.said(bot, 'That was: always, always, denied.').waitFor();
+    expect((await askHost(app.page, 'getAutoReviewInstructions')).allowInstructions).toEqual([
+      'Installing packages from a lock file',
+      'Pulling from a Git remote',
+    ]);
+  });
+
+  test('the command that runs is the edited one', async () => {
+    await app.chat.send('approve');
+    await button('Edit command').click();
+    await log().getByRole('textbox', { name: 'Command' }).fill('ls -l');
+    await button('Allow once').click();
+    await app.chat.said(bot, 'I went ahead with ls -l').waitFor();
+  });
 });
 
-describe.each([
+const answerCalls = [
   ['Box Bot', 'resolveLocalToolPermission'],
   ['Server Bot', 'ResolveOrvoBotLocalToolPermission'],
-])('an answer to %s counts once', (bot, call) => {
-  /** Finds all buttons first, so that no press waits for another's outcome. */
-  async function pressTogether(...buttons: Locator[]) {
-    const found = await Promise.all(buttons.map((one) => one.elementHandle()));
-    for (const one of found) await one?.evaluate((element: HTMLElement) => element.click());
-  }
+] as const;
 
-  test('in two windows, which keep each other’s rules', async () => {
+/** Finds all buttons first, so that no press waits for another's outcome. */
+async function pressTogether(...buttons: Locator[]) {
+  const found = await Promise.all(buttons.map((one) => one.elementHandle()));
+  for (const one of found) await one?.evaluate((element: HTMLElement) => element.click());
+}
+
+test.each(answerCalls)(
+  'an answer to %s counts once in two windows, which keep each other’s rules',
+  async (bot, call) => {
     await app.chat.botRow(bot).click();
     const agentId = (await app.chat.botRow(bot).getAttribute('data-agent-id')) ?? '';
     const [popout] = await Promise.all([
@@ -121,8 +165,7 @@ describe.each([
     expect(approvalsHere()).toMatchObject([{ action: 'write-file' }]);
     await app.cloud.control.clearFaults();
 
-    const instructions = { isEnabled: true, allowInstructions: [], blockInstructions: [] };
-    await askHost(app.page, 'setAutoReviewInstructions', { instructions });
+    await reviewAutomatically();
     await app.chat.send('approve stack');
     await buttonThere('Next request').press('Enter');
     for (const one of [log(), there])
@@ -131,22 +174,37 @@ describe.each([
     await log().getByText('1 waiting').waitFor();
     expect((await askHost(app.page, 'getAutoReviewInstructions')).allowInstructions).toHaveLength(2);
     await popout.close();
-  });
+    // Left open, its "Allow once" would stand there until the next request has come.
+    await button('Review the next one').click();
+    await button('Deny').click();
+    await button('Deny').waitFor({ state: 'detached' });
+  },
+);
 
-  test('across a restart, which leaves no approval of one that never arrived', async () => {
+test('a restart leaves no approval of an answer that never arrived', async () => {
+  // Every prompt takes the approvals back that are still there, so both come first.
+  for (const [bot] of answerCalls) {
+    await app.chat.botRow(bot).click();
     await app.chat.send('tool read');
+    await button('Allow once').waitFor();
+  }
+  // The open chat's first: its "Allow once" must be gone before another chat's is looked for.
+  for (const [index, [bot, call]] of answerCalls.toReversed().entries()) {
     await app.cloud.control.setFault({ call, times: 1, does: { kind: 'wait', ms: 600_000 } });
+    await app.chat.botRow(bot).click();
     await button('Allow once').click();
-    await expect.poll(approvalsHere).toHaveLength(1);
-    await app.quit();
-    await app.cloud.control.clearFaults();
-    await app.start();
+    await expect.poll(approvalsHere).toHaveLength(index + 1);
+  }
+  await app.quit();
+  await app.cloud.control.clearFaults();
+  await app.start();
+  for (const [bot] of answerCalls) {
     await app.chat.botRow(bot).click();
     await button('Deny').waitFor();
     expect(approvalsHere()).toEqual([]);
     await button('Deny').click();
     await button('Deny').waitFor({ state: 'detached' });
-  });
+  }
 });
 
 test('an answer that is still on its way is so after the card was away', async () => {

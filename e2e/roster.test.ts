@@ -10,6 +10,7 @@ const rowIds = () =>
     .locator('nav [data-agent-id]')
     .evaluateAll((rows) => rows.map((row) => row.getAttribute('data-agent-id')));
 
+const mention = () => app.chat.field.locator('.tamb-kit-chip[data-type="mention"]');
 const pinnedThread = () =>
   app.page.getByRole('navigation').getByRole('button', { name: 'Open task Plan for the autumn' });
 const untilSaved = (slice: string, text: string) =>
@@ -20,12 +21,19 @@ const untilSaved = (slice: string, text: string) =>
     return saved?.includes(text) || undefined;
   });
 
-test('offline, a restart shows the Bots in their order, the pinned thread and the chat that was open', async () => {
+test('offline, a restart shows the Bots in their order, the pinned thread, the chat that was open and all drafts', async () => {
   await app.chat.botRow('Juniper').first().click();
   await app.page.getByRole('heading', { name: 'Juniper' }).waitFor();
   // The backend's Bots are listed first; the box brings the others, and the pins.
   await expect.poll(async () => (await rowIds()).slice(0, 3)).toEqual(['group-coast', 'bot-box', 'bot-pip']);
   const before = await rowIds();
+  await app.page.keyboard.type('Ask @Ot');
+  await app.page.getByRole('option', { name: 'Otis' }).press('Enter');
+  await app.chat.botRow('Pip').click();
+  await app.page.getByRole('main', { name: 'Pip' }).waitFor();
+  await app.page.keyboard.type('Last words');
+  await app.chat.botRow('Juniper').first().click();
+  await mention().waitFor();
   await untilSaved('roster', 'bot-pip');
   await untilSaved('pinned-threads', 'autumn-plan');
   await app.quit();
@@ -34,6 +42,10 @@ test('offline, a restart shows the Bots in their order, the pinned thread and th
   await app.page.getByRole('heading', { name: 'Juniper' }).waitFor();
   expect(await rowIds()).toEqual(before);
   await pinnedThread().waitFor();
+  await mention().waitFor();
+  await app.chat.botRow('Pip').click();
+  await expect.poll(app.chat.draft).toBe('Last words');
+  await app.chat.botRow('Juniper').first().click();
 
   // The backend returns first. Its Bots need no box.
   for (const call of ['/v1/events', 'listAgents'])

@@ -1,6 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { describe, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { journey } from './harness/journey.ts';
 
 const app = journey({ world: {}, signedIn: true });
@@ -39,10 +39,13 @@ async function holdRows() {
   return () => app.page.evaluate((elements) => elements.every((row) => row.isConnected), held);
 }
 
-describe.each(['Box Bot', 'Server Bot'])('%s', (bot) => {
-  const said = ['Apples', 'Bananas', 'Cherries', 'Dates'].map((fruit) => `${fruit} for ${bot}`);
+const BOTS = ['Box Bot', 'Server Bot'];
+const saidTo = (bot: string) =>
+  ['Apples', 'Bananas', 'Cherries', 'Dates'].map((fruit) => `${fruit} for ${bot}`);
 
-  test('repeated, lost and cut-off events leave each row once, and none missing', async () => {
+test.each(BOTS)(
+  '%s: repeated, lost and cut-off events leave each row once, and none missing',
+  async (bot) => {
     const { control } = app.cloud;
     const disturbances =
       bot === 'Box Bot'
@@ -53,50 +56,64 @@ describe.each(['Box Bot', 'Server Bot'])('%s', (bot) => {
           ]
         : [control.repeatWatchedRows, control.endWatchStreams, control.repeatWatchedRows];
     await app.chat.botRow(bot).click();
-    for (const [index, text] of said.entries()) {
+    for (const [index, text] of saidTo(bot).entries()) {
       await talk(bot, text);
       await disturbances[index]?.();
     }
-    await expectEachOnce(bot, said);
-  });
-
-  test('after a restart the last rows paint before any answer, and then stay in place', async () => {
-    const { control } = app.cloud;
+    await expectEachOnce(bot, saidTo(bot));
     await talk(bot, `Last of ${bot}`);
-    // The prompt, its rich text, and the echo.
-    await expect.poll(() => timesKept(`Last of ${bot}`), { timeout: 10_000 }).toBe(3);
-    await app.quit();
+  },
+);
+
+test('after a restart the last rows paint before any answer, and then stay in place', async () => {
+  const { control } = app.cloud;
+  const holdReads = async () => {
     for (const call of ['openAgentTail', 'getAgentTranscriptTail', 'ListOrvoBotTranscriptEntries'])
       await control.setFault({ call, does: { kind: 'hold-reply' } });
-    await app.start();
+  };
+  // The prompt, its rich text, and the echo.
+  for (const bot of BOTS) await expect.poll(() => timesKept(`Last of ${bot}`), { timeout: 10_000 }).toBe(3);
+  await app.quit();
+  for (const [index, bot] of BOTS.toReversed().entries()) {
+    await holdReads();
+    // The chat that was open is so again.
+    await (index === 0 ? app.start() : app.chat.botRow(bot).click());
     await app.chat.said(bot, `Last of ${bot}`).waitFor();
     const areRowsTheSame = await holdRows();
 
     await control.clearFaults();
     await talk(bot, 'Good morning');
     expect(await areRowsTheSame()).toBe(true);
-    await expectEachOnce(bot, said);
-  });
+    await expectEachOnce(bot, saidTo(bot));
+  }
+});
 
-  test('offline they are there too, and the conversation goes on by itself once the network is back', async () => {
-    await app.quit();
-    await app.cloud.control.setReachable({ isReachable: false });
-    await app.start();
-    try {
+test('offline they are there too, and the conversation goes on by itself once the network is back', async () => {
+  await app.quit();
+  await app.cloud.control.setReachable({ isReachable: false });
+  await app.start();
+  try {
+    for (const bot of BOTS.toReversed()) {
+      await app.chat.botRow(bot).click();
       await app.chat.said(bot, `Last of ${bot}`).waitFor();
-    } finally {
-      await app.cloud.control.setReachable({ isReachable: true });
     }
+  } finally {
+    await app.cloud.control.setReachable({ isReachable: true });
+  }
+  // The first is open still, and nothing asks for it anew.
+  for (const bot of BOTS) {
+    await app.chat.botRow(bot).click();
     await talk(bot, 'Back again');
-  });
+  }
+});
 
-  test('a long conversation opens at its end, and its rows stay while it grows', async () => {
-    await app.chat.send('history 80');
-    await expect.poll(() => app.chat.said('You', 'Good morning').count()).toBe(0);
-    await talk(bot, 'After all that');
-    expect(await rows().count()).toBeGreaterThan(10);
-    const areRowsTheSame = await holdRows();
-    await talk(bot, 'One more');
-    expect(await areRowsTheSame()).toBe(true);
-  });
+test.each(BOTS)('%s: a long conversation opens at its end, and its rows stay while it grows', async (bot) => {
+  await app.chat.botRow(bot).click();
+  await app.chat.send('history 80');
+  await expect.poll(() => app.chat.said('You', 'Good morning').count()).toBe(0);
+  await talk(bot, 'After all that');
+  expect(await rows().count()).toBeGreaterThan(10);
+  const areRowsTheSame = await holdRows();
+  await talk(bot, 'One more');
+  expect(await areRowsTheSame()).toBe(true);
 });

@@ -158,7 +158,9 @@ test('the keys zoom, reload and quit, and the next start opens the window where 
   await page.evaluate(async () => {
     const frame = Object.assign(document.createElement('iframe'), { srcdoc: '<input autofocus>' });
     frame.sandbox.add('allow-scripts');
-    document.body.replaceChildren(frame);
+    // Over the app, which may still be on its way after the reload.
+    frame.style.cssText = 'position: fixed; inset: 0; z-index: 1000';
+    document.body.append(frame);
   });
   await page.frameLocator('iframe').locator('input').click();
   await page.keyboard.press('Control+0');

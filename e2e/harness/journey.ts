@@ -22,7 +22,10 @@ export function journey(options: AppOptions): App {
   beforeEach(({ task, onTestFailed }) => onTestFailed(() => leaveEvidence(task.name)));
   afterEach(() => {
     const findings = life.takeFindings();
-    if (findings.length > 0) throw new Error(`Something went wrong unseen:\n${findings.join('\n')}`);
+    if (findings.length > 0)
+      throw new Error(
+        `Something went wrong unseen, as e2e/harness/README.md explains:\n${findings.join('\n')}`,
+      );
   });
   afterAll(life.close);
   return life.app;

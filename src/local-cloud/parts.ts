@@ -48,6 +48,8 @@ export interface Habits {
   cardPhotoOutcome?: CardPhotoOutcome;
   /** What comes of rebuilding a box; "done" when left out. */
   rebuildOutcome?: RebuildOutcome;
+  /** How long each step of a rebuild takes; as long as people can follow when left out. */
+  rebuildStepMs?: number;
   /** Whether every vault refuses new items. */
   isVaultFull?: boolean;
   computer?: ComputerHabits;

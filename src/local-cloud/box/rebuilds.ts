@@ -40,7 +40,7 @@ export interface Rebuilds {
 export function createRebuilds({ clock, boxes, habits }: CloudParts): Rebuilds {
   const newRebuild = () => ({ isRunning: true, events: [] as MigrationEvent[], news: createListeners() });
   const last = new WeakMap<CloudAccount, ReturnType<typeof newRebuild>>();
-  const step = () => new Promise<void>((resolve) => clock.schedule(STEP_MS, resolve));
+  const step = () => new Promise<void>((resolve) => clock.schedule(habits.rebuildStepMs ?? STEP_MS, resolve));
 
   return {
     start(account, kind) {
