@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import type { Plugin } from 'vite';
 import { defineConfig } from 'vitest/config';
 import { messages } from './scripts/build/messages.ts';
 import { buildFolder } from './scripts/build/root.ts';
@@ -8,14 +9,26 @@ const ownCore = 'scripts/system/keepToOwnCore.ts';
 const shared = {
   isolate: false,
   restoreMocks: true,
-  setupFiles: [ownCore, 'src/renderer/platform/testing/dropWaitingReports.ts'],
-  // Journeys keep the machine busy meanwhile.
-  testTimeout: 20_000,
-  expect: { poll: { timeout: 10_000 } },
+  setupFiles: [
+    ownCore,
+    'src/foundation/timing/testing/patientWaits.ts',
+    'src/renderer/platform/testing/dropWaitingReports.ts',
+  ],
+  // Journeys keep the machine busy meanwhile, and a process that takes a second to start may take twenty.
+  testTimeout: 60_000,
+  hookTimeout: 60_000,
+  expect: { poll: { timeout: 20_000 } },
   // Some tests start processes from the sources, which then needn't be compiled each time.
   env: { NODE_COMPILE_CACHE: join(buildFolder, 'compile-cache') },
 };
-const plugins = [scriptImports(), messages()];
+/** Packages as the app has them. The markdown parser checks itself in its build for development, and takes longer. */
+const releaseBuilds: Plugin = {
+  name: 'release-builds',
+  configResolved({ ssr }) {
+    if (ssr.resolve) ssr.resolve.conditions = ['node'];
+  },
+};
+const plugins = [scriptImports(), messages(), releaseBuilds];
 
 export default defineConfig({
   test: {

@@ -2,7 +2,7 @@ import { fork } from 'node:child_process';
 import { once } from 'node:events';
 import { text } from 'node:stream/consumers';
 import { isDeepStrictEqual } from 'node:util';
-import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { type LocalCloud, startLocalCloud } from '../local-cloud/startLocalCloud.ts';
 import { hastyClock, type TailReply } from '../local-cloud/testing/testApp.ts';
 import type { CrashReport } from '../contracts/coordinator/control.ts';
@@ -11,9 +11,6 @@ import { createSeen } from './testing/seen.ts';
 import { startCoordinator } from './testing/startCoordinator.ts';
 import { openTestHost, type TestHost } from './testing/testHost.ts';
 import type { PageEvent, TestPage } from './testing/testPorts.ts';
-
-// Each test starts processes, which a busy machine does slowly.
-vi.setConfig({ testTimeout: 60_000 });
 
 let cloud: LocalCloud;
 let host: TestHost;
@@ -137,6 +134,7 @@ test('without a proper bootstrap nothing starts, and without a host nothing goes
 test('a bare process channel carries all three sessions, and the process ends with it', async () => {
   const processConfig = { appVersion: '1', isPackaged: false, dataDir: '/' };
   const child = fork(`${import.meta.dirname}/main.ts`, [`--bootstrap=${JSON.stringify({ processConfig })}`], {
+    env: { ...process.env, TAMB_NO_DAEMON: '1' },
     execArgv: [],
   });
   const exit = once(child, 'exit');

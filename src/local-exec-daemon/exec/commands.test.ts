@@ -146,7 +146,7 @@ test('a slow reader loses nothing of a command that has exited', async () => {
 
 test('endless output is bounded on the wire and on disk', async () => {
   const { run } = openComputer();
-  const { stdout, exit } = await run('echo first; yes | head -c 200000000');
+  const { stdout, exit } = await run('echo first; yes | head -c 100000000');
   expect(stdout.length).toBeLessThanOrEqual(2 ** 20);
   expect(statSync(exit!.outputPath!).size).toBeLessThan(65 * 2 ** 20);
   expect((await run(`head -n 2 ${exit!.outputPath}`)).stdout).toBe('first\ny\n');

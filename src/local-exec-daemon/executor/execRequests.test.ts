@@ -9,7 +9,7 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { join } from 'node:path';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { CONSENT_MISSING } from '../../foundation/local-tools/decideUse.ts';
 import { openOutputFiles } from '../exec/executors/outputFiles.ts';
 import { ALREADY_STARTED } from './permissionGate.ts';
@@ -25,10 +25,11 @@ const run = (approvalId?: string) =>
 function withSlowShell({ root }: ExecutorBench) {
   vi.stubEnv('HOME', root);
   vi.stubEnv('SHELL', '/bin/bash');
+  onTestFinished(() => void vi.unstubAllEnvs());
   for (const name of ['.bashrc', '.bash_profile'])
     writeFileSync(join(root, name), 'touch ~/starting; until [ -e ~/go -o ! -d ~ ]; do sleep 0.01; done');
   return {
-    isStarting: () => vi.waitUntil(() => existsSync(join(root, 'starting')), { timeout: 10_000 }),
+    isStarting: () => vi.waitUntil(() => existsSync(join(root, 'starting'))),
     go: () => writeFileSync(join(root, 'go'), ''),
   };
 }

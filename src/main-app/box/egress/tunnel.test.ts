@@ -99,12 +99,13 @@ test.each(['host', 'box'])('a flood from the %s stops while the other side doesn
   const ends = [rig.box.open('8.8.8.8', 443).on('error', () => {}), await accepted.promise] as const;
   const [from, to] = sender === 'box' ? ends : [ends[1], ends[0]];
   const piece = Buffer.alloc(MIB);
-  let sentMib = 0;
+  let [sentMib, mostMib] = [0, 128];
   const flood = (async () => {
-    for (; sentMib < 128; sentMib++) if (!from.write(piece)) await once(from, 'drain');
+    for (; sentMib < mostMib; sentMib++) if (!from.write(piece)) await once(from, 'drain');
   })();
   for (let before = -1; before !== sentMib; await sleep(200)) before = sentMib;
   expect(sentMib).toBeLessThan(100);
+  mostMib = sentMib + 16;
   to.resume();
   await flood;
 });

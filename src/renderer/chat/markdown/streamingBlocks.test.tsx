@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { typeset } from './math/typesetter.ts';
 import { WEIGHT_PER_TASK } from './pieces/pieceLimits.ts';
 import { createRenderCache } from './renderCache.ts';
@@ -59,8 +59,9 @@ test.each([
   String.raw`\begin{alignat}{999999999}a\end{alignat}`,
   `${'\\sqrt{'.repeat(200)}a${'}'.repeat(200)}`,
   String.raw`\frac{1}`,
-])('a formula that is broken or has no bound stays its source: %#', (source) => {
-  expect(typeset(source, true).kind).toBe('refused');
+])('a formula that is broken or has no bound stays its source: %#', async (source) => {
+  // A task that has typeset enough leaves the rest to the next.
+  await vi.waitFor(() => expect(typeset(source, true).kind).toBe('refused'));
 });
 
 test('the cache forgets the least recently used, by count and by size', () => {

@@ -1,5 +1,5 @@
 import { act } from 'react';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { mount } from '../../stores/testing/mount.ts';
 import type { KitBannerModel } from './bannerModel.ts';
 import { KitBanner } from './KitBanner.tsx';
@@ -24,12 +24,7 @@ test('a banner hands on what is pressed, and its time stands still while someone
     cancel: vi.fn(),
     onfinish: null as null | (() => void),
   };
-  const animate = vi.fn(() => countdown);
-  const page: { animate?: unknown } = Element.prototype;
-  page.animate = animate;
-  onTestFinished(() => {
-    delete page.animate;
-  });
+  const animate = vi.spyOn(Element.prototype, 'animate').mockReturnValue(countdown as unknown as Animation);
   const [onIntent, onDismiss] = [vi.fn(), vi.fn()];
   const { container } = await mount(<KitBanner {...{ banner, onIntent, onDismiss }} />);
   const root = container.querySelector<HTMLElement>('[role="alert"]')!;
