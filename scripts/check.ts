@@ -23,7 +23,8 @@ export async function check(): Promise<boolean> {
 
 async function runCheck(name: string, program: string, args: string[]): Promise<boolean> {
   const began = performance.now();
-  const run = spawn(program, args, { cwd: root, stdio: ['ignore', 'pipe', 'pipe'] });
+  // In a run of everything, more waits for the build beside them.
+  const run = spawn('nice', [program, ...args], { cwd: root, stdio: ['ignore', 'pipe', 'pipe'] });
   let output = '';
   for (const stream of [run.stdout, run.stderr]) stream.on('data', (part: Buffer) => (output += part));
   const [code] = (await once(run, 'close')) as [number | null];

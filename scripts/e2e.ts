@@ -6,5 +6,9 @@ import { ensureSystemPrograms, testPrograms } from './system/systemPackages.ts';
 /** Runs the journeys through the real app: all, or those whose file name holds the given text. */
 await runScript(async () => {
   ensureSystemPrograms(...testPrograms);
-  return (await runTests(await buildApp(), ['--project', 'journeys', ...process.argv.slice(2)])) ? 0 : 1;
+  const isFine = await runTests({
+    build: await buildApp(),
+    args: ['--project', 'journeys', ...process.argv.slice(2)],
+  });
+  return isFine ? 0 : 1;
 });
