@@ -38,7 +38,7 @@ export function refusalOf(from: string, to: string): string | null {
   if (isContract && toProcess === 'desktop-runtime' && runtimeUsers.includes(fromProcess)) return null;
   if (fromProcess === 'main-app' && toProcess === 'main-core') return null;
   if (from === 'main-core/main.ts' && toProcess === 'desktop-runtime') return null;
-  return `processes meet in contracts/, and ${to} is not there`;
+  return 'no process imports another, so what both need goes into contracts/ or foundation/';
 }
 
 function rendererRefusal(from: string, fromArea: string | undefined, to: string, toArea: string | undefined) {
@@ -77,7 +77,10 @@ const imports = {
       if (typeof source !== 'string') return;
       const refusal = importRefusal(from, source, { isTypeOnly: node.importKind === 'type' });
       if (refusal)
-        context.report({ node, message: `Import of "${source}" goes against the arrows: ${refusal}.` });
+        context.report({
+          node,
+          message: `"${source}" can't be imported here: ${refusal}. See "What may import what" in ARCHITECTURE.md.`,
+        });
     };
     return {
       ImportDeclaration: check,
@@ -92,7 +95,10 @@ const imports = {
 /** The same for an import as it is written in a file, which may also name a package. */
 export function importRefusal(from: string, source: string, { isTypeOnly = false } = {}): string | null {
   const isPageFile = pageProcesses.includes(from.split('/')[0] ?? '') && !/\.test\.tsx?$/.test(from);
-  if (!source.startsWith('.')) return isPageFile && isNodeModule(source) ? 'a page has no Node' : null;
+  if (!source.startsWith('.'))
+    return isPageFile && isNodeModule(source)
+      ? 'a page has no Node, so a host method does this for it'
+      : null;
   // A script imported as text runs elsewhere, so no arrow counts for it.
   if (source.endsWith('?script')) return null;
   const to = posix.join(posix.dirname(from), source);
