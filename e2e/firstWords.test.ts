@@ -35,8 +35,10 @@ test('the answer grows before the reader’s eyes, and never pulls them away fro
       return own!.top >= log!.top && own!.bottom <= log!.bottom;
     });
   expect(await isInView(beginning)).toBe(true);
-  await app.page.getByRole('button', { name: 'Scroll to bottom' }).click();
+  const toBottom = app.page.getByRole('button', { name: 'Scroll to bottom' });
+  await toBottom.click();
   await expect.poll(() => isInView(end)).toBe(true);
+  await toBottom.waitFor({ state: 'detached' });
 });
 
 test('a message survives the process that was to deliver it, and arrives once', async () => {
