@@ -22,10 +22,10 @@ export function FindInChat({ entries, plane, ...bar }: FindInChatProps) {
   const [query, setQuery] = useState('');
   const { matches, matchQuery } = useFindInChatScan(entries, query, useTexts());
   const [chosen, setChosen] = useState<{ query: string; hit: FindHit; step: number } | null>(null);
+  const step = chosen?.step ?? 0;
   const kept = chosen?.query === matchQuery ? cursorOn(matches, chosen.hit) : null;
   const cursor = kept ?? cursorAt(matches, matches.total);
-  const choose = (hit: FindHit | null) =>
-    hit && setChosen({ query: matchQuery, hit, step: (chosen?.step ?? 0) + 1 });
+  const choose = (hit: FindHit | null) => hit && setChosen({ query: matchQuery, hit, step: step + 1 });
   // From here on, hits that arrive with new messages don't take the place of this one.
   if (!kept) choose(cursor);
   const stepBy = (distance: number) => choose(cursor && cursorAt(matches, cursor.ordinal + distance));
@@ -33,14 +33,14 @@ export function FindInChat({ entries, plane, ...bar }: FindInChatProps) {
   const { entryId, rowKey, occurrence = 0 } = cursor ?? {};
   useEffect(() => {
     if (entryId !== undefined) plane.current?.scrollToEntry(entryId, 'instant');
-  }, [plane, entryId, chosen?.step]);
+  }, [plane, entryId, step]);
 
   const [highlighter] = useState(createFindHighlighter);
   useEffect(() => () => highlighter.dispose(), [highlighter]);
   useEffect(() => {
     const log = plane.current?.log();
     const current = rowKey === undefined ? null : { rowKey, occurrence };
-    if (log) highlighter.paint(log, { query: matchQuery, current });
+    if (log) highlighter.paint(log, { query: matchQuery, current, step });
   });
 
   return (

@@ -20,7 +20,7 @@ test('hits are counted row by row, in what the rows show', () => {
   expect(findMatches(entries, ' ', 'en')).toBe(NO_MATCHES);
 });
 
-test('highlights follow the text, and the current one is brought into view once', async () => {
+test('highlights follow the text, and the current one is brought into view once a step', async () => {
   const highlights = new Map<string, Set<Range>>();
   vi.stubGlobal('CSS', { highlights });
   vi.stubGlobal('Highlight', class extends Set {});
@@ -30,12 +30,16 @@ test('highlights follow the text, and the current one is brought into view once'
   root.innerHTML = '<p data-row-key="a"><time>aaa</time>İİ A<b>aa</b>a, AAA</p>';
 
   const highlighter = createFindHighlighter();
-  highlighter.paint(root, { query: 'aaa', current: { rowKey: 'a', occurrence: 1 } });
+  const request = { query: 'aaa', current: { rowKey: 'a', occurrence: 1 } };
+  highlighter.paint(root, { ...request, step: 1 });
   expect([painted('tamb-find'), painted('tamb-find-current')]).toEqual([['Aaa', 'AAA'], ['AAA']]);
 
   root.firstElementChild?.append(' aAa');
   await expect.poll(() => painted('tamb-find')).toEqual(['Aaa', 'AAA', 'aAa']);
   expect(scroll).toHaveBeenCalledOnce();
+  // The step has scrolled to the start of the row.
+  highlighter.paint(root, { ...request, step: 2 });
+  expect(scroll).toHaveBeenCalledTimes(2);
   highlighter.dispose();
   expect(highlights.size).toBe(0);
 });

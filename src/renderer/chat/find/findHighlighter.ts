@@ -6,6 +6,8 @@ import { type FindHit, findMatchesInRows, type IndexedRow, indexRowText } from '
 export interface FindRequest {
   query: string;
   current: FindHit | null;
+  /** Another number brings the current hit into view again, even if it is the same one. */
+  step: number;
 }
 
 export interface FindHighlighter {
@@ -25,7 +27,7 @@ export function createFindHighlighter(): FindHighlighter {
   let root: Element | null = null;
   let indexed: { locale: string; rows: IndexedRow[] } | null = null;
   let painted: (FindRequest & { locale: string }) | null = null;
-  let revealed: { hit: FindHit | null; node: Node } | null = null;
+  let revealed: { step: number; node: Node } | null = null;
   let isDirty = false;
 
   const observer = new MutationObserver(() => {
@@ -62,19 +64,19 @@ export function createFindHighlighter(): FindHighlighter {
     return indexed.rows;
   }
 
-  function paint(element: Element, { query, current }: FindRequest) {
+  function paint(element: Element, { query, current, step }: FindRequest) {
     attach(element);
     const { locale } = texts.get();
-    if (!isDirty && areJsonValuesEqual(painted, { query, current, locale })) return;
+    if (!isDirty && areJsonValuesEqual(painted, { query, current, step, locale })) return;
     const { ranges, currentRange } = findMatchesInRows(query, locale, () => rowsOf(element, locale), current);
     CSS.highlights.set(ALL_HITS, highlightOf(ranges, 0));
     CSS.highlights.set(CURRENT_HIT, highlightOf(currentRange ? [currentRange] : [], 1));
-    painted = { query, current, locale };
+    painted = { query, current, step, locale };
     isDirty = false;
     if (!currentRange) return;
     const node = currentRange.startContainer;
-    if (revealed?.node === node && areJsonValuesEqual(revealed.hit, current)) return;
-    revealed = { hit: current, node };
+    if (revealed?.node === node && revealed.step === step) return;
+    revealed = { step, node };
     node.parentElement?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
   }
 
