@@ -47,3 +47,44 @@ test('the backend hears whose conversation is on the screen for as long as it is
   await clock.advance(60_000);
   expect(told).toEqual([]);
 });
+
+test('what an outage kept from the backend is told after it, while the chat is still on the screen', async () => {
+  const clock = createManualClock();
+  const { page } = createRuntimeDouble({ clock }).runtime.windows.open({
+    title: 'App',
+    content: { width: 800, height: 600 },
+    page: {},
+  });
+  let isReachable = false;
+  const heard: PresenceReport[] = [];
+  const viewed = createViewedAgents({
+    clock,
+    isWatched: () => true,
+    presence: {
+      async report(presence) {
+        if (!isReachable) throw new Error('offline');
+        heard.push(presence);
+        return { presenceTtlMs: 60_000 };
+      },
+    },
+  });
+  await expect(viewed.view(page, { agentId: 'a', viewedAtMs: 5 })).rejects.toThrow('offline');
+  isReachable = true;
+  await clock.advance(60_000);
+  expect(heard[0]).toMatchObject({ agentId: 'a', viewing: true, seenViewedAtMs: 5 });
+
+  isReachable = false;
+  await clock.advance(60_000);
+  isReachable = true;
+  heard.length = 0;
+  await clock.advance(60_000);
+  expect(heard).not.toEqual([]);
+
+  isReachable = false;
+  await clock.advance(60_000);
+  await viewed.view(page, { agentId: null });
+  isReachable = true;
+  heard.length = 0;
+  await clock.advance(60_000);
+  expect(heard).toEqual([]);
+});

@@ -25,6 +25,8 @@ export interface ViewedAgents {
   dispose(): void;
 }
 
+const RETRY_MS = 15_000;
+
 /**
  * The backend takes what arrives in a viewed chat as read, so a chat counts only while its window is watched.
  * And it forgets what it isn't told again.
@@ -60,12 +62,20 @@ export function createViewedAgents({
     views.set(page, { agentId, renewal });
 
     const tell = async (report: PresenceReport) => {
-      const { presenceTtlMs } = await presence.report(report);
-      if (presenceTtlMs > 0) renewal.arm(clock.schedule(presenceTtlMs / 2, renew));
+      const tellLater = (next: PresenceReport, delayMs: number) =>
+        renewal.arm(clock.schedule(delayMs, () => renew(next)));
+      try {
+        const { presenceTtlMs } = await presence.report(report);
+        if (presenceTtlMs > 0) tellLater(viewing, presenceTtlMs / 2);
+      } catch (error) {
+        // Otherwise the chat on the screen would stay unread until the user opens another.
+        tellLater(report, RETRY_MS);
+        throw error;
+      }
     };
-    const renew = () => {
+    const renew = (report: PresenceReport) => {
       if (page.isGone || !isWatched(page)) return leave(page);
-      tell(viewing).catch(reportRenewalFailure);
+      tell(report).catch(reportRenewalFailure);
     };
     await tell({ ...viewing, seenViewedAtMs });
   };
