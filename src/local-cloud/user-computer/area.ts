@@ -1,4 +1,5 @@
 import { localExecPaths } from '../../contracts/daemon/gatewayConnection.ts';
+import { joinByName } from '../joinByName.ts';
 import type { CloudArea, CloudParts } from '../parts.ts';
 import type { Turn } from '../scripted-bot/turn.ts';
 import { noteFor } from '../serving/desk.ts';
@@ -47,7 +48,9 @@ export function userComputerArea(parts: CloudParts): CloudArea {
         socket.once('close', () => sockets.get(account) === line && sockets.delete(account));
       },
     },
-    scripts: { 'Your computer': { ...computerScripts(parts, { own, backend }), passkey } },
+    scripts: {
+      'Your computer': joinByName('scripts', [computerScripts(parts, { own, backend }), { passkey }]),
+    },
   };
 }
 
