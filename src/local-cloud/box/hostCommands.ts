@@ -1,6 +1,5 @@
 import { SidebarSectionsModel } from '../../foundation/model/bots/sidebarSections.ts';
-import { isStringArray } from '../../foundation/validate/records.ts';
-import type { GatewayCommands } from '../gateway/command.ts';
+import { checkedCommands, type GatewayCommands } from '../gateway/command.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { changeSettings, plainSections, settingsOf } from '../world/settings.ts';
 
@@ -29,14 +28,16 @@ export const hostCommands: GatewayCommands = {
 
   getHostStatus: () => ({ capabilities: [] }),
   getHostSettings: ({ account }) => hostSettingsOf(account),
-  setHostSettings({ account, args: { pinnedAgentIds, sidebarSections, ...own } }) {
-    Object.assign(account.keep('host-settings', firstSettings), own);
-    changeSettings(account, {
-      ...(isStringArray(pinnedAgentIds) && { pinnedAgents: { agentIds: [...new Set(pinnedAgentIds)] } }),
-      ...(Array.isArray(sidebarSections) && {
-        sidebarSections: plainSections(SidebarSectionsModel.parse(sidebarSections)),
-      }),
-    });
-    return hostSettingsOf(account);
-  },
+  ...checkedCommands({
+    setHostSettings({ pinnedAgentIds, sidebarSections, ...own }, { account }) {
+      Object.assign(account.keep('host-settings', firstSettings), own);
+      changeSettings(account, {
+        ...(pinnedAgentIds && { pinnedAgents: { agentIds: [...new Set(pinnedAgentIds)] } }),
+        ...(sidebarSections && {
+          sidebarSections: plainSections(SidebarSectionsModel.normalize(sidebarSections)),
+        }),
+      });
+      return hostSettingsOf(account);
+    },
+  }),
 };

@@ -64,7 +64,9 @@ test('a repeated send starts no second turn, and its nonce takes no other text',
   expect(await send('Once', 'n2')).toEqual({ accepted: true });
   expect(await tail()).toEqual(before);
   await expect(send('Twice', 'n2')).rejects.toThrow('"send/nonce-digest-mismatch');
-  expect(await app.command('promptAcceptanceStatus', { clientNonce: 'n2' })).toMatchObject({
+  expect(
+    await app.command('promptAcceptanceStatus', { agentId: 'bot-box', clientNonce: 'n2' }),
+  ).toMatchObject({
     outcome: 'found',
     record: { status: 'accepted', echoEntryId: before.entries.at(-2)?.id },
   });

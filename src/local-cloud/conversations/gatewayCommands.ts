@@ -29,25 +29,25 @@ export function conversationCommands(deps: { clock: Clock; habits: Habits }): Ga
       }
       return { accepted: true };
     },
-    promptAcceptanceStatus({ conversation, args }) {
-      const send = findSend(conversation.account, textOf(args.clientNonce));
-      if (!send) return { outcome: 'not-found' };
-      const { acceptedAtMs, echoEntryId } = send;
-      return {
-        outcome: 'found',
-        record: { status: 'accepted', echoEntryId, acceptedAtMs, rejectionCode: null },
-      };
-    },
 
     interruptAgentRun(call) {
       const { agentId, sessionId } = threadOf(call);
       call.conversation.turns.interrupt(agentId, sessionId);
     },
-    ...afterFailure,
+    ...plainCommands,
   };
 }
 
-const afterFailure = checkedCommands({
+const plainCommands = checkedCommands({
+  promptAcceptanceStatus({ clientNonce }, { account }) {
+    const send = findSend(account, clientNonce);
+    if (!send) return { outcome: 'not-found' };
+    const { acceptedAtMs, echoEntryId } = send;
+    return {
+      outcome: 'found',
+      record: { status: 'accepted', echoEntryId, acceptedAtMs, rejectionCode: null },
+    };
+  },
   startFreshConversation({ id, sessionId = '' }, { conversation }) {
     startFresh(conversation, id, sessionId);
     return null;

@@ -29,7 +29,9 @@ test('a prompt whose answer is lost goes out again only to a gateway that knows 
     transportKind: 'network',
   });
   expect(await sendsOf('p1')).toBe(1);
-  expect(await call('promptAcceptanceStatus', { clientNonce: 'p1' })).toMatchObject({ outcome: 'found' });
+  expect(await call('promptAcceptanceStatus', { agentId: 'bot-box', clientNonce: 'p1' })).toMatchObject({
+    outcome: 'found',
+  });
 
   // The page sends it again, and the answer shows what this gateway is like.
   expect(await call('sendPrompt', promptOf('p1'))).toEqual({ accepted: true });

@@ -1,7 +1,7 @@
 import { agentId, flag, nonEmptyText, text } from '../../../foundation/validate/namedValidators.ts';
 import { rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
 import { handBackTrigger } from '../foreverBox.ts';
-import type { BoxHostSettings } from '../hostSettings.ts';
+import { type BoxHostSettings, hostSettingsPatch } from '../hostSettings.ts';
 import { forPerson, inBackground } from '../methodDeclaration.ts';
 
 const hostSettings = forPerson<BoxHostSettings>({ reply: { type: 'object' } });
@@ -17,8 +17,10 @@ export const computerMethods = {
   }),
   updateForeverBox: forPerson().args({ id: text }),
   getHostSettings: hostSettings.noArgs,
-  setHostSettings: hostSettings.anyRecord,
-  getHostStatus: inBackground({ reply: { type: 'object' } }).args({ includeManagedCapabilities: flag }),
+  setHostSettings: hostSettings.args(hostSettingsPatch),
+  getHostStatus: inBackground<{ capabilities?: string[] }>({
+    reply: { type: 'object', properties: { capabilities: { type: 'array', items: { type: 'string' } } } },
+  }).args({ includeManagedCapabilities: flag }),
   updateHostNow: forPerson().noArgs,
   requestDiskSaverAudit: forPerson().noArgs,
   isEgressTunnelAvailable: inBackground().noArgs,

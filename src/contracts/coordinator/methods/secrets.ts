@@ -1,3 +1,4 @@
+import type { CardSecretOutcome } from '../../../foundation/model/bots/cardSecretOutcome.ts';
 import { text } from '../../../foundation/validate/namedValidators.ts';
 import { rpcArray, rpcRecord } from '../../../foundation/validate/rpcValidator.ts';
 import { entry, sessionId } from '../entryArgs.ts';
@@ -8,7 +9,12 @@ export const secretMethods = {
   submitSecret: forPerson<CardAnswer>().args({ ...entry, sessionId, value: text }),
   storeSecret: inBackground().anyRecord,
   getBoxSecretsStatus: forPerson<{ cardKeys?: string[] }>().noArgs,
-  setBoxSecrets: inBackground().args({ secrets: rpcRecord(text) }),
-  carryBoxSecretsToBot: forPerson().args({ serverId: text, names: rpcArray(text) }),
-  revealBoxCardSecrets: forPerson().args({ names: rpcArray(text) }),
+  setBoxSecrets: inBackground<{ isApplied?: boolean } | null>({
+    reply: { type: ['object', 'null'], properties: { isApplied: { type: 'boolean' } } },
+  }).args({ secrets: rpcRecord(text) }),
+  carryBoxSecretsToBot: forPerson<{ outcomes: CardSecretOutcome[] }>().args({
+    serverId: text,
+    names: rpcArray(text),
+  }),
+  revealBoxCardSecrets: forPerson<{ secrets: Record<string, string> }>().args({ names: rpcArray(text) }),
 };

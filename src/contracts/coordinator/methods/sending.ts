@@ -1,4 +1,5 @@
-import { agentId } from '../../../foundation/validate/namedValidators.ts';
+import { agentId, nonEmptyText, number, text } from '../../../foundation/validate/namedValidators.ts';
+import { rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
 import { sessionId } from '../entryArgs.ts';
 import { forPerson } from '../methodDeclaration.ts';
 import type { ReplySchema } from '../replySchema.ts';
@@ -34,6 +35,15 @@ export const sendingMethods = {
   /** An answer that isn't understood must not pass for "never arrived", or the prompt would go out again. */
   promptAcceptanceStatus: forPerson<
     { outcome: 'not-found' | 'unknown-durability' } | { outcome: 'found'; record: PromptAcceptance }
-  >({ reply: acceptanceReply, isReplyExact: true }).anyRecord,
+  >({ reply: acceptanceReply, isReplyExact: true }).args({
+    agentId,
+    clientNonce: nonEmptyText,
+    sessionId,
+    taskId: rpcOptional(text),
+    /** Whose box was asked to take the prompt. */
+    accountSlot: rpcOptional(text),
+    /** Under this nonce. Whoever has forgotten that time can't say that the prompt never came. */
+    firstSentAtMs: rpcOptional(number),
+  }),
   interruptAgentRun: forPerson().args({ id: agentId, sessionId }),
 };

@@ -17,8 +17,8 @@ import {
 import { CART_QUANTITY_MAX, type CartLine, parseCartItem } from '../cartItem.ts';
 import { type LibraryPin, parseLibraryPin } from '../libraryPin.ts';
 
-const section = rpcObject({ id: text, name: text, agentIds: rpcArray(agentId) });
-export type SidebarSectionRecord = Checked<typeof section>;
+export const sidebarSection = rpcObject({ id: text, name: text, agentIds: rpcArray(agentId) });
+export type SidebarSectionRecord = Checked<typeof sidebarSection>;
 
 const pin = payloadRead('Library pin', parseLibraryPin);
 const item = payloadRead('cart item', parseCartItem);
@@ -34,8 +34,8 @@ export const sidebarMethods = {
   getHostSidebarSections: rpcMethod<SidebarSectionRecord[] | null>().args({ accountSlot: rpcNullable(text) }),
   /** `base` is what the edit was made from, so that edits on two computers can be joined. */
   setHostSidebarSections: rpcMethod<SidebarSectionRecord[]>().args({
-    sections: rpcArray(section),
-    base: rpcOptional(rpcNullable(rpcArray(section))),
+    sections: rpcArray(sidebarSection),
+    base: rpcOptional(rpcNullable(rpcArray(sidebarSection))),
     accountSlot: rpcNullable(text),
   }),
 };

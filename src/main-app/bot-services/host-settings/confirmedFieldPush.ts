@@ -1,10 +1,9 @@
-import type { BoxHostSettings } from '../../../contracts/coordinator/hostSettings.ts';
+import type { BoxHostSettings, HostSettingsPatch } from '../../../contracts/coordinator/hostSettings.ts';
 import {
   reportDesktopEdgeFailure,
   reportDesktopEdgeFailureClass,
 } from '../../../foundation/errors/edgeFailures.ts';
 import type { RetryPolicy } from '../../../foundation/timing/retry.ts';
-import type { HostSettingsPatch } from '../../box/settings/hostSettings.ts';
 
 export interface FieldPush {
   field: keyof HostSettingsPatch;

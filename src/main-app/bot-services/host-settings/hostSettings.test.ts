@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { HostSettingsPatch } from '../../../contracts/coordinator/hostSettings.ts';
 import { realClock } from '../../../foundation/clock.ts';
 import { accountScopeOfPrincipal } from '../../../foundation/model/accounts/accountScope.ts';
 import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
@@ -11,7 +12,6 @@ import {
   updateTambMachineLocalToolPermission,
 } from '../../accounts/machines.ts';
 import { createOrvoBotClientSet } from '../clients/orvoBot.ts';
-import type { BoxPreferences } from './boxPreferences.ts';
 import { deviceSettingHandlers } from './deviceSettingHandlers.ts';
 import { reconcileOnboardingSeen } from './reconcileOnboardingSeen.ts';
 import { sidebarHandlers } from './sidebarHandlers.ts';
@@ -31,13 +31,13 @@ async function openUser() {
     clock: realClock,
     language: () => 'en',
   });
-  const state: { box: BoxPreferences | null } = { box: {} };
+  const state: { box: HostSettingsPatch | null } = { box: {} };
   const box = {
     async read() {
       if (!state.box) throw new Error('asleep');
       return state.box as Record<string, unknown>;
     },
-    push: async (change: BoxPreferences) =>
+    push: async (change: HostSettingsPatch) =>
       state.box && ((state.box = { ...state.box, ...change }) as Record<string, unknown>),
   };
   const signIn = async (email: string) => {

@@ -60,8 +60,15 @@ test('a prompt whose answer is lost goes out again only when it never arrived', 
   await control.setFault({ call: 'SendOrvoBotUserMessage', times: 1, does: backendRefusal('unavailable') });
   expect(await ada.perform('sendPrompt', prompt('n3'))).toEqual(accepted);
   expect(await sends()).toBe(4);
-  expect(await ada.perform('promptAcceptanceStatus', prompt('n3'))).toMatchObject({
-    value: { outcome: 'found', record: { status: 'accepted' } },
+  const firstSentAtMs = Date.now() - 60_000;
+  expect(
+    await ada.perform('promptAcceptanceStatus', { ...prompt('n3'), taskId: 't1', firstSentAtMs }),
+  ).toMatchObject({ value: { outcome: 'found', record: { status: 'accepted' } } });
+  const asked = (await control.calls({ call: 'GetOrvoBotSendStatus' })).at(-1)?.body;
+  expect(asked).toMatchObject({
+    messageId: 'n3',
+    taskId: 't1',
+    firstSentAgeMs: expect.stringMatching(/^6\d{4}$/),
   });
 
   await control.setFault({ call: 'SendOrvoBotUserMessage', does: backendRefusal('unavailable') });

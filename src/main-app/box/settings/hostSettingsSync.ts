@@ -1,4 +1,4 @@
-import type { BoxHostSettings } from '../../../contracts/coordinator/hostSettings.ts';
+import type { BoxHostSettings, HostSettingsPatch } from '../../../contracts/coordinator/hostSettings.ts';
 import type { Clock } from '../../../foundation/clock.ts';
 import type { Demand } from '../../../foundation/edge/portSession.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
@@ -9,7 +9,6 @@ import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts'
 import type { HostSettingsFence } from '../../accounts/host-settings/boxHostSettings.ts';
 import type { CoordinatorMainDataLegs } from '../coordinator/mainDataLegs.ts';
 import { runCoordinatorResync } from './coordinatorResync.ts';
-import type { HostSettingsPatch } from './hostSettings.ts';
 import { createLocalToolPermissions, type LocalToolPermissionDeps } from './localToolPermissions.ts';
 import { exchangeMcpSettings } from './mcpSettingsExchange.ts';
 
@@ -46,7 +45,7 @@ export function createHostSettingsSync(deps: HostSettingsSyncDeps): HostSettings
   });
   const inBackground = {
     readBox: () => backgroundLegs.getHostSettings(),
-    writeBox: (patch: HostSettingsPatch) => backgroundLegs.setHostSettings({ ...patch }),
+    writeBox: (patch: HostSettingsPatch) => backgroundLegs.setHostSettings(patch),
   };
   const permissions = createLocalToolPermissions({
     ...deps,

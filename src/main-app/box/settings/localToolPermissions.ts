@@ -1,4 +1,4 @@
-import type { BoxHostSettings } from '../../../contracts/coordinator/hostSettings.ts';
+import type { BoxHostSettings, HostSettingsPatch } from '../../../contracts/coordinator/hostSettings.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
 import type { LocalToolPermission } from '../../../foundation/model/settings/localToolPermission.ts';
@@ -9,7 +9,6 @@ import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts'
 import { machineLocalToolPermissions } from '../../accounts/machines.ts';
 import type { MachineRoster } from '../../../contracts/host/machines.ts';
 import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
-import type { HostSettingsPatch } from './hostSettings.ts';
 
 export interface LocalToolPermissionDeps {
   settings: Pick<

@@ -1,10 +1,9 @@
-import type { BoxHostSettings } from '../../../contracts/coordinator/hostSettings.ts';
+import type { BoxHostSettings, HostSettingsPatch } from '../../../contracts/coordinator/hostSettings.ts';
 import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
 import { areJsonValuesEqual } from '../../../foundation/validate/json.ts';
-import { textEntriesOf } from '../../../foundation/validate/records.ts';
+import { isStringArray, isUnknownRecord, textEntriesOf } from '../../../foundation/validate/records.ts';
 import { skipRefusedSettingsWrite } from '../../../main-core/settings/refusedWrites.ts';
 import type { TrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
-import { type HostSettingsPatch, textListsOf } from './hostSettings.ts';
 
 export interface McpSettingsExchangeDeps {
   settings: Pick<
@@ -75,6 +74,13 @@ const localSettings = ({ settings }: Pick<McpSettingsExchangeDeps, 'settings'>) 
   instructions: settings.getMcpCustomInstructionsByServerId() as ByServer<string>,
   disabledTools: settings.getMcpDisabledToolsByServerId() as ByServer<readonly string[]>,
 });
+
+const textListsOf = (value: unknown): Record<string, string[]> =>
+  Object.fromEntries(
+    Object.entries(isUnknownRecord(value) ? value : {}).filter((entry): entry is [string, string[]] =>
+      isStringArray(entry[1]),
+    ),
+  );
 
 /** What the user has switched off on any computer stays off. */
 function union(one: ByServer<readonly string[]>, other: ByServer<readonly string[]>) {

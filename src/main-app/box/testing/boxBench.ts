@@ -12,6 +12,7 @@ import { openBackendBench } from '../../accounts/backend/testing/backendBench.ts
 import { createServerRequestPerformer } from '../../bot-services/server-bots/serverRequests.ts';
 import { createTranscriptTailResolver } from '../../bot-services/server-bots/transcriptTail.ts';
 import type { AuthStatus } from '../../../contracts/host/authStatus.ts';
+import type { MachineRoster } from '../../../contracts/host/machines.ts';
 import { createTelemetry } from '../../telemetry/telemetry.ts';
 import { createBoxArea } from '../area.ts';
 import { createRealPorts } from './realServices.ts';
@@ -23,7 +24,10 @@ process.env.TAMB_NO_DAEMON = '1';
 const source = join(import.meta.dirname, '../../..');
 
 /** The host's part of the box, with a real coordinator, a real sign-in and the local cloud. */
-export async function openBoxBench({ secretService = 'available' as 'available' | 'missing' } = {}) {
+export async function openBoxBench({
+  secretService = 'available' as 'available' | 'missing',
+  readMachines = async (): Promise<MachineRoster | null> => null,
+} = {}) {
   const bench = await openBackendBench();
   const { auth, cloud, folder } = bench;
   const gates: Record<string, boolean> = {};
@@ -91,7 +95,7 @@ export async function openBoxBench({ secretService = 'available' as 'available' 
       }),
       noteBackendUpdateRequirement() {},
       isAwayParkHeld: () => false,
-      readMachines: async () => null,
+      readMachines,
       onCurrentMachinePermissionAdopted() {},
       serverBots: {
         perform: createServerRequestPerformer({ access: bench.access, getRequests: () => [] }),

@@ -1,6 +1,5 @@
 import { join } from 'node:path';
 import { boundedTelemetryToken, brandLiteralEnum } from '../../../foundation/log/telemetryValues.ts';
-import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
 import type { BoxArea } from '../../box/area.ts';
@@ -37,8 +36,7 @@ export function createUserSecretsServices({ core, box, telemetry }: UserSecretsD
     },
     async setBoxSecrets({ secrets, accountScope }) {
       if (requireScope() !== accountScope) throw new AccountChangedFailure();
-      const answer = await box.legs.backgroundLegs.setBoxSecrets({ secrets });
-      return { isApplied: isUnknownRecord(answer) && answer.isApplied === true };
+      return (await box.legs.backgroundLegs.setBoxSecrets({ secrets })) ?? {};
     },
     isAccountDeparting: () => settings.getActiveAccountScope() !== box.accountScope(),
     record: (report) => recordPush(telemetry, report),

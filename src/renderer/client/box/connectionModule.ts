@@ -1,6 +1,5 @@
 import type { CellView } from '../../../foundation/resources/cell.ts';
 import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
-import { isStringArray, isUnknownRecord } from '../../../foundation/validate/records.ts';
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import type { RootPorts } from '../rootPorts.ts';
@@ -44,9 +43,7 @@ export function createConnectionModule(
     const { reconnectGeneration } = connection.snapshots.get();
     // After a failure the known ones stand, until the stream opens the next time.
     const status = await source.getHostStatus({ includeManagedCapabilities: true }).catch(() => null);
-    if (isStale() || !isUnknownRecord(status)) return;
-    const { capabilities = [] } = status;
-    if (isStringArray(capabilities)) connection.noteHostCapabilities(capabilities, reconnectGeneration);
+    if (status && !isStale()) connection.noteHostCapabilities(status.capabilities ?? [], reconnectGeneration);
   };
 
   const transport = source.subscribeTransportState((state) => {

@@ -128,6 +128,25 @@ test('after a lost attempt a refusal leaves a failed row, and its resend keeps t
   expect(ada.prompts()).toEqual(['Once']);
 });
 
+test('the question about a lost prompt says which one it was, and when it first went out', async () => {
+  const { ada, enter, clock, passTimeUntil } = await openPage();
+  const asked = vi.spyOn(ada.answers, 'promptAcceptanceStatus');
+  ada.nextReplies.push(noAnswer);
+  const enteredAt = clock.now();
+  await enter('Once', { sessionId: 's1', taskId: 't1' });
+  await passTimeUntil(() => asked.mock.calls.length > 0);
+  expect(asked.mock.calls[0]).toEqual([
+    {
+      accountSlot: 'ada',
+      agentId,
+      sessionId: 's1',
+      taskId: 't1',
+      clientNonce: expect.any(String),
+      firstSentAtMs: enteredAt,
+    },
+  ]);
+});
+
 test('while the box can’t tell, nothing goes out again, it can’t be cancelled, and later prompts pass', async () => {
   const { host, ada, sendJournal, enter, states, passTimeUntil } = await openPage();
   ada.answers.promptAcceptanceStatus = () => ({ outcome: 'unknown-durability' });

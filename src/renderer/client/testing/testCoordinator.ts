@@ -1,4 +1,5 @@
 import { createPortSession, type PortSession } from '../../../foundation/edge/portSession.ts';
+import { declarationOf } from '../../../contracts/coordinator/methodTable.ts';
 import type { PageEventFamily, PageEvents } from '../../../contracts/coordinator/pageEvents.ts';
 import { parseCoordinatorFrame } from '../../../contracts/coordinator/portFrames.ts';
 import type { SourceFailure } from '../../../contracts/coordinator/sourceFailure.ts';
@@ -74,7 +75,11 @@ export function createTestCoordinator(account: string) {
           if (isHolding) await new Promise<void>((resolve) => held.push(resolve));
           const reply = method === 'sendPrompt' ? nextReplies.shift() : null;
           if (reply && reply !== 'lost') return { status: 'failed', failure: reply };
-          const value = answers[method]?.(args as Record<string, unknown>) ?? null;
+          // As the real one does, so that a member that the contract doesn't name is missed here too.
+          const checked = declarationOf(method)?.args?.check(args, []);
+          if (checked?.ok === false)
+            return { status: 'failed', failure: { code: 'invalid-arguments', message: checked.expected } };
+          const value = answers[method]?.(checked?.value as Record<string, unknown>) ?? null;
           if (reply === 'lost') return { status: 'failed', failure: { code: 'internal', message: 'lost' } };
           return { status: 'ok', value };
         },

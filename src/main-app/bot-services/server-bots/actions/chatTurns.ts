@@ -7,3 +7,8 @@ const ChatTurnsService = serviceOf('duzaziru.v1.OrvoBotService', ChatTurnsMethod
 
 export const chatTurns = (access: BackendAccess, timeoutMs?: number) =>
   botClient(ChatTurnsService, { access }, timeoutMs);
+
+export const wholeMs = (ms: number): bigint => BigInt(Math.max(0, Math.round(ms)));
+/** The backend can't compare its clock with this computer's, so it is told how long ago something was. */
+export const ageMs = (nowMs: number, sinceMs: number | undefined): bigint | undefined =>
+  sinceMs === undefined ? undefined : wholeMs(nowMs - sinceMs);

@@ -1,8 +1,6 @@
 import { parseSendPromptArgs } from '../../../../contracts/coordinator/sendPromptArgs.ts';
 import type { Clock } from '../../../../foundation/clock.ts';
-import { agentId, nonEmptyText, text } from '../../../../foundation/validate/namedValidators.ts';
 import { payloadRead } from '../../../../foundation/validate/payload.ts';
-import { rpcObject, rpcOptional } from '../../../../foundation/validate/rpcValidator.ts';
 import type { ServerRequests } from '../../../hostArea.ts';
 import { checkedArgs } from './actionFailure.ts';
 import { chatTurns } from './chatTurns.ts';
@@ -12,21 +10,14 @@ import { sendPrompt } from './sendPrompt.ts';
 import { readSendStatus } from './sendStatus.ts';
 
 const promptArgs = payloadRead('prompt with agentId and clientNonce', parseSendPromptArgs);
-const statusArgs = rpcObject({
-  agentId,
-  clientNonce: nonEmptyText,
-  sessionId: rpcOptional(text),
-  taskId: rpcOptional(text),
-});
 
 /** What every conversation with a Bot of the server needs. */
 export const conversationActions = ({ clock }: { clock: Clock }): ServerRequests => ({
   sendPrompt: (args, { access }) =>
     sendPrompt(checkedArgs('sendPrompt', promptArgs, args), { access, clock }),
-  promptAcceptanceStatus: (args, { access }) =>
-    readSendStatus(checkedArgs('promptAcceptanceStatus', statusArgs, args), access),
   ...handBackActions,
   ...checkedRequests({
+    promptAcceptanceStatus: (sent, { access }) => readSendStatus(sent, { access, clock }),
     async interruptAgentRun({ id, sessionId }, { access }) {
       const { service, callOptions } = chatTurns(access);
       await service().interruptOrvoBotAgentRun({ agentId: id, reason: 'user', sessionId }, callOptions);

@@ -10,7 +10,7 @@ import {
   OrvoBotUserMessageInitiator,
 } from '../../../../proto/duzaziru/v1/chat_turns_pb.js';
 import { isConnectError } from '../../../accounts/backend/connectErrors.ts';
-import { chatTurns } from './chatTurns.ts';
+import { ageMs, chatTurns, wholeMs } from './chatTurns.ts';
 import { refusedAction, ServerActionError } from './actionFailure.ts';
 import { readSendStatus } from './sendStatus.ts';
 import type { BackendAccess } from '../../../accounts/backend/backendAccess.ts';
@@ -54,7 +54,7 @@ export async function sendPrompt(
     if (!isAmbiguous(lost)) throw lost;
     // Whatever fails from here on says nothing about the first attempt, which may have arrived or still may.
     const keepDoubt = () => Promise.reject(lost);
-    const status = await readSendStatus(prompt, access).catch(keepDoubt);
+    const status = await readSendStatus(prompt, { access, clock }).catch(keepDoubt);
     if (status.outcome === 'not-found') return sendOnce(prompt, { access, clock }).catch(keepDoubt);
     if (status.outcome === 'found' && status.record.status !== 'rejected') return { accepted: true };
     throw lost;
@@ -91,7 +91,7 @@ async function sendOnce(
       taskId: prompt.taskId,
       language: prompt.language,
       sendSource: prompt.source && SOURCES[prompt.source],
-      firstSentAgeMs: prompt.firstSentAtMs === undefined ? undefined : wholeMs(now - prompt.firstSentAtMs),
+      firstSentAgeMs: ageMs(now, prompt.firstSentAtMs),
       rendersMcpElicitationForms: prompt.rendersMcpElicitationForms,
       renderedCardKinds: prompt.renderedCardKinds ?? [],
       sendPage: prompt.sendPage && OrvoBotSendPage.TASKS,
@@ -109,5 +109,4 @@ async function sendOnce(
   return { accepted: true };
 }
 
-const wholeMs = (ms: number) => BigInt(Math.max(0, Math.round(ms)));
 const optionalMs = (ms: number | undefined) => (ms === undefined ? undefined : wholeMs(ms));

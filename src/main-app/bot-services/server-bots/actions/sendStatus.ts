@@ -1,9 +1,9 @@
-import type { SendPromptArgs } from '../../../../contracts/coordinator/sendPromptArgs.ts';
 import type { PromptAcceptance } from '../../../../contracts/coordinator/methods/sending.ts';
-import type { MethodReply } from '../../../../contracts/coordinator/methodTable.ts';
+import type { MethodArgs, MethodReply } from '../../../../contracts/coordinator/methodTable.ts';
+import type { Clock } from '../../../../foundation/clock.ts';
 import { OrvoBotSendStatus } from '../../../../proto/duzaziru/v1/chat_turns_pb.js';
 import type { BackendAccess } from '../../../accounts/backend/backendAccess.ts';
-import { chatTurns } from './chatTurns.ts';
+import { ageMs, chatTurns } from './chatTurns.ts';
 
 const STATUS_TIMEOUT_MS = 10_000;
 
@@ -13,16 +13,20 @@ const STATUSES: ReadonlyMap<OrvoBotSendStatus, PromptAcceptance['status']> = new
   [OrvoBotSendStatus.PENDING, 'pending'],
 ]);
 
-export type SentPrompt = Pick<SendPromptArgs, 'agentId' | 'clientNonce' | 'sessionId' | 'taskId'>;
-
 /** Asks the backend what has become of a prompt. */
 export async function readSendStatus(
-  { agentId, clientNonce, sessionId, taskId }: SentPrompt,
-  access: BackendAccess,
+  { agentId, clientNonce, sessionId, taskId, firstSentAtMs }: MethodArgs<'promptAcceptanceStatus'>,
+  { access, clock }: { access: BackendAccess; clock: Clock },
 ): Promise<MethodReply<'promptAcceptanceStatus'>> {
   const { service, callOptions } = chatTurns(access, STATUS_TIMEOUT_MS);
   const answer = await service().getOrvoBotSendStatus(
-    { agentId, messageId: clientNonce, sessionId: sessionId ?? '', taskId },
+    {
+      agentId,
+      messageId: clientNonce,
+      sessionId: sessionId ?? '',
+      taskId,
+      firstSentAgeMs: ageMs(clock.now(), firstSentAtMs),
+    },
     callOptions,
   );
   if (answer.status === OrvoBotSendStatus.NOT_FOUND) return { outcome: 'not-found' };
