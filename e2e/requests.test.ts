@@ -198,12 +198,15 @@ test('a restart leaves no approval of an answer that never arrived', async () =>
   await app.quit();
   await app.cloud.control.clearFaults();
   await app.start();
-  for (const [bot] of answerCalls) {
+  for (const [bot, call] of answerCalls) {
     await app.chat.botRow(bot).click();
     await button('Deny').waitFor();
     expect(approvalsHere()).toEqual([]);
+    const answered = await countOf(call);
     await button('Deny').click();
     await button('Deny').waitFor({ state: 'detached' });
+    // The next prompt would overtake it.
+    await expect.poll(() => countOf(call)).toBe(answered + 1);
   }
 });
 
