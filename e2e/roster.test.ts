@@ -27,6 +27,8 @@ test('offline, a restart shows the Bots in their order, the pinned thread, the c
   // The backend's Bots are listed first; the box brings the others, and the pins.
   await expect.poll(async () => (await rowIds()).slice(0, 3)).toEqual(['group-coast', 'bot-box', 'bot-pip']);
   const before = await rowIds();
+  // What is typed before the editor has come opens no menu.
+  await app.page.getByRole('main').locator('[contenteditable="true"]').waitFor();
   await app.page.keyboard.type('Ask @Ot');
   await app.page.getByRole('option', { name: 'Otis' }).press('Enter');
   await app.chat.botRow('Pip').click();
