@@ -1,4 +1,5 @@
 import type { LogLevel, LogSink } from '../foundation/log/consoleLogSink.ts';
+import { outliveReader } from '../foundation/system/outliveReader.ts';
 
 export interface CrashReportContext {
   level?: LogLevel;
@@ -32,5 +33,6 @@ export const createConsoleCrashReporter = (sink: LogSink): CrashReporter => ({
 
 /** A fault in one corner must not take the windows with it. */
 export function reportUncaught({ captureException }: CrashReporter): void {
+  outliveReader();
   process.on('uncaughtException', (error, origin) => captureException(error, { tags: { origin } }));
 }

@@ -3,6 +3,7 @@ import { createPortSession } from '../foundation/edge/portSession.ts';
 import { isPackagedBuild } from '../contracts/boot/app.ts';
 import { installEdgeFailureLog } from '../foundation/errors/edgeFailures.ts';
 import { isSwitchOn } from '../foundation/model/addresses/clientEnvironment.ts';
+import { outliveReader } from '../foundation/system/outliveReader.ts';
 import { joinNetwork } from '../foundation/network/network.ts';
 import { openParentPort } from '../foundation/ports/parentPort.ts';
 import { createDeadlinePolicy } from '../foundation/timing/deadline.ts';
@@ -61,6 +62,7 @@ function serve(carrier: CoordinatorCarrier): void {
     reportProcessCrash: host.reportProcessCrash,
     settleFault: () => process.exit(COORDINATOR_EXIT_CODES.fault),
   });
+  outliveReader();
   process.on('uncaughtException', (error) => void reportCrash('uncaughtException', error));
   process.on('unhandledRejection', (reason) => void reportCrash('unhandledRejection', reason));
 
