@@ -36,7 +36,8 @@ test('a reset asks first, and empties the conversation', async () => {
 test('an exchange between Bots can be read and searched, but not joined', async () => {
   await app.chat.send('exchange');
   await app.chat.said('Server Bot', 'I asked around').waitFor();
-  await app.page.getByRole('log').getByRole('button', { name: 'Box Bot' }).click();
+  // A pointer could miss it, as the rows move once more when the turn ends.
+  await app.page.getByRole('log').getByRole('button', { name: 'Box Bot' }).press('Enter');
   await app.chat.said('Box Bot', 'Nothing from my side.').waitFor();
   expect(await app.chat.field.count()).toBe(0);
   await app.page.keyboard.press('Control+f');
