@@ -22,15 +22,14 @@ export function createMissedFailures({ roster, transcript, onMissed }: MissedFai
   const settle = () => {
     for (const sent of open) {
       const { agentId, sessionId, nonce } = sent;
-      const row = roster.agentNow(agentId);
-      const turn = row?.lastTurnSettlement;
+      const turn = roster.agentNow(agentId)?.lastTurnSettlement;
       if (!turn || logicalNonceOf(turn.clientNonce) !== nonce) continue;
       const at = open.indexOf(sent);
       // Those before it have been overtaken.
       open = open.filter(
         (other, index) => index > at || other.agentId !== agentId || other.sessionId !== sessionId,
       );
-      if (turn.outcome !== 'failed' || heardTurns.has(turn.turnId) || !isServerHosted(row)) continue;
+      if (turn.outcome !== 'failed' || heardTurns.has(turn.turnId)) continue;
       const { turnId, settledAtMs: failedAtMs } = turn;
       onMissed({ agentId, sessionId, turnId, summary: '', failedAtMs, code: 'unknown' });
     }
@@ -38,6 +37,8 @@ export function createMissedFailures({ roster, transcript, onMissed }: MissedFai
   const stops = [
     roster.snapshots.subscribe(settle),
     transcript.onEchoed((sent) => {
+      // The box keeps its own trays.
+      if (!isServerHosted(roster.agentNow(sent.agentId))) return;
       open = [...open, sent];
       settle();
     }),
