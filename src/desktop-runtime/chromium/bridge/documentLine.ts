@@ -3,7 +3,7 @@ import type { PortFrame } from '../../../foundation/ports/portFrame.ts';
 import { decodeValue, encodeValue } from '../../../foundation/ports/valueCodec.ts';
 import type { Port } from '../../../foundation/ports/port.ts';
 import type { Value } from '../../../foundation/ports/value.ts';
-import type { LoopbackServer } from '../loopback/loopbackServer.ts';
+import type { Expected, LoopbackServer } from '../loopback/loopbackServer.ts';
 import type { PortRouter } from '../ports/portRouter.ts';
 import { APP_ORIGIN } from '../schemes/addresses.ts';
 import type { ToBridge, ToHost } from './messages.ts';
@@ -29,9 +29,10 @@ export interface DocumentLineParts {
 
 export function createDocumentLine(parts: DocumentLineParts): DocumentLine {
   const { router, loopback, callScript, hear, onBroken } = parts;
+  let expected: Expected;
   let socket: WebSocket | null = null;
-  /** Ports wait for the socket, alone among all. */
-  let waiting: string[] = [];
+  /** Ports wait until the document has moved to the socket, alone among all. */
+  const waiting: string[] = [];
   /** The document's first words on the socket may overtake its last ones over the binding. */
   let early: ToHost[] | null = [];
   let unheard = 0;
@@ -42,12 +43,12 @@ export function createDocumentLine(parts: DocumentLineParts): DocumentLine {
   };
   const sendOnSocket = (message: ToBridge) => {
     const text = encodeValue(message);
-    if (socket) socket.send(text);
-    else waiting.push(text);
+    if (early) waiting.push(text);
+    else socket?.send(text);
   };
   const say = (message: ToBridge) => {
     // Nothing may overtake what the document hasn't heard yet.
-    if (socket && !early && unheard === 0) return sendOnSocket(message);
+    if (!early && unheard === 0) return sendOnSocket(message);
     const text = encodeValue(message);
     unheard += 1;
     const heard = () => void (unheard -= 1);
@@ -57,22 +58,38 @@ export function createDocumentLine(parts: DocumentLineParts): DocumentLine {
   let sendFrame = (frame: PortFrame) => sendOnSocket(['frame', frame]);
   const held = router.join((frame) => sendFrame(frame));
 
-  const expected = loopback.expectSocket(APP_ORIGIN, (opened) => {
-    socket = opened;
-    for (const text of waiting) socket.send(text);
-    waiting = [];
-    socket.on('message', (data: Buffer) => {
-      const message = decodeValue(data.toString()) as unknown as ToHost;
-      if (early) early.push(message);
-      else take(message);
+  const breakOff = () => {
+    held.leave();
+    onBroken();
+  };
+  const offerSocket = () => {
+    expected = loopback.expectSocket(APP_ORIGIN, (opened) => {
+      socket = opened;
+      opened.on('message', (data: Buffer) => {
+        const message = decodeValue(data.toString()) as unknown as ToHost;
+        if (early) early.push(message);
+        else take(message);
+      });
+      opened.on('error', () => {});
+      opened.on('close', () => {
+        if (!early) breakOff();
+      });
     });
-    socket.on('error', () => {});
-    socket.on('close', () => {
-      held.leave();
-      onBroken();
-    });
-  });
-  say(['socket', expected.address]);
+    say(['socket', expected.address]);
+  };
+  const move = () => {
+    const due = early ?? [];
+    early = null;
+    for (const text of waiting.splice(0)) socket?.send(text);
+    due.forEach(take);
+  };
+  const lose = () => {
+    expected.withdraw();
+    // Before the move nothing was said on the socket, so another one can carry all of it.
+    if (early) offerSocket();
+    else breakOff();
+  };
+  offerSocket();
 
   return {
     say,
@@ -89,10 +106,16 @@ export function createDocumentLine(parts: DocumentLineParts): DocumentLine {
     },
     receive(text) {
       const message = decodeValue(text) as unknown as ToHost;
-      if (message[0] !== 'moved') return take(message);
-      const due = early ?? [];
-      early = null;
-      due.forEach(take);
+      switch (message[0]) {
+        case 'moved':
+          return move();
+        case 'lost':
+          // The host may have noticed by itself, and this line be the next one.
+          if (message[1] === expected.address) lose();
+          return;
+        default:
+          take(message);
+      }
     },
     leave() {
       expected.withdraw();

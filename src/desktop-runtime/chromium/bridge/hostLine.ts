@@ -6,24 +6,45 @@ declare const tambHost: (text: string) => void;
 export interface HostLine {
   /** Throws for a value that can't cross. */
   say(message: ToHost): void;
-  moveTo(socketAddress: string): void;
+  moveTo(address: string): void;
 }
+
+/** A socket that isn't open by then is given up. A network process that just died may leave it hanging for good. */
+const OPENS_WITHIN_MS = 3_000;
 
 /** A document's way to the host. */
 export function createHostLine(hear: (message: ToBridge) => void, onBroken: () => void): HostLine {
-  let send = tambHost;
+  let used: WebSocket | null = null;
+  const sayOverBinding = (message: ToHost) => tambHost(encodeValue(message));
+  const breakOff = () => {
+    used = null;
+    onBroken();
+  };
   return {
-    say: (message) => send(encodeValue(message)),
-    moveTo(socketAddress) {
-      const socket = new WebSocket(socketAddress);
+    say(message) {
+      const text = encodeValue(message);
+      if (used) used.send(text);
+      else tambHost(text);
+    },
+    moveTo(address) {
+      // Only the host knows as yet that the last one broke.
+      if (used) breakOff();
+      const socket = new WebSocket(address);
+      const givingUp = setTimeout(() => {
+        socket.close();
+        sayOverBinding(['lost', address]);
+      }, OPENS_WITHIN_MS);
       socket.onopen = () => {
-        tambHost(encodeValue(['moved'] satisfies ToHost));
-        send = (text) => socket.send(text);
+        clearTimeout(givingUp);
+        sayOverBinding(['moved']);
+        used = socket;
       };
       socket.onmessage = ({ data }) => hear(decodeValue(data as string) as unknown as ToBridge);
       socket.onclose = () => {
-        send = tambHost;
-        onBroken();
+        if (used !== socket) return;
+        // First of all, or the host may answer into the broken socket.
+        sayOverBinding(['lost', address]);
+        breakOff();
       };
     },
   };

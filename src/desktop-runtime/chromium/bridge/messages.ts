@@ -3,14 +3,15 @@ import type { Value } from '../../../foundation/ports/value.ts';
 
 /**
  * A document and the host talk over the binding at first, since that is there from the first script on. Meanwhile
- * they open a socket, which takes half the time; "moved" is the last word over the binding.
+ * they open a socket, which takes half the time; "moved" is the last word over the binding, until the socket is lost.
  */
 export type ToHost =
   | readonly ['call', id: number, channel: string, value: Value]
   | readonly ['note', channel: string, value: Value]
   | readonly ['path', id: number, file: number]
   | readonly ['frame', PortFrame]
-  | readonly ['moved'];
+  | readonly ['moved']
+  | readonly ['lost', address: string];
 
 /** `ends` are the numbers of the ports that come along. */
 export type ToBridge =
