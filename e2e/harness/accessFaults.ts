@@ -12,6 +12,8 @@ const excused: Record<string, string> = {
   'label-content-name-mismatch': '[role="option"][aria-describedby]',
   // The focus stays in the list's field, whose arrow keys scroll it.
   'scrollable-region-focusable': '.tamb-new-chat-list__scroller',
+  // The halo lies behind the letters, but is taken for their colour.
+  'color-contrast': '.tamb-map__label',
 };
 
 /** What the automated accessibility check finds serious in the page, by all its rules or by those named. */
