@@ -2,15 +2,20 @@ import { once } from 'node:events';
 import { type AddressInfo, BoundSocket, createServer } from 'node:net';
 import { afterEach, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
+import { createEvents } from '../../../foundation/ports/listeners.ts';
 import type { Value } from '../../../foundation/ports/value.ts';
-import { decodeValue } from '../../../foundation/ports/valueCodec.ts';
+import { decodeValue, encodeValue } from '../../../foundation/ports/valueCodec.ts';
 import { startLoopbackServer } from '../loopback/loopbackServer.ts';
+import type { LiveTarget } from '../pages/liveTarget.ts';
+import type { PageHandle } from '../pages/pageHandle.ts';
+import { createSlot } from '../pages/slot.ts';
 import { createPortRouter } from '../ports/portRouter.ts';
 import { APP_ORIGIN } from '../schemes/addresses.ts';
-import { createDocumentLine, type DocumentLine } from './documentLine.ts';
-import { createHostLine } from './hostLine.ts';
-import type { ToBridge, ToHost } from './messages.ts';
-import { createPagePorts } from './pagePorts.ts';
+import { createHostLine, type HostLine } from './hostLine.ts';
+import type { ToBridge } from './messages.ts';
+import { createPageBridge } from './pageBridge.ts';
+import { createPagePorts, type PagePorts } from './pagePorts.ts';
+import { HOST_BINDING } from './worldName.ts';
 
 const cleanUps: (() => void)[] = [];
 afterEach(() => {
@@ -45,44 +50,68 @@ async function open({ hangingSockets = 0 } = {}) {
   );
 
   const router = createPortRouter();
-  let present: DocumentLine | null = null;
-  const lineOf = (): DocumentLine => {
-    const line = createDocumentLine({
-      router,
-      loopback,
-      callScript: async (text) => hear(decodeValue(text) as unknown as ToBridge),
-      hear: (message: ToHost) => message[0] === 'call' && line.say(['answer', message[1], message[1]]),
-      onBroken() {
-        if (present === line) present = null;
-      },
-    });
-    return (present ??= line);
+  const browser = createEvents<string, [unknown]>();
+  const world = createSlot<number>();
+  const session = {
+    on: browser.on,
+    tell() {},
+    send: async (_: string, { arguments: [text] }: { arguments: { value: string }[] }) =>
+      hear(decodeValue(text!.value) as unknown as ToBridge),
   };
-  vi.stubGlobal('tambHost', (text: string) => (present ?? lineOf()).receive(text));
+  const target = { session } as unknown as LiveTarget;
+  const bridge = createPageBridge({
+    handle: { options: {}, scripts: { bridge: world }, target } as unknown as PageHandle,
+    router,
+    loopback: () => loopback,
+    hear: (message, answer) => message[0] === 'call' && answer(['answer', message[1], message[1]]),
+  });
+  bridge.attach(target);
+  vi.stubGlobal('tambHost', (payload: string) =>
+    browser.tell('Runtime.bindingCalled', { name: HOST_BINDING, payload, executionContextId: 3 }),
+  );
 
   const answers: Value[] = [];
   const arrived: Value[] = [];
-  const page = createHostLine(hear, () => ports.closeAll());
-  const ports = createPagePorts((frame) => page.say(['frame', frame]));
+  let portCount = 0;
+  let page: HostLine;
+  let ports: PagePorts;
   function hear(message: ToBridge) {
     if (message[0] === 'socket') page.moveTo(message[1]);
     else if (message[0] === 'answer') answers.push(message[1]);
     else if (message[0] === 'frame') ports.receive(message[1]);
     else if (message[0] === 'told')
-      for (const port of ports.open(message[3])) port.onmessage = ({ data }) => arrived.push(data);
+      for (const port of ports.open(message[3])) {
+        portCount += 1;
+        port.onmessage = ({ data }) => arrived.push(data);
+      }
   }
+  const openDocument = () => {
+    page = createHostLine(hear, () => ports.closeAll());
+    ports = createPagePorts((frame) => page.say(['frame', frame]));
+    world.fill(3);
+  };
+  openDocument();
 
   return {
     sockets,
-    hasLine: () => present !== null,
+    portCount: () => portCount,
+    /** In a new process, which gives the same number to its context. */
+    replaceDocument() {
+      vi.clearAllTimers();
+      world.empty();
+      browser.tell('Runtime.executionContextsCleared', undefined);
+      openDocument();
+    },
     /** Both ways work: a call gets its answer, and a port that the host gives brings what is posted to it. */
     async expectToWork(word: string) {
       const [ours, theirs] = router.pair();
-      (present ?? lineOf()).tell('port', null, [theirs]);
+      const closed = new Promise<void>((resolve) => void ours.onClosed(resolve));
+      bridge.tell('port', null, [theirs]);
       ours.post(word);
       const call = answers.length + 1;
       page.say(['call', call, 'any', null]);
       await vi.waitFor(() => expect([answers.at(-1), arrived.at(-1)]).toEqual([call, word]));
+      return { closed };
     },
   };
 }
@@ -96,14 +125,17 @@ test('the page may be the first to hear that the socket broke', async () => {
 });
 
 test('the host may be the first to hear it', async () => {
-  const { sockets, hasLine, expectToWork } = await open();
-  await expectToWork('before');
+  const { sockets, portCount, expectToWork } = await open();
+  const { closed } = await expectToWork('before');
   const broken = sockets[0]!;
-  const { onclose } = broken;
+  const { onclose, onmessage } = broken;
   broken.onclose = null;
   broken.terminate();
-  await vi.waitUntil(() => !hasLine());
+  await closed;
   await expectToWork('after');
+  // Its last words may have waited in the page. A port that comes with them is dead.
+  onmessage!.call(broken, { data: encodeValue(['told', 'port', null, [99]]) } as never);
+  expect(portCount()).toBe(2);
   onclose!.call(broken, new Event('close') as never);
   await expectToWork('later');
 });
@@ -115,4 +147,13 @@ test('what waits for a socket that hangs goes over the next one', async () => {
   vi.advanceTimersByTime(3_000);
   await working;
   expect(sockets).toHaveLength(2);
+});
+
+test('a document whose process died before it had its socket leaves nothing to the next one', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const { sockets, replaceDocument, expectToWork } = await open({ hangingSockets: 1 });
+  expectToWork('lost').catch(() => {});
+  await vi.waitUntil(() => sockets.length === 1);
+  replaceDocument();
+  await expectToWork('after');
 });

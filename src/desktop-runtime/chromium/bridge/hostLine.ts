@@ -39,7 +39,10 @@ export function createHostLine(hear: (message: ToBridge) => void, onBroken: () =
         sayOverBinding(['moved']);
         used = socket;
       };
-      socket.onmessage = ({ data }) => hear(decodeValue(data as string) as unknown as ToBridge);
+      socket.onmessage = ({ data }) => {
+        // A port that a lost socket still brings is dead, and nobody would ever say so.
+        if (used === socket) hear(decodeValue(data as string) as unknown as ToBridge);
+      };
       socket.onclose = () => {
         if (used !== socket) return;
         // First of all, or the host may answer into the broken socket.

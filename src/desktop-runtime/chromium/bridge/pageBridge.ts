@@ -31,8 +31,12 @@ export interface PageBridgeParts {
 export function createPageBridge({ handle, router, loopback, hear }: PageBridgeParts): PageBridge {
   const scripts = writeBridgeScripts(handle.options);
   const { bridge: world } = handle.scripts;
-  let present: { contextId: number; line: DocumentLine } | null = null;
+  let present: { contextId: number | null; line: DocumentLine } | null = null;
 
+  /** Contexts are counted anew in each process, so the next document may have the number of this one. */
+  const endDocument = () => {
+    if (present) present.contextId = null;
+  };
   const openLine = (contextId: number): DocumentLine => {
     present?.line.leave();
     const line: DocumentLine = createDocumentLine({
@@ -58,6 +62,8 @@ export function createPageBridge({ handle, router, loopback, hear }: PageBridgeP
   return {
     key: scripts.key,
     attach({ session }) {
+      endDocument();
+      session.on('Runtime.executionContextsCleared', endDocument);
       // The page's own world first: the bridge looks for it there.
       session.tell('Page.addScriptToEvaluateOnNewDocument', { source: scripts.page });
       session.tell('Runtime.addBinding', { name: HOST_BINDING, executionContextName: BRIDGE_WORLD });

@@ -48,6 +48,23 @@ test('what could not be read is never overwritten, until it can be', async () =>
   expect(await slice.restore('ada')).toBe('new');
 });
 
+test('a line to the host that breaks under a call costs nothing', async () => {
+  const { stored, handlers, slice } = open();
+  const breakUnder = (method: string) => {
+    const handler = handlers[method]!;
+    handlers[method] = () => {
+      handlers[method] = handler;
+      throw new Error('the line to the host broke');
+    };
+  };
+  stored.set(keyOfAda, envelope(1, 'old'));
+  breakUnder('readClientPersistence');
+  expect(await slice.restore('ada')).toBe('old');
+  breakUnder('writeClientPersistence');
+  slice.write('new');
+  expect(await slice.restore('ada')).toBe('new');
+});
+
 test('a restore that another account overtook gives nothing, and no write crosses over', async () => {
   const { stored, slice } = open();
   stored.set(keyOfAda, envelope(1, 'of ada'));

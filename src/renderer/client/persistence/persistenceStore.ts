@@ -1,4 +1,6 @@
 import { type KeyFilter, passesFilter } from '../../../contracts/host/persistenceFilter.ts';
+import { edgeCodes } from '../../../foundation/edge/edgeCallFailure.ts';
+import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import type { HostCalls } from '../transport/hostCalls.ts';
 import { handOverResidue, openResidue, type Residue } from './residue.ts';
 import { createStagedWindow, type StagedWindow } from './stagedWindow.ts';
@@ -26,6 +28,16 @@ export type PersistenceCalls = Pick<
   | 'migrateClientPersistence'
 >;
 
+/** A call that was lost on its way is made again: here it does no harm if the host had heard the first one. */
+async function surely<T>(call: () => Promise<T>): Promise<T> {
+  try {
+    return await call();
+  } catch (error) {
+    if (error instanceof ClientError && error.failure.code === edgeCodes.transport) return call();
+    throw error;
+  }
+}
+
 export function createClientPersistence(
   desktop: PersistenceCalls,
   olderStorage: Storage | null = null,
@@ -46,7 +58,10 @@ export function createClientPersistence(
   const unmigratedResidue = async () => ((await migrated()) ? null : residue);
 
   const readWindow = async (filter: KeyFilter) => {
-    const [left, kept] = await Promise.all([unmigratedResidue(), desktop.readManyClientPersistence(filter)]);
+    const [left, kept] = await Promise.all([
+      unmigratedResidue(),
+      surely(() => desktop.readManyClientPersistence(filter)),
+    ]);
     const missing = left?.entries().filter(([key]) => passesFilter(key, filter)) ?? [];
     return new Map([...missing, ...Object.entries(kept)]);
   };
@@ -69,23 +84,23 @@ export function createClientPersistence(
     async read(key) {
       const entries = staged?.entriesFor(key);
       if (entries) return entries.get(key) ?? null;
-      const kept = await desktop.readClientPersistence({ key });
+      const kept = await surely(() => desktop.readClientPersistence({ key }));
       return kept ?? (await unmigratedResidue())?.read(key) ?? null;
     },
     async write(key, value) {
       staged?.noteWritten(key);
       await migrated();
-      await desktop.writeClientPersistence({ key, value });
+      await surely(() => desktop.writeClientPersistence({ key, value }));
     },
     async remove(key) {
       staged?.noteWritten(key);
       (await unmigratedResidue())?.remove(key);
-      await desktop.removeClientPersistence({ key });
+      await surely(() => desktop.removeClientPersistence({ key }));
     },
     async listKeys(prefix) {
       const known = staged?.keysUnder(prefix);
       if (known) return known;
-      const kept = await desktop.listClientPersistenceKeys({ prefix });
+      const kept = await surely(() => desktop.listClientPersistenceKeys({ prefix }));
       const left = (await unmigratedResidue())?.entries().map(([key]) => key) ?? [];
       return [...new Set([...kept, ...left.filter((key) => key.startsWith(prefix))])];
     },

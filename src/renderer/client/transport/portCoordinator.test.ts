@@ -61,6 +61,16 @@ test('a port that is lost for good is asked for again', async () => {
   expect(request).toHaveBeenCalledTimes(2);
 });
 
+test.each([
+  ['ada', 3],
+  [null, 1],
+])('without a port, %s asks %i times in a while', async (accountSlot, times) => {
+  const { request, clock } = open({ accountSlot });
+  await clock.advance(10_000);
+  await clock.advance(10_000);
+  expect(request).toHaveBeenCalledTimes(times);
+});
+
 test('while the account changes, a port waits; after a failed change none is used', async () => {
   const { source, states, arrive, ...coordinator } = open();
   arrive();

@@ -34,6 +34,8 @@ type Identity = { kind: 'idle' } | { kind: 'restoring'; held: ArrivedPort | null
 
 /** After a crash the host sends a new port by itself. After a breach of the protocol it doesn't. */
 const ASK_AGAIN_MS = 2_000;
+/** A port that was promised is lost if the line to this page breaks just then. A busy host may merely be slow. */
+const ARRIVES_WITHIN_MS = 10_000;
 
 export function createPortCoordinator({
   ports,
@@ -41,6 +43,7 @@ export function createPortCoordinator({
   clock = realClock,
 }: PortCoordinatorDeps): PortCoordinator {
   const askAgain = createDelayPolicy({ name: 'coordinator-port-request', delayMs: ASK_AGAIN_MS, clock });
+  const arrival = createDelayPolicy({ name: 'coordinator-port-arrival', delayMs: ARRIVES_WITHIN_MS, clock });
   const askingAgain = createTimerSlot();
   let queue = createPrePortQueue();
   let link: PortLink | null = null;
@@ -51,13 +54,16 @@ export function createPortCoordinator({
 
   const request = () => {
     askingAgain.clear();
-    claim?.request().catch(requestLater);
+    claim?.request().then(
+      () => link ?? requestLater(arrival),
+      () => requestLater(),
+    );
   };
-  function requestLater() {
+  function requestLater(delay = askAgain) {
     askingAgain.arm(
-      askAgain.arm(() => {
+      delay.arm(() => {
         askingAgain.fired();
-        if (!link && identity.kind === 'idle') request();
+        if (!link && identity.kind === 'idle' && accountSlot() !== null) request();
       }),
     );
   }
