@@ -13,6 +13,13 @@ const rowIds = () =>
 const mention = () => app.chat.field.locator('.tamb-kit-chip[data-type="mention"]');
 const pinnedThread = () =>
   app.page.getByRole('navigation').getByRole('button', { name: 'Open task Plan for the autumn' });
+const isOpenRowInSight = () =>
+  app.page.locator('nav [data-agent-id][aria-current]').evaluate(async (row) => {
+    // The list scrolls by itself once it has been laid out.
+    for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);
+    const list = row.closest('.tamb-agents-sidebar__list')!;
+    return row.getBoundingClientRect().bottom <= list.getBoundingClientRect().bottom;
+  });
 const untilSaved = (slice: string, text: string) =>
   until(`${slice} is saved`, async () => {
     const keys = await askHost(app.page, 'listClientPersistenceKeys', { prefix: '' });
@@ -38,6 +45,8 @@ test('offline, a restart shows the Bots in their order, the pinned thread, the c
   await mention().waitFor();
   await untilSaved('roster', 'bot-pip');
   await untilSaved('pinned-threads', 'autumn-plan');
+  // The pinned thread, which comes late, now pushes Juniper's row below the fold.
+  await app.resize({ width: 1200, height: 460 });
   await app.quit();
   await app.cloud.control.setReachable({ isReachable: false });
   await app.start();
@@ -45,6 +54,14 @@ test('offline, a restart shows the Bots in their order, the pinned thread, the c
   expect(await rowIds()).toEqual(before);
   await pinnedThread().waitFor();
   await mention().waitFor();
+  await expect.poll(isOpenRowInSight).toBe(true);
+  await app.chat.botRow('Juniper').first().hover();
+  await app.page.mouse.wheel(0, -500);
+  await expect.poll(isOpenRowInSight).toBe(false);
+  await app.resize({ width: 1280, height: 450 });
+  expect(await isOpenRowInSight()).toBe(false);
+  await app.resize({ width: 1280, height: 800 });
+
   await app.chat.botRow('Pip').click();
   await expect.poll(app.chat.draft).toBe('Last words');
   await app.chat.botRow('Juniper').first().click();

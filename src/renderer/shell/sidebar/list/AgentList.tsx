@@ -29,6 +29,7 @@ import { useFocusKeptInList } from './useFocusKeptInList.ts';
 import { useListInput } from './useListInput.ts';
 import { useRowKeys } from './useRowKeys.ts';
 import { useRowWindow } from './useRowWindow.ts';
+import { useSelectedRowInView } from './useSelectedRowInView.ts';
 import { heightOf, SidebarVirtualRows, virtualItemsOf } from './VirtualRows.tsx';
 
 /** `list.css` draws to these. */
@@ -74,6 +75,7 @@ export function AgentList({ contents, isRail }: { contents: SidebarContents; isR
   const keysOf = useRowKeys(sidebarOrder);
   const input = useListInput(sidebarOrder);
   useFocusKeptInList(scroller, sidebarOrder);
+  useSelectedRowInView(scroller);
 
   const reveal = useEffectEvent((agentId: string) =>
     pinnedIds.includes(agentId)
