@@ -34,6 +34,8 @@ export interface PromptEditorOptions {
   getInitialContent(): PromptContent;
   /** Where the caret stood in the plain field that the editor replaces, as offsets into the prompt. */
   getInitialSelection?(): { start: number; end: number } | null;
+  /** The user was typing the initial content just now, so a menu may open at the caret. */
+  continuesTyping?(): boolean;
   onChange(content: PromptContent): void;
   onHandle(handle: PromptEditorHandle | null): void;
   onSubmit?(): void;

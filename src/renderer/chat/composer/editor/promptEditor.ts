@@ -91,6 +91,7 @@ export function createPromptEditor(element: HTMLElement, options: () => PromptEd
         ? TextSelection.between(at(offsets.start), at(offsets.end))
         : Selection.atEnd(doc);
       view.updateState(EditorState.create({ doc, selection, plugins: view.state.plugins }));
+      if (options().continuesTyping?.()) for (const menu of menus) menu.begin(view);
     },
     /** With the caret where it is. */
     takeFocus: () => view.focus(),

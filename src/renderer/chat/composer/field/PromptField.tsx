@@ -21,7 +21,7 @@ const loadEditor = () =>
 export interface PromptFieldProps
   extends Omit<
     PromptEditorOptions,
-    'surface' | 'getInitialContent' | 'getInitialSelection' | 'isFocusElsewhere'
+    'surface' | 'getInitialContent' | 'getInitialSelection' | 'continuesTyping' | 'isFocusElsewhere'
   > {
   /** The one truth about the prompt. The field writes it through `onChange`, and shows what others write there. */
   text: CellView<PromptContent>;
@@ -48,6 +48,8 @@ export function PromptField({ text, pendingSeed, ...given }: PromptFieldProps) {
   const handover = useRef<Handover>(null);
   /** What the field holds, to tell its own changes from those of others. */
   const shown = useRef<PromptContent>({ prompt: '' });
+  /** What the field held after the user's last change. */
+  const typed = useRef<PromptContent>(null);
 
   useEffect(() => scheduleTask('warm-up', loadEditor), []);
   useLayoutEffect(() => {
@@ -81,6 +83,7 @@ export function PromptField({ text, pendingSeed, ...given }: PromptFieldProps) {
       return shown.current;
     },
     getInitialSelection: () => handover.current?.selection ?? null,
+    continuesTyping: () => handover.current?.hadFocus === true && typed.current === shown.current,
     isFocusElsewhere() {
       if (handover.current) return !handover.current.hadFocus;
       const focused = document.activeElement;
@@ -88,7 +91,7 @@ export function PromptField({ text, pendingSeed, ...given }: PromptFieldProps) {
     },
     onChange(content) {
       loadEditor();
-      shown.current = content;
+      shown.current = typed.current = content;
       given.onChange(content);
     },
     onHandle(next) {

@@ -42,6 +42,8 @@ export interface SuggestionMenu {
   plugin: Plugin;
   /** Null while there is nothing to choose from. */
   shown: CellView<ShownMenu | null>;
+  /** Takes the word at the caret for one that was just typed. */
+  begin(view: EditorView): void;
   /** The user has typed a query, and its rows haven't come yet. */
   isAwaitingRows(): boolean;
 }
@@ -108,13 +110,11 @@ export function createSuggestionMenu(source: MenuSource, coordinator: PromptMenu
       .finally(coordinator.onReportSettled);
   };
 
-  const follow = (view: EditorView, hasTextChanged: boolean) => {
+  const follow = (view: EditorView, wasTyped: boolean) => {
     const { selection, doc } = view.state;
-    if (hasTextChanged) dismissals.trackDocument(doc);
     const match = view.editable && selection.empty ? source.match(selection.$from) : null;
     if (match?.range.from !== active?.range.from) exit();
     // Only typing starts a menu: a caret that passes through old text must not lose its arrow keys to one.
-    const wasTyped = hasTextChanged && plugin.getState(view.state) === 'typed';
     if (!match || (!active && !wasTyped) || !dismissals.allowAt(match.range.from)) return;
     if (isBlurred || match.text === active?.text) return;
     active = match;
@@ -130,7 +130,14 @@ export function createSuggestionMenu(source: MenuSource, coordinator: PromptMenu
     // Made anew with each document that the editor is given.
     view() {
       dismissals = createSuggestionDismissals(source.trigger);
-      return { update: (view, before) => follow(view, view.state.doc !== before.doc), destroy: exit };
+      return {
+        update(view, before) {
+          const hasTextChanged = view.state.doc !== before.doc;
+          if (hasTextChanged) dismissals.trackDocument(view.state.doc);
+          follow(view, hasTextChanged && plugin.getState(view.state) === 'typed');
+        },
+        destroy: exit,
+      };
     },
     props: {
       handleKeyDown(_view, event) {
@@ -153,5 +160,5 @@ export function createSuggestionMenu(source: MenuSource, coordinator: PromptMenu
       },
     },
   });
-  return { source, plugin, shown, isAwaitingRows: () => isAwaitingRows };
+  return { source, plugin, shown, begin: (view) => follow(view, true), isAwaitingRows: () => isAwaitingRows };
 }
