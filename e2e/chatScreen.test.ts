@@ -41,8 +41,9 @@ test('an exchange between Bots can be read and searched, but not joined', async 
   await app.chat.said('Box Bot', 'Nothing from my side.').waitFor();
   expect(await app.chat.field.count()).toBe(0);
   await app.page.keyboard.press('Control+f');
-  await app.page.getByRole('search').getByRole('textbox').fill('saturday');
+  await app.page.keyboard.type('saturday');
   await app.page.getByRole('search').getByText('1 of 1').waitFor();
+  expect(await app.page.getByRole('search').getByRole('textbox').inputValue()).toBe('saturday');
   await button('Close Chat').click();
   await app.chat.said('Server Bot', 'I asked around').waitFor();
 });

@@ -1,8 +1,10 @@
-import { type KeyboardEvent, memo, use, useMemo, useRef } from 'react';
+import { type KeyboardEvent, memo, use, useEffect, useMemo, useRef } from 'react';
 import { flushSync } from 'react-dom';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
 import { useClient } from '../../client/useClient.tsx';
+import { reportOutcome } from '../../platform/errorReports.ts';
 import { lazyModule } from '../../platform/lazyModule.tsx';
+import { scheduleTask } from '../../platform/timing/scheduleTask.ts';
 import { ChatDropOverlay } from '../composer/intake/ChatDropOverlay.tsx';
 import { focusComposer, quoteInComposer } from '../composer/intake/fillComposer.ts';
 import { useFileDrop } from '../composer/intake/useFileDrop.ts';
@@ -28,7 +30,8 @@ import { useFindRequest } from './useFindRequest.ts';
 import { useSteadyAgent } from './useSteadyAgent.ts';
 import { composerPlaceOf, slotKeyOf } from '../../client/send/drafts/slotKeys.ts';
 
-const ChatFind = lazyModule(() => import('./stage/ChatFind.tsx')).component((module) => module.ChatFind);
+const findCode = lazyModule(() => import('./stage/ChatFind.tsx'));
+const ChatFind = findCode.component((module) => module.ChatFind);
 
 export interface ChatScreenProps extends Pick<ChatHeaderProps, 'Threads' | 'Share'> {
   currentAgentId: string;
@@ -57,6 +60,8 @@ export const ChatScreen = memo(function ChatScreen({
   const [exchange, openExchange] = useOpenExchange(agentId);
   const [jumpRequest, jumpTo] = useJumpRequests();
   const find = useFindRequest(JSON.stringify([agentId, sessionId, exchange?.peerId]), chatRef);
+  // What is typed right after the shortcut must not land in the composer while the code loads.
+  useEffect(() => scheduleTask('warm-up', () => reportOutcome('warm-up', findCode.preload())), []);
   const sends = useComposerSends({ id: agentId, name, sessionId });
   const interactions = useChatInteractions(chat, { plane, sendActions: sends.actions, jumpTo, openExchange });
   const { isDragOver, dropHandlers } = useFileDrop({ agentId, slotKey });
