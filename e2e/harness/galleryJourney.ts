@@ -6,8 +6,6 @@ export function galleryJourney() {
 
   /** Shows one section alone, with its popups open. The window refuses other addresses, but not to load again. */
   async function visit(section: string): Promise<void> {
-    // The window's first load may still be on its way, and would take this one's place.
-    await app.page.waitForLoadState();
     await app.page.evaluate((id) => history.replaceState(null, '', `?section=${id}`), section);
     await app.page.reload();
     await app.page.locator(`article[id="${section}"]`).waitFor();

@@ -161,6 +161,7 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
         // It keeps the browser's small one then.
         .catch(() => {});
     },
+    mayLoseRequests: () => settings().hasNetworkProcess,
     onMade: channels.adopt,
     prepare(page, target) {
       dress(target.session);

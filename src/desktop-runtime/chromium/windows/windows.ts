@@ -30,6 +30,8 @@ export interface WindowsParts {
   opener: TargetOpener;
   desktop: Pick<DesktopDisplay, 'find'>;
   wearAppIcon(window: SystemWindow): void;
+  /** The browser has a network process, which may die alone. Without one, a first document is merely slow. */
+  mayLoseRequests(): boolean;
   /** In the turn in which the window is opened. */
   onMade(page: PageHandle): void;
   /** Before the first script of the page runs. */
@@ -88,7 +90,7 @@ export function createWindows(parts: WindowsParts): OpenWindows {
         if (window.page.target === target) forget(window);
       });
       attached.resolve();
-      askAgainWhenLost(target, url);
+      if (parts.mayLoseRequests()) askAgainWhenLost(target, url);
     });
     try {
       await opening.run(async () => {
