@@ -76,7 +76,8 @@ test('a question about the Bot’s work is put away, brought back and answered',
   await button('Stop asking').click();
   await app.page.getByText('You won’t be asked this again').waitFor();
   await button('Undo').click();
-  await button('Partly').press('Enter');
+  // Until the undo is through, the buttons take no key.
+  await app.page.getByRole('button', { name: 'Partly', disabled: false }).press('Enter');
   await app.page.getByText('Did this do what you asked for? Partly').waitFor();
   expect(await button('Partly').count()).toBe(0);
 });
