@@ -55,7 +55,9 @@ export function createPortCoordinator({
   const request = () => {
     askingAgain.clear();
     claim?.request().then(
-      () => link ?? requestLater(arrival),
+      () => {
+        if (!link) requestLater(arrival);
+      },
       () => requestLater(),
     );
   };
