@@ -33,7 +33,7 @@ export type SlotCard = ReturnType<typeof useSlotCard>;
 
 export function useSlotCard(place: SlotPlace) {
   const say = useTranslate();
-  const { localAnswers, source, transcript, accountSlot, roster } = useClient();
+  const { localAnswers, source, transcript, accountScope, roster } = useClient();
   const { agentId, sessionId, isReadOnly: isTranscriptReadOnly, holdEntry } = useTranscriptInteractions();
   const chipId = setupChipId(place.entryId, place.kind);
   const stored = useLocalAnswer('setup-card', agentId, chipId);
@@ -47,8 +47,8 @@ export function useSlotCard(place: SlotPlace) {
   const isReadOnly = isTranscriptReadOnly || !mayManage || isSetupReadOnly(place.setup);
   const isBusy = draft.isRunning === true || flight?.kind === 'sending';
 
-  const account = accountSlot.get();
-  const isSameAccount = () => accountSlot.get() === account;
+  const account = accountScope();
+  const isSameAccount = () => !account.aborted;
   const change = (fields: SetupCardDraft) => {
     if (isSameAccount()) stored.record({ ...stored.peek(), ...fields });
   };

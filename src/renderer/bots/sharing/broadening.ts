@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
-import type { CellView } from '../../../foundation/resources/cell.ts';
 import type { AlertRequest } from '../../client/notices/alert.ts';
+import type { ClientSession } from '../../client/clientModule.ts';
 import { type AudienceChange, isPrivateBotBroadening } from '../../client/sharing/vocabulary.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { captureError } from '../../platform/errorReports.ts';
@@ -16,20 +16,20 @@ export interface ShareBroadeningConfirmation {
 
 export function createShareBroadening(deps: {
   botId: string;
-  accountSlot: CellView<string | null>;
+  accountScope: ClientSession['accountScope'];
   readHasPastMeetings(botId: string): Promise<boolean>;
   raiseAlert(request: AlertRequest): Promise<boolean>;
   say(id: MessageId): string;
 }): ShareBroadeningConfirmation {
   const { say } = deps;
   async function isShareAccepted() {
-    const account = deps.accountSlot.get();
+    const account = deps.accountScope();
     const hasPastMeetings = await deps.readHasPastMeetings(deps.botId).catch((error: unknown) => {
       captureError(error, { area: 'bot-sharing' });
       return true;
     });
     // The change was asked for by whoever was signed in before.
-    if (deps.accountSlot.get() !== account) return false;
+    if (account.aborted) return false;
     if (!hasPastMeetings) return true;
     return deps.raiseAlert({
       kind: 'confirm',
@@ -49,17 +49,17 @@ export function createShareBroadening(deps: {
 }
 
 export function useShareBroadening(botId: string): ShareBroadeningConfirmation {
-  const { desktop, alert, accountSlot } = useClient();
+  const { desktop, alert, accountScope } = useClient();
   const say = useTranslate();
   return useMemo(
     () =>
       createShareBroadening({
         botId,
-        accountSlot,
+        accountScope,
         readHasPastMeetings: (agentId) => desktop.hasOrvoBotAgentPastMeetings({ agentId }),
         raiseAlert: alert.alert,
         say,
       }),
-    [botId, desktop, alert, accountSlot, say],
+    [botId, desktop, alert, accountScope, say],
   );
 }

@@ -158,7 +158,7 @@ async function openWorld() {
         },
         broadening: createShareBroadening({
           botId: BOT,
-          accountSlot: client.accountSlot,
+          accountScope: client.accountScope,
           readHasPastMeetings: (agentId) => client.desktop.hasOrvoBotAgentPastMeetings({ agentId }),
           raiseAlert: ask,
           say,
@@ -352,12 +352,17 @@ test('another team and the organization reach just their people', async () => {
   }
 });
 
-test('a change ends with the account that asked for it', async () => {
+test.each([
+  ['has left', ['bob']],
+  ['has left and come back', ['bob', 'ada']],
+])('a change ends once the account that asked for it %s', async (_, arrivals) => {
   const { change, client, control, host } = await openWorld();
   const commands = client.botAccess.commandsFor(SERVER_ID);
   host.handlers.hasOrvoBotAgentPastMeetings = async () => {
-    host.signIn('bob');
-    await vi.waitUntil(() => client.accountSlot.get() === 'bob');
+    for (const slot of arrivals) {
+      host.signIn(slot);
+      await vi.waitUntil(() => client.accountSlot.get() === slot);
+    }
     return false;
   };
   expect(await change(add(BEN))).toMatchObject({ asked: [], end: { kind: 'cancelled' } });

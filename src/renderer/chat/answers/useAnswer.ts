@@ -58,13 +58,13 @@ export function useAnswer<Wish, Given extends LocalAnswerKind, Decision = LocalA
 export function useAnswerCards(entry: SendMessageEntry): (entryId: string) => AnswerCard | null {
   const say = useTranslate();
   const showToast = useShowToast();
-  const { localAnswers, transcript, accountSlot } = useClient();
+  const { localAnswers, transcript, accountScope } = useClient();
   const { agentId, sessionId } = useTranscriptInteractions();
   const answerable = useAnswerable(entry);
   return (entryId) => {
     if (answerable.kind !== 'yes') return null;
     const target = { agentId: answerable.agentId, entryId };
-    const account = accountSlot.get();
+    const account = accountScope();
     return {
       answers: localAnswers,
       key: { agentId, entryId },
@@ -75,7 +75,7 @@ export function useAnswerCards(entry: SendMessageEntry): (entryId: string) => An
         const current = entries.findLast(({ id }) => id === entryId);
         return current?.kind === 'send-message' ? current : undefined;
       },
-      isSameAccount: () => accountSlot.get() === account,
+      isSameAccount: () => !account.aborted,
       tellTooLate: () => showToast({ kind: 'error', text: say(text.answerTooLate) }),
       report: (error, area) => captureError(error, { area }),
     };

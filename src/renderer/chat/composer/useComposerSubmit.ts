@@ -39,11 +39,11 @@ export function useComposerSubmit(place: ComposerPlace, onSend: (prompt: Compose
   };
 
   const sendWithMarks = async () => {
-    const accountSlot = client.accountSlot.get();
+    const account = client.accountScope();
     const { sendMarkedImage } = await import('./intake/sendMarkedImage.ts');
     if (!imageMarkup) return;
     await sendMarkedImage(client, imageMarkup, slotKey, ({ attachment, instructions }) => {
-      if (client.accountSlot.get() !== accountSlot) return;
+      if (account.aborted) return;
       const draft = draftOf(client, slotKey);
       const content = appendToPrompt(draft, `${draft.prompt && '\n\n'}${instructions}`);
       send({ ...draft, richText: undefined, ...content, attachments: [...draft.attachments, attachment] });

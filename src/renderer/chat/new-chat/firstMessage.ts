@@ -82,6 +82,7 @@ async function deliver(
   };
   if (first.intent === 'open') return moveToComposer();
 
+  const account = client.accountScope();
   const { trace, onJournaled } = measuredSend(client);
   try {
     await sendPromptWithEffects(client, {
@@ -97,7 +98,7 @@ async function deliver(
       },
     });
   } catch (error) {
-    if (client.accountSlot.get() !== accountSlot) return;
+    if (account.aborted) return;
     if (!(error instanceof ClientError)) captureError(error, { area: 'send-prompt' });
     const code = error instanceof ClientError ? error.failure.code : '';
     if (code === failureCodes.superseded || code === failureCodes.emptyInput) return;

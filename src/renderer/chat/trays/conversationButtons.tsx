@@ -23,9 +23,9 @@ export interface ConversationButtonProps extends Pick<TrayButton, 'label' | 'emp
 export function StartFreshButton(props: ConversationButtonProps) {
   const { agentId, sessionId, onConversationAction, onDismiss } = props;
   const say = useTranslate();
-  const { source, accountSlot } = useClient();
+  const { source, accountScope } = useClient();
   const startFresh = async () => {
-    const askedFor = accountSlot.get();
+    const account = accountScope();
     const isConfirmed = await confirmDialog({
       title: say(text.startFreshTitle),
       description: say(text.startFreshDescription),
@@ -34,7 +34,7 @@ export function StartFreshButton(props: ConversationButtonProps) {
       destructive: true,
       initialFocus: 'cancel',
     });
-    if (!isConfirmed || accountSlot.get() !== askedFor) return;
+    if (!isConfirmed || account.aborted) return;
     onConversationAction('start-fresh');
     await source.startFreshConversation({ id: agentId, sessionId });
     onDismiss();

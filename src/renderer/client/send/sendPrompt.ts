@@ -1,6 +1,6 @@
-import type { CellView } from '../../../foundation/resources/cell.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import type { AccountMembers } from '../account/accountModule.ts';
+import type { ClientSession } from '../clientModule.ts';
 import type { PreferencesMembers } from '../preferences/preferencesModule.ts';
 import type { RosterMembers } from '../roster/rosterModule.ts';
 import type { TranscriptMembers } from '../transcript/transcriptModule.ts';
@@ -15,15 +15,13 @@ export interface SendPromptArgs extends SendArgs {
 type SendingClient = Pick<AccountMembers, 'localToolPermission'> &
   Pick<PreferencesMembers, 'egressTunnel'> &
   Pick<RosterMembers, 'roster'> &
-  Pick<TranscriptMembers, 'transcriptFollow'> & {
-    sendJournal: SendJournal;
-    accountSlot: CellView<string | null>;
-  };
+  Pick<TranscriptMembers, 'transcriptFollow'> &
+  Pick<ClientSession, 'accountScope'> & { sendJournal: SendJournal };
 
 /** Sends a prompt, with all that goes with a send. Only the journal can fail it. */
 export async function sendPromptWithEffects(client: SendingClient, args: SendPromptArgs): Promise<void> {
   const { agentId, prompt, conversationNamePrompt = prompt, taskId } = args;
-  const accountSlot = client.accountSlot.get();
+  const account = client.accountScope();
   claimTunnel(client);
   await client.sendJournal.sendPrompt({
     ...args,
@@ -33,7 +31,7 @@ export async function sendPromptWithEffects(client: SendingClient, args: SendPro
     },
   });
   // The prompt stays with its account, and its words must not name a Bot of the next one.
-  if (accountSlot !== client.accountSlot.get()) return;
+  if (account.aborted) return;
   if (taskId === undefined)
     reportOutcome(
       'conversation-name',

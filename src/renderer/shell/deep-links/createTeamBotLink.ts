@@ -13,11 +13,11 @@ export async function openCreateTeamBotDeepLink({
   dismissStage,
   isFromOutside,
 }: LinkContext): Promise<TeamBotLinkOutcome> {
-  const { accountSlot, experiments, launcher, alert } = client;
-  const slot = accountSlot.get();
+  const { experiments, launcher, alert } = client;
+  const account = client.accountScope();
   const hasTeam = await readHasTeam(client);
   if (hasTeam) await experiments.whenFirstSnapshot();
-  if (accountSlot.get() !== slot) return { kind: 'superseded' };
+  if (account.aborted) return { kind: 'superseded' };
   if (hasTeam === null) return { kind: 'failed' };
 
   if (!hasTeam || !experiments.isGateOn('orvo_bot_multiplayer')) {
@@ -38,7 +38,7 @@ export async function openCreateTeamBotDeepLink({
       // The link has just raised this window, perhaps under a key that was meant for another.
       initialFocus: 'cancel',
     });
-    if (accountSlot.get() !== slot) return { kind: 'superseded' };
+    if (account.aborted) return { kind: 'superseded' };
     if (!isAccepted) return { kind: 'declined' };
   }
   const { creation } = launcher.snapshots.get();

@@ -20,14 +20,14 @@ export async function addBotFromTemplate(
 ): Promise<string | null> {
   const { botTemplateImports: imports, roster } = client;
   const { shareId, name, avatarShape, avatarColor, routines, plugins, memory, skills } = shown.view;
-  const accountSlot = client.accountSlot.get();
+  const account = client.accountScope();
   const agentId = imports.beginCreate(shareId);
   if (agentId === null) return null;
   try {
     const { expectedActiveVersion } = shown;
     const wanted = { shareId, agentId, name, avatarShape, avatarColor, expectedActiveVersion, importEntry };
     const { agent, setup } = await roster.createAgentFromTemplate(wanted);
-    if (client.accountSlot.get() !== accountSlot) return null;
+    if (account.aborted) return null;
     imports.completeCreate(shareId);
     if (!setup?.isHandledByServer)
       sendTemplateSetupPrompt({

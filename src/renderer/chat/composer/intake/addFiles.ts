@@ -59,8 +59,7 @@ export async function addFiles(
 ): Promise<void> {
   const { agentId, slotKey } = destination;
   if (files.length === 0) return;
-  const accountSlot = client.accountSlot.get();
-  const isSameAccount = () => client.accountSlot.get() === accountSlot;
+  const account = client.accountScope();
   if (agentId !== null)
     reportOutcome('client-presence', client.desktop.signalBoxIntent({ agentId, intent: 'upload_start' }));
   const cardPhotos = await features.screenCardPhotos?.(files);
@@ -86,7 +85,7 @@ export async function addFiles(
       return result;
     },
     onLanded({ path, landedMatesDroppedAfter }) {
-      if (!isSameAccount()) return;
+      if (account.aborted) return;
       const landed = { path, name: names.get(path) ?? path, size: sizes.get(path) };
       changeAttachments(client, slotKey, (all) => {
         const before = all.findIndex((other) => landedMatesDroppedAfter.includes(other.path));
@@ -98,6 +97,6 @@ export async function addFiles(
       if (fileKindOf(landed.name) === 'image') precaption(client, destination, path);
     },
   });
-  if (notice && isSameAccount())
+  if (notice && !account.aborted)
     showComposerNotice(client, slotKey, overflow ? `${overflow} ${notice}` : notice);
 }

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { createManualClock } from '../../../../foundation/timing/testing/manualClock.ts';
+import { createSession } from '../../root/session.ts';
 import { blankRow } from '../../roster/agentRow.ts';
 import { openTestClient } from '../../testing/testClient.ts';
 import { createTestHost } from '../../testing/testHost.ts';
@@ -96,10 +97,10 @@ test('who has Bots doesn’t wait for a probe that hangs', async () => {
 test('every try makes the same Bot, and none is made for the next account', async () => {
   const clock = createManualClock();
   const asked: string[] = [];
-  const world = { slot: 'ada', isReachable: false };
+  const world = { isReachable: false };
+  const account = new AbortController();
   const provisioner = createOnboardingProvisioner({
     clock,
-    currentAccountSlot: () => world.slot,
     roster: {
       async createAgentFromTemplate({ agentId }) {
         asked.push(agentId);
@@ -108,7 +109,7 @@ test('every try makes the same Bot, and none is made for the next account', asyn
     },
   });
   const provision = async (meanwhile = () => {}) => {
-    const result = provisioner.provision({ accountSlot: 'ada' });
+    const result = provisioner.provision({ accountSlot: 'ada', account: account.signal });
     await clock.advance(0);
     meanwhile();
     await clock.advance(10_000);
@@ -121,7 +122,7 @@ test('every try makes the same Bot, and none is made for the next account', asyn
   expect(asked).toEqual(Array(5).fill(agentId));
 
   world.isReachable = false;
-  expect(await provision(() => (world.slot = 'bob'))).toEqual({ kind: 'account-changed' });
+  expect(await provision(() => account.abort())).toEqual({ kind: 'account-changed' });
   expect(asked).toHaveLength(6);
 });
 
@@ -133,9 +134,11 @@ test.each([
   'staging for an account that is onboarded: %s, marking %s',
   async (isOnboarded, marking, kind) => {
     const state = { isRunning: false, accountSlot: 'bob', agentId: 'bobs-bot' };
+    const { session, enterAccount } = createSession();
+    enterAccount('ada');
     const stage = () =>
       stageOnboardingBot(state, {
-        currentAccountSlot: () => 'ada',
+        session,
         beginMarkSeen: () => async () => marking,
         isAccountOnboarded: async () => isOnboarded,
         reserveBot: () => 'adas-bot',

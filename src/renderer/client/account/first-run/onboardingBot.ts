@@ -22,6 +22,8 @@ export interface OnboardingProvisioner {
   reserve(accountSlot: string): string;
   provision(request: {
     accountSlot: string;
+    /** The scope in which it was staged. */
+    account: AbortSignal;
     creatorContext?: string;
     wasConnectScreenShown?: boolean;
   }): Promise<ProvisionResult>;
@@ -32,12 +34,10 @@ const POLICY_NAME = 'onboarding-bot-provision';
 
 // LATER(onboarding): the last step stages the Bot and provisions it.
 export function createOnboardingProvisioner({
-  currentAccountSlot,
   roster,
   mintAgentId = () => crypto.randomUUID(),
   clock = realClock,
 }: {
-  currentAccountSlot(): string | null;
   roster: Pick<CreationWrites, 'createAgentFromTemplate'>;
   mintAgentId?(): string;
   clock?: Clock;
@@ -63,7 +63,7 @@ export function createOnboardingProvisioner({
 
   return {
     reserve,
-    async provision({ accountSlot, creatorContext = '', wasConnectScreenShown }) {
+    async provision({ accountSlot, account, creatorContext = '', wasConnectScreenShown }) {
       const request = {
         ...ONBOARDING_BOT,
         agentId: reserve(accountSlot),
@@ -72,11 +72,8 @@ export function createOnboardingProvisioner({
         ...(creatorContext.trim() && { creatorContext: creatorContext.trim() }),
         ...(wasConnectScreenShown && { onboardingConnectScreenShown: true }),
       };
-      let wasStopped = false;
-      const hasMoved = () => wasStopped || currentAccountSlot() !== accountSlot;
       const attempt = (_: number, signal: AbortSignal) => {
-        wasStopped = hasMoved();
-        if (wasStopped) throw clientRefusal(failureCodes.accountChanged, 'The account changed.');
+        if (account.aborted) throw clientRefusal(failureCodes.accountChanged, 'The account changed.');
         return roster.createAgentFromTemplate(request, { signal });
       };
       try {
@@ -85,12 +82,11 @@ export function createOnboardingProvisioner({
           lifetime.signal,
         );
         reserved.delete(accountSlot);
-        return hasMoved() ? { kind: 'account-changed' } : { kind: 'created', agentId: agent.id };
+        return account.aborted ? { kind: 'account-changed' } : { kind: 'created', agentId: agent.id };
       } catch (error) {
-        if (!hasMoved())
-          return { kind: 'failed', error: error instanceof RetryExhaustedError ? error.cause : error };
-        reserved.delete(accountSlot);
-        return { kind: 'account-changed' };
+        // An attempt may have made the Bot, so the account finds the same id when it comes back.
+        if (account.aborted) return { kind: 'account-changed' };
+        return { kind: 'failed', error: error instanceof RetryExhaustedError ? error.cause : error };
       }
     },
     dispose: () => lifetime.abort(),

@@ -1,4 +1,5 @@
 import { ClientError } from '../../../../foundation/resources/clientFailure.ts';
+import type { ClientSession } from '../../clientModule.ts';
 import { failureCodes } from '../../transport/failureCodes.ts';
 
 /** The caller's. After `staged` and `already-onboarded`, the caller clears `isRunning` when its flow has ended. */
@@ -9,7 +10,7 @@ export interface StagingState {
 }
 
 export interface StagingOperations {
-  currentAccountSlot(): string | null;
+  session: Pick<ClientSession, 'accountSlot' | 'accountScope'>;
   /** Pins the account that is meant; what it returns marks that account. */
   beginMarkSeen(): () => Promise<'noted' | 'moved'>;
   isAccountOnboarded(): Promise<boolean>;
@@ -18,7 +19,7 @@ export interface StagingOperations {
 
 export type StagingResult =
   | { kind: 'already-running' | 'signed-away' | 'already-onboarded' }
-  | { kind: 'staged'; agentId: string; accountSlot: string }
+  | { kind: 'staged'; agentId: string; accountSlot: string; account: AbortSignal }
   | { kind: 'failed'; error: unknown };
 
 /** Settles which Bot is to be made for which account, before anything is made. */
@@ -28,13 +29,13 @@ export async function stageOnboardingBot(
   operations: StagingOperations,
 ): Promise<StagingResult> {
   if (state.isRunning) return { kind: 'already-running' };
-  const accountSlot = operations.currentAccountSlot();
+  const account = operations.session.accountScope();
+  const accountSlot = operations.session.accountSlot.get();
   if (accountSlot === null) return { kind: 'signed-away' };
   if (accountSlot !== state.accountSlot) state.agentId = null;
   state.accountSlot = accountSlot;
   state.isRunning = true;
 
-  const hasMoved = () => operations.currentAccountSlot() !== accountSlot;
   const giveUp = (result: StagingResult = { kind: 'signed-away' }) => {
     state.isRunning = false;
     return result;
@@ -45,12 +46,12 @@ export async function stageOnboardingBot(
       if (await operations.isAccountOnboarded())
         return (await finishMarking()) === 'moved' ? giveUp() : { kind: 'already-onboarded' };
     }
-    if (hasMoved()) return giveUp();
+    if (account.aborted) return giveUp();
     state.agentId ??= operations.reserveBot(accountSlot);
-    return { kind: 'staged', agentId: state.agentId, accountSlot };
+    return { kind: 'staged', agentId: state.agentId, accountSlot, account };
   } catch (error) {
     const isAccountChange =
       error instanceof ClientError && error.failure.code === failureCodes.accountChanged;
-    return isAccountChange || hasMoved() ? giveUp() : giveUp({ kind: 'failed', error });
+    return isAccountChange || account.aborted ? giveUp() : giveUp({ kind: 'failed', error });
   }
 }

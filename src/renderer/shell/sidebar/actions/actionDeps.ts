@@ -12,7 +12,7 @@ export interface ActionDeps {
     | 'roster'
     | 'selection'
     | 'mainAgent'
-    | 'accountSlot'
+    | 'accountScope'
     | 'alert'
     | 'desktop'
     | 'desktopWindow'

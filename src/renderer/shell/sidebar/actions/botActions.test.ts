@@ -19,7 +19,7 @@ test.each([
 ])('a yes to deleting %j deletes %j', async (asked, expected) => {
   const deleted: string[] = [];
   const client = {
-    accountSlot: { get: () => 'ada' },
+    accountScope: () => new AbortController().signal,
     alert: { alert: async () => true },
     mainAgent: { snapshots: createCell({ kind: 'known', agentId: 'main' }) },
     roster: {
