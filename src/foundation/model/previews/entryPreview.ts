@@ -1,5 +1,6 @@
 import { unreachable } from '../../errors/unreachable.ts';
 import type { Texts } from '../../messages/texts.ts';
+import { findCodeFences, replaceRanges } from '../../plain-text/codeRanges.ts';
 import { type AttachmentKind, attachmentsSummary, type KindCount } from './attachmentTexts.ts';
 import { text } from './messages.ts';
 
@@ -67,13 +68,13 @@ const linkText = (url: string) => url.replace(/^https?:\/\/(www\.)?/, '') || url
 /** No preview shows more, and a long answer must cost no more than a short one. */
 const READ_LENGTH = 400;
 
-const fencedBlock = /```[\s\S]*?(?:```|$)/g;
 const link = /!?\[([^\]]*)\]\([^)]*\)?/g;
 const markup = /^ *(?:#{1,6}|[-*+>]|\d+[.)]) +|\*\*|~~|`+/gm;
 
 /** The words of a markdown text. A fenced block is left out, unless there is nothing else. */
 function plainLine(markdown: string, texts: Texts): string {
   const start = markdown.slice(0, READ_LENGTH).toWellFormed();
-  const words = start.replaceAll(fencedBlock, ' ').replaceAll(link, '$1').replaceAll(markup, '');
-  return words.replaceAll(/\s+/g, ' ').trim() || (start.includes('```') ? texts.say(text.code) : '');
+  const fences = findCodeFences(start);
+  const words = replaceRanges(start, fences, () => ' ').replaceAll(link, '$1').replaceAll(markup, '');
+  return words.replaceAll(/\s+/g, ' ').trim() || (fences.length > 0 ? texts.say(text.code) : '');
 }

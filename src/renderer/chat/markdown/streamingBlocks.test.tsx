@@ -5,7 +5,7 @@ import { createRenderCache } from './renderCache.ts';
 import { elementsWithin, type PiecedText, piecedTextOf } from './streamingBlocks.tsx';
 
 test('an update draws only the end of a text, also within a long list, and cuts it as a fresh read does', () => {
-  const content = `Intro\n\n${'1. item\n\n   more\n'.repeat(12)}\n${'Words here.\n\n```\na\n\n```\n- b\n'.repeat(8)}`;
+  const content = `\`\`\`npm i\`\`\` first\n\n${'1. item\n\n   more\n'.repeat(12)}\n${'Words here.\n\n```\na\n\n```\n- b\n'.repeat(8)}`;
   const cutsOf = ({ pieces }: PiecedText) => pieces.map(({ piece }) => piece);
   let text: PiecedText | undefined;
   for (let length = 1; length <= content.length; length++) {

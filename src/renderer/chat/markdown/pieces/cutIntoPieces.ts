@@ -33,7 +33,9 @@ export function* cutIntoPieces(
   text: string,
   from: CutPoint = { start: 0, kind: 'blocks' },
 ): Generator<Piece, void> {
-  let { start, kind } = from;
+  let { start } = from;
+  // Half a line of backticks opens a fence, but the whole one may hold inline code.
+  let kind: Piece['kind'] = from.kind === 'fence' ? 'blocks' : from.kind;
   let fence: (Fence & { isInItem: boolean }) | null = null;
   let listMarker: string | null = null;
   let isInList = false;
