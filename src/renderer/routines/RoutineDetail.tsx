@@ -1,5 +1,6 @@
 import type { Routine } from '../../contracts/coordinator/routine.ts';
 import { listenersOf, nextRunOf } from '../../foundation/model/schedules/routineTimes.ts';
+import { dateText } from '../platform/messages/dateTexts.ts';
 import { useTexts } from '../platform/messages/useTranslate.ts';
 import { AutomationDetailRow } from './AutomationDetailRow.tsx';
 import { text } from './messages.ts';
@@ -17,7 +18,7 @@ export interface RoutineDetailProps {
 export function RoutineDetail({ agentId, routine, viewer }: RoutineDetailProps) {
   const { say, locale } = useTexts();
   const { referenceMs, timeZone } = viewer;
-  const moments = new Intl.DateTimeFormat(locale, { dateStyle: 'medium', timeStyle: 'short', timeZone });
+  const momentText = (atMs: number) => dateText(atMs, 'dateAndTime', locale, timeZone);
   const nextRunAt = nextRunOf(routine, referenceMs, timeZone);
   const hasWebhook = listenersOf(routine).some(({ type }) => type === 'webhook');
   return (
@@ -27,7 +28,7 @@ export function RoutineDetail({ agentId, routine, viewer }: RoutineDetailProps) 
       </AutomationDetailRow>
       {nextRunAt !== null && (
         <AutomationDetailRow label={say(text.nextRun)}>
-          {routine.isEnabled ? moments.format(nextRunAt) : say(text.paused)}
+          {routine.isEnabled ? momentText(nextRunAt) : say(text.paused)}
         </AutomationDetailRow>
       )}
       {/* A routine that was made anew under its id has another key. */}
@@ -37,7 +38,7 @@ export function RoutineDetail({ agentId, routine, viewer }: RoutineDetailProps) 
       {routine.runs.length > 0 && (
         <AutomationDetailRow label={say(text.recentRuns)}>
           {routine.runs.slice(0, SHOWN_RUNS).map(({ id, status, startedAt }) => (
-            <p key={id}>{say(text.runLine, { time: moments.format(startedAt), status })}</p>
+            <p key={id}>{say(text.runLine, { time: momentText(startedAt), status })}</p>
           ))}
         </AutomationDetailRow>
       )}

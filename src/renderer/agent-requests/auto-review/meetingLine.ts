@@ -3,6 +3,7 @@ import type { MeetingSchedule } from '../../../card-formats/meetingSchedule.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { WEEKDAYS, type Weekday } from '../../../foundation/model/meetings/repeatWords.ts';
 import { DAY_MS } from '../../../foundation/timing/durations.ts';
+import { clockText, dateText } from '../../platform/messages/dateTexts.ts';
 import { text } from './messages.ts';
 
 type MeetingParams = Extract<SummaryCopy, { kind: 'unrequested_meeting' }>['params'];
@@ -36,13 +37,12 @@ function scheduleText(schedule: MeetingSchedule, texts: Texts, nowMs: number): s
 const midnightOf = (ms: number) => new Date(ms).setHours(0, 0, 0, 0);
 
 function momentText(atMs: number, { say, locale }: Texts, nowMs: number): string {
-  const at = new Date(atMs);
   const days = Math.round((midnightOf(atMs) - midnightOf(nowMs)) / DAY_MS);
   const day =
     Math.abs(days) <= 1
       ? new Intl.RelativeTimeFormat(locale, { numeric: 'auto' }).format(days, 'day')
-      : at.toLocaleDateString(locale, { dateStyle: 'medium' });
-  return say(text.dayAtTime, { day, time: at.toLocaleTimeString(locale, { timeStyle: 'short' }) });
+      : dateText(atMs, 'date', locale);
+  return say(text.dayAtTime, { day, time: dateText(atMs, 'time', locale) });
 }
 
 /** The clock time belongs to the schedule's zone, which is named unless it is the viewer's. */
@@ -50,10 +50,7 @@ function repeatText(repeat: Recurring['repeat'], texts: Texts): string {
   const { say, locale } = texts;
   const every = say(text[repeat.frequency], { interval: repeat.interval });
   const days = daysText(repeat, texts);
-  const clock = new Date(`2024-01-01T${repeat.time}Z`).toLocaleTimeString(locale, {
-    timeStyle: 'short',
-    timeZone: 'UTC',
-  });
+  const clock = clockText(repeat.time, locale);
   const isViewersZone = repeat.timezone === new Intl.DateTimeFormat().resolvedOptions().timeZone;
   return say(text.dayAtTime, {
     day: days ? say(text.onDays, { repeat: every, days }) : every,
@@ -67,11 +64,11 @@ function daysText(
 ): string {
   // 2024 began on a Monday, and has every day that a year can have.
   const nameOf = (day: Weekday) =>
-    new Date(2024, 0, 1 + WEEKDAYS.indexOf(day)).toLocaleDateString(locale, { weekday: 'long' });
+    dateText(Date.UTC(2024, 0, 1 + WEEKDAYS.indexOf(day)), 'weekday', locale, 'UTC');
   if (daysOfWeek) return new Intl.ListFormat(locale).format(daysOfWeek.map(nameOf));
   if (weekdayOfMonth)
     return say(text.weekdayOfMonth, { week: weekdayOfMonth.week, day: nameOf(weekdayOfMonth.day) });
   if (!monthDay) return '';
   if (!month) return say(text.monthDay, { day: monthDay });
-  return new Date(2024, month - 1, monthDay).toLocaleDateString(locale, { month: 'long', day: 'numeric' });
+  return dateText(Date.UTC(2024, month - 1, monthDay), 'longDay', locale, 'UTC');
 }

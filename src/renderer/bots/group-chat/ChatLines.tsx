@@ -1,4 +1,5 @@
 import type { GroupChatLine } from '../../../contracts/host/texting.ts';
+import { dateText } from '../../platform/messages/dateTexts.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 
@@ -22,7 +23,7 @@ function ChatLine({ line, botName }: { line: GroupChatLine; botName: string }) {
   const { say, locale } = useTexts();
   const { author, attachments, timestampMs } = line;
   const who = { host: say(text.you), bot: botName, member: line.member ?? say(text.member) }[author];
-  const time = timestampMs && new Intl.DateTimeFormat(locale, { timeStyle: 'short' }).format(timestampMs);
+  const time = timestampMs && dateText(timestampMs, 'time', locale);
   return (
     <li className="tamb-group-chat__line" data-author={author}>
       <span className="tamb-group-chat__meta">

@@ -1,5 +1,6 @@
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { KitTimestamp } from '../../platform/app-kit/text/KitTimestamp.tsx';
+import { dateText } from '../../platform/messages/dateTexts.ts';
 import { formatRelativeTime } from '../../platform/messages/relativeTime.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
@@ -7,10 +8,12 @@ import { text } from './messages.ts';
 function LastActivityLine({ atMs }: { atMs: number }) {
   const texts = useTexts();
   const ago = formatRelativeTime(texts, atMs, { includeAgo: true, nowLabel: texts.say(text.justNow) });
-  const exactly = new Intl.DateTimeFormat(texts.locale, { dateStyle: 'medium', timeStyle: 'short' });
   return (
     ago && (
-      <KitTimestamp dateTime={new Date(atMs).toISOString()} title={exactly.format(atMs)}>
+      <KitTimestamp
+        dateTime={new Date(atMs).toISOString()}
+        title={dateText(atMs, 'dateAndTime', texts.locale)}
+      >
         {texts.say(text.active, { ago })}
       </KitTimestamp>
     )

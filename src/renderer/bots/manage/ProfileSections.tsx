@@ -14,9 +14,10 @@ import { botViewerCapabilitiesOf } from '../../client/roster/viewerCapabilities.
 import { useSkillLibrary } from '../../client/skills/useSkillLibrary.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { InfoPaneRow } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
+import { dateText } from '../../platform/messages/dateTexts.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
-import { dateText, fileMetaOf } from './files/fileMeta.ts';
+import { fileMetaOf } from './files/fileMeta.ts';
 import { KindIcon } from './files/fileRows.tsx';
 import { ListSection } from './ListSection.tsx';
 import { text } from './messages.ts';
@@ -72,7 +73,7 @@ function Stack({ agent, hasKnowledge }: ProfileProps) {
       leadSlot="none"
       wrap="title-and-meta"
       title={title}
-      meta={learnedAtMs > 0 && dateText(learnedAtMs, locale)}
+      meta={learnedAtMs > 0 && dateText(learnedAtMs, 'date', locale)}
     />
   );
   return (

@@ -6,6 +6,7 @@ import { markdownToPlainText } from '../../../foundation/plain-text/plainText.ts
 import { useAuthState } from '../../client/account/useAuth.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { KitTimestamp } from '../../platform/app-kit/text/KitTimestamp.tsx';
+import { dateText } from '../../platform/messages/dateTexts.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { ReplyPreviewContent } from '../entry-views/reply-quote/ReplyQuoteBody.tsx';
@@ -59,14 +60,7 @@ export function PreviewBubble({ sender, timestampMs, variant = 'full', children 
       <div>
         <bdi>{sender}</bdi>
         {!Number.isNaN(date.getTime()) && (
-          <KitTimestamp dateTime={date.toISOString()}>
-            {date.toLocaleString(locale, {
-              month: 'short',
-              day: 'numeric',
-              hour: 'numeric',
-              minute: '2-digit',
-            })}
-          </KitTimestamp>
+          <KitTimestamp dateTime={date.toISOString()}>{dateText(date, 'dayAndTime', locale)}</KitTimestamp>
         )}
       </div>
       <p dir="auto">{children}</p>

@@ -1,14 +1,14 @@
 import type { BookedStay } from '../../../card-formats/hotels/stay.ts';
 import type { OrderFlight } from '../../../card-formats/orders/orderLines.ts';
 import { airlineOfFlightNumber } from '../../chat/cards/flights/booking/airlineSites.ts';
-import { dateText, timedFlightOf } from '../../chat/cards/flights/journeys.ts';
-import { durationText } from '../../chat/cards/flights/tripTexts.ts';
+import { airportDayText, timedFlightOf } from '../../chat/cards/flights/journeys.ts';
 import { CardPicture } from '../../chat/cards/kit/CardPicture.tsx';
 import { CardRow, CardRows } from '../../chat/cards/kit/CardRows.tsx';
 import { stayBookingStepsOf, stayFactsOf } from '../../chat/cards/receipts/stayTexts.ts';
 import { AirlineMark } from '../../chat/cards/travel/AirlineMark.tsx';
 import { FlightTimes } from '../../chat/cards/travel/FlightTimes.tsx';
 import { KitTile } from '../../platform/app-kit/rows/KitTile.tsx';
+import { durationText } from '../../platform/messages/dateTexts.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 
@@ -26,7 +26,7 @@ export function OrderedFlightRow({ flight }: { flight: OrderFlight }) {
       leading={airline ? <AirlineMark airline={airline} /> : <KitTile icon="plane" />}
       title={<FlightTimes flight={timedFlightOf(origin, departsAt, destination, arrivesAt)} showAirports />}
       lines={[facts.filter(Boolean).join(' · ')]}
-      value={dateText(departsAt, texts.locale)}
+      value={airportDayText(departsAt, texts.locale)}
     />
   );
 }

@@ -1,12 +1,13 @@
 import { useEffect, useEffectEvent } from 'react';
 import { KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { playTimeText } from '../../platform/messages/dateTexts.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { attachmentMeasures } from '../attachmentLayout.ts';
 import { text } from '../messages.ts';
 import { SeekBar, VideoSpeedButton } from './controls.tsx';
 import './players.css';
-import { formatPlayTime, PLAYBACK_RATES, usePlayback } from './usePlayback.ts';
+import { PLAYBACK_RATES, usePlayback } from './usePlayback.ts';
 
 /** Shared by the players of one file, so that one goes on where the other stopped. */
 export interface AudioSession {
@@ -91,7 +92,7 @@ export function AudioPlayer({
         lead={
           <div className="tamb-audio-inline__body">
             <bdi title={name}>{name}</bdi>
-            <time>{formatPlayTime(isPlaying || seconds > 0 ? seconds : duration, locale)}</time>
+            <time>{playTimeText(isPlaying || seconds > 0 ? seconds : duration, locale)}</time>
             <SeekBar playback={playback}>
               {bars}
               {bars}

@@ -1,10 +1,11 @@
 import { useState } from 'react';
 import { KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { playTimeText } from '../../platform/messages/dateTexts.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { text } from '../messages.ts';
 import { SeekBar, VideoSpeedMenu } from './controls.tsx';
 import './players.css';
-import { formatPlayTime, usePlayback } from './usePlayback.ts';
+import { usePlayback } from './usePlayback.ts';
 
 export interface VideoPlayerProps {
   src: string;
@@ -35,9 +36,9 @@ export function VideoPlayer({ src, name, autoPlay, onError }: VideoPlayerProps) 
           aria-label={say(isPlaying ? text.pause : text.play)}
           onClick={playback.toggle}
         />
-        <time>{formatPlayTime(playback.seconds, locale)}</time>
+        <time>{playTimeText(playback.seconds, locale)}</time>
         <SeekBar playback={playback} />
-        <time>{formatPlayTime(playback.duration, locale)}</time>
+        <time>{playTimeText(playback.duration, locale)}</time>
         <KitIconButton
           variant="tertiary"
           size="sm"

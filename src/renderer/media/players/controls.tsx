@@ -1,10 +1,11 @@
 import type { CSSProperties, ReactNode } from 'react';
 import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { playTimeText } from '../../platform/messages/dateTexts.ts';
 import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Select } from '../../platform/ui-kit/select/Select.tsx';
 import { text } from '../messages.ts';
 import './players.css';
-import { formatPlayTime, PLAYBACK_RATES, type Playback } from './usePlayback.ts';
+import { PLAYBACK_RATES, type Playback } from './usePlayback.ts';
 
 const KEY_STEP_SECONDS = 5;
 
@@ -23,8 +24,8 @@ export function SeekBar({ playback, children }: { playback: Playback; children?:
         value={seconds}
         aria-label={say(text.seek)}
         aria-valuetext={say(text.timeOf, {
-          time: formatPlayTime(seconds, locale),
-          duration: formatPlayTime(duration, locale),
+          time: playTimeText(seconds, locale),
+          duration: playTimeText(duration, locale),
         })}
         onChange={(event) => seek(event.currentTarget.valueAsNumber)}
         onKeyDown={(event) => {

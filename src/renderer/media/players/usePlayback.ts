@@ -59,14 +59,3 @@ export function usePlayback() {
     toggleMute: () => set({ muted: !state.isMuted }),
   };
 }
-
-/** Such as "1:05" or "1:02:05". */
-export function formatPlayTime(seconds: number, locale: string): string {
-  const whole = Math.floor(seconds);
-  const parts = [Math.floor(whole / 3600), Math.floor(whole / 60) % 60, whole % 60].slice(
-    whole < 3600 ? 1 : 0,
-  );
-  return parts
-    .map((part, index) => part.toLocaleString(locale, { minimumIntegerDigits: index ? 2 : 1 }))
-    .join(':');
-}

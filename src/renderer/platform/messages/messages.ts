@@ -9,4 +9,7 @@ export const text = defineMessages({
   days: { text: '{count}d', context: 'days ago' },
   months: { text: '{count}mo', context: 'months ago' },
   years: { text: '{count}y', context: 'years ago' },
+  durationHours: '{hours} h',
+  durationMinutes: '{minutes} min',
+  durationHoursAndMinutes: '{hours} h {minutes} min',
 });

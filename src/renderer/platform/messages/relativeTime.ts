@@ -1,4 +1,5 @@
 import type { Texts } from '../../../foundation/messages/texts.ts';
+import { dateText } from './dateTexts.ts';
 import { text } from './messages.ts';
 
 const MINUTE = 60;
@@ -33,7 +34,7 @@ export function formatRelativeTime(
   const elapsed = Math.max(0, Math.floor((nowMs - Number(time)) / 1000));
   if (elapsed < MINUTE && !includeSeconds) return nowLabel ?? texts.say(text.now);
   if (longDateAfterDays !== undefined && elapsed >= Math.max(1, longDateAfterDays) * DAY)
-    return new Intl.DateTimeFormat(texts.locale, { month: 'short', day: 'numeric' }).format(time);
+    return dateText(time, 'day', texts.locale);
   const unit = units.find(({ seconds }) => elapsed >= seconds) ?? { seconds: 1, message: text.seconds };
   const short = texts.say(unit.message, { count: Math.floor(elapsed / unit.seconds) });
   return includeAgo ? texts.say(text.ago, { time: short }) : short;

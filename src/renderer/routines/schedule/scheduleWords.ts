@@ -1,18 +1,16 @@
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import type { ClockTime, ScheduleDays } from '../../../foundation/model/schedules/patterns.ts';
+import { dateText } from '../../platform/messages/dateTexts.ts';
 import { text } from './messages.ts';
 
 /** A leap year, whose 7th of January is a Sunday. */
 const YEAR = 2024;
 
-const formatted = ({ locale }: Texts, options: Intl.DateTimeFormatOptions, utcMs: number) =>
-  new Intl.DateTimeFormat(locale, { ...options, timeZone: 'UTC' }).format(utcMs);
-
 export const listOf = ({ locale }: Texts, items: readonly string[]) =>
   new Intl.ListFormat(locale).format(items);
 
 export const clockTimeOf = (texts: Texts, { hour, minute }: ClockTime) =>
-  formatted(texts, { timeStyle: 'short' }, Date.UTC(YEAR, 0, 1, hour, minute));
+  dateText(Date.UTC(YEAR, 0, 1, hour, minute), 'time', texts.locale, 'UTC');
 
 export const minuteOf = ({ locale }: Texts, minute: number) =>
   `:${minute.toLocaleString(locale, { minimumIntegerDigits: 2 })}`;
@@ -29,8 +27,8 @@ export function zoneSuffixOf(texts: Texts, timeZone: string | undefined, viewerZ
 
 /** Empty for the patterns that a sentence names by itself. */
 export function dayNamesOf(texts: Texts, days: ScheduleDays): string {
-  const weekdayOf = (day: number, weekday: 'long' | 'short' = 'long') =>
-    formatted(texts, { weekday }, Date.UTC(YEAR, 0, 7 + day));
+  const weekdayOf = (day: number, form: 'weekday' | 'shortWeekday' = 'weekday') =>
+    dateText(Date.UTC(YEAR, 0, 7 + day), form, texts.locale, 'UTC');
   const ordinalOf = (day: number) =>
     texts.say(text.ordinal, {
       day,
@@ -39,8 +37,8 @@ export function dayNamesOf(texts: Texts, days: ScheduleDays): string {
   switch (days.kind) {
     case 'weekday-range':
       return texts.say(text.range, {
-        first: weekdayOf(days.first, 'short'),
-        last: weekdayOf(days.last, 'short'),
+        first: weekdayOf(days.first, 'shortWeekday'),
+        last: weekdayOf(days.last, 'shortWeekday'),
       });
     case 'month-day-range':
       return texts.say(text.range, { first: ordinalOf(days.first), last: ordinalOf(days.last) });
@@ -54,7 +52,7 @@ export function dayNamesOf(texts: Texts, days: ScheduleDays): string {
     case 'nth-weekday':
       return texts.say(text.nthWeekday, { week: `w${days.week}`, weekday: weekdayOf(days.dayOfWeek) });
     case 'yearly-date':
-      return formatted(texts, { month: 'long', day: 'numeric' }, Date.UTC(YEAR, days.month - 1, days.day));
+      return dateText(Date.UTC(YEAR, days.month - 1, days.day), 'longDay', texts.locale, 'UTC');
     default:
       return '';
   }

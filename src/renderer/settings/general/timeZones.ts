@@ -1,5 +1,6 @@
 import type { TimeZoneState } from '../../../contracts/host/desktopSettings.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
+import { dateText } from '../../platform/messages/dateTexts.ts';
 import type { PickerEntry } from '../../settings-rows/picker/pickerEntries.ts';
 import { text } from './messages.ts';
 
@@ -28,7 +29,7 @@ export function timeZoneEntries({ detected, override }: TimeZoneState, say: Text
 /** What the clock shows there. Nothing for a zone that this system doesn't know. */
 export function timeIn(timeZone: string, atMs: number, locale: string): string | undefined {
   try {
-    return new Intl.DateTimeFormat(locale, { timeZone, timeStyle: 'short' }).format(atMs);
+    return dateText(atMs, 'time', locale, timeZone);
   } catch {
     return undefined;
   }

@@ -1,3 +1,4 @@
+import { dateText } from '../../../platform/messages/dateTexts.ts';
 /** Hours, with a tenth while they are few. */
 export const hoursText = (minutes: number, locale: string): string =>
   new Intl.NumberFormat(locale, {
@@ -10,5 +11,5 @@ export const hoursText = (minutes: number, locale: string): string =>
 export function dayText(day: string, locale: string): string {
   const atMs = Date.parse(day);
   if (Number.isNaN(atMs)) return day;
-  return new Intl.DateTimeFormat(locale, { month: 'short', day: 'numeric', timeZone: 'UTC' }).format(atMs);
+  return dateText(atMs, 'day', locale, 'UTC');
 }

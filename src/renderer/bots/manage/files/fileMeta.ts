@@ -1,8 +1,6 @@
 import type { UserStoreFile } from '../../../../contracts/host/botContents.ts';
+import { dateText } from '../../../platform/messages/dateTexts.ts';
 import { formatByteSize } from '../../../platform/text/formatByteSize.ts';
 
-export const dateText = (atMs: number, locale: string): string =>
-  new Intl.DateTimeFormat(locale, { dateStyle: 'medium' }).format(atMs);
-
 export const fileMetaOf = ({ sizeBytes, updatedAtMs }: UserStoreFile, locale: string): string =>
-  `${formatByteSize(sizeBytes, locale)} · ${dateText(updatedAtMs, locale)}`;
+  `${formatByteSize(sizeBytes, locale)} · ${dateText(updatedAtMs, 'date', locale)}`;

@@ -3,6 +3,7 @@ import type { BotTemplate } from '../../../../foundation/model/bots/botTemplate.
 import { visibleLineOf } from '../../../chat/answers/visibleText.ts';
 import { KitDialogTitle } from '../../../platform/app-kit/dialog/KitDialog.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { dateText } from '../../../platform/messages/dateTexts.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { TemplateByline } from '../TemplateByline.tsx';
 import { text } from './messages.ts';
@@ -12,7 +13,7 @@ export function TemplateHeader({ template, mark }: { template: BotTemplate; mark
   const { name, description, sourceAgentId, updatedAtMs = template.createdAtMs } = template;
   // Only its owner is told which Bot a template was made from.
   const creatorName = sourceAgentId === undefined ? template.creatorName : undefined;
-  const date = updatedAtMs && new Intl.DateTimeFormat(locale, { dateStyle: 'medium' }).format(updatedAtMs);
+  const date = updatedAtMs && dateText(updatedAtMs, 'date', locale);
   return (
     <header className="tamb-template-details__header">
       {mark}

@@ -2,6 +2,7 @@ import type { CarRental } from '../../../../card-formats/car-rentals/carRentals.
 import { type CarTrip, rentalDaysOf } from '../../../../card-formats/car-rentals/carSearch.ts';
 import type { TravelMoney } from '../../../../card-formats/money/money.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
+import { dateRangeText } from '../../../platform/messages/dateTexts.ts';
 import { distanceText, dotted, priceText } from '../travel/resultTexts.ts';
 import { bodyText, sizeText, text } from './messages.ts';
 
@@ -28,13 +29,7 @@ export function carRentalTexts({ say, locale }: Texts) {
     },
     /** By the clock at the counter: read and written as UTC, no time zone shifts them. */
     datesOf: ({ pickUpAt, dropOffAt }: CarTrip) =>
-      new Intl.DateTimeFormat(locale, {
-        month: 'short',
-        day: 'numeric',
-        hour: 'numeric',
-        minute: '2-digit',
-        timeZone: 'UTC',
-      }).formatRange(Date.parse(`${pickUpAt}Z`), Date.parse(`${dropOffAt}Z`)),
+      dateRangeText(Date.parse(`${pickUpAt}Z`), Date.parse(`${dropOffAt}Z`), 'dayAndTime', locale, 'UTC'),
     daysOf: (trip: CarTrip) => say(text.days, { days: rentalDaysOf(trip) }),
     featuresOf: ({ seats, transmission }: Vehicle) =>
       dotted(

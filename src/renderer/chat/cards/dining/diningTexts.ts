@@ -1,9 +1,9 @@
 import type { DiningCard, Restaurant } from '../../../../card-formats/dining/dining.ts';
 import { diningTextContext, reservationOutcomeLabel } from '../../../../card-formats/dining/diningTexts.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
+import { dateText } from '../../../platform/messages/dateTexts.ts';
 import { requestText } from '../actions/requestText.ts';
 import type { DiningNoticeFacts, DiningSlot } from '../facts/diningFacts.ts';
-import { timeOfDayText } from '../travel/clockTexts.ts';
 import { dotted, isolated } from '../travel/resultTexts.ts';
 import { text } from './messages.ts';
 
@@ -25,10 +25,9 @@ export function diningTexts(card: DiningCard, texts: Texts) {
   const context = diningTextContext(texts, locale, card.provider);
   const slotOf = ({ date, time }: DiningSlot, language = locale) => {
     const atMs = Date.parse(`${date}T${time}Z`);
-    const day = { weekday: 'short', month: 'short', day: 'numeric', timeZone: 'UTC' } as const;
     return {
-      date: new Date(atMs).toLocaleDateString(language, day),
-      time: timeOfDayText(atMs, 'UTC', language),
+      date: dateText(atMs, 'weekdayAndDay', language, 'UTC'),
+      time: dateText(atMs, 'time', language, 'UTC'),
     };
   };
 
@@ -44,7 +43,7 @@ export function diningTexts(card: DiningCard, texts: Texts) {
         const size = figure(notice.partySize);
         if (arriveByMs === undefined)
           return { tone: 'positive', text: say(text.waitlisted, { partySize: size }) };
-        const arriveBy = timeOfDayText(arriveByMs, undefined, locale);
+        const arriveBy = dateText(arriveByMs, 'time', locale);
         return { tone: 'positive', text: say(text.waitlistedArriveBy, { partySize: size, arriveBy }) };
       }
       case 'card_required':

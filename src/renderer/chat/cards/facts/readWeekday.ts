@@ -1,3 +1,4 @@
+import { dateText } from '../../../platform/messages/dateTexts.ts';
 export const DAY_MINUTES = 1440;
 
 export interface MinuteSpan {
@@ -22,8 +23,11 @@ const ALL_DAY = /^(?:\p{L}+\s)?24\s?(?:h|\p{L}{4,}(?:\s\p{L}+)?)$/iu;
 const CLOSED = /^(?:closed|geschlossen|fermé|cerrado|chiuso|fechado|encerrado|gesloten)$/i;
 
 /** 1 January 2023 was a Sunday. */
-export const weekdayName = (weekday: number, locale: string, width: 'long' | 'short' = 'long'): string =>
-  new Date(Date.UTC(2023, 0, 1 + weekday)).toLocaleDateString(locale, { weekday: width, timeZone: 'UTC' });
+export const weekdayName = (
+  weekday: number,
+  locale: string,
+  form: 'weekday' | 'shortWeekday' = 'weekday',
+): string => dateText(Date.UTC(2023, 0, 1 + weekday), form, locale, 'UTC');
 
 const plain = (name: string) => name.trim().toLowerCase().replace(/\.$/, '');
 const weekdaysByLocale = new Map<string, Map<string, number>>();
@@ -34,9 +38,9 @@ function weekdaysIn(locale: string): Map<string, number> {
   if (known) return known;
   const weekdays = new Map<string, number>();
   for (const language of ['en', locale])
-    for (const width of ['short', 'long'] as const)
+    for (const form of ['shortWeekday', 'weekday'] as const)
       for (let weekday = 0; weekday < 7; weekday++)
-        weekdays.set(plain(weekdayName(weekday, language, width)), weekday);
+        weekdays.set(plain(weekdayName(weekday, language, form)), weekday);
   weekdaysByLocale.set(locale, weekdays);
   return weekdays;
 }

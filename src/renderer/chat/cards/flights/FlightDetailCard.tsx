@@ -1,6 +1,7 @@
 import type { FlightOffer } from '../../../../card-formats/flights/offer.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { durationText } from '../../../platform/messages/dateTexts.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { useNowMs } from '../../../platform/timing/useNowMs.ts';
 import { useTravelCardActions } from '../actions/useTravelCardActions.ts';
@@ -20,7 +21,7 @@ import { text } from './messages.ts';
 import { bookingRoutesOf } from './offers.ts';
 import { perPersonText } from './offerTexts.ts';
 import { flightRepriceStateOf, hasPriceExpired, type RepriceState } from './priceState.ts';
-import { durationText, tripText } from './tripTexts.ts';
+import { tripText } from './tripTexts.ts';
 import { useFlightChoice } from './useFlightChoice.ts';
 
 export default function FlightDetailCard({ card, at, isSuperseded }: ResultCardProps<'flight_detail'>) {

@@ -1,12 +1,12 @@
 import { Fragment, type ReactNode } from 'react';
 import type { FlightJourney, FlightSegment } from '../../../../card-formats/flights/journey.ts';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { durationText } from '../../../platform/messages/dateTexts.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { CardLine } from '../kit/CardFrame.tsx';
 import { DayOffset } from './FlightOptionRow.tsx';
-import { clockText, dateText, daysBetween, placeNameOf } from './journeys.ts';
+import { airportTimeText, airportDayText, daysBetween, placeNameOf } from './journeys.ts';
 import { text } from './messages.ts';
-import { durationText } from './tripTexts.ts';
 
 type RailLine = 'none' | 'flight' | 'layover';
 
@@ -22,7 +22,7 @@ export function FlightJourneyTimeline({
   return (
     <div className="tamb-flight-timeline" data-flight-timeline>
       <KitText as="h4" level="label" weight="medium" color="secondary">
-        {dateText(departLocal, texts.locale)}
+        {airportDayText(departLocal, texts.locale)}
       </KitText>
       {journey.segments.map((segment, index) => {
         const layover = layovers[index - 1];
@@ -74,7 +74,7 @@ function SegmentStep({ segment, isCabinShown, startLocal, before, after }: Segme
       rail={rail}
       time={
         <>
-          {clockText(local, locale)}
+          {airportTimeText(local, locale)}
           <DayOffset days={daysBetween(startLocal, local)} />
         </>
       }

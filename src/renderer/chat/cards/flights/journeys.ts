@@ -2,32 +2,27 @@ import type { FlightSearch } from '../../../../card-formats/flights/flightSearch
 import type { FlightJourney } from '../../../../card-formats/flights/journey.ts';
 import type { FlightOffer } from '../../../../card-formats/flights/offer.ts';
 import { DAY_MS } from '../../../../foundation/timing/durations.ts';
-import { type TimedFlight, timeOfDayText } from '../travel/clockTexts.ts';
+import { dateRangeText, dateText } from '../../../platform/messages/dateTexts.ts';
+import type { TimedFlight } from '../travel/clockTexts.ts';
 
 export type SearchedAirports = FlightSearch['searchedAirports'];
 
 /** Times on a card are those of the airport's clock. Read and written as UTC, they stay as they are for any viewer. */
 const wallClockMsOf = (local: string) => Date.parse(`${local}Z`);
 
-export const clockText = (local: string, locale: string): string =>
-  timeOfDayText(wallClockMsOf(local), 'UTC', locale);
+export const airportTimeText = (local: string, locale: string): string =>
+  dateText(wallClockMsOf(local), 'time', locale, 'UTC');
 
 const dayOf = (local: string) => new Date(local.slice(0, 10));
 
-export const dateText = (local: string, locale: string): string =>
-  dayOf(local).toLocaleDateString(locale, {
-    weekday: 'short',
-    day: 'numeric',
-    month: 'short',
-    timeZone: 'UTC',
-  });
+export const airportDayText = (local: string, locale: string): string =>
+  dateText(dayOf(local), 'weekdayAndDay', locale, 'UTC');
 
 /** From the first of these days to the last. */
-export function dateRangeText(dates: readonly string[], locale: string): string {
+export function tripDatesText(dates: readonly string[], locale: string): string {
   const [first = '', last = ''] = [dates[0], dates.at(-1)];
-  if (first.slice(0, 10) === last.slice(0, 10)) return dateText(first, locale);
-  const format = new Intl.DateTimeFormat(locale, { day: 'numeric', month: 'short', timeZone: 'UTC' });
-  return format.formatRange(dayOf(first), dayOf(last));
+  if (first.slice(0, 10) === last.slice(0, 10)) return airportDayText(first, locale);
+  return dateRangeText(dayOf(first), dayOf(last), 'day', locale, 'UTC');
 }
 
 export const daysBetween = (from: string, to: string): number =>
@@ -97,10 +92,10 @@ export const flightJourneyRow = (journey: FlightJourney, index: number, locale: 
   key: `${index}:${journey.departLocal}`,
   originCode: journey.origin.iata,
   destinationCode: journey.destination.iata,
-  departClock: clockText(journey.departLocal, locale),
-  arriveClock: clockText(journey.arriveLocal, locale),
+  departClock: airportTimeText(journey.departLocal, locale),
+  arriveClock: airportTimeText(journey.arriveLocal, locale),
   dayOffset: daysBetween(journey.departLocal, journey.arriveLocal),
-  departDate: dateText(journey.departLocal, locale),
+  departDate: airportDayText(journey.departLocal, locale),
   airlineName: airlineNamesOf([journey]),
   flightNumbers: journey.segments
     .map(({ marketing, flightNumber }) => `${marketing.iata} ${flightNumber}`)

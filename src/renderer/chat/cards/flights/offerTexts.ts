@@ -2,13 +2,19 @@ import type { FlightSearch } from '../../../../card-formats/flights/flightSearch
 import type { FlightOffer } from '../../../../card-formats/flights/offer.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { unreachable } from '../../../../foundation/errors/unreachable.ts';
+import { durationText } from '../../../platform/messages/dateTexts.ts';
 import { priceText } from '../travel/resultTexts.ts';
-import { airlineNamesOf, clockText, dateRangeText, dateText, type SearchedAirports } from './journeys.ts';
+import {
+  airlineNamesOf,
+  airportTimeText,
+  tripDatesText,
+  airportDayText,
+  type SearchedAirports,
+} from './journeys.ts';
 import { text } from './messages.ts';
 import type { OfferBadge } from './offerBadges.ts';
 import { flightPerPersonFare } from './offers.ts';
 import type { OfferTab } from './offerTabs.ts';
-import { durationText } from './tripTexts.ts';
 
 export function perPersonText(
   { price }: FlightOffer,
@@ -29,7 +35,7 @@ export function offerTabLabel(
   const { say, locale } = texts;
   const { kind, changes } = tab;
   const datesLabel = () =>
-    dateRangeText(changes.dates ?? tab.search.journeys.map(({ date }) => date), locale);
+    tripDatesText(changes.dates ?? tab.search.journeys.map(({ date }) => date), locale);
   const varies = (what: OfferTab['kind']) => tabs.some((other) => other.kind === what);
   switch (kind) {
     case 'recommended':
@@ -100,7 +106,7 @@ export function flightOfferAccessibleName(
   const named = { airline: airlineNamesOf(journeys), price: priceText(price.total, texts.locale) };
   const departures = journeys.map(
     ({ departLocal }) =>
-      (showsDates ? `${dateText(departLocal, locale)} ` : '') + clockText(departLocal, locale),
+      (showsDates ? `${airportDayText(departLocal, locale)} ` : '') + airportTimeText(departLocal, locale),
   );
   const last = departures.pop();
   if (last === undefined) return named.price;

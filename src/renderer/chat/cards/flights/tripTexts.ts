@@ -2,11 +2,12 @@ import type { FlightSearch } from '../../../../card-formats/flights/flightSearch
 import type { FlightJourney } from '../../../../card-formats/flights/journey.ts';
 import type { FlightOffer } from '../../../../card-formats/flights/offer.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
+import { durationText } from '../../../platform/messages/dateTexts.ts';
 import {
   airlineNamesOf,
-  clockText,
-  dateRangeText,
-  dateText,
+  airportTimeText,
+  tripDatesText,
+  airportDayText,
   type JourneyRow,
   placeNameOf,
   type SearchedAirports,
@@ -14,13 +15,6 @@ import {
 } from './journeys.ts';
 import { text } from './messages.ts';
 import { travelerCountOf } from './offers.ts';
-
-export function durationText(durationMin: number, { say, locale }: Texts): string {
-  const hours = Math.floor(durationMin / 60).toLocaleString(locale);
-  const minutes = (durationMin % 60).toLocaleString(locale);
-  if (durationMin < 60) return say(text.minutes, { minutes });
-  return durationMin % 60 === 0 ? say(text.hours, { hours }) : say(text.hoursAndMinutes, { hours, minutes });
-}
 
 export function stopsAndDurationText({ stops, firstStop, durationMin }: JourneyRow, texts: Texts): string {
   const stopsText =
@@ -50,7 +44,7 @@ export const tripMetaOf = (
   { passengers }: FlightSearch,
   { say, locale }: Texts,
 ): string =>
-  say(text.datesAndTravelers, { dates: dateRangeText(dates, locale), count: travelerCountOf(passengers) });
+  say(text.datesAndTravelers, { dates: tripDatesText(dates, locale), count: travelerCountOf(passengers) });
 
 /** The whole trip in one sentence. */
 export function tripText(
@@ -63,8 +57,8 @@ export function tripText(
       say(text.journey, {
         origin: origin.iata,
         destination: destination.iata,
-        date: dateText(departLocal, locale),
-        time: clockText(departLocal, locale),
+        date: airportDayText(departLocal, locale),
+        time: airportTimeText(departLocal, locale),
       }),
     )
     .reduce((joined, next) => say(text.journeysJoined, { joined, next }));

@@ -4,6 +4,7 @@ import { nightsOf, type Stay } from '../../../../card-formats/hotels/stay.ts';
 import type { TravelMoney } from '../../../../card-formats/money/money.ts';
 import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { ratingText } from '../../../platform/messages/dateTexts.ts';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { priceText } from '../travel/resultTexts.ts';
 import { text } from './messages.ts';
@@ -13,7 +14,7 @@ export const nightlyPriceOf = ({ total, perNight }: Hotel['cheapest'], stay: Sta
 
 export function HotelRating({ score }: { score: number }) {
   const { say, locale } = useTexts();
-  const shown = score.toLocaleString(locale, { minimumFractionDigits: 1, maximumFractionDigits: 1 });
+  const shown = ratingText(score, locale);
   const outOf = HOTEL_LIMITS.maxReviewScore.toLocaleString(locale);
   return (
     <span role="img" aria-label={say(text.rating, { score: shown, outOf })}>

@@ -1,5 +1,6 @@
 import { nightsOf, type Stay } from '../../../../card-formats/hotels/stay.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
+import { dateRangeText } from '../../../platform/messages/dateTexts.ts';
 import { dotted } from '../travel/resultTexts.ts';
 import { text } from './messages.ts';
 
@@ -8,9 +9,8 @@ export function staySummary(stay: Stay, { say, locale }: Texts) {
   const { adults, rooms, childAges } = stay;
   const people = [say(text.adults, { adults })];
   if (childAges.length > 0) people.push(say(text.children, { children: childAges.length }));
-  const days = new Intl.DateTimeFormat(locale, { month: 'short', day: 'numeric', timeZone: 'UTC' });
   return {
-    dates: days.formatRange(Date.parse(stay.checkInDate), Date.parse(stay.checkOutDate)),
+    dates: dateRangeText(Date.parse(stay.checkInDate), Date.parse(stay.checkOutDate), 'day', locale, 'UTC'),
     nights: say(text.nights, { nights: nightsOf(stay) }),
     guests: dotted(new Intl.ListFormat(locale).format(people), rooms > 1 && say(text.roomCount, { rooms })),
   };

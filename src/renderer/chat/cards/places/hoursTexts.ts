@@ -1,12 +1,12 @@
 import type { RichTexts } from '../../../../foundation/messages/texts.ts';
 import { MINUTE_MS } from '../../../../foundation/timing/durations.ts';
+import { dateText } from '../../../platform/messages/dateTexts.ts';
 import { type HoursDetail, wallClockOf } from '../facts/openingHours.ts';
 import { type DayLine, type HoursSlot, weekdayName } from '../facts/readWeekday.ts';
-import { timeOfDayText } from '../travel/clockTexts.ts';
 import { text } from './messages.ts';
 
 export function hoursTextsOf({ say, locale }: RichTexts) {
-  const timeText = (wallClockMs: number) => timeOfDayText(wallClockMs, 'UTC', locale);
+  const timeText = (wallClockMs: number) => dateText(wallClockMs, 'time', locale, 'UTC');
 
   function slotText(slot: HoursSlot): string {
     if (slot.kind === 'span')
@@ -23,7 +23,7 @@ export function hoursTextsOf({ say, locale }: RichTexts) {
     const time = timeText(clock.getTime());
     if (detail.kind === 'closes') return say(text.closes, { time });
     return detail.isLaterDay
-      ? say(text.opensOnDay, { day: weekdayName(clock.getUTCDay(), locale, 'short'), time })
+      ? say(text.opensOnDay, { day: weekdayName(clock.getUTCDay(), locale, 'shortWeekday'), time })
       : say(text.opens, { time });
   }
 

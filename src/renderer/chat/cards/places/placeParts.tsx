@@ -1,4 +1,5 @@
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { ratingText } from '../../../platform/messages/dateTexts.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import type { IconName } from '../../../platform/ui-kit/icon/namedIcons.ts';
@@ -17,7 +18,7 @@ export function RatingBadge({
 }) {
   const { say, locale } = useTexts();
   if (rating === undefined) return null;
-  const score = rating.toLocaleString(locale, { minimumFractionDigits: 1, maximumFractionDigits: 1 });
+  const score = ratingText(rating, locale);
   return (
     <span
       className="tamb-rating-badge"

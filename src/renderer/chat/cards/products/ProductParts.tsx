@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { formatMoneyText } from '../../../../card-formats/money/moneyText.ts';
 import { KitRoundIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { ratingText } from '../../../platform/messages/dateTexts.ts';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import { SmallSiteFavicon } from '../../links/favicons.tsx';
@@ -15,18 +16,15 @@ export const StoreName = ({ store }: { store: ProductView['store'] }) => (
   </span>
 );
 
-const scoreTextOf = ({ score }: ProductRating, locale: string) =>
-  score.toLocaleString(locale, { minimumFractionDigits: 1, maximumFractionDigits: 1 });
-
 function CompactRating({ rating }: { rating: ProductRating }) {
   const { say, locale } = useTexts();
-  const score = scoreTextOf(rating, locale);
+  const score = ratingText(rating.score, locale);
   return <span role="img" aria-label={say(text.rated, { score })}>{`★ ${score}`}</span>;
 }
 
 export function RatingStars({ rating }: { rating: ProductRating }) {
   const { say, locale } = useTexts();
-  const [score, { count }] = [scoreTextOf(rating, locale), rating];
+  const [score, { count }] = [ratingText(rating.score, locale), rating];
   const label = count === undefined ? say(text.rated, { score }) : say(text.ratedBy, { score, count });
   return (
     <span className="tamb-product-rating" role="img" aria-label={label}>

@@ -1,17 +1,15 @@
 import { type BookedStay, nightsOf } from '../../../../card-formats/hotels/stay.ts';
 import { formatMoneyText } from '../../../../card-formats/money/moneyText.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
+import { clockText, dateRangeText, dateText } from '../../../platform/messages/dateTexts.ts';
 import { text } from './messages.ts';
 
 function stayDatesText({ stay }: BookedStay, { locale }: Texts): string {
-  const format = new Intl.DateTimeFormat(locale, { dateStyle: 'medium', timeZone: 'UTC' });
-  return format.formatRange(new Date(stay.checkInDate), new Date(stay.checkOutDate));
+  return dateRangeText(new Date(stay.checkInDate), new Date(stay.checkOutDate), 'date', locale, 'UTC');
 }
 
 function hotelTimesText({ hotel }: BookedStay, { say, locale }: Texts): string {
-  const at = (time: string) => ({
-    time: new Date(`2000-01-01T${time}Z`).toLocaleTimeString(locale, { timeStyle: 'short', timeZone: 'UTC' }),
-  });
+  const at = (time: string) => ({ time: clockText(time, locale) });
   const { checkInAfter: from, checkOutBefore: until } = hotel;
   return [from && say(text.checkIn, at(from)), until && say(text.checkOut, at(until))]
     .filter(Boolean)
@@ -23,8 +21,7 @@ export function cancellationText(
   { cancellation: { refunds, freeUntilMs } }: Pick<BookedStay, 'cancellation'>,
   { say, locale }: Texts,
 ): string {
-  const when = (atMs: number) =>
-    new Date(atMs).toLocaleString(locale, { dateStyle: 'medium', timeStyle: 'short' });
+  const when = (atMs: number) => dateText(atMs, 'dateAndTime', locale);
   if (freeUntilMs !== undefined) return say(text.freeCancellation, { deadline: when(freeUntilMs) });
   const [step] = refunds;
   return step && step.refund.minor > 0

@@ -2,6 +2,7 @@ import type { CSSProperties } from 'react';
 import type { ShipmentCard as Card, ShipmentStage } from '../../../../card-formats/shipments/shipment.ts';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { Message } from '../../../platform/messages/Message.tsx';
+import { dateText } from '../../../platform/messages/dateTexts.ts';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
 import type { ResultCardProps } from '../cardKind.ts';
 import { arrivalDayMsOf, STAGE_FACTS, trackingOf } from '../facts/shipment.ts';
@@ -81,12 +82,7 @@ function ShipmentArrivingLine({ card }: { card: Card }) {
   const { arrival } = STAGE_FACTS[card.stage];
   const dayMs = arrivalDayMsOf(card);
   if (!arrival || dayMs === null) return null;
-  const date = new Date(dayMs).toLocaleDateString(locale, {
-    weekday: 'short',
-    month: 'short',
-    day: 'numeric',
-    timeZone: 'UTC',
-  });
+  const date = dateText(dayMs, 'weekdayAndDay', locale, 'UTC');
   return (
     <KitText weight="medium" data-arrival={arrival}>
       {say(text[arrival], { date })}

@@ -1,6 +1,7 @@
+import { dateText } from '../../../platform/messages/dateTexts.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { KitVisuallyHidden } from '../../../platform/overlays/announcer.tsx';
-import { arrivalTimeText, type TimedFlight, timeOfDayText } from './clockTexts.ts';
+import { arrivalTimeText, type TimedFlight } from './clockTexts.ts';
 import { text } from './messages.ts';
 import './travel.css';
 
@@ -13,7 +14,7 @@ export function FlightTimes({
 }) {
   const { say, locale } = useTexts();
   const at = (code: string, time: string) => (showAirports ? `${code} ${time}` : time);
-  const departs = at(flight.from.code, timeOfDayText(flight.departsAtMs, flight.from.timeZone, locale));
+  const departs = at(flight.from.code, dateText(flight.departsAtMs, 'time', locale, flight.from.timeZone));
   const arrives = at(flight.to.code, arrivalTimeText(flight, locale));
   return (
     <>

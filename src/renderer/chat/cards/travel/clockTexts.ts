@@ -1,4 +1,5 @@
 import { DAY_MS } from '../../../../foundation/timing/durations.ts';
+import { dateText } from '../../../platform/messages/dateTexts.ts';
 
 export interface TimedFlight {
   departsAtMs: number;
@@ -6,9 +7,6 @@ export interface TimedFlight {
   from: { code: string; timeZone: string };
   to: { code: string; timeZone: string };
 }
-
-export const timeOfDayText = (atMs: number, timeZone: string | undefined, locale: string): string =>
-  new Date(atMs).toLocaleTimeString(locale, { hour: 'numeric', minute: '2-digit', timeZone });
 
 function dayNumberOf(atMs: number, timeZone: string): number {
   const parts = new Intl.DateTimeFormat('en', { timeZone }).formatToParts(atMs);
@@ -18,7 +16,7 @@ function dayNumberOf(atMs: number, timeZone: string): number {
 
 /** With "+1" for the next day on the arrival's calendar; across the date line it can be "-1". */
 export function arrivalTimeText({ departsAtMs, arrivesAtMs, from, to }: TimedFlight, locale: string): string {
-  const time = timeOfDayText(arrivesAtMs, to.timeZone, locale);
+  const time = dateText(arrivesAtMs, 'time', locale, to.timeZone);
   const days = dayNumberOf(arrivesAtMs, to.timeZone) - dayNumberOf(departsAtMs, from.timeZone);
   return days === 0 ? time : `${time} ${days.toLocaleString(locale, { signDisplay: 'always' })}`;
 }

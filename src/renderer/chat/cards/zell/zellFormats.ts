@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import type { SocialProfile } from '../../../../card-formats/zell/zell.ts';
+import { dateText } from '../../../platform/messages/dateTexts.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 
@@ -13,11 +14,8 @@ export function useZellFormats() {
           maximumFractionDigits: 1,
           roundingMode: 'trunc',
         }),
-      joined: (atMs: number) =>
-        say(text.joined, {
-          date: new Date(atMs).toLocaleDateString(locale, { month: 'long', year: 'numeric' }),
-        }),
-      posted: (atMs: number) => new Date(atMs).toLocaleDateString(locale, { dateStyle: 'medium' }),
+      joined: (atMs: number) => say(text.joined, { date: dateText(atMs, 'month', locale) }),
+      posted: (atMs: number) => dateText(atMs, 'date', locale),
       followedBy({ users, total = 0 }: NonNullable<SocialProfile['followedBy']>) {
         const more = total - users.length;
         const list = new Intl.ListFormat(locale, more > 0 ? { type: 'unit', style: 'short' } : {});

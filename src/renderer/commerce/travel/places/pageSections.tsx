@@ -14,6 +14,7 @@ import { useLinkOpener } from '../../../client/links/linkOpener.ts';
 import { KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
 import { KitMenu } from '../../../platform/app-kit/floating/KitMenu.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { dateText } from '../../../platform/messages/dateTexts.ts';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import { text } from './messages.ts';
@@ -110,7 +111,7 @@ function Review({ review: { author, rating, text: words, createdAtMs, url } }: {
         {rating !== undefined && <YelpStars rating={rating} />}
         {createdAtMs !== undefined && (
           <KitText level="label" color="tertiary">
-            {new Date(createdAtMs).toLocaleDateString(locale, { dateStyle: 'medium' })}
+            {dateText(createdAtMs, 'date', locale)}
           </KitText>
         )}
       </span>

@@ -1,5 +1,6 @@
 import type { Machine } from '../../../../contracts/host/machines.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
+import { dateText } from '../../../platform/messages/dateTexts.ts';
 import { text } from './messages.ts';
 
 export interface MachineEntry {
@@ -23,7 +24,7 @@ function activityOf({ say, locale }: Texts, { isCurrent, connected, lastRegister
   if (isCurrent) return say(text.thisComputer);
   if (connected) return say(text.connected);
   if (!lastRegisteredAtMs) return '';
-  const date = new Intl.DateTimeFormat(locale, { dateStyle: 'medium' }).format(lastRegisteredAtMs);
+  const date = dateText(lastRegisteredAtMs, 'date', locale);
   return say(text.lastSeen, { date });
 }
 

@@ -1,4 +1,5 @@
 import type { CalendarEvent } from '../../../../../card-formats/calendarEvent.ts';
+import { dateText } from '../../../../platform/messages/dateTexts.ts';
 import { useTexts } from '../../../../platform/messages/useTranslate.ts';
 import { calendarDayTimeline, type TimelineItem } from './dayTimeline.ts';
 import { text } from './messages.ts';
@@ -25,7 +26,7 @@ export function DayTimelineView({ event }: { event: CalendarEvent }) {
       )}
       <div className="tamb-calendar__hours" aria-hidden>
         {hours.map((hour) => (
-          <span key={hour.getTime()}>{hour.toLocaleTimeString(locale, { hour: 'numeric' })}</span>
+          <span key={hour.getTime()}>{dateText(hour, 'hour', locale)}</span>
         ))}
       </div>
       <ul className="tamb-calendar__blocks">

@@ -5,6 +5,7 @@ import {
 } from '../../../../../card-formats/calendarEvent.ts';
 import type { SendMessageEntry } from '../../../../../card-formats/transcriptEntry.ts';
 import { KitTile } from '../../../../platform/app-kit/rows/KitTile.tsx';
+import { dateRangeText } from '../../../../platform/messages/dateTexts.ts';
 import { useTexts } from '../../../../platform/messages/useTranslate.ts';
 import { AnswerButton, AnswerNote } from '../../../answers/RequestCard.tsx';
 import { RequestEntry } from '../../../answers/RequestEntry.tsx';
@@ -23,12 +24,9 @@ export default function CalendarEventEntry({ entry }: CardViewProps<SendMessageE
 
 /** An all-day event ends at the midnight after its last day. */
 const whenText = ({ startMs, endMs, isAllDay }: CalendarEvent, locale: string) =>
-  new Intl.DateTimeFormat(locale, {
-    weekday: 'short',
-    day: 'numeric',
-    month: 'short',
-    ...(!isAllDay && { hour: 'numeric', minute: '2-digit' }),
-  }).formatRange(startMs, isAllDay ? Math.max(startMs, endMs - 1) : endMs);
+  isAllDay
+    ? dateRangeText(startMs, Math.max(startMs, endMs - 1), 'weekdayAndDay', locale)
+    : dateRangeText(startMs, endMs, 'weekdayDayAndTime', locale);
 
 function CalendarEventCard({ entry, event }: { entry: SendMessageEntry; event: CalendarEvent }) {
   const { say, locale } = useTexts();
