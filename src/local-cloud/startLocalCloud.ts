@@ -14,7 +14,7 @@ import { createTunnels } from './egress/tunnels.ts';
 import { createGatewayEvents } from './gateway/gatewayEvents.ts';
 import { createGatewaySockets } from './gateway/gatewaySockets.ts';
 import { createGatewayHandler } from './gateway/gatewayServer.ts';
-import { joinByName } from './joinByName.ts';
+import { joinByName } from '../foundation/joinByName.ts';
 import type { CloudParts, Habits } from './parts.ts';
 import { createScreens } from './screen/screens.ts';
 import { createScreenServer } from './screen/screenServer.ts';

@@ -1,4 +1,5 @@
 import type { CallOptions, Demand } from '../../foundation/edge/portSession.ts';
+import { joinByName } from '../../foundation/joinByName.ts';
 import { isKeyOf } from '../../foundation/validate/records.ts';
 import type { MethodDeclaration } from './methodDeclaration.ts';
 import { attachmentMethods } from './methods/attachments.ts';
@@ -26,34 +27,34 @@ import { transcriptMethods } from './methods/transcripts.ts';
 import { trayMethods } from './methods/trays.ts';
 import { voiceMethods } from './methods/voice.ts';
 
-const pageMethods = {
-  ...transcriptMethods,
-  ...sendingMethods,
-  ...conversationMethods,
-  ...requestMethods,
-  ...secretMethods,
-  ...rosterMethods,
-  ...groupMethods,
-  ...avatarMethods,
-  ...searchMethods,
-  ...templateMethods,
-  ...cloudAgentMethods,
-  ...channelMethods,
-  ...voiceMethods,
-  ...skillMethods,
-  ...connectorMethods,
-  ...taskMethods,
-  ...trayMethods,
-  ...routineMethods,
-  ...computerMethods,
-  ...teachingMethods,
-  ...attachmentMethods,
-  ...commerceMethods,
-  ...placeMethods,
-};
+const pageMethods = joinByName('coordinator methods', [
+  transcriptMethods,
+  sendingMethods,
+  conversationMethods,
+  requestMethods,
+  secretMethods,
+  rosterMethods,
+  groupMethods,
+  avatarMethods,
+  searchMethods,
+  templateMethods,
+  cloudAgentMethods,
+  channelMethods,
+  voiceMethods,
+  skillMethods,
+  connectorMethods,
+  taskMethods,
+  trayMethods,
+  routineMethods,
+  computerMethods,
+  teachingMethods,
+  attachmentMethods,
+  commerceMethods,
+  placeMethods,
+]);
 
 /** The host may call the pages' methods too. */
-const methods = { ...pageMethods, ...hostOnlyMethods };
+const methods = joinByName('coordinator methods', [pageMethods, hostOnlyMethods]);
 
 export type PageMethod = keyof typeof pageMethods;
 export type CoordinatorMethod = keyof typeof methods;

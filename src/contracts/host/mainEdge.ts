@@ -3,6 +3,7 @@ import type {
   EdgeDeclaration,
   ResultOf as ResultOfEntry,
 } from '../../foundation/edge/declaration.ts';
+import { joinByName } from '../../foundation/joinByName.ts';
 import type { HostEvents } from './mainEdgeEvents.ts';
 import { accountMethods } from './methods/accounts.ts';
 import { attachmentMethods } from './methods/attachments.ts';
@@ -32,40 +33,40 @@ import { vaultMethods } from './methods/vault.ts';
 import { voiceHarnessMethods } from './methods/voiceHarness.ts';
 import { windowMethods, settingMethods } from './methods/windowsAndSettings.ts';
 
-const methods = {
-  ...accountMethods,
-  ...passkeyMethods,
-  ...teamMethods,
-  ...privacyMethods,
-  ...usageAndBillingMethods,
-  ...windowMethods,
-  ...settingMethods,
-  ...updateMethods,
-  ...experimentMethods,
-  ...clientPersistenceMethods,
-  ...telemetryReportMethods,
-  ...computerMethods,
-  ...localToolMethods,
-  ...devicePermissionMethods,
-  ...botMethods,
-  ...botAccessMethods,
-  ...botContentMethods,
-  ...teamBotMethods,
-  ...sidebarMethods,
-  ...attachmentMethods,
-  ...canvasAndDocumentMethods,
-  ...libraryPinMethods,
-  ...embeddedContentMethods,
-  ...speechMethods,
-  ...voiceHarnessMethods,
-  ...meetingMethods,
-  ...messagingMethods,
-  ...connectorMethods,
-  ...workspaceMethods,
-  ...credentialMethods,
-  ...vaultMethods,
-  ...cartMethods,
-};
+const methods = joinByName('methods of the main edge', [
+  accountMethods,
+  passkeyMethods,
+  teamMethods,
+  privacyMethods,
+  usageAndBillingMethods,
+  windowMethods,
+  settingMethods,
+  updateMethods,
+  experimentMethods,
+  clientPersistenceMethods,
+  telemetryReportMethods,
+  computerMethods,
+  localToolMethods,
+  devicePermissionMethods,
+  botMethods,
+  botAccessMethods,
+  botContentMethods,
+  teamBotMethods,
+  sidebarMethods,
+  attachmentMethods,
+  canvasAndDocumentMethods,
+  libraryPinMethods,
+  embeddedContentMethods,
+  speechMethods,
+  voiceHarnessMethods,
+  meetingMethods,
+  messagingMethods,
+  connectorMethods,
+  workspaceMethods,
+  credentialMethods,
+  vaultMethods,
+  cartMethods,
+]);
 
 /** Between the pages and the host. Both sides are built with this one declaration. */
 export const mainRpcEdge: EdgeDeclaration<typeof methods, HostEvents> = {

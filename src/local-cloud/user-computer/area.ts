@@ -1,5 +1,5 @@
 import { localExecPaths } from '../../contracts/daemon/gatewayConnection.ts';
-import { joinByName } from '../joinByName.ts';
+import { joinByName } from '../../foundation/joinByName.ts';
 import type { CloudArea, CloudParts } from '../parts.ts';
 import type { Turn } from '../scripted-bot/turn.ts';
 import { noteFor } from '../serving/desk.ts';

@@ -1,5 +1,6 @@
-import { invariant } from '../../../foundation/errors/invariant.ts';
+import { joinByName } from '../../../foundation/joinByName.ts';
 import { lazy } from '../../../foundation/lazy.ts';
+import { ownMember } from '../../../foundation/validate/records.ts';
 import { backendAccessForScope } from '../../accounts/backend/accountClients.ts';
 import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
 import type { ServerBots } from '../../box/coordinator/controlExecutors.ts';
@@ -15,17 +16,10 @@ export function createServerRequestPerformer({
   /** The areas are complete only after the coordinator's host has been made. */
   getRequests(): readonly ServerRequests[];
 }): ServerBots['perform'] {
-  const table = lazy(() => {
-    const requests = new Map<string, ServerRequests[string]>();
-    for (const [method, perform] of getRequests().flatMap(Object.entries<ServerRequests[string]>)) {
-      invariant(!requests.has(method), () => `two areas answer the server request "${method}"`);
-      requests.set(method, perform);
-    }
-    return requests;
-  });
+  const table = lazy(() => joinByName('server requests', getRequests()));
 
   return async ({ method, args }, { account, signal }) => {
-    const perform = table().get(method);
+    const perform = ownMember(table(), method);
     if (!perform) return { status: 'unimplemented', scope: 'server' };
     try {
       const value = await perform(args, { access: backendAccessForScope(access, account.scope), signal });
