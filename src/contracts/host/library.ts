@@ -1,4 +1,5 @@
-import type { CanvasVisibility, DocumentVisibility } from './pages.ts';
+import type { JsonValue } from '../../foundation/validate/json.ts';
+import type { CanvasVisibility, DocumentLocator, DocumentVisibility, PageReference } from './pages.ts';
 
 export type LibraryPage = {
   storeId: string;
@@ -13,9 +14,21 @@ export type LibraryPage = {
       visibility: CanvasVisibility;
       canSharePublic: boolean;
       pageUrl: string | null;
+      /** The name of the teammate who shared it. */
+      sharedByTeammate?: string;
     }
   | { kind: 'document'; documentId: string; visibility: DocumentVisibility | 'unknown' }
 );
+
+export interface LibraryPages extends LibraryTeamPages {
+  /** The user's own store, if one is known yet. */
+  storeId: string | null;
+}
+
+/** What became of a reference to a page. `contributorBots` are the ids of those that worked on it. */
+export type PageResolution =
+  | { status: 'found'; page: LibraryPage; contributorBots: string[] }
+  | { status: 'absent' | 'failed'; ref: PageReference };
 
 export interface LibraryTeamPages {
   pages: LibraryPage[];
@@ -47,4 +60,36 @@ export interface DocumentAsset {
   name: string;
   url: string;
   expiresAtMs: number;
+}
+
+/** Who may see a document. Absent when the viewer doesn't own it. */
+export interface DocumentShare {
+  visibility: DocumentVisibility;
+  canShareToTeam: boolean;
+  canSharePublic: boolean;
+  pageUrl: string | null;
+}
+
+export interface DocumentSnapshot {
+  locator: DocumentLocator;
+  title: string;
+  /** In markdown. */
+  source: string;
+  /** Of the stored version that `source` is. A save on top of another one is refused. */
+  revision: string | null;
+  share: DocumentShare | null;
+}
+
+/** One answer of a canvas's data source. */
+export interface CanvasDataValue {
+  value: JsonValue;
+  asOf: string;
+  fresh: boolean;
+  shape?: string;
+  error?: string;
+}
+
+export interface CanvasAsset {
+  contentType: string;
+  bytes: Uint8Array;
 }

@@ -3,6 +3,7 @@ import type { LocaleState } from '../../foundation/model/settings/locales.ts';
 import type { AuthStatus, LoginFlight } from './authStatus.ts';
 import type { BoxHostPhase, BoxMigration, EgressTunnelStatus } from './boxState.ts';
 import type { ThemeState } from './desktopSettings.ts';
+import type { AuthCompletion, McpListingUpdate } from './connectors.ts';
 import type { PageExperiments } from './experiments.ts';
 import type { WindowState } from './methods/windowsAndSettings.ts';
 import type { DocumentLocator } from './pages.ts';
@@ -65,8 +66,9 @@ export interface HostEvents {
   'cloud-agent-updates-live': boolean;
 
   // Connectors
-  'mcp-listing-updated': unknown;
-  'mcp-auth-settled': unknown;
+  /** What became known after a listing was shown, in the order of its rows. */
+  'mcp-listing-updated': McpListingUpdate[];
+  'mcp-auth-settled': AuthCompletion;
 }
 
 export interface PageTitleChange {

@@ -31,6 +31,7 @@ export const pageReference = rpcVariants('kind', {
   'active-user-store-canvas': { canvasId },
   document: { storeId, documentId },
 });
+export type PageReference = Checked<typeof pageReference>;
 
 export const canvasVisibility = choice('private', 'team-view', 'public');
 export type CanvasVisibility = Checked<typeof canvasVisibility>;

@@ -8,6 +8,7 @@ import {
   type CanvasLocator,
   type CanvasShare,
   type CanvasShareAccess,
+  type DocumentLocator,
   canvasLocator,
   canvasSharePrincipal,
   canvasVisibility,
@@ -15,7 +16,17 @@ import {
   documentVisibility,
   pageReference,
 } from '../pages.ts';
-import type { DocumentAsset, LibraryDocs, LibraryTeamPages } from '../library.ts';
+import type {
+  CanvasAsset,
+  CanvasDataValue,
+  DocumentAsset,
+  DocumentShare,
+  DocumentSnapshot,
+  LibraryDocs,
+  LibraryPages,
+  LibraryTeamPages,
+  PageResolution,
+} from '../library.ts';
 
 const locator = canvasLocator;
 const document = { locator: documentLocator };
@@ -28,8 +39,12 @@ export const canvasAndDocumentMethods = {
   openCanvasLink: rpcMethod().args({ url: text }),
   renameCanvas: rpcMethod<{ canvasId: string; title: string }>().args({ locator, title: nonEmptyText }),
   deleteCanvas: rpcMethod<CanvasLocator>().args({ locator }),
-  readCanvasAsset: rpcMethod<unknown>().args({ locator, name: nonEmptyText, groupChatId }),
-  refreshCanvasSources: rpcMethod<unknown>().args({ locator, sourceIds: rpcArray(nonEmptyText), now: flag }),
+  readCanvasAsset: rpcMethod<CanvasAsset>().args({ locator, name: nonEmptyText, groupChatId }),
+  refreshCanvasSources: rpcMethod<Record<string, CanvasDataValue>>().args({
+    locator,
+    sourceIds: rpcArray(nonEmptyText),
+    now: flag,
+  }),
   runCanvasConnectorAction: rpcMethod<CanvasConnectorOutcome>().args({
     locator,
     connector: nonEmptyText,
@@ -57,15 +72,22 @@ export const canvasAndDocumentMethods = {
     openToOrganization: rpcOptional(flag),
   }),
 
-  getDocument: rpcMethod<unknown>().args({ ...document, groupChatId }),
+  getDocument: rpcMethod<DocumentSnapshot>().args({ ...document, groupChatId }),
   getDocumentEditRight: rpcMethod<{ canEdit: boolean }>().args(document),
-  saveDocument: rpcMethod<unknown>().args({ ...document, source: text }),
-  setDocumentVisibility: rpcMethod<unknown>().args({ ...document, visibility: documentVisibility }),
+  saveDocument: rpcMethod<{ locator: DocumentLocator; title: string }>().args({ ...document, source: text }),
+  setDocumentVisibility: rpcMethod<DocumentShare | null>().args({
+    ...document,
+    visibility: documentVisibility,
+  }),
   getDocumentAssets: rpcMethod<DocumentAsset[]>().args({ ...document, names: rpcArray(text), groupChatId }),
 
   // The Library
-  resolveLibraryPages: rpcMethod<unknown>().args({ refs: rpcArray(pageReference), includeDocuments: flag }),
-  listLibraryPages: rpcMethod<unknown>().args({ includeDocuments: flag }),
+  /** One answer for each reference, in their order. */
+  resolveLibraryPages: rpcMethod<PageResolution[]>().args({
+    refs: rpcArray(pageReference),
+    includeDocuments: flag,
+  }),
+  listLibraryPages: rpcMethod<LibraryPages>().args({ includeDocuments: flag }),
   listLibraryTeamPages: rpcMethod<LibraryTeamPages>().args({ agentId }),
   listLibraryDocs: rpcMethod<LibraryDocs>().args({ agentId }),
 };

@@ -19,6 +19,17 @@ import {
   rpcRecord,
 } from '../../../foundation/validate/rpcValidator.ts';
 import { rpcVariants } from '../../../foundation/validate/rpcVariants.ts';
+import type {
+  BotMcpServers,
+  EffectivePlugin,
+  FinanceLinkStart,
+  McpAuthenticateResult,
+  McpCatalog,
+  McpListingState,
+  McpServerTool,
+  RemoveServerOutcome,
+  SharepointAccess,
+} from '../connectors.ts';
 import type { FinanceOverview } from '../finance.ts';
 import { setupValue } from '../setupValue.ts';
 
@@ -58,15 +69,15 @@ const pluginId = text;
 const deferListing = rpcOptional(flag);
 
 export const connectorMethods = {
-  getMcpState: rpcMethod<unknown>().noArgs,
-  getOrvoBotAgentMcpServers: rpcMethod<unknown>().args({ agentId, sessionId: rpcOptional(text) }),
-  addMcpServer: rpcMethod<unknown>().args({ name: text, configJson: text }),
-  removeMcpServer: rpcMethod<unknown>().args({ serverId }),
-  setOrvoConnectorEnabled: rpcMethod<unknown>().args({ serverId, enabled: flag }),
-  setMcpCustomInstructions: rpcMethod<unknown>().args({ serverId, instructions: text }),
+  getMcpState: rpcMethod<McpListingState>().noArgs,
+  getOrvoBotAgentMcpServers: rpcMethod<BotMcpServers>().args({ agentId, sessionId: rpcOptional(text) }),
+  addMcpServer: rpcMethod<McpListingState>().args({ name: text, configJson: text }),
+  removeMcpServer: rpcMethod<RemoveServerOutcome>().args({ serverId }),
+  setOrvoConnectorEnabled: rpcMethod<McpListingState>().args({ serverId, enabled: flag }),
+  setMcpCustomInstructions: rpcMethod<McpListingState>().args({ serverId, instructions: text }),
 
   // Signing in
-  authenticateMcpServer: rpcMethod<unknown>().args({
+  authenticateMcpServer: rpcMethod<McpAuthenticateResult>().args({
     serverId,
     accountKey: rpcOptional(text),
     forceReauth: rpcOptional(flag),
@@ -78,50 +89,55 @@ export const connectorMethods = {
     slackThread: rpcOptional(slackThread),
     connectorSuite: rpcOptional(connectorSuite),
   }),
-  cancelMcpAuthentication: rpcMethod<unknown>().args({ authorizationUrl: text }),
-  renameMcpAccount: rpcMethod<unknown>().args({ serverId, accountKey: text, newAccountKey: text }),
-  removeMcpAccount: rpcMethod<unknown>().args({ serverId, accountKey: text, ...forBot }),
-  getSharepointSignIn: rpcMethod<unknown>().args({ access: choice('read', 'write') }),
+  cancelMcpAuthentication: rpcMethod().args({ authorizationUrl: text }),
+  renameMcpAccount: rpcMethod<McpListingState>().args({ serverId, accountKey: text, newAccountKey: text }),
+  removeMcpAccount: rpcMethod<McpListingState>().args({ serverId, accountKey: text, ...forBot }),
+  getSharepointSignIn: rpcMethod<SharepointAccess>().args({ access: choice('read', 'write') }),
 
   // What Bots may do with the tools
-  listMcpServerTools: rpcMethod<unknown>().args({ serverId, demand: rpcOptional(rpcLiteral('background')) }),
-  setMcpToolPermissions: rpcMethod<unknown>().args({
+  listMcpServerTools: rpcMethod<McpServerTool[]>().args({
+    serverId,
+    demand: rpcOptional(rpcLiteral('background')),
+  }),
+  setMcpToolPermissions: rpcMethod().args({
     serverId: nonBlankText,
     tools: rpcRecord(choice(...toolPermissionLevels, 'blocked')),
     reads: rpcOptional(toolPermission),
     writes: rpcOptional(toolPermission),
   }),
-  adoptServerMcpToolPermissions: rpcMethod<unknown>().noArgs,
+  adoptServerMcpToolPermissions: rpcMethod().noArgs,
 
   // The marketplace
-  getMcpCatalog: rpcMethod<unknown>().noArgs,
-  refreshMcpCatalog: rpcMethod<unknown>().noArgs,
-  getMcpTeamPopularity: rpcMethod<unknown>().noArgs,
-  getMcpPluginLogo: rpcMethod<unknown>().args({ url: text }),
+  getMcpCatalog: rpcMethod<McpCatalog>().noArgs,
+  refreshMcpCatalog: rpcMethod<McpCatalog>().noArgs,
+  /** How many of the team have each plugin. */
+  getMcpTeamPopularity: rpcMethod<Record<string, number>>().noArgs,
+  /** As a data address. */
+  getMcpPluginLogo: rpcMethod<string | null>().args({ url: text }),
   countBlockedCatalogPlugins: rpcMethod().args({
     stage: choice('impression', 'connect_click'),
     pluginIds: rpcArray(text),
   }),
-  getEffectivePlugins: rpcMethod<unknown>().noArgs,
-  installEntry: rpcMethod<unknown>().args({
+  getEffectivePlugins: rpcMethod<EffectivePlugin[]>().noArgs,
+  installEntry: rpcMethod<McpListingState>().args({
     entryId: text,
     values: rpcOptional(rpcRecord(setupValue)),
     hasTeamConfiguredVariables: rpcOptional(flag),
     omitsSecretFields: rpcOptional(flag),
     deferListing,
   }),
-  updatePluginInstall: rpcMethod<unknown>().args({
+  updatePluginInstall: rpcMethod<McpListingState>().args({
     pluginId,
     values: rpcRecord(setupValue),
     mergeWithStored: rpcOptional(flag),
   }),
-  uninstallPlugin: rpcMethod<unknown>().args({ pluginId, deferListing }),
-  reconcileUnpublishedPlugin: rpcMethod<unknown>().args({ pluginId }),
+  uninstallPlugin: rpcMethod<RemoveServerOutcome>().args({ pluginId, deferListing }),
+  reconcileUnpublishedPlugin: rpcMethod<McpListingState>().args({ pluginId }),
 
   // Banks
   getFinanceOverview: rpcMethod<FinanceOverview>().noArgs,
-  startFinanceLink: rpcMethod<unknown>().args({ repairLinkedBank: rpcOptional(flag), ...origin }),
-  deleteFinanceConnection: rpcMethod<unknown>().args({ connectionId: text }),
+  startFinanceLink: rpcMethod<FinanceLinkStart>().args({ repairLinkedBank: rpcOptional(flag), ...origin }),
+  deleteFinanceConnection: rpcMethod().args({ connectionId: text }),
 };
 
 const slackTeamId = nonEmptyText;

@@ -13,10 +13,10 @@ export const embeddedContentMethods = {
     beforeHover: rpcOptional(flag),
   }),
   /** The address of a frame that shows the document. */
-  stageMcpAppDocument: rpcMethod<unknown>().args({
+  stageMcpAppDocument: rpcMethod<{ frameUrl: string }>().args({
     html: text,
     csp: rpcOptional(mcpAppCsp),
     openAiGlobalsJson: rpcOptional(text),
   }),
-  stageVisualizationDocument: rpcMethod<unknown>().args({ html: text }),
+  stageVisualizationDocument: rpcMethod<{ frameUrl: string }>().args({ html: text }),
 };
