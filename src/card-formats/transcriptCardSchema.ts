@@ -3,7 +3,7 @@ const payloadTypes = `
   connectors credential-request email-draft email-offer imessage-draft listener-connect local-tool-permission
   meeting-chat-draft meeting-join-consent mivren-agent mobile-tool-permission notifications-enable
   onepassword-connect permission-request phone-call scm-connect secret-request slack-connect slack-draft text
-  user-form virtual-card-approval widget bot-resources
+  user-form virtual-card-approval visualization widget bot-resources
   bot-template-share cookie-origin-approval publish-approval team-access`;
 
 const eventTypes = `

@@ -7,11 +7,16 @@ import { boxArea } from './box/area.ts';
 import { cardArea } from './cards/area.ts';
 import { carryOverArea } from './carry-over/area.ts';
 import { cartArea } from './cart/area.ts';
+import { cloudAgentArea } from './cloud-agents/area.ts';
 import { conversationArea } from './conversations/area.ts';
+import { documentArea } from './documents/area.ts';
 import { egressArea } from './egress/area.ts';
 import { feedbackArea } from './feedback/area.ts';
 import { integrationArea } from './integrations/area.ts';
 import { inviteArea } from './invites/area.ts';
+import { mcpArea } from './mcp/area.ts';
+import { mcpSignInArea } from './mcp-sign-in/area.ts';
+import { canvasArea } from './pages/area.ts';
 import type { CloudArea, CloudParts } from './parts.ts';
 import { searchArea } from './search/area.ts';
 import { placesArea } from './places/area.ts';
@@ -51,4 +56,9 @@ export const areas: readonly ((parts: CloudParts) => CloudArea)[] = [
   textingArea,
   userComputerArea,
   vaultArea,
+  mcpArea,
+  mcpSignInArea,
+  canvasArea,
+  documentArea,
+  cloudAgentArea,
 ];

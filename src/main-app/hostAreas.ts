@@ -13,6 +13,7 @@ import { type BoxArea, createBoxArea } from './box/area.ts';
 import { createAccountEgressMode } from './box/egress/accountEgressMode.ts';
 import { createEgressArea } from './box/egress/area.ts';
 import { createCommerceArea } from './commerce/area.ts';
+import { createConnectorsArea } from './connectors/area.ts';
 import type { MachineRoster } from '../contracts/host/machines.ts';
 import { createDesktopArea, type DesktopArea } from './desktop/area.ts';
 import type { DesktopIdleMonitor } from './desktop/presence/idleMonitor.ts';
@@ -23,6 +24,7 @@ import { startGuests } from './guests/startGuests.ts';
 import type { HostArea } from './hostArea.ts';
 import { createLibraryAndMediaArea } from './library-and-media/area.ts';
 import { createAttachmentsArea } from './library-and-media/attachments/area.ts';
+import { createPagesArea } from './library-and-media/pagesArea.ts';
 import { createLinkPreviewsArea } from './link-previews/area.ts';
 import { createLocalToolsArea } from './local-tools/area.ts';
 import { createNotificationsArea } from './notifications/area.ts';
@@ -147,6 +149,8 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
       openOutside: core.openOutside,
       usesBuiltInAddresses: core.environment.devBuiltInAddresses && !core.runtime.facts.isPackaged,
     }),
+    createPagesArea({ core, accounts, media }),
+    createConnectorsArea({ core, accounts, box, telemetry }),
     createLinkPreviewsArea({ core, access }),
     createTelemetryArea({ telemetry, crashReports }),
   ];

@@ -12,6 +12,7 @@ const perComputer = (schemaVersion: number): SliceShape => ({ schemaVersion, acc
 export const PERSISTED_SLICES = {
   'archived-threads': perAccount(1),
   'avatar-data': perAccount(1),
+  'cloud-agents': perAccount(1),
   'composer-drafts': perAccount(1),
   'connect-logos': perAccount(1),
   'connected-apps': perAccount(1),

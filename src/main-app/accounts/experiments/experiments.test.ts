@@ -44,7 +44,7 @@ function open(changes: Partial<ExperimentsOptions> = {}) {
 
 test('what the backend has decided holds from the first moment of the next start', async () => {
   const adaId = await bench.signIn('ada@example.test');
-  const config = decided(adaId, { tamb_mcp_apps: true, tamb_messages_tools: true });
+  const config = decided(adaId, { tamb_mcp_apps: true, orvo_bot_user_team_scope: true });
   await bench.cloud.control.setFault({ call, times: 1, does: answering(config) });
   const first = open();
   first.noteAuthStatus(signedIn(adaId));
@@ -60,8 +60,8 @@ test('what the backend has decided holds from the first moment of the next start
     accountSlot: adaId,
     featureGates: { tamb_mcp_apps: true, tamb_pitman: false },
   });
-  expect(first.getRendererSnapshot().featureGates).not.toHaveProperty('tamb_messages_tools');
-  expect(first.checkFeatureGate('tamb_messages_tools')).toBe(true);
+  expect(first.getRendererSnapshot().featureGates).not.toHaveProperty('orvo_bot_user_team_scope');
+  expect(first.checkFeatureGate('orvo_bot_user_team_scope')).toBe(true);
   await first.dispose();
   expect(readFileSync(join(bench.folder, 'experiments.json'), 'utf8')).toContain('tamb_mcp_apps');
 
@@ -71,7 +71,7 @@ test('what the backend has decided holds from the first moment of the next start
   next.start();
   expect(next.checkFeatureGate('tamb_mcp_apps')).toBe(true);
   // This one does harm when it is wrong, and the last run's answer may be old.
-  expect(next.checkFeatureGate('tamb_messages_tools')).toBe(false);
+  expect(next.checkFeatureGate('orvo_bot_user_team_scope')).toBe(false);
   await next.whenReady();
   expect(next.problems).toEqual(['bootstrap_failed']);
   expect(next.checkFeatureGate('tamb_mcp_apps')).toBe(true);

@@ -4,6 +4,7 @@ import { AvatarClientContext } from '../../avatars/avatarClient.ts';
 import { MarkStageProvider } from '../../avatars/MarkStageProvider.tsx';
 import type { DesktopBridge } from '../../../contracts/bridges/desktopBridge.ts';
 import { DestinationHintOverlay } from '../../chat/links/destinationHint.tsx';
+import { ComposerFeaturesContext } from '../../chat/composer/composerFeatures.ts';
 import { LinkPreviewsContext } from '../../chat/links/linkPreviewFacts.ts';
 import { FeatureViewsContext } from '../../chat/featureViews.ts';
 import { type ClientOptions, createClient } from '../../client/root/createClient.ts';
@@ -26,6 +27,7 @@ import { WindowNotices } from '../../shell/alerts/WindowNotices.tsx';
 import { AppRoot } from '../../shell/app-view/AppRoot.tsx';
 import { startHeapSampler } from '../../shell/diagnostics/heapSampler.ts';
 import { createInactivityMark } from '../../shell/diagnostics/inactivityMark.ts';
+import { createComposerFeatures } from './composerFeatures.ts';
 import { nameLanguage, wearTheme } from './dressDocument.ts';
 import { LanguageDirection } from './LanguageDirection.tsx';
 import { featureViews } from './featureViews.ts';
@@ -53,12 +55,17 @@ export function openMainWindow(bridge: DesktopBridge): void {
     olderStorage: localStorage,
     connectivity: pageConnectivity,
   });
+  const commitTyping = () => {
+    client.drafts.commitTyping();
+    client.draftEdits.commitTyping();
+  };
   client.desktop.subscribe({
     'close-began'() {
-      client.drafts.commitTyping();
+      commitTyping();
+      const settled = Promise.all([client.drafts.settled(), client.draftEdits.settled()]);
       reportOutcome(
         'composer-drafts',
-        client.drafts.settled().then(() => client.desktop.noteReadyToClose()),
+        settled.then(() => client.desktop.noteReadyToClose()),
       );
     },
     'theme-changed': wearTheme,
@@ -78,7 +85,7 @@ export function openMainWindow(bridge: DesktopBridge): void {
     idleMinutesLast15m: createInactivityMark(client.clock).sampleIdleMinutes,
   });
   // A page that is reloaded isn't told beforehand.
-  addEventListener('pagehide', client.drafts.commitTyping);
+  addEventListener('pagehide', commitTyping);
   const navigation = createWindowNavigation(client);
   createRoot(document.getElementById('root')!).render(
     <StrictMode>
@@ -86,23 +93,25 @@ export function openMainWindow(bridge: DesktopBridge): void {
         <TambClientProvider client={client} {...createWindowReads(client)}>
           <AvatarClientContext value={client}>
             <FeatureViewsContext value={featureViews}>
-              <KitOverlayLayerRoot>
-                <KitErrorBoundary boundary="window">
-                  <NavigationProvider runtime={navigation.runtime}>
-                    <WindowNotices>
-                      <MarkStageProvider>
-                        <LinkPreviewsContext value={client}>
-                          <AppRoot isSidebarShown={client.desktop.popoutAgentId === null} />
-                        </LinkPreviewsContext>
-                      </MarkStageProvider>
-                    </WindowNotices>
-                  </NavigationProvider>
-                </KitErrorBoundary>
-                <KitQuestions />
-                <EditMenu />
-                <DestinationHintOverlay />
-                <KitAnnouncer />
-              </KitOverlayLayerRoot>
+              <ComposerFeaturesContext value={createComposerFeatures(client)}>
+                <KitOverlayLayerRoot>
+                  <KitErrorBoundary boundary="window">
+                    <NavigationProvider runtime={navigation.runtime}>
+                      <WindowNotices>
+                        <MarkStageProvider>
+                          <LinkPreviewsContext value={client}>
+                            <AppRoot isSidebarShown={client.desktop.popoutAgentId === null} />
+                          </LinkPreviewsContext>
+                        </MarkStageProvider>
+                      </WindowNotices>
+                    </NavigationProvider>
+                  </KitErrorBoundary>
+                  <KitQuestions />
+                  <EditMenu />
+                  <DestinationHintOverlay />
+                  <KitAnnouncer />
+                </KitOverlayLayerRoot>
+              </ComposerFeaturesContext>
             </FeatureViewsContext>
           </AvatarClientContext>
         </TambClientProvider>
