@@ -1,5 +1,7 @@
 import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
+import { readerOf } from '../e2e/harness/reader.ts';
+import { withApp } from '../e2e/harness/withApp.ts';
 import { realClock } from '../src/foundation/clock.ts';
 import { createConversation } from '../src/renderer/client/transcript/testing/testTranscripts.ts';
 import { createTranscriptStore } from '../src/renderer/client/transcript/transcriptStore.ts';
@@ -51,3 +53,26 @@ checkRatio(
   1.5,
 );
 store.dispose();
+
+// The bundler changes which closures share their variables, so the page as it is built has to be watched as well.
+await withApp({ world: { history: 2_000 } }, async (app) => {
+  const reader = readerOf(app);
+  const devtools = await app.page.context().newCDPSession(app.page);
+  await reader.open('Box Bot');
+  await reader.loadPages(20);
+  const pageMegabytes: number[] = [];
+  for (let answer = 1; answer <= 10; answer++) {
+    await reader.ask('stream 300');
+    await reader.untilQuiet();
+    if (answer > 1 && answer < 10) continue;
+    await devtools.send('HeapProfiler.collectGarbage');
+    pageMegabytes.push((await devtools.send('Runtime.getHeapUsage')).usedSize / 2 ** 20);
+  }
+  checkRatio(
+    'the page after 3,000 updates, and after 300',
+    'MB',
+    pageMegabytes.slice(1),
+    pageMegabytes.slice(0, 1),
+    1.5,
+  );
+});

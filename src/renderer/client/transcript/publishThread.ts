@@ -11,14 +11,11 @@ import { retireEchoedSends } from './threadSends.ts';
 export function publishThread(thread: TranscriptThread): void {
   const retired = retireEchoedSends(thread);
   const { isInstalled, entries } = windowOf(thread);
-  const { history, overlay, lastFailure: failure, snapshot: before } = thread;
+  const { history, overlay, lastFailure: failure } = thread;
   const newest = thread.restoredSeed?.entries ?? entries;
   const shown = shownEntriesOf(thread.shown, { history, newest, overlay, failure, isInstalled });
   const facts = factsOf(thread, newest);
-  if (
-    shown !== thread.shown ||
-    Object.entries(facts).some(([name, fact]) => Reflect.get(before, name) !== fact)
-  ) {
+  if (shown !== thread.shown || haveChanged(thread.snapshot, facts)) {
     thread.shown = shown;
     keepTail(thread);
     publishSnapshot(thread, snapshotOf(facts, shown));
@@ -36,6 +33,16 @@ export function publishSnapshot(thread: TranscriptThread, snapshot: TranscriptSn
 const unlessEqual = <T>(before: T, next: T): T => (structuralEquals(before, next) ? before : next);
 
 type Facts = Omit<TranscriptSnapshot, 'read' | 'entries'>;
+
+/**
+ * A loop, and apart: the bundler writes functions into the one that calls them, and whatever a closure names there,
+ * every closure made there keeps alive. The new snapshot's getters would hold on to the snapshot before it, and so to
+ * all earlier ones.
+ */
+function haveChanged(before: TranscriptSnapshot, facts: Facts): boolean {
+  for (const [name, fact] of Object.entries(facts)) if (Reflect.get(before, name) !== fact) return true;
+  return false;
+}
 
 const snapshotOf = (facts: Facts, { read, list }: ShownEntries): TranscriptSnapshot => ({
   get entries() {
