@@ -29,7 +29,25 @@ function keepsEveryId({ at, removedCount, insertedCount }: Splice, previous: Row
   return true;
 }
 
-/** Lays the splice over the previous index, so that the work follows the size of the change. */
+type IndexOf = PositionIndex['indexOf'];
+
+const survivorsOf =
+  (below: IndexOf, { at, removedCount, insertedCount }: Splice): IndexOf =>
+  (rowId) => {
+    const index = below(rowId);
+    if (index === undefined || index < at) return index;
+    return index < at + removedCount ? undefined : index + insertedCount - removedCount;
+  };
+
+const layerOver =
+  (survivorIndexOf: IndexOf, inserted: ReadonlyMap<string, number>): IndexOf =>
+  (rowId) =>
+    inserted.get(rowId) ?? survivorIndexOf(rowId);
+
+/**
+ * Lays the splice over the previous index, so that the work follows the size of the change. The lookups that stay are
+ * made apart: the bundler writes this function into its caller, and made there they would keep the earlier rows alive.
+ */
 export function derivePositionIndex(
   previous: PositionIndex,
   splice: Splice,
@@ -42,12 +60,7 @@ export function derivePositionIndex(
   if (previous.depth >= MAX_INDEX_DEPTH || insertedCount * 4 > nextRows.length)
     return createPositionIndex(nextRows);
 
-  const below = previous.indexOf;
-  const survivorIndexOf = (rowId: string) => {
-    const index = below(rowId);
-    if (index === undefined || index < at) return index;
-    return index < at + removedCount ? undefined : index + insertedCount - removedCount;
-  };
+  const survivorIndexOf = survivorsOf(previous.indexOf, splice);
   const inserted = new Map<string, number>();
   nextRows.slice(at, at + insertedCount).forEach(({ rowId }, step) => {
     if (inserted.has(rowId) || survivorIndexOf(rowId) !== undefined)
@@ -57,6 +70,6 @@ export function derivePositionIndex(
   return {
     derivation: { kind: 'spliced', at, removedCount, insertedCount },
     depth: previous.depth + 1,
-    indexOf: (rowId) => inserted.get(rowId) ?? survivorIndexOf(rowId),
+    indexOf: layerOver(survivorIndexOf, inserted),
   };
 }
