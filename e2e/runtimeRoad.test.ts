@@ -7,6 +7,7 @@ import { join } from 'node:path';
 import { beforeAll, expect, onTestFinished, test } from 'vitest';
 import { createRuntimeDouble } from '../src/desktop-runtime/double/runtimeDouble.ts';
 import { attemptSync } from '../src/foundation/attemptSync.ts';
+import { behindProxy, startCompanyProxy } from '../src/foundation/network/testing/companyProxy.ts';
 import type { Value } from '../src/foundation/ports/value.ts';
 import { attachToPage } from './harness/attachToPage.ts';
 import { findTexts } from './harness/findTexts.ts';
@@ -139,6 +140,43 @@ test('the app’s addresses answer its own page, and a content frame only at its
   } finally {
     site.close();
   }
+});
+
+test('the app’s page draws no SVG, which could freeze it, from its schemes or from outside', async () => {
+  const site = createServer(({ url = '' }, response) => {
+    const type = url.startsWith('/drawing') ? 'Image/SVG+xml; charset=utf-8' : 'image/gif';
+    const dot = Buffer.from('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7', 'base64');
+    response.setHeader('content-type', type);
+    response.end(url.startsWith('/drawing') ? '<svg xmlns="http://www.w3.org/2000/svg" width="7"/>' : dot);
+  });
+  site.listen(0, '127.0.0.1');
+  const [proxy] = await Promise.all([startCompanyProxy(), once(site, 'listening')]);
+  onTestFinished(() => {
+    site.close().closeAllConnections();
+    proxy.stop();
+  });
+  const { page } = await openPlainPage({ https_proxy: proxy.address, ...proxy.trust });
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('Security.setIgnoreCertificateErrors', { ignore: true });
+  const outside = behindProxy(`http://127.0.0.1:${(site.address() as AddressInfo).port}`);
+  const sources = [
+    `${outside}/photo`,
+    `${outside}/drawing`,
+    'tamb-media://image/photo',
+    'tamb-media://image/drawing',
+  ];
+  const isDrawn = (src: string) =>
+    page.evaluate(
+      (address) =>
+        Object.assign(new Image(), { src: address })
+          .decode()
+          .then(
+            () => true,
+            () => false,
+          ),
+      src,
+    );
+  expect(await Promise.all(sources.map(isDrawn))).toEqual([true, false, true, false]);
 });
 
 test('nothing leaves a page but its public images, which take the user’s proxy, and the browser calls nobody', async () => {

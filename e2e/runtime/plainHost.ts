@@ -11,12 +11,15 @@ const { life, windows, channels, schemes, gate } = createChromiumRuntime(testFac
   pagesFolder: resolve('e2e/runtime/pages'),
 });
 schemes.register([{ name: 'tamb-media', isFetchable: true, isStreamed: true }, { name: 'tamb-canvas' }]);
-const picture = '<svg xmlns="http://www.w3.org/2000/svg" width="7" height="7"/>';
+const drawing = '<svg xmlns="http://www.w3.org/2000/svg" width="7" height="7"/>';
+const picture = Buffer.from('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7', 'base64');
 const film = new Uint8Array(20 * 1024 * 1024);
 schemes.serve('tamb-media', async ({ url }) =>
   url.endsWith('film')
     ? new Response(film, { headers: { 'content-length': String(film.length) } })
-    : new Response(picture, { headers: { 'content-type': 'image/svg+xml' } }),
+    : url.endsWith('drawing')
+      ? new Response(drawing, { headers: { 'content-type': 'image/svg+xml' } })
+      : new Response(picture, { headers: { 'content-type': 'image/gif' } }),
 );
 const probe = readFileSync(resolve('e2e/runtime/pages/probe.js'), 'utf8');
 schemes.serve(

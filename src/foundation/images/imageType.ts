@@ -21,3 +21,6 @@ export function sniffImageMime(bytes: Uint8Array): ImageType | null {
   const text = new TextDecoder().decode(bytes.subarray(0, SVG_SNIFF_BYTES)).trimStart().toLowerCase();
   return text.startsWith('<') && text.includes('<svg') ? 'image/svg+xml' : null;
 }
+
+/** An SVG as a data address, which no page draws for a stranger: a small one can keep the page busy for good. */
+export const isDrawingData = (address: string): boolean => /^\s*data:image\/svg/i.test(address);

@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { AiMethods } from '../../proto/duzaziru/v1/ai_pb.js';
 import { backendMethods } from '../backend/methods.ts';
 import { checkedCommands } from '../gateway/command.ts';
+import { pngOf } from '../pictures/pngOf.ts';
 import { Refused } from '../world/refused.ts';
 
 const isBlocked = (description: string) => /^blocked\b/i.test(description);
@@ -15,8 +16,7 @@ async function paint(description: string): Promise<string> {
   });
   const drawing = `<svg xmlns="http://www.w3.org/2000/svg" width="768" height="768" viewBox="0 0 256 256">
       <rect width="256" height="256" fill="#20243a"/>${discs.join('')}</svg>`;
-  const { default: sharp } = await import('sharp');
-  return (await sharp(Buffer.from(drawing)).png().toBuffer()).toString('base64');
+  return (await pngOf(drawing)).toString('base64');
 }
 
 /** A description that begins with "blocked" is refused, here and by the box. */

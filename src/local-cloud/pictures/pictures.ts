@@ -1,5 +1,6 @@
 import { isKeyOf } from '../../foundation/validate/records.ts';
 import { type Dice, diceOf } from './dice.ts';
+import { pngOf } from './pngOf.ts';
 import { car, dish, hotel, landscape, room } from './scenes.ts';
 import { avatar, logo, product } from './things.ts';
 
@@ -27,6 +28,5 @@ export async function pictureAt({
   const seed = searchParams.get('seed') ?? '';
   const bytes = Buffer.from(DRAWINGS[subject](diceOf(`${subject}/${seed}`), seed));
   if (searchParams.get('format') !== 'png') return { contentType: 'image/svg+xml', bytes };
-  const { default: sharp } = await import('sharp');
-  return { contentType: 'image/png', bytes: await sharp(bytes).png().toBuffer() };
+  return { contentType: 'image/png', bytes: await pngOf(bytes) };
 }

@@ -17,7 +17,7 @@ import { cardImage } from './cardImage.ts';
 
 // A file has two lines: the entry without its full picture, and that picture. A card needs only the first.
 
-export const CACHE_VERSION = 7;
+export const CACHE_VERSION = 8;
 
 const cacheEntry = rpcObject({
   cacheVersion: rpcLiteral(CACHE_VERSION),

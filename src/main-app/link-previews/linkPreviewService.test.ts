@@ -187,19 +187,20 @@ test('the picture routes give pictures, and nothing else', async () => {
   const { fetchResource, clock, asked } = await openPreviews({
     ...article,
     '/': page('<link rel=icon href=/icon>'),
-    '/icon': file('image/svg+xml', '<svg/>'),
+    '/icon': file('image/png', 'pixels'),
+    '/drawing': file('image/svg+xml', '<svg/>'),
     '/bomb': file('image/png', huge.subarray(0, 100)),
   });
   const product = (source: string) =>
     createProductImageRoute(fetchResource)(new Request(productImageSampleUrlOf(source)));
-  const sources = [`${SITE}/photo`, `${SITE}/`, `${SITE}/bomb`, 'https://127.0.0.1/', ''];
+  const sources = [`${SITE}/photo`, `${SITE}/`, `${SITE}/bomb`, `${SITE}/drawing`, 'https://127.0.0.1/', ''];
   const answers = await Promise.all(sources.map(product));
-  expect(answers.map((answer) => answer.status)).toEqual([200, 404, 404, 400, 400]);
+  expect(answers.map((answer) => answer.status)).toEqual([200, 404, 404, 404, 400, 400]);
 
   asked.length = 0;
   const route = createFaviconRoute(fetchResource, clock);
   const favicon = (link: string) => route(new Request(faviconAddressOf(link) ?? ''));
-  for (const path of ['/private', '/other']) expect(await (await favicon(SITE + path)).text()).toBe('<svg/>');
+  for (const path of ['/private', '/other']) expect(await (await favicon(SITE + path)).text()).toBe('pixels');
   expect((await favicon('https://127.0.0.1/')).status).toBe(404);
   expect(asked).toEqual(['/favicon.ico', '/', '/icon']);
 });

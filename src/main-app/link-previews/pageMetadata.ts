@@ -27,16 +27,20 @@ const hasRelation = ({ attributes }: HtmlTag, relation: string) =>
 
 /** Stays sharp on a tile, where a favicon would blur. */
 const isSiteIcon = (link: HtmlTag) =>
-  hasRelation(link, 'icon') &&
-  (link.attributes.get('type') === 'image/svg+xml' ||
-    Number.parseInt(link.attributes.get('sizes') ?? '', 10) >= LEAST_SITE_ICON_PX);
+  hasRelation(link, 'icon') && Number.parseInt(link.attributes.get('sizes') ?? '', 10) >= LEAST_SITE_ICON_PX;
+
+/** No page of ours draws one, and most sites that have one offer another icon beside it. */
+const isDrawing = ({ attributes }: HtmlTag) =>
+  attributes.get('type')?.toLowerCase().includes('svg') ||
+  /^[^?#]*\.svg(?:[?#]|$)/i.test(attributes.get('href') ?? '');
 
 export function extractPageMetadata(html: string, finalUrl: string): PageFields {
   const tags = Map.groupBy(
     htmlTags(html).filter(({ name }) => name === 'meta' || name === 'link' || name === 'title'),
     ({ name }) => name,
   );
-  const links = tags.get('link')?.filter(({ attributes }) => attributes.get('href')?.trim()) ?? [];
+  const links =
+    tags.get('link')?.filter((link) => link.attributes.get('href')?.trim() && !isDrawing(link)) ?? [];
   const meta = (key: string) =>
     tags
       .get('meta')

@@ -21,6 +21,10 @@ test.each([
     '<link rel=mask-icon href=/m><link rel="shortcut icon" href=/s><link rel=icon sizes=192x192 href=/l>',
     { faviconUrl: 'https://a.test/s', siteIconUrl: 'https://a.test/l' },
   ],
+  [
+    '<link rel=icon type=image/svg+xml href=/v><link rel=icon href=/w.svg?1><link rel=icon href=/x>',
+    { faviconUrl: 'https://a.test/x', siteIconUrl: null },
+  ],
   [`<title>${'😀'.repeat(500)}`, { title: `${'😀'.repeat(99)}…` }],
 ])('reads page %#', (html, fields) => expect(extractPageMetadata(html, PAGE)).toMatchObject(fields));
 

@@ -14,7 +14,8 @@ export const MOST_ICON_BYTES = 256 * 1024;
 /** A small file can claim a huge picture, and each pixel takes four bytes of whoever shows it. */
 export const MOST_IMAGE_PIXELS = 40_000_000;
 
-const IMAGE_TYPES = ['png', 'jpeg', 'webp', 'gif', 'avif', 'svg+xml', 'x-icon', 'vnd.microsoft.icon'].map(
+/** Without SVG: the page draws it itself, and a drawing of 2 kB can keep it busy for good. */
+const IMAGE_TYPES = ['png', 'jpeg', 'webp', 'gif', 'avif', 'x-icon', 'vnd.microsoft.icon'].map(
   (subtype) => `image/${subtype}`,
 );
 

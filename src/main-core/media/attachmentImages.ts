@@ -12,7 +12,6 @@ const shownByPages = [
   'image/jpeg',
   'image/gif',
   'image/webp',
-  'image/svg+xml',
   'image/avif',
   'image/bmp',
   'image/x-icon',

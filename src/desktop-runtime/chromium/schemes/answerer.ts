@@ -6,6 +6,7 @@ import { NET_ERRORS } from '../pages/netErrors.ts';
 import type { PageHandle } from '../pages/pageHandle.ts';
 import { type Address, APP_ORIGIN, BLANK_PAGE, ICON_PATH, isWindowPath } from './addresses.ts';
 import { type AnswerFile, createAppFiles } from './appFiles.ts';
+import { isDrawing } from './drawings.ts';
 import type { ServedSchemes } from './schemes.ts';
 import { receiveRequest, sendResponse } from './webExchange.ts';
 
@@ -115,9 +116,13 @@ export function createAnswerer(parts: AnswererParts): Answerer {
       if (address.kind === 'app') return answerApp(paused, page, address.path);
       const isFromApp = paused.resourceType !== 'Document' && paused.frameId === page.target?.frames.topId;
       if (isFromApp)
-        return answerOverLoopback(paused, page, (incoming, outgoing) =>
-          answerScheme(address.name, receiveRequest(address.url, incoming, outgoing)),
-        );
+        return answerOverLoopback(paused, page, async (incoming, outgoing) => {
+          const response = await answerScheme(address.name, receiveRequest(address.url, incoming, outgoing));
+          if (paused.resourceType !== 'Image' || !isDrawing(response.headers.get('content-type')))
+            return response;
+          await response.body?.cancel();
+          return new Response(null, { status: 415 });
+        });
       // Content frames have no way to the loopback server.
       const { method, headers } = paused.request;
       try {

@@ -8,6 +8,7 @@ import { NET_ERRORS, netErrorNumber } from '../pages/netErrors.ts';
 import type { PageHandle } from '../pages/pageHandle.ts';
 import { type Address, isWindowPath, RESERVED_PATTERN, readAddress } from './addresses.ts';
 import type { Answerer } from './answerer.ts';
+import { isDrawing } from './drawings.ts';
 import { mayAsk } from './whoMayAsk.ts';
 
 export interface RequestRoadParts {
@@ -53,7 +54,7 @@ export async function openRequestRoad({ browser }: DevTools, parts: RequestRoadP
     if (address.kind === 'elsewhere' && paused.resourceType === 'Image') {
       // A redirect comes here again, as a request of its own.
       if (isTopFrame) imageLease.arm(leases.take(new URL(paused.request.url), { mustBePublic: true }));
-      return letPass(paused, false);
+      return letPass(paused, isTopFrame);
     }
     // An app page has the bridge, so only the app's own documents ever get into it.
     if (address.kind === 'elsewhere' && !isTopFrame) return letPass(paused, true);
@@ -61,6 +62,13 @@ export async function openRequestRoad({ browser }: DevTools, parts: RequestRoadP
     if (mayAsk({ holder, isTopFrame, isDocument }, address)) return answerer.answer(paused, page, address);
     if (isDocument) tellFailure(asked, NET_ERRORS.AccessDenied);
     return refuse(paused, 'AccessDenied');
+  };
+
+  const takePicture = (paused: PausedRequest) => {
+    const types = paused.responseHeaders?.filter(({ name }) => name.toLowerCase() === 'content-type');
+    return types?.some(({ value }) => isDrawing(value))
+      ? refuse(paused, 'AccessDenied')
+      : letPass(paused, false);
   };
 
   const take = async (paused: PausedRequest) => {
@@ -85,6 +93,7 @@ export async function openRequestRoad({ browser }: DevTools, parts: RequestRoadP
     };
     const hasAnswer = paused.responseErrorReason !== undefined || paused.responseStatusCode !== undefined;
     if (!hasAnswer) return takeFromApp(asked);
+    if (paused.resourceType === 'Image') return takePicture(paused);
     if (paused.responseErrorReason) tellFailure(asked, netErrorNumber(paused.responseErrorReason));
     return letPass(paused, false);
   };

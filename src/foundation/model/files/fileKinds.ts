@@ -19,7 +19,6 @@ const kinds: Readonly<Record<Exclude<FileKind, 'unknown'>, Readonly<Record<strin
     jpeg: 'image/jpeg',
     gif: 'image/gif',
     webp: 'image/webp',
-    svg: 'image/svg+xml',
     avif: 'image/avif',
     bmp: 'image/bmp',
     ico: 'image/x-icon',
@@ -101,6 +100,8 @@ const kinds: Readonly<Record<Exclude<FileKind, 'unknown'>, Readonly<Record<strin
     sh: 'text/plain',
     sql: 'text/plain',
     xml: 'application/xml',
+    // A drawing is code, and never drawn: a small one can keep the page busy for good.
+    svg: 'image/svg+xml',
     yaml: 'application/yaml',
     yml: 'application/yaml',
     toml: 'application/toml',
@@ -124,10 +125,12 @@ const byType = new Map([...byEnding.values()].map(({ kind, type }) => [type, kin
 // LATER(file-viewers): picks the viewer for a file whose name doesn't tell.
 export function fileKindOfMime(mediaType: string): FileKind {
   const type = (mediaType.split(';', 1)[0] ?? '').trim().toLowerCase();
+  const known = byType.get(type);
+  if (known) return known;
   const family = type.split('/', 1)[0];
   if (family === 'image' || family === 'video' || family === 'audio') return family;
   if (type.endsWith('+json')) return 'json';
-  return byType.get(type) ?? (family === 'text' ? 'text' : 'unknown');
+  return family === 'text' ? 'text' : 'unknown';
 }
 
 /** Null where the name doesn't tell. */

@@ -5,8 +5,8 @@ export interface Scene {
   daytime: number;
 }
 
-/** A bay, as SVG. Drawn, so that the repository holds nobody's photos. */
-export function drawScenery({ width, height, daytime }: Scene): string {
+/** A bay. Drawn, so that the repository holds nobody's photos. */
+function drawScenery({ width, height, daytime }: Scene): string {
   const light = Math.sin(daytime * Math.PI);
   const colour = (hue: number, saturation: number, least: number, more: number) =>
     `hsl(${Math.round(hue)},${saturation}%,${Math.round(least + more * light)}%)`;

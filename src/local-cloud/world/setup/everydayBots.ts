@@ -164,7 +164,7 @@ export const everydayBots: StartingBot[] = [
         from: 'bot',
         text: 'In the evening light, since that’s when you know it best.',
         minutesAgo: 5 * DAY + 18,
-        picture: { name: 'bay.svg', alt: 'The bay in the evening', width: 1200, height: 800, daytime: 0.88 },
+        picture: { name: 'bay.jpg', alt: 'The bay in the evening', width: 1200, height: 800 },
       },
       { from: 'user', text: 'Which blue for the door?', minutesAgo: 5 * DAY + 5 },
       {

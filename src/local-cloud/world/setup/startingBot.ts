@@ -1,9 +1,10 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
 import { cardMessageOf } from '../../cards/cardMessage.ts';
 import { showcase } from '../../cards/showcase.ts';
 import type { Reaction } from '../../feedback/reactions.ts';
 import type { PictureAddress } from '../../pictures/pictures.ts';
-import { drawScenery, type Scene } from '../../scripted-bot/sample-files/scenery.ts';
 import type { CloudAccount } from '../accounts.ts';
 import { authorOf, type BotIdentity, newBot, previewOf } from '../bot.ts';
 import { fillHistory } from './history.ts';
@@ -26,8 +27,8 @@ export interface Line {
   text: string;
   minutesAgo: number;
   reactions?: Reaction[];
-  /** Below a Bot's text. */
-  picture?: Scene & { name: string; alt: string };
+  /** Below a Bot's text. A file of this folder. */
+  picture?: { name: string; alt: string; width: number; height: number };
   /** Below a Bot's text, as `card <kind> <variant>` would have shown it then. */
   card?: { kind: keyof typeof showcase; variant?: string };
   /** A message that asks something of the user, and follows a Bot's text. */
@@ -50,9 +51,9 @@ export function addStartingBot(
   const timeOf = (line: Line | undefined) => nowMs - (line?.minutesAgo ?? 0) * MINUTE_MS;
   const authorFor = (line: Line | undefined) =>
     line?.member ? authorOf(account.bots.require(line.member)) : undefined;
-  const imageOf = ({ name, alt, ...scene }: NonNullable<Line['picture']>) => {
-    const url = account.files.put({ agentId: identity.id, name, bytes: Buffer.from(drawScenery(scene)) });
-    return { url, name, alt, width: scene.width, height: scene.height };
+  const imageOf = (file: NonNullable<Line['picture']>) => {
+    const bytes = readFileSync(join(import.meta.dirname, file.name));
+    return { ...file, url: account.files.put({ agentId: identity.id, name: file.name, bytes }) };
   };
   const cardOf = (line: Line, { kind, variant = '' }: NonNullable<Line['card']>) =>
     cardMessageOf([showcase[kind]({ picture, variant, nowMs: timeOf(line) })], line.text);

@@ -37,7 +37,8 @@ async function loadDataUrl(address: string, fetch: typeof globalThis.fetch): Pro
     const response = await fetch(url, { signal: AbortSignal.timeout(TIMEOUT_MS) });
     const bytes = response.ok ? await readBodyWithCap(response, PROFILE_PHOTO_MAX_BYTES) : null;
     const type = bytes && sniffImageMime(bytes);
-    return type && `data:${type};base64,${bytes.toBase64()}`;
+    // Pages draw no SVG but the app's own.
+    return type && type !== 'image/svg+xml' ? `data:${type};base64,${bytes.toBase64()}` : null;
   } catch (error) {
     reportReadingFailure('avatar-fetch', error);
     return null;

@@ -1,6 +1,6 @@
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { fileKindOf } from '../../../foundation/model/files/fileKinds.ts';
-import { isUnknownRecord } from '../../../foundation/validate/records.ts';
+import { isOneOf, isUnknownRecord } from '../../../foundation/validate/records.ts';
 import type { Attachment } from '../../media/attachment.ts';
 import { fileNameOfUrl } from '../entry-views/reply-quote/replyPreview.ts';
 import { payloadListOf } from './entryTraits.ts';
@@ -43,10 +43,16 @@ export function attachedTo(entry: TranscriptEntry): Record<'images' | 'attachmen
     entry.kind === 'message' && 'images' in entry && Array.isArray(entry.images)
       ? entry.images
       : payloadListOf(entry, 'images');
+  const files = images.flatMap((image: unknown) => readAttachment(image));
+  // A drawing comes as a picture too, but nothing here shows it as one.
+  const isPicture = ({ kind }: Attachment) => isOneOf(['image', 'video', 'unknown'], kind);
   return {
-    images: images
-      .flatMap((image: unknown) => readAttachment(image))
+    images: files
+      .filter(isPicture)
       .map((image) => ({ ...image, kind: image.kind === 'video' ? 'video' : 'image' })),
-    attachments: payloadListOf(entry, 'attachments').flatMap((file) => readAttachment(file)),
+    attachments: [
+      ...files.filter((file) => !isPicture(file)),
+      ...payloadListOf(entry, 'attachments').flatMap((file) => readAttachment(file)),
+    ],
   };
 }

@@ -1,5 +1,6 @@
 import type { AttachmentMedia } from '../../../contracts/host/attachments.ts';
 import type { ImageRendition } from '../../../contracts/host/imageRendition.ts';
+import { isDrawingData } from '../../../foundation/images/imageType.ts';
 import { fileKindOf } from '../../../foundation/model/files/fileKinds.ts';
 import { type Cell, createCell } from '../../../foundation/resources/cell.ts';
 import { type MediaAccess, noteMediaFailure, perAccess } from '../mediaAccess.ts';
@@ -20,7 +21,8 @@ export interface ReadyMedia {
 export type ResolvedMedia = ReadyMedia | { status: 'missing' } | { status: 'unavailable' };
 
 /** Never an address on the web: loading it unasked would tell a stranger whatever a Bot wrote into it. */
-const isLoadable = (source: string) => /^(?:data:image\/|blob:|tamb-media:)/i.test(source);
+const isLoadable = (source: string) =>
+  /^(?:data:image\/|blob:|tamb-media:)/i.test(source) && !isDrawingData(source);
 
 function mediaAt(src: string): AttachmentMedia {
   const kind = fileKindOf(src.split(/[?#]/, 1)[0] ?? '');

@@ -1,4 +1,5 @@
 import type { SendMessageEntry } from '../../../../card-formats/transcriptEntry.ts';
+import { isDrawingData } from '../../../../foundation/images/imageType.ts';
 import { type BoxHandoffBinding, useBoxHandoffCard } from '../../../client/box/useBoxHandoffCard.ts';
 import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -67,7 +68,7 @@ function BoxHandoffCard({ card, openBox, handBack, dismiss }: BoxHandoffBinding)
         <p className="tamb-box-handoff__instruction" dir="auto">
           {card.instruction}
         </p>
-        {card.screen?.startsWith('data:image/') && (
+        {card.screen?.startsWith('data:image/') && !isDrawingData(card.screen) && (
           <img className="tamb-box-handoff__screen" src={card.screen} alt={say(text.screen)} />
         )}
         {attempt?.kind === 'failed' && <AnswerNote>{say(text.failed)}</AnswerNote>}
