@@ -76,7 +76,7 @@ export function createBotServicesArea(deps: BotServicesDeps): BotServicesArea {
   const onboarding = reconcileOnboardingSeen({
     device: accounts.onboarding.onboardingSeen,
     server: orvoBot.runtimeSettings,
-    activeAccountScope: settings.getActiveAccountScope,
+    settings,
     deviceSeenBelongsTo: (scope) => settings.getHasSeenOnboardingAccountScope() === scope,
     reportFailure: reportDesktopEdgeFailure,
   });

@@ -21,6 +21,8 @@ export interface TrackedDesktopSettingsStore extends DesktopSettingsStore {
   getWriteGeneration(): number;
   /** Whoever waits for an answer writes it only while this has stayed the same: the user's own choice is newer. */
   getLocalToolPermissionGeneration(): number;
+  /** Rises whenever an account comes or leaves. */
+  getAccountGeneration(): number;
 }
 
 export interface TrackedSettingsOptions extends Pick<SettingsFileOptions, 'clock' | 'log'> {
@@ -34,6 +36,7 @@ export function createTrackedDesktopSettingsStore(
 ): TrackedDesktopSettingsStore {
   let writeGeneration = 0;
   let localToolPermissionGeneration = 0;
+  let accountGeneration = 0;
 
   const owner = createTambDurableFileOwner({
     log,
@@ -45,10 +48,10 @@ export function createTrackedDesktopSettingsStore(
     clock,
     onUpdated(before, after) {
       writeGeneration += 1;
-      const isSamePermission =
-        before.localToolPermission === after.localToolPermission &&
-        before.activeAccountScope === after.activeAccountScope;
-      if (!isSamePermission) localToolPermissionGeneration += 1;
+      const isSameAccount = before.activeAccountScope === after.activeAccountScope;
+      if (!isSameAccount) accountGeneration += 1;
+      if (!isSameAccount || before.localToolPermission !== after.localToolPermission)
+        localToolPermissionGeneration += 1;
       const { onMessagesEnabledChanged, onMessagesSendTurnedOff } = reactions();
       if (before.messagesEnabled !== after.messagesEnabled)
         start('local-tool-standing-grants', () => onMessagesEnabledChanged?.(after.messagesEnabled));
@@ -68,6 +71,7 @@ export function createTrackedDesktopSettingsStore(
     ...settings,
     getWriteGeneration: () => writeGeneration,
     getLocalToolPermissionGeneration: () => localToolPermissionGeneration,
+    getAccountGeneration: () => accountGeneration,
     scopeToAccount(scope: AccountScope) {
       settings.scopeToAccount(scope);
       reactToPermission();

@@ -9,7 +9,8 @@ import {
 import { createStaleGuard, type IsStale } from '../../../foundation/tasks/staleGuard.ts';
 import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { skipRefusedSettingsWrite } from '../../../main-core/settings/refusedWrites.ts';
-import type { DesktopSettingsStore } from '../../../main-core/settings/settingsStore.ts';
+import type { TrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
+import { type FencedAccount, fenceAccount } from '../../accounts/accountFence.ts';
 import type { AccountMachines } from '../../accounts/accountMachines.ts';
 import type { MessagesMirror } from '../../accounts/messagesMirror.ts';
 import type { HostSettingsSync } from '../../box/settings/hostSettingsSync.ts';
@@ -20,7 +21,7 @@ import { type PermissionPushDeps, pushLocalToolPermission } from './pushLocalToo
 export interface DeviceSettingHandlerDeps
   extends PermissionPushDeps,
     Pick<MessagesMirror, 'claimMessagesEnabledMirror'> {
-  settings: DesktopSettingsStore;
+  settings: TrackedDesktopSettingsStore;
   machines: Pick<
     AccountMachines,
     'getMachines' | 'updateMachineLocalToolPermission' | 'updateCurrentMachineMessagesEnabled'
@@ -34,13 +35,12 @@ export interface DeviceSettingHandlerDeps
 /** What Bots may do with this computer. Each choice holds here first, and then goes to the box. */
 export function deviceSettingHandlers(deps: DeviceSettingHandlerDeps) {
   const { settings, machines, syncHostSettingsToBox, wait } = deps;
-  const activeScope = settings.getActiveAccountScope;
   // A slow "always" must overtake a later "never" neither here nor in the list.
   const ownChoices = createStaleGuard();
   const ownSaves = createTaskQueue();
 
   async function setListedPermission(
-    scope: AccountScope | undefined,
+    { scope, hasLeft }: FencedAccount,
     machineId: string,
     permission: LocalToolPermission,
     isSuperseded?: IsStale,
@@ -52,7 +52,7 @@ export function deviceSettingHandlers(deps: DeviceSettingHandlerDeps) {
         localToolPermission: permission,
         expectedAccountScope: scope,
       });
-    invariant(activeScope() === scope, 'The active account changed before the permission update completed.');
+    invariant(!hasLeft(), 'The active account changed before the permission update completed.');
     if (!isSuperseded?.()) await pushLocalToolPermission(deps, { scope, machineId, permission: inForce });
     return inForce;
   }
@@ -62,27 +62,27 @@ export function deviceSettingHandlers(deps: DeviceSettingHandlerDeps) {
    * stands there too. A stricter one holds here meanwhile, also when the list can't be reached.
    */
   async function setOwnPermission(permission: LocalToolPermission) {
-    const scope = activeScope();
+    const account = fenceAccount(settings);
     const isSuperseded = ownChoices.supersede();
     if (resolveTambLocalToolPermission(permission, settings.getLocalToolPermissionChoice()) === permission)
       settings.setLocalToolPermission(permission);
-    await ownSaves.run(() => saveOwnPermission(scope, permission, isSuperseded));
+    await ownSaves.run(() => saveOwnPermission(account, permission, isSuperseded));
     return settings.getLocalToolPermission();
   }
 
   async function saveOwnPermission(
-    scope: AccountScope | undefined,
+    account: FencedAccount,
     permission: LocalToolPermission,
     isSuperseded: IsStale,
   ) {
-    const roster = scope === undefined ? null : await machines.getMachines();
-    invariant(activeScope() === scope, 'The active account changed before the permission update completed.');
+    const roster = account.scope === undefined ? null : await machines.getMachines();
+    invariant(!account.hasLeft(), 'The active account changed before the permission update completed.');
     if (isSuperseded()) return;
     const listed = roster?.machines.find(({ isCurrent }) => isCurrent);
-    if (listed) await setListedPermission(scope, listed.machineId, permission, isSuperseded);
+    if (listed) await setListedPermission(account, listed.machineId, permission, isSuperseded);
     else {
       settings.setLocalToolPermission(permission);
-      await pushLocalToolPermission(deps, { scope: deps.boxAccountScope() ?? scope, permission });
+      await pushLocalToolPermission(deps, { scope: deps.boxAccountScope() ?? account.scope, permission });
     }
   }
 
@@ -91,7 +91,7 @@ export function deviceSettingHandlers(deps: DeviceSettingHandlerDeps) {
     setLocalToolPermission: ({ permission, machineId }) =>
       machineId === undefined
         ? setOwnPermission(permission)
-        : setListedPermission(activeScope(), machineId, permission),
+        : setListedPermission(fenceAccount(settings), machineId, permission),
 
     getWebauthnProxyEnabled: async () => settings.getWebauthnProxyEnabled(),
     async setWebauthnProxyEnabled({ enabled }) {
@@ -106,7 +106,7 @@ export function deviceSettingHandlers(deps: DeviceSettingHandlerDeps) {
         readCurrent: () => ({ webauthnProxyEnabled: settings.getWebauthnProxyEnabled() }),
         sync: syncHostSettingsToBox,
         // Nobody has a box while signed out.
-        isCurrent: () => activeScope() !== undefined,
+        isCurrent: () => settings.getActiveAccountScope() !== undefined,
         wait,
         ...reportsOf('webauthn-retry'),
       });
@@ -117,19 +117,16 @@ export function deviceSettingHandlers(deps: DeviceSettingHandlerDeps) {
     async updateCurrentMachineMessagesEnabled(change) {
       if (!deps.hasMessages)
         throw new EdgeCallFailure({ code: 'source/capability-unavailable', detail: 'Messages needs a Mac.' });
-      const scope = activeScope();
+      const { scope, hasLeft } = fenceAccount(settings);
       invariant(scope !== undefined, 'Messages setting update requires sign-in.');
       const messagesEnabled = await machines.updateCurrentMachineMessagesEnabled({
         ...change,
         expectedAccountScope: scope,
       });
-      invariant(
-        activeScope() === scope,
-        'The active account changed before the Messages setting update completed.',
-      );
+      invariant(!hasLeft(), 'The active account changed before the Messages setting update completed.');
       settings.setMessagesEnabled(messagesEnabled);
       const isNewest = deps.claimMessagesEnabledMirror();
-      const isCurrent = () => isNewest() && activeScope() === scope;
+      const isCurrent = () => isNewest() && !hasLeft();
       await confirmedFieldPush({
         field: 'messagesEnabled',
         readCurrent: () => ({ messagesEnabled }),

@@ -97,7 +97,7 @@ test.each([
       },
     },
     server: orvoBot.runtimeSettings,
-    activeAccountScope: settings.getActiveAccountScope,
+    settings,
     deviceSeenBelongsTo: (scope) => scope === accountScope,
     reportFailure(...failure) {
       throw new Error(failure.join(' '));

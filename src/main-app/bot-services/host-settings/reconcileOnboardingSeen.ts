@@ -1,5 +1,6 @@
 import type { ReportFailure } from '../../../foundation/errors/edgeFailures.ts';
 import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
+import { type FencedAccount, fenceAccount, type FencingSettings } from '../../accounts/accountFence.ts';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
 import type { OnboardingSeen } from '../../accounts/host-settings/onboardingSeenField.ts';
 import type { RuntimeSettingsClient } from '../clients/runtimeSettings.ts';
@@ -13,7 +14,7 @@ export interface OnboardingReconciler {
 export interface OnboardingReconcilerDeps {
   device: Pick<OnboardingSeen['onboardingSeen'], 'reconcile' | 'apply'>;
   server: Pick<RuntimeSettingsClient, 'readHasSeenOnboarding' | 'writeHasSeenOnboarding'>;
-  activeAccountScope(): AccountScope | undefined;
+  settings: FencingSettings;
   /** Whether it was this account that has seen it here. */
   deviceSeenBelongsTo(scope: AccountScope): boolean;
   reportFailure: ReportFailure;
@@ -21,7 +22,7 @@ export interface OnboardingReconcilerDeps {
 
 /** Whoever has been shown around on one of their devices isn't shown around again. */
 export function reconcileOnboardingSeen(deps: OnboardingReconcilerDeps): OnboardingReconciler {
-  const { device, server, activeAccountScope } = deps;
+  const { device, server, settings } = deps;
   const report = (leg: string, error: unknown) => {
     if (!(error instanceof AccountChangedFailure)) deps.reportFailure('host-settings', leg, error);
   };
@@ -34,8 +35,8 @@ export function reconcileOnboardingSeen(deps: OnboardingReconcilerDeps): Onboard
       return null;
     }
   };
-  const writeServer = async (accountScope: AccountScope, seen: boolean) => {
-    if (activeAccountScope() !== accountScope) return;
+  const writeServer = async ({ scope: accountScope, hasLeft }: FencedAccount, seen: boolean) => {
+    if (accountScope === undefined || hasLeft()) return;
     try {
       await server.writeHasSeenOnboarding({ accountScope, seen });
     } catch (error) {
@@ -49,22 +50,21 @@ export function reconcileOnboardingSeen(deps: OnboardingReconcilerDeps): Onboard
       report('write', error);
     }
   };
-  const promote = async (scope: AccountScope, onServer: Promise<boolean | null>) => {
-    if ((await onServer) === false && deps.deviceSeenBelongsTo(scope)) await writeServer(scope, true);
+  const promote = async (account: FencedAccount, onServer: Promise<boolean | null>) => {
+    if ((await onServer) === false && account.scope && deps.deviceSeenBelongsTo(account.scope))
+      await writeServer(account, true);
   };
 
   return {
     async read() {
-      const scope = activeAccountScope();
-      const onServer = scope === undefined ? Promise.resolve(null) : readServer(scope);
-      if ((await device.reconcile()) === true)
-        return { seen: true, settled: scope === undefined ? Promise.resolve() : promote(scope, onServer) };
-      const seen = (await onServer) === true && activeAccountScope() === scope;
+      const account = fenceAccount(settings);
+      const onServer = account.scope === undefined ? Promise.resolve(null) : readServer(account.scope);
+      if ((await device.reconcile()) === true) return { seen: true, settled: promote(account, onServer) };
+      const seen = (await onServer) === true && !account.hasLeft();
       return { seen, settled: seen ? writeDevice(true) : Promise.resolve() };
     },
     async write(seen) {
-      const scope = activeAccountScope();
-      await Promise.all([writeDevice(seen), scope !== undefined && writeServer(scope, seen)]);
+      await Promise.all([writeDevice(seen), writeServer(fenceAccount(settings), seen)]);
     },
   };
 }

@@ -2,6 +2,7 @@ import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailure
 import { detectTimeZone } from '../../../foundation/model/settings/timeZone.ts';
 import { createPendingEpochCounter } from '../../../foundation/model/settings/pendingEpochCounter.ts';
 import type { DesktopSettingsStore } from '../../../main-core/settings/settingsStore.ts';
+import { fenceAccount, type FencingSettings } from '../../accounts/accountFence.ts';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
 import type { McpSettingsClient } from '../clients/mcpSettings.ts';
 import type { TimeZoneState } from '../../../contracts/host/desktopSettings.ts';
@@ -17,10 +18,8 @@ export interface TimeZoneChoice {
 }
 
 export function createTimeZoneChoice(deps: {
-  settings: Pick<
-    DesktopSettingsStore,
-    'getActiveAccountScope' | 'getUserTimeZoneOverride' | 'setUserTimeZoneOverride'
-  >;
+  settings: FencingSettings &
+    Pick<DesktopSettingsStore, 'getUserTimeZoneOverride' | 'setUserTimeZoneOverride'>;
   mcpSettings: McpSettingsClient;
   box: Pick<BoxPreferencesPort, 'push'>;
 }): TimeZoneChoice {
@@ -54,8 +53,8 @@ export function createTimeZoneChoice(deps: {
     read,
     async choose(timeZone) {
       settings.setUserTimeZoneOverride(timeZone);
-      const scope = settings.getActiveAccountScope();
-      const edit = { stillOwned: () => settings.getActiveAccountScope() === scope, decide: choices.begin() };
+      const { hasLeft } = fenceAccount(settings);
+      const edit = { stillOwned: () => !hasLeft(), decide: choices.begin() };
       // The choice holds on this computer already, the box may take its time, and the queue reports what fails.
       queue.push(edit).catch(() => {});
       return read();
@@ -63,9 +62,9 @@ export function createTimeZoneChoice(deps: {
     reconcile: () =>
       reported(async () => {
         const before = choices.snapshot();
-        const scope = settings.getActiveAccountScope();
+        const account = fenceAccount(settings);
         const { userTimeZoneOverride: onServer } = await deps.mcpSettings.read();
-        if (choices.isStale(before) || settings.getActiveAccountScope() !== scope) return;
+        if (choices.isStale(before) || account.hasLeft()) return;
         if (onServer !== null && onServer !== read().override) settings.setUserTimeZoneOverride(onServer);
         await queue.push();
       }),

@@ -34,7 +34,8 @@ export interface ControlExecutorDeps {
 export function createControlExecutors(account: BoxAccount, deps: ControlExecutorDeps): ControlExecutors {
   const { accounts, connector, presence, daemons, serverBots } = deps;
   const requireAccount = () => {
-    if (accounts.current()?.slot !== account.slot) throw new AccountChangedFailure();
+    // The same one again, once it has been away, has a coordinator of its own.
+    if (accounts.current() !== account) throw new AccountChangedFailure();
   };
   const askServer = (request: { method: string; args: unknown }, signal: AbortSignal) => {
     requireAccount();

@@ -5,6 +5,7 @@ import type { LocalToolPermission } from '../../../foundation/model/settings/loc
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { skipRefusedSettingsWrite } from '../../../main-core/settings/refusedWrites.ts';
 import type { TrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
+import { fenceAccount } from '../../accounts/accountFence.ts';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
 import { machineLocalToolPermissions } from '../../accounts/machines.ts';
 import type { MachineRoster } from '../../../contracts/host/machines.ts';
@@ -14,6 +15,7 @@ export interface LocalToolPermissionDeps {
   settings: Pick<
     TrackedDesktopSettingsStore,
     | 'getActiveAccountScope'
+    | 'getAccountGeneration'
     | 'getLocalToolPermissionChoice'
     | 'getLocalToolPermissionGeneration'
     | 'getLocalToolPermissionCeiling'
@@ -89,12 +91,12 @@ export function createLocalToolPermissions(deps: LocalToolPermissionDeps): Local
   return {
     async resync() {
       const isStale = reads.supersede();
-      const scope = settings.getActiveAccountScope();
+      const { scope, hasLeft } = fenceAccount(settings);
       if (scope === undefined) return;
       const generation = settings.getLocalToolPermissionGeneration();
       try {
         const [currentMachineId, roster] = await Promise.all([deps.getMachineId(), deps.readMachines()]);
-        if (!roster || isStale() || settings.getActiveAccountScope() !== scope) return;
+        if (!roster || isStale() || hasLeft()) return;
         const { machines } = roster;
         const current = machines.find(({ machineId }) => machineId === currentMachineId);
         const isAdopted = adopt(current?.localToolPermission, generation);

@@ -4,11 +4,13 @@ import { areJsonValuesEqual } from '../../../foundation/validate/json.ts';
 import { isStringArray, isUnknownRecord, textEntriesOf } from '../../../foundation/validate/records.ts';
 import { skipRefusedSettingsWrite } from '../../../main-core/settings/refusedWrites.ts';
 import type { TrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
+import { fenceAccount } from '../../accounts/accountFence.ts';
 
 export interface McpSettingsExchangeDeps {
   settings: Pick<
     TrackedDesktopSettingsStore,
     | 'getActiveAccountScope'
+    | 'getAccountGeneration'
     | 'getWriteGeneration'
     | 'getToolPermissions'
     | 'getMcpCustomInstructionsByServerId'
@@ -30,10 +32,11 @@ type ByServer<Value> = Readonly<Record<string, Value>>;
  */
 export async function exchangeMcpSettings(deps: McpSettingsExchangeDeps): Promise<boolean> {
   const { settings, writeBox } = deps;
+  const account = fenceAccount(settings);
   const scope = deps.boxAccountScope();
   const box = await deps.readBox();
   const isStillOurs = () =>
-    scope !== undefined && scope === settings.getActiveAccountScope() && scope === deps.boxAccountScope();
+    scope !== undefined && scope === account.scope && !account.hasLeft() && scope === deps.boxAccountScope();
   if (!isStillOurs()) return false;
 
   const generation = settings.getWriteGeneration();

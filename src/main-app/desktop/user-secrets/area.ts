@@ -1,5 +1,5 @@
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
-import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
+import { fenceAccount } from '../../accounts/accountFence.ts';
 import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
 import { createSecretsClient } from '../../bot-services/contents/secrets.ts';
 import type { HostArea } from '../../hostArea.ts';
@@ -17,17 +17,16 @@ export function createUserSecretsArea(deps: UserSecretsDeps & { access: BackendA
   };
   const botSecrets = createSecretsClient(deps);
   function carryUserSecretsToOrvoBot(request: { serverId: string; names: string[] }) {
-    const { getActiveAccountScope } = deps.core.settings;
-    const scope = getActiveAccountScope();
+    const account = fenceAccount(deps.core.settings);
     const own = new Map(
-      Object.entries((scope !== undefined && userSecretsStore.export(scope)?.secrets) || {}),
+      Object.entries((account.scope !== undefined && userSecretsStore.export(account.scope)?.secrets) || {}),
     );
     return copyCardSecrets(
       {
         box: boxCardSecrets(deps.box.legs.legs),
         reveal: (name) => own.get(name),
         async put(serverId, name, value) {
-          if (getActiveAccountScope() !== scope) throw new AccountChangedFailure();
+          account.requireHere();
           return botSecrets.put(serverId, { name, description: '', value });
         },
         reportFailure: (error) => reportDesktopEdgeFailure('user-secrets', 'carry', error),
