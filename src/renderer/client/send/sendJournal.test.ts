@@ -13,7 +13,8 @@ const keptPrompts = ({ stored }: TestHost) =>
 const until = <T>(check: () => T) => vi.waitUntil(check, { interval: 2, timeout: 10_000 });
 
 const closers: (() => void)[] = [];
-afterEach(() => closers.splice(0).forEach((close) => close()));
+const closePages = () => closers.splice(0).forEach((close) => close());
+afterEach(closePages);
 
 async function openPage(host = createTestHost()) {
   const clock = createManualClock();
@@ -82,6 +83,7 @@ test.each(['accepted', 'refused', 'refused while the next is typed', 'cancelled'
       for (const entry of stored) host.stored.set(...entry);
       const records = [...stored.values()].filter((text) => text.includes('"priorNonces"'));
       const hadArrived = fate === 'accepted' && stored === crashes.at(-1);
+      closePages();
       const { composer } = await openPage(host);
       const inComposer = [composer().draft?.prompt, composer().recovery?.prompt].filter((text) =>
         text?.startsWith('Good'),

@@ -1,5 +1,6 @@
 import { nonEmptyText } from '../../../foundation/validate/namedValidators.ts';
 import { type Checked, rpcObject } from '../../../foundation/validate/rpcValidator.ts';
+import { openWindowChannel } from '../transport/windowChannel.ts';
 
 const withdrawal = rpcObject({ accountSlot: nonEmptyText, nonce: nonEmptyText });
 
@@ -7,20 +8,5 @@ const withdrawal = rpcObject({ accountSlot: nonEmptyText, nonce: nonEmptyText })
 export type Withdrawal = Checked<typeof withdrawal>;
 
 /** A window that opens takes up the open sends of the others. Unless it is told, it would still deliver such a one. */
-export function shareWithdrawals(onWithdrawnElsewhere: (withdrawn: Withdrawal) => void) {
-  const channel = new BroadcastChannel('send-withdrawals');
-  let isClosed = false;
-  channel.addEventListener('message', ({ data }) => {
-    const checked = withdrawal.check(data, []);
-    if (checked.ok) onWithdrawnElsewhere(checked.value);
-  });
-  return {
-    tell(withdrawn: Withdrawal) {
-      if (!isClosed) channel.postMessage(withdrawn);
-    },
-    dispose() {
-      isClosed = true;
-      channel.close();
-    },
-  };
-}
+export const shareWithdrawals = (onWithdrawnElsewhere: (withdrawn: Withdrawal) => void) =>
+  openWindowChannel('send-withdrawals', withdrawal, onWithdrawnElsewhere);

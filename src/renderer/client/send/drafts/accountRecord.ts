@@ -7,7 +7,8 @@ export interface AccountRecord {
   readonly dirty: Map<string, DraftSlot>;
   /** Keys whose stored record is empty. It hides the key's entry in the legacy root until that is gone. */
   readonly tombstones: Set<string>;
-  readonly editedSinceRestore: Set<string>;
+  /** How often a key has changed since the restore, in all windows. The storage is behind for these. */
+  readonly revisions: Map<string, number>;
   /** How many prompts of a key are on their way into the journal. Till then the stored draft is their only copy. */
   readonly handOvers: Map<string, number>;
   /** Waiting for the restore to end; null once it has. */
@@ -21,7 +22,7 @@ export const createAccountRecord = (slot: string): AccountRecord => ({
   slot,
   dirty: new Map(),
   tombstones: new Set(),
-  editedSinceRestore: new Set(),
+  revisions: new Map(),
   handOvers: new Map(),
   afterRestore: [],
   root: 'unresolved',

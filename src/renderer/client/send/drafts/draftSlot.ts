@@ -54,6 +54,8 @@ export const isFree = ({ draft }: DraftSnapshot): boolean =>
 
 /** An unsent prompt is the draft again, or waits as the recovery. It keeps the ids by which its send knows it. */
 export function withReturned(slot: DraftSlot, unsent: ComposerDraft, ids?: DraftIds): DraftSlot {
+  // Another window has given it back already.
+  if (ids && slot.draftId === ids.draftId) return slot;
   if (!isFree(slot)) return withRecovery(slot, unsent);
   const returned = withDraft(slot, unsent);
   if (!ids || !returned.draft) return returned;

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { createManualClock } from '../../../../foundation/timing/testing/manualClock.ts';
 import { createSliceRegistry } from '../../persistence/sliceRegistry.ts';
 import type { ComposerDraft } from './composerDraft.ts';
@@ -25,6 +25,7 @@ function openDrafts(stored = new Map<string, string>()) {
   };
   const registry = createSliceRegistry({ store, report() {} });
   const drafts = createDraftsStore({ registry, clock, resolveReplySessionId: () => '' });
+  onTestFinished(drafts.dispose);
   return {
     drafts,
     stored,
@@ -70,6 +71,25 @@ test('an edit during the restore wins, and an update waits for what was stored',
   });
   await restored;
   expect([draftIn('a')?.prompt, draftIn('b')?.prompt]).toEqual(['new', 'older']);
+});
+
+test('all windows have one draft, and a sent prompt stands in none', async () => {
+  const main = openDrafts();
+  await main.drafts.restore('ada');
+  main.drafts.setDraftText('bot', { prompt: 'Order' });
+  // It opens before the typing is stored.
+  const popout = openDrafts(main.stored);
+  await popout.drafts.restore('ada');
+  await vi.waitFor(() => expect(popout.draftIn('bot')?.prompt).toBe('Order'));
+  popout.drafts.setDraftText('bot', { prompt: 'Order it' });
+  await vi.waitFor(() => expect(main.draftIn('bot')?.prompt).toBe('Order it'));
+
+  const kept = vi.fn(async () => {});
+  await main.drafts.handOver('bot', main.draftIn('bot')!, kept);
+  await vi.waitFor(() => expect(popout.draftIn('bot')).toBeNull());
+  await Promise.all([main.clock.advance(400), popout.clock.advance(400)]);
+  await Promise.all([main.drafts.settled(), popout.drafts.settled()]);
+  expect([kept.mock.calls.length, main.draftIn('bot'), main.stored.size]).toEqual([1, null, 0]);
 });
 
 test('the older layout goes only when all of it is moved, and what was emptied doesn’t come back', async () => {

@@ -29,7 +29,7 @@ export async function readDrafts(
   isStale: () => boolean,
 ): Promise<Map<string, DraftSlot>> {
   const restored = new Map<string, DraftSlot>();
-  const isWanted = (slotKey: string) => !isStale() && !account.editedSinceRestore.has(slotKey);
+  const isWanted = (slotKey: string) => !isStale() && !account.revisions.has(slotKey);
   const keys = new Set(await slice.listSubKeys(account.slot));
 
   const unread = keys.values();

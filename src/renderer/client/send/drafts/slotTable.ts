@@ -8,18 +8,21 @@ import type { SliceRegistry } from '../../persistence/sliceRegistry.ts';
 import { type AccountRecord, createAccountRecord, flushAccount, writeSlot } from './accountRecord.ts';
 import { type DraftSlot, type DraftSnapshot, emptySlot, isEmptySlot } from './draftSlot.ts';
 import { noteUnreadable, readDrafts, readSlot } from './readDrafts.ts';
+import { type DraftNews, shareDrafts } from './sharedDrafts.ts';
 import { isSessionOnly } from './slotKeys.ts';
 
 type SlotChange = (slot: DraftSlot) => DraftSlot;
 
 const TYPING_MS = 400;
 const emptySnapshot: DraftSnapshot = { draft: null, recovery: null };
+const idOf = ({ draftId }: DraftSlot) => draftId ?? '';
 
 export type SlotTable = ReturnType<typeof createSlotTable>;
 
 /**
  * The slots in memory, and their way to the storage. A change is published at once. It is written by the next flush
- * of the account that it was made in; typing first waits in a buffer. All writes run on one writer, in order.
+ * of the account that it was made in; typing first waits in a buffer. All writes run on one writer, in order. The
+ * other windows hear of it at once.
  */
 export function createSlotTable({ registry, clock }: { registry: SliceRegistry; clock: Clock }) {
   const slice = registry.register('composer-drafts');
@@ -64,13 +67,44 @@ export function createSlotTable({ registry, clock }: { registry: SliceRegistry; 
     queueFlush(account);
   }
 
+  const tellWindows = ({ slot: accountSlot, revisions }: AccountRecord, slotKey: string) =>
+    windows.tell({
+      accountSlot,
+      changed: { slotKey, revision: revisions.get(slotKey) ?? 1, slot: get(slotKey) },
+    });
+  /** The window that made the change stores it. */
+  const hearWindow = ({ accountSlot, changed }: DraftNews) => {
+    const account = current;
+    if (account?.slot !== accountSlot) return;
+    if (!changed) {
+      for (const slotKey of account.revisions.keys()) tellWindows(account, slotKey);
+      return;
+    }
+    const { slotKey, revision, slot } = changed;
+    const own = account.revisions.get(slotKey) ?? 0;
+    // Of two changes at the same moment, both windows keep the same one.
+    const isNewer = revision === own ? idOf(slot) > idOf(get(slotKey)) : revision > own;
+    if (!isNewer) return;
+    account.revisions.set(slotKey, revision);
+    account.tombstones.delete(slotKey);
+    if (typing?.slotKey === slotKey) {
+      typing.expiry.dispose();
+      typing = null;
+    }
+    // A prompt that is being handed over here is still to be written, and would stay in the storage.
+    if (account.handOvers.has(slotKey)) account.dirty.set(slotKey, slot);
+    else account.dirty.delete(slotKey);
+    show(slotKey, slot);
+  };
+  const windows = shareDrafts(hearWindow);
+
   const change = (slotKey: string, changed: SlotChange, { isTyping = false } = {}) => {
     if (isDisposed || slotKey === '') return;
     const state = changed(get(slotKey));
     if (state === get(slotKey)) return;
     const account = isSessionOnly(slotKey) ? null : current;
     if (account) {
-      account.editedSinceRestore.add(slotKey);
+      account.revisions.set(slotKey, (account.revisions.get(slotKey) ?? 0) + 1);
       if (!isTyping || typing?.slotKey !== slotKey) commitTyping();
       if (isTyping) {
         typing = {
@@ -85,6 +119,7 @@ export function createSlotTable({ registry, clock }: { registry: SliceRegistry; 
       }
     }
     show(slotKey, state);
+    if (account) tellWindows(account, slotKey);
   };
 
   /** Resolves once the change is stored, under that account, whoever is signed in. */
@@ -179,13 +214,14 @@ export function createSlotTable({ registry, clock }: { registry: SliceRegistry; 
       if (accountSlot === null || isDisposed) return;
       const account = createAccountRecord(accountSlot);
       current = account;
+      windows.tell({ accountSlot, changed: null });
       const isStale = () => account !== current;
       await settled();
       const restored = isStale() ? null : await readDrafts(account, slice, isStale).catch(noteUnreadable);
       if (isStale()) return;
       batch(() => {
         for (const [slotKey, state] of restored ?? [])
-          if (!account.editedSinceRestore.has(slotKey)) show(slotKey, state);
+          if (!account.revisions.has(slotKey)) show(slotKey, state);
       });
       settle(account);
     },
@@ -198,6 +234,7 @@ export function createSlotTable({ registry, clock }: { registry: SliceRegistry; 
     dispose() {
       leaveAccount();
       isDisposed = true;
+      windows.dispose();
     },
   };
 }
