@@ -1,19 +1,39 @@
-import type { ClientModule } from '../clientModule.ts';
+import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import type { RootPorts } from '../rootPorts.ts';
+import { keepDraftEdits } from './keptEdits.ts';
 import { createLocalAnswersStore, type LocalAnswersStore } from './localAnswers.ts';
 
 export interface AnswersMembers {
   localAnswers: LocalAnswersStore;
+  draftEdits: Pick<ReturnType<typeof keepDraftEdits>, 'commitTyping' | 'settled'>;
 }
 
-export function createAnswersModule(): ClientModule<AnswersMembers, RootPorts> {
+export function createAnswersModule({
+  registry,
+  clock,
+}: Pick<ModuleDeps, 'registry' | 'clock'>): ClientModule<AnswersMembers, RootPorts> {
   const localAnswers = createLocalAnswersStore();
+  const draftEdits = keepDraftEdits({ localAnswers, registry, clock });
   const entriesFeed: RootPorts['entriesFeed'] = {
-    onBaseline: ({ agentId, entries }) => localAnswers.pruneForAgent(agentId, entries),
-    onUpdated: ({ agentId, after }) => localAnswers.pruneForAgent(agentId, [after]),
-    onFetched: ({ agentId, entries }) => localAnswers.pruneForAgent(agentId, entries),
+    onBaseline({ entries, ...thread }) {
+      localAnswers.pruneForAgent(thread.agentId, entries);
+      draftEdits.forgetSettled(thread, entries);
+    },
+    onUpdated({ after, ...thread }) {
+      localAnswers.pruneForAgent(thread.agentId, [after]);
+      draftEdits.forgetSettled(thread, [after]);
+    },
+    onFetched({ entries, ...thread }) {
+      localAnswers.pruneForAgent(thread.agentId, entries);
+      draftEdits.forgetSettled(thread, entries);
+    },
     onCleared: localAnswers.clearForAgent,
   };
-  return { members: { localAnswers }, ports: { entriesFeed }, lifecycle: combineLifecycles(localAnswers) };
+  return {
+    members: { localAnswers, draftEdits },
+    ports: { entriesFeed },
+    // The edits must have left their account before the answers are emptied.
+    lifecycle: combineLifecycles(draftEdits, localAnswers),
+  };
 }

@@ -1,10 +1,11 @@
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { createListeners, type Stop } from '../../../foundation/ports/listeners.ts';
 import type { CellView } from '../../../foundation/resources/cell.ts';
+import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 import type { AnswerKey, LocalAnswerKind, LocalAnswerValues } from './answerKinds.ts';
 import { isSettledEntry } from './settledEntries.ts';
 
-/** What the user has answered in cards, until the transcript shows it. In memory only. */
+/** What the user has answered in cards, until the transcript shows it. In memory only, but for `keptEdits.ts`. */
 export interface LocalAnswersStore {
   subscribe(fn: () => void): Stop;
   /** Rises with every change, for the selectors of views. */
@@ -13,6 +14,8 @@ export interface LocalAnswersStore {
   listOf<Kind extends LocalAnswerKind>(kind: Kind): { key: AnswerKey; value: LocalAnswerValues[Kind] }[];
   hasBusyVirtualCard(): boolean;
   record<Kind extends LocalAnswerKind>(kind: Kind, key: AnswerKey, value: LocalAnswerValues[Kind]): void;
+  /** An undefined value clears its kind. */
+  recordAll(key: AnswerKey, values: Partial<LocalAnswerValues>): void;
   clear(kind: LocalAnswerKind, key: AnswerKey): void;
   clearForAgent(agentId: string): void;
   pruneForAgent(agentId: string, entries: readonly TranscriptEntry[]): void;
@@ -53,6 +56,10 @@ export function createLocalAnswersStore(): LocalAnswersStore {
     hasBusyVirtualCard: () => listOf('virtual-card-submit').some(({ value }) => value.kind !== 'failed'),
     record(kind, key, value) {
       put(key, { ...recordOf(key), [kind]: value });
+      notify();
+    },
+    recordAll(key, values) {
+      put(key, withoutAbsent({ ...recordOf(key), ...values }));
       notify();
     },
     clear(kind, key) {

@@ -1,0 +1,52 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { createSliceRegistry } from '../persistence/sliceRegistry.ts';
+import { answerKeyOf } from './answerKinds.ts';
+import { createAnswersModule } from './answersModule.ts';
+
+const letter = { agentId: 'bot', entryId: answerKeyOf('', 'letter') };
+
+async function openWindow(stored: Map<string, string>) {
+  const store = {
+    read: async (key: string) => stored.get(key) ?? null,
+    write: async (key: string, text: string) => void stored.set(key, text),
+    remove: async (key: string) => void stored.delete(key),
+    listKeys: async (prefix: string) => [...stored.keys()].filter((key) => key.startsWith(prefix)),
+  };
+  const { members, ports, lifecycle } = createAnswersModule({
+    registry: createSliceRegistry({ store, report() {} }),
+    clock: createManualClock(),
+  });
+  onTestFinished(lifecycle.dispose);
+  const enter = async (account: string) => {
+    lifecycle.reset();
+    await lifecycle.restore?.(account);
+  };
+  await enter('ada');
+  return { ...members, ports, enter, editsOf: () => members.localAnswers.get('draft-email-edits', letter) };
+}
+
+test('an edited draft outlasts its window and a change of account, is the same in all windows, and ends when it is sent', async () => {
+  const stored = new Map<string, string>();
+  const main = await openWindow(stored);
+  const popout = await openWindow(stored);
+  main.localAnswers.record('draft-email-edits', letter, { body: 'My words' });
+  main.localAnswers.record('approval-draft', letter, { command: 'a secret' });
+  await vi.waitFor(() => expect(popout.editsOf()).toEqual({ body: 'My words' }));
+
+  await main.enter('bo');
+  expect(main.editsOf()).toBeUndefined();
+  await main.enter('ada');
+  const later = await openWindow(stored);
+  expect([main.editsOf(), later.editsOf()]).toEqual([{ body: 'My words' }, { body: 'My words' }]);
+  expect([...stored.values()].join()).not.toContain('secret');
+
+  const message = { type: 'email-draft' };
+  const sent: TranscriptEntry = { id: 'letter', kind: 'send-message', message, draftSendState: 'sent' };
+  main.ports.entriesFeed?.onUpdated?.({ agentId: 'bot', sessionId: '', before: undefined, after: sent });
+  main.draftEdits.commitTyping();
+  await main.draftEdits.settled();
+  await vi.waitFor(() => expect(popout.editsOf()).toBeUndefined());
+  expect([main.editsOf(), stored.size]).toEqual([undefined, 0]);
+});

@@ -1,0 +1,168 @@
+import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import type { Clock, Handle } from '../../../foundation/clock.ts';
+import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
+import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
+import { createKeyedTtlPolicy } from '../../../foundation/timing/keyedTtl.ts';
+import { flag, nonEmptyText, text } from '../../../foundation/validate/namedValidators.ts';
+import {
+  type Checked,
+  rpcArray,
+  rpcNullable,
+  rpcObject,
+  rpcOptional,
+} from '../../../foundation/validate/rpcValidator.ts';
+import { captureError } from '../../platform/errorReports.ts';
+import { draftModeOf } from '../entries/draftEntry.ts';
+import { sliceDescriptor } from '../persistence/sliceKeys.ts';
+import type { SliceRegistry } from '../persistence/sliceRegistry.ts';
+import { createSerialQueue } from '../serialQueue.ts';
+import type { ThreadId } from '../transcript/transcriptKey.ts';
+import { openWindowChannel } from '../transport/windowChannel.ts';
+import { answerKeyOf } from './answerKinds.ts';
+import type { LocalAnswersStore } from './localAnswers.ts';
+
+const optionalText = rpcOptional(text);
+const emailEdits = rpcObject({
+  from: optionalText,
+  to: optionalText,
+  cc: optionalText,
+  subject: optionalText,
+  body: optionalText,
+  removedSignatureHtml: optionalText,
+});
+const edits = rpcObject({
+  'draft-body': optionalText,
+  'draft-email-edits': rpcOptional(emailEdits),
+  'draft-mark-internal': rpcOptional(flag),
+  'zell-draft-removed-media': rpcOptional(rpcArray(text)),
+});
+const editedDraft = rpcObject({ agentId: nonEmptyText, entryId: nonEmptyText, edits });
+const news = rpcObject({ accountSlot: nonEmptyText, key: nonEmptyText, edited: rpcNullable(editedDraft) });
+
+type EditedDraft = Checked<typeof editedDraft>;
+
+const kinds = [
+  'draft-body',
+  'draft-email-edits',
+  'draft-mark-internal',
+  'zell-draft-removed-media',
+] as const satisfies (keyof EditedDraft['edits'])[];
+const noEdits: EditedDraft['edits'] = Object.fromEntries(kinds.map((kind) => [kind, undefined]));
+
+const { schemaVersion } = sliceDescriptor('local-answers');
+const TYPING_MS = 400;
+
+/**
+ * What the user has changed in a Bot's draft, as opposed to the other answers: stored through the host, and the same in
+ * all windows. Otherwise the Bot's own words would stand there again, ready to be sent.
+ */
+export function keepDraftEdits(deps: {
+  localAnswers: LocalAnswersStore;
+  registry: SliceRegistry;
+  clock: Clock;
+}) {
+  const { localAnswers, registry, clock } = deps;
+  const slice = registry.register('local-answers');
+  const queue = createSerialQueue('local-answers');
+  const typingExpiry = createKeyedTtlPolicy({ name: 'draft-edits-typing', ttlMs: TYPING_MS, clock });
+  const resets = createStaleGuard();
+  let account: string | null = null;
+  let known = new Map<string, EditedDraft>();
+  const unwritten = new Set<string>();
+  let typing: Handle | null = null;
+
+  const readEdits = () => {
+    const drafts = new Map<string, EditedDraft>();
+    for (const kind of kinds)
+      for (const { key: place, value } of localAnswers.listOf(kind)) {
+        const key = answerKeyOf(place.agentId, place.entryId);
+        drafts.set(key, { ...place, edits: { ...drafts.get(key)?.edits, [kind]: value } });
+      }
+    return drafts;
+  };
+  const commitTyping = () => {
+    typing?.dispose();
+    typing = null;
+    const slot = account;
+    if (slot === null) return;
+    for (const key of unwritten) {
+      const edited = known.get(key);
+      queue.post(() => (edited ? slice.writeSub(slot, key, edited) : slice.removeSub(slot, key)));
+    }
+    unwritten.clear();
+  };
+  const noteChange = () => {
+    if (account === null) return;
+    const before = known;
+    known = readEdits();
+    for (const key of new Set([...before.keys(), ...known.keys()])) {
+      const edited = known.get(key) ?? null;
+      if (structuralEquals(before.get(key) ?? null, edited)) continue;
+      unwritten.add(key);
+      windows.tell({ accountSlot: account, key, edited });
+    }
+    if (unwritten.size > 0) typing ??= typingExpiry.arm('typing', commitTyping);
+  };
+  /** It is stored already, or will be by the window that it comes from. */
+  const take = (key: string, edited: EditedDraft | null) => {
+    const place = edited ?? known.get(key);
+    if (!place) return;
+    unwritten.delete(key);
+    if (edited) known.set(key, edited);
+    else known.delete(key);
+    localAnswers.recordAll(place, { ...noEdits, ...edited?.edits });
+  };
+  const windows = openWindowChannel('draft-edits', news, ({ accountSlot, key, edited }) => {
+    if (accountSlot === account) take(key, edited);
+  });
+  const stopFollowing = localAnswers.subscribe(noteChange);
+
+  const readOne = async (slot: string, key: string): Promise<EditedDraft | null> => {
+    const read = await slice.readSub(slot, key);
+    if (read.kind !== 'envelope' || read.envelope.schemaVersion !== schemaVersion) return null;
+    const checked = editedDraft.check(read.envelope.value, []);
+    read.receipt.classify(checked.ok ? 'ok' : 'corrupt');
+    return checked.ok ? checked.value : null;
+  };
+
+  return {
+    commitTyping,
+    settled: queue.settled,
+    /** From then on, the entry itself says what went out. */
+    forgetSettled({ agentId, sessionId }: ThreadId, entries: readonly TranscriptEntry[]) {
+      for (const place of [...known.values()]) {
+        if (place.agentId !== agentId) continue;
+        const entry = entries.find(({ id }) => answerKeyOf(sessionId, id) === place.entryId);
+        if (entry?.kind === 'send-message' && draftModeOf(entry) === 'settled')
+          localAnswers.recordAll(place, noEdits);
+      }
+    },
+    async restore(accountSlot: string | null) {
+      account = accountSlot;
+      if (accountSlot === null) return;
+      const wasReset = resets.watch();
+      const restoreOne = async (key: string) => {
+        const stored = await readOne(accountSlot, key);
+        // What was edited meanwhile is newer.
+        if (stored && !wasReset() && !known.has(key)) take(key, stored);
+      };
+      try {
+        await queue.settled();
+        await Promise.all((await slice.listSubKeys(accountSlot)).map(restoreOne));
+      } catch (error) {
+        captureError(error, { area: 'local-answers', level: 'warning' });
+      }
+    },
+    reset() {
+      commitTyping();
+      resets.invalidate();
+      account = null;
+      known = new Map();
+    },
+    dispose() {
+      commitTyping();
+      stopFollowing();
+      windows.dispose();
+    },
+  };
+}
