@@ -47,7 +47,8 @@ const timeline = createStartupTimeline({
 });
 
 const runtime = createChromiumRuntime(readFacts(import.meta.dirname), {
-  contentPolicy: (socketOrigin) => appContentPolicy(socketOrigin, localPicturesOrigin),
+  contentPolicy: (socketOrigin) =>
+    appContentPolicy({ socketOrigin, localPicturesOrigin, isPackaged: facts.isPackaged }),
   connect: (url, options) => network.connect(url, options),
 });
 const { facts, life, channels, system } = runtime;

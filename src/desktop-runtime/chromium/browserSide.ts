@@ -34,8 +34,15 @@ import { createWindows, type OpenWindows } from './windows/windows.ts';
 import type { DesktopDisplay } from './x11/desktopDisplay.ts';
 import { keepWindowIcon } from './x11/windowIcon.ts';
 
-/** For the loopback server, the places of windows and the clipboard. */
-const APP_PERMISSIONS = ['loopback-network', 'window-management', 'clipboard-read', 'clipboard-write'];
+/** For the loopback server, the places of windows, the clipboard, calls, and photos of cards. */
+const APP_PERMISSIONS = [
+  'loopback-network',
+  'window-management',
+  'clipboard-read',
+  'clipboard-write',
+  'microphone',
+  'camera',
+];
 
 /** The browser itself waits 20 seconds for one that holds its profile and doesn't answer, and then ends that one. */
 const starting = createDeadlinePolicy({ name: 'tamb-browser-start', timeoutMs: 45_000 });

@@ -7,15 +7,29 @@ export function localPicturesOriginOf(websiteUrl: string | undefined, isPackaged
   return url?.protocol === 'http:' && url.hostname === '127.0.0.1' ? url.origin : null;
 }
 
-/** What the app's documents and workers may load. `socketOrigin` is where the runtime serves their ports. */
-export const appContentPolicy = (socketOrigin: string, localPicturesOrigin: string | null): string =>
+/** Where a call's sound goes. The network's gate lets a page reach only the one service that the host has named. */
+const speechServices = (isPackaged: boolean) => (isPackaged ? 'wss:' : 'wss: ws://127.0.0.1:*');
+
+export interface ContentPolicyFacts {
+  /** Where the runtime serves the pages' ports. */
+  socketOrigin: string;
+  localPicturesOrigin: string | null;
+  isPackaged: boolean;
+}
+
+/** What the app's documents and workers may load. */
+export const appContentPolicy = ({
+  socketOrigin,
+  localPicturesOrigin,
+  isPackaged,
+}: ContentPolicyFacts): string =>
   [
     "default-src 'self'",
     "style-src 'self' 'unsafe-inline'",
     "font-src 'self' data:",
     `img-src 'self' data: blob: https: tamb-media: tamb-avatar: tamb-favicon: tamb-product-image: ${localPicturesOrigin ?? ''}`.trim(),
     "media-src 'self' data: blob: tamb-media:",
-    `connect-src 'self' data: blob: ${FETCHABLE} ${socketOrigin}`,
+    `connect-src 'self' data: blob: ${FETCHABLE} ${socketOrigin} ${speechServices(isPackaged)}`,
     'frame-src https://*.invalid',
     "worker-src 'self' blob:",
     "object-src 'none'",

@@ -14,6 +14,8 @@ const callerName = payloadNamed('caller name: string, null, or absent', rpcNulla
 
 export const voiceHarnessMethods = {
   mintVoiceCallCredential: rpcMethod<unknown>().noArgs,
+  /** While a call lives, the page may reach its speech service, and the box stays awake. */
+  noteVoiceCall: rpcMethod().args({ callId: text, isLive: flag }),
   voiceCallHarnessSession: rpcMethod<unknown>().args({
     dial: voiceDial,
     args: rpcObject({
