@@ -21,6 +21,7 @@ import type { MainWindows } from './windows/mainWindows.ts';
 import type { PageEvents } from './windows/pageEvents.ts';
 import type { StaleArchiveWatch } from './windows/staleArchiveWatch.ts';
 import type { TrustedPages } from './windows/trustedPages.ts';
+import type { WindowSide } from './windows/windowSide.ts';
 import type { WindowStateFile } from './windows/windowStateFile.ts';
 
 /** The live objects that the first stage has made and the second goes on with. */
@@ -50,6 +51,8 @@ export interface HostCore extends PageEvents {
   archive: StaleArchiveWatch;
   pages: TrustedPages;
   links: DeepLinkIntake;
+  /** For links that carry a key or a code: they stay in the host, and no page ever sees them. */
+  keepLinksOf: WindowSide['keepLinksOf'];
   /** Refuses what is no address of the web, a mailbox or a telephone. */
   openOutside(url: string): Promise<void>;
   /** Opens what the user of this window follows, and nothing that its page opens by itself. */

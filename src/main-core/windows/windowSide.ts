@@ -4,7 +4,7 @@ import { ZOOM_FACTOR_CHANNEL } from '../../contracts/bridges/pageChannels.ts';
 import type { DesktopRuntime } from '../../desktop-runtime/contract/desktopRuntime.ts';
 import type { Page } from '../../desktop-runtime/contract/pages.ts';
 import type { AppWindow } from '../../desktop-runtime/contract/windows.ts';
-import { appLinks } from '../../foundation/deeplink/appLinks.ts';
+import { type AppLink, appLinks } from '../../foundation/deeplink/appLinks.ts';
 import {
   reportDesktopEdgeFailure,
   reportDesktopEdgeFailureClass,
@@ -80,10 +80,14 @@ export function createWindowSide(parts: WindowSideParts) {
     window.show();
     window.focus();
   };
+  /** By route: who in the host takes its links. */
+  const linkTakers = new Map<AppLink['route'], (link: AppLink) => void>();
   const links = attachDeepLinkIntake(life, facts, {
     surface: appLinks,
     isPrimaryInstance: true,
     emit(link) {
+      const take = linkTakers.get(link.route);
+      if (take) return take(link);
       const window = mainWindows.current();
       if (window) events.emitToPage(window.page, 'deep-link', link);
     },
@@ -128,5 +132,12 @@ export function createWindowSide(parts: WindowSideParts) {
     // On a Mac, an application outlives its windows.
     if (facts.platform !== 'darwin') quitCauses.quitFor('last_window_closed');
   });
-  return { windowState, pages, ...events, openOutside, linksOf, archive, links, mainWindows };
+  /** For links that carry a key or a code: no page ever sees them. */
+  const keepLinksOf = <Route extends AppLink['route']>(
+    route: Route,
+    take: (link: Extract<AppLink, { route: Route }>) => void,
+  ) => void linkTakers.set(route, take as (link: AppLink) => void);
+  return { keepLinksOf, windowState, pages, ...events, openOutside, linksOf, archive, links, mainWindows };
 }
+
+export type WindowSide = ReturnType<typeof createWindowSide>;
