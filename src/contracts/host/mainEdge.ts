@@ -24,9 +24,11 @@ import { meetingMethods } from './methods/meetings.ts';
 import { messagingMethods } from './methods/messaging.ts';
 import { passkeyMethods } from './methods/passkeys.ts';
 import { privacyMethods } from './methods/privacy.ts';
+import { slackAppMethods } from './methods/slackApp.ts';
 import { speechMethods } from './methods/speech.ts';
 import { teamBotMethods } from './methods/teamBots.ts';
 import { teamMethods } from './methods/teams.ts';
+import { teamsAppMethods } from './methods/teamsApp.ts';
 import { telemetryReportMethods } from './methods/telemetryReports.ts';
 import { usageAndBillingMethods } from './methods/usageAndBilling.ts';
 import { vaultMethods } from './methods/vault.ts';
@@ -52,6 +54,8 @@ const methods = joinByName('methods of the main edge', [
   botAccessMethods,
   botContentMethods,
   teamBotMethods,
+  slackAppMethods,
+  teamsAppMethods,
   sidebarMethods,
   attachmentMethods,
   canvasAndDocumentMethods,

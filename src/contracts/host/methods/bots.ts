@@ -64,18 +64,4 @@ export const botMethods = {
   // Bots of others
   getPublicBotTemplate: rpcMethod<PublicBotTemplate>().args({ shareId }),
   listPublicBotMarketplace: rpcMethod<Marketplace>().noArgs,
-
-  // A Bot's app in Slack
-  getOrvoBotSlackInstallState: rpcMethod<unknown>().args({ agentId }),
-  startOrvoBotSlackConnect: rpcMethod<
-    { kind: 'started'; url: string } | { kind: 'unsupported_harness' | 'not_published' }
-  >().args({ agentId }),
-  installOrvoBotSlackApp: rpcMethod<unknown>().args({
-    agentId,
-    slackTeamId: rpcNullable(nonBlankText),
-    replaceExistingApp: rpcOptional(flag),
-    approvalRequestResubmitted: rpcOptional(flag),
-  }),
-  reinstallOrvoBotSlackApp: rpcMethod<unknown>().args({ agentId, automatic: flag }),
-  uninstallOrvoBotSlackApp: rpcMethod<unknown>().args({ agentId, forgetIfUnreachable: rpcOptional(flag) }),
 };

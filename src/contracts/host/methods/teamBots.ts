@@ -13,7 +13,6 @@ import {
   rpcArray,
   rpcNullable,
   rpcObject,
-  rpcOptional,
 } from '../../../foundation/validate/rpcValidator.ts';
 import type { TeamLinkPreview } from '../botAccess.ts';
 import type { BotAnalytics, ReviewItem, SharedMemories } from '../botReview.ts';
@@ -27,7 +26,6 @@ import type {
 type RoutineWrite = AutomationWrite<{ automation: TeamBotAutomation }>;
 
 const automationId = nonBlankText;
-const consentNonce = rpcOptional(nonBlankText);
 
 const layer = choice('main', 'executors');
 const preference = rpcNullable(
@@ -80,38 +78,6 @@ export const teamBotMethods = {
     layer,
     preference,
   }),
-
-  // Its app in Microsoft Teams
-  getOrvoBotTeamsInstallState: rpcMethod<unknown>().args({
-    agentId,
-    consentNonce: rpcNullable(nonBlankText),
-  }),
-  startOrvoBotTeamsConnect: rpcMethod<unknown>().args({
-    agentId,
-    requestAdminScopes: flag,
-    grantScopeTeam: flag,
-    forceAccountSelection: rpcOptional(flag),
-  }),
-  installOrvoBotTeamsApp: rpcMethod<unknown>().args({
-    agentId,
-    tenantId: rpcNullable(nonBlankText),
-    installPersonal: flag,
-    consentNonce,
-  }),
-  reinstallOrvoBotTeamsApp: rpcMethod<unknown>().args({ agentId, consentNonce }),
-  uninstallOrvoBotTeamsApp: rpcMethod<unknown>().args({ agentId }),
-  disconnectOrvoBotTeamsAccount: rpcMethod<{ stillInstalledAgentIds: string[] }>().args({
-    agentId,
-    tenantId: nonBlankText,
-  }),
-
-  // The user's own account there
-  getMicrosoftTeamsAccountLinkStatus: rpcMethod<unknown>().noArgs,
-  startMicrosoftTeamsAccountLink: rpcMethod<unknown>().args({
-    tenantHint: rpcNullable(nonBlankText),
-    accountSlot: nonBlankText,
-  }),
-  unlinkMicrosoftTeamsAccount: rpcMethod<unknown>().args({ tenantId: nonBlankText }),
 
   // What a link to the team's Bots shows to others
   getOrvoBotTeamLinkPreview: rpcMethod<TeamLinkPreview>().noArgs,
