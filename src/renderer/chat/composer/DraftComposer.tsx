@@ -11,7 +11,7 @@ import { attachGlobalPaste, attachTypeToFocus } from './field/documentInput.ts';
 import { PromptField, type PromptFieldProps } from './field/PromptField.tsx';
 import { MessageInputFrame } from './MessageInputFrame.tsx';
 import { text } from './messages.ts';
-import type { Dictation } from './voice/dictation.ts';
+import type { Dictation } from '../../client/speech/dictation/dictationTake.ts';
 import { DictationControls } from './voice/DictationControls.tsx';
 
 export interface DraftComposerProps

@@ -1,7 +1,7 @@
 import { createContext } from 'react';
 import type { ImageMarkupStore, ImageTarget } from './markup/markupStore.ts';
 import type { MentionOptions, SkillOptions } from './menus/menuOptions.ts';
-import type { Dictation } from './voice/dictation.ts';
+import type { Dictation } from '../../client/speech/dictation/dictationTake.ts';
 
 export interface ImageMarkupFeature {
   store: ImageMarkupStore;

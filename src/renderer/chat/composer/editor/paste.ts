@@ -8,6 +8,7 @@ import { isReferenceType } from '../../../client/rich-text/referenceNodes.ts';
 import type { RichTextNode } from '../../../client/rich-text/richTextDoc.ts';
 import { pastedFilesOf } from '../markup/pastedImage.ts';
 import { markdownBlockToNodes } from './markdownToNodes.ts';
+import { partCellsByTabs, tablesToLines } from './pastedTables.ts';
 import { textRunsOf } from './textRuns.ts';
 
 /** Parsing more would freeze the window; the plain text says the same. */
@@ -42,6 +43,8 @@ function markdownBlocksOf(markdown: string, { state }: EditorView): RichTextNode
 export const pastePlugin = (onFiles: (files: File[]) => void) =>
   new Plugin({
     props: {
+      transformPastedHTML: tablesToLines,
+      transformPasted: partCellsByTabs,
       handlePaste(view, { clipboardData }, parsed) {
         if (!clipboardData) return false;
         const files = pastedFilesOf(clipboardData);

@@ -109,6 +109,14 @@ test.each([
   [{ 'text/plain': 'x\ny', 'text/markdown': '# Plan\n\n2. **x**\n3. y' }, '>Plan\n2. x\n3. y'],
   [{ 'text/plain': 'p\nx', 'text/html': '<p>p</p><ul><li>x</li></ul>' }, '>p\n- x'],
   [{ 'text/plain': 'Tidy', 'text/html': '<span data-type="skill-reference">Tidy</span>' }, '>Tidy'],
+  [
+    {
+      'text/plain': 'Prices\nItem\tQty\n…',
+      'text/html':
+        '<p>Prices</p><table><tr><th>Item</th> <th>Qty</th></tr>\n<tr><td><p><a href="https://a.test">Flask</a></p></td><td>\n 2 </td></tr></table><p>End</p>',
+    },
+    '>Prices\nItem\tQty\n[Flask](https://a.test)\t2\nEnd',
+  ],
 ])('pasting %j gives %j', (entries, prompt) => {
   const { paste, told } = openEditor({ prompt: '>' });
   paste(entries);

@@ -17,7 +17,7 @@ import { composerPlaceOf, slotKeyOf } from '../../../client/send/drafts/slotKeys
 import { appendToPrompt } from '../appendToPrompt.ts';
 import { type ComposerClient, composerRegistryOf } from '../composerRegistry.ts';
 import { appendDictation } from '../voice/appendDictation.ts';
-import type { Dictation } from '../voice/dictation.ts';
+import type { Dictation } from '../../../client/speech/dictation/dictationTake.ts';
 
 // How other views put something into a composer. They write its draft, and a composer on screen follows that.
 

@@ -3,7 +3,7 @@ import { useClient } from '../../../client/useClient.tsx';
 import { KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
-import type { Dictation } from './dictation.ts';
+import type { Dictation } from '../../../client/speech/dictation/dictationTake.ts';
 import { text } from './messages.ts';
 import { attachPushToTalk } from './pushToTalk.ts';
 import { TranscribingChip, VoiceErrorLine, VoiceLevelMeter, VoiceMemoRecordingChip } from './VoiceStatus.tsx';
