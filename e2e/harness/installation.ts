@@ -6,6 +6,7 @@ import { type LocalCloud, startLocalCloud } from '../../src/local-cloud/startLoc
 import type { AccountSetup } from '../../src/local-cloud/world/setup/accountSetup.ts';
 import { type AppLog, createAppLog } from './appLog.ts';
 import { type AppProcess, launchApp } from './appProcess.ts';
+import { browserThatHears } from './falseMicrophone.ts';
 import { makeDataFolder, removeDataFolder } from './processes.ts';
 import { type SeamWatch, watchSeams } from './seams.ts';
 import { createSystemBrowser, type SystemBrowser } from './systemBrowser.ts';
@@ -20,6 +21,8 @@ export interface InstallOptions {
   hasWindowManager?: boolean;
   /** Lets Bots use this computer. Their root is the installation's `computerRoot`. */
   hasDaemon?: boolean;
+  /** A WAV file that the microphone plays. Without one, there is no microphone. */
+  microphone?: string;
   /** Added to the app's environment. */
   env?: NodeJS.ProcessEnv;
   /** Errors and unserved calls that are part of the story, by a piece of their text. */
@@ -78,6 +81,7 @@ export async function installApp(options: InstallOptions): Promise<Installation>
     TAMB_LOCAL_EXEC_ROOT: computerRoot,
     // Its shells must not read the start-up files of whoever runs the tests.
     ...(options.hasDaemon ? { HOME: computerRoot } : { TAMB_NO_DAEMON: '1' }),
+    ...(options.microphone && browserThatHears(options.microphone, dataFolder)),
     ...options.env,
   };
   const onLine = (line: string) => {
