@@ -4,6 +4,9 @@ import { cloudAgentLinkOf } from '../../../foundation/model/links/referenceLinks
 import { mentionHandlesOf } from '../../client/rich-text/mentionRuns.ts';
 import { ShellActionsContext } from '../../client/shellActions.ts';
 import { ShownTranscriptContext } from '../references/shownTranscript.ts';
+import { TRANSCRIPT_MARKDOWN_COMPONENTS } from './components.tsx';
+import { elementOfTree } from './elementOfTree.ts';
+import { parseMarkdown } from './plugins.ts';
 import { parseMarkdownTable } from './tables/parseMarkdownTable.ts';
 import { SizedTableContext } from './tables/sizedTableContext.ts';
 import { mountProse } from './testing/mountProse.tsx';
@@ -28,7 +31,7 @@ test.each([
   ['list\\[0\\] \\[1\\] [a \\[x+1\\]](https://a.test)', '.tamb-formula', []],
   ['\\[\nx = 1\n\\]', '.tamb-formula[data-display]', ['\nx = 1\n']],
   ['https://a.test/x,https://b.test/y，然后', 'a', ['a.test/x', 'b.test/y']],
-  ['See [it][1].[^n]\n\n[1]: https://a.test\n[^n]: Note', 'a, section', ['it', 'Note ']],
+  ['See [it][1].[^n]\n\n[1]: https://a.test\n[^n]: Note', 'a, section', ['it', 'Note']],
   ['[https://bank.test](https://evil.test)', 'a', ['evil.test']],
   ['[**https://bank.test**](https://evil.test)', 'a', ['evil.test']],
   ['[https://bank.test][x]\n\n[x]: https://evil.test', 'a', ['evil.test']],
@@ -55,10 +58,19 @@ test.each([
   expect(shown).toEqual(texts);
 });
 
+test('a long answer keeps its sources', async () => {
+  const paragraphs = 'See [the guide][1].[^n]\n\n'.repeat(400);
+  const sources = '[1]: https://a.test\n[^n]: From [b]\n\n    and more\n\n[b]: https://b.test';
+  const { container } = await mountProse(prose(paragraphs + sources));
+  await vi.waitFor(() => expect(textsOf(container, '.footnotes li')).toEqual(['From band more']));
+  expect(new Set(textsOf(container, 'p:has(sup)'))).toEqual(new Set(['See the guide.1']));
+  expect(hrefsOf(container)).toHaveLength(401);
+});
+
 describe('a text that streams', () => {
   const answer = `## A **bold** plan
 
-Take *one* or __two__, ~~not~~ \`a*b\` and <b>more</b>: see [the guide](https://a.test/guide) or https://a.test/x &amp; \\(x^2\\).
+Take *one* or __two__, ~~not~~ \`a*b\` and <b>more</b>: see [the guide](https://a.test/guide), [the rules][r] or https://a.test/x &amp; \\(x^2\\).
 
 1. first, with **bold *and* more**
    - [x] inner
@@ -85,7 +97,9 @@ let a = 1;
 a++;
 \`\`\`
 ---
-Done.`;
+Done.
+
+[r]: https://a.test/guide "Rules"`;
 
   test('never shows its marks, keeps its finished blocks, and ends as the finished text', async () => {
     const { container, render } = await mountProse(prose('', true));
@@ -103,8 +117,9 @@ Done.`;
     await render(prose(answer));
     expect(container.querySelector('h2')).toBe(heading);
 
-    // A definition makes the parser take the text whole.
-    const whole = await mountProse(prose(`${answer}\n\n[unused]: https://a.test`));
+    const whole = await mountProse(
+      elementOfTree(parseMarkdown(answer, 'prose'), TRANSCRIPT_MARKDOWN_COMPONENTS),
+    );
     const shapeOf = (root: Element) =>
       [...root.querySelectorAll('p, h2, ol, ul, li, pre, td, hr, blockquote')]
         .filter((element) => !element.querySelector('.tamb-formula'))

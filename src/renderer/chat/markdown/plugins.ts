@@ -1,4 +1,5 @@
 import type { Root } from 'hast';
+import type { Root as SyntaxRoot } from 'mdast';
 import remarkGfm from 'remark-gfm';
 import remarkMath from 'remark-math';
 import remarkParse from 'remark-parse';
@@ -48,6 +49,8 @@ const processors = {
   cards: processorWith(TRANSCRIPT_MARKDOWN_REHYPE_PLUGINS),
   inline: processorWith(steps(pairInlineHtmlTags, keepInlineElements, annotateNodes)),
 };
+
+export const parseSyntax = (source: string): SyntaxRoot => processors.prose.parse(source);
 
 /** Throws for a text that is nested too deeply to be drawn. */
 export const parseMarkdown = (source: string, mode: ParseMode): Root =>

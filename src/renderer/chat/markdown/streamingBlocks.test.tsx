@@ -5,12 +5,15 @@ import { createRenderCache } from './renderCache.ts';
 import { elementsWithin, type PiecedText, piecedTextOf } from './streamingBlocks.tsx';
 
 test('an update draws only the end of a text, also within a long list, and cuts it as a fresh read does', () => {
-  const content = `\`\`\`npm i\`\`\` first\n\n${'1. item\n\n   more\n'.repeat(12)}\n${'Words here.\n\n```\na\n\n```\n- b\n'.repeat(8)}`;
+  const references = '[It][1][^n]\n\n[1]: https://a.test\n[^n]: Hi\n';
+  const content = `\`\`\`npm i\`\`\` first\n\n${references}\n${'1. item\n\n   more\n'.repeat(12)}\n${'Words here.\n\n```\na\n\n```\n- b\n'.repeat(8)}`;
   const cutsOf = ({ pieces }: PiecedText) => pieces.map(({ piece }) => piece);
   let text: PiecedText | undefined;
   for (let length = 1; length <= content.length; length++) {
     text = piecedTextOf(content.slice(0, length), 'prose', true, text);
-    const toDraw = text.pieces.filter(({ blocks }) => !blocks).map(({ piece }) => piece.text);
+    const toDraw = [...text.pieces, ...text.notes]
+      .filter(({ blocks }) => !blocks)
+      .map(({ piece }) => piece.text);
     expect(toDraw.join('').length).toBeLessThan(40);
     expect(cutsOf(text)).toEqual(cutsOf(piecedTextOf(text.content, 'prose', true)));
     elementsWithin(text, Infinity);

@@ -1,26 +1,33 @@
 import type { ReactElement, ReactNode } from 'react';
+import { lazy } from '../../../foundation/lazy.ts';
 import { textStart } from '../../../foundation/plain-text/textStart.ts';
 import { MarkdownList } from './elements/lists.tsx';
 import { cutIntoPieces, type Piece } from './pieces/cutIntoPieces.ts';
-import { drawAsText, type DrawnBlock, drawPiece } from './pieces/drawPiece.tsx';
 import {
-  isTooCostlyToParse,
-  markdownWeightOf,
-  WEIGHT_PER_TASK,
-  withoutEndlessBlanks,
-} from './pieces/pieceLimits.ts';
+  type DefinitionUser,
+  definitionsIn,
+  notesOf,
+  preambleOf,
+  referencesIn,
+  type SharedDefinitions,
+  shareDefinitions,
+} from './pieces/definitions.ts';
+import { drawAsText, type DrawnBlock, drawPiece } from './pieces/drawPiece.tsx';
+import { markdownWeightOf, withoutEndlessBlanks } from './pieces/pieceLimits.ts';
 import type { ParseMode } from './plugins.ts';
-import { hasDefinitions } from './syntax/linePatterns.ts';
 
 // A text is held as a row of pieces, each parsed when it is first shown. When the text grows, the pieces that
 // stayed the same keep their elements, which React then skips: an update costs what its last paragraph or item does.
 
-interface HeldPiece {
+interface HeldPiece extends DefinitionUser {
   piece: Piece;
   isGrowing: boolean;
   weight: number;
-  draw(): DrawnBlock[];
-  blocks?: DrawnBlock[];
+  /** What its preamble was made from. */
+  shared?: SharedDefinitions;
+  preamble: string;
+  draw(preamble: string): DrawnBlock[];
+  blocks?: DrawnBlock[] | undefined;
 }
 
 export interface PiecedText {
@@ -28,6 +35,8 @@ export interface PiecedText {
   mode: ParseMode;
   isStreaming: boolean;
   pieces: readonly HeldPiece[];
+  notes: readonly HeldPiece[];
+  shared: SharedDefinitions;
 }
 
 /** Beyond this many pieces, the rest is shown as it is written. */
@@ -43,10 +52,6 @@ export function piecedTextOf(
   isStreaming: boolean,
   earlier?: PiecedText,
 ): PiecedText {
-  if (!isStreaming && needsWholeParse(content)) {
-    const whole: Piece = { start: 0, kind: 'blocks', text: content, openFence: null };
-    return { content, mode, isStreaming, pieces: [hold(whole, mode, false)] };
-  }
   const known = earlier?.mode === mode && content.startsWith(earlier.content) ? earlier.pieces : [];
   const resumeAt = resumeIndexOf(known);
   const pieces = known.slice(0, resumeAt);
@@ -62,12 +67,27 @@ export function piecedTextOf(
       pieces.push(...holdAsText(piece));
     else pieces.push(hold(piece, mode, isGrowing));
   }
-  return { content, mode, isStreaming, pieces };
-}
 
-/** A definition serves references anywhere in the text. While the text grows they wait for its end. */
-const needsWholeParse = (content: string) =>
-  content.length < WEIGHT_PER_TASK && hasDefinitions(content) && !isTooCostlyToParse(content);
+  const shared = shareDefinitions(pieces, isStreaming, earlier?.shared);
+  const withPreamble = (held: HeldPiece): HeldPiece => {
+    if (held.shared === shared) return held;
+    const preamble = preambleOf(held, shared);
+    return { ...held, shared, preamble, blocks: preamble === held.preamble ? held.blocks : undefined };
+  };
+  const notes = notesOf(shared).map((text, index) => {
+    const piece: Piece = { start: -1 - index, kind: index > 0 ? 'item' : 'blocks', text, openFence: null };
+    const old = earlier?.mode === mode ? earlier.notes[index] : undefined;
+    return old && isSamePiece(old.piece, piece) ? old : hold(piece, mode, false);
+  });
+  return {
+    content,
+    mode,
+    isStreaming,
+    pieces: pieces.map(withPreamble),
+    notes: notes.map(withPreamble),
+    shared,
+  };
+}
 
 const isSamePiece = (one: Piece, other: Piece) =>
   one.start === other.start && one.kind === other.kind && one.text === other.text;
@@ -85,13 +105,23 @@ function resumeIndexOf(pieces: readonly HeldPiece[]): number {
 /** In a short block nearly every character can be an element; a long one draws only the lines in sight. */
 const fenceWeightOf = (text: string) => 500 + 2 * Math.min(text.length, 10_000) + text.length / 4;
 
-const hold = (piece: Piece, mode: ParseMode, isGrowing: boolean): HeldPiece => ({
-  piece,
-  isGrowing,
-  weight:
-    piece.kind === 'fence' ? fenceWeightOf(piece.text) : markdownWeightOf(withoutEndlessBlanks(piece.text)),
-  draw: () => drawPiece(piece, { mode, isGrowing }),
-});
+const nothingShared = { definitions: [], references: () => [], preamble: '' };
+
+function hold(piece: Piece, mode: ParseMode, isGrowing: boolean): HeldPiece {
+  const { kind, text } = piece;
+  return {
+    piece,
+    isGrowing,
+    weight: kind === 'fence' ? fenceWeightOf(text) : markdownWeightOf(withoutEndlessBlanks(text)),
+    draw: (preamble) => drawPiece(piece, { mode, isGrowing, preamble }),
+    ...nothingShared,
+    // Half an address would be drawn anew, wherever it is referred to, with each letter that it gains.
+    ...(kind !== 'fence' && {
+      definitions: definitionsIn(isGrowing ? text.slice(0, text.lastIndexOf('\n') + 1) : text),
+      references: lazy(() => referencesIn(text)),
+    }),
+  };
+}
 
 /** Laying out a long text takes time too, so it comes in slices. */
 function holdAsText(piece: Piece): HeldPiece[] {
@@ -102,16 +132,36 @@ function holdAsText(piece: Piece): HeldPiece[] {
     const lineEnd = most.lastIndexOf('\n') + 1;
     end = isLast ? piece.text.length : at + (lineEnd > most.length / 2 ? lineEnd : most.length);
     const slice = { start: piece.start + at, text: withoutEndlessBlanks(piece.text.slice(at, end)) };
-    slices.push({ piece, isGrowing: false, weight: TEXT_SLICE_CHARACTERS, draw: () => drawAsText(slice) });
+    slices.push({
+      piece,
+      isGrowing: false,
+      weight: TEXT_SLICE_CHARACTERS,
+      draw: () => drawAsText(slice),
+      ...nothingShared,
+    });
   }
   return slices;
 }
 
 /** The elements of the first pieces, until they weigh as much as allowed. */
-export function elementsWithin(
-  { pieces }: PiecedText,
-  allowance: number,
-): { elements: ReactElement[]; weight: number } {
+export function elementsWithin({ pieces, notes }: PiecedText, allowance: number): Drawn {
+  const drawn = drawWithin(pieces, allowance);
+  if (notes.length === 0 || drawn.weight >= allowance) return drawn;
+  const { elements, weight } = drawWithin(notes, allowance - drawn.weight);
+  const section = (
+    <section key="notes" className="footnotes">
+      {elements}
+    </section>
+  );
+  return { elements: [...drawn.elements, section], weight: drawn.weight + weight };
+}
+
+interface Drawn {
+  elements: ReactElement[];
+  weight: number;
+}
+
+function drawWithin(pieces: readonly HeldPiece[], allowance: number): Drawn {
   const elements: ReactElement[] = [];
   let weight = 0;
   let list: { key: string; start: number | null; items: ReactNode[] } | null = null;
@@ -128,7 +178,7 @@ export function elementsWithin(
   for (const held of pieces) {
     if (weight >= allowance) break;
     weight += held.weight;
-    held.blocks ??= held.draw();
+    held.blocks ??= held.draw(held.preamble);
     for (const block of held.blocks) {
       const continuesList = held.piece.kind === 'item' && block === held.blocks[0];
       if (list && continuesList && block.kind === 'list') list.items.push(...block.items);

@@ -1,5 +1,5 @@
 import { closesFence, type Fence, fenceOpenedBy } from '../../../../foundation/plain-text/codeRanges.ts';
-import { isBlankLine, isIndented, isListItem } from '../syntax/linePatterns.ts';
+import { isBlankLine, isIndented, isListItem, startsDefinition } from '../syntax/linePatterns.ts';
 
 /** A stretch of a text that reads the same whether it is parsed alone or with the rest. */
 export interface Piece {
@@ -27,7 +27,8 @@ function itemMarkerOf(line: string): string | null {
 
 /**
  * Cuts a markdown text by its lines alone, which costs next to nothing beside parsing. A piece begins at an
- * unindented line that nothing before it can claim: one after a blank line, a heading, a list item, a fence.
+ * unindented line that nothing before it can claim: one after a blank line, a heading, a list item, a fence, the
+ * next of several definitions.
  */
 export function* cutIntoPieces(
   text: string,
@@ -40,6 +41,7 @@ export function* cutIntoPieces(
   let listMarker: string | null = null;
   let isInList = false;
   let followsBlank = true;
+  let followsDefinition = false;
 
   for (let at = start, end; at < text.length; at = end + 1) {
     end = text.indexOf('\n', at);
@@ -60,7 +62,14 @@ export function* cutIntoPieces(
     const marker = itemMarkerOf(line);
     const opensCode = isOutermost && fenceOpenedBy(line) !== null;
     const isEmptyItem = isInList && marker === null && isListItem(line);
-    const standsAlone = marker !== null || opensCode || /^#{1,6}[ \t]/.test(line) || fence !== null;
+    const isDefinition: boolean =
+      startsDefinition(line) && (followsBlank || followsDefinition || at === start);
+    const standsAlone =
+      marker !== null ||
+      opensCode ||
+      /^#{1,6}[ \t]/.test(line) ||
+      fence !== null ||
+      (isDefinition && followsDefinition);
     if (kind === 'fence' || (isOutermost && (standsAlone || (followsBlank && !isEmptyItem)))) {
       if (at > start) {
         yield { start, kind, text: text.slice(start, at), openFence: null };
@@ -81,6 +90,7 @@ export function* cutIntoPieces(
         ? null
         : { run, indent: line.indexOf(run), isInItem: isInList && (content !== line || !isOutermost) };
     followsBlank = false;
+    followsDefinition = isDefinition;
   }
   if (start < text.length) yield { start, kind, text: text.slice(start), openFence: fence?.run ?? null };
 }

@@ -22,14 +22,16 @@ export interface DrawOptions {
   mode: ParseMode;
   /** The piece ends a text of which more is to come. */
   isGrowing: boolean;
+  /** Definitions, which draw nothing themselves. */
+  preamble: string;
 }
 
-export function drawPiece(piece: Piece, { mode, isGrowing }: DrawOptions): DrawnBlock[] {
+export function drawPiece(piece: Piece, { mode, isGrowing, preamble }: DrawOptions): DrawnBlock[] {
   if (piece.kind === 'fence') return [{ kind: 'element', element: drawFence(piece, isGrowing) }];
   const text = withoutEndlessBlanks(piece.text);
   if (isTooCostlyToParse(text)) return drawAsText({ start: piece.start, text });
   const source = guardOrderedListNumbering(isGrowing ? mendGrowingText(text, piece.openFence) : text);
-  const parsed = attemptSync(() => parseMarkdown(source, mode));
+  const parsed = attemptSync(() => parseMarkdown(preamble + source, mode));
   if (!parsed.ok) return drawAsText({ start: piece.start, text });
   if (isGrowing) markGrowingEnd(parsed.value, piece.openFence !== null);
   return blocksOf(parsed.value, piece.start);

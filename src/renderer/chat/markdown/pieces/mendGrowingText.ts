@@ -6,9 +6,11 @@ import { mayBecomeDelimiterRow, splitCells, delimiterColumnCount } from '../tabl
 
 /** A line of markers alone may still become an item, a rule, a heading, an underline or a fence. */
 const ONLY_MARKERS = /^[\s>#=~`$*_+|-]*(?:\d{1,9}[.)]?[\s*_~`]*)?(?:\[[ xX]?\]? *)?$/;
+/** Says where a link leads, once it is whole. */
+const HALF_DEFINITION = /^[ \t>]*\[(?:\d{0,3}\]?|[^\]]+\]:[ \t]*\S*[ \t]*(?:["'(].*)?)$/;
 /** Half of an address, tag, character reference, escape or character. */
 const HALF_WORD =
-  /(?<!\]\()<?\b(?:https?:|www\.)[^\s)>]*$|<\/?[a-z]{0,8}(?: ?\/)?$|&#?\w{0,8}$|(?<!\\)\\$|[\ud800-\udbff]$/i;
+  /(?<!\]\()<?\b(?:https?:|www\.)[^\s)>]*$|<\/?[a-z]{0,8}(?: ?\/)?$|&#?\w{0,8}$|(?<!\\)\\$|(?<!\\)\[$|[\ud800-\udbff]$/i;
 const INLINE_MARKS = /\\[([]|\\.|`+|\$\$|\*+|_+|~~+|!?\[|\]\(?|<\/?[a-z]+>/gi;
 const formulaEnds: Record<string, string> = { '\\(': '\\)', '\\[': '\\]', $$: '$$' };
 
@@ -19,7 +21,7 @@ export function mendGrowingText(text: string, openFence: string | null): string 
   const last = lines.at(-1) ?? '';
   // The line that closes a fence or a table's head is whole as it is.
   if (/^\s*(?:`{3,}|~{3,}|\${2,})$/.test(last) || delimiterColumnCount(last) > 0) return lines.join('\n');
-  if (ONLY_MARKERS.test(last)) lines[Math.max(0, lines.length - 1)] = '';
+  if (ONLY_MARKERS.test(last) || HALF_DEFINITION.test(last)) lines[Math.max(0, lines.length - 1)] = '';
 
   const blockStart = lines.slice(0, -1).findLastIndex(endsInlineRun) + 1;
   const start = Math.max(blockStart, lines.findLastIndex(startsInlineRun));
@@ -54,9 +56,12 @@ function mendInline(written: string): string {
   const closers: string[] = [];
   const openBrackets: number[] = [];
   const marks = new RegExp(INLINE_MARKS);
-  /** A label reads as plain words until its link is whole; an image shows nothing. */
-  const asLabel = (open: number, end: number) =>
-    mendInline(text.slice(0, open) + (text[open] === '!' ? '' : text.slice(open + 1, end)));
+  /** A label reads as plain words until its link is whole; an image, a note and the name of a definition show nothing. */
+  const asLabel = (open: number, end: number, from = text) => {
+    const isHidden = from[open] === '!' || from[open + 1] === '^' || from[open - 1] === ']';
+    return mendInline(from.slice(0, open) + (isHidden ? '' : from.slice(open + 1, end)));
+  };
+  const openLabel = () => (openBrackets.length < 4 ? openBrackets.at(-1) : undefined);
   const closed = (shown: string) =>
     (closers.length > 0 ? shown.trimEnd() : shown) + closers.toReversed().join('');
 
@@ -74,7 +79,7 @@ function mendInline(written: string): string {
           : closed(text.slice(0, after) + code + mark);
       }
     } else if (mark.endsWith('[')) {
-      if (!isWordCharacter(text[at - 1]) || mark === '![') openBrackets.push(at);
+      if (!isWordCharacter(text[at - 1]) || mark === '![' || text[after] === '^') openBrackets.push(at);
     } else if (mark.startsWith(']')) {
       const open = openBrackets.pop();
       if (open === undefined) continue;
@@ -86,8 +91,8 @@ function mendInline(written: string): string {
       else if (pairedInlineTagOf(mark)?.isClosing === false) closers.push(`</${mark.slice(1).toLowerCase()}`);
     } else if (!mark.startsWith('\\')) noteEmphasis(closers, mark, text[at - 1], text[after]);
   }
-  const open = openBrackets.at(-1);
-  return open !== undefined && openBrackets.length < 4 ? asLabel(open, text.length) : closed(text);
+  const open = openLabel();
+  return open === undefined ? closed(text) : asLabel(open, text.length);
 }
 
 function noteEmphasis(closers: string[], run: string, before?: string, after?: string): void {

@@ -1,7 +1,7 @@
 import type { Element } from 'hast';
-import type { Html } from 'mdast';
+import type { FootnoteReference, Html } from 'mdast';
 import type { Options } from 'remark-rehype';
-import { elementOf } from './treeWalk.ts';
+import { elementOf, textOf } from './treeWalk.ts';
 
 interface MathNode {
   value: string;
@@ -17,6 +17,12 @@ export const treeHandlers: Options['handlers'] = {
   html: (_, { value }: Html) => ({ type: 'text', value, data: { isHtml: true } }),
   // Without the line feed that usually follows, which prose would show.
   break: () => elementOf('br'),
+  // The note itself stands at the end of the text. What defines it here holds its number.
+  footnoteReference(state, { identifier }: FootnoteReference) {
+    const definition = state.footnoteById.get(identifier.toUpperCase());
+    const number = textOf({ type: 'root', children: definition ? state.all(definition) : [] }).trim();
+    return elementOf('sup', {}, [{ type: 'text', value: number }]);
+  },
   math: (_, { value }: MathNode) => formula(value, true),
   inlineMath: (_, { value, data }: MathNode) => formula(value, data?.hProperties?.isDisplay === true),
 };

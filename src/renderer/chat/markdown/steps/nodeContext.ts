@@ -21,7 +21,7 @@ declare module 'hast' {
 
 /** These take their direction from their own words, and so do the blocks within them. */
 const directedTags = /^(?:p|h[1-6]|table|blockquote)$/;
-const blockParents = /^(?:ul|ol|li|blockquote|section|table|thead|tbody|tr)$/;
+const blockParents = /^(?:ul|ol|li|blockquote|table|thead|tbody|tr)$/;
 
 /** Notes each element's surroundings, and makes its addresses safe. */
 export const annotateNodes = (tree: Root): void => annotateChildren(tree, null);
@@ -33,20 +33,11 @@ function annotateChildren(parent: TreeParent, parentTag: string | null): void {
     if (tagName === 'a') properties.href = markdownUrlTransform(String(properties.href ?? ''), 'href');
     if (tagName === 'img') properties.src = markdownUrlTransform(String(properties.src ?? ''), 'src');
     if (parentTag === null && directedTags.test(tagName)) properties.dir = 'auto';
-    // Footnotes bring ids, which every other message would have too, a heading and links back to those ids.
-    delete properties.id;
-    node.children = node.children.filter(
-      (child) => !(blockParents.test(tagName) && isBlankText(child)) && !isFootnoteTrimming(child, node),
-    );
+    if (blockParents.test(tagName)) node.children = node.children.filter((child) => !isBlankText(child));
     annotateChildren(node, tagName);
     if (tagName === 'table') annotateCells(node);
   }
 }
-
-const isFootnoteTrimming = (node: Element['children'][number], parent: Element) =>
-  node.type === 'element' &&
-  (node.properties.dataFootnoteBackref !== undefined ||
-    (parent.tagName === 'section' && node.tagName === 'h2'));
 
 function annotateCells(table: Element): void {
   const rows = childElements(table).flatMap((section) => childElements(section));

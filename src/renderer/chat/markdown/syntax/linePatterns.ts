@@ -2,6 +2,8 @@ export const isBlankLine = (line: string): boolean => !/\S/.test(line);
 export const isIndented = (line: string): boolean => /^[ \t]/.test(line);
 export const isListItem = (line: string): boolean => /^[ \t]*(?:[-+*]|\d{1,9}[.)])(?:[ \t]|$)/.test(line);
 
-/** Definitions of links and footnotes reach across the whole text, so it can't be taken apart. */
+export const startsDefinition = (line: string): boolean => /^\[[^\]]{1,999}\]:/.test(line);
+
+/** Of links or footnotes, which serve the whole text. */
 export const hasDefinitions = (text: string): boolean =>
   text.includes(']:') && /^[ \t>]{0,8}\[[^\]\n]{1,999}\]:/m.test(text);
