@@ -25,6 +25,7 @@ test.each([
   ['Steps:\n3. mix\n4. bake', 'ol[start="3"] > li', ['mix', 'bake']],
   ['- a\n- b\n\n- c\n* d', 'ul', ['abc', 'd']],
   ['42)', 'p', ['42)']],
+  ['Call it\\(\\).', 'p', ['Call it().']],
   ['H<sub>2</sub>O <b>x</i> <script>1</script>', 'sub, p', ['H2O <b>x</i> <script>1</script>', '2']],
   ['It costs $5 or $6, ~3 or ~4', 'p', ['It costs $5 or $6, ~3 or ~4']],
   ['\\(a\\\\) and \\(b', '.tamb-formula', ['a\\']],
@@ -70,7 +71,7 @@ test('a long answer keeps its sources', async () => {
 describe('a text that streams', () => {
   const answer = `## A **bold** plan
 
-Take *one* or __two__, ~~not~~ \`a*b\` and <b>more</b>: see [the guide](https://a.test/guide), [the rules][r] or https://a.test/x &amp; \\(x^2\\).
+Take *one* or __two__, ~~not~~ \`a*b\` and <b>more</b>: see [the guide](https://a.test/guide), [\`go\`](https://a.test/guide), [the rules][r] or https://a.test/x &amp; \\(x^2\\).
 
 1. first, with **bold *and* more**
    - [x] inner

@@ -67,6 +67,11 @@ test.each([
   await vi.waitFor(() => expect(typeset(source, true).kind).toBe('refused'));
 });
 
+test('a formula may have columns', async () => {
+  const source = String.raw`\begin{alignat}{2} a &= b \end{alignat}`;
+  await vi.waitFor(() => expect(typeset(source, true).kind).toBe('typeset'));
+});
+
 test('the cache forgets the least recently used, by count and by size', () => {
   const cache = createRenderCache<object>();
   const treeOf = (content: string, promotes = false) => cache.through(content, promotes, () => ({}));

@@ -16,7 +16,7 @@ const MS_PER_TASK = 25;
 
 /** Macros multiply their text, and a column count is looped over. */
 const UNBOUNDED =
-  /\\(?:[gex]?def|let|futurelet|global|(?:re)?newcommand|providecommand)(?![a-z])|\\[a-z]*@|align(?:ed)?at\*?\}(?!\{\d\})/i;
+  /\\(?:[gex]?def|let|futurelet|global|(?:re)?newcommand|providecommand)(?![a-z])|\\[a-z]*@|(?<!\\end\{)align(?:ed)?at\*?\}(?!\{\d\})/i;
 
 /** These would need trust, and be drawn as a red error without it. */
 const UNTRUSTED = /\\(?:href|url|includegraphics|html)/;

@@ -73,6 +73,8 @@ function mendInline(written: string): string {
       const end = text.indexOf(spanEnd, after);
       if (end !== -1) marks.lastIndex = end + spanEnd.length;
       else {
+        const open = openLabel();
+        if (open !== undefined) return asLabel(open, written.length, written);
         const code = mark.startsWith('`') ? written.slice(after).replace(/`+$/, '') : '';
         return code.trim() === ''
           ? mendInline(text.slice(0, at))

@@ -35,11 +35,15 @@ function refine(node: RootContent, source: string): RootContent | RootContent[] 
     }
     case 'inlineMath': {
       const at = node.position?.start.offset ?? 0;
+      const end = node.position?.end.offset ?? 0;
+      // "f\(\)" is an escaped pair of brackets.
+      if (node.value.trim() === '')
+        return { type: 'text', value: source.slice(at, end).replaceAll('\\', '') };
       const isBracketed = source.startsWith('\\[', at);
       // "\[1\]" and "\[sic\]" are escaped brackets.
       if (isBracketed && /^(?:[\d,]+|[a-z]{2}[a-z ]*)$/i.test(node.value))
         return { type: 'text', value: `[${node.value}]` };
-      const standsAlone = isLineOfItsOwn(source, at, node.position?.end.offset ?? 0);
+      const standsAlone = isLineOfItsOwn(source, at, end);
       return { ...node, data: { hProperties: { isDisplay: standsAlone && !source.startsWith('\\(', at) } } };
     }
     default:
