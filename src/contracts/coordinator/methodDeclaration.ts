@@ -1,4 +1,5 @@
 import type { Demand } from '../../foundation/edge/portSession.ts';
+import { agentId } from '../../foundation/validate/namedValidators.ts';
 import {
   type CheckedRecord,
   type RpcFields,
@@ -9,7 +10,24 @@ import {
 } from '../../foundation/validate/rpcValidator.ts';
 import type { ReplySchema } from './replySchema.ts';
 
-interface ReplyCheck {
+/** How a method is served. What names a Bot is answered where that Bot lives, and anything else by the box. */
+export interface MethodService<Reply = unknown> {
+  /** `box`: for Bots on the backend too. `backend`: whatever the Bot, and also without one. */
+  readonly servedBy?: 'box' | 'backend';
+  /** The box takes what the backend doesn't serve yet. Otherwise such a call fails. */
+  readonly boxStandsIn?: true;
+  /** Only the backend can do this. Where it doesn't, that is the answer, and the box isn't asked. */
+  readonly withoutBackend?: { readonly answer: Reply } | { readonly refusal: string };
+  /** Changes nothing, so the backend is told when the caller has given up. */
+  readonly isRead?: true;
+  /** How long to wait for the box, or for a read of the backend. */
+  readonly timeoutMs?: number;
+  /** The reply has a new Bot as its `agent`. */
+  readonly makesAgent?: true;
+  /** Which argument names the Bot, where that can't be seen by its validator. */
+  readonly agentField?: string;
+  /** The host calls this by another name than the box knows, and only while the box is connected. */
+  readonly nameInBox?: string;
   /** What the gateway's answer must look like. Without it, any answer passes as it is. */
   readonly reply?: ReplySchema;
   /** Refuses also a variant that the schema doesn't know. */
@@ -17,7 +35,7 @@ interface ReplyCheck {
 }
 
 /** `Args` is null for a method without arguments. `result` exists only as a type. */
-export interface MethodDeclaration<Args = unknown, Reply = unknown> extends ReplyCheck {
+export interface MethodDeclaration<Args = unknown, Reply = unknown> extends MethodService {
   readonly demand: Demand | undefined;
   readonly args: RpcValidator<Args> | null;
   readonly result?: () => Reply;
@@ -37,17 +55,26 @@ const anyRecord = rpcRecord(rpcUnknown());
 const isValidator = (declared: RpcFields | RpcValidator<unknown>): declared is RpcValidator<unknown> =>
   '~standard' in declared;
 
+/** A validator without fields, such as that of a prompt, tells nothing; then the usual name is the best guess. */
+const agentFieldOf = ({ fields }: RpcValidator<unknown>): string | undefined =>
+  fields ? ['agentId', 'id'].find((name) => fields[name]?.expects === agentId.expects) : 'agentId';
+
 const methodWith =
   (demand: Demand | undefined) =>
-  <Reply = unknown>(check: ReplyCheck = {}): MethodBuilder<Reply> => ({
-    noArgs: { ...check, demand, args: null },
-    anyRecord: { ...check, demand, args: anyRecord },
-    args: ((declared: RpcFields | RpcValidator<unknown>) => ({
-      ...check,
+  <Reply = unknown>(service: MethodService<NoInfer<Reply>> = {}): MethodBuilder<Reply> => {
+    const taking = (args: RpcValidator<unknown>) => ({
+      agentField: agentFieldOf(args),
+      ...service,
       demand,
-      args: isValidator(declared) ? declared : rpcObject(declared),
-    })) as MethodBuilder<Reply>['args'],
-  });
+      args,
+    });
+    return {
+      noArgs: { ...service, demand, args: null },
+      anyRecord: taking(anyRecord) as MethodBuilder<Reply>['anyRecord'],
+      args: ((declared: RpcFields | RpcValidator<unknown>) =>
+        taking(isValidator(declared) ? declared : rpcObject(declared))) as MethodBuilder<Reply>['args'],
+    };
+  };
 
 /** A person waits for the call. Only such a call wakes a sleeping box, unless its caller marks it as background work. */
 export const forPerson = methodWith('person');

@@ -99,7 +99,10 @@ export function parseSendPromptArgs(value: unknown): SendPromptArgs | undefined 
   return { prompt, agentId, clientNonce, ...Object.fromEntries(optional) };
 }
 
-export const sendPromptArgs = payloadParsed('prompt with agentId and clientNonce', (value) => {
-  const data = parseSendPromptArgs(value);
-  return data ? { success: true, data } : { success: false };
-});
+export const sendPromptArgs = payloadParsed<SendPromptArgs>(
+  'prompt with agentId and clientNonce',
+  (value) => {
+    const data = parseSendPromptArgs(value);
+    return data ? { success: true, data } : { success: false };
+  },
+);

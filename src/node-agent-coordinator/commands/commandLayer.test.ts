@@ -117,6 +117,29 @@ test("commands for the backend's Bots go through the host, and to the box only i
   expect(await lastBody('setAgentUnread')).toEqual({ id: 'bot-server', isUnread: true });
 });
 
+const notOffered: ServerReadReply = { status: 'unimplemented', scope: 'server' };
+test.each<[method: string, args: object, hears: 'host' | 'box' | 'host, then box']>([
+  ['startFreshConversation', { id: 'bot-server' }, 'host'],
+  ['getAgentTodos', { agentId: 'bot-server' }, 'host'],
+  ['setAgentUnread', { id: 'bot-server', isUnread: true }, 'host, then box'],
+  ['getAgentWorkflows', { id: 'bot-server' }, 'box'],
+  ['startFreshConversation', { id: 'bot-box' }, 'box'],
+  ['listBotTemplates', {}, 'host'],
+])('%s with %j, which the backend lacks, is heard by the %s', async (method, args, hears) => {
+  const heard: string[] = [];
+  opened.host.executors.performServerAgentAction = (request) => {
+    heard.push('host');
+    expect(request.method).toBe(method);
+    return notOffered;
+  };
+  const before = (await cloud.control.calls({ call: method })).length;
+  const calling = opened.call(method, args);
+  if (hears === 'host') await expect(calling).rejects.toThrow(`The server does not support ${method}`);
+  else await calling;
+  if ((await cloud.control.calls({ call: method })).length > before) heard.push('box');
+  expect(heard.join(', then ')).toBe(hears);
+});
+
 test('a prompt that comes before the first roster waits to learn whose Bot it is for', async () => {
   for (const call of ['/v1/events', 'listAgents'])
     await cloud.control.setFault({ call, does: { kind: 'wait', ms: 20_000 } });

@@ -55,3 +55,9 @@ export function virtualCardOutcome(reply: unknown, args: unknown): unknown {
   if (isUnknownRecord(reply) && typeof reply.status === 'string') return reply;
   return { status: isUnknownRecord(args) && args.resolution === 'approved' ? 'approved' : 'denied' };
 }
+
+/** What the box's answer to a few methods means. */
+export const boxReplyReaders: Readonly<Record<string, (reply: unknown, args: unknown) => unknown>> = {
+  resolveVirtualCardApproval: virtualCardOutcome,
+  packSkillForPublish: parsePackedSkillReply,
+};

@@ -15,7 +15,7 @@ test.each([
 ])('%s, when the host answers %o', async (command, reply, expected) => {
   const steps: string[] = [];
   const run = createSkillPublishing({
-    askGateway: async (method) => void steps.push(method),
+    askBox: async (method) => void steps.push(method),
     host: {
       async performServerAgentAction({ method }) {
         steps.push(method);
@@ -23,6 +23,6 @@ test.each([
       },
     },
   });
-  await run(command, {})?.catch(() => {});
+  await (run as Record<string, (args: object) => Promise<unknown>>)[command]?.({}).catch(() => {});
   expect(steps).toEqual(expected);
 });

@@ -1,6 +1,6 @@
 import type { CallOptions } from '../../foundation/edge/portSession.ts';
+import { mapValues } from '../../foundation/mapValues.ts';
 import { positiveInteger, text } from '../../foundation/validate/namedValidators.ts';
-import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import {
   type RpcValidator,
   rpcArray,
@@ -28,11 +28,12 @@ function checked<T>(validator: RpcValidator<T>, reply: unknown): T {
 const NOT_THE_HOSTS = Symbol('not the host’s');
 
 type Args = Record<string, unknown>;
-type Flow = (args: Args, box: (method: string, args: Args) => Promise<unknown>) => Promise<unknown>;
+type AskBox = (method: string, args: Args) => Promise<unknown>;
+type Flow = (args: Args, box: AskBox) => Promise<unknown>;
 
 /** Commands that take the box, which has the skill's files, and the host, which checks them and has the session. */
 export function createSkillPublishing(deps: {
-  askGateway: DispatchCommand;
+  askBox: DispatchCommand;
   host: Pick<HostControl, 'performServerAgentAction'>;
 }) {
   async function host(method: string, args: Args): Promise<unknown> {
@@ -50,7 +51,7 @@ export function createSkillPublishing(deps: {
         : box('settleSkillPublish', { ...args, ...checked(published, reply) });
     };
 
-  const flows: Record<string, Flow> = {
+  const flows = {
     async getSkillPublishTargets(args, box) {
       const teams = await host('listSkillPublishTeams', {});
       if (teams === NOT_THE_HOSTS) return teams;
@@ -80,14 +81,17 @@ export function createSkillPublishing(deps: {
       const { pluginId, teamId } = args;
       return host('unpublishSkillPlugin', { kind: 'listing', selection: { pluginId, teamId } });
     },
-  };
+  } satisfies Record<string, Flow>;
 
-  /** Undefined for any other command. */
-  return (method: string, args: unknown, options?: CallOptions): Promise<unknown> | undefined => {
-    const flow = Object.hasOwn(flows, method) ? flows[method] : undefined;
-    const box = (step: string, given: unknown) => deps.askGateway(step, given, options);
-    return flow?.(isUnknownRecord(args) ? args : {}, box).then((reply) =>
-      reply === NOT_THE_HOSTS ? box(method, args) : reply,
-    );
-  };
+  const handlerOf =
+    (method: string, flow: Flow) =>
+    async (args: Args, options?: CallOptions): Promise<unknown> => {
+      const box: AskBox = (step, given) => deps.askBox(step, given, options);
+      const reply = await flow(args, box);
+      return reply === NOT_THE_HOSTS ? box(method, args) : reply;
+    };
+  return mapValues(flows, (flow, method) => handlerOf(method, flow)) as Record<
+    keyof typeof flows,
+    ReturnType<typeof handlerOf>
+  >;
 }

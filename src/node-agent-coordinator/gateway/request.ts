@@ -1,5 +1,6 @@
-import type { DeadlinePolicy } from '../../foundation/timing/deadline.ts';
+import { createDeadlinePolicy } from '../../foundation/timing/deadline.ts';
 import { gatewayPaths } from '../../contracts/coordinator/gatewayWire.ts';
+import { declarationOf } from '../../contracts/coordinator/methodTable.ts';
 import { type CallWatchDeps, createCallWatch } from './callReport.ts';
 import { fetchFrom, type GatewayConnection, type ResolveConnection } from './connection.ts';
 import {
@@ -39,13 +40,6 @@ export function createGatewayRequests(
   const { resolve, timing, lifetime } = deps;
   const { clock } = timing;
   const watchCall = createCallWatch({ ...deps, clock });
-  const deadlines: Record<string, DeadlinePolicy | undefined> = {
-    listAgents: timing.rosterReadDeadline,
-    countAgents: timing.rosterReadDeadline,
-    openAgentTail: timing.transcriptReadDeadline,
-    getAgentTranscriptTail: timing.transcriptReadDeadline,
-    sendPrompt: timing.sendPostDeadline,
-  };
 
   const exchange = async (
     connection: GatewayConnection,
@@ -63,11 +57,14 @@ export function createGatewayRequests(
   const post: GatewayRequests['post'] = async (connection, request) => {
     const { method, signal } = request;
     const call = watchCall(method, connection.baseUrl);
-    const deadline = deadlines[method];
+    const timeoutMs = declarationOf(method)?.timeoutMs;
     try {
-      const reply = deadline
-        ? await deadline.run((inner) => exchange(connection, request, inner), signal)
-        : await exchange(connection, request, signal);
+      const reply = await (timeoutMs === undefined
+        ? exchange(connection, request, signal)
+        : createDeadlinePolicy({ name: 'gateway-answer', timeoutMs, clock }).run(
+            (inner) => exchange(connection, request, inner),
+            signal,
+          ));
       call.succeeded();
       return reply;
     } catch (error) {

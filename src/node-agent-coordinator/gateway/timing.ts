@@ -6,8 +6,6 @@ import { createRetryPolicy } from '../../foundation/timing/retry.ts';
 
 export interface GatewayTimingOptions {
   clock?: Clock;
-  sendPostTimeoutMs?: number;
-  rosterReadTimeoutMs?: number;
 }
 
 /** Beyond it, whatever keeps the gateway away is no restart any more. */
@@ -19,7 +17,7 @@ export const CREATE_AGENT_ATTEMPTS = 4;
 export type GatewayTiming = ReturnType<typeof createGatewayTiming>;
 
 export function createGatewayTiming(options: GatewayTimingOptions = {}) {
-  const { clock = realClock, sendPostTimeoutMs = 25_000, rosterReadTimeoutMs = 20_000 } = options;
+  const { clock = realClock } = options;
   const deadline = (name: string, timeoutMs: number) => createDeadlinePolicy({ name, timeoutMs, clock });
   return {
     clock,
@@ -42,10 +40,6 @@ export function createGatewayTiming(options: GatewayTimingOptions = {}) {
     // The gateway gives a sign of life every ten seconds.
     stallWatchdog: createIdleWatchdogPolicy({ name: 'gateway-sse-stall', idleMs: 30_000, clock }),
     networkReturnProbeDeadline: deadline('gateway-network-return-probe', 5_000),
-    sendPostDeadline: deadline('gateway-send-post', sendPostTimeoutMs),
-    rosterReadDeadline: deadline('gateway-roster-read', rosterReadTimeoutMs),
-    transcriptReadDeadline: deadline('gateway-transcript-read', 20_000),
-    cloudAgentInfoReadDeadline: deadline('gateway-cloud-agent-info-read', 15_000),
     createAgentRetry: createRetryPolicy({
       name: 'gateway-create-agent-retry',
       maxAttempts: CREATE_AGENT_ATTEMPTS,

@@ -1,6 +1,7 @@
 import { errorMessage } from '../../foundation/errors/errorText.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import { gatewayPauseArgs } from '../../contracts/coordinator/gatewayPause.ts';
+import { declarationOf } from '../../contracts/coordinator/methodTable.ts';
 import type { ReplyOutcome } from '../../contracts/coordinator/portFrames.ts';
 import { SOURCE_FAILURE_CODES } from '../../contracts/coordinator/sourceFailure.ts';
 import { type DispatchMethod, failed } from '../methodDispatcher.ts';
@@ -16,12 +17,6 @@ export interface HostRequestsDeps {
   isGatewayLive(): boolean;
   log(line: string): void;
 }
-
-/** What the box serves for the host's connectors, under the box's own names. */
-export const HOST_ALIASES: Readonly<Record<string, string>> = {
-  executeBoxMcpTool: 'executeMcpTool',
-  readBoxMcpResource: 'readMcpResource',
-};
 
 const done: ReplyOutcome = { status: 'ok', value: null };
 
@@ -60,7 +55,7 @@ export function createHostRequests(deps: HostRequestsDeps): DispatchRequest {
       case 'noteNetworkReturn':
         tail?.noteNetworkReturn();
     }
-    if (Object.hasOwn(HOST_ALIASES, method)) {
+    if (declarationOf(method)?.nameInBox) {
       if (deps.isGatewayLive()) return dispatch(method, args, signal, 'background');
       return failed(SOURCE_FAILURE_CODES.gatewayUnreachable, `${method}: the box gateway is down`);
     }

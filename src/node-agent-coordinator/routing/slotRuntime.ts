@@ -10,6 +10,7 @@ import {
   type CoordinatorMethod,
   declarationOf,
   PAGE_METHODS,
+  type PageMethod,
 } from '../../contracts/coordinator/methodTable.ts';
 import type { SourceFailure } from '../../contracts/coordinator/sourceFailure.ts';
 import { payloadMapped } from '../../foundation/validate/payload.ts';
@@ -21,7 +22,7 @@ import type { HostControl } from '../hostControl.ts';
 import { createMethodDispatcher, type MethodTable } from '../methodDispatcher.ts';
 import { createGatewayEventRouting, type PostToPages } from './gatewayEvents.ts';
 import { AgentHarnessTracker } from './harnessTracker.ts';
-import { createHostRequests, HOST_ALIASES } from './hostRequests.ts';
+import { createHostRequests } from './hostRequests.ts';
 import { listedAgentsOf } from './listedAgents.ts';
 import { createPageEmitters } from './pageEmitters.ts';
 import { createPageRequests, type DispatchRequest } from './pageRequests.ts';
@@ -102,8 +103,8 @@ export function createSlotRuntime(deps: SlotRuntimeDeps): SlotRuntime {
     ensureRoster: (options) => roster.ensure(options),
     readMachineId: machineId.read,
     isOnePasswordInstalled,
-    cloudAgentInfoReadDeadline: timing.cloudAgentInfoReadDeadline,
-    onGatewayAutomationsRead: tracker.noteBoxAutomationRows,
+    noteNewAgent: (row) => noteRoster([row]),
+    clock: timing.clock,
     log,
   });
   const dispatchHostCommand: DispatchCommand = async (method, args, options) => {
@@ -114,11 +115,8 @@ export function createSlotRuntime(deps: SlotRuntimeDeps): SlotRuntime {
     if (method === 'setGatewayPaused') return gateway.setPaused(args as GatewayPauseArgs);
     return roster.dispatchCommand(method, args, options);
   };
-  /** Some methods name their Bot `id`, others `agentId`. */
-  const readForServerTurn =
-    (method: string) =>
-    ({ id }: { id: string }) =>
-      dispatchCommand(method, { id, agentId: id }, { demand: 'background' });
+  const readForServerTurn = (method: PageMethod) => (of: { id: string }) =>
+    dispatchCommand(method, of, { demand: 'background' });
   const refresher = createServerTurnRefresher({
     ...createPageEmitters(post),
     reads: {
@@ -181,8 +179,6 @@ export function createSlotRuntime(deps: SlotRuntimeDeps): SlotRuntime {
       readTail,
       tail,
       agents,
-      noteRoster,
-      forgetAgent: (agentId) => tracker.forget(agentId),
     }),
     dispatchHostRequest: createHostRequests({
       dispatch: dispatchForHost,
@@ -212,8 +208,8 @@ const noArgs = payloadMapped(rpcUnknown(), () => null);
 
 const methodTable = (methods: readonly CoordinatorMethod[]): MethodTable =>
   new Map(
-    methods.map((method) => [
-      method,
-      { method: HOST_ALIASES[method] ?? method, schema: declarationOf(method)?.args ?? noArgs },
-    ]),
+    methods.map((method) => {
+      const { args, nameInBox = method } = declarationOf(method) ?? {};
+      return [method, { method: nameInBox, schema: args ?? noArgs }];
+    }),
   );

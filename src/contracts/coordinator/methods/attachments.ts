@@ -16,13 +16,13 @@ const byteCount = wholeNumber('number of bytes', 0);
 /** Files in the user's box. A read answers null when there is no such file. */
 export const attachmentMethods = {
   /** For a box that takes no chunks. */
-  uploadAttachment: forPerson<{ committedPath: string }>().args({
+  uploadAttachment: forPerson<{ committedPath: string }>({ servedBy: 'box' }).args({
     agentId,
     filename: text,
     bytesBase64: text,
   }),
   /** The answer to the last chunk has the path. */
-  uploadAttachmentChunk: forPerson<{ committedPath?: string }>().args({
+  uploadAttachmentChunk: forPerson<{ committedPath?: string }>({ servedBy: 'box' }).args({
     agentId,
     uploadId: text,
     filename: text,
@@ -30,13 +30,16 @@ export const attachmentMethods = {
     totalSize: byteCount,
     bytesBase64: text,
   }),
-  readAttachmentImage: forPerson<{ dataUrl: string } | null>().args({
+  readAttachmentImage: forPerson<{ dataUrl: string } | null>({ servedBy: 'box' }).args({
     path: text,
     inRoom: rpcOptional(flag),
   }),
-  readAttachmentText: forPerson<AttachmentText | null>().args({ path: text, agentId: rpcOptional(agentId) }),
+  readAttachmentText: forPerson<AttachmentText | null>({ servedBy: 'box' }).args({
+    path: text,
+    agentId: rpcOptional(agentId),
+  }),
   /** A length of 0 gives the size alone. */
-  readAttachmentChunk: forPerson<AttachmentChunk | null>().args({
+  readAttachmentChunk: forPerson<AttachmentChunk | null>({ servedBy: 'box' }).args({
     path: text,
     offset: byteCount,
     length: byteCount,

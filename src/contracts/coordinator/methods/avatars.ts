@@ -10,9 +10,9 @@ export interface AvatarPicture {
 }
 
 export const avatarMethods = {
-  getAgentAvatar: inBackground<AvatarPicture>().args({ id: agentId }),
-  getAgentNotificationAvatar: inBackground<AvatarPicture>().args({ id: agentId }),
-  setAgentAvatarBytes: forPerson<RosterRow>().args({
+  getAgentAvatar: inBackground<AvatarPicture>({ servedBy: 'box' }).args({ id: agentId }),
+  getAgentNotificationAvatar: inBackground<AvatarPicture>({ servedBy: 'box' }).args({ id: agentId }),
+  setAgentAvatarBytes: forPerson<RosterRow>({ servedBy: 'box' }).args({
     id: agentId,
     /** Null takes the picture away. */
     pngBase64: rpcNullable(text),

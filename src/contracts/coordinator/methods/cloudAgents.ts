@@ -1,7 +1,7 @@
 import { forPerson } from '../methodDeclaration.ts';
 
 export const cloudAgentMethods = {
-  getCloudAgentInfo: forPerson().anyRecord,
+  getCloudAgentInfo: forPerson({ servedBy: 'backend', isRead: true, timeoutMs: 15_000 }).anyRecord,
   getCloudAgentConversation: forPerson().anyRecord,
   ensureCloudAgentArtifacts: forPerson().anyRecord,
   stopCloudAgent: forPerson().anyRecord,

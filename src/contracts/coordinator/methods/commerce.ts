@@ -34,17 +34,28 @@ export const commerceMethods = {
     networkId: rpcOptional(nonEmptyText),
     payAnotherWay: rpcOptional(flag),
   }),
-  listVirtualCardPaymentMethods: withoutDemand<PaymentMethodsAnswer>().noArgs,
-  beginSpendApproval: withoutDemand().anyRecord,
-  searchSimilarProducts: withoutDemand<SimilarProductsAnswer>().args(product),
-  lookUpShoppingProduct: withoutDemand<ProductLookupAnswer>().args(product),
-  generateTryOnImage: withoutDemand<TryOnAnswer>().args({
+  listVirtualCardPaymentMethods: withoutDemand<PaymentMethodsAnswer>({
+    servedBy: 'backend',
+    withoutBackend: { answer: { status: 'unavailable' } },
+  }).noArgs,
+  beginSpendApproval: withoutDemand({ withoutBackend: { answer: { status: 'not_required' } } }).anyRecord,
+  searchSimilarProducts: withoutDemand<SimilarProductsAnswer>({
+    withoutBackend: { answer: { status: 'not_searchable' } },
+  }).args(product),
+  lookUpShoppingProduct: withoutDemand<ProductLookupAnswer>({
+    withoutBackend: { answer: { status: 'unavailable' } },
+  }).args(product),
+  generateTryOnImage: withoutDemand<TryOnAnswer>({
+    withoutBackend: { answer: { status: 'unavailable' } },
+  }).args({
     ...product,
     variantOptions: rpcRecord(text),
     fromTryOnImageId: rpcOptional(text),
     instruction: rpcOptional(instruction),
   }),
-  resolveAirlineCheckoutLink: withoutDemand<CheckoutLinkAnswer>().args({
+  resolveAirlineCheckoutLink: withoutDemand<CheckoutLinkAnswer>({
+    withoutBackend: { answer: { status: 'not_resolvable' } },
+  }).args({
     ...entry,
     cardIndex: cardPosition('card index'),
     offerId: text,

@@ -8,8 +8,8 @@ const hostSettings = forPerson<BoxHostSettings>({ reply: { type: 'object' } });
 
 export const computerMethods = {
   /** These two answer null, or what `parseForeverBoxStatus` reads. */
-  getForeverBoxStatus: forPerson().args({ id: agentId }),
-  ensureForeverBox: forPerson().args({ id: agentId }),
+  getForeverBoxStatus: forPerson({ servedBy: 'box' }).args({ id: agentId }),
+  ensureForeverBox: forPerson({ servedBy: 'box' }).args({ id: agentId }),
   handBackForeverBox: forPerson<null>().args({
     id: agentId,
     trigger: handBackTrigger,

@@ -16,5 +16,8 @@ export const conversationMethods = {
   createThreadFromMessage: forPerson<null>().args(entry),
   startFreshConversation: forPerson<null>().args({ id: agentId, sessionId }),
   rollBackConversation: forPerson<null>().args({ id: agentId, sessionId }),
-  seedConversationName: forPerson<{ outcome: 'seeded' | 'kept' }>().args({ id: agentId, prompt: text }),
+  seedConversationName: forPerson<{ outcome: 'seeded' | 'kept' }>({ servedBy: 'box' }).args({
+    id: agentId,
+    prompt: text,
+  }),
 };

@@ -8,10 +8,10 @@ import {
 } from '../../../foundation/validate/rpcValidator.ts';
 import { forPerson, inBackground } from '../methodDeclaration.ts';
 import type { RosterRow } from '../pageEvents.ts';
-import { agentReply, createdReply } from './roster.ts';
+import { agentReply, creation } from './roster.ts';
 
 export const groupMethods = {
-  createGroup: forPerson<{ agent: RosterRow }>({ reply: createdReply }).args({
+  createGroup: forPerson<{ agent: RosterRow }>(creation).args({
     name: text,
     description: rpcOptional(text),
     memberAgentIds: rpcArray(agentId),

@@ -11,6 +11,6 @@ export const hostOnlyMethods = {
   reconnectGateway: withoutDemand().noArgs,
   noteBackendReturn: withoutDemand().noArgs,
   noteTeamChanged: withoutDemand().noArgs,
-  executeBoxMcpTool: withoutDemand().anyRecord,
-  readBoxMcpResource: withoutDemand().anyRecord,
+  executeBoxMcpTool: withoutDemand({ nameInBox: 'executeMcpTool' }).anyRecord,
+  readBoxMcpResource: withoutDemand({ nameInBox: 'readMcpResource' }).anyRecord,
 };

@@ -24,11 +24,15 @@ const area = payloadMatching(
 const placesCard = { ...entry, cardIndex: cardPosition('places card index') };
 
 export const placeMethods = {
-  searchPlacesArea: withoutDemand<PlacesAreaAnswer>().args({
+  searchPlacesArea: withoutDemand<PlacesAreaAnswer>({
+    withoutBackend: { answer: { status: 'not_searchable' } },
+  }).args({
     ...placesCard,
     area,
     language: rpcOptional(text),
     sessionId,
   }),
-  getPlaceDetails: withoutDemand<PlaceDetailsAnswer>().args({ ...placesCard, placeId: text, sessionId }),
+  getPlaceDetails: withoutDemand<PlaceDetailsAnswer>({
+    withoutBackend: { answer: { status: 'unavailable' } },
+  }).args({ ...placesCard, placeId: text, sessionId }),
 };

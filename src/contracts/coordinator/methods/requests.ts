@@ -77,7 +77,9 @@ export const requestMethods = {
     macMail: rpcOptional(rpcObject({ machineId: nonEmptyText, approvalId: nonEmptyText })),
   }),
   discardDraft: forPerson<CardAnswer>().args(card),
-  answerLabelerQuestion: withoutDemand<null>().args({
+  answerLabelerQuestion: withoutDemand<null>({
+    withoutBackend: { refusal: 'The server does not support answering this question' },
+  }).args({
     ...entry,
     action: rpcOptional(oneOf('labeler question action', ['answer', 'dismiss', 'stop_asking', 'undo'])),
     answer: rpcOptional(anyValue),

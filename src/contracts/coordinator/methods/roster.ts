@@ -10,11 +10,12 @@ export const agentReply: ReplySchema = {
   required: ['id'],
   properties: { id: { type: 'string' } },
 };
-export const createdReply: ReplySchema = {
-  type: 'object',
-  required: ['agent'],
-  properties: { agent: agentReply },
-};
+export const creation = {
+  reply: { type: 'object', required: ['agent'], properties: { agent: agentReply } },
+  makesAgent: true,
+} as const;
+
+const ROSTER_TIMEOUT_MS = 20_000;
 
 /** What is left out keeps its value. */
 const profileChange = rpcObject({
@@ -45,9 +46,9 @@ export interface TemplateSetupTerms {
 
 export const rosterMethods = {
   /** Whoever reads the rows checks each by itself, so that a malformed one costs no other. */
-  listAgents: forPerson<RosterRow[]>({ reply: { type: 'array' } }).noArgs,
-  countAgents: forPerson<number>({ reply: { type: 'number' } }).noArgs,
-  createAgent: forPerson<{ agent: RosterRow }>({ reply: createdReply }).args({
+  listAgents: forPerson<RosterRow[]>({ reply: { type: 'array' }, timeoutMs: ROSTER_TIMEOUT_MS }).noArgs,
+  countAgents: forPerson<number>({ reply: { type: 'number' }, timeoutMs: ROSTER_TIMEOUT_MS }).noArgs,
+  createAgent: forPerson<{ agent: RosterRow }>(creation).args({
     name: text,
     description: text,
     /** However often the creation is asked for, one Bot comes of it. */
@@ -62,7 +63,9 @@ export const rosterMethods = {
     isKickstartRequested: rpcOptional(flag),
   }),
   createAgentFromTemplate: forPerson<{ agent: RosterRow; setup?: TemplateSetupTerms }>({
-    reply: createdReply,
+    ...creation,
+    servedBy: 'backend',
+    boxStandsIn: true,
   }).args({
     shareId: text,
     /** Chosen by the caller, so that a repeat makes no second Bot. */
@@ -76,12 +79,12 @@ export const rosterMethods = {
     onboardingConnectScreenShown: rpcOptional(flag),
     importEntry: rpcOptional(choice(...TEMPLATE_IMPORT_ENTRIES)),
   }),
-  duplicateAgent: forPerson<{ agent: RosterRow }>({ reply: createdReply }).args({
+  duplicateAgent: forPerson<{ agent: RosterRow }>({ ...creation, servedBy: 'box' }).args({
     id: agentId,
     clientNonce: rpcOptional(text),
   }),
-  kickstartAgent: forPerson<null>().args({ id: agentId }),
-  updateAgent: forPerson<RosterRow>({ reply: agentReply }).args({
+  kickstartAgent: forPerson<null>({ servedBy: 'box' }).args({ id: agentId }),
+  updateAgent: forPerson<RosterRow>({ reply: agentReply, servedBy: 'box' }).args({
     id: agentId,
     profile: profileChange,
     serverHolds: rpcOptional(serverHolds),
@@ -89,15 +92,24 @@ export const rosterMethods = {
   deleteAgents: forPerson<{ transcript: unknown[]; refusedAgentIds?: string[]; failedAgentIds?: string[] }>({
     reply: { type: 'object', properties: { transcript: { type: 'array' } } },
   }).args({ ids: rpcArray(agentId) }),
-  setAgentUnread: forPerson<null>().args({ id: agentId, isUnread: flag }),
-  setAgentHiddenFromSidebar: forPerson<{ stateUpdatedAt?: number } | null>().args({
+  setAgentUnread: forPerson<null>({ boxStandsIn: true }).args({ id: agentId, isUnread: flag }),
+  setAgentHiddenFromSidebar: forPerson<{ stateUpdatedAt?: number } | null>({ boxStandsIn: true }).args({
     id: agentId,
     isHidden: flag,
   }),
-  setAgentNotifyOnUpdates: forPerson<null>().args({ id: agentId, isEnabled: flag }),
+  setAgentNotifyOnUpdates: forPerson<null>({ boxStandsIn: true }).args({ id: agentId, isEnabled: flag }),
   setAgentDraftingDisabled: forPerson<null>().args({ id: agentId, isDisabled: flag }),
-  getMainAgent: withoutDemand<{ agentId: string | null }>().noArgs,
-  setMainAgent: withoutDemand<{ agentId: string | null }>().args({ agentId }),
-  ensureDefaultMainAgent: withoutDemand<DefaultMainAgent>().noArgs,
+  getMainAgent: withoutDemand<{ agentId: string | null }>({
+    servedBy: 'backend',
+    withoutBackend: { answer: { agentId: null } },
+  }).noArgs,
+  setMainAgent: withoutDemand<{ agentId: string | null }>({
+    servedBy: 'backend',
+    withoutBackend: { refusal: 'The server does not support choosing a main bot' },
+  }).args({ agentId }),
+  ensureDefaultMainAgent: withoutDemand<DefaultMainAgent>({
+    servedBy: 'backend',
+    withoutBackend: { refusal: 'The server does not support adding Orvo Bot' },
+  }).noArgs,
   readMainAgentContext: inBackground().anyRecord,
 };

@@ -5,10 +5,11 @@ import type { RerunResult, WebhookCredential } from '../routine.ts';
 
 const routine = { id: agentId, automationId: nonEmptyText };
 /** Answers with the Bot's routines, which `routinesIn` reads. */
-const listing = forPerson<unknown[]>({ reply: { type: 'array' } });
+const routines = { reply: { type: 'array' } } as const;
+const listing = forPerson<unknown[]>(routines);
 
 export const routineMethods = {
-  getAgentAutomations: listing.args({ id: agentId }),
+  getAgentAutomations: forPerson<unknown[]>({ ...routines, boxStandsIn: true }).args({ id: agentId }),
   getAutomationWebhookCredential: forPerson<WebhookCredential>({
     reply: { type: 'object', required: ['url'], properties: { url: { type: 'string' } } },
   }).args(routine),

@@ -9,9 +9,12 @@ const listQuery = {
   continuation: rpcOptional(text),
 };
 
+/** The box finds only what its own Bots have. */
+const ofAllBots = { servedBy: 'backend', boxStandsIn: true } as const;
+
 export const searchMethods = {
-  searchAgents: forPerson<SearchPage<MessageMatch>>().args(listQuery),
-  searchMedia: forPerson<SearchPage<MediaMatch>>().args(listQuery),
+  searchAgents: forPerson<SearchPage<MessageMatch>>(ofAllBots).args(listQuery),
+  searchMedia: forPerson<SearchPage<MediaMatch>>(ofAllBots).args(listQuery),
   searchConversation: forPerson().anyRecord,
   isGlobalSearchEnabled: inBackground().noArgs,
 };

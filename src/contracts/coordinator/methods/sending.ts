@@ -31,6 +31,7 @@ const acceptanceReply: ReplySchema = {
 export const sendingMethods = {
   sendPrompt: forPerson<{ accepted?: boolean } | null>({
     reply: { type: ['object', 'null'], properties: { accepted: { type: 'boolean' } } },
+    timeoutMs: 25_000,
   }).args(sendPromptArgs),
   /** An answer that isn't understood must not pass for "never arrived", or the prompt would go out again. */
   promptAcceptanceStatus: forPerson<

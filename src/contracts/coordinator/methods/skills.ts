@@ -9,29 +9,30 @@ import { skillSpec } from '../skill.ts';
 import { type OfferedTeams, offeredTeamsReply, pluginRef } from '../skillPublishing.ts';
 
 const skill = { id: agentId, workflowId: nonEmptyText };
-/** Answers with the Bot's skills, which `skillsIn` reads. */
-const listing = forPerson<unknown[]>({ reply: { type: 'array' } });
+/** The user's own skills are in the box, whatever the Bot. The answers are for `skillsIn`. */
+const listing = forPerson<unknown[]>({ reply: { type: 'array' }, servedBy: 'box' });
+const inBox = forPerson({ servedBy: 'box' });
 
 export const skillMethods = {
   getAgentWorkflows: listing.args({ id: agentId }),
   createAgentWorkflow: listing.args({ id: agentId, spec: skillSpec }),
   updateAgentWorkflow: listing.args({ ...skill, spec: skillSpec }),
   deleteAgentWorkflow: listing.args(skill),
-  runAgentWorkflowNow: forPerson().args(skill),
-  importAgentWorkflowText: forPerson().args({ id: agentId, markdown: nonBlankText }),
-  importAgentWorkflowUrl: forPerson().args({ id: agentId, url: nonBlankText }),
+  runAgentWorkflowNow: inBox.args(skill),
+  importAgentWorkflowText: inBox.args({ id: agentId, markdown: nonBlankText }),
+  importAgentWorkflowUrl: inBox.args({ id: agentId, url: nonBlankText }),
   skillsCatalog: forPerson().anyRecord,
   syncPluginSkills: forPerson().noArgs,
   getSkillPublishTargets: forPerson<OfferedTeams>({ reply: offeredTeamsReply }).args({ id: agentId }),
   publishSkill: forPerson().args({ ...skill, skillName: nonEmptyText, teamId: positiveInteger }),
   resyncPublishedSkill: forPerson().args({ ...skill, pluginId: nonEmptyText }),
   unpublishSkill: forPerson().args({ ...skill, pluginId: nonEmptyText }),
-  resolveSkillPublishTargets: forPerson().anyRecord,
-  packSkillForPublish: forPerson().anyRecord,
-  settleSkillPublish: forPerson().anyRecord,
-  prepareSkillUnpublish: forPerson().anyRecord,
+  resolveSkillPublishTargets: inBox.anyRecord,
+  packSkillForPublish: inBox.anyRecord,
+  settleSkillPublish: inBox.anyRecord,
+  prepareSkillUnpublish: inBox.anyRecord,
   getPluginSyncStatus: forPerson().anyRecord,
   unpublishPluginListing: forPerson().args({ id: agentId, pluginId: nonEmptyText, teamId: positiveInteger }),
   hasRestorablePluginListingCopy: forPerson<boolean>({ reply: { type: 'boolean' } }).args(pluginRef),
-  preparePluginListingUnpublish: forPerson().anyRecord,
+  preparePluginListingUnpublish: inBox.anyRecord,
 };

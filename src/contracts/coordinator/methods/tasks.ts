@@ -33,11 +33,11 @@ const thread = { agentId, taskId: nonEmptyText };
 const change = forPerson<AgentTaskListItem[]>({ reply: tasks });
 
 /** `subagentsIn` and `asyncTasksIn` read the answers. */
-const backgroundWork = forPerson<unknown[]>({ reply: { type: 'array' } }).args({ id: agentId });
+const backgroundWork = { reply: { type: 'array' } } as const;
 
 export const taskMethods = {
-  getSubagents: backgroundWork,
-  getAsyncTasks: backgroundWork,
+  getSubagents: forPerson<unknown[]>(backgroundWork).args({ id: agentId }),
+  getAsyncTasks: forPerson<unknown[]>({ ...backgroundWork, servedBy: 'box' }).args({ id: agentId }),
   getAgentTasks: forPerson<AgentTaskLists>({ reply: lists }).args({ agentId }),
   markAgentTaskDone: change.args(thread),
   markAgentTaskRead: change.args({ ...thread, entryId: nonEmptyText }),

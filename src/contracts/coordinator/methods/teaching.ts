@@ -3,11 +3,11 @@ import { forPerson, inBackground } from '../methodDeclaration.ts';
 import type { LearningPrompt, TeachRecordingStatus } from '../teachRecording.ts';
 
 export const teachingMethods = {
-  startTeachRecording: forPerson<TeachRecordingStatus>().args({ agentId }),
+  startTeachRecording: forPerson<TeachRecordingStatus>({ servedBy: 'box' }).args({ agentId }),
   /** A recording that is saved leaves a learning prompt. */
-  stopTeachRecording: forPerson<TeachRecordingStatus>().args({ agentId, save: flag }),
+  stopTeachRecording: forPerson<TeachRecordingStatus>({ servedBy: 'box' }).args({ agentId, save: flag }),
   getTeachRecordingStatus: forPerson<TeachRecordingStatus>().noArgs,
   /** The box offers a prompt again until it is confirmed. */
-  takeTeachLearningPrompts: inBackground<LearningPrompt[]>().args({ agentId }),
+  takeTeachLearningPrompts: inBackground<LearningPrompt[]>({ servedBy: 'box' }).args({ agentId }),
   confirmTeachLearningPrompt: forPerson<null>().args({ promptId: nonEmptyText }),
 };

@@ -37,18 +37,29 @@ const reply: ReplySchema = {
 
 export const templateMethods = {
   /** Makes the version the one that the link gives. */
-  publishBotTemplate: forPerson<BotTemplate>({ reply }).args({ shareId, version: positiveInteger }),
-  getBotTemplateVersion: forPerson<BotTemplate>({ reply }).args({ shareId, version: positiveInteger }),
+  publishBotTemplate: forPerson<BotTemplate>({ reply, servedBy: 'backend' }).args({
+    shareId,
+    version: positiveInteger,
+  }),
+  getBotTemplateVersion: forPerson<BotTemplate>({ reply, servedBy: 'backend' }).args({
+    shareId,
+    version: positiveInteger,
+  }),
   getBotTemplateForSourceAgent: forPerson<BotTemplate | null>({
     reply: { anyOf: [reply, { type: 'null' }] },
+    servedBy: 'backend',
   }).args({ sourceAgentId: agentId }),
-  deleteBotTemplate: forPerson<null>().args({ shareId }),
-  setBotTemplateVisibility: forPerson<BotTemplate>({ reply }).args({
+  deleteBotTemplate: forPerson<null>({ servedBy: 'backend' }).args({ shareId }),
+  setBotTemplateVisibility: forPerson<BotTemplate>({ reply, servedBy: 'backend' }).args({
     shareId,
     visibility: choice(...TEMPLATE_VISIBILITIES),
   }),
-  listBotTemplates: inBackground<BotTemplate[]>({ reply: { type: 'array', items: reply } }).noArgs,
+  listBotTemplates: inBackground<BotTemplate[]>({
+    reply: { type: 'array', items: reply },
+    servedBy: 'backend',
+  }).noArgs,
   getBotTemplateExportPolicy: inBackground<TemplateExportPolicy>({
     reply: { type: 'object', required: ['reach', 'hasTeam'] },
+    servedBy: 'backend',
   }).noArgs,
 };

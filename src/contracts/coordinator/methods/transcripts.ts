@@ -31,6 +31,8 @@ const tailPageReply: ReplySchema = {
   },
 };
 
+const tailRead = { reply: tailPageReply, timeoutMs: 20_000 };
+
 export interface OutlineRow {
   id: string;
   /** `wake`: something that the Bot had subscribed to began the turn. `sent`: it said this to the user. */
@@ -41,10 +43,8 @@ export interface OutlineRow {
 
 export const transcriptMethods = {
   /** With `isReadMarkFailed`, the chat still counts as unread. */
-  openAgentTail: forPerson<TailPage & { isReadMarkFailed?: true }>({ reply: tailPageReply }).args(
-    tailReadArgs,
-  ),
-  getAgentTranscriptTail: forPerson<TailPage>({ reply: tailPageReply }).args(tailReadArgs),
+  openAgentTail: forPerson<TailPage & { isReadMarkFailed?: true }>(tailRead).args(tailReadArgs),
+  getAgentTranscriptTail: forPerson<TailPage>(tailRead).args(tailReadArgs),
   getAgentTranscript: inBackground().anyRecord,
   getAgentTranscriptPage: inBackground().anyRecord,
   openAgent: inBackground().anyRecord,
@@ -52,6 +52,7 @@ export const transcriptMethods = {
   getAgentTranscriptWindow: inBackground().anyRecord,
   getAgentThread: inBackground().anyRecord,
   getConversationOutline: forPerson<OutlineRow[]>({
+    servedBy: 'box',
     reply: {
       type: 'array',
       items: {

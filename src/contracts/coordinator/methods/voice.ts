@@ -4,7 +4,7 @@ import { forPerson, inBackground } from '../methodDeclaration.ts';
 import type { RosterRow } from '../pageEvents.ts';
 
 export const voiceMethods = {
-  setAgentVoice: forPerson<RosterRow>().args({
+  setAgentVoice: forPerson<RosterRow>({ servedBy: 'box' }).args({
     id: agentId,
     /** Empty for the default voice. */
     voiceId: rpcOptional(text),
