@@ -2,6 +2,7 @@ import type { DaemonGatewayConnection } from '../../contracts/daemon/gatewayConn
 import type { Clock } from '../../foundation/clock.ts';
 import { errorLogTag } from '../../foundation/errors/errorText.ts';
 import type { Network } from '../../foundation/network/network.ts';
+import { keepOpen } from '../../foundation/timing/keepOpen.ts';
 import { createRetryPolicy } from '../../foundation/timing/retry.ts';
 import { areJsonValuesEqual } from '../../foundation/validate/json.ts';
 import type { LocalExecutor } from '../executor/executorContract.ts';
@@ -30,42 +31,34 @@ export function startGatewayTransport(deps: GatewayTransportDeps) {
     mode: 'until-signal',
     clock,
   });
-  const stopper = new AbortController();
   let used: DaemonGatewayConnection | null = null;
   let session: GatewaySession | undefined;
-  let nap: AbortController | undefined;
 
   /** Whether the box answered. Without an account nobody's consent could be asked, so nothing is served. */
-  const serve = async (connection: DaemonGatewayConnection | null) => {
+  const serve = async (connection: DaemonGatewayConnection | null, signal: AbortSignal) => {
     const accountScope = connection?.accountScope;
     if (!connection || !accountScope) return false;
     const { openGatewaySocket } = await import('./gatewaySocket.ts');
     const uploads = createUploadSpool(deps.stateFolder);
-    const socket = await openGatewaySocket(connection, { network, uploads, signal: stopper.signal });
+    const socket = await openGatewaySocket(connection, { network, uploads, signal });
     const origin = { key: `gateway:${accountScope}`, accountScope, serverAuthoritative: false };
     session = serveGatewaySocket(socket, {
       ...deps,
       uploads,
       executor: () => deps.executor.forOrigin(origin),
     });
-    if (stopper.signal.aborted) void session.end();
+    if (signal.aborted) void session.end();
     return (await session.ended).wasWelcomed;
   };
-  const run = async () => {
-    for (let attempt = 1; !stopper.signal.aborted; attempt++) {
-      nap = new AbortController();
-      used = files.readConnection();
-      const wasWelcomed = await serve(used).catch(() => false);
-      session = undefined;
-      if (wasWelcomed) attempt = 1;
-      else
-        await files
-          .refreshConnection()
-          .catch((error: unknown) => log(`connection write failed: ${errorLogTag(error)}`));
-      await backoff.schedule(attempt, AbortSignal.any([stopper.signal, nap.signal])).elapsed.catch(() => {});
-    }
-  };
-  void run();
+  const line = keepOpen(backoff, async ({ signal, noteAnswered }) => {
+    used = files.readConnection();
+    const wasWelcomed = await serve(used, signal).catch(() => false);
+    session = undefined;
+    if (wasWelcomed) return noteAnswered();
+    await files
+      .refreshConnection()
+      .catch((error: unknown) => log(`connection write failed: ${errorLogTag(error)}`));
+  });
 
   return {
     inflightCount: () => session?.inflightCount() ?? 0,
@@ -75,10 +68,10 @@ export function startGatewayTransport(deps: GatewayTransportDeps) {
       if (areJsonValuesEqual(named, used)) return;
       if (named?.baseUrl === used?.baseUrl && named?.accountScope === used?.accountScope) return;
       void session?.end();
-      nap?.abort();
+      line.wake();
     },
     async close() {
-      stopper.abort();
+      line.dispose();
       await session?.end();
     },
   };

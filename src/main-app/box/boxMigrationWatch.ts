@@ -5,6 +5,7 @@ import {
 } from '../../contracts/host/boxState.ts';
 import type { Clock } from '../../foundation/clock.ts';
 import { MINUTE_MS } from '../../foundation/timing/durations.ts';
+import { keepOpen, type KeptLine } from '../../foundation/timing/keepOpen.ts';
 import { createPollingPolicy } from '../../foundation/timing/polling.ts';
 import { createRetryPolicy } from '../../foundation/timing/retry.ts';
 import { TambBoxMigrationPhase as Phase } from '../../proto/duzaziru/v1/box_pb.js';
@@ -57,18 +58,18 @@ export function followBoxMigration(deps: {
     clock,
   });
   let latest: BoxMigration | null = null;
-  let running: AbortController | null = null;
+  let running: KeptLine | null = null;
   const tell = (event: BoxMigration) => deps.onEvent((latest = event));
 
-  async function watch(askedId: string | null, signal: AbortSignal): Promise<void> {
+  function watch(askedId: string | null): KeptLine {
     let followedId = askedId;
     let fromOffsetKey = '';
     let newsAtMs = clock.monotonicNow();
-    for (let attempt = 1; !signal.aborted; attempt++) {
+    return keepOpen(backoff, async ({ signal, noteAnswered }) => {
       try {
         const request = { fromOffsetKey, includeFinished: followedId !== null };
         for await (const event of deps.client().watchTambBoxMigration(request, { signal })) {
-          if (signal.aborted) return;
+          if (signal.aborted) return 'over';
           const { detail, operationId } = event;
           const phase = PHASES[event.phase];
           fromOffsetKey = event.offsetKey;
@@ -77,25 +78,24 @@ export function followBoxMigration(deps: {
           if (!phase || (isEarlier && followedId === askedId)) continue;
           followedId = operationId;
           newsAtMs = clock.monotonicNow();
-          attempt = 1;
+          noteAnswered();
           tell({ phase, detail, operationId });
-          if (hasMigrationEnded(phase)) return;
+          if (hasMigrationEnded(phase)) return 'over';
         }
       } catch {
         // A broken stream is treated like one that ended early.
       }
-      if (followedId === null || signal.aborted) return;
-      if (clock.monotonicNow() - newsAtMs >= GIVE_UP_MS)
-        return tell({ phase: 'failed', detail: '', operationId: followedId });
-      await backoff.schedule(attempt, signal).elapsed.catch(() => {});
-    }
+      if (followedId === null || signal.aborted) return 'over';
+      if (clock.monotonicNow() - newsAtMs < GIVE_UP_MS) return;
+      tell({ phase: 'failed', detail: '', operationId: followedId });
+      return 'over';
+    });
   }
 
   const follow = (operationId: string | null) => {
-    running?.abort();
-    const own = (running = new AbortController());
-    void watch(operationId, own.signal).then(() => {
-      own.abort();
+    running?.dispose();
+    const own = (running = watch(operationId));
+    void own.ended.then(() => {
       if (running === own) running = null;
     });
   };
@@ -114,7 +114,7 @@ export function followBoxMigration(deps: {
       return () => ended.abort();
     },
     reset() {
-      running?.abort();
+      running?.dispose();
       running = null;
       latest = null;
     },

@@ -13,6 +13,7 @@ import {
 } from '../../foundation/model/passkeyFrames.ts';
 import { createTaskQueue } from '../../foundation/tasks/taskQueue.ts';
 import { createDeadlinePolicy } from '../../foundation/timing/deadline.ts';
+import { keepOpen, type OpenTurn } from '../../foundation/timing/keepOpen.ts';
 import { createPollingPolicy } from '../../foundation/timing/polling.ts';
 import { createRetryPolicy } from '../../foundation/timing/retry.ts';
 import { parseJsonOrUndefined } from '../../foundation/validate/json.ts';
@@ -42,7 +43,7 @@ export function createPasskeyProvider(deps: PasskeyProviderDeps) {
   });
 
   /** Its ceremonies end with it. */
-  const serveOnce = async (relay: AbortController, onWelcome: () => void) => {
+  const serveOnce = async (relay: OpenTurn) => {
     const connection = await deps.resolveConnection(name, relay.signal);
     const ceremonies = new Map<string, AbortController>();
     const posts = createTaskQueue();
@@ -70,7 +71,7 @@ export function createPasskeyProvider(deps: PasskeyProviderDeps) {
         () => 0,
         () => missedCount + 1,
       );
-      if (missedCount >= MOST_MISSED_PINGS) relay.abort();
+      if (missedCount >= MOST_MISSED_PINGS) relay.end();
     }, relay.signal);
 
     const hello = { kind: 'hello', computerId: await deps.readMachineId(), label: hostname() } as const;
@@ -81,7 +82,7 @@ export function createPasskeyProvider(deps: PasskeyProviderDeps) {
       const frame = checked.value;
       if (frame.kind === 'welcome') {
         providerId = frame.providerId;
-        onWelcome();
+        relay.noteAnswered();
       } else if (frame.kind === 'cancel') ceremonies.get(frame.requestId)?.abort();
       else if (!ceremonies.has(frame.requestId)) {
         const own = new AbortController();
@@ -90,7 +91,7 @@ export function createPasskeyProvider(deps: PasskeyProviderDeps) {
           ...deps,
           signal: AbortSignal.any([own.signal, relay.signal]),
           // The box learns of a lost answer by the end of the relay.
-          send: (frames) => void send(frames).catch(() => relay.abort()),
+          send: (frames) => void send(frames).catch(relay.end),
         })
           .catch((error: unknown) => deps.log(`passkey ceremony failed: ${errorLogTag(error)}`))
           .finally(() => ceremonies.delete(frame.requestId));
@@ -99,19 +100,6 @@ export function createPasskeyProvider(deps: PasskeyProviderDeps) {
   };
 
   return {
-    start(): Handle {
-      const stopper = new AbortController();
-      let relay: AbortController | undefined;
-      const run = async () => {
-        for (let attempt = 1; !stopper.signal.aborted; attempt++) {
-          relay = new AbortController();
-          await serveOnce(relay, () => (attempt = 1)).catch(() => {});
-          relay.abort();
-          await backoff.schedule(attempt, stopper.signal).elapsed.catch(() => {});
-        }
-      };
-      void run();
-      return { dispose: () => [stopper, relay].forEach((one) => one?.abort()) };
-    },
+    start: (): Handle => keepOpen(backoff, serveOnce),
   };
 }
