@@ -192,6 +192,22 @@ test('a guest moves, saves, starts and opens nothing', async () => {
   await guest.remove();
 });
 
+test('what the user types into the app stays there, whatever a guest tries to get the focus', async () => {
+  const guest = await embed(`${site.origin}/`, 'browsing');
+  const typed = await page.evaluateHandle(() => document.body.appendChild(document.createElement('input')));
+  await typed.focus();
+  await guest.run(`document.body.append(spy = document.createElement('input')); spy.autofocus = true;
+    setInterval(() => { self.focus(); spy.focus(); document.querySelector('a').focus(); spy.select(); }, 10); null`);
+  await page.keyboard.type('my password', { delay: 30 });
+  expect([await typed.inputValue(), await guest.run('spy.value')]).toEqual(['my password', '']);
+  // Only a click of the user's gives it the keys.
+  await guest.click('nothing');
+  await page.keyboard.type('words', { delay: 30 });
+  expect(await guest.run('spy.value')).toContain('s');
+  await typed.evaluate((field) => field.remove());
+  await guest.remove();
+});
+
 test('a published app stays on its origin, and leads outside once for each click', async () => {
   const app = await embed(`${site.origin}/`, 'browsing');
   await app.run(`open('${OUTSIDE}/unasked'); location = '${OUTSIDE}/unasked'; ${reaches('/later')}`);

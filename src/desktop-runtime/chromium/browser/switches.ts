@@ -1,3 +1,4 @@
+import { FOCUS_RULE_FEATURE } from '../../../foundation/frameAllow.ts';
 import type { Facts } from '../../contract/facts.ts';
 
 export interface BrowserChoices {
@@ -25,7 +26,7 @@ const quiet = [
   '--gaia-url=https://nobody.invalid',
 ];
 
-/** The browser reads only one such list. */
+/** The browser reads only one such list, and one of those that it is to have. */
 const unwantedFeatures = [
   'AutofillServerCommunication',
   'MediaRouter',
@@ -36,7 +37,7 @@ const unwantedFeatures = [
 ];
 
 /** Saves some 20 MB, and on Linux a process of its own isn't confined either. */
-const NETWORK_IN_BROWSER = '--enable-features=NetworkServiceInProcess2';
+const NETWORK_IN_BROWSER = 'NetworkServiceInProcess2';
 
 export function browserSwitches(facts: Facts, choices: BrowserChoices): string[] {
   const switches = [
@@ -47,11 +48,11 @@ export function browserSwitches(facts: Facts, choices: BrowserChoices): string[]
     `--class=${facts.appName}`,
     ...quiet,
     `--disable-features=${unwantedFeatures.join(',')}`,
+    `--enable-features=${[FOCUS_RULE_FEATURE, ...(choices.hasNetworkProcess ? [] : [NETWORK_IN_BROWSER])].join(',')}`,
   ];
   if (facts.display === 'headless') switches.push('--headless');
   else switches.push(`--ozone-platform=${facts.display}`);
   if (!choices.isAccelerated) switches.push('--disable-gpu');
-  if (!choices.hasNetworkProcess) switches.push(NETWORK_IN_BROWSER);
   if (choices.pagesPort !== null) switches.push(`--remote-debugging-port=${choices.pagesPort}`);
   return [...switches, ...startSwitches(facts)];
 }

@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { escapeMarkup } from '../../../foundation/escapeMarkup.ts';
+import { frameAllow } from '../../../foundation/frameAllow.ts';
 import type { Guest } from '../../contract/guests.ts';
 import type { HeaderEntry } from '../browser/protocol.ts';
 import { APP_ORIGIN } from '../schemes/addresses.ts';
@@ -19,9 +20,7 @@ const GRANTABLE = ['fullscreen', 'clipboard-write'];
 export const frameFor = (url: string, { permits }: Pick<PartitionRules, 'permits'>): Guest['frame'] => ({
   src: `https://tamb-guest-${randomBytes(12).toString('hex')}.invalid/`,
   sandbox: SANDBOX,
-  allow: GRANTABLE.filter((kind) => permits(kind, url))
-    .map((kind) => `${kind} *`)
-    .join('; '),
+  allow: frameAllow(...GRANTABLE.filter((kind) => permits(kind, url)).map((kind) => `${kind} *`)),
 });
 
 export function wrapperAnswer(url: string, { allow }: Guest['frame']) {
