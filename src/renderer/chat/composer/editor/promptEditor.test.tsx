@@ -115,7 +115,7 @@ test.each([
       'text/html':
         '<p>Prices</p><table><tr><th>Item</th> <th>Qty</th></tr>\n<tr><td><p><a href="https://a.test">Flask</a></p></td><td>\n 2 </td></tr></table><p>End</p>',
     },
-    '>Prices\nItem\tQty\n[Flask](https://a.test)\t2\nEnd',
+    '>Prices\nItem\tQty\nFlask\t2\nEnd',
   ],
 ])('pasting %j gives %j', (entries, prompt) => {
   const { paste, told } = openEditor({ prompt: '>' });
