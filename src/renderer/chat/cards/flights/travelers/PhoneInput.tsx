@@ -1,7 +1,7 @@
 import { type ComponentProps, useState } from 'react';
 import { KitInput } from '../../../../platform/app-kit/fields/KitInput.tsx';
 import { KitPhoneField } from '../../../../platform/app-kit/fields/KitPhoneField.tsx';
-import { regionOfPhone, withCallingCodeOf } from './phoneCountry.ts';
+import { regionOfPhone, withCallingCodeOf } from '../../../../platform/app-kit/fields/phoneCountry.ts';
 
 interface PhoneInputProps extends Omit<ComponentProps<typeof KitInput>, 'onChange'> {
   label: string;

@@ -4,7 +4,7 @@ import { readFlightTravelersReply } from '../../../../../card-formats/flights/fl
 import { sampleCards } from '../../../../../card-formats/samples/sampleCards.ts';
 import type { TranscriptEntry } from '../../../../../card-formats/transcriptEntry.ts';
 import { hasNewerFlightOrder, travelersReplyIn } from './laterEntries.ts';
-import { withCallingCodeOf } from './phoneCountry.ts';
+import { withCallingCodeOf } from '../../../../platform/app-kit/fields/phoneCountry.ts';
 import { checkTravelerField } from './travelerFields.ts';
 import { emptyDraftOf, travelersReplyTextOf } from './travelersDraft.ts';
 

@@ -1,5 +1,5 @@
 import { AsYouType, isSupportedCountry } from 'libphonenumber-js/min';
-import { callingCodeOf } from '../../../../platform/app-kit/fields/callingCodes.ts';
+import { callingCodeOf } from './callingCodes.ts';
 
 function readPhone(phone: string, region = '') {
   const reader = new AsYouType(isSupportedCountry(region) ? region : undefined);
