@@ -1,5 +1,6 @@
 import { countryOfLanguageTag } from '../../../foundation/model/postal/countries.ts';
-import { callingCodeOf, isKnownRegion } from '../../platform/app-kit/fields/callingCodes.ts';
+import { isKnownRegion } from '../../platform/app-kit/fields/callingCodes.ts';
+import { withCallingCodeOf } from '../../platform/app-kit/fields/phoneCountry.ts';
 
 export function regionFromLocale(locale: string): string {
   const region = countryOfLanguageTag(locale);
@@ -13,7 +14,6 @@ export function formatPhoneForRegion(phone: {
   homeRegion: string;
 }): string {
   const { number, region, homeRegion } = phone;
-  const trimmed = number.trim();
-  if (trimmed === '' || trimmed.startsWith('+') || !region || region === homeRegion) return number;
-  return `+${callingCodeOf(region)} ${trimmed}`;
+  const isComplete = /^\s*\+/.test(number) || !/\p{Nd}/u.test(number);
+  return isComplete || !region || region === homeRegion ? number : withCallingCodeOf(region, number);
 }

@@ -19,7 +19,7 @@ const addressForm: FormRequest = {
     field('phone', { type: 'tel' }),
   ],
 };
-const typed = { street: '9 Elm St', phone: ' 20 7946 0000 ' };
+const typed = { street: '9 Elm St', phone: ' 020 7946 0000 ' };
 const ticked = { savesToVault: true, contactLabel: 'Mum' };
 
 test.each<[string, Partial<FormChoices>, { isGateOn: boolean; requiresVaultSave?: true }, object]>([
@@ -41,7 +41,7 @@ test.each<[string, Partial<FormChoices>, { isGateOn: boolean; requiresVaultSave?
     'a foreign number gets its code',
     { phoneRegions: new Map([['phone', 'GB']]) },
     { isGateOn: true },
-    { values: { ...typed, phone: '+44 20 7946 0000' } },
+    { values: { ...typed, phone: '+44 2079460000' } },
   ],
 ])('submitting: %s', (_, chosen, { isGateOn, requiresVaultSave }, submission) => {
   const form = { ...addressForm, requiresVaultSave };
