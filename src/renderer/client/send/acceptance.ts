@@ -4,17 +4,10 @@ import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
-import {
-  isOpen,
-  noteInRecord,
-  type OpenSend,
-  type Outbox,
-  releaseCaller,
-  sendKeyOf,
-  showSend,
-} from './outbox.ts';
+import { advance, isOpen, type OpenSend, type Outbox, releaseCaller, sendKeyOf, showSend } from './outbox.ts';
 import { queuedEndings, reportQueuedEnding } from './queuedReports.ts';
-import type { SendRecord } from './sendRecord.ts';
+import type { PromptRecord } from './sendRecord.ts';
+import { storedStateOf } from './sendState.ts';
 
 export type HostAnswer =
   | { kind: 'held'; nonce: string; acceptance: PromptAcceptance }
@@ -39,7 +32,7 @@ export async function askHost(outbox: Outbox, send: OpenSend): Promise<HostAnswe
   return noteResolution(outbox, send, answer ?? { kind: 'absent', isNonceSpent });
 }
 
-async function askAbout({ source, accountSlot }: Outbox, record: SendRecord, clientNonce: string) {
+async function askAbout({ source, accountSlot }: Outbox, record: PromptRecord, clientNonce: string) {
   const { agentId, sessionId, taskId } = record.input;
   const firstSentAtMs =
     (clientNonce === record.nonce ? record.firstSentAtMs : record.priorFirstSentAtMs) ?? record.createdAtMs;
@@ -68,7 +61,7 @@ function noteResolution(outbox: Outbox, send: OpenSend, answer: HostAnswer): Hos
   send.isUnresolved = false;
   outbox.onRestoreResolution({
     outcome: ({ held: 'retired', absent: 'not-found', unknown: 'uncertain' } as const)[answer.kind],
-    phase: send.record.phase,
+    phase: storedStateOf(send.state).phase,
     ageMs: Math.max(0, outbox.clock.now() - send.record.createdAtMs),
     recordCount: outbox.sends.size,
   });
@@ -83,17 +76,13 @@ export function noteAccepted(
 ): void {
   const { record } = send;
   const earlier = held ? record.priorNonces.indexOf(held.nonce) : -1;
-  noteInRecord(outbox, send, {
-    phase: 'accepted-awaiting-echo',
-    awaitingHostDecision: false,
-    ...(held &&
-      earlier >= 0 && {
-        nonce: held.nonce,
-        priorNonces: record.priorNonces.slice(0, earlier),
-        firstSentAtMs: record.priorFirstSentAtMs,
-      }),
-  });
-  Object.assign(send, { failures: 0, isQueued: false, isParked: false, isResendWithheld: false });
+  const arrived = held &&
+    earlier >= 0 && {
+      nonce: held.nonce,
+      priorNonces: record.priorNonces.slice(0, earlier),
+      firstSentAtMs: record.priorFirstSentAtMs,
+    };
+  advance(outbox, send, { kind: 'accepted' }, arrived || undefined);
   releaseCaller(send);
   reportQueuedEnding(outbox, send, queuedEndings.delivered);
   outbox.onResolved({ nonce: record.nonce, outcome: 'accepted' });
@@ -104,8 +93,7 @@ export function noteAccepted(
   if (isEchoed) outbox.transcript.refresh(key.agentId, key);
 }
 
-export function noteUndelivered(outbox: Outbox, send: OpenSend): void {
-  if (!send.record.awaitingHostDecision) noteInRecord(outbox, send, { awaitingHostDecision: true });
+export function tellUndelivered(outbox: Outbox, send: OpenSend): void {
   reportQueuedEnding(outbox, send, queuedEndings.expired);
   outbox.onUndelivered?.(send.record.nonce);
   showSend(outbox, send);
@@ -123,7 +111,7 @@ function awaitEcho(outbox: Outbox, send: OpenSend): void {
  */
 export async function checkAccepted(outbox: Outbox, send: OpenSend): Promise<void> {
   const isAwaited = () =>
-    isOpen(outbox, send) && send.record.phase === 'accepted-awaiting-echo' && !send.lock;
+    isOpen(outbox, send) && ['accepted', 'missing'].includes(send.state.kind) && !send.lock;
   if (!isAwaited()) return;
   const answer = await askHost(outbox, send).catch((error: unknown) => {
     if (!(error instanceof ClientError)) throw error;
@@ -132,8 +120,9 @@ export async function checkAccepted(outbox: Outbox, send: OpenSend): Promise<voi
   if (!answer) return awaitEcho(outbox, send);
   if (answer.kind === 'held' && answer.acceptance.status !== 'pending')
     return noteAccepted(outbox, send, answer);
-  send.isResendWithheld = answer.kind === 'held';
-  if (send.isResendWithheld) awaitEcho(outbox, send);
-  noteUndelivered(outbox, send);
+  const isResendWithheld = answer.kind === 'held';
+  if (isResendWithheld) awaitEcho(outbox, send);
+  advance(outbox, send, { kind: 'missed', isResendWithheld });
+  tellUndelivered(outbox, send);
   outbox.transcript.refresh(send.record.input.agentId, sendKeyOf(send.record));
 }

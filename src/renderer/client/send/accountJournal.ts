@@ -3,9 +3,18 @@ import { logicalNonceOf } from '../transcript/nonces.ts';
 import { createDelivery } from './delivery.ts';
 import type { DraftIds } from './drafts/draftSlot.ts';
 import { dropDraftCopies, noteEchoed, noteWithdrawnElsewhere } from './endings.ts';
-import { findSend, hideSend, isOpen, type Outbox, openSendOf, releaseCaller, showSend } from './outbox.ts';
-import { receiptOf, type SendArgs, sendRecordOf } from './sendArgs.ts';
-import { hasFailed, isCommitted } from './sendRecord.ts';
+import {
+  findSend,
+  hideSend,
+  isOpen,
+  type OpenSend,
+  type Outbox,
+  recordOf,
+  releaseCaller,
+  showSend,
+} from './outbox.ts';
+import { receiptOf, promptRecordOf, type SendArgs } from './sendArgs.ts';
+import { newSend, restoredState } from './sendState.ts';
 import { createUserActions } from './userActions.ts';
 
 export type AccountJournal = ReturnType<typeof createAccountJournal>;
@@ -31,18 +40,20 @@ export function createAccountJournal(outbox: Outbox, isConnected: () => boolean)
     // The time also keeps the order, through a restart.
     lastCreatedAtMs = Math.max(clock.now(), lastCreatedAtMs + 1);
     const nonce = crypto.randomUUID();
-    const send = openSendOf(sendRecordOf(args, { nonce, createdAtMs: lastCreatedAtMs }), {
-      attemptedAtMs: clock.now(),
-      isAgentRunningAtSendStart: outbox.isAgentRunning(args.agentId),
+    const send: OpenSend = {
+      record: promptRecordOf(args, { nonce, createdAtMs: lastCreatedAtMs }),
+      state: newSend(clock.now()),
       lock: 'user',
-    });
+      caller: null,
+      isAgentRunningAtSendStart: outbox.isAgentRunning(args.agentId),
+    };
     const keep = (consumed?: DraftIds) => {
       send.record = {
         ...send.record,
         consumedDraftId: consumed?.draftId,
         consumedDraftContentId: consumed?.contentId,
       };
-      return storage.write(accountSlot, send.record);
+      return storage.write(accountSlot, recordOf(send));
     };
     args.onNonceAssigned?.(receiptOf(send.record));
     everKnown.add(nonce);
@@ -76,19 +87,20 @@ export function createAccountJournal(outbox: Outbox, isConnected: () => boolean)
     for (const record of records) {
       const logical = logicalNonceOf(record.nonce);
       if (lifetime.aborted || everKnown.has(logical)) continue;
-      const dropped = dropDraftCopies(outbox, record);
+      const send: OpenSend = {
+        record,
+        state: restoredState(record),
+        lock: null,
+        caller: null,
+        isUnresolved: true,
+      };
+      const dropped = dropDraftCopies(outbox, send);
       reportOutcome('send-journal', dropped);
       await Promise.allSettled([dropped]);
       // Another window may have withdrawn it meanwhile.
       if (everKnown.has(logical)) continue;
       everKnown.add(logical);
       lastCreatedAtMs = Math.max(lastCreatedAtMs, record.createdAtMs);
-      const send = openSendOf(record, {
-        mayHaveArrived: isCommitted(record),
-        isQueued: record.queuedAtMs !== undefined,
-        isUnresolved: true,
-        failedInPreviousSession: hasFailed(record),
-      });
       sends.set(logical, send);
       showSend(outbox, send);
     }

@@ -7,7 +7,7 @@ import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
-import { isOpen, type OpenSend, type Outbox, sendKeyOf, storeInRecord } from './outbox.ts';
+import { isOpen, type OpenSend, type Outbox, sendKeyOf, storeStep } from './outbox.ts';
 import type { SendKey } from './outboxTranscript.ts';
 
 export interface AttachmentPort {
@@ -71,9 +71,7 @@ export async function commitFiles(outbox: Outbox, send: OpenSend): Promise<Commi
   }));
   const attachmentPaths = committed.map(({ committedPath }) => committedPath);
   outbox.transcript.stagedSources.noteCommitted(stagedPaths, attachmentPaths);
-  await storeInRecord(outbox, send, {
-    attachments: committed,
-    input: { ...send.record.input, attachmentPaths },
-  });
+  const facts = { attachments: committed, input: { ...send.record.input, attachmentPaths } };
+  await storeStep(outbox, send, { facts });
   return { kind: 'committed' };
 }

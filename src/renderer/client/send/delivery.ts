@@ -2,11 +2,11 @@ import { createRetryPolicy, type RetryWait } from '../../../foundation/timing/re
 import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 import { hostRefusal } from '../transport/failures.ts';
-import { checkAccepted, noteUndelivered } from './acceptance.ts';
+import { checkAccepted, tellUndelivered } from './acceptance.ts';
 import { refuse } from './endings.ts';
 import { type Attempt, flushSend } from './flush.ts';
-import { isOpen, noteInRecord, type OpenSend, type Outbox, releaseCaller, showSend } from './outbox.ts';
-import { hasFailed } from './sendRecord.ts';
+import { advance, isOpen, type OpenSend, type Outbox, releaseCaller, showSend } from './outbox.ts';
+import { isBudgetSpent, isInLine, mayHaveArrived, standingOf } from './sendState.ts';
 
 /** Brings an account's prompts to their Bots: for each Bot one after the other, in the order written. */
 export interface Delivery {
@@ -15,12 +15,8 @@ export interface Delivery {
   resume(): void;
 }
 
-/** After so many attempts without an answer the user is told. The attempts go on. */
-export const RETRY_BUDGET = 5;
-
 /** It left while the way was open, so its row doesn't say that it waits to be sent. */
-const isUnderWay = ({ mayHaveArrived, record }: OpenSend) =>
-  mayHaveArrived && record.queuedAtMs === undefined;
+const isUnderWay = ({ state, record }: OpenSend) => mayHaveArrived(state) && record.queuedAtMs === undefined;
 
 export function createDelivery(outbox: Outbox, isConnected: () => boolean): Delivery {
   const { clock, lifetime } = outbox;
@@ -39,26 +35,22 @@ export function createDelivery(outbox: Outbox, isConnected: () => boolean): Deli
 
   const lineOf = (agentId: string) =>
     [...outbox.sends.values()]
-      .filter(
-        ({ record, isParked }) =>
-          record.input.agentId === agentId && record.phase === 'queued' && !hasFailed(record) && !isParked,
-      )
+      .filter(({ record, state }) => record.input.agentId === agentId && isInLine(state))
       .sort((a, b) => a.record.createdAtMs - b.record.createdAtMs);
 
   const showQueued = (send: OpenSend) => {
     releaseCaller(send);
-    if (send.isQueued || send.lock) return;
-    send.isQueued = true;
-    if (send.record.queuedAtMs === undefined) noteInRecord(outbox, send, { queuedAtMs: clock.now() });
+    if (standingOf(send.state) !== 'under-way' || send.lock) return;
+    const isFirstWait = send.record.queuedAtMs === undefined;
+    advance(outbox, send, { kind: 'held-back' }, isFirstWait ? { queuedAtMs: clock.now() } : undefined);
     showSend(outbox, send);
   };
   const holdBack = (send: OpenSend) => (isUnderWay(send) ? releaseCaller(send) : showQueued(send));
 
   const attempt = async (send: OpenSend): Promise<Attempt> => {
     // Offline, a row that switched to "sending" with every try would flicker.
-    if (!send.isQueued || !outbox.isOffline()) {
-      send.isQueued = false;
-      send.attemptedAtMs ??= clock.now();
+    if (standingOf(send.state) !== 'waiting' || !outbox.isOffline()) {
+      advance(outbox, send, { kind: 'attempted', atMs: clock.now() });
       showSend(outbox, send);
     }
     send.lock = 'attempt';
@@ -74,7 +66,8 @@ export function createDelivery(outbox: Outbox, isConnected: () => boolean): Deli
 
   /** Counts the failure. True when the send has left the line by it. */
   const spendBudget = async (send: OpenSend, failure: 'unanswered' | 'undecidable' | 'upload-failed') => {
-    const isSpent = ++send.failures >= RETRY_BUDGET;
+    advance(outbox, send, { kind: failure });
+    const isSpent = isBudgetSpent(send.state);
     if (isSpent && failure === 'upload-failed') {
       send.lock = 'user';
       await refuse(outbox, send, hostRefusal(failureCodes.attachmentUploadFailed));
@@ -83,15 +76,14 @@ export function createDelivery(outbox: Outbox, isConnected: () => boolean): Deli
     }
     releaseCaller(send);
     if (!isSpent) return false;
-    send.isParked = failure === 'undecidable';
-    noteUndelivered(outbox, send);
-    return send.isParked;
+    tellUndelivered(outbox, send);
+    return !isInLine(send.state);
   };
 
   const deliverInOrder = async (agentId: string) => {
     for (let [send] = lineOf(agentId); send && !send.lock && !lifetime.aborted; [send] = lineOf(agentId)) {
       if (!isConnected()) return lineOf(agentId).forEach(holdBack);
-      const beginsOffline = outbox.isOffline() && !send.mayHaveArrived;
+      const beginsOffline = outbox.isOffline() && !mayHaveArrived(send.state);
       const outcome = await attempt(send);
       if (outcome === 'ended' || !isOpen(outbox, send)) {
         setbacks.delete(agentId);
@@ -140,7 +132,7 @@ export function createDelivery(outbox: Outbox, isConnected: () => boolean): Deli
       const sends = [...outbox.sends.values()];
       setbacks.clear();
       for (const send of sends) {
-        send.isParked = false;
+        advance(outbox, send, { kind: 'way-opened' });
         if (isConnected()) reportOutcome('send-journal', checkAccepted(outbox, send));
       }
       for (const agentId of new Set(sends.map(({ record }) => record.input.agentId))) deliver(agentId);

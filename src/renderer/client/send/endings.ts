@@ -3,10 +3,10 @@ import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 import { isSessionOnly } from './drafts/slotKeys.ts';
 import {
+  advance,
   closeSend,
   hideSend,
   isOpen,
-  noteInRecord,
   type OpenSend,
   type Outbox,
   releaseCaller,
@@ -14,27 +14,28 @@ import {
   type ReturnedPrompt,
   sendKeyOf,
   showSend,
-  storeInRecord,
+  storeStep,
 } from './outbox.ts';
 import { endingOfRefusal, queuedEndings, reportQueuedEnding } from './queuedReports.ts';
 import { draftSlotKeyOf } from './sendFormats.ts';
-import { hasFailed, isCommitted, type SendRecord } from './sendRecord.ts';
+import { isCommitted, type PromptRecord } from './sendRecord.ts';
+import { mayHaveArrived } from './sendState.ts';
 
 /** A slot that isn't stored can't be the only home of a prompt. */
-function homeOf({ accountSlot }: Outbox, record: SendRecord) {
+function homeOf({ accountSlot }: Outbox, record: PromptRecord) {
   const slotKey = draftSlotKeyOf(record);
   return { accountSlot, slotKey: isSessionOnly(slotKey) ? record.input.agentId : slotKey };
 }
 
-const consumedIdsOf = ({ consumedDraftId: draftId, consumedDraftContentId: contentId }: SendRecord) =>
+const consumedIdsOf = ({ consumedDraftId: draftId, consumedDraftContentId: contentId }: PromptRecord) =>
   draftId === undefined ? undefined : { draftId, contentId };
 
 /** While a prompt is in the journal, it isn't in a composer. */
-export const dropDraftCopies = (outbox: Outbox, record: SendRecord): Promise<void> =>
+export const dropDraftCopies = (outbox: Outbox, { record, state }: OpenSend): Promise<void> =>
   outbox.drafts.dropCopies(homeOf(outbox, record), {
     consumed: consumedIdsOf(record),
     sessionId: sendKeyOf(record).sessionId,
-    ...(hasFailed(record) && { recovery: record.draftRecovery }),
+    ...(state.kind === 'failed' && { recovery: record.draftRecovery }),
   });
 
 export function noteEchoed(outbox: Outbox, send: OpenSend): void {
@@ -77,13 +78,13 @@ export async function handBack(outbox: Outbox, send: OpenSend, failureCode: stri
   const { record } = send;
   const home = homeOf(outbox, record);
   await outbox.moves.run(async () => {
-    await storeInRecord(outbox, send, { failedAtMs: outbox.clock.now(), failureCode });
+    await storeStep(outbox, send, { event: { kind: 'refused', atMs: outbox.clock.now(), failureCode } });
     try {
       await outbox.drafts.giveBack(home, record.draftRecovery, consumedIdsOf(record));
       hideSend(outbox, send);
       await removeRecord(outbox, record);
     } catch (error) {
-      reportOutcome('send-journal', dropDraftCopies(outbox, send.record));
+      reportOutcome('send-journal', dropDraftCopies(outbox, send));
       showSend(outbox, send);
       throw error;
     }
@@ -95,16 +96,13 @@ export async function handBack(outbox: Outbox, send: OpenSend, failureCode: stri
 
 function markFailed(outbox: Outbox, send: OpenSend, failureCode: string): void {
   if (!isOpen(outbox, send)) return;
-  noteInRecord(outbox, send, { failedAtMs: outbox.clock.now(), failureCode, awaitingHostDecision: false });
+  advance(outbox, send, { kind: 'refused', atMs: outbox.clock.now(), failureCode });
   showSend(outbox, send);
 }
 
 /** Where a refused prompt goes. It is always in one place only. */
-function fateOf(
-  { record, caller, mayHaveArrived }: OpenSend,
-  failureCode: string,
-): 'row' | 'composer' | 'caller' {
-  if (mayHaveArrived || caller?.isResend || failureCode === failureCodes.taskUnavailable) return 'row';
+function fateOf({ record, state, caller }: OpenSend, failureCode: string): 'row' | 'composer' | 'caller' {
+  if (mayHaveArrived(state) || caller?.isResend || failureCode === failureCodes.taskUnavailable) return 'row';
   if (caller) return record.draftSlotKey === undefined ? 'caller' : 'composer';
   return failureCode === failureCodes.unavailable || !isCommitted(record) ? 'composer' : 'row';
 }

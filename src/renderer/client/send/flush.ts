@@ -5,9 +5,10 @@ import { hostRefusal, wasNeverSent } from '../transport/failures.ts';
 import { askHost, noteAccepted } from './acceptance.ts';
 import { commitFiles } from './commitFiles.ts';
 import { refuse } from './endings.ts';
-import { isOpen, type OpenSend, type Outbox, showSend, storeInRecord } from './outbox.ts';
+import { advance, isOpen, type OpenSend, type Outbox, showSend, storeStep } from './outbox.ts';
 import { sendPromptRequestOf } from './sendFormats.ts';
 import { isCommitted } from './sendRecord.ts';
+import { mayHaveArrived } from './sendState.ts';
 
 export type Attempt =
   /** Accepted, refused or gone: the Bot's next send may follow. */
@@ -36,7 +37,7 @@ const isWithoutPort = (error: ClientError) =>
 /** One attempt. A send that may have arrived goes out only after the box has said that it hasn't. */
 export async function flushSend(outbox: Outbox, send: OpenSend): Promise<Attempt> {
   try {
-    if (send.mayHaveArrived) {
+    if (mayHaveArrived(send.state)) {
       const answer = await askHost(outbox, send);
       if (!isOpen(outbox, send)) return 'ended';
       if (answer.kind === 'unknown') return 'undecidable';
@@ -68,37 +69,37 @@ export async function flushSend(outbox: Outbox, send: OpenSend): Promise<Attempt
 
 async function takeNextNonce(outbox: Outbox, send: OpenSend): Promise<void> {
   const { nonce, priorNonces, firstSentAtMs, priorFirstSentAtMs = firstSentAtMs } = send.record;
-  await storeInRecord(outbox, send, {
+  const facts = {
     nonce: nextNonceOf(nonce),
     priorNonces: [...priorNonces, nonce],
     priorFirstSentAtMs,
     firstSentAtMs: undefined,
-  });
+  };
+  await storeStep(outbox, send, { facts });
   if (isOpen(outbox, send)) showSend(outbox, send);
 }
 
 async function post(outbox: Outbox, send: OpenSend): Promise<Attempt> {
   const { source, clock, accountSlot } = outbox;
-  const { mayHaveArrived } = send;
-  const { firstSentAtMs = clock.now(), firstFlushAtMs = clock.now() } = send.record;
-  const sent = { ...send.record, firstSentAtMs, firstFlushAtMs };
-  const before = send.record;
+  const { record, state } = send;
+  const { firstSentAtMs = clock.now(), firstFlushAtMs = clock.now() } = record;
   const language = outbox.language();
-  send.record = sent;
-  send.mayHaveArrived = true;
+  send.record = { ...record, firstSentAtMs, firstFlushAtMs };
+  advance(outbox, send, { kind: 'posted' });
   try {
     await source.sendPrompt(
-      { ...sendPromptRequestOf(sent), ...(language && { language }) },
+      { ...sendPromptRequestOf(send.record), ...(language && { language }) },
       { expectedAccountSlot: accountSlot },
     );
   } catch (error) {
     if (!(error instanceof ClientError) || !isOpen(outbox, send)) throw error;
     if (isWithoutPort(error) || isUnconnected(error)) {
-      Object.assign(send, { record: before, mayHaveArrived });
+      Object.assign(send, { record, state });
       throw error;
     }
     if (UNANSWERED.includes(error.failure.code)) throw error;
-    send.mayHaveArrived = mayHaveArrived || error.failure.code === failureCodes.nonceMismatch;
+    // Otherwise this attempt has left nothing behind.
+    if (error.failure.code !== failureCodes.nonceMismatch) send.state = state;
     await refuse(outbox, send, error);
     return 'ended';
   }

@@ -8,7 +8,7 @@ import { parsePlainSendRecord, parseSendRecord, type SendRecord } from './sendRe
 /** An entry for each prompt: windows send side by side, and a damaged or unreadable entry costs no other. */
 export interface JournalStorage {
   write(accountSlot: string, record: SendRecord): Promise<void>;
-  remove(accountSlot: string, record: SendRecord): Promise<void>;
+  remove(accountSlot: string, record: Pick<SendRecord, 'nonce'>): Promise<void>;
   /** Oldest first. What can't be read now stays where it is. */
   readAll(accountSlot: string): Promise<{ records: SendRecord[]; isComplete: boolean }>;
 }

@@ -1,6 +1,7 @@
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import type { Clock, Handle } from '../../../foundation/clock.ts';
 import { normalizeSessionId } from '../../../foundation/model/bots/sessionIds.ts';
+import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import type { TaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
@@ -14,31 +15,21 @@ import type { JournalStorage } from './journalStorage.ts';
 import type { OutboxTranscript, SendKey } from './outboxTranscript.ts';
 import type { QueuedSendReport } from './queuedReports.ts';
 import { optimisticSendEntriesOf } from './sendFormats.ts';
-import { hasFailed, type SendRecord } from './sendRecord.ts';
+import type { PromptRecord, SendRecord } from './sendRecord.ts';
+import { type SendEvent, type SendState, stateAfter, storedStateOf } from './sendState.ts';
 
 /** A stored send, with what only this page knows of it. */
 export interface OpenSend {
-  record: SendRecord;
-  /** From then on the box is asked before it goes out again, and no refusal brings it back to the composer. */
-  mayHaveArrived: boolean;
-  /** Of attempts in a row that got no answer. */
-  failures: number;
-  /** There is no way out at the moment, or an earlier send of its Bot is ahead. */
-  isQueued: boolean;
-  /** Asking again changes nothing, so later sends go past it. */
-  isParked: boolean;
-  /** The box has it, and hasn't shown it yet. */
-  isResendWithheld: boolean;
+  record: PromptRecord;
+  state: SendState;
   /** Who is working on it. Nobody else starts meanwhile. */
   lock: 'attempt' | 'user' | null;
   /** Whoever waits for the first answer. */
   caller: (PromiseWithResolvers<void> & { isResend: boolean }) | null;
-  attemptedAtMs?: number;
   ackWindow?: Handle;
   /** While its files are being uploaded. */
   upload?: AbortController | undefined;
   isAgentRunningAtSendStart?: boolean;
-  failedInPreviousSession?: boolean;
   /** It is from an earlier page, and the box hasn't been asked about it yet. */
   isUnresolved?: boolean;
   reported?: QueuedSendReport['outcome'];
@@ -98,18 +89,6 @@ export interface Outbox extends SendJournalOptions {
   noteProgress(nonce: string, fraction: number | null): void;
 }
 
-export const openSendOf = (record: SendRecord, facts: Partial<OpenSend>): OpenSend => ({
-  record,
-  mayHaveArrived: false,
-  failures: 0,
-  isQueued: false,
-  isParked: false,
-  isResendWithheld: false,
-  lock: null,
-  caller: null,
-  ...facts,
-});
-
 export const findSend = (outbox: Outbox, nonce: string): OpenSend | undefined =>
   outbox.sends.get(logicalNonceOf(nonce));
 
@@ -117,30 +96,47 @@ export const findSend = (outbox: Outbox, nonce: string): OpenSend | undefined =>
 export const isOpen = (outbox: Outbox, send: OpenSend): boolean =>
   !outbox.lifetime.aborted && findSend(outbox, send.record.nonce) === send;
 
-export const sendKeyOf = ({ nonce, input }: SendRecord): SendKey => ({
+export const sendKeyOf = ({ nonce, input }: PromptRecord): SendKey => ({
   agentId: input.agentId,
   sessionId: normalizeSessionId(input.sessionId),
   nonce,
 });
 
-function statusOf({ record, isQueued }: OpenSend): OptimisticSend['status'] {
-  if (hasFailed(record)) return 'failed';
-  if (record.awaitingHostDecision || record.phase === 'accepted-awaiting-echo') return 'accepted';
-  return isQueued ? 'queued' : 'pending';
+const statuses = {
+  'under-way': 'pending',
+  waiting: 'queued',
+  undelivered: 'accepted',
+  parked: 'accepted',
+} as const;
+
+function shownStateOf(state: SendState): Omit<OptimisticSend, 'nonce' | 'entries'> {
+  switch (state.kind) {
+    case 'failed':
+    case 'accepted':
+      return { status: state.kind };
+    case 'missing':
+      return { status: 'accepted', isUndelivered: true, isResendWithheld: state.isResendWithheld };
+    case 'outgoing': {
+      const status = statuses[state.standing];
+      return {
+        status,
+        ...withoutAbsent({ attemptedAtMs: state.attemptedAtMs }),
+        ...(status === 'accepted' && { isUndelivered: true }),
+      };
+    }
+  }
 }
 
 export function showSend({ transcript, lifetime }: Outbox, send: OpenSend): void {
   if (lifetime.aborted) return;
-  const { record, attemptedAtMs, isAgentRunningAtSendStart, failedInPreviousSession, isResendWithheld } =
-    send;
+  const { record, state, isAgentRunningAtSendStart } = send;
   const { nonce, draftRecovery, createdAtMs, queuedAtMs } = record;
   const { agentId, sessionId } = sendKeyOf(record);
   const shown: OptimisticSend = {
     nonce,
-    status: statusOf(send),
     entries: optimisticSendEntriesOf(nonce, draftRecovery, createdAtMs),
-    ...withoutAbsent({ queuedAtMs, attemptedAtMs, isAgentRunningAtSendStart, failedInPreviousSession }),
-    ...(record.awaitingHostDecision && { isUndelivered: true, isResendWithheld }),
+    ...shownStateOf(state),
+    ...withoutAbsent({ queuedAtMs, isAgentRunningAtSendStart }),
   };
   transcript.insertOptimistic(agentId, shown, { sessionId });
 }
@@ -149,24 +145,45 @@ export function hideSend({ transcript, lifetime }: Outbox, { record }: OpenSend)
   if (!lifetime.aborted) transcript.removeOptimistic(sendKeyOf(record));
 }
 
-/** For what the next page can find out again by asking the box: a failed write is reported, and undoes nothing. */
-export function noteInRecord(outbox: Outbox, send: OpenSend, change: Partial<SendRecord>): void {
-  send.record = { ...send.record, ...change };
-  reportOutcome('send-journal', outbox.storage.write(outbox.accountSlot, send.record));
+export const recordOf = ({ record, state }: Pick<OpenSend, 'record' | 'state'>): SendRecord => ({
+  ...record,
+  ...storedStateOf(state),
+});
+
+interface Step {
+  event?: SendEvent;
+  facts?: Partial<PromptRecord>;
+}
+
+const sendAfter = ({ record, state }: OpenSend, { event, facts }: Step) => ({
+  record: { ...record, ...facts },
+  state: event ? stateAfter(state, event) : state,
+});
+
+/**
+ * What the next page needs to know is stored as well. It could find that out again by asking the box, so a failed
+ * write is reported, and undoes nothing.
+ */
+export function advance(
+  outbox: Outbox,
+  send: OpenSend,
+  event: SendEvent,
+  facts?: Partial<PromptRecord>,
+): void {
+  const before = storedStateOf(send.state);
+  Object.assign(send, sendAfter(send, { event, facts }));
+  if (!facts && structuralEquals(before, storedStateOf(send.state))) return;
+  reportOutcome('send-journal', outbox.storage.write(outbox.accountSlot, recordOf(send)));
 }
 
 /** For what must be stored before it is acted on. */
-export async function storeInRecord(
-  outbox: Outbox,
-  send: OpenSend,
-  change: Partial<SendRecord>,
-): Promise<void> {
-  await outbox.storage.write(outbox.accountSlot, { ...send.record, ...change });
-  send.record = { ...send.record, ...change };
+export async function storeStep(outbox: Outbox, send: OpenSend, step: Step): Promise<void> {
+  await outbox.storage.write(outbox.accountSlot, recordOf(sendAfter(send, step)));
+  Object.assign(send, sendAfter(send, step));
 }
 
 /** The draft that the send consumed must be gone first: after a crash, only the record would tell that it was sent. */
-export async function removeRecord(outbox: Outbox, record: SendRecord): Promise<void> {
+export async function removeRecord(outbox: Outbox, record: PromptRecord): Promise<void> {
   await outbox.drafts.settled();
   await outbox.storage.remove(outbox.accountSlot, record);
 }

@@ -1,7 +1,6 @@
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 import type { OpenSend, Outbox } from './outbox.ts';
-import { hasFailed } from './sendRecord.ts';
 
 export type QueuedSendReport = Extract<ArgsOf<'reportClientFailure'>, { kind: 'send_queued_flush' }>;
 
@@ -24,15 +23,14 @@ export function endingOfRefusal(failureCode: string): QueuedEnding {
 
 /** Tells once how a prompt that had to wait has ended. Only one that was given up may still be told as delivered. */
 export function reportQueuedEnding(outbox: Outbox, send: OpenSend, ending: QueuedEnding): void {
-  const { queuedAtMs, firstFlushAtMs = outbox.clock.now(), priorNonces } = send.record;
-  if (queuedAtMs === undefined || priorNonces.length > 0 || send.failedInPreviousSession) return;
+  const { record, state } = send;
+  const { queuedAtMs, firstFlushAtMs = outbox.clock.now(), priorNonces } = record;
+  const wasToldEarlier = state.kind === 'failed' && state.isFromEarlierPage;
+  if (queuedAtMs === undefined || priorNonces.length > 0 || wasToldEarlier) return;
   if (send.reported && !(send.reported === 'expired' && ending.outcome === 'delivered')) return;
   send.reported = ending.outcome;
   const isWaiting = (other: OpenSend) =>
-    other !== send &&
-    other.record.phase === 'queued' &&
-    other.record.queuedAtMs !== undefined &&
-    !hasFailed(other.record);
+    other !== send && other.state.kind === 'outgoing' && other.record.queuedAtMs !== undefined;
   outbox.onQueuedSendEnded({
     kind: 'send_queued_flush',
     ...ending,

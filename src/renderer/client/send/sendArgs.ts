@@ -1,6 +1,6 @@
 import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 import { type ComposerDraft, composerDraftOf } from './drafts/composerDraft.ts';
-import type { SendInput, SendRecord } from './sendRecord.ts';
+import type { PromptRecord, SendInput } from './sendRecord.ts';
 
 export interface SendTrace {
   traceparent?: string;
@@ -39,10 +39,10 @@ export interface ResendArgs extends Pick<SendArgs, 'trace' | 'onJournaled'> {
   nonce: string;
 }
 
-export function sendRecordOf(
+export function promptRecordOf(
   args: SendArgs,
-  { nonce, createdAtMs }: Pick<SendRecord, 'nonce' | 'createdAtMs'>,
-): SendRecord {
+  { nonce, createdAtMs }: Pick<PromptRecord, 'nonce' | 'createdAtMs'>,
+): PromptRecord {
   const { agentId, sessionId, initiator, sendPage, automationWriteProvenance } = args;
   const { draftSlotKey, authoredThreadRootId, trace } = args;
   const draftRecovery = composerDraftOf({ ...args, attachments: args.attachments ?? [] });
@@ -59,12 +59,11 @@ export function sendRecordOf(
     attachments: attachments.map(({ path, name }) => ({ stagedPath: path, name })),
     draftRecovery,
     ...withoutAbsent({ draftSlotKey, authoredThreadRootId, trace }),
-    phase: 'queued',
     createdAtMs,
   };
 }
 
-export const receiptOf = ({ nonce, input }: SendRecord): SendReceipt => ({
+export const receiptOf = ({ nonce, input }: PromptRecord): SendReceipt => ({
   nonce,
   agentId: input.agentId,
   isFork: input.isFork === true,

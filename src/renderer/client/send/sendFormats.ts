@@ -3,11 +3,11 @@ import type { SendPromptArgs } from '../../../contracts/coordinator/sendPromptAr
 import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 import type { ComposerDraft } from './drafts/composerDraft.ts';
 import { slotKeyOf } from './drafts/slotKeys.ts';
-import type { SendRecord } from './sendRecord.ts';
+import type { PromptRecord } from './sendRecord.ts';
 
 export const OPTIMISTIC_ID_PREFIX = 'optimistic:';
 
-export const draftSlotKeyOf = ({ draftSlotKey, input, authoredThreadRootId }: SendRecord): string =>
+export const draftSlotKeyOf = ({ draftSlotKey, input, authoredThreadRootId }: PromptRecord): string =>
   draftSlotKey ?? slotKeyOf({ ...input, authoredThreadRootId });
 
 /** The rows of a send until the box repeats it: its attachments, then its message. */
@@ -49,7 +49,7 @@ export function optimisticSendEntriesOf(
   return [...files, message];
 }
 
-export function sendPromptRequestOf(record: SendRecord): SendPromptArgs {
+export function sendPromptRequestOf(record: PromptRecord): SendPromptArgs {
   const { isFork, sessionId, attachmentPaths, attachmentNames, ...written } = record.input;
   return withoutAbsent({
     ...written,

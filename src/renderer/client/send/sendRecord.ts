@@ -77,6 +77,9 @@ export type SendInput = Checked<typeof sendInput>;
 /** A prompt that isn't in the transcript yet, as it is stored under its account until then. */
 export type SendRecord = Checked<typeof sendRecord>;
 
+/** The prompt itself, without how it stands. */
+export type PromptRecord = Omit<SendRecord, 'phase' | 'failedAtMs' | 'failureCode' | 'awaitingHostDecision'>;
+
 export function parseSendRecord(value: unknown): SendRecord | null {
   const checked = sendRecord.check(value, []);
   if (!checked.ok) return null;
@@ -108,7 +111,5 @@ export function parsePlainSendRecord(value: unknown): SendRecord | null {
   };
 }
 
-export const hasFailed = (record: SendRecord): boolean => record.failedAtMs !== undefined;
-
-export const isCommitted = ({ attachments }: SendRecord): boolean =>
+export const isCommitted = ({ attachments }: PromptRecord): boolean =>
   attachments.every(({ committedPath }) => committedPath !== undefined);

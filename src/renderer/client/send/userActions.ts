@@ -3,7 +3,7 @@ import { captureError } from '../../platform/errorReports.ts';
 import { logicalNonceOf } from '../transcript/nonces.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 import { askHost } from './acceptance.ts';
-import { type Delivery, RETRY_BUDGET } from './delivery.ts';
+import type { Delivery } from './delivery.ts';
 import { discard, handBack } from './endings.ts';
 import {
   findSend,
@@ -13,11 +13,12 @@ import {
   releaseCaller,
   type ReturnedPrompt,
   showSend,
-  storeInRecord,
+  storeStep,
 } from './outbox.ts';
 import { queuedEndings, reportQueuedEnding } from './queuedReports.ts';
 import { type ResendArgs, receiptOf } from './sendArgs.ts';
-import { hasFailed, isCommitted } from './sendRecord.ts';
+import { isCommitted } from './sendRecord.ts';
+import { isStuck, mayHaveArrived } from './sendState.ts';
 
 export interface UserActions {
   /** Settles like a new send. A refusal leaves the row, as failed. */
@@ -26,8 +27,6 @@ export interface UserActions {
   /** Null when it is too late, or the box can't say that it isn't. */
   cancelQueued(nonce: string): Promise<ReturnedPrompt | null>;
 }
-
-const isStuck = ({ record }: OpenSend) => hasFailed(record) || record.awaitingHostDecision === true;
 
 /** What the user can do about a send that hasn't arrived. */
 export function createUserActions(outbox: Outbox, delivery: Delivery): UserActions {
@@ -53,30 +52,19 @@ export function createUserActions(outbox: Outbox, delivery: Delivery): UserActio
   return {
     async resendFailed({ nonce, trace, onJournaled }) {
       const send = findSend(outbox, nonce);
-      if (!send || send.lock || !isStuck(send)) return;
+      if (!send || send.lock || !isStuck(send.state)) return;
       const caller = { ...Promise.withResolvers<void>(), isResend: true };
       await holding(send, async () => {
-        const cleared = { failedAtMs: undefined, failureCode: undefined, firstFlushAtMs: undefined };
-        await storeInRecord(outbox, send, {
-          ...cleared,
-          trace,
-          phase: 'queued',
-          awaitingHostDecision: false,
-        });
-        if (!isOpen(outbox, send)) return caller.resolve();
-        send.ackWindow?.dispose();
-        Object.assign<OpenSend, Partial<OpenSend>>(send, {
-          caller,
+        const resent = {
+          kind: 'resent',
+          atMs: outbox.clock.now(),
           // The box may have noted its refusal under this nonce.
           mayHaveArrived: isCommitted(send.record),
-          // The user is watching: one attempt without an answer, and the row says so again.
-          failures: RETRY_BUDGET - 1,
-          attemptedAtMs: outbox.clock.now(),
-          isQueued: false,
-          isParked: false,
-          isResendWithheld: false,
-          failedInPreviousSession: false,
-        });
+        } as const;
+        await storeStep(outbox, send, { event: resent, facts: { trace, firstFlushAtMs: undefined } });
+        if (!isOpen(outbox, send)) return caller.resolve();
+        send.ackWindow?.dispose();
+        send.caller = caller;
         showSend(outbox, send);
         onJournaled?.(receiptOf(send.record));
       });
@@ -85,7 +73,7 @@ export function createUserActions(outbox: Outbox, delivery: Delivery): UserActio
 
     async deleteFailed(nonce) {
       const send = findSend(outbox, nonce);
-      if (!send || send.lock === 'user' || !isStuck(send)) return;
+      if (!send || send.lock === 'user' || !isStuck(send.state)) return;
       await holding(send, async () => {
         // An attempt in the background finds that its send is no longer the open one, and stops.
         const stopped = { ...send };
@@ -102,12 +90,12 @@ export function createUserActions(outbox: Outbox, delivery: Delivery): UserActio
 
     async cancelQueued(nonce) {
       const send = findSend(outbox, nonce);
-      if (!send || hasFailed(send.record)) return null;
+      if (!send || send.state.kind === 'failed') return null;
       // An attempt that is still uploading has sent nothing yet, and gives way.
       if (send.lock && !(send.lock === 'attempt' && send.upload)) return null;
       return holding(send, async () => {
         send.upload?.abort();
-        if (send.mayHaveArrived && !(await isKnownAbsent(send))) return null;
+        if (mayHaveArrived(send.state) && !(await isKnownAbsent(send))) return null;
         if (!isOpen(outbox, send)) return null;
         const returned = await handBack(outbox, send, failureCodes.superseded);
         releaseCaller(send);

@@ -14,8 +14,6 @@ export interface OptimisticSend {
   /** The box may not have it, and nobody knows. */
   isUndelivered?: boolean;
   isResendWithheld?: boolean;
-  /** It had failed before this window was opened. */
-  failedInPreviousSession?: boolean;
 }
 
 /** A thread's sends by their logical nonce, in the order in which they were made. */
