@@ -159,6 +159,34 @@ Home,Energy,300`,
   "Albums": 38
   "Podcasts": 12
 "Documents": 21`,
+  packet: `packet-beta
+  title What the water butt's sensor sends
+  0-15: "Sensor"
+  16-23: "Level, in percent"
+  24: "Pump"
+  25: "Frost"
+  +6: "Reserved"
+  32-63: "Time"
+  64-95: "Checksum"`,
+  quadrant: `quadrantChart
+  title What to mend first
+  x-axis Little work --> Much work
+  y-axis Can wait --> Urgent
+  quadrant-1 Plan a weekend
+  quadrant-2 Do it today
+  quadrant-3 When it rains
+  quadrant-4 Leave it
+  Dripping tap: [0.2, 0.85]
+  Loose tile: [0.35, 0.7]
+  Leaking roof: [0.8, 0.92]
+  Squeaky door: [0.12, 0.25]
+  New shed: [0.9, 0.15]`,
+  xychart: `xychart-beta
+  title "Rain and watering"
+  x-axis [April, May, June, July, August, September]
+  y-axis "Litres a square metre" 0 --> 90
+  bar "Rain" [58, 64, 41, 35, 47, 62]
+  line "Watering" [5, 12, 38, 55, 40, 10]`,
 };
 
 /** Each ends as its source, below a note. */

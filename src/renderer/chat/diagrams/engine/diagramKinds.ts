@@ -6,7 +6,9 @@ import { drawFlowchart } from './kinds/flowchart/draw.ts';
 import { drawGanttChart } from './kinds/gantt/draw.ts';
 import { drawJourney } from './kinds/journey/draw.ts';
 import { drawMindmap } from './kinds/mindmap/draw.ts';
+import { drawPacket } from './kinds/packet/draw.ts';
 import { drawPieChart } from './kinds/pie/draw.ts';
+import { drawQuadrantChart } from './kinds/quadrant/draw.ts';
 import { drawRadarChart } from './kinds/radar/draw.ts';
 import { drawRequirementDiagram } from './kinds/requirement/draw.ts';
 import { drawSankey } from './kinds/sankey/draw.ts';
@@ -14,6 +16,7 @@ import { drawSequenceDiagram } from './kinds/sequence/draw.ts';
 import { drawStateDiagram } from './kinds/state/draw.ts';
 import { drawTimeline } from './kinds/timeline/draw.ts';
 import { drawTreemap } from './kinds/treemap/draw.ts';
+import { drawXyChart } from './kinds/xychart/draw.ts';
 
 /** A new kind is a folder in `kinds/`, and a line here. */
 const kinds: [type: string, header: RegExp, draw: DrawDiagram][] = [
@@ -31,6 +34,9 @@ const kinds: [type: string, header: RegExp, draw: DrawDiagram][] = [
   ['radar', /^radar-beta$/, drawRadarChart],
   ['requirement', /^requirementdiagram$/, drawRequirementDiagram],
   ['block', /^block(?:-beta)?$/, drawBlockDiagram],
+  ['quadrant', /^quadrantchart$/, drawQuadrantChart],
+  ['xychart', /^xychart(?:-beta)?$/, drawXyChart],
+  ['packet', /^packet(?:-beta)?$/, drawPacket],
   ['treemap', /^treemap(?:-beta)?$/, drawTreemap],
 ];
 

@@ -50,6 +50,15 @@ test.each([
     'erDiagram\n A only one to zero or more B : has\n B { decimal(10, 2) price PK, FK }',
     ['A', 'B', 'price', 'decimal(10, 2)', 'PK, FK', 'has'],
   ],
+  ['packet\n+2: "A"\n2-33: "B"', ['A', 'B', 'B', '0', '2', '31', '32']],
+  [
+    'quadrantChart\nx-axis Low --> "High: 1"\nquadrant-2 Do\nA b:::c: [.5, 1] radius: 4\nclassDef c color: red',
+    ['Low', 'High: 1', 'Do', 'A b'],
+  ],
+  [
+    'xychart\nx-axis n [a, "b c"]\ny-axis 0 --> 2\nline [+1, .5 "low"]\nbar g {"s": [1,\n2], t: [-1]}',
+    ['n', 'a', 'b c', '0', '0.5', '1', '1.5', '2', 'low', 's', 't'],
+  ],
   ['---\ntitle: Plan\n---\nSANKEY\n  "a, ""b""",c,10 kg\n', ['Plan', 'a, "b"  10', 'c  10']],
 ])('%j shows its texts', (code, texts) => {
   expect(textsOf(code).sort()).toEqual(texts.toSorted());
@@ -68,6 +77,8 @@ test.each([
   ['sankey-beta\nA\u0001,B,1', 2, 1, 'Invalid XML character in node name'],
   ['sankey-beta\nA,B,1\nB,A,1', 1, 1, 'circle'],
   ['radar-beta\naxis a\nmax 1.5.2', 3, 5, 'Unexpected character'],
+  ['packet\n0-3: "A"\n5: "B"', 3, 1, 'Expecting bit 4'],
+  ['xychart\nbar [1, two]', 2, 9, 'Expecting a number'],
   ['gantt\na :a, after b, 1d\nb :b, after a, 1d', 2, 1, 'depends on itself'],
   ['sequenceDiagram\nloop\nA->>B: hi', 2, 1, "Expecting 'end'"],
   ['---\n: [\n---\npie', 1, 0, 'Front matter is not valid YAML.'],
@@ -82,7 +93,7 @@ test.each([
 });
 
 test('an unknown kind, and a drawing too large for the page, fall back', () => {
-  expect(render('gitGraph\ncommit')).toMatchObject({ reason: 'unsupported-type' });
+  expect(render('zenuml\nA.b()')).toMatchObject({ reason: 'unsupported-type' });
   expect(render(`sequenceDiagram\n${'A->>B: hi\n'.repeat(2000)}`)).toMatchObject({ reason: 'too-large' });
 });
 

@@ -10,7 +10,7 @@ const ROW_GAP = 6;
 const TEXT_INDENT = 18;
 
 /** The names of the series, in a column that is centred on the x axis. */
-export function drawLegend(names: readonly TextBlock[], left: number): Drawing {
+export function drawLegend(names: readonly TextBlock[], left: number, colourOf = seriesColour): Drawing {
   const height = sumOf(names.map((name) => name.height + ROW_GAP)) - ROW_GAP;
   let next = -height / 2;
   return {
@@ -18,7 +18,7 @@ export function drawLegend(names: readonly TextBlock[], left: number): Drawing {
       const top = next;
       next += name.height + ROW_GAP;
       return [
-        circle({ x: left + 5, y: top + name.lineHeight / 2 }, 5, { fill: seriesColour(index) }),
+        circle({ x: left + 5, y: top + name.lineHeight / 2 }, 5, { fill: colourOf(index) }),
         writeSvgText(name, left + TEXT_INDENT, top),
       ];
     }),

@@ -54,3 +54,7 @@ export function createLabeller(measurer: TextMeasurer): Labeller {
     );
   };
 }
+
+/** A label that is narrower than this breaks words. */
+export const widestWordIn = (label: Labeller, text: string, options: LabelOptions = {}): number =>
+  label(text.replace(/\s+/g, '\n'), { ...options, maxWidth: Infinity }).width;

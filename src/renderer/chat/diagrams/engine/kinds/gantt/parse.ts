@@ -1,4 +1,5 @@
-import { isKeyOf, isPlainRecord } from '../../../../../../foundation/validate/records.ts';
+import { isKeyOf } from '../../../../../../foundation/validate/records.ts';
+import { settingsOf } from '../../source/settings.ts';
 import { readStatements, type Statement } from '../../source/statements.ts';
 import type { DiagramSource } from '../../source/syntaxError.ts';
 import { calendarUnits } from './calendarUnits.ts';
@@ -66,7 +67,6 @@ export function parseGanttChart(source: DiagramSource): GanttChart {
   if (tasks.length === 0) throw header.error('Expecting a task');
 
   const dateFormat = settings.get('dateFormat') ?? 'YYYY-MM-DD';
-  const { gantt } = source.config;
   return {
     title,
     tasks,
@@ -75,7 +75,7 @@ export function parseGanttChart(source: DiagramSource): GanttChart {
     interval: readInterval(settings.get('tickInterval') ?? ''),
     firstWeekday: Math.max(0, weekdayOf(settings.get('weekday') ?? 'monday')),
     hasInclusiveEnds: settings.has('inclusiveEndDates'),
-    isCompact: isPlainRecord(gantt) && gantt.displayMode === 'compact',
+    isCompact: settingsOf(source, 'gantt').displayMode === 'compact',
     showsToday: settings.get('todayMarker') !== 'off',
     isExcluded: settings.has('excludes') ? exclusionsOf(settings, dateFormat) : undefined,
   };
