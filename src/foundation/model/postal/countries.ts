@@ -14,11 +14,11 @@ const OTHER_NAMES: Record<string, readonly string[]> = {
   US: ['USA', 'United States of America'],
   GB: ['UK', 'Great Britain', 'England', 'Scotland', 'Wales', 'Northern Ireland'],
   AE: ['UAE'],
+  BE: ['Belgique'],
+  CH: ['Suisse', 'Svizzera'],
   CZ: ['Czech Republic'],
-  DE: ['Deutschland'],
-  ES: ['España'],
   HK: ['Hong Kong'],
-  NL: ['The Netherlands', 'Nederland'],
+  NL: ['The Netherlands'],
   TR: ['Turkey'],
 };
 
@@ -40,6 +40,12 @@ export function countryOptions(locale: string): { value: string; label: string }
   );
 }
 
+/** In the language that most people there speak. */
+function ownNameOf(country: string): string {
+  const { language } = new Intl.Locale(`und-${country}`).maximize();
+  return new Intl.DisplayNames([language], { type: 'region' }).of(country) ?? country;
+}
+
 const codesByName = lazy(
   () =>
     new Map(
@@ -48,9 +54,15 @@ const codesByName = lazy(
       ),
     ),
 );
+const codesByOwnName = lazy(
+  () => new Map(COUNTRY_CODES.map((country) => [normalizeAddressText(ownNameOf(country)), country])),
+);
 
-/** The country that a code or an English name stands for; "" when none does. */
-export const countryCodeOf = (text: string): string => codesByName().get(normalizeAddressText(text)) ?? '';
+/** The country that a code, an English name or its own name stands for; "" when none does. */
+export function countryCodeOf(text: string): string {
+  const name = normalizeAddressText(text);
+  return codesByName().get(name) ?? codesByOwnName().get(name) ?? '';
+}
 
 /** Where speakers of a language most likely live; "" when the tag doesn't tell. */
 export function countryOfLanguageTag(tag: string): string {

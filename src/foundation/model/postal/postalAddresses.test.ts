@@ -10,6 +10,8 @@ test.each([
   ['9 King St, Toronto, ON, m5h 1a1', '9 King St||Toronto|ON|M5H 1A1|CA'],
   ['3 High St, London SW1A 2AA', '3 High St||London||SW1A 2AA|GB'],
   ['Torstraße 1, 10119 Berlin, Germany', 'Torstraße 1||Berlin||10119|DE'],
+  ['Ringstraße 2\n1010 Wien\nÖsterreich', 'Ringstraße 2||Wien||1010|AT'],
+  ['Storgata 3, 0155 Oslo, Norge', 'Storgata 3||Oslo||0155|NO'],
   ['Torstraße 1, 10119 Berlin', undefined],
   ['1 Main St, Suite 1200', undefined],
   ['CA 94110, United States', undefined],
