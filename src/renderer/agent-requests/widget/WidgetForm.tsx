@@ -37,17 +37,17 @@ export function WidgetForm({ widget, answer, draft, onDraft }: WidgetFormProps) 
     void answer.answer({ kind: 'answered', value });
   };
   const choose = (value: string) => {
-    if (multiSelect)
-      return onDraft({
-        ownWords,
-        selected: selected.includes(value) ? selected.filter((one) => one !== value) : [...selected, value],
-      });
+    const others = selected.filter((one) => one !== value);
+    const isTakenBack = others.length < selected.length;
+    if (multiSelect) return onDraft({ ownWords, selected: isTakenBack ? others : [...selected, value] });
+    // A slip of the hand mustn't answer in place of what was typed.
+    if (hasOwnWords) return onDraft({ ownWords, selected: isTakenBack ? [] : [value] });
     onDraft({ ownWords: '', selected: [value] });
     send(value);
   };
   const value = multiSelect
     ? encodeWidgetChoices(widget, selected, ownWords)
-    : ownWords.trim() || (selected[0] ?? '');
+    : (selected[0] ?? ownWords.trim());
 
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     const { key, repeat, ctrlKey, altKey, metaKey, target } = event;
@@ -83,14 +83,14 @@ export function WidgetForm({ widget, answer, draft, onDraft }: WidgetFormProps) 
           description={option.description}
           isSelected={selected.includes(option.value)}
           isRunning={isSending && !multiSelect && selected.includes(option.value)}
-          aria-pressed={multiSelect ? selected.includes(option.value) : undefined}
+          aria-pressed={multiSelect || hasOwnWords ? selected.includes(option.value) : undefined}
           disabled={!isOffered(option.value)}
           onClick={() => choose(option.value)}
         />
       ))}
       {allowCustom && (
         <label className="tamb-widget__row">
-          <KitKeyCap size="lg" isSelected={hasOwnWords} aria-hidden>
+          <KitKeyCap size="lg" isSelected={hasOwnWords && (multiSelect || selected.length === 0)} aria-hidden>
             {keyLabelOf(options.length)}
           </KitKeyCap>
           <input
@@ -103,6 +103,12 @@ export function WidgetForm({ widget, answer, draft, onDraft }: WidgetFormProps) 
             onChange={({ target }) =>
               onDraft({ ownWords: target.value, selected: multiSelect ? selected : [] })
             }
+            onKeyDown={(event) => {
+              if (event.key !== 'Enter' || event.nativeEvent.isComposing || multiSelect || !hasOwnWords)
+                return;
+              event.preventDefault();
+              send(ownWords.trim());
+            }}
           />
         </label>
       )}
