@@ -16,5 +16,7 @@ export const secretMethods = {
     serverId: text,
     names: rpcArray(text),
   }),
-  revealBoxCardSecrets: forPerson<{ secrets: Record<string, string> }>().args({ names: rpcArray(text) }),
+  revealBoxCardSecrets: forPerson<{
+    secrets: Record<string, string> | { name: string; value: string }[];
+  }>().args({ names: rpcArray(text) }),
 };

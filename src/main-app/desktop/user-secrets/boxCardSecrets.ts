@@ -7,11 +7,15 @@ import {
   rpcArray,
   rpcObject,
   rpcRecord,
+  rpcUnion,
 } from '../../../foundation/validate/rpcValidator.ts';
 import { isUnknownToBox } from '../../box/coordinator/mainDataLegs.ts';
 import type { CardSecretCopyDeps } from './cardSecretCopy.ts';
 
-const revealed = rpcObject({ secrets: rpcRecord(text) });
+/** Boxes differ in the form of their answer. */
+const revealed = rpcObject({
+  secrets: rpcUnion(rpcRecord(text), rpcArray(rpcObject({ name: text, value: text }))),
+});
 const carried = rpcObject({
   outcomes: rpcArray(rpcObject({ name: text, outcome: choice(...CARD_SECRET_OUTCOMES) })),
 });
@@ -40,7 +44,11 @@ export const boxCardSecrets = (
       revealing.run((signal) => legs.revealBoxCardSecrets({ names }, { signal })),
       revealed,
     );
-    return answer ? new Map(Object.entries(answer.secrets)) : 'unsupported';
+    if (!answer) return 'unsupported';
+    const { secrets } = answer;
+    return new Map(
+      Array.isArray(secrets) ? secrets.map(({ name, value }) => [name, value]) : Object.entries(secrets),
+    );
   },
   async carryToBot(serverId, names) {
     const answer = await answerOf(legs.carryBoxSecretsToBot({ serverId, names }), carried);

@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { CardSecretOutcome } from '../../../foundation/model/bots/cardSecretOutcome.ts';
+import { boxCardSecrets } from './boxCardSecrets.ts';
 import { copyCardSecrets } from './cardSecretCopy.ts';
 
 const DOWN = 'down';
@@ -31,3 +32,11 @@ test.each([
   expect(outcomes).toEqual([{ name: 'KEY', outcome }]);
   expect(puts).toEqual(stored ? [['bot', 'KEY', stored]] : []);
 });
+
+test.each([{ secrets: { KEY: 'hush' } }, { secrets: [{ name: 'KEY', value: 'hush' }] }])(
+  'a box may answer %j',
+  async (answer) => {
+    const legs = { revealBoxCardSecrets: async () => answer, carryBoxSecretsToBot: vi.fn() };
+    expect(await boxCardSecrets(legs).revealCard(['KEY'])).toEqual(new Map([['KEY', 'hush']]));
+  },
+);
