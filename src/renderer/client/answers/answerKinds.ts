@@ -66,6 +66,12 @@ export interface TravelersDraft {
   saveToProfile: boolean;
 }
 
+/** What is typed for a Bot's name or description, until that is saved. */
+export interface ProfileEdit {
+  typed: string;
+  state: 'typing' | 'saving' | 'refused';
+}
+
 /** How far the card of a team's setup has come. Never a secret's value. */
 export interface SetupCardDraft {
   isExpanded?: boolean;
@@ -114,6 +120,9 @@ export interface LocalAnswerValues {
   'local-tool-permission': LocalToolResolution;
   'messages-permission': 'continue' | 'skip';
   'phone-call-answer': string;
+  /** Outlasts the call, which may end in the middle of a word. */
+  'phone-call-typed': string;
+  'profile-edit': ProfileEdit;
   'publish-answer': 'publish' | 'cancel';
   'secret-submitted': true;
   'setup-card': SetupCardDraft;

@@ -1,4 +1,7 @@
-import { type KeyboardEvent, useEffect, useEffectEvent, useState } from 'react';
+import { type KeyboardEvent, useEffect, useEffectEvent } from 'react';
+import { AnswerNote } from '../../chat/answers/RequestCard.tsx';
+import { useLocalAnswer } from '../../chat/answers/useLocalAnswer.ts';
+import { answerKeyOf } from '../../client/answers/answerKinds.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -11,12 +14,16 @@ export function SettingsView({ agent }: { agent: AgentRow }) {
   return (
     <div className="tamb-info-settings">
       <SavingField
+        agentId={agent.id}
+        field="name"
         label={say(text.name)}
         value={agent.name}
-        onSave={(name) => name && handleNameChange(name)}
+        onSave={async (name) => name === '' || handleNameChange(name)}
       />
       <SavingField
         isMultiline
+        agentId={agent.id}
+        field="description"
         label={say(text.description)}
         value={agent.description}
         onSave={handleDescriptionChange}
@@ -25,42 +32,62 @@ export function SettingsView({ agent }: { agent: AgentRow }) {
   );
 }
 
-/** Saves when it is left, also by the pane closing, and a single line on Enter. Escape takes the typing back. */
+/**
+ * Saves when it is left, also by the pane closing, and a single line on Enter. Escape takes the typing back. What can't
+ * be saved stays in the field, and is there again when the pane is.
+ */
 function SavingField(props: {
+  agentId: string;
+  field: 'name' | 'description';
   label: string;
   value: string;
   isMultiline?: boolean;
-  onSave(value: string): void;
+  /** Answers whether it worked. */
+  onSave(value: string): Promise<boolean>;
 }) {
-  const { label, value, isMultiline = false, onSave } = props;
-  const [typed, setTyped] = useState<string | null>(null);
-  const save = () => {
-    if (typed !== null && typed.trim() !== value) onSave(typed.trim());
-    setTyped(null);
+  const { agentId, field, label, value, isMultiline = false, onSave } = props;
+  const say = useTranslate();
+  const edit = useLocalAnswer('profile-edit', agentId, answerKeyOf('profile', field));
+  const save = async () => {
+    const { typed, state } = edit.peek() ?? {};
+    if (typed === undefined || state === 'saving') return;
+    if (typed.trim() === value) return edit.clear();
+    const saving = { typed, state: 'saving' } as const;
+    edit.record(saving);
+    const isSaved = await onSave(typed.trim());
+    // Typing may have gone on meanwhile.
+    if (edit.peek() !== saving) return;
+    if (isSaved) edit.clear();
+    else edit.record({ typed, state: 'refused' });
   };
-  const saveOnLeaving = useEffectEvent(save);
+  const saveOnLeaving = useEffectEvent(() => {
+    if (edit.peek()?.state === 'typing') void save();
+  });
   useEffect(() => () => saveOnLeaving(), []);
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing) return;
-    if (event.key === 'Enter' && !isMultiline) save();
-    if (event.key !== 'Escape' || typed === null) return;
+    if (event.key === 'Enter' && !isMultiline) void save();
+    if (event.key !== 'Escape' || !edit.value) return;
     event.preventDefault();
-    setTyped(null);
+    edit.clear();
   };
   const Field = isMultiline ? 'textarea' : 'input';
   return (
-    <label>
-      <KitText level="label" color="tertiary">
-        {label}
-      </KitText>
-      <Field
-        className="tamb-info-settings__field"
-        dir="auto"
-        value={typed ?? value}
-        onChange={({ target }) => setTyped(target.value)}
-        onKeyDown={onKeyDown}
-        onBlur={save}
-      />
-    </label>
+    <div>
+      <label>
+        <KitText level="label" color="tertiary">
+          {label}
+        </KitText>
+        <Field
+          className="tamb-info-settings__field"
+          dir="auto"
+          value={edit.value?.typed ?? value}
+          onChange={({ target }) => edit.record({ typed: target.value, state: 'typing' })}
+          onKeyDown={onKeyDown}
+          onBlur={() => void save()}
+        />
+      </label>
+      {edit.value?.state === 'refused' && <AnswerNote>{say(text.notSaved)}</AnswerNote>}
+    </div>
   );
 }

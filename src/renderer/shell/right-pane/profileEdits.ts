@@ -13,22 +13,26 @@ export function useProfileEditHandlers(agentId: string) {
   const showToast = useShowToast();
   const { roster } = useClient();
   return useMemo(() => {
-    const save = async (change: Partial<Pick<AgentRow, 'name' | 'description'>>) => {
+    /** Answers whether the edit still stands. */
+    const save = async (change: Partial<Pick<AgentRow, 'name' | 'description'>>): Promise<boolean> => {
       const agent = roster.agentNow(agentId);
-      if (!agent) return;
+      if (!agent) return false;
       try {
         await roster.updateAgent(agentId, { name: agent.name, description: agent.description, ...change });
         noteBotUpdated(agentId);
+        return true;
       } catch (error) {
         if (agent.viewerIsOwner === false && isManageRefusal(error))
           showToast({ kind: 'error', text: say(text.notPermitted) });
         else if (roster.isProfileEditRolledBack(error))
           showToast({ kind: 'error', text: say(text.notSaved), ...reasonOf(error) });
+        else return true;
+        return false;
       }
     };
     return {
-      handleNameChange: (name: string) => void save({ name }),
-      handleDescriptionChange: (description: string) => void save({ description }),
+      handleNameChange: (name: string) => save({ name }),
+      handleDescriptionChange: (description: string) => save({ description }),
     };
   }, [agentId, roster, say, showToast]);
 }
