@@ -2,7 +2,7 @@ import { type SubmitEvent, useEffect, useState } from 'react';
 import { type FormRequest, questionDeadlineOf } from '../../../card-formats/forms/userForm.ts';
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
 import { DAY_MS } from '../../../foundation/timing/durations.ts';
-import { keepFocusInRow, RequestCard, RequestText } from '../../chat/answers/RequestCard.tsx';
+import { AnswerNote, keepFocusInRow, RequestCard, RequestText } from '../../chat/answers/RequestCard.tsx';
 import { RequestEntry } from '../../chat/answers/RequestEntry.tsx';
 import { SettledLine } from '../../chat/answers/SettledLine.tsx';
 import { usePhoneCallAnswer } from '../../chat/answers/usePhoneCallAnswer.ts';
@@ -12,33 +12,34 @@ import { useBotName } from '../../chat/references/EntryPreview.tsx';
 import { useClient } from '../../client/useClient.tsx';
 import { KitInput } from '../../platform/app-kit/fields/KitInput.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { FormActions } from './FormActions.tsx';
 import { text } from './messages.ts';
 import { type FormAnswer, useFormAnswer } from './useFormAnswer.ts';
-import { useFormDraft } from './useFormDraft.ts';
 
 interface QuestionProps {
   entry: SendMessageEntry;
   form: FormRequest;
 }
 
-/** What a Bot asks while it is on the phone. Unanswered, it goes when the call stops waiting. */
+/** What a Bot asks while it is on the phone. The call waits for a while only, but nothing that was typed goes with it. */
 export function PhoneCallQuestion({ entry, form }: QuestionProps) {
   const say = useTranslate();
   const { agentId } = useTranscriptInteractions();
   const answer = useFormAnswer(entry);
-  const { sentAnswer, record } = usePhoneCallAnswer({ agentId, entryId: entry.id });
+  const { sentAnswer, record, typed, type } = usePhoneCallAnswer({ agentId, entryId: entry.id });
   const { status } = answer;
-  const isExpired = useHasPassed(status ? undefined : questionDeadlineOf(entry));
-  if (isExpired) return null;
+  const hasPassed = useHasPassed(status ? undefined : questionDeadlineOf(entry));
+  const isOver = status !== undefined || (hasPassed && answer.phase !== 'running');
   const isAnswered = status === 'submitted' || status === 'fill_failed';
+  const isClosed = isOver && (isAnswered || typed.trim() === '');
+  // The entry of a call that has stopped waiting reads as dismissed.
+  const ending = !status || status === 'dismissed' ? 'unanswered' : status;
   return (
-    <RequestEntry entry={entry} variant="question" subject={form.title} isBare={status !== undefined}>
-      {status ? (
+    <RequestEntry entry={entry} variant="question" subject={form.title} isBare={isClosed}>
+      {isClosed ? (
         <SettledLine
           outcome={isAnswered ? 'granted' : 'closed'}
-          label={say(text[isAnswered ? 'answered' : status])}
+          label={say(text[isAnswered ? 'answered' : ending])}
           detail={form.title}
         >
           {isAnswered && sentAnswer && (
@@ -46,32 +47,44 @@ export function PhoneCallQuestion({ entry, form }: QuestionProps) {
           )}
         </SettledLine>
       ) : (
-        <OpenQuestion entry={entry} form={form} answer={answer} onLanded={record} />
+        <OpenQuestion {...{ entry, form, answer, isOver, typed }} onType={type} onLanded={record} />
       )}
     </RequestEntry>
   );
 }
 
-function OpenQuestion({
-  entry,
-  form,
-  answer,
-  onLanded,
-}: QuestionProps & { answer: FormAnswer; onLanded(words: string): void }) {
+interface OpenQuestionProps extends QuestionProps {
+  answer: FormAnswer;
+  isOver: boolean;
+  typed: string;
+  onType(words: string): void;
+  onLanded(words: string): void;
+}
+
+function OpenQuestion({ form, answer, isOver, typed, onType, onLanded }: OpenQuestionProps) {
   const say = useTranslate();
   const { agentId, viewer } = useTranscriptInteractions();
   const name = useBotName(agentId)?.trim() || say(text.unnamedBot);
-  const { store } = useFormDraft(entry.id, ['answer']);
-  const typed = useStore(store.values).answer ?? '';
   const words = typed.trim();
-  const state = { ...answer, canAnswer: answer.canAnswer && viewer?.viewerIsOwner !== false };
+  const state = {
+    ...answer,
+    canAnswer: answer.canAnswer && !isOver && viewer?.viewerIsOwner !== false,
+    // Words that were given up needn't be kept.
+    async give(wish: Parameters<FormAnswer['give']>[0]) {
+      const hasLanded = await answer.give(wish);
+      if (hasLanded) onType('');
+      return hasLanded;
+    },
+  };
   const submit = async (event: SubmitEvent<HTMLFormElement>) => {
     event.preventDefault();
     if (!state.canAnswer || words === '') return;
     keepFocusInRow(event.currentTarget);
-    if (await answer.give({ values: { answer: words } })) onLanded(words);
+    if (await state.give({ values: { answer: words } })) onLanded(words);
   };
-  const actions = (
+  const actions = isOver ? (
+    <AnswerNote>{say(text.callOver)}</AnswerNote>
+  ) : (
     <FormActions
       answer={state}
       submitLabel={say(text.send)}
@@ -81,7 +94,13 @@ function OpenQuestion({
   );
   return (
     <form onSubmit={(event) => void submit(event)}>
-      <RequestCard icon="phone" title={visibleLineOf(form.title)} answer={state} actions={actions}>
+      <RequestCard
+        icon="phone"
+        title={visibleLineOf(form.title)}
+        answer={isOver ? undefined : state}
+        isWaiting={!isOver}
+        actions={actions}
+      >
         <RequestText>{say(text.askedOnCall, { name })}</RequestText>
         {form.instruction && <RequestText>{form.instruction}</RequestText>}
         <KitInput
@@ -89,8 +108,10 @@ function OpenQuestion({
           placeholder={say(text.yourAnswer)}
           autoComplete="off"
           value={typed}
-          disabled={!state.canAnswer}
-          onChange={({ target }) => store.write({ answer: target.value })}
+          disabled={!state.canAnswer && !isOver}
+          // It keeps the focus, or the rest of the answer would be typed into the prompt.
+          readOnly={isOver}
+          onChange={({ target }) => onType(target.value)}
         />
       </RequestCard>
     </form>

@@ -42,4 +42,6 @@ export const text = defineMessages({
   send: 'Send',
   sending: 'Sending',
   answered: 'Answered',
+  unanswered: 'Not answered',
+  callOver: 'The call couldn’t wait any longer. Your answer wasn’t sent.',
 });
