@@ -6,6 +6,7 @@ import { openReportedFile } from '../../foundation/durable/reportedFile.ts';
 import { isMissingPathError } from '../../foundation/errors/errorCause.ts';
 import { accountScopeOfPrincipal } from '../../foundation/model/accounts/accountScope.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
+import type { HostCore } from '../../main-core/hostCore.ts';
 
 export type BindingOutcome = 'bound' | 'owner-mismatch' | 'unbound-durable-data';
 
@@ -83,4 +84,17 @@ function isThere(look: () => boolean): boolean {
     if (isMissingPathError(error)) return false;
     throw error;
   }
+}
+
+/** Only a box of one's own keeps its data on this computer, where another account could come upon it. */
+export function boundEnvironmentOf({ environment, folders }: Pick<HostCore, 'environment' | 'folders'>) {
+  const descriptorUrl = environment.hostGateway.url;
+  return descriptorUrl === undefined
+    ? null
+    : {
+        bindings: openEnvironmentBindings(join(folders.userData, 'account-bindings.json')),
+        descriptorUrl,
+        allowRebind: environment.devAllowAccountRebind,
+        hasExistingDurableData: () => hasBoxDurableData(folders.dataRoot),
+      };
 }

@@ -1,6 +1,7 @@
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
 import { skipRefusedSettingsWrite } from '../../main-core/settings/refusedWrites.ts';
 import type { DesktopSettingsStore } from '../../main-core/settings/settingsStore.ts';
+import type { ExperimentsService } from './experiments/experimentsService.ts';
 import type { SyncHostSettingsToBox } from './host-settings/boxHostSettings.ts';
 
 /** Keeps settings and box in step with what the account allows of Messages on this computer. */
@@ -42,4 +43,12 @@ export function createMessagesMirror(deps: {
       }
     },
   };
+}
+
+/** Null while the account's gates aren't known. */
+export async function readMessagesToolsGate(experiments: ExperimentsService): Promise<boolean | null> {
+  await experiments.whenReady();
+  return experiments.isAuthenticatedBootstrapPending()
+    ? null
+    : experiments.checkFeatureGate('tamb_messages_tools', { disableExposureLog: true });
 }

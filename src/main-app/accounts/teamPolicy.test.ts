@@ -25,6 +25,7 @@ function open(write: () => void = () => {}) {
     settings: { getLocalToolPermissionCeiling: () => undefined, setLocalToolPermissionCeiling: write },
     applyLocalEgressMode,
     onPolicyRead() {},
+    async resyncLocalToolPermissions() {},
   });
   running.push(policy);
   policy.start();

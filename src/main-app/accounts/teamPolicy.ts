@@ -34,8 +34,9 @@ export function createTeamPolicy(deps: {
   readTeamAdminSettings(): Promise<TeamAdminSettings>;
   settings: Pick<DesktopSettingsStore, 'getLocalToolPermissionCeiling' | 'setLocalToolPermissionCeiling'>;
   applyLocalEgressMode(mode?: LocalEgressMode): void;
-  /** Hears of every reading, and whether Bots may do more or less with computers than before. */
-  onPolicyRead(policy: TeamMemberPolicy | null, change: { isOtherCeiling: boolean }): void;
+  onPolicyRead(policy: TeamMemberPolicy | null): void;
+  /** Bots may do more or less with the user's computers than before. */
+  resyncLocalToolPermissions(): Promise<void>;
   clock?: Clock;
 }): TeamPolicy {
   const { settings, clock } = deps;
@@ -72,7 +73,11 @@ export function createTeamPolicy(deps: {
       reportDesktopEdgeFailure('host-settings', 'local-tool-ceiling', error);
     }
     deps.applyLocalEgressMode(policy?.localEgressMode);
-    deps.onPolicyRead(policy, { isOtherCeiling });
+    deps.onPolicyRead(policy);
+    if (isOtherCeiling && policy)
+      deps
+        .resyncLocalToolPermissions()
+        .catch((error: unknown) => reportDesktopEdgeFailure('host-settings', 'local-tool-ceiling', error));
   };
   resource.onSettle((state) => {
     if (state.status === 'ready') enforce(state.value.memberPolicy);

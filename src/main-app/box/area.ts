@@ -1,16 +1,13 @@
 import { join } from 'node:path';
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
 import { lazy } from '../../foundation/lazy.ts';
-import { boundedTelemetryToken, brandLiteralEnum } from '../../foundation/log/telemetryValues.ts';
 import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
-import { structuralEquals } from '../../foundation/resources/structuralEquals.ts';
-import type { AccountAccess } from '../../contracts/host/accountAccess.ts';
 import type { AccountAdmission } from '../accounts/accountAdmission.ts';
 import type { MachineRoster } from '../../contracts/host/machines.ts';
-import { RESYNC_COMPLETED_EVENT } from '../../contracts/host/telemetry/events/transcripts.ts';
 import type { HostArea } from '../hostArea.ts';
 import type { Telemetry } from '../telemetry/telemetry.ts';
-import { type AccountChange, createBoxAccounts } from './boxAccount.ts';
+import { createAccountHandover } from './accountHandover.ts';
+import { createBoxAccounts } from './boxAccount.ts';
 import { type BoxLink, type BoxLinkDeps, createBoxLink } from './boxLink.ts';
 import { followBoxMigration } from './boxMigrationWatch.ts';
 import { computerHandlers } from './computerHandlers.ts';
@@ -21,8 +18,12 @@ import { type CoordinatorMainDataLegs, createMainDataLegs } from './coordinator/
 import { type CoordinatorLink, createCoordinatorLink } from './coordinatorLink.ts';
 import { createDaemonLink } from './daemonLink.ts';
 import { type ConnectivityEdges, createConnectivityEdges } from './presence/connectivityEdges.ts';
+import { lookOutForRebuilds } from './rebuildLookout.ts';
+import { createReconnecting, type Reconnecting } from './reconnecting.ts';
 import { createHostSettingsSync, type HostSettingsSync } from './settings/hostSettingsSync.ts';
+import { createLaunchResync } from './settings/launchResync.ts';
 import { boxMigrationTelemetry } from './telemetry/boxMigrationTelemetry.ts';
+import { sendRecord, settingsResyncedRecord } from './telemetry/boxRecords.ts';
 import { createBoxVisibilityRecorder } from './telemetry/boxVisibility.ts';
 import { createUpgradeSchedule } from './upgradeSchedule.ts';
 
@@ -30,7 +31,8 @@ import { createUpgradeSchedule } from './upgradeSchedule.ts';
 export interface BoxArea
   extends HostArea,
     BoxLink,
-    Pick<CoordinatorLink, 'onBoxStream' | 'onCoordinatorReport'> {
+    Pick<CoordinatorLink, 'onBoxStream' | 'onCoordinatorReport'>,
+    Pick<Reconnecting, 'noteAccess'> {
   /** Whose box it is. What is meant for another account must not be sent there. */
   accountScope(): AccountScope | undefined;
   /** Before that, the pages' requests for a port wait. */
@@ -43,8 +45,6 @@ export interface BoxArea
   syncWindowFocused(): Promise<void>;
   /** The coordinator watches the backend as a member of one team. */
   noteTeamChanged(): void;
-  /** A box that was refused to the account may be open to it now. */
-  noteAccess(access: AccountAccess): void;
 }
 
 export interface BoxAreaDeps extends Omit<BoxLinkDeps, 'accounts' | 'legs' | 'noteBackendObservation'> {
@@ -113,17 +113,11 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
     boxAccountScope: accountScope,
     getMachineId,
     syncWindowFocused,
-    onResynced: ({ failedSteps, durationMs }) =>
-      telemetry.record(RESYNC_COMPLETED_EVENT, failedSteps.length > 0 ? 'warn' : 'info', {
-        replica: brandLiteralEnum('host_settings'),
-        outcome: boundedTelemetryToken(failedSteps.join('|') || 'ok'),
-        duration_ms: durationMs,
-      }),
+    onResynced: (resync) => sendRecord(telemetry, settingsResyncedRecord(resync)),
     clock,
   });
 
-  /** A new coordinator brings the settings to the box as soon as the box is reached. */
-  let isResyncDue = false;
+  const launchResync = createLaunchResync(hostSettings.resync);
   const coordinator = createCoordinatorLink({
     ...deps,
     legs,
@@ -140,65 +134,46 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
         crashReports,
       }),
     onLaunched() {
-      isResyncDue = true;
+      launchResync.noteLaunched();
       presence.clientPause.reapplyAfterCoordinatorLaunch();
     },
     onProblem,
   });
   const backendClient = () => boxClient(deps.access);
+  const reconnect = () => tellCoordinator(legs.legs.reconnectGateway);
+  const reconnecting = createReconnecting(reconnect);
   const migration = followBoxMigration({
     client: backendClient,
     onEvent(event) {
       core.emitToPages('box-migration-changed', event);
-      // The stream's backoff has grown while the box was away.
-      if (event.phase === 'done' || event.phase === 'failed') reconnectIfDown();
+      reconnecting.noteMigration(event);
     },
     clock,
   });
-  const reconnect = () => tellCoordinator(legs.legs.reconnectGateway);
-  const reconnectIfDown = () => {
-    if (isStreamLive) return;
-    reconnect().catch((error: unknown) => reportDesktopEdgeFailure('coordinator-port', 'reconnect', error));
-  };
-  let isStreamLive = false;
-  let lastAccess: AccountAccess | null = null;
-  coordinator.onBoxStream((isLive) => {
-    // A scheduled update is first noticed when it takes the box away.
-    if (isStreamLive && !isLive && accounts.current()) migration.look();
-    isStreamLive = isLive;
-    if (!isLive) return;
-    presence.awayPark.notePhase('settled');
-    if (isResyncDue) void hostSettings.resync();
-    isResyncDue = false;
+  const stopLookingOut = lookOutForRebuilds({
+    migration,
+    onBoxStream: coordinator.onBoxStream,
+    hasAccount: () => accounts.current() !== null,
+    phase: presence.phase,
   });
-  // A stream that is down already has no drop to tell of a rebuild. Nobody waits for a box that was left asleep.
-  const stopLookingOut = migration.lookOut(
-    () => !isStreamLive && Boolean(accounts.current()) && !['asleep', 'away'].includes(presence.phase()),
-  );
-
-  /** No process of one account may meet those of the next. */
-  let retired: Promise<unknown> = Promise.resolve();
-  const followAccount = async ({ departed, arrived }: AccountChange) => {
-    if (departed) {
-      coordinator.runtime.serve(null);
+  coordinator.onBoxStream((isLive) => {
+    reconnecting.noteStream(isLive);
+    if (isLive) presence.awayPark.notePhase('settled');
+    launchResync.noteStream(isLive);
+  });
+  const handOver = createAccountHandover({
+    accounts,
+    coordinators: coordinator.runtime,
+    daemons,
+    onDeparted() {
       migration.reset();
-      lastAccess = null;
+      reconnecting.noteAccountDeparted();
       connections.noteAccountDeparted();
       connector.forgetLocalExecBoxCredential?.();
-      retired = Promise.all([
-        coordinator.runtime.whenEnded(),
-        daemons
-          .retire()
-          .catch((error: unknown) => reportDesktopEdgeFailure('local-exec', 'account-retire', error)),
-      ]);
-    }
-    await retired;
-    // Somebody else may have come in the meantime.
-    if (!arrived || accounts.current() !== arrived) return;
-    presence.awayPark.begin({ isEmpty: settings.getBoxRosterCensus() === 0 });
-    coordinator.runtime.serve(arrived);
-    migration.look();
-  };
+    },
+    onArriving: () => presence.awayPark.begin({ isEmpty: settings.getBoxRosterCensus() === 0 }),
+    onArrived: migration.look,
+  });
 
   const recovery = createRecreateComputerHandlers({
     connector,
@@ -243,16 +218,13 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
         reportDesktopEdgeFailure('coordinator-port', 'team-changed', error),
       );
     },
-    noteAccess(access) {
-      if (lastAccess && !structuralEquals(access, lastAccess)) reconnectIfDown();
-      lastAccess = access;
-    },
+    noteAccess: reconnecting.noteAccess,
     startCoordinator() {
       coordinator.broker.serveFrom(coordinator.runtime);
       presence.publishPhasesTo({
         notePhase: (phase) => core.emitToPages('box-host-phase-changed', { phase }),
       });
-      accounts.onChanged((change) => void followAccount(change));
+      accounts.onChanged((change) => void handOver(change));
       admission.subscribe(accounts.observe);
       admission
         .getStatus()

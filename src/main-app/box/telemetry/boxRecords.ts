@@ -23,6 +23,7 @@ import {
 import { DESKTOP_COORDINATOR_LIFECYCLE_EVENT } from '../../../contracts/host/telemetry/events/desktop.ts';
 import {
   REPLICA_RESYNC_EVENT,
+  RESYNC_COMPLETED_EVENT,
   SEND_JOURNAL_RESTORE_EVENT,
   TRANSCRIPT_PARITY_EVENT,
   TRANSCRIPT_WINDOW_ROWS_HIDDEN_EVENT,
@@ -117,6 +118,13 @@ export function reconciliationRecord(report: Reported<typeof reconciliationRepor
       });
   }
 }
+
+export const settingsResyncedRecord = (resync: { failedSteps: string[]; durationMs: number }) =>
+  recordOf(RESYNC_COMPLETED_EVENT, resync.failedSteps.length > 0, {
+    replica: brandLiteralEnum('host_settings'),
+    outcome: token(resync.failedSteps.join('|') || 'ok'),
+    duration_ms: resync.durationMs,
+  });
 
 export const transcriptParityRecord = (parity: Omit<ReportOf<'transcript-store-parity'>, 'kind'>) =>
   recordOf(TRANSCRIPT_PARITY_EVENT, parity.mismatched + parity.missing + parity.extra > 0, {
