@@ -40,6 +40,9 @@ test('links lead to their places, and a malformed one nowhere', async () => {
   await dialog('Settings').waitFor(gone);
   await chatWith('Wren');
   await expect.poll(app.chat.draft).toBe('Sum it up');
+  // Any web page may have sent it, and the user may still be typing.
+  await app.page.keyboard.type(' the password\n');
+  expect(await app.chat.draft()).toBe('Sum it up');
 
   await followLink('agent?id=..');
   await followLink('agent?id=nobody');

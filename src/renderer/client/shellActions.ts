@@ -50,7 +50,7 @@ export interface OpenComputerOptions {
 /** What chats and features ask of the window around them. Without an action, the window has no such place. */
 export interface ShellActions {
   openThread(thread: { agentId: string; taskId: string; focusEntryId?: string }): void;
-  seedPrompt(agentId: string, prompt: string): void;
+  seedPrompt(agentId: string, prompt: string, origin?: { isFromOutside: boolean }): void;
   openPane?(request: PaneRequest): void;
   openSettings?(target: SettingsPlace, how?: { isUnasked: boolean }): void;
   openCustomize?(reference?: CustomizeReference): void;

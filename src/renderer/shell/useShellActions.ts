@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { parseMessageAddress } from '../../foundation/model/links/referenceLinks.ts';
 import templateOverlay from '../bots/views/overlay/bot-template/entrypoint.ts';
-import { seedComposer } from '../chat/composer/intake/fillComposer.ts';
+import { seedComposer, seedComposerFromOutside } from '../chat/composer/intake/fillComposer.ts';
 import type { Client } from '../client/client.ts';
 import type { ShellActions } from '../client/shellActions.ts';
 import { useClient } from '../client/useClient.tsx';
@@ -25,7 +25,8 @@ const shellActionsOf = (client: Client, navigation: NavigationActions): ShellAct
     if (entryId) client.desktopWindow.ingestFocusAgent({ id: agentId, taskId, entryId });
     else client.agentTasks.openThread({ agentId, taskId });
   },
-  seedPrompt: (agentId, prompt) => seedComposer(client, agentId, prompt),
+  seedPrompt: (agentId, prompt, origin) =>
+    (origin?.isFromOutside ? seedComposerFromOutside : seedComposer)(client, agentId, prompt),
   openPane(request) {
     const { selection, launcher, uiState, desktop } = client;
     if (selection.readCurrentAgentId() !== request.agentId) {

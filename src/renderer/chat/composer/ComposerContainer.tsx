@@ -6,6 +6,7 @@ import { useClient } from '../../client/useClient.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { BesideThreadContext } from '../view-state/useViewedSessionId.ts';
 import { DraftAttachments } from './DraftAttachments.tsx';
 import { DraftReply } from './chips/DraftReply.tsx';
 import { ComposerFeaturesContext } from './composerFeatures.ts';
@@ -45,6 +46,7 @@ export const ComposerContainer = memo(function ComposerContainer(props: Composer
   const client = useClient();
   const { drafts, roster } = client;
   const features = use(ComposerFeaturesContext);
+  const isBesideThread = use(BesideThreadContext);
   const isRebuildLocked = useIsRebuildLocked();
   const markup = (isMain && features.imageMarkup?.store) || noMarkup;
   const submit = useComposerSubmit(place, onSend);
@@ -59,7 +61,9 @@ export const ComposerContainer = memo(function ComposerContainer(props: Composer
   const hasMarks = useStoreSelector(markup.snapshots, ({ marks }) => marks.length > 0);
   const liveText = useLiveDraft(slotKey);
 
-  const { fields } = composerRegistryOf(client);
+  const { fields, filledFromOutside } = composerRegistryOf(client);
+  const isKeptUnfocused = () => filledFromOutside.get() === slotKey;
+  const isLeftAlone = useStoreSelector(filledFromOutside, isKeptUnfocused);
   const register = (handle: PromptEditorHandle | null) => {
     if (handle) fields.set(slotKey, handle);
     else fields.delete(slotKey);
@@ -79,18 +83,20 @@ export const ComposerContainer = memo(function ComposerContainer(props: Composer
         text={liveText}
         hasExtras={attachments.length > 0 || hasMarks}
         isSendingPaused={isRebuildLocked}
-        catchesInput={isActive && isMain}
+        catchesInput={isActive && !isBesideThread && !isLeftAlone}
+        isKeptUnfocused={isKeptUnfocused}
         holdsInitialFocus={!isActive}
         dictation={features.dictation}
         onHandle={register}
         onChange={(content) => drafts.setDraftText(slotKey, content)}
         onSubmit={submit}
-        onFocusEnter={() =>
+        onFocusEnter={() => {
+          if (isKeptUnfocused()) filledFromOutside.set(null);
           reportOutcome(
             'client-presence',
             client.desktop.signalBoxIntent({ agentId, intent: 'composer_focus' }),
-          )
-        }
+          );
+        }}
         onFiles={(files) =>
           reportOutcome('add-files', addFiles(client, features, { agentId, slotKey }, files))
         }

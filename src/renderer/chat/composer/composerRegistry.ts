@@ -10,6 +10,8 @@ export interface ComposerRegistry {
   onSent: Map<string, () => void>;
   /** By slot key: the line above the composer. */
   notices: Cell<ReadonlyMap<string, string>>;
+  /** The slot key of a composer that a stranger has filled. It gets no keys until the user goes there. */
+  filledFromOutside: Cell<string | null>;
   // LATER(vault): a send takes these to the vault.
   cardPhotoPaths: Set<string>;
   hasShownGroupNotice: boolean;
@@ -24,6 +26,7 @@ export function composerRegistryOf({ drafts }: ComposerClient): ComposerRegistry
     fields: new Map(),
     onSent: new Map(),
     notices: createCell<ReadonlyMap<string, string>>(new Map(), { name: 'composer-notices' }),
+    filledFromOutside: createCell<string | null>(null, { name: 'composer-filled-from-outside' }),
     cardPhotoPaths: new Set(),
     hasShownGroupNotice: false,
   };

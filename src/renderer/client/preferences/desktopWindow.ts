@@ -10,6 +10,8 @@ import type { DesktopClient } from '../transport/desktopClient.ts';
 export interface FocusRequest {
   id: string;
   prompt?: string;
+  /** Those words may be a stranger's. */
+  isFromOutside?: boolean;
   /** One of its threads. */
   taskId?: string;
   /** The entry to show, however far back it lies. */

@@ -20,7 +20,7 @@ export function watchSelection({ client: { selection } }: LinkContext): () => bo
 
 export function focusAgent(
   { client, dismissStage }: LinkContext,
-  request: { id: string; prompt?: string },
+  request: { id: string; prompt?: string; isFromOutside?: boolean },
 ): void {
   dismissStage();
   client.desktopWindow.ingestFocusAgent(request);

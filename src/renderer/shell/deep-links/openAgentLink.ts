@@ -42,12 +42,17 @@ export async function openAgentDeepLink(
 
 const isYetToAdd = (agent: AgentRow) => agent.viewerIsOwner === false && agent.isHiddenFromSidebar === true;
 
-async function offerTeamBot(agent: AgentRow, { client, texts }: LinkContext): Promise<AgentLinkOutcome> {
+async function offerTeamBot(
+  agent: AgentRow,
+  { client, texts, isFromOutside }: LinkContext,
+): Promise<AgentLinkOutcome> {
   const isAccepted = await client.alert.alertWhenFree({
     kind: 'confirm',
     title: texts.say(text.addTeamBot, { name: botLabel(agent, texts) }),
     description: agent.publicDescription?.trim() || texts.say(text.addTeamBotDetail),
     confirmLabel: texts.say(text.add),
+    // The link has just raised this window, perhaps under a key that was meant for another.
+    initialFocus: isFromOutside ? 'cancel' : 'confirm',
     card: { kind: 'team-agent', agent },
     perform() {
       client.launcher.noteTeamBotAdded(agent.id);
@@ -85,7 +90,8 @@ export async function openPromptDeepLink(
   const outcome = await openAgentDeepLink(id, context);
   if (!isReached(outcome)) return outcome;
   const hasDraft = context.client.drafts.hasUnsentDraft(id);
-  focusAgent(context, hasDraft ? { id } : { id, prompt: link.text });
+  const { isFromOutside = false } = context;
+  focusAgent(context, hasDraft ? { id } : { id, prompt: link.text, isFromOutside });
   return hasDraft ? 'kept-draft' : 'prefilled';
 }
 

@@ -16,11 +16,11 @@ export function useShellWindowBindings(bindings: WindowBindings): RefCallback<HT
   const { rootRef, desktopWindow, attachKeyboardLockdown, selectAgent, actions } = bindings;
   useEffect(
     () =>
-      desktopWindow.subscribeFocusAgent(({ id, taskId, prompt }) => {
+      desktopWindow.subscribeFocusAgent(({ id, taskId, prompt, isFromOutside = false }) => {
         if (taskId) actions.openThread({ agentId: id, taskId });
         // The request is for the main chat, also when one of that Bot's threads is open.
         else selectAgent(id, { sessionId: '' });
-        if (prompt) actions.seedPrompt(id, prompt);
+        if (prompt) actions.seedPrompt(id, prompt, { isFromOutside });
       }),
     [desktopWindow, selectAgent, actions],
   );

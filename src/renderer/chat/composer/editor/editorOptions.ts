@@ -7,6 +7,8 @@ export type EditorSurface = 'prompt' | 'plain';
 export interface PromptEditorHandle {
   /** With the caret at the end. */
   focus(): void;
+  /** Gives up the focus. */
+  leave(): void;
   isInert(): boolean;
   isVoiceSessionActive(): boolean;
   /** Clears the editor, unless the user has typed on since the send. */

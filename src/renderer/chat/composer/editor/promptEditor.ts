@@ -47,6 +47,7 @@ export function createPromptEditor(element: HTMLElement, options: () => PromptEd
 
   const handle: PromptEditorHandle = {
     focus: whileAlive(focusEnd),
+    leave: whileAlive(() => view.dom.blur()),
     isInert: () => editor.isDestroyed || element.closest('[inert]') !== null,
     isVoiceSessionActive: () => options().isVoiceSessionActive?.() ?? false,
     restore: whileAlive(replace),

@@ -42,6 +42,7 @@ export function PlainPromptField({ field, onComposingChange, ...options }: Plain
     };
     const handle: PromptEditorHandle = {
       focus,
+      leave: () => element.blur(),
       restore,
       insertText,
       isInert: () => element.closest('[inert]') !== null,

@@ -26,6 +26,8 @@ export interface PromptFieldProps
   /** The one truth about the prompt. The field writes it through `onChange`, and shows what others write there. */
   text: CellView<PromptContent>;
   pendingSeed?: PendingSeed | null | undefined;
+  /** Whether only the user may lead the focus here. */
+  isKeptUnfocused?(): boolean;
 }
 
 /** Where the plain field stood when the editor took its place. */
@@ -38,7 +40,7 @@ interface Handover {
  * The editor is too large for the first paint. A plain field stands in until the page is idle or a key is typed,
  * and then hands over text, caret and focus, though never in the middle of an input method's composition.
  */
-export function PromptField({ text, pendingSeed, ...given }: PromptFieldProps) {
+export function PromptField({ text, pendingSeed, isKeptUnfocused, ...given }: PromptFieldProps) {
   const loaded = useStore(editorModule.loaded);
   const [editor, setEditor] = useState(loaded);
   const [isComposing, setIsComposing] = useState(false);
@@ -86,6 +88,7 @@ export function PromptField({ text, pendingSeed, ...given }: PromptFieldProps) {
     continuesTyping: () => handover.current?.hadFocus === true && typed.current === shown.current,
     isFocusElsewhere() {
       if (handover.current) return !handover.current.hadFocus;
+      if (isKeptUnfocused?.()) return true;
       const focused = document.activeElement;
       return !root.current?.contains(focused) && (isKitLayerOpen() || isEditableField(focused));
     },

@@ -68,6 +68,14 @@ export function seedComposer(client: ComposerClient, agentId: string, prompt: st
   );
 }
 
+/** Like `seedComposer`, but the words are a stranger's: somebody who types on must not send them. */
+export function seedComposerFromOutside(client: ComposerClient, agentId: string, prompt: string): void {
+  const { fields, filledFromOutside } = composerRegistryOf(client);
+  filledFromOutside.set(agentId);
+  fields.get(agentId)?.leave();
+  seedComposer(client, agentId, prompt);
+}
+
 /** Null ends the reply. What has been written stays. */
 export function setReplyTarget(client: ComposerClient, slotKey: string, target: ReplyTarget | null): void {
   client.drafts.setDraft(slotKey, { ...contentOf(draftOf(client, slotKey)), ...target });
