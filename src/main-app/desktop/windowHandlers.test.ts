@@ -46,7 +46,8 @@ test('a link reaches the main window alone, and once that can take it', async ()
   side.pages.admit(chat, { role: 'popout', agentId: 'ada' });
   await settled();
   const { markDeepLinksReady } = handlersOf(side);
-  const announce = (role: AppPage['role']) => markDeepLinksReady({}, { trustedContents: { role } } as never);
+  const announce = (role: AppPage['role']) =>
+    markDeepLinksReady({ isReady: true }, { trustedContents: { role } } as never);
   const told = () => [main, chat].map((window) => page(window.page).told.map(({ value }) => value));
 
   await announce('popout');

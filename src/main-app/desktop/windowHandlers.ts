@@ -32,8 +32,8 @@ export const windowHandlers = ({ core, controls, popouts }: WindowHandlerParts) 
           commercialWebsiteUrl: DEFAULT_WEBSITE_URL,
         }),
       ),
-    async markDeepLinksReady(_, { trustedContents }) {
+    async markDeepLinksReady({ isReady }, { trustedContents }) {
       // Links go to the main window. A chat in a window of its own has nothing to say about that.
-      if (trustedContents?.role === 'main') core.links.rendererAnnounced();
+      if (trustedContents?.role === 'main') core.links.rendererAnnounced(isReady);
     },
   }) satisfies Partial<MainEdgeHandlers>;

@@ -99,6 +99,12 @@ test('links wait while the page is away, and come again after a reload', async (
   intake.rendererAnnounced();
   expect(opened()).toEqual(['ada']);
 
+  intake.rendererAnnounced(false);
+  life.raiseLink(agent('signed-out'));
+  expect(opened()).toEqual([]);
+  intake.rendererAnnounced();
+  expect(opened()).toEqual(['signed-out']);
+
   hands.moveWithin('https://app.tamb.invalid/#chat');
   await settled();
   life.raiseLink(agent('bo'));

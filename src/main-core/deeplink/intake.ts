@@ -33,7 +33,7 @@ export interface DeepLinkIntakeOptions<Routes extends DeepLinkRoutes> {
 
 export interface DeepLinkIntake {
   watchRenderer(page: Page): void;
-  rendererAnnounced(): void;
+  rendererAnnounced(isReady?: boolean): void;
   markRendererNotReady(): void;
   hasPendingActivation(): boolean;
   dispose(): void;
@@ -83,7 +83,11 @@ export function attachDeepLinkIntake<Routes extends DeepLinkRoutes>(
       readiness?.dispose();
       readiness = watchRendererReadiness(page, queue);
     },
-    rendererAnnounced: () => (readiness ? readiness.rendererAnnounced() : queue.markRendererReady()),
+    rendererAnnounced(isReady = true) {
+      if (readiness) readiness.rendererAnnounced(isReady);
+      else if (isReady) queue.markRendererReady();
+      else queue.markRendererNotReady();
+    },
     markRendererNotReady: () => queue.markRendererNotReady(),
     hasPendingActivation: () => queue.hasPendingActivation(),
     dispose() {

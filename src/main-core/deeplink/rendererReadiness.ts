@@ -3,8 +3,8 @@ import { ABORTED_LOAD } from '../windows/netErrors.ts';
 import type { DeepLinkActivationQueue } from './activationQueue.ts';
 
 export interface RendererReadiness {
-  /** The page has said that it can take links. */
-  rendererAnnounced(): void;
+  /** The page has said whether it can take links. Signed out, it can't. */
+  rendererAnnounced(isReady?: boolean): void;
   dispose(): void;
 }
 
@@ -46,9 +46,10 @@ export function watchRendererReadiness(
     page.onProcessGone(documentGone),
   ];
   return {
-    rendererAnnounced() {
-      hasAnnounced = true;
-      if (!isNavigating) queue.markRendererReady();
+    rendererAnnounced(isReady = true) {
+      hasAnnounced = isReady;
+      if (!isReady) queue.markRendererNotReady();
+      else if (!isNavigating) queue.markRendererReady();
     },
     dispose: () => {
       for (const stop of stops) stop();

@@ -42,8 +42,8 @@ export const windowMethods = {
   setTitleBarOverlayTone: rpcMethod().args({ isOverlayTone: flag }),
 
   openExternal: rpcMethod().args({ url: text }),
-  /** From then on the page takes the links that the system hands to the app. */
-  markDeepLinksReady: rpcMethod().noArgs,
+  /** Whether the page takes the links that the system hands to the app. Until then they wait. */
+  markDeepLinksReady: rpcMethod().args({ isReady: flag }),
 
   // What the user looks at and does
   setViewingAgent: rpcMethod().args({

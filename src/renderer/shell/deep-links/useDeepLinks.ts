@@ -11,14 +11,17 @@ export const followDeepLink = (link: AppLink, context: LinkContext): void =>
     import('./routeDeepLink.ts').then(({ routeDeepLink }) => routeDeepLink(link, context)),
   );
 
-/** The host keeps the system's links until this has mounted, so one that starts the app waits through the sign-in. */
+/** The host keeps the system's links while this isn't mounted, so one that comes before the sign-in opens after it. */
 export function useDeepLinks(openDeepLink: ShellActions['openDeepLink']): void {
   const { desktop, desktopWindow } = useClient();
   const onLink = useEffectEvent((link: AppLink) => openDeepLink?.(link, { isFromOutside: true }));
   useEffect(() => desktopWindow.subscribeDeepLink((link) => onLink(link)), [desktopWindow]);
   useEffect(() => {
     const stop = desktop.subscribe({ 'deep-link': (link) => onLink(link) });
-    reportOutcome('deep-link', desktop.markDeepLinksReady());
-    return stop;
+    reportOutcome('deep-link', desktop.markDeepLinksReady({ isReady: true }));
+    return () => {
+      stop();
+      reportOutcome('deep-link', desktop.markDeepLinksReady({ isReady: false }));
+    };
   }, [desktop]);
 }
