@@ -187,6 +187,15 @@ Home,Energy,300`,
   y-axis "Litres a square metre" 0 --> 90
   bar "Rain" [58, 64, 41, 35, 47, 62]
   line "Watering" [5, 12, 38, 55, 40, 10]`,
+  kanban: `kanban
+  todo[To do]
+    paint[Paint the shed]@{ assigned: 'Mira', priority: 'Low' }
+    hinge[Order a new hinge]
+  doing[Under way]
+    beds[Dig over the three beds by the wall]@{ ticket: G-12, assigned: 'Rhys', priority: 'Very High' }
+  done[Done]
+    compost[Turn the compost]
+    tools[Oil the tools]@{ assigned: 'Mira' }`,
 };
 
 /** Each ends as its source, below a note. */

@@ -5,6 +5,7 @@ import { drawEntityDiagram } from './kinds/er/draw.ts';
 import { drawFlowchart } from './kinds/flowchart/draw.ts';
 import { drawGanttChart } from './kinds/gantt/draw.ts';
 import { drawJourney } from './kinds/journey/draw.ts';
+import { drawKanban } from './kinds/kanban/draw.ts';
 import { drawMindmap } from './kinds/mindmap/draw.ts';
 import { drawPacket } from './kinds/packet/draw.ts';
 import { drawPieChart } from './kinds/pie/draw.ts';
@@ -36,6 +37,7 @@ const kinds: [type: string, header: RegExp, draw: DrawDiagram][] = [
   ['block', /^block(?:-beta)?$/, drawBlockDiagram],
   ['quadrant', /^quadrantchart$/, drawQuadrantChart],
   ['xychart', /^xychart(?:-beta)?$/, drawXyChart],
+  ['kanban', /^kanban$/, drawKanban],
   ['packet', /^packet(?:-beta)?$/, drawPacket],
   ['treemap', /^treemap(?:-beta)?$/, drawTreemap],
 ];

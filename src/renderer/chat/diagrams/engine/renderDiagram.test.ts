@@ -59,6 +59,10 @@ test.each([
     'xychart\nx-axis n [a, "b c"]\ny-axis 0 --> 2\nline [+1, .5 "low"]\nbar g {"s": [1,\n2], t: [-1]}',
     ['n', 'a', 'b c', '0', '0.5', '1', '1.5', '2', 'low', 's', 't'],
   ],
+  [
+    "kanban\n Todo\n  [Write (it)]\n x[In hand]\n  y[a]@{ ticket: T-1,\n priority: 'High' }",
+    ['Todo', 'Write (it)', 'In hand', 'a', 'T-1 · High'],
+  ],
   ['---\ntitle: Plan\n---\nSANKEY\n  "a, ""b""",c,10 kg\n', ['Plan', 'a, "b"  10', 'c  10']],
 ])('%j shows its texts', (code, texts) => {
   expect(textsOf(code).sort()).toEqual(texts.toSorted());

@@ -1,4 +1,5 @@
 import type { ShapeName } from '../../drawing/shapes.ts';
+import { readProperties } from '../../source/properties.ts';
 import type { Scanner } from '../../source/scanner.ts';
 import { unquoted } from '../../source/statements.ts';
 
@@ -88,12 +89,10 @@ function endOfText(rest: string, start: number, closing: string): number {
   return -1;
 }
 
-/** `@{ shape: cyl, label: "Orders" }`. An image that it names is not loaded. */
+/** An image that they name is not loaded. */
 function takeProperties(scanner: Scanner): Pick<NodeMention, 'text' | 'shape'> | undefined {
   const body = scanner.take(/^@\{((?:"[^"]*"|[^"}])*)\}/)?.[1];
   if (body === undefined) return undefined;
-  const properties = new Map(
-    [...body.matchAll(/(\w+)\s*:\s*("[^"]*"|[^,\n]*)/g)].map(([, key, value = '']) => [key, unquoted(value)]),
-  );
+  const properties = readProperties(body);
   return { text: properties.get('label'), shape: namedShapes.get(properties.get('shape') ?? '') };
 }
