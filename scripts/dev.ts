@@ -8,12 +8,12 @@ import { generateSchema } from './build/schema.ts';
 import { ensureDisplay } from './system/display.ts';
 import { startLocalCloud } from './system/localCloud.ts';
 import { runScript } from './system/problem.ts';
-import { browser, ensureSystemPrograms } from './system/systemPackages.ts';
+import { appPrograms, ensureSystemPrograms } from './system/systemPackages.ts';
 
 /** Rebuilds while you edit, and starts the app anew after each build. */
 await runScript(async () => {
   await ensureDisplay();
-  ensureSystemPrograms(browser);
+  ensureSystemPrograms(...appPrograms);
   generateSchema();
   const cloud = process.env.TAMB_BACKEND_URL ? null : await startLocalCloud();
   let app: ChildProcess | null = null;

@@ -4,12 +4,12 @@ import { appEntryOf, buildApp } from './build/buildApp.ts';
 import { ensureDisplay } from './system/display.ts';
 import { startLocalCloud } from './system/localCloud.ts';
 import { runScript } from './system/problem.ts';
-import { browser, ensureSystemPrograms } from './system/systemPackages.ts';
+import { appPrograms, ensureSystemPrograms } from './system/systemPackages.ts';
 
 /** Opens the app, with the local cloud behind it unless a backend is configured. */
 await runScript(async () => {
   await ensureDisplay();
-  ensureSystemPrograms(browser);
+  ensureSystemPrograms(...appPrograms);
   const entry = appEntryOf(await buildApp());
   const cloud = process.env.TAMB_BACKEND_URL ? null : await startLocalCloud();
   const app = spawn(process.execPath, [...process.execArgv, entry, ...process.argv.slice(2)], {

@@ -2,10 +2,12 @@ import { spawnSync } from 'node:child_process';
 import { findBrowserProgram } from '../../src/desktop-runtime/chromium/browserProgram.ts';
 import { Problem } from './problem.ts';
 
-/** A program that the system brings, and the Debian package that has it. */
+/** A program or font that the system brings, and the Debian package that has it. */
 export interface SystemProgram {
   packageName: string;
   isPresent(): boolean;
+  /** The app also starts without it. */
+  isOptional?: boolean;
 }
 
 const onPath = (program: string) => () => spawnSync('which', [program]).status === 0;
@@ -13,6 +15,12 @@ const onPath = (program: string) => () => spawnSync('which', [program]).status =
 export const browser: SystemProgram = {
   packageName: 'chromium',
   isPresent: () => findBrowserProgram(process.env) !== null,
+};
+/** A plain Debian has none, and draws emoji as empty boxes. */
+const emojiFont: SystemProgram = {
+  packageName: 'fonts-noto-color-emoji',
+  isPresent: () => spawnSync('fc-list', [':lang=und-zsye']).stdout?.length > 0,
+  isOptional: true,
 };
 export const virtualDisplay: SystemProgram = { packageName: 'xvfb', isPresent: onPath('Xvfb') };
 export const sessionBus: SystemProgram = { packageName: 'dbus', isPresent: onPath('dbus-run-session') };
@@ -31,23 +39,29 @@ const tools: SystemProgram[] = [
   { packageName: 'x11-xkb-utils', isPresent: onPath('setxkbmap') },
 ];
 
+/** What the app itself needs. */
+export const appPrograms = [browser, emojiFont];
 /** What journeys and benchmarks need. */
-export const testPrograms = [browser, virtualDisplay, sessionBus, keyring, windowManager, ...tools];
+export const testPrograms = [...appPrograms, virtualDisplay, sessionBus, keyring, windowManager, ...tools];
 
 export function ensureSystemPrograms(...programs: SystemProgram[]): void {
-  const missing = programs.filter((program) => !program.isPresent()).map((program) => program.packageName);
-  if (missing.length === 0) return;
+  const absent = programs.filter((program) => !program.isPresent());
+  if (absent.length === 0) return;
+  const missing = absent.map((program) => program.packageName);
   if (missing.includes(browser.packageName) && process.env.TAMB_CHROMIUM)
     throw new Problem(`TAMB_CHROMIUM names no program that can run: ${process.env.TAMB_CHROMIUM}`);
 
   const command = `apt-get install -y ${missing.join(' ')}`;
   const askForIt = `The system lacks ${missing.join(' and ')}. Install it, for instance with: sudo ${command}`;
-  if (process.getuid?.() !== 0 || !onPath('apt-get')()) throw new Problem(askForIt);
+  const giveUp = (why: string) => {
+    if (!absent.every((program) => program.isOptional)) throw new Problem(why);
+    console.warn(why);
+  };
+  if (process.getuid?.() !== 0 || !onPath('apt-get')()) return giveUp(askForIt);
 
   console.log(`Installing ${missing.join(', ')}…`);
   const isInstalled = ['apt-get update', command].every((line) => apt(line));
-  if (!isInstalled)
-    throw new Problem(`${askForIt}\nThe attempt to do so just now failed; its output stands above.`);
+  if (!isInstalled) giveUp(`${askForIt}\nThe attempt to do so just now failed; its output stands above.`);
 }
 
 function apt(line: string): boolean {
