@@ -1,7 +1,8 @@
 import { extname } from 'node:path';
+import { plainFileName } from '../../../foundation/model/files/plainFileName.ts';
 
 function lastSegmentOf(path: string): string | null {
-  const name = path.split(/[/\\]/).at(-1) ?? '';
+  const name = plainFileName(path.split(/[/\\]/).at(-1) ?? '');
   return ['', '.', '..'].includes(name) || name.includes('\0') ? null : name;
 }
 

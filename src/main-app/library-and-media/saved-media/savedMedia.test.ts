@@ -11,6 +11,7 @@ test.each([
   ['/a/a.txt', 'b.sh', 'a.txt'],
   ['/a/a.txt', '../../.config/b.txt', 'b.txt'],
   ['/a/', '..', 'download'],
+  ['/a/b.sh', 'invoice\u202efdp.sh', 'invoicefdp.sh'],
 ])('%s, suggested as %s, is offered as %s', (path, suggested, name) => {
   expect(downloadFileName(path, suggested)).toBe(name);
 });

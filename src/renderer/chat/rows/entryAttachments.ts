@@ -1,5 +1,6 @@
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { fileKindOf } from '../../../foundation/model/files/fileKinds.ts';
+import { plainFileName } from '../../../foundation/model/files/plainFileName.ts';
 import { isOneOf, isUnknownRecord } from '../../../foundation/validate/records.ts';
 import type { Attachment } from '../../media/attachment.ts';
 import { fileNameOfUrl } from '../entry-views/reply-quote/replyPreview.ts';
@@ -13,7 +14,7 @@ const amountOf = (value: unknown) =>
 function readAttachment(item: unknown, entryId?: string): Attachment[] {
   if (!isUnknownRecord(item) || typeof item.url !== 'string') return [];
   const ownName = item.url.startsWith('data:') ? '' : fileNameOfUrl(item.url);
-  const name = textOf(item.file_name) ?? textOf(item.name) ?? ownName;
+  const name = plainFileName(textOf(item.file_name) ?? textOf(item.name) ?? ownName);
   const kind = fileKindOf(name);
   return [
     {

@@ -3,6 +3,7 @@ import {
   type AttachmentLimits,
   STORE_ATTACHMENT_LIMITS,
 } from '../../../foundation/model/files/attachmentLimits.ts';
+import { plainFileName } from '../../../foundation/model/files/plainFileName.ts';
 import { type UploadRefusal, uploadNoticeText } from './uploadNotice.ts';
 
 export interface Landing {
@@ -52,7 +53,7 @@ export async function stageUploads(batch: UploadBatch): Promise<{ notice: string
 
 /** What is pasted often has no name. */
 export function fileNameOf(file: File): string {
-  const name = file.name.trim();
+  const name = plainFileName(file.name).trim();
   if (name) return name;
   const extension = /^[a-z]+\/([a-z0-9]+)/.exec(file.type)?.[1];
   return extension ? `attachment.${extension}` : 'attachment';

@@ -1,5 +1,6 @@
 import type { BotFile } from '../../../../contracts/host/botContents.ts';
 import { fileKindOf } from '../../../../foundation/model/files/fileKinds.ts';
+import { plainFileName } from '../../../../foundation/model/files/plainFileName.ts';
 import type { Upload } from '../../../client/directory/uploadQueue.ts';
 import { KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
 import { KitMenu } from '../../../platform/app-kit/floating/KitMenu.tsx';
@@ -21,7 +22,7 @@ export function KindIcon({ name }: { name: string }) {
 export function FileRow(props: { file: BotFile; canEdit: boolean; disabled: boolean; onRemove(): void }) {
   const { file, canEdit, disabled, onRemove } = props;
   const { say, locale } = useTexts();
-  const { name } = file;
+  const name = plainFileName(file.name);
   const menu = (
     <KitMenu.Root>
       <KitMenu.Trigger>
@@ -52,7 +53,7 @@ export function FileRow(props: { file: BotFile; canEdit: boolean; disabled: bool
 
 export function UploadRow({ upload: { file, fraction, cancel } }: { upload: Upload }) {
   const { say, locale } = useTexts();
-  const { name } = file;
+  const name = plainFileName(file.name);
   return (
     <InfoPaneRow
       lead={<KindIcon name={name} />}

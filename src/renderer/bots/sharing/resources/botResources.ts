@@ -1,3 +1,4 @@
+import { plainFileName } from '../../../../foundation/model/files/plainFileName.ts';
 import type { CellView } from '../../../../foundation/resources/cell.ts';
 import { type ReadState, shownValue } from '../../../../foundation/resources/readState.ts';
 import type { Client } from '../../../client/client.ts';
@@ -54,7 +55,7 @@ export function resourceListsOf(
   return {
     files: {
       ...listOf(orvoBotFiles, agentId, ({ files }) =>
-        files.map(({ path, name }) => ({ key: path, title: name })),
+        files.map(({ path, name }) => ({ key: path, title: plainFileName(name) })),
       ),
       makePrivate: (name) => orvoBotFiles.makePrivate({ agentId, name }),
     },

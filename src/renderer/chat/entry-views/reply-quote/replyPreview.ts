@@ -1,5 +1,7 @@
 import type { SendMessagePayload, TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
+import { attemptSync } from '../../../../foundation/attemptSync.ts';
 import { fileKindOf } from '../../../../foundation/model/files/fileKinds.ts';
+import { plainFileName } from '../../../../foundation/model/files/plainFileName.ts';
 import { textStart } from '../../../../foundation/plain-text/textStart.ts';
 import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
 
@@ -23,7 +25,7 @@ export function replyPreviewOf(entry: TranscriptEntry | null | undefined): Reply
     case 'user-attachment':
       return fileKindOf(entry.file_name || entry.file_path) === 'image'
         ? { kind: 'image', url: entry.file_path }
-        : { kind: 'file', url: entry.file_path, name: entry.file_name };
+        : { kind: 'file', url: entry.file_path, name: entry.file_name && plainFileName(entry.file_name) };
     default:
       return { kind: 'missing' };
   }
@@ -59,11 +61,8 @@ export function fileNameOfUrl(url: string): string {
   const isAddress = /^[a-z][a-z\d+.-]+:/i.test(url);
   const path = isAddress ? (url.split(/[?#]/, 1)[0] ?? '') : url;
   const name = path.split(/[\\/]/).findLast(Boolean) ?? path;
-  try {
-    return isAddress ? decodeURIComponent(name) : name;
-  } catch {
-    return name;
-  }
+  const decoded = attemptSync(() => (isAddress ? decodeURIComponent(name) : name));
+  return plainFileName(decoded.ok ? decoded.value : name);
 }
 
 export const cutWithEllipsis = (text: string, limit: number): string =>
