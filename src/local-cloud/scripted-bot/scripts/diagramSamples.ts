@@ -196,6 +196,19 @@ Home,Energy,300`,
   done[Done]
     compost[Turn the compost]
     tools[Oil the tools]@{ assigned: 'Mira' }`,
+  git: `gitGraph
+  commit id: "Recipe" tag: "v1"
+  branch vegan
+  commit id: "No butter"
+  commit id: "Oat milk" type: HIGHLIGHT
+  checkout main
+  commit id: "Less sugar"
+  branch party
+  commit id: "Three tiers" type: REVERSE
+  checkout main
+  merge vegan tag: "v2"
+  cherry-pick id: "Three tiers"
+  commit id: "Bake it longer"`,
 };
 
 /** Each ends as its source, below a note. */

@@ -4,6 +4,7 @@ import { drawClassDiagram } from './kinds/class/draw.ts';
 import { drawEntityDiagram } from './kinds/er/draw.ts';
 import { drawFlowchart } from './kinds/flowchart/draw.ts';
 import { drawGanttChart } from './kinds/gantt/draw.ts';
+import { drawGitGraph } from './kinds/git/draw.ts';
 import { drawJourney } from './kinds/journey/draw.ts';
 import { drawKanban } from './kinds/kanban/draw.ts';
 import { drawMindmap } from './kinds/mindmap/draw.ts';
@@ -38,6 +39,7 @@ const kinds: [type: string, header: RegExp, draw: DrawDiagram][] = [
   ['quadrant', /^quadrantchart$/, drawQuadrantChart],
   ['xychart', /^xychart(?:-beta)?$/, drawXyChart],
   ['kanban', /^kanban$/, drawKanban],
+  ['git', /^gitgraph$/, drawGitGraph],
   ['packet', /^packet(?:-beta)?$/, drawPacket],
   ['treemap', /^treemap(?:-beta)?$/, drawTreemap],
 ];

@@ -63,6 +63,10 @@ test.each([
     "kanban\n Todo\n  [Write (it)]\n x[In hand]\n  y[a]@{ ticket: T-1,\n priority: 'High' }",
     ['Todo', 'Write (it)', 'In hand', 'a', 'T-1 · High'],
   ],
+  [
+    'gitGraph TB:\ncommit id:"a b" tag: "v1"\nbranch "cherry-pick" order: 1\ncommit "msg" id: x\nswitch main\ncherry-pick id: "x"',
+    ['a b', 'v1', 'msg', 'cherry-pick', 'main', 'cherry-pick: x'],
+  ],
   ['---\ntitle: Plan\n---\nSANKEY\n  "a, ""b""",c,10 kg\n', ['Plan', 'a, "b"  10', 'c  10']],
 ])('%j shows its texts', (code, texts) => {
   expect(textsOf(code).sort()).toEqual(texts.toSorted());
@@ -83,6 +87,8 @@ test.each([
   ['radar-beta\naxis a\nmax 1.5.2', 3, 5, 'Unexpected character'],
   ['packet\n0-3: "A"\n5: "B"', 3, 1, 'Expecting bit 4'],
   ['xychart\nbar [1, two]', 2, 9, 'Expecting a number'],
+  ['gitGraph\ncommit\nbranch b\ncheckout c', 4, 10, 'Expecting a branch that exists'],
+  ['gitGraph\ncommit\nbranch b\nmerge main', 4, 7, 'Expecting another branch'],
   ['gantt\na :a, after b, 1d\nb :b, after a, 1d', 2, 1, 'depends on itself'],
   ['sequenceDiagram\nloop\nA->>B: hi', 2, 1, "Expecting 'end'"],
   ['---\n: [\n---\npie', 1, 0, 'Front matter is not valid YAML.'],
