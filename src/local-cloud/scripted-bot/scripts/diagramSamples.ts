@@ -209,6 +209,19 @@ Home,Energy,300`,
   merge vegan tag: "v2"
   cherry-pick id: "Three tiers"
   commit id: "Bake it longer"`,
+  c4: `C4Container
+  title The bakery's orders
+  Person(guest, "Guest", "Orders a cake")
+  System_Boundary(shop, "Web shop") {
+    Container(pages, "Pages", "React", "Show what is in the oven")
+    ContainerQueue(orders, "Orders", "AMQP")
+    ContainerDb(stock, "Stock", "SQLite", "Flour, eggs and candles")
+  }
+  System_Ext(post, "Post", "Brings the cake")
+  Rel(guest, pages, "Chooses", "HTTPS")
+  Rel(pages, orders, "Adds an order")
+  Rel(pages, stock, "Reads")
+  BiRel(orders, post, "Agrees on a day")`,
 };
 
 /** Each ends as its source, below a note. */

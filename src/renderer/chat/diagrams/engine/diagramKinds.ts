@@ -1,5 +1,6 @@
 import type { DrawDiagram } from './drawing.ts';
 import { drawBlockDiagram } from './kinds/block/draw.ts';
+import { drawC4Diagram } from './kinds/c4/draw.ts';
 import { drawClassDiagram } from './kinds/class/draw.ts';
 import { drawEntityDiagram } from './kinds/er/draw.ts';
 import { drawFlowchart } from './kinds/flowchart/draw.ts';
@@ -40,6 +41,7 @@ const kinds: [type: string, header: RegExp, draw: DrawDiagram][] = [
   ['xychart', /^xychart(?:-beta)?$/, drawXyChart],
   ['kanban', /^kanban$/, drawKanban],
   ['git', /^gitgraph$/, drawGitGraph],
+  ['c4', /^c4(?:context|container|component|dynamic|deployment)$/, drawC4Diagram],
   ['packet', /^packet(?:-beta)?$/, drawPacket],
   ['treemap', /^treemap(?:-beta)?$/, drawTreemap],
 ];

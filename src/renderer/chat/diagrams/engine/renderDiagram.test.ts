@@ -67,6 +67,10 @@ test.each([
     'gitGraph TB:\ncommit id:"a b" tag: "v1"\nbranch "cherry-pick" order: 1\ncommit "msg" id: x\nswitch main\ncherry-pick id: "x"',
     ['a b', 'v1', 'msg', 'cherry-pick', 'main', 'cherry-pick: x'],
   ],
+  [
+    'C4Context\nPerson(a, "A, (b)", $descr="d")\nSystem_Boundary(x, "X"){\nContainerDb(b, B, , "e")\n}\nRel_U(a, b, "uses", "T")',
+    ['A, (b)', '[Person]', 'd', 'X [System]', 'B', '[Container]', 'e', 'uses', '[T]'],
+  ],
   ['---\ntitle: Plan\n---\nSANKEY\n  "a, ""b""",c,10 kg\n', ['Plan', 'a, "b"  10', 'c  10']],
 ])('%j shows its texts', (code, texts) => {
   expect(textsOf(code).sort()).toEqual(texts.toSorted());
@@ -89,6 +93,7 @@ test.each([
   ['xychart\nbar [1, two]', 2, 9, 'Expecting a number'],
   ['gitGraph\ncommit\nbranch b\ncheckout c', 4, 10, 'Expecting a branch that exists'],
   ['gitGraph\ncommit\nbranch b\nmerge main', 4, 7, 'Expecting another branch'],
+  ['C4Context\nSystem(a, "A")\nRel(a, b, "uses")', 3, 1, 'Expecting two elements'],
   ['gantt\na :a, after b, 1d\nb :b, after a, 1d', 2, 1, 'depends on itself'],
   ['sequenceDiagram\nloop\nA->>B: hi', 2, 1, "Expecting 'end'"],
   ['---\n: [\n---\npie', 1, 0, 'Front matter is not valid YAML.'],
