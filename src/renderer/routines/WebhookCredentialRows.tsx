@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import type { WebhookField } from '../../foundation/model/bots/agentPane.ts';
 import type { RoutineRef } from '../client/activity/runFlights.ts';
 import { useClient } from '../client/useClient.tsx';
-import { KitButton } from '../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../platform/ui-kit/buttons/Button.tsx';
 import { KitText } from '../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
@@ -40,9 +40,9 @@ export function WebhookCredentialRows(routine: RoutineRef) {
     return (
       <div role="alert" className="tamb-routine-detail__value">
         <KitText level="label">{say(text.credentialFailed)}</KitText>
-        <KitButton size="sm" variant="secondary" onClick={retry}>
+        <Button size="sm" variant="secondary" onClick={retry}>
           {say(text.retry)}
-        </KitButton>
+        </Button>
       </div>
     );
   const awaited = say(url ? text.generating : text.loading);
@@ -92,9 +92,9 @@ function WebhookTest(routine: RoutineRef) {
   }
   return (
     <div className="tamb-routine-detail__test">
-      <KitButton size="sm" variant="secondary" aria-busy={phase === 'sending'} onClick={send}>
+      <Button size="sm" variant="secondary" aria-busy={phase === 'sending'} onClick={send}>
         {say(text.testWebhook)}
-      </KitButton>
+      </Button>
       {phase === 'failed' && (
         <KitText as="p" level="label" role="alert">
           {say(text.testFailed)}

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { createDelayPolicy } from '../../foundation/timing/delay.ts';
-import { KitButton } from '../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 
@@ -29,10 +29,10 @@ export function ConfirmTwiceButton(props: ConfirmTwiceButtonProps) {
   }, [isArmed]);
   const title = say(text.clickAgain);
   return (
-    <KitButton
+    <Button
       variant="secondary"
       className="tamb-settings-reset"
-      sentiment={isArmed ? 'danger' : 'neutral'}
+      tone={isArmed ? 'danger' : 'neutral'}
       data-confirming={isArmed || undefined}
       aria-label={isArmed ? say(text.titled, { title, 0: ariaLabel ?? idleLabel }) : ariaLabel}
       disabled={isHeld}
@@ -42,6 +42,6 @@ export function ConfirmTwiceButton(props: ConfirmTwiceButtonProps) {
       }}
     >
       {isPending ? pendingLabel : isArmed ? title : idleLabel}
-    </KitButton>
+    </Button>
   );
 }

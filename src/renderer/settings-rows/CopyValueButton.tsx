@@ -1,4 +1,4 @@
-import { KitIconButton } from '../platform/app-kit/buttons/buttons.tsx';
+import { IconButton } from '../platform/ui-kit/buttons/IconButton.tsx';
 import { useCopiedFlag } from '../platform/clipboard/useCopyStatus.ts';
 import './settingsRows.css';
 
@@ -11,10 +11,10 @@ export interface CopyValueButtonProps {
 export function CopyValueButton({ ariaLabel, subject, value }: CopyValueButtonProps) {
   const [isCopied, copy] = useCopiedFlag();
   return (
-    <KitIconButton
+    <IconButton
       className="tamb-copy-value"
       data-subject={subject}
-      variant="tertiary"
+      variant="ghost"
       icon={isCopied ? 'check' : 'copy'}
       aria-label={ariaLabel}
       onClick={() => void copy(value)}

@@ -1,4 +1,4 @@
-import { KitButton } from '../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 import { SettingLine } from './SettingLine.tsx';
@@ -16,14 +16,14 @@ export function RemovableEntryList({ id, label, entries, removal }: RemovableEnt
     <div id={id} role="group" aria-label={label}>
       {entries.map(({ key, name, detail }) => (
         <SettingLine key={key} label={<bdi>{name}</bdi>} description={detail && <bdi>{detail}</bdi>}>
-          <KitButton
+          <Button
             variant="ghost"
             aria-label={say(text.removeNamed, { name })}
-            pending={removal.isPending}
+            isPending={removal.isPending}
             onClick={() => removal.run(key)}
           >
             {say(text.remove)}
-          </KitButton>
+          </Button>
         </SettingLine>
       ))}
       {removal.hasFailed && <SettingLine failure={say(text.notRemoved)} />}

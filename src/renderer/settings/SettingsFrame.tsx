@@ -1,5 +1,5 @@
 import { type ReactNode, useMemo } from 'react';
-import { KitIconButton } from '../platform/app-kit/buttons/buttons.tsx';
+import { IconButton } from '../platform/ui-kit/buttons/IconButton.tsx';
 import { KitDialog } from '../platform/app-kit/dialog/KitDialog.tsx';
 import { useTranslate } from '../platform/messages/useTranslate.ts';
 import { useNavigation } from '../platform/navigation/views/NavigationProvider.tsx';
@@ -35,8 +35,8 @@ export function SettingsFrame({ shown, children }: { shown: PaneEntry; children:
     >
       <nav className="tamb-settings__nav" aria-label={say(text.settings)}>
         <header>
-          <KitIconButton
-            variant="tertiary"
+          <IconButton
+            variant="ghost"
             icon="arrow-left"
             aria-label={say(text.close)}
             onClick={presentation.close}

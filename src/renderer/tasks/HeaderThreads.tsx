@@ -4,7 +4,7 @@ import type { HeaderThreadsProps } from '../chat/transcript/header/ChatHeader.ts
 import type { ThreadRef } from '../client/activity/threadMarks.ts';
 import { useAgentTask } from '../client/activity/useAgentTask.ts';
 import { useClient } from '../client/useClient.tsx';
-import { KitIconButton } from '../platform/app-kit/buttons/buttons.tsx';
+import { IconButton } from '../platform/ui-kit/buttons/IconButton.tsx';
 import { reportOutcome } from '../platform/errorReports.ts';
 import { useTranslate } from '../platform/messages/useTranslate.ts';
 import { useStore } from '../platform/stores/useStoreSelector.ts';
@@ -38,9 +38,9 @@ function ThreadHeading(thread: ThreadRef) {
         <bdi>{task?.name || say(text.thread)}</bdi>
       </h2>
       <Tooltip content={say(text.closeThread)}>
-        <KitIconButton
+        <IconButton
           icon="x"
-          shape="circle"
+          rounded
           size="sm"
           variant="ghost"
           aria-label={say(text.closeThread)}

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { KitButton } from '../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../platform/ui-kit/buttons/Button.tsx';
 import { KitPopover } from '../platform/app-kit/floating/KitPopover.tsx';
 import { KitShimmerText } from '../platform/app-kit/status/activity.tsx';
 import { useTranslate } from '../platform/messages/useTranslate.ts';
@@ -44,8 +44,8 @@ function PeekButton({
     <KitPopover.Root>
       <KitPopover.Trigger
         render={
-          <KitButton
-            variant="tertiary"
+          <Button
+            variant="ghost"
             size="sm"
             aria-label={waiting > 0 ? say(text.needYou, { count: waiting }) : count}
           >
@@ -53,7 +53,7 @@ function PeekButton({
               {state && <TaskStatusGlyph state={state} />}
               {state === 'working' ? <KitShimmerText>{count}</KitShimmerText> : count}
             </span>
-          </KitButton>
+          </Button>
         }
       />
       <KitPopover.Popup placement="bottom-end" aria-label={say(text.threads)} surfaceStyle={{ padding: 0 }}>

@@ -4,7 +4,8 @@ import type { CardViewProps } from '../../chat/entry-views/pieces/cardRoutes.tsx
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import { useAutoReviewStackPage } from '../../chat/transcript/drafting/useAutoReviewStackPage.ts';
 import { isPendingRequest } from '../../client/entries/targetedAsk.ts';
-import { KitButton, KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
+import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { AutoReviewApprovalCard } from './AutoReviewApprovalCard.tsx';
 import { text } from './messages.ts';
@@ -28,16 +29,16 @@ export function ApprovalStack({ entry, stack = [] }: CardViewProps<SendMessageEn
     <div className="tamb-approval-stack" role="group" aria-label={say(text.stack)}>
       {waiting.length > 0 && (
         <div className="tamb-approval-stack__pager">
-          <KitIconButton
-            variant="tertiary"
+          <IconButton
+            variant="ghost"
             size="sm"
             icon="chevron-left"
             aria-label={say(text.previous)}
             onClick={() => turnTo(members.at(index - 1))}
           />
           <span role="status">{say(text.stackPlace, { number: index + 1, count: members.length })}</span>
-          <KitIconButton
-            variant="tertiary"
+          <IconButton
+            variant="ghost"
             size="sm"
             icon="chevron-right"
             aria-label={say(text.next)}
@@ -50,7 +51,7 @@ export function ApprovalStack({ entry, stack = [] }: CardViewProps<SendMessageEn
         <AutoReviewApprovalCard key={member.id} entry={member} isStacked />
       ))}
       {waiting.length > 0 && !waiting.includes(current) && (
-        <KitButton
+        <Button
           className="tamb-approval-stack__next"
           onClick={({ currentTarget }) => {
             keepFocusInRow(currentTarget);
@@ -58,7 +59,7 @@ export function ApprovalStack({ entry, stack = [] }: CardViewProps<SendMessageEn
           }}
         >
           {say(text.nextWaiting)}
-        </KitButton>
+        </Button>
       )}
     </div>
   );

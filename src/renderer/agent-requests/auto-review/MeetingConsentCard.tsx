@@ -55,7 +55,7 @@ function MeetingConsentCard({ entry, approval }: { entry: SendMessageEntry; appr
       <AnswerButton
         answer={answer}
         choice="deny"
-        variant="tertiary"
+        variant="ghost"
         runningLabel={say(text.rejecting)}
         onAnswer={() => void answer.answer({ resolution: 'denied' })}
       >

@@ -5,7 +5,7 @@ import { approvalTitle, readSummaryCopy, type SummaryCopy } from '../../../card-
 import { AnswerButton, RequestCard } from '../../chat/answers/RequestCard.tsx';
 import { visibleLineOf } from '../../chat/answers/visibleText.ts';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { ApprovalSubject } from './ApprovalSubject.tsx';
 import { CommandEditor } from './CommandEditor.tsx';
@@ -82,14 +82,14 @@ export function OpenApproval({ entryId, approval, botName, answer }: OpenApprova
         {say(chosenRule ? text.alwaysAllow : text.allowOnce)}
       </AnswerButton>
       {approval.command && (
-        <KitButton disabled={isDisabled} onClick={toggleEditor}>
+        <Button disabled={isDisabled} onClick={toggleEditor}>
           {say(draft.command === undefined ? text.editCommand : text.undoEdit)}
-        </KitButton>
+        </Button>
       )}
       <AnswerButton
         answer={answer}
         choice="deny"
-        variant="tertiary"
+        variant="ghost"
         runningLabel={say(text.denying)}
         onAnswer={() => void answer.answer({ resolution: 'denied' })}
       >

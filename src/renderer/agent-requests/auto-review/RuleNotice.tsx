@@ -1,5 +1,5 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { diffRuleText } from '../../platform/text/ruleTextDiff.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
@@ -69,14 +69,14 @@ export function RuleNoticeText({
         )}
       </p>
       {!isGrant && isCut && (
-        <KitButton
-          variant="tertiary"
+        <Button
+          variant="ghost"
           size="sm"
           aria-expanded={isExpanded}
           onClick={() => setIsExpanded(!isExpanded)}
         >
           {say(isExpanded ? text.showLess : text.showMore)}
-        </KitButton>
+        </Button>
       )}
     </>
   );

@@ -93,7 +93,7 @@ function ConnectorGrantCard({ entry, requestId, status, serverName }: ConnectorG
       >
         {say(isAllowing ? text.allowing : text.allow)}
       </SplitButton>
-      <AnswerButton answer={answer} choice="skipped" variant="tertiary" onAnswer={() => choose('skipped')}>
+      <AnswerButton answer={answer} choice="skipped" variant="ghost" onAnswer={() => choose('skipped')}>
         {say(text.skip)}
       </AnswerButton>
     </>

@@ -7,7 +7,7 @@ import { RequestEntry } from '../../chat/answers/RequestEntry.tsx';
 import { SettledLine } from '../../chat/answers/SettledLine.tsx';
 import { WholeText } from '../../chat/answers/WholeText.tsx';
 import type { CardViewProps } from '../../chat/entry-views/pieces/cardRoutes.tsx';
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Checkbox } from '../../platform/ui-kit/choices/Checkbox.tsx';
 import { settledStatusOf } from '../local-tools/actionSummary.ts';
@@ -60,13 +60,13 @@ function CookieOriginApprovalCard({
   }
   const actions = (
     <>
-      <KitButton variant="primary" disabled>
+      <Button variant="primary" disabled>
         {say(text.allowOnce)}
-      </KitButton>
-      <KitButton disabled>{say(text.alwaysAllow)}</KitButton>
-      <KitButton variant="tertiary" disabled>
+      </Button>
+      <Button disabled>{say(text.alwaysAllow)}</Button>
+      <Button variant="ghost" disabled>
         {say(text.deny)}
-      </KitButton>
+      </Button>
     </>
   );
   return (

@@ -5,7 +5,7 @@ import { AnswerButton, RequestCard, RequestText } from '../../chat/answers/Reque
 import { useAnswer } from '../../chat/answers/useAnswer.ts';
 import { visibleLineOf } from '../../chat/answers/visibleText.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { MessagesAppIcon } from '../local-tools/MessagesAppIcon.tsx';
@@ -68,7 +68,7 @@ export function MessagesPermissionCard({
       <RequestCard
         {...card}
         isWaiting={false}
-        actions={place === 'elsewhere' && <KitButton disabled>{say(text.waiting)}</KitButton>}
+        actions={place === 'elsewhere' && <Button disabled>{say(text.waiting)}</Button>}
       >
         {where}
         <RequestText>{notes[place]}</RequestText>
@@ -90,7 +90,7 @@ export function MessagesPermissionCard({
       <AnswerButton
         answer={answer}
         choice="skip"
-        variant={isReady ? 'tertiary' : 'secondary'}
+        variant={isReady ? 'ghost' : 'secondary'}
         onAnswer={() => void answer.answer('skip')}
       >
         {say(text.notNow)}

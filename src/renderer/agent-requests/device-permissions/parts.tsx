@@ -6,7 +6,7 @@ import {
   RequestText,
 } from '../../chat/answers/RequestCard.tsx';
 import { SourceCard } from '../../chat/answers/SourceCard.tsx';
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 import { deviceToolStateDisplay } from './stateDisplay.ts';
@@ -45,14 +45,14 @@ export function LivePermissionCard({ toolId, furtherActions, children, ...card }
   const { state, command } = useDeviceToolPermission(toolId);
   const display = deviceToolStateDisplay(MAC_COPY, state);
   const step = display.kind === 'button' && (
-    <KitButton
+    <Button
       variant="primary"
       disabled={command.isPending}
-      pending={command.isPending}
+      isPending={command.isPending}
       onClick={() => command.dispatch(display.does)}
     >
       {say(display.label)}
-    </KitButton>
+    </Button>
   );
   const line = display.kind === 'status' ? display.label : display.hint;
   const actions = (step || furtherActions) && (

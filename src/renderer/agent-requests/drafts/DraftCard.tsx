@@ -7,7 +7,7 @@ import { SettledLine, type SettledOutcome } from '../../chat/answers/SettledLine
 import { WholeText } from '../../chat/answers/WholeText.tsx';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import { draftModeOf } from '../../client/entries/draftEntry.ts';
-import { KitButton, type KitButtonProps } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button, type ButtonProps } from '../../platform/ui-kit/buttons/Button.tsx';
 import { KitTile } from '../../platform/app-kit/rows/KitTile.tsx';
 import { KitSurface } from '../../platform/app-kit/surface/KitSurface.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -66,12 +66,12 @@ export function DraftCard({
           {pendingAction === 'send' ? say(text.sending) : (sendLabel ?? say(text.send))}
         </ActionButton>
         {pendingAction === 'save' && (
-          <KitButton disabled leadingIcon={RUNNING_ICON}>
+          <Button disabled leadingIcon={RUNNING_ICON}>
             {say(text.saving)}
-          </KitButton>
+          </Button>
         )}
         <ActionButton
-          variant="tertiary"
+          variant="ghost"
           disabled={!canAct}
           isRunning={pendingAction === 'discard'}
           onAct={flight.discard}
@@ -122,8 +122,8 @@ const ActionButton = ({
   isRunning,
   onAct,
   ...button
-}: KitButtonProps & { isRunning: boolean; onAct(): void }) => (
-  <KitButton
+}: ButtonProps & { isRunning: boolean; onAct(): void }) => (
+  <Button
     {...button}
     leadingIcon={isRunning ? RUNNING_ICON : undefined}
     onClick={({ currentTarget }) => {

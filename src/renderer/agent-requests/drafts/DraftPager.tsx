@@ -1,7 +1,8 @@
 import { useState } from 'react';
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
 import { keepFocusInRow } from '../../chat/answers/RequestCard.tsx';
-import { KitButton, KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
+import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 import { useSendTogether } from './useSendTogether.ts';
@@ -28,28 +29,28 @@ export function DraftPager({ members, shown, onTurn }: DraftPagerProps) {
   };
   return (
     <div className="tamb-draft-stack__pager">
-      <KitIconButton
+      <IconButton
         icon="chevron-left"
-        variant="tertiary"
+        variant="ghost"
         aria-label={say(text.previous)}
         onClick={() => turnBy(-1)}
       />
       <span role="status">{say(text.position, { number: index + 1, count: members.length })}</span>
-      <KitIconButton
+      <IconButton
         icon="chevron-right"
-        variant="tertiary"
+        variant="ghost"
         aria-label={say(text.next)}
         onClick={() => turnBy(1)}
       />
       {count > 1 && (
-        <KitButton
+        <Button
           onClick={({ currentTarget }) => {
             keepFocusInRow(currentTarget);
             sendAll();
           }}
         >
           {say(text.sendAll, { count })}
-        </KitButton>
+        </Button>
       )}
     </div>
   );

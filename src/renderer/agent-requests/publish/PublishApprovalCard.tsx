@@ -104,7 +104,7 @@ function PublishCard({ entry, secretNames, access }: PublishCardProps) {
       <AnswerButton
         answer={answer}
         choice="cancel"
-        variant="tertiary"
+        variant="ghost"
         onAnswer={() => void answer.answer('cancel')}
       >
         {say(text.cancel)}

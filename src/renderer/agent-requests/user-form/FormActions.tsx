@@ -29,7 +29,7 @@ export function FormActions({ answer, submitLabel, runningLabel, isIncomplete }:
         type="button"
         answer={answer}
         choice="dismiss"
-        variant="tertiary"
+        variant="ghost"
         onAnswer={() => void answer.give('dismiss')}
       >
         {say(text.dismiss)}

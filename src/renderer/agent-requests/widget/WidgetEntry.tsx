@@ -7,7 +7,7 @@ import { RowContent } from '../../chat/entry-views/shell/RowContent.tsx';
 import { widgetOf } from '../../client/entries/widgetState.ts';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { writeClipboard } from '../../platform/clipboard/writeClipboard.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { freshTeamBotIdOf, teamBotCopyIdOf } from './answerParts.ts';
@@ -55,9 +55,9 @@ function FreshTeamBot({ botId }: { botId: string }) {
       <div className="tamb-widget__header">
         <h3>{say(text.freshTeamBot)}</h3>
         {bot && (
-          <KitButton variant="tertiary" size="sm" onClick={() => selection.select(botId)}>
+          <Button variant="ghost" size="sm" onClick={() => selection.select(botId)}>
             {say(text.openBot, { name })}
-          </KitButton>
+          </Button>
         )}
       </div>
     </EasedCard>

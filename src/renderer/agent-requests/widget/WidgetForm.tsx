@@ -4,7 +4,7 @@ import { isEditableField } from '../../chat/composer/field/documentInput.ts';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import type { WidgetDraft } from '../../client/answers/answerKinds.ts';
 import type { Widget } from '../../client/entries/widgetState.ts';
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { KitKeyCap } from '../../platform/app-kit/text/KitKeyCap.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { CHOOSE_MAIN_AGENT, encodeWidgetChoices, keyLabelOf } from './answerParts.ts';
@@ -115,7 +115,7 @@ export function WidgetForm({ widget, answer, draft, onDraft }: WidgetFormProps) 
       {(submitLabel || answer.note) && (
         <div className="tamb-widget__footer">
           {submitLabel && (
-            <KitButton
+            <Button
               type="submit"
               size="lg"
               variant={submitLabel === text.tryAgain ? 'secondary' : 'primary'}
@@ -123,7 +123,7 @@ export function WidgetForm({ widget, answer, draft, onDraft }: WidgetFormProps) 
               leadingIcon={isSending ? RUNNING_ICON : undefined}
             >
               {say(isSending ? text.sending : submitLabel)}
-            </KitButton>
+            </Button>
           )}
           {answer.note && <AnswerNote>{answer.note}</AnswerNote>}
         </div>

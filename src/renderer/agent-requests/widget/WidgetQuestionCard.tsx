@@ -6,7 +6,7 @@ import { useTranscriptInteractions } from '../../chat/entry-views/pieces/Transcr
 import { InlineMarkdownView } from '../../chat/markdown/MarkdownProseView.tsx';
 import type { WidgetDraft } from '../../client/answers/answerKinds.ts';
 import { type Widget, widgetQuestionState } from '../../client/entries/widgetState.ts';
-import { KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { decodeWidgetAnswer } from './answerParts.ts';
 import { EasedCard } from './EasedHeight.tsx';
@@ -61,9 +61,9 @@ export function WidgetQuestionCard({ entry, widget, answer, isStale }: WidgetQue
           {widget.multiSelect && !note && <div className="tamb-widget__help">{say(text.chooseAll)}</div>}
         </div>
         {isOpen && (
-          <KitIconButton
+          <IconButton
             icon="x"
-            variant="tertiary"
+            variant="ghost"
             size="sm"
             aria-label={say(text.dismiss)}
             disabled={!answer.canAnswer}

@@ -1,5 +1,6 @@
 import { useCallback, useId, useRef, useState } from 'react';
-import { KitButton, KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
+import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { KitDialog } from '../../platform/app-kit/dialog/KitDialog.tsx';
 import { KitInput } from '../../platform/app-kit/fields/KitInput.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -69,15 +70,15 @@ export function AvatarEditor({ agent, onClose }: AvatarEditorProps) {
           </div>
         )}
         <div className="tamb-avatar-editor__row">
-          <KitButton leadingIcon="image" pending={editor.isPicking} onClick={editor.pick}>
+          <Button leadingIcon="image" isPending={editor.isPicking} onClick={editor.pick}>
             {say(text.chooseImage)}
-          </KitButton>
+          </Button>
           <bdi className="tamb-avatar-editor__file">
             {draft.kind === 'picture' && draft.candidate.fileName}
           </bdi>
           {hasPicture && (
-            <KitIconButton
-              variant="tertiary"
+            <IconButton
+              variant="ghost"
               icon="trash"
               aria-label={say(draft.kind === 'picture' ? text.discard : text.removePicture)}
               onClick={draft.kind === 'picture' ? editor.discard : () => editor.changeCharacter({})}
@@ -92,17 +93,17 @@ export function AvatarEditor({ agent, onClose }: AvatarEditorProps) {
         )}
       </div>
       <Dialog.Actions>
-        <KitButton variant="tertiary" onClick={onClose}>
+        <Button variant="ghost" onClick={onClose}>
           {say(text.cancel)}
-        </KitButton>
-        <KitButton
+        </Button>
+        <Button
           variant="primary"
           disabled={draft.kind === 'unchanged'}
-          pending={editor.isSaving}
+          isPending={editor.isSaving}
           onClick={() => void editor.save().then((isSaved) => isSaved && onClose())}
         >
           {say(text.save)}
-        </KitButton>
+        </Button>
       </Dialog.Actions>
     </KitDialog>
   );
@@ -134,14 +135,14 @@ function DescriptionForm({
           placeholder={say(text.describeExample)}
           onChange={({ target }) => setDescription(target.value)}
         />
-        <KitButton
+        <Button
           type="submit"
           leadingIcon="sparkle"
           disabled={description.trim() === ''}
-          pending={isGenerating}
+          isPending={isGenerating}
         >
           {say(text.generate)}
-        </KitButton>
+        </Button>
       </div>
       <p role="status">{isGenerating && say(text.generating)}</p>
     </form>

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { countAnswerOf, isSetupStep } from '../../../card-formats/teamSharedSetup.ts';
 import { AnswerNote, keepFocusInRow, RequestCard, RequestText } from '../../chat/answers/RequestCard.tsx';
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
@@ -78,32 +78,28 @@ export function SlotActions({ card, apply, carriedCount = 0, children }: SlotAct
       ))}
       <div className="tamb-request__actions">
         {apply && !isReadOnly && (
-          <KitButton
+          <Button
             variant="primary"
-            pending={card.isBusy}
+            isPending={card.isBusy}
             disabled={apply.isDisabled}
             onClick={pressed(apply.run)}
           >
             {applyLabel(apply.count)}
-          </KitButton>
+          </Button>
         )}
         {children}
         {isCurrent ? (
-          <KitButton
-            variant="tertiary"
+          <Button
+            variant="ghost"
             disabled={isLocked}
             onClick={pressed(() => card.finish(countAnswerOf(carriedCount)))}
           >
             {say(text.skip)}
-          </KitButton>
+          </Button>
         ) : (
-          <KitButton
-            variant="tertiary"
-            disabled={card.isBusy}
-            onClick={pressed(() => card.setExpanded(false))}
-          >
+          <Button variant="ghost" disabled={card.isBusy} onClick={pressed(() => card.setExpanded(false))}>
             {say(text.close)}
-          </KitButton>
+          </Button>
         )}
       </div>
     </>

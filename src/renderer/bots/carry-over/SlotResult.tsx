@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { RequestText } from '../../chat/answers/RequestCard.tsx';
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { KitDialogAction } from '../../platform/app-kit/dialog/actions.tsx';
 import { KitTile } from '../../platform/app-kit/rows/KitTile.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -24,9 +24,9 @@ export function SlotResult({ card }: { card: SlotCard }) {
   return (
     <div className="tamb-setup-result" role="status">
       {created.length > 0 && (
-        <KitButton variant="secondary" size="sm" aria-haspopup="dialog" onClick={() => setListOpen(true)}>
+        <Button variant="secondary" size="sm" aria-haspopup="dialog" onClick={() => setListOpen(true)}>
           {say(text.showNewMemories, { count: created.length })}
-        </KitButton>
+        </Button>
       )}
       {lines.map((line) => (
         <RequestText key={line}>{line}</RequestText>
@@ -36,7 +36,7 @@ export function SlotResult({ card }: { card: SlotCard }) {
           title={say(text.newMemories)}
           onClose={close}
           actions={
-            <KitDialogAction variant="tertiary" onClick={close}>
+            <KitDialogAction variant="ghost" onClick={close}>
               {say(text.done)}
             </KitDialogAction>
           }

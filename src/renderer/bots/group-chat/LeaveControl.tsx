@@ -1,6 +1,6 @@
 import { useShowToast } from '../../client/notices/Toasts.tsx';
 import { useClient } from '../../client/useClient.tsx';
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { captureError } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
@@ -32,8 +32,8 @@ export function LeaveControl({ agentId, name }: { agentId: string; name: string 
       perform,
     });
   return (
-    <KitButton variant="secondary" size="sm" onClick={ask}>
+    <Button variant="secondary" size="sm" onClick={ask}>
       {say(text.leave)}
-    </KitButton>
+    </Button>
   );
 }

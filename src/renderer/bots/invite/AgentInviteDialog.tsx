@@ -49,7 +49,7 @@ function StageView({ stage }: { stage: InviteStage }) {
   const mark = <IconAvatar icon="mail" size={MARK_PX} />;
   const close = <KitDialogAction onClick={dismiss}>{say(text.close)}</KitDialogAction>;
   const primary = (label: string, onClick: () => void, isPending = false) => (
-    <KitDialogAction variant="primary" pending={isPending} disabled={isPending} onClick={onClick}>
+    <KitDialogAction variant="primary" isPending={isPending} disabled={isPending} onClick={onClick}>
       {label}
     </KitDialogAction>
   );

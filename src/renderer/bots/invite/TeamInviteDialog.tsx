@@ -118,14 +118,14 @@ export function TeamInviteDialog() {
           {say(copyLabels[copyStatus])}
         </KitDialogAction>
         <KitDialogActionsSpacer />
-        <KitDialogAction variant="tertiary" disabled={isSending} onClick={close}>
+        <KitDialogAction variant="ghost" disabled={isSending} onClick={close}>
           {say(text.close)}
         </KitDialogAction>
         <KitDialogAction
           variant="primary"
           type="submit"
           form={formId}
-          pending={isSending}
+          isPending={isSending}
           disabled={addresses.length === 0 || areTooMany}
         >
           {say(text.sendInvites)}

@@ -7,7 +7,7 @@ import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { useAgentRow } from '../../client/roster/useAgentRow.ts';
 import { botViewerCapabilitiesOf } from '../../client/roster/viewerCapabilities.ts';
 import { isPrivateToViewer } from '../../client/team/teamBotTests.ts';
-import { KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { InfoPaneTabs } from '../../platform/app-kit/info-pane/InfoPaneTabs.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -88,13 +88,7 @@ function Screen({ agent, opened, seedDraft, onClose }: BotManageScreenProps & { 
   return (
     <div role="presentation" className="tamb-manage" onKeyDown={closeOnEscape}>
       <header className="tamb-manage__bar">
-        <KitIconButton
-          icon="arrow-left"
-          shape="circle"
-          size="lg"
-          aria-label={say(text.backToChat)}
-          onClick={onClose}
-        />
+        <IconButton icon="arrow-left" rounded size="lg" aria-label={say(text.backToChat)} onClick={onClose} />
         <KitText weight="semibold">{say(canManage ? text.manageBot : text.profile)}</KitText>
         <LazyShareControl agent={agent} placement="pane-header" />
       </header>

@@ -1,15 +1,15 @@
 import { useRef } from 'react';
-import { KitButton, type KitButtonProps } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button, type ButtonProps } from '../../platform/ui-kit/buttons/Button.tsx';
 
 export function FilePickButton({
   accept,
   onPick,
   ...button
-}: KitButtonProps & { accept?: string; onPick(files: File[]): void }) {
+}: ButtonProps & { accept?: string; onPick(files: File[]): void }) {
   const input = useRef<HTMLInputElement>(null);
   return (
     <>
-      <KitButton
+      <Button
         variant="secondary"
         leadingIcon="arrow-bracket-from-up"
         {...button}

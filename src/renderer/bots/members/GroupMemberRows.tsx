@@ -1,19 +1,13 @@
 import { useId } from 'react';
 import { PersonMonogramAvatar } from '../../avatars/PersonAvatar.tsx';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { InfoPaneRow } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 
 export const RowButton = (props: { 'aria-label'?: string; onClick(): void; children: string }) => (
-  <KitButton
-    {...props}
-    size="sm"
-    variant="secondary"
-    sentiment="danger"
-    className="tamb-group-member__button"
-  />
+  <Button {...props} size="sm" variant="secondary" tone="danger" className="tamb-group-member__button" />
 );
 
 export interface GroupMemberRowsProps {

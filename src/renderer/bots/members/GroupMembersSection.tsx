@@ -4,7 +4,7 @@ import { useAction } from '../../client/actions/useAction.ts';
 import { type AgentRow, isServerHosted } from '../../client/roster/agentRow.ts';
 import { ShellActionsContext } from '../../client/shellActions.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { useInfoPaneArrivals } from '../../platform/app-kit/info-pane/arrivals.ts';
 import { InfoPaneEmptyCopy } from '../../platform/app-kit/info-pane/emptyStates.tsx';
 import { InfoPaneRow } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
@@ -68,7 +68,7 @@ export function GroupMembersSection({ agent: group }: { agent: AgentRow }) {
   };
 
   const addButton = (icon: 'plus' | 'person', label: string) => (
-    <KitIconButton icon={icon} shape="circle" variant="ghost" aria-label={label} title={label} />
+    <IconButton icon={icon} rounded variant="ghost" aria-label={label} title={label} />
   );
   return (
     <InfoPaneSection

@@ -1,6 +1,6 @@
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { mustAlwaysShow } from '../../client/roster/teamFacts.ts';
-import { KitPillButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
@@ -26,9 +26,9 @@ export function PeopleCountBadge({ count }: { count: number }) {
 export function AddToSidebarButton({ onAdd }: { onAdd(): void }) {
   const say = useTranslate();
   return (
-    <KitPillButton size="sm" variant="secondary" tabIndex={-1} onClick={onAdd}>
+    <Button rounded size="sm" variant="secondary" tabIndex={-1} onClick={onAdd}>
       {say(text.add)}
-    </KitPillButton>
+    </Button>
   );
 }
 
@@ -44,9 +44,9 @@ export function SidebarMembershipButton(props: {
   const isRequired = mustAlwaysShow(props.agent);
   return (
     <span title={say(isRequired ? text.required : text.removeFromSidebar)}>
-      <KitPillButton size="sm" variant="ghost" tabIndex={-1} disabled={isRequired} onClick={props.onRemove}>
+      <Button rounded size="sm" variant="ghost" tabIndex={-1} disabled={isRequired} onClick={props.onRemove}>
         {say(text.added)}
-      </KitPillButton>
+      </Button>
     </span>
   );
 }

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import type { ReadState } from '../../../foundation/resources/readState.ts';
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { KitSpinner } from '../../platform/app-kit/status/activity.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -37,9 +37,9 @@ export function SharePanelStatus({
       {status === 'loading' && <KitSpinner size="sm" />}
       {say(status === 'loading' ? text.loading : words)}
       {status === 'failed' && (
-        <KitButton size="sm" onClick={onRetry}>
+        <Button size="sm" onClick={onRetry}>
           {say(text.tryAgain)}
-        </KitButton>
+        </Button>
       )}
     </KitText>
   );

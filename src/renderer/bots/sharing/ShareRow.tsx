@@ -1,6 +1,6 @@
 import type { ReactNode, Ref } from 'react';
 import type { ShareParty } from '../../client/sharing/vocabulary.ts';
-import { KitPillButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { KitSpinner } from '../../platform/app-kit/status/activity.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -56,9 +56,9 @@ export function ShareRow({
       <span className="tamb-share-row__controls">
         {!isBusy && children}
         {isBusy && isPillShown && (
-          <KitPillButton size="sm" variant="secondary" disabled leadingIcon={<KitSpinner size="sm" />}>
+          <Button rounded size="sm" variant="secondary" disabled leadingIcon={<KitSpinner size="sm" />}>
             {pending.label}
-          </KitPillButton>
+          </Button>
         )}
       </span>
       {pending && (

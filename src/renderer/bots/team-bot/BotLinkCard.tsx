@@ -5,7 +5,7 @@ import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
 import { isTeamBotSurface, shareAudienceOf } from '../../client/team/teamBotTests.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { KitRow } from '../../platform/app-kit/rows/KitRow.tsx';
 import '../../platform/app-kit/surface/card.css';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -34,9 +34,9 @@ function Card({ bot }: { bot: AgentRow }) {
   const actions = isCurrent ? (
     <>
       {openDialog && (
-        <KitButton variant="tertiary" size="md" onClick={openDialog}>
+        <Button variant="ghost" size="md" onClick={openDialog}>
           {say(text.details)}
-        </KitButton>
+        </Button>
       )}
       {shareAudienceOf(bot) === 'shared' ? (
         <CopyShareLinkButton bot={bot} />
@@ -45,9 +45,9 @@ function Card({ bot }: { bot: AgentRow }) {
       )}
     </>
   ) : (
-    <KitButton size="md" aria-label={say(text.openNamed, { name })} onClick={() => selection.select(bot.id)}>
+    <Button size="md" aria-label={say(text.openNamed, { name })} onClick={() => selection.select(bot.id)}>
       {say(text.open)}
-    </KitButton>
+    </Button>
   );
   return (
     <article

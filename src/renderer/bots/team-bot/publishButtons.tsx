@@ -6,7 +6,7 @@ import { shareFailureText } from '../../client/sharing/shareFailureText.ts';
 import { canPublishBot, shareAudienceOf } from '../../client/team/teamBotTests.ts';
 import { useSharingHeldReason } from '../../client/team/useTeamBotFacts.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { useCopiedFlag } from '../../platform/clipboard/useCopyStatus.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Tooltip } from '../../platform/ui-kit/floating/Tooltip.tsx';
@@ -39,16 +39,16 @@ export function PublishToTeamButton({ bot }: { bot: AgentRow }) {
   const isPublishing = status === 'publishing';
   return (
     <Tooltip content={heldReason} disabled={heldReason === null}>
-      <KitButton
+      <Button
         variant={heldReason ? 'secondary' : 'primary'}
-        sentiment="monochrome"
+        tone="monochrome"
         size="md"
         disabled={isPublishing}
         aria-description={heldReason ?? undefined}
         onClick={heldReason ? () => void pressHeld() : publish}
       >
         {say(isPublishing ? text.publishing : text.publish)}
-      </KitButton>
+      </Button>
     </Tooltip>
   );
 }
@@ -58,9 +58,9 @@ export function CopyShareLinkButton({ bot }: { bot: AgentRow }) {
   const [isCopied, copy] = useCopiedFlag();
   const link = shareLinkOf(bot);
   return (
-    <KitButton
+    <Button
       variant="primary"
-      sentiment="monochrome"
+      tone="monochrome"
       size="md"
       title={say(text.copyLinkTitle)}
       leadingIcon={isCopied ? 'check' : 'link'}
@@ -68,6 +68,6 @@ export function CopyShareLinkButton({ bot }: { bot: AgentRow }) {
       onClick={() => link && void copy(link)}
     >
       {say(isCopied ? text.copied : text.copyLink)}
-    </KitButton>
+    </Button>
   );
 }

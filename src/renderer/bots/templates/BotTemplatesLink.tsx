@@ -1,6 +1,6 @@
 import { outsideAddresses } from '../../../foundation/model/addresses/outsideAddresses.ts';
 import { useLinkOpener } from '../../client/links/linkOpener.ts';
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { BotMascot } from '../../platform/mascot/BotMascot.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
@@ -12,8 +12,8 @@ export function BotTemplatesLink() {
   const say = useTranslate();
   const openLink = useLinkOpener();
   return (
-    <KitButton
-      variant="tertiary"
+    <Button
+      variant="ghost"
       size="md"
       data-bot-templates-link=""
       leadingIcon={<BotMascot body="blob" appearance={PLAIN_INK} size={18} isStatic />}
@@ -21,6 +21,6 @@ export function BotTemplatesLink() {
       onClick={() => openLink(TEMPLATES_PAGE)}
     >
       {say(text.templatesLink)}
-    </KitButton>
+    </Button>
   );
 }

@@ -92,7 +92,7 @@ export function TemplateApprovalCard({ entry, requestId, draft }: TemplateApprov
             >
               {say(text.review)}
             </AnswerButton>
-            <AnswerButton answer={answer} choice="denied" variant="tertiary" onAnswer={discard}>
+            <AnswerButton answer={answer} choice="denied" variant="ghost" onAnswer={discard}>
               {say(text.discard)}
             </AnswerButton>
           </>

@@ -1,4 +1,4 @@
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 import type { TemplateShare } from './useTemplateShare.ts';
@@ -16,7 +16,7 @@ export function TemplateShareAction({
   const say = useTranslate();
   if (share.isPublished)
     return (
-      <KitButton
+      <Button
         variant={variant}
         size="md"
         title={say(text.copyLinkTitle)}
@@ -24,12 +24,12 @@ export function TemplateShareAction({
         onClick={share.copyLink}
       >
         {say(COPY_LABELS[share.copyStatus])}
-      </KitButton>
+      </Button>
     );
   if (!share.isAvailable) return null;
   return (
-    <KitButton variant="primary" size="md" pending={share.isPublishing} onClick={share.publish}>
+    <Button variant="primary" size="md" isPending={share.isPublishing} onClick={share.publish}>
       {say(share.isPublishing ? text.publishing : text.publish)}
-    </KitButton>
+    </Button>
   );
 }

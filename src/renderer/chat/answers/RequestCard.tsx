@@ -1,5 +1,5 @@
 import { type ReactNode, type Ref, useId } from 'react';
-import { KitButton, type KitButtonProps } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button, type ButtonProps } from '../../platform/ui-kit/buttons/Button.tsx';
 import { KitTile } from '../../platform/app-kit/rows/KitTile.tsx';
 import { KitSurface, KitSurfaceBody } from '../../platform/app-kit/surface/KitSurface.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -83,7 +83,7 @@ export const AnswerNote = ({ children }: { children: ReactNode }) => (
 /** Beside the verb of the button whose answer is on its way. */
 export const RUNNING_ICON = <ProgressRingGlyph indeterminate size="xs" />;
 
-export interface AnswerButtonProps extends Omit<KitButtonProps, 'onClick' | 'pending'> {
+export interface AnswerButtonProps extends Omit<ButtonProps, 'onClick' | 'isPending'> {
   answer: AnswerState;
   /** As the plan's `choiceOf` names it. */
   choice: string;
@@ -104,7 +104,7 @@ export function AnswerButton({
 }: AnswerButtonProps) {
   const isRunning = answer.phase === 'running' && answer.choice === choice;
   return (
-    <KitButton
+    <Button
       {...button}
       disabled={disabled || !answer.canAnswer}
       {...(isRunning && { leadingIcon: RUNNING_ICON })}
@@ -115,7 +115,7 @@ export function AnswerButton({
       }}
     >
       {(isRunning && runningLabel) || children}
-    </KitButton>
+    </Button>
   );
 }
 

@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import { KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 
@@ -8,9 +8,9 @@ export function AddFilesButton({ onFiles }: { onFiles(files: File[]): void }) {
   const picker = useRef<HTMLInputElement>(null);
   return (
     <span>
-      <KitIconButton
-        variant="tertiary"
-        shape="circle"
+      <IconButton
+        variant="ghost"
+        rounded
         size="lg"
         icon="plus"
         aria-label={say(text.addFiles)}

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { isEmptyDraft } from '../../client/send/drafts/composerDraft.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
@@ -61,12 +61,12 @@ export function WaitingRecovery({ agentId, slotKey }: { agentId: string; slotKey
       }
       actions={
         <>
-          <KitButton size="sm" variant="secondary" onClick={() => joinRecovery(client, slotKey)}>
+          <Button size="sm" variant="secondary" onClick={() => joinRecovery(client, slotKey)}>
             {say(text.addRecovery)}
-          </KitButton>
-          <KitButton size="sm" variant="tertiary" onClick={() => drafts.clearRecovery(slotKey)}>
+          </Button>
+          <Button size="sm" variant="ghost" onClick={() => drafts.clearRecovery(slotKey)}>
             {say(text.discardRecovery)}
-          </KitButton>
+          </Button>
         </>
       }
     />

@@ -1,7 +1,7 @@
 import { type MouseEvent, type ReactNode, useCallback, useEffect, useEffectEvent, useRef } from 'react';
 import type { PromptContent } from '../../client/rich-text/promptDocument.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { AddFilesButton } from './AddFilesButton.tsx';
@@ -112,9 +112,9 @@ export function DraftComposer(props: DraftComposerProps) {
             isPromptFocused={isPromptFocused}
           />
         )}
-        <KitIconButton
+        <IconButton
           variant="primary"
-          shape="circle"
+          rounded
           size="lg"
           icon="arrow-up"
           aria-label={say(text.send)}

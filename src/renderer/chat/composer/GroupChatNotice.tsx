@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { useClient } from '../../client/useClient.tsx';
 import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
@@ -36,9 +36,9 @@ export function GroupChatNotice({ groupId }: { groupId: string }) {
       body={wasShownBefore ? undefined : say(text.groupNoticeBody)}
       actions={
         memberId && (
-          <KitButton size="sm" variant="secondary" onClick={() => selection.select(memberId)}>
+          <Button size="sm" variant="secondary" onClick={() => selection.select(memberId)}>
             {say(text.groupNoticeAction)}
-          </KitButton>
+          </Button>
         )
       }
       dismiss={{ kind: 'close', label: say(text.close) }}

@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react';
-import { KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { lazyModule } from '../../platform/lazyModule.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { MOST_DIAGRAM_HEIGHT_PX } from './diagramFence.ts';
@@ -26,9 +26,9 @@ export function DiagramCard({ code, svg, size }: { code: string; svg: string; si
         onClick={open}
         dangerouslySetInnerHTML={markup}
       />
-      <KitIconButton
+      <IconButton
         className="tamb-mermaid__open"
-        variant="tertiary"
+        variant="ghost"
         size="sm"
         icon="arrows-expand-simple"
         aria-label={say(text.open)}

@@ -1,6 +1,6 @@
 import { useRef } from 'react';
 import { useClient } from '../../client/useClient.tsx';
-import { KitIconButton, type KitIconButtonProps } from '../../platform/app-kit/buttons/buttons.tsx';
+import { IconButton, type IconButtonProps } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { captureError } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { announce } from '../../platform/overlays/announcements.ts';
@@ -9,7 +9,7 @@ import type { DiagramSize } from './diagramResult.ts';
 import { text } from './messages.ts';
 import { renderDiagramPng } from './pngExport.ts';
 
-export interface DiagramPngButtonProps extends Pick<KitIconButtonProps, 'rootStyle' | 'size'> {
+export interface DiagramPngButtonProps extends Pick<IconButtonProps, 'rootStyle' | 'size'> {
   svg: string;
   diagramSize: DiagramSize;
 }
@@ -47,9 +47,9 @@ export function DiagramPngButton({ svg, diagramSize, ...look }: DiagramPngButton
           {label}
         </span>
       )}
-      <KitIconButton
+      <IconButton
         {...look}
-        variant="tertiary"
+        variant="ghost"
         icon={hasFailed ? 'warning' : isSaved ? 'check' : 'arrow-bracket-to-down'}
         aria-label={label}
         onClick={(event) => download(event.currentTarget)}

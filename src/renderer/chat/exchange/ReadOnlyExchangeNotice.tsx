@@ -1,4 +1,4 @@
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { text } from './messages.ts';
@@ -25,9 +25,9 @@ export function ReadOnlyExchangeNotice({
     >
       {onClose ? (
         // The chip that opened the exchange has left with the chat's rows.
-        <KitButton variant="secondary" size="lg" autoFocus onClick={onClose}>
+        <Button variant="secondary" size="lg" autoFocus onClick={onClose}>
           {say(text.closeChat)}
-        </KitButton>
+        </Button>
       ) : (
         <>
           <Icon name="lock" />

@@ -1,5 +1,5 @@
 import { formatMoneyText } from '../../../card-formats/money/moneyText.ts';
-import { KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useHorizontalScroller } from '../../platform/behaviours/horizontalScroll.ts';
 import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -33,11 +33,11 @@ export function PriceItemsCarousel({ items }: Pick<LinkItems, 'items'>) {
   const button = (edge: 'back' | 'forward') =>
     edges[edge] && (
       <span data-edge={edge}>
-        <KitIconButton
+        <IconButton
           icon={edge === 'back' ? 'chevron-left' : 'chevron-right'}
           aria-label={say(edge === 'back' ? text.back : text.seeMore)}
           variant="secondary"
-          shape="circle"
+          rounded
           onClick={() => scroll(edge === 'back' ? -1 : 1)}
         />
       </span>

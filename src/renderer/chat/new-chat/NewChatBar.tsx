@@ -1,7 +1,7 @@
 import { type KeyboardEvent, type RefObject, useId, useState } from 'react';
 import { useTeamName } from '../../client/team/useTeams.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { MemberChip } from '../../platform/ui-kit/lists/MemberChip.tsx';
 import { type BarCommand, barCommandOf, type Highlight } from './barKeys.ts';
@@ -163,14 +163,7 @@ export function NewChatBar({ chosen, inputRef, onCommit, onNewTeamBot, onClose }
           onBlur={() => document.hasFocus() && setListOpen(false)}
         />
       </div>
-      <KitIconButton
-        icon="x"
-        shape="circle"
-        size="lg"
-        tabIndex={-1}
-        aria-label={say(text.close)}
-        onClick={onClose}
-      />
+      <IconButton icon="x" rounded size="lg" tabIndex={-1} aria-label={say(text.close)} onClick={onClose} />
       {isListOpen && (
         <PickerList
           id={`${id}-list`}

@@ -4,7 +4,7 @@ import { useClient } from '../../client/useClient.tsx';
 import { AvatarMark } from '../../platform/app-kit/avatar/AvatarMark.tsx';
 import { avatarColorOf, avatarShapeOf } from '../../platform/app-kit/avatar/character.ts';
 import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
@@ -73,12 +73,12 @@ function CreationAlert({ staged }: { staged: StagedBot }) {
       body={failureReason ?? say(isTimedOut ? text.stillCreatingDetail : text.checkConnection)}
       actions={
         <>
-          <KitButton size="sm" variant="secondary" onClick={() => endStaging(client, staged, 'edit')}>
+          <Button size="sm" variant="secondary" onClick={() => endStaging(client, staged, 'edit')}>
             {say(text.edit)}
-          </KitButton>
-          <KitButton size="sm" variant="tertiary" onClick={() => endStaging(client, staged, 'cancel')}>
+          </Button>
+          <Button size="sm" variant="ghost" onClick={() => endStaging(client, staged, 'cancel')}>
             {say(text.cancel)}
-          </KitButton>
+          </Button>
         </>
       }
     />

@@ -9,7 +9,7 @@ import {
 } from 'react';
 import { createPortal } from 'react-dom';
 import { useClient } from '../../client/useClient.tsx';
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { KitToolbar } from '../../platform/app-kit/buttons/KitToolbar.tsx';
 import { isCommandKey } from '../../platform/input/commandKey.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -149,9 +149,9 @@ function SelectionActionsToolbar({
       // A press would end the selection that it is about.
       onMouseDown={(event) => event.preventDefault()}
     >
-      <KitButton variant="tertiary" size="sm" aria-keyshortcuts={keyShortcuts} onClick={onAddToPrompt}>
+      <Button variant="ghost" size="sm" aria-keyshortcuts={keyShortcuts} onClick={onAddToPrompt}>
         {say(text.addToChat)} <kbd aria-hidden>{label}</kbd>
-      </KitButton>
+      </Button>
     </KitToolbar>
   );
 }

@@ -10,7 +10,7 @@ import {
   useRef,
   useState,
 } from 'react';
-import { KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { FocusGuard } from './FocusGuard.tsx';
@@ -112,8 +112,8 @@ export function CardStage({
             )}
           </div>
           {actions}
-          <KitIconButton
-            variant="tertiary"
+          <IconButton
+            variant="ghost"
             icon="x"
             aria-label={say(text.close)}
             onClick={() => presented.current?.close()}

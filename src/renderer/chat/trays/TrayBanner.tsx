@@ -65,7 +65,7 @@ const IntentButton = ({ button, onPress }: { button: TrayButton; onPress: () => 
   <>
     <KitBannerButton
       kind={button.emphasis}
-      pending={button.availability === 'busy'}
+      isPending={button.availability === 'busy'}
       disabled={button.availability === 'disabled'}
       data-tamb-tray-banner-action={marks[button.intent.kind]}
       onClick={onPress}

@@ -1,5 +1,5 @@
 import { useTrays } from '../../client/notices/useTrays.ts';
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { FailureTray } from './FailureTray.tsx';
@@ -53,9 +53,9 @@ export function TrayStack({ trays, onAskAgain, onTrayGone, ...handlers }: TraySt
   return (
     <section className="tamb-tray-stack" aria-label={say(text.notifications)}>
       {shown.length > 1 && (
-        <KitButton className="tamb-tray-stack__clear-all" variant="tertiary" size="sm" onClick={clearAll}>
+        <Button className="tamb-tray-stack__clear-all" variant="ghost" size="sm" onClick={clearAll}>
           {say(text.clearAll)}
-        </KitButton>
+        </Button>
       )}
       {shown.map(draw)}
       {failure !== null && (

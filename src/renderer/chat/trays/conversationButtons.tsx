@@ -80,7 +80,7 @@ function ConversationButton(
         kind={emphasis}
         data-tamb-tray-action={kind}
         disabled={isHeld}
-        pending={isPending}
+        isPending={isPending}
         onClick={() => !isPending && dispatch()}
       >
         {label}

@@ -3,7 +3,7 @@ import { orderFlightSiteLinkOf } from '../../chat/cards/flights/booking/airlineS
 import { CardSection } from '../../chat/cards/kit/CardFrame.tsx';
 import { useLinkOpener } from '../../client/links/linkOpener.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
@@ -33,13 +33,13 @@ export function FlightPayFallback({ flights, note }: { flights: readonly OrderFl
       )}
       {link ? (
         <div>
-          <KitButton
+          <Button
             data-flight-book-on-link
             trailingIcon="arrow-right-up"
             onClick={(event) => event.detail < 2 && openSite(link.url)}
           >
             {say(text.bookOn, { site: link.site })}
-          </KitButton>
+          </Button>
         </div>
       ) : (
         <KitText as="p" color="secondary">

@@ -8,7 +8,7 @@ import {
   useMessagesPermissionGrants,
 } from '../../client/integrations/useMessagesAccess.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { SettingLine } from '../../settings-rows/SettingLine.tsx';
 import { deviceActionOf, deviceCommandFailureText } from './deviceAction.ts';
@@ -68,14 +68,14 @@ function LocalPermissionGrantRow({ grant, access, state, isAnyGrantPending }: Gr
       failure={command && failure !== null && say(deviceCommandFailureText[command])}
     >
       {command ? (
-        <KitButton
+        <Button
           variant="secondary"
           leadingIcon="lock"
           disabled={isAnyGrantPending && !isPending}
           onClick={() => dispatch()}
         >
           {say(text.allowNamed, { permission })}
-        </KitButton>
+        </Button>
       ) : (
         note === null && say(label)
       )}

@@ -5,7 +5,8 @@ import { useForeverBox } from '../../client/box/forever-box/useForeverBox.ts';
 import { useBoxStatusInput } from '../../client/box/useBotComputerStatus.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { KitButton, KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
+import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { KitDialog } from '../../platform/app-kit/dialog/KitDialog.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -98,23 +99,23 @@ function Desktop({ agent, subagentId, close }: ComputerParams & { agent: AgentRo
         />
       )}
       {!isRecording && (
-        <KitButton
+        <Button
           ref={handsBack ? null : mainButton}
           variant={hasControl ? 'secondary' : 'primary'}
           onClick={() => setControl(!hasControl)}
         >
           {say(hasControl ? text.stopControl : text.takeControl)}
-        </KitButton>
+        </Button>
       )}
       {handoff && (
-        <KitButton
+        <Button
           ref={handsBack ? mainButton : null}
           variant={hasControl ? 'primary' : 'secondary'}
-          pending={handBack.isPending}
+          isPending={handBack.isPending}
           onClick={() => handBack.dispatch()}
         >
           {say(text.handBack, { name })}
-        </KitButton>
+        </Button>
       )}
     </>
   );
@@ -134,7 +135,7 @@ function Desktop({ agent, subagentId, close }: ComputerParams & { agent: AgentRo
         </span>
         <h1 tabIndex={-1}>{say(text.computerOf, { name })}</h1>
         <Tooltip content={closeLabel}>
-          <KitIconButton icon="close" shape="circle" size="lg" aria-label={closeLabel} onClick={leave} />
+          <IconButton icon="close" rounded size="lg" aria-label={closeLabel} onClick={leave} />
         </Tooltip>
       </header>
       {handoff?.instruction && areStepsShown && (

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { text } from './messages.ts';
@@ -30,7 +30,7 @@ export const StepListToggle = (props: {
   isShown: boolean;
   onShownChange(isShown: boolean): void;
 }) => (
-  <KitButton
+  <Button
     variant={props.isShown ? 'secondary' : 'ghost'}
     leadingIcon="list-checks"
     aria-pressed={props.isShown}
@@ -39,5 +39,5 @@ export const StepListToggle = (props: {
     onClick={() => props.onShownChange(!props.isShown)}
   >
     {props.label}
-  </KitButton>
+  </Button>
 );

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import type { BoxStatusInput } from '../../client/box/boxStatus.ts';
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { KitSpinner } from '../../platform/app-kit/status/activity.tsx';
 import { VncPage } from '../../platform/guests/VncPage.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -69,9 +69,9 @@ export function DesktopScreen(props: DesktopScreenProps) {
               <p>{message}</p>
               {progressPercent !== null && <ComputerProgressBar value={progressPercent / 100} />}
               {(hasRetry || isAsleep) && (
-                <KitButton variant="secondary" onClick={retry}>
+                <Button variant="secondary" onClick={retry}>
                   {say(hasRetry ? text.retry : text.wake)}
-                </KitButton>
+                </Button>
               )}
             </div>
           ) : (

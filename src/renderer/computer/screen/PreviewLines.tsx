@@ -1,4 +1,4 @@
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { KitShimmerText } from '../../platform/app-kit/status/activity.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { ComputerProgressBar } from '../lifecycle/StepList.tsx';
@@ -22,8 +22,8 @@ function PreviewSecondLine(props: { second: NonNullable<PreviewText['second']>; 
   const say = useTranslate();
   if (second.kind === 'progress') return <ComputerProgressBar value={second.percent / 100} />;
   return (
-    <KitButton variant="secondary" size="sm" onClick={onAction}>
+    <Button variant="secondary" size="sm" onClick={onAction}>
       {say(second.label)}
-    </KitButton>
+    </Button>
   );
 }

@@ -14,7 +14,7 @@ export function RecordingBanner({ agentId }: { agentId: string }) {
   const name = useStoreSelector(client.roster.snapshots, ({ agentsById }) => agentsById.get(agentId)?.name);
   const ending = useAction((step: 'finish' | 'discard') => endRecording(client, agentId, step));
   const button = (step: 'finish' | 'discard') => (
-    <KitBannerButton kind="secondary" pending={ending.isPending} onClick={() => ending.dispatch(step)}>
+    <KitBannerButton kind="secondary" isPending={ending.isPending} onClick={() => ending.dispatch(step)}>
       {say(text[step])}
     </KitBannerButton>
   );

@@ -1,5 +1,5 @@
 import type { Ref } from 'react';
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 import type { Teaching } from './useTeaching.ts';
@@ -21,23 +21,18 @@ export function TeachButtons({ teaching, canStart, finishRef, onStarted, onFinis
   });
   if (!isRecording)
     return (
-      <KitButton
-        variant="ghost"
-        leadingIcon="video-camera"
-        disabled={!canStart}
-        {...stepOf('start', onStarted)}
-      >
+      <Button variant="ghost" leadingIcon="video-camera" disabled={!canStart} {...stepOf('start', onStarted)}>
         {say(text.teach)}
-      </KitButton>
+      </Button>
     );
   return (
     <>
-      <KitButton variant="ghost" {...stepOf('discard')}>
+      <Button variant="ghost" {...stepOf('discard')}>
         {say(text.discard)}
-      </KitButton>
-      <KitButton ref={finishRef} variant="primary" leadingIcon="stop" {...stepOf('finish', onFinished)}>
+      </Button>
+      <Button ref={finishRef} variant="primary" leadingIcon="stop" {...stepOf('finish', onFinished)}>
         {say(text.finish)}
-      </KitButton>
+      </Button>
     </>
   );
 }

@@ -1,5 +1,5 @@
 import { type ReactNode, useRef, useState } from 'react';
-import { KitRoundIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { KitRoundIconButton } from '../../platform/app-kit/buttons/KitRoundIconButton.tsx';
 import { directionalArrowStep } from '../../platform/input/readingDirection.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { DialogRoot } from '../../platform/ui-kit/dialog/DialogRoot.tsx';

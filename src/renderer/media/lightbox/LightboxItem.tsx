@@ -1,11 +1,8 @@
 import { type RefObject, useImperativeHandle, useState } from 'react';
 import type { ImageRendition } from '../../../contracts/host/imageRendition.ts';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
-import {
-  KitButton,
-  KitIconButton,
-  type KitIconButtonProps,
-} from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
+import { IconButton, type IconButtonProps } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { text as zoomText } from '../../platform/app-kit/pan-zoom/messages.ts';
 import { usePanZoom, ZOOM_STEP } from '../../platform/app-kit/pan-zoom/usePanZoom.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -82,7 +79,7 @@ export function LightboxItem({ source, name, downloadName, autoPlay, keysRef, on
 
   function content() {
     if (shown.phase === 'failed') {
-      const action = <KitButton onClick={shown.retry}>{say(text.tryAgain)}</KitButton>;
+      const action = <Button onClick={shown.retry}>{say(text.tryAgain)}</Button>;
       return (
         <FileViewerState
           icon="exclamation-circle"
@@ -134,8 +131,8 @@ export function LightboxItem({ source, name, downloadName, autoPlay, keysRef, on
   );
 }
 
-const Tool = ({ label, ...button }: Pick<KitIconButtonProps, 'icon' | 'onClick'> & { label: string }) => (
+const Tool = ({ label, ...button }: Pick<IconButtonProps, 'icon' | 'onClick'> & { label: string }) => (
   <Tooltip content={label} placement="bottom">
-    <KitIconButton variant="tertiary" size="sm" aria-label={label} {...button} />
+    <IconButton variant="ghost" size="sm" aria-label={label} {...button} />
   </Tooltip>
 );

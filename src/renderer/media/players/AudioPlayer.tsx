@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
-import { KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { playTimeText } from '../../platform/messages/dateTexts.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
@@ -78,9 +78,9 @@ export function AudioPlayer({
   return (
     <div className="tamb-audio-inline" data-surface={surface} style={{ height: attachmentMeasures.chipPx }}>
       <audio {...playback.elementProps} src={src} preload="metadata" onError={onUnavailable} />
-      <KitIconButton
+      <IconButton
         variant="secondary"
-        shape="circle"
+        rounded
         size="lg"
         icon={<Icon name={isPlaying ? 'pause' : 'play'} variant="filled" />}
         aria-label={say(isPlaying ? text.pauseNamed : text.playNamed, { name })}

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { playTimeText } from '../../platform/messages/dateTexts.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { text } from '../messages.ts';
@@ -29,8 +29,8 @@ export function VideoPlayer({ src, name, autoPlay, onError }: VideoPlayerProps) 
         onClick={playback.toggle}
       />
       <div className="tamb-video-player__controls" dir="ltr">
-        <KitIconButton
-          variant="tertiary"
+        <IconButton
+          variant="ghost"
           size="sm"
           icon={isPlaying ? 'pause' : 'play'}
           aria-label={say(isPlaying ? text.pause : text.play)}
@@ -39,8 +39,8 @@ export function VideoPlayer({ src, name, autoPlay, onError }: VideoPlayerProps) 
         <time>{playTimeText(playback.seconds, locale)}</time>
         <SeekBar playback={playback} />
         <time>{playTimeText(playback.duration, locale)}</time>
-        <KitIconButton
-          variant="tertiary"
+        <IconButton
+          variant="ghost"
           size="sm"
           icon={isMuted ? 'speaker-slash' : 'speaker'}
           aria-label={say(isMuted ? text.unmute : text.mute)}

@@ -1,5 +1,5 @@
 import type { CSSProperties, ReactNode } from 'react';
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { playTimeText } from '../../platform/messages/dateTexts.ts';
 import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Select } from '../../platform/ui-kit/select/Select.tsx';
@@ -75,14 +75,14 @@ export function VideoSpeedButton({ lead, playbackRate, onCycleRate }: VideoSpeed
   return (
     <div className="tamb-speed-row">
       {lead}
-      <KitButton
-        variant="tertiary"
+      <Button
+        variant="ghost"
         size="sm"
         title={say(text.playbackSpeed, { playbackRate })}
         onClick={onCycleRate}
       >
         <span aria-hidden>{say(text.rate, { playbackRate })}</span>
-      </KitButton>
+      </Button>
     </div>
   );
 }

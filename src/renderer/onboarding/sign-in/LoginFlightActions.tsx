@@ -1,5 +1,5 @@
 import type { AuthActions } from '../../client/account/useAuth.ts';
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { KitLabelSwap } from '../../platform/app-kit/text/KitLabelSwap.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -24,22 +24,22 @@ export function LoginFlightActions(auth: LoginFlightActionsProps) {
   };
   return (
     <div className="tamb-login-flight">
-      <KitButton size="lg" autoFocus onClick={() => reportOutcome('login-link', auth.reopenLoginLink())}>
+      <Button size="lg" autoFocus onClick={() => reportOutcome('login-link', auth.reopenLoginLink())}>
         {say(text.openAgain)}
-      </KitButton>
-      <KitButton size="lg" onClick={() => reportOutcome('login-link', copy())}>
+      </Button>
+      <Button size="lg" onClick={() => reportOutcome('login-link', copy())}>
         <KitLabelSwap
           active={isCopied ? 'copied' : 'idle'}
           labels={{ idle: say(text.copyLink), copied: say(text.copied) }}
         />
-      </KitButton>
-      <KitButton
+      </Button>
+      <Button
         size="lg"
-        variant="tertiary"
+        variant="ghost"
         onClick={() => reportOutcome('login-flight', auth.cancelLoginFlight())}
       >
         {say(text.cancel)}
-      </KitButton>
+      </Button>
     </div>
   );
 }

@@ -1,6 +1,6 @@
 import { authProblemText } from '../../client/account/authProblemText.ts';
 import type { OnboardingAuth } from '../../client/account/useAuth.ts';
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { OnboardingCast } from '../cast/OnboardingCast.tsx';
 import { text } from '../messages.ts';
@@ -26,19 +26,19 @@ export function SignInCard({ headingId, auth, onSignIn }: SignInCardProps) {
       </h1>
       <p className="tamb-onboarding__lead">{say(text.welcomeLead)}</p>
       <div className="tamb-onboarding__footer">
-        <KitButton
+        <Button
           variant="primary"
           size="lg"
           className="tamb-onboarding__main-action"
           trailingIcon="arrow-right"
           autoFocus
-          pending={isPending && auth.isLoaded}
+          isPending={isPending && auth.isLoaded}
           pendingLabel={say(text.signingIn)}
           disabled={!auth.isLoaded}
           onClick={onSignIn}
         >
           {say(text.signIn)}
-        </KitButton>
+        </Button>
         <SignInProblem text={problem} />
       </div>
     </>

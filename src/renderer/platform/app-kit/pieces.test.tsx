@@ -1,7 +1,7 @@
 import { act, createRef } from 'react';
 import { expect, test, vi } from 'vitest';
 import { mount } from '../stores/testing/mount.ts';
-import { KitIconButton } from './buttons/buttons.tsx';
+import { IconButton } from '../ui-kit/buttons/IconButton.tsx';
 import { KitChip } from './chips/chips.tsx';
 import { KitAnimatedText } from './text/KitAnimatedText.tsx';
 import { KitCharacterCount } from './fields/KitCharacterCount.tsx';
@@ -65,7 +65,7 @@ test('only digits that change roll, and places keep theirs from the right', asyn
 test('a pending icon button keeps the focus and does nothing', async () => {
   const onClick = vi.fn();
   const { container } = await mount(
-    <KitIconButton icon="phone" aria-label="Call" pending onClick={onClick} />,
+    <IconButton icon="phone" aria-label="Call" isPending onClick={onClick} />,
   );
   const button = container.querySelector('button')!;
   button.focus();

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useMemo, useState } from 'react';
-import { KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { useListWindow } from '../../platform/useListWindow.ts';
@@ -55,7 +55,7 @@ export function PickerPanel<Value extends string>(props: SearchablePickerProps<V
           }}
         />
         {closeLabel && (
-          <KitIconButton size="sm" variant="tertiary" icon="x" aria-label={closeLabel} onClick={onClose} />
+          <IconButton size="sm" variant="ghost" icon="x" aria-label={closeLabel} onClick={onClose} />
         )}
       </div>
       <div

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import type { FirstRunPhase } from '../../client/account/first-run/firstRunStore.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { FullWindowCover } from '../layout/WindowChrome.tsx';
@@ -33,9 +33,9 @@ function FirstRunFailure({ isRetrying }: { isRetrying: boolean }) {
         isRetrying={isRetrying}
         onRetry={firstRun.connect}
       >
-        <KitButton variant="tertiary" onClick={() => reportOutcome('sign-out', auth.logout())}>
+        <Button variant="ghost" onClick={() => reportOutcome('sign-out', auth.logout())}>
           {say(text.signOut)}
-        </KitButton>
+        </Button>
       </RetrySurface>
     </>
   );

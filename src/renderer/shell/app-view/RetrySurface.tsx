@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { useLogGateExposure } from '../../client/experiments/featureGates.ts';
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { StageMessage, type StageMessageProps } from '../layout/StageMessage.tsx';
 import { text } from '../messages.ts';
@@ -19,9 +19,9 @@ export function RetrySurface({ isRetrying, onRetry, retryLabel, children, ...mes
   useEffect(() => logExposure('orvo_bot_network_debugger'), [logExposure]);
   return (
     <StageMessage icon="plug-slash" {...message}>
-      <KitButton pending={isRetrying} onClick={onRetry}>
+      <Button isPending={isRetrying} onClick={onRetry}>
         {retryLabel ?? say(text.tryAgain)}
-      </KitButton>
+      </Button>
       {children}
     </StageMessage>
   );

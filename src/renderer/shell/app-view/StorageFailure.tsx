@@ -1,4 +1,4 @@
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { StageMessage } from '../layout/StageMessage.tsx';
 import { FullWindowCover } from '../layout/WindowChrome.tsx';
@@ -11,7 +11,7 @@ export function StorageFailure() {
     <>
       <FullWindowCover />
       <StageMessage title={say(text.storageFailed)} detail={say(text.storageFailedDetail)}>
-        <KitButton onClick={() => location.reload()}>{say(text.tryAgain)}</KitButton>
+        <Button onClick={() => location.reload()}>{say(text.tryAgain)}</Button>
       </StageMessage>
     </>
   );

@@ -1,4 +1,4 @@
-import { KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from '../messages.ts';
 import { useShellFrame } from './shellFrame.ts';
@@ -9,7 +9,7 @@ export function SidebarOpener() {
   const { toggleSidebar } = useShellFrame();
   return (
     <div className="tamb-shell__leading-controls">
-      <KitIconButton
+      <IconButton
         variant="ghost"
         size="lg"
         icon="layout-sidebar-left"

@@ -2,7 +2,8 @@ import { type KeyboardEvent, useId, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { clamp } from '../../../foundation/clamp.ts';
 import type { PaletteCommand } from '../../client/paletteCommand.ts';
-import { KitButton, KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
+import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { KitDialog } from '../../platform/app-kit/dialog/KitDialog.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
@@ -129,12 +130,7 @@ export function CommandPalette({ commands, actions, firstQuery, onClose }: Comma
     >
       <div className="tamb-palette__field">
         {canGoBack ? (
-          <KitIconButton
-            icon="arrow-left"
-            variant="ghost"
-            aria-label={texts.say(text.back)}
-            onClick={goBack}
-          />
+          <IconButton icon="arrow-left" variant="ghost" aria-label={texts.say(text.back)} onClick={goBack} />
         ) : (
           <Icon name="search" />
         )}
@@ -161,7 +157,7 @@ export function CommandPalette({ commands, actions, firstQuery, onClose }: Comma
       {tabs.length > 1 && (
         <div className="tamb-palette__tabs">
           {tabs.map(({ id, label }) => (
-            <KitButton
+            <Button
               key={id}
               size="sm"
               variant={id === tab.id ? 'secondary' : 'ghost'}
@@ -173,7 +169,7 @@ export function CommandPalette({ commands, actions, firstQuery, onClose }: Comma
               }}
             >
               {label}
-            </KitButton>
+            </Button>
           ))}
         </div>
       )}

@@ -3,7 +3,7 @@ import { useAuthActions } from '../../client/account/useAuth.ts';
 import { useLinkOpener } from '../../client/links/linkOpener.ts';
 import type { EnforcingTeam } from '../../../foundation/model/accounts/enforcingTeam.ts';
 import { outsideAddresses } from '../../../foundation/model/addresses/outsideAddresses.ts';
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { StageMessage } from '../layout/StageMessage.tsx';
@@ -36,7 +36,7 @@ export function TeamPrivacyScreen({
       detail={say(text.privacyBlockedDetail, { count, teams })}
     >
       {(count > 0 ? enforcingTeams : [undefined]).map((team, index) => (
-        <KitButton
+        <Button
           key={team?.teamId ?? 0}
           variant={index === 0 ? 'primary' : 'secondary'}
           autoFocus={index === 0}
@@ -45,11 +45,11 @@ export function TeamPrivacyScreen({
           {team && count > 1
             ? say(text.openSettingsOfTeam, { team: team.teamName })
             : say(text.openPrivacySettings)}
-        </KitButton>
+        </Button>
       ))}
-      <KitButton variant="tertiary" onClick={() => reportOutcome('sign-out', logout())}>
+      <Button variant="ghost" onClick={() => reportOutcome('sign-out', logout())}>
         {say(text.signOut)}
-      </KitButton>
+      </Button>
     </StageMessage>
   );
 }

@@ -10,7 +10,7 @@ import { INFO_PANE_WIDTH } from '../../client/ui-state/layoutRecord.ts';
 import { LEAST_CHAT_WIDTH } from '../../client/ui-state/sidebarMode.ts';
 import { useInfoPaneLayout, useInfoPaneTab } from '../../client/ui-state/useUiState.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { InfoPaneTabs } from '../../platform/app-kit/info-pane/InfoPaneTabs.tsx';
 import { InfoPanePreviewLayer } from '../../platform/app-kit/info-pane/previews.tsx';
 import { InfoPaneViewBody } from '../../platform/app-kit/info-pane/sections.tsx';
@@ -125,9 +125,9 @@ function PaneContent({ agent }: { agent: AgentRow }) {
       <div className="tamb-info-pane__header">
         {view !== 'overview' && (
           <span className="tamb-info-pane__back">
-            <KitIconButton
+            <IconButton
               icon="arrow-left"
-              shape="circle"
+              rounded
               size="lg"
               aria-label={say(text.back)}
               onClick={() => setOpened('overview')}
@@ -142,7 +142,7 @@ function PaneContent({ agent }: { agent: AgentRow }) {
           )}
         </KitText>
         {view === 'overview' && !agent.isGroup && <TemplateActions agent={agent} />}
-        <KitIconButton icon="x" shape="circle" size="lg" aria-label={say(text.close)} onClick={close} />
+        <IconButton icon="x" rounded size="lg" aria-label={say(text.close)} onClick={close} />
       </div>
       {hasTabs && (
         <InfoPaneTabs

@@ -1,6 +1,6 @@
 import type { KeyboardEvent } from 'react';
 import { useClient } from '../../client/useClient.tsx';
-import { KitRoundIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { KitRoundIconButton } from '../../platform/app-kit/buttons/KitRoundIconButton.tsx';
 import { formatHotkeys } from '../../platform/input/hotkeyText.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Tooltip } from '../../platform/ui-kit/floating/Tooltip.tsx';

@@ -1,11 +1,8 @@
 import type { MouseEvent } from 'react';
 import { useMainAgent } from '../../client/roster/useMainAgent.ts';
 import { useClient } from '../../client/useClient.tsx';
-import {
-  KitButton,
-  KitIconButton,
-  type KitIconButtonProps,
-} from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
+import { IconButton, type IconButtonProps } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { Tooltip } from '../../platform/ui-kit/floating/Tooltip.tsx';
@@ -46,9 +43,9 @@ export function SidebarRailNewGroup({ onOpenSearch, onToggleCollapsed }: Sidebar
   );
 }
 
-const ToolButton = ({ tooltip, ...props }: KitIconButtonProps & { tooltip: string }) => (
+const ToolButton = ({ tooltip, ...props }: IconButtonProps & { tooltip: string }) => (
   <Tooltip content={tooltip}>
-    <KitIconButton variant="ghost" size="lg" aria-label={tooltip} {...props} />
+    <IconButton variant="ghost" size="lg" aria-label={tooltip} {...props} />
   </Tooltip>
 );
 
@@ -66,7 +63,7 @@ function CollapseButton({ isExpanded, onClick }: { isExpanded: boolean; onClick(
   );
 }
 
-function MenuButton({ menu, ...props }: KitIconButtonProps & { menu: 'new' | 'move-selected' }) {
+function MenuButton({ menu, ...props }: IconButtonProps & { menu: 'new' | 'move-selected' }) {
   const { state } = useSidebar();
   const isOpen = useInteraction((interaction) => interaction.menu?.kind === menu);
   const open = ({ currentTarget }: MouseEvent) => {
@@ -74,7 +71,7 @@ function MenuButton({ menu, ...props }: KitIconButtonProps & { menu: 'new' | 'mo
     state.change({ menu: { kind: menu, at: { x: left, y: bottom + 2 } } });
   };
   return (
-    <KitIconButton
+    <IconButton
       variant="ghost"
       size="lg"
       aria-haspopup="menu"
@@ -132,9 +129,9 @@ export function UnreadFilterNote() {
   return (
     <div className="tamb-agents-sidebar__filter">
       {say(text.unreadOnly)}
-      <KitButton variant="ghost" size="sm" onClick={() => uiState.setSidebarUnreadOnly(false)}>
+      <Button variant="ghost" size="sm" onClick={() => uiState.setSidebarUnreadOnly(false)}>
         {say(text.showAll)}
-      </KitButton>
+      </Button>
     </div>
   );
 }

@@ -4,7 +4,7 @@ import { useSelectTeam } from '../../client/team/useSelectTeam.ts';
 import { usePreviousTeamId, useSelectedTeamId, useTeamName } from '../../client/team/useTeams.ts';
 import { KitIconAvatar } from '../../platform/app-kit/avatar/KitAvatar.tsx';
 import { avatarPx } from '../../platform/app-kit/avatar/sizes.ts';
-import { KitButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { KitAgentItem } from '../../platform/app-kit/rows/KitAgentItem.tsx';
 import { KitOrbitSpinner } from '../../platform/app-kit/status/KitOrbitSpinner.tsx';
 import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -36,9 +36,9 @@ export function SidebarEmpty({ onNewBot }: { onNewBot(): void }) {
     <div className="tamb-empty-sidebar">
       <b>{say(text.noBots)}</b>
       {say(text.noBotsDetail)}
-      <KitButton variant="secondary" leadingIcon="plus" onClick={onNewBot}>
+      <Button variant="secondary" leadingIcon="plus" onClick={onNewBot}>
         {say(text.newBot)}
-      </KitButton>
+      </Button>
     </div>
   );
 }
@@ -84,16 +84,16 @@ export function SidebarStateRow({ label, body, action, modifier, isRetrying, onR
       <span className="tamb-agents-state__body">{body}</span>
       <div className="tamb-agents-state__actions">
         {action}
-        <KitButton
+        <Button
           size="sm"
           variant="secondary"
           className="tamb-agents-state__retry"
           leadingIcon="refresh"
-          pending={isRetrying}
+          isPending={isRetrying}
           onClick={onRetry}
         >
           <span className="tamb-agents-state__word">{say(text.retry)}</span>
-        </KitButton>
+        </Button>
       </div>
     </div>
   );
@@ -120,7 +120,7 @@ export function SidebarTeamAccessBlockedState(retry: Retry) {
   const previousTeamName = useTeamName(previousTeamId);
   const { select, isPending } = useSelectTeam();
   const action = previousTeamId !== null && previousTeamName !== null && (
-    <KitButton
+    <Button
       size="sm"
       variant="primary"
       className="tamb-agents-state__switch-back"
@@ -129,7 +129,7 @@ export function SidebarTeamAccessBlockedState(retry: Retry) {
       onClick={() => select(previousTeamId)}
     >
       <span className="tamb-agents-state__word">{say(text.switchBack, { previousTeamName })}</span>
-    </KitButton>
+    </Button>
   );
   const body = teamName ? say(text.teamBlockedNamed, { teamName }) : say(text.teamBlockedDetail);
   return (
@@ -155,7 +155,7 @@ export function SidebarRecoverState({
     <div className="tamb-agents-state tamb-agents-state--recover">
       <span className="tamb-agents-state__body">{say(text.recoverDetail)}</span>
       <div className="tamb-agents-state__actions">
-        <KitButton
+        <Button
           size="sm"
           variant="secondary"
           className="tamb-agents-state__recover"
@@ -163,7 +163,7 @@ export function SidebarRecoverState({
           onClick={onRecover}
         >
           {say(isRecovering ? text.recovering : text.recover)}
-        </KitButton>
+        </Button>
       </div>
     </div>
   );

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { useKeyedStoreRead } from '../../client/reads/useStoreRead.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { KitIconButton } from '../../platform/app-kit/buttons/buttons.tsx';
+import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { InfoPaneEmptyView } from '../../platform/app-kit/info-pane/emptyStates.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -37,7 +37,7 @@ export function BackgroundTasksPanel({ agentId, agentName, onClose }: Background
         <KitText as="h2" level="body2" weight="semibold" truncate>
           {title}
         </KitText>
-        <KitIconButton icon="x" shape="circle" size="lg" aria-label={say(text.close)} onClick={onClose} />
+        <IconButton icon="x" rounded size="lg" aria-label={say(text.close)} onClick={onClose} />
       </div>
       <div
         ref={setScrollEl}

@@ -3,7 +3,7 @@ import { AgentAvatar } from '../../avatars/AgentAvatar.tsx';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { useAgentRow } from '../../client/roster/useAgentRow.ts';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
-import { KitIconButton, type KitIconButtonProps } from '../../platform/app-kit/buttons/buttons.tsx';
+import { IconButton, type IconButtonProps } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { type KitStatus, KitStatusDot } from '../../platform/app-kit/status/status.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { Tooltip } from '../../platform/ui-kit/floating/Tooltip.tsx';
@@ -99,13 +99,13 @@ export const TaskBoardRowAction = ({
   title,
   isTabStop,
   ...button
-}: KitIconButtonProps & { title: string; isTabStop: boolean }) => (
+}: IconButtonProps & { title: string; isTabStop: boolean }) => (
   <Tooltip content={title}>
-    <KitIconButton
+    <IconButton
       {...button}
       className="tamb-task-row__action"
       variant="ghost"
-      shape="circle"
+      rounded
       tabIndex={isTabStop ? 0 : -1}
     />
   </Tooltip>

@@ -2,11 +2,8 @@ import { type KeyboardEvent, useId, useState } from 'react';
 import { focusComposer, focusOpenComposer } from '../../chat/composer/intake/fillComposer.ts';
 import { NEW_TASK_SLOT_KEY } from '../../client/send/drafts/slotKeys.ts';
 import { useClient } from '../../client/useClient.tsx';
-import {
-  KitButton,
-  KitIconButton,
-  type KitIconButtonProps,
-} from '../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
+import { IconButton, type IconButtonProps } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { KitSpinner } from '../../platform/app-kit/status/activity.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { isKitLayerOpen } from '../../platform/overlays/openSurfaces.ts';
@@ -107,22 +104,18 @@ export function TasksView({ density }: { density: Density }) {
           {retry && (
             <p className="tamb-tasks-view__note" role="alert">
               {say(text.readFailed)}
-              <KitButton variant="tertiary" size="sm" onClick={retry}>
+              <Button variant="ghost" size="sm" onClick={retry}>
                 {say(text.retry)}
-              </KitButton>
+              </Button>
             </p>
           )}
           {body()}
           {unaskedCount > 0 && (
             <p className="tamb-tasks-view__note">
               {say(text.unasked, { count: unaskedCount })}
-              <KitButton
-                variant="tertiary"
-                size="sm"
-                onClick={() => setAskedBots(botIds.length + ASKED_BOTS)}
-              >
+              <Button variant="ghost" size="sm" onClick={() => setAskedBots(botIds.length + ASKED_BOTS)}>
                 {say(text.askMore)}
-              </KitButton>
+              </Button>
             </p>
           )}
         </div>
@@ -134,8 +127,8 @@ export function TasksView({ density }: { density: Density }) {
   );
 }
 
-const HeaderButton = ({ label, ...button }: KitIconButtonProps & { label: string }) => (
+const HeaderButton = ({ label, ...button }: IconButtonProps & { label: string }) => (
   <Tooltip content={label}>
-    <KitIconButton {...button} shape="circle" size="lg" aria-label={label} />
+    <IconButton {...button} rounded size="lg" aria-label={label} />
   </Tooltip>
 );

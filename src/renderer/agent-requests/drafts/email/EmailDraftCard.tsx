@@ -8,7 +8,7 @@ import { draftModeOf } from '../../../client/entries/draftEntry.ts';
 import { useFeatureGate, useLogGateExposure } from '../../../client/experiments/featureGates.ts';
 import { ShellActionsContext } from '../../../client/shellActions.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import { DraftBodyEditor } from '../DraftBodyEditor.tsx';
@@ -72,13 +72,13 @@ export function EmailDraftCard({ entry, posted }: DraftCardOf<'email-draft'>) {
         })}
       </RequestText>
       {mac.offersSetup && openSettings && (
-        <KitButton
-          variant="tertiary"
+        <Button
+          variant="ghost"
           size="sm"
           onClick={() => openSettings({ pane: 'computers', anchor: 'messages' })}
         >
           {say(text.setUp)}
-        </KitButton>
+        </Button>
       )}
     </div>
   );
@@ -87,7 +87,7 @@ export function EmailDraftCard({ entry, posted }: DraftCardOf<'email-draft'>) {
       {...{ entry, flight, connector, fields, notes }}
       icon={<Icon name="mail" aria-hidden />}
       title={connector.name}
-      control={<DraftingModeControl />}
+      control={<DraftingModeControl agentId={agentId} />}
       prepareSend={send && mac?.canSend !== false ? () => prepare(send) : null}
     >
       <DraftBodyEditor

@@ -1,5 +1,5 @@
 import { createElement, type ReactNode, useMemo } from 'react';
-import { KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 import { type SignatureNode, signatureNodesOf } from './signatureNodes.ts';
@@ -34,10 +34,10 @@ export function SignatureView({ html, onRemove }: { html: string; onRemove?: () 
     <div className="tamb-draft__signature">
       <div dir="auto">{nodes.map(draw)}</div>
       {onRemove && (
-        <KitIconButton
+        <IconButton
           icon="x"
           size="sm"
-          variant="tertiary"
+          variant="ghost"
           aria-label={say(text.removeSignature)}
           onClick={onRemove}
         />

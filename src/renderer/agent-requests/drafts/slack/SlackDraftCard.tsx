@@ -4,7 +4,7 @@ import { WholeText } from '../../../chat/answers/WholeText.tsx';
 import { useTranscriptInteractions } from '../../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import { MarkdownProseView } from '../../../chat/markdown/MarkdownProseView.tsx';
 import { draftModeOf, type PostedDraftOf } from '../../../client/entries/draftEntry.ts';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { ToolIcon } from '../../../platform/brand-icons/ToolIcon.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { DraftBodyEditor } from '../DraftBodyEditor.tsx';
@@ -42,9 +42,9 @@ export function SlackDraftCard({ entry, posted }: DraftCardOf<'slack-draft'>) {
   const send = slackSendOf(posted, body);
   const isPreview = view === 'preview';
   const toggle = flight.canAct && (
-    <KitButton variant="tertiary" size="sm" onClick={() => setView(isPreview ? 'editor' : 'preview')}>
+    <Button variant="ghost" size="sm" onClick={() => setView(isPreview ? 'editor' : 'preview')}>
       {say(isPreview ? text.edit : text.preview)}
-    </KitButton>
+    </Button>
   );
   return (
     <DraftCard
@@ -52,7 +52,7 @@ export function SlackDraftCard({ entry, posted }: DraftCardOf<'slack-draft'>) {
       icon={<ToolIcon iconId="slack" name={connector.name} size={22} />}
       title={connector.name}
       detail={toggle}
-      control={<DraftingModeControl />}
+      control={<DraftingModeControl agentId={agentId} />}
       sendLabel={say(text.sendMessage)}
       prepareSend={send && (() => send)}
     >

@@ -8,7 +8,7 @@ import { useTranscriptInteractions } from '../../../chat/entry-views/pieces/Tran
 import { draftModeOf } from '../../../client/entries/draftEntry.ts';
 import { ShellActionsContext } from '../../../client/shellActions.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { MessagesAppIcon } from '../../local-tools/MessagesAppIcon.tsx';
 import { DraftBodyEditor } from '../DraftBodyEditor.tsx';
@@ -106,14 +106,14 @@ function ReadinessNote({ readiness, onTryAgain }: { readiness: MacReadiness; onT
     <div className="tamb-draft__line" role="status">
       {note && <RequestText>{say(note)}</RequestText>}
       {isASetting && openSettings && (
-        <KitButton size="sm" onClick={() => openSettings({ pane: 'computers', anchor: 'messages' })}>
+        <Button size="sm" onClick={() => openSettings({ pane: 'computers', anchor: 'messages' })}>
           {say(text.openSettings)}
-        </KitButton>
+        </Button>
       )}
       {!isASetting && onTryAgain && (
-        <KitButton size="sm" onClick={onTryAgain}>
+        <Button size="sm" onClick={onTryAgain}>
           {say(text.tryAgain)}
-        </KitButton>
+        </Button>
       )}
     </div>
   );

@@ -3,7 +3,7 @@ import { countAnswerOf } from '../../../../card-formats/teamSharedSetup.ts';
 import type { MemoryFact } from '../../../../contracts/host/botMemories.ts';
 import { RequestText } from '../../../chat/answers/RequestCard.tsx';
 import { useClient } from '../../../client/useClient.tsx';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { KitDialogAction } from '../../../platform/app-kit/dialog/actions.tsx';
 import { captureError } from '../../../platform/errorReports.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
@@ -72,15 +72,15 @@ function MemoryGroups({ card, facts }: { card: SlotCard; facts: readonly MemoryF
               )
             }
             trailing={
-              <KitButton
-                variant="tertiary"
+              <Button
+                variant="ghost"
                 size="sm"
                 aria-haspopup="dialog"
                 aria-label={say(text.chooseIn, { name: nameOf(group) })}
                 onClick={() => setOpenName(group.name)}
               >
                 {say(text.choose)}
-              </KitButton>
+              </Button>
             }
           />
         ))}

@@ -2,8 +2,8 @@ import { useState } from 'react';
 import { countAnswerOf } from '../../../../card-formats/teamSharedSetup.ts';
 import { RequestText } from '../../../chat/answers/RequestCard.tsx';
 import { useClient } from '../../../client/useClient.tsx';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
-import { KitInput } from '../../../platform/app-kit/fields/KitInput.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
+import { KitSecretInput } from '../../../platform/app-kit/fields/KitSecretInput.tsx';
 import { captureError } from '../../../platform/errorReports.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
@@ -100,15 +100,12 @@ function SecretChoice({ card, serverId, proposed }: SecretChoiceProps) {
             onTick={(isOn) => card.tick([name], isOn)}
           >
             {needsValue && isTicked && (
-              <KitInput
-                type="password"
+              <KitSecretInput
                 aria-label={say(text.valueFor, { 0: name })}
                 placeholder={say(text.enterValue)}
-                autoComplete="off"
-                spellCheck={false}
                 disabled={card.isLocked}
-                value={values.get(name) ?? ''}
-                onChange={({ target }) => setValues(new Map(values).set(name, target.value))}
+                secret={values.get(name) ?? ''}
+                onSecretChange={(secret) => setValues(new Map(values).set(name, secret))}
               />
             )}
           </TickRow>
@@ -124,14 +121,14 @@ function SecretChoice({ card, serverId, proposed }: SecretChoiceProps) {
         apply={{ count: ticked.length, isDisabled: lacksValue, run: apply }}
         carriedCount={savedKeys.length}
       >
-        <KitButton
+        <Button
           variant="secondary"
           aria-haspopup="dialog"
           disabled={card.isLocked}
           onClick={() => setDialogOpen(true)}
         >
           {say(text.addSecrets)}
-        </KitButton>
+        </Button>
       </SlotActions>
       {isDialogOpen && (
         <AddSecretsDialog

@@ -4,7 +4,7 @@ import { useKeyedStoreRead } from '../../../client/reads/useStoreRead.ts';
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { avatarColorOf } from '../../../platform/app-kit/avatar/character.ts';
-import { KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { InfoPaneSection } from '../../../platform/app-kit/info-pane/sections.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { themeInk } from '../../../platform/mascot/design/colors.ts';
@@ -92,13 +92,7 @@ function UsageCards({ usage }: { usage: AnalyticsWindow }) {
   const hours = (minutes: number) => hoursText(minutes, locale);
   const explanation = (
     <Tooltip content={say(text.timeSavedExplained)} openDelay={0}>
-      <KitIconButton
-        icon="info"
-        size="xs"
-        variant="ghost"
-        shape="circle"
-        aria-label={say(text.aboutTimeSaved)}
-      />
+      <IconButton icon="info" size="xs" variant="ghost" rounded aria-label={say(text.aboutTimeSaved)} />
     </Tooltip>
   );
   return (

@@ -2,7 +2,7 @@ import type { BotFile } from '../../../../contracts/host/botContents.ts';
 import { fileKindOf } from '../../../../foundation/model/files/fileKinds.ts';
 import { plainFileName } from '../../../../foundation/model/files/plainFileName.ts';
 import type { Upload } from '../../../client/directory/uploadQueue.ts';
-import { KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { KitMenu } from '../../../platform/app-kit/floating/KitMenu.tsx';
 import { FileKindIcon } from '../../../platform/app-kit/icons/FileKindIcon.tsx';
 import { InfoPaneRow } from '../../../platform/app-kit/info-pane/InfoPaneRow.tsx';
@@ -26,7 +26,7 @@ export function FileRow(props: { file: BotFile; canEdit: boolean; disabled: bool
   const menu = (
     <KitMenu.Root>
       <KitMenu.Trigger>
-        <KitIconButton
+        <IconButton
           {...ROW_BUTTON}
           icon="dots-3-horizontal"
           title={say(text.moreActions)}
@@ -65,12 +65,7 @@ export function UploadRow({ upload: { file, fraction, cancel } }: { upload: Uplo
         )
       }
       trailing={
-        <KitIconButton
-          {...ROW_BUTTON}
-          icon="x"
-          aria-label={say(text.cancelNamed, { name })}
-          onClick={cancel}
-        />
+        <IconButton {...ROW_BUTTON} icon="x" aria-label={say(text.cancelNamed, { name })} onClick={cancel} />
       }
     />
   );

@@ -8,7 +8,7 @@ import type { PromptContent } from '../../../client/rich-text/promptDocument.ts'
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
 import { useTeamMemberList } from '../../../client/team/useTeamMemberList.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { InfoPaneEmptyCopy } from '../../../platform/app-kit/info-pane/emptyStates.tsx';
 import { InfoPaneSection } from '../../../platform/app-kit/info-pane/sections.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
@@ -79,22 +79,22 @@ export function LearnedItemsReview({
           <KitText level="label" color="tertiary">
             {say(isRecent ? text.recentGroup : text.earlierGroup, { count: items.length })}
           </KitText>
-          <KitButton
+          <Button
             size="sm"
-            variant="tertiary"
+            variant="ghost"
             disabled={items.some(isBusy)}
             onClick={() => void decideOn(items, 'reject')}
           >
             {say(text.rejectAll)}
-          </KitButton>
-          <KitButton
+          </Button>
+          <Button
             size="sm"
             variant="secondary"
             disabled={items.some(isBusy)}
             onClick={() => void decideOn(items, 'approve')}
           >
             {say(text.approveAll)}
-          </KitButton>
+          </Button>
         </div>
       )}
       <div className="tamb-review-groups__stack">

@@ -2,7 +2,7 @@ import { useId } from 'react';
 import type { ReviewChange, ReviewItem } from '../../../../contracts/host/botReview.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import type { ReviewDecision } from '../../../client/directory/botReview.ts';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
@@ -56,15 +56,15 @@ export function ReviewCard({ item, source, when, outcome, onDecide, onReview }: 
         <KitText role="alert" level="label" color="red">
           {outcome === 'failed' && say(text.saveFailed)}
         </KitText>
-        <KitButton {...button} variant="tertiary" onClick={onReview}>
+        <Button {...button} variant="ghost" onClick={onReview}>
           {say(text.review)}
-        </KitButton>
-        <KitButton {...button} variant="secondary" onClick={() => onDecide('reject')}>
+        </Button>
+        <Button {...button} variant="secondary" onClick={() => onDecide('reject')}>
           {say(text.reject)}
-        </KitButton>
-        <KitButton {...button} variant="primary" onClick={() => onDecide('approve')}>
+        </Button>
+        <Button {...button} variant="primary" onClick={() => onDecide('approve')}>
           {say(text.approve)}
-        </KitButton>
+        </Button>
       </footer>
     </article>
   );

@@ -33,7 +33,7 @@ export function ManagedSkill({ skill, removalDetail, remove, makePrivate, onEdit
   }
   const actions = (
     <>
-      <KitDialogAction variant="tertiary" destructive disabled={isSaving} onClick={() => void askToRemove()}>
+      <KitDialogAction variant="ghost" destructive disabled={isSaving} onClick={() => void askToRemove()}>
         {say(text.remove)}
       </KitDialogAction>
       <KitDialogActionsSpacer />

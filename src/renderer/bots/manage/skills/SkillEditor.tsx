@@ -52,13 +52,13 @@ export function SkillEditor({ skill, isNameFixed = false, save, onSaved, onCance
   const isComplete = skillKeyOf(typed.name) !== '' && typed.body.trim() !== '';
   const actions = (
     <>
-      <KitDialogAction variant="tertiary" disabled={saving.isSaving} onClick={onCancel}>
+      <KitDialogAction variant="ghost" disabled={saving.isSaving} onClick={onCancel}>
         {say(text.cancel)}
       </KitDialogAction>
       <KitDialogAction
         variant="primary"
         disabled={!isComplete}
-        pending={saving.isSaving}
+        isPending={saving.isSaving}
         onClick={() => void submit()}
       >
         {say(text.save)}

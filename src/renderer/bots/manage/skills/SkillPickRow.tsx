@@ -1,4 +1,4 @@
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Checkbox } from '../../../platform/ui-kit/choices/Checkbox.tsx';
 import { text } from './messages.ts';
@@ -20,9 +20,9 @@ export function SkillPickRow({ name, selected, onToggle, onView }: SkillPickRowP
         <Checkbox checked={selected} disabled={!onToggle} onCheckedChange={onToggle} />
         <bdi>{name}</bdi>
       </label>
-      <KitButton size="sm" variant="tertiary" aria-label={say(text.viewNamed, { name })} onClick={onView}>
+      <Button size="sm" variant="ghost" aria-label={say(text.viewNamed, { name })} onClick={onView}>
         {say(text.view)}
-      </KitButton>
+      </Button>
     </li>
   );
 }

@@ -6,7 +6,7 @@ import { shownValueOf } from '../../../client/reads/readView.tsx';
 import { useSkillActions } from '../../../client/skills/useSkillActions.ts';
 import { useBotSkills, useSkillLibrary } from '../../../client/skills/useSkillLibrary.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { InfoPaneRow } from '../../../platform/app-kit/info-pane/InfoPaneRow.tsx';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
@@ -39,7 +39,7 @@ export function SkillsSection({ agentId }: { agentId: string }) {
       <ListSection
         heading={say(text.skills)}
         action={
-          <KitButton
+          <Button
             size="sm"
             variant="secondary"
             leadingIcon="plus"
@@ -47,7 +47,7 @@ export function SkillsSection({ agentId }: { agentId: string }) {
             onClick={openCandidates}
           >
             {say(text.add)}
-          </KitButton>
+          </Button>
         }
         read={read}
         emptyText={say(text.noSkills)}

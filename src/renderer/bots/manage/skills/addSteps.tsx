@@ -114,7 +114,7 @@ export function CandidateStep({ skill, onBot, add, go }: AddStepProps & { skill:
   const actions = (
     <>
       <KitDialogAction onClick={() => go({ kind: 'list' })}>{say(text.back)}</KitDialogAction>
-      <KitDialogAction variant="primary" disabled={isOnBot} pending={isSaving} onClick={() => void addIt()}>
+      <KitDialogAction variant="primary" disabled={isOnBot} isPending={isSaving} onClick={() => void addIt()}>
         {say(isOnBot ? text.onBot : text.addToBot)}
       </KitDialogAction>
     </>
@@ -151,7 +151,7 @@ export function ImportStep({ drafts, onBot, add, go }: AddStepProps & { drafts: 
       <KitDialogAction
         variant="primary"
         disabled={chosen.length === 0}
-        pending={isSaving}
+        isPending={isSaving}
         onClick={() => void run(addChosen, say(text.saveFailed))}
       >
         {say(text.addCount, { count: chosen.length })}

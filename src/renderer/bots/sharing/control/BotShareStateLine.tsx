@@ -5,7 +5,7 @@ import { useFeatureGate } from '../../../client/experiments/featureGates.ts';
 import { useBotSharing } from '../../../client/sharing/useBotSharing.ts';
 import type { ShareReach } from '../../../client/sharing/vocabulary.ts';
 import { DETAILS_PANEL_GATE } from '../../../client/team/teamBotTests.ts';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
@@ -89,9 +89,9 @@ function AccessUnread({ onRetry }: { onRetry(): void }) {
     >
       <Icon name="exclamation-circle" size={14} />
       {say(text.unread)}
-      <KitButton variant="tertiary" size="sm" onClick={onRetry}>
+      <Button variant="ghost" size="sm" onClick={onRetry}>
         {say(text.tryAgain)}
-      </KitButton>
+      </Button>
     </KitText>
   );
 }

@@ -6,7 +6,8 @@ import type { ShareReach } from '../../../client/sharing/vocabulary.ts';
 import { canManageBot, DETAILS_PANEL_GATE, shareAudienceOf } from '../../../client/team/teamBotTests.ts';
 import { useSharingHeldReason } from '../../../client/team/useTeamBotFacts.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import { KitIconButton, KitPillButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { KitPopover } from '../../../platform/app-kit/floating/KitPopover.tsx';
 import { lazyComponent } from '../../../platform/lazyModule.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -93,11 +94,11 @@ function TriggerWithPopover({ agent, look, isPill, heldReason, preload, children
       ? say(text.shareNamed, { name })
       : say(text.audienceOf, { name, audience: say(text[look]) });
   const button = isPill ? (
-    <KitPillButton variant="secondary" leadingIcon={icons[look]} aria-label={label} heldReason={heldReason}>
+    <Button rounded variant="secondary" leadingIcon={icons[look]} aria-label={label} heldReason={heldReason}>
       {say(text[look])}
-    </KitPillButton>
+    </Button>
   ) : (
-    <KitIconButton icon={icons[look]} shape="circle" size="lg" aria-label={label} heldReason={heldReason} />
+    <IconButton icon={icons[look]} rounded size="lg" aria-label={label} heldReason={heldReason} />
   );
   if (heldReason) return button;
 

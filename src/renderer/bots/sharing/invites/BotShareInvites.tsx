@@ -5,7 +5,8 @@ import type { AgentRow } from '../../../client/roster/agentRow.ts';
 import { useAgentLabel } from '../../../client/selection/useAgentLabel.ts';
 import { useBotInvites } from '../../../client/sharing/botInvites.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import { KitButton, KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
+import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { KitInput } from '../../../platform/app-kit/fields/KitInput.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -89,16 +90,16 @@ function InviteForm({ sends }: { sends: InviteSends }) {
             setRefused(false);
           }}
         />
-        <KitIconButton
+        <IconButton
           icon="link"
           variant="secondary"
           title={say(text.copyLink)}
           aria-label={say(text.copyLink)}
           onClick={() => void copyLink()}
         />
-        <KitButton type="submit" variant="primary">
+        <Button type="submit" variant="primary">
           {say(text.invite)}
-        </KitButton>
+        </Button>
       </div>
       {isRefused && (
         <KitText as="p" id={problemId} level="label" color="red" role="alert">

@@ -1,6 +1,7 @@
 import type { InviteCapUsage } from '../../../../contracts/host/botAccess.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import { KitButton, KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
+import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Tooltip } from '../../../platform/ui-kit/floating/Tooltip.tsx';
@@ -36,9 +37,9 @@ function InviteItem({ row, sends }: { row: InviteRow; sends: InviteSends }) {
   if (row.kind === 'failed')
     return (
       <ShareRow {...identity} failure={row.reason}>
-        <KitButton size="sm" onClick={send}>
+        <Button size="sm" onClick={send}>
           {say(text.tryAgain)}
-        </KitButton>
+        </Button>
         <RemoveButton
           name={email}
           label={say(text.dismiss, { email })}
@@ -59,7 +60,7 @@ function InviteItem({ row, sends }: { row: InviteRow; sends: InviteSends }) {
         announcement: say(text.sendingTo, { email }),
       }}
     >
-      <KitIconButton
+      <IconButton
         icon={isCopied ? 'check' : 'link'}
         size="sm"
         variant="ghost"
@@ -67,7 +68,7 @@ function InviteItem({ row, sends }: { row: InviteRow; sends: InviteSends }) {
         aria-label={isCopied ? say(text.copied) : say(text.copyLinkFor, { email })}
         onClick={() => void sends.copyLink(email)}
       />
-      <KitIconButton
+      <IconButton
         icon="paperplane"
         size="sm"
         variant="ghost"
@@ -96,7 +97,7 @@ export function InvitesLeft({ usage: { used, limit } }: { usage: InviteCapUsage 
         </KitText>
       </Tooltip>
       <Tooltip content={say(text.capDetail, { limit })} openDelay={0}>
-        <KitIconButton icon="info" size="xs" variant="ghost" aria-label={say(text.details)} />
+        <IconButton icon="info" size="xs" variant="ghost" aria-label={say(text.details)} />
       </Tooltip>
     </span>
   );

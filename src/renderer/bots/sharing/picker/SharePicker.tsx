@@ -9,7 +9,7 @@ import {
 } from 'react';
 import type { BotShareDetails } from '../../../client/sharing/vocabulary.ts';
 import { avatarPx } from '../../../platform/app-kit/avatar/sizes.ts';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { KitInput } from '../../../platform/app-kit/fields/KitInput.tsx';
 import { PersonOption } from '../../../platform/app-kit/info-pane/PersonOption.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
@@ -195,9 +195,9 @@ function PagingLine({ paging: { status, loadMore } }: { paging: PeoplePaging }) 
     <KitText ref={line} as="p" level="body2" color="tertiary" role="status">
       {say(status === 'failed' ? text.searchFailed : text.searching)}
       {status === 'failed' && (
-        <KitButton size="sm" tabIndex={-1} onClick={loadMore}>
+        <Button size="sm" tabIndex={-1} onClick={loadMore}>
           {say(text.tryAgain)}
-        </KitButton>
+        </Button>
       )}
     </KitText>
   );

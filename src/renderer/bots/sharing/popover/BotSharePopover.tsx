@@ -11,7 +11,7 @@ import { shareFailureText } from '../../../client/sharing/shareFailureText.ts';
 import { useBotSharing } from '../../../client/sharing/useBotSharing.ts';
 import type { BotShareDetails } from '../../../client/sharing/vocabulary.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { useCopyStatus } from '../../../platform/clipboard/useCopyStatus.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
@@ -188,12 +188,12 @@ function CopyLinkFooter(props: { botId: string; canShare: boolean; sharing: BotS
   };
   return (
     <footer className="tamb-share-panel__footer">
-      <KitButton
+      <Button
         leadingIcon={status === 'copied' ? 'check' : 'link'}
         onClick={() => (publishes ? edits.createLink(copyLink) : copyLink())}
       >
         <span aria-live="polite">{say(labels[status])}</span>
-      </KitButton>
+      </Button>
     </footer>
   );
 }

@@ -1,5 +1,5 @@
 import type { BotShareDetails, ShareMember } from '../../../client/sharing/vocabulary.ts';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { nameOfItem } from '../picker/candidates.ts';
 import { ItemAvatar, SharePersonAvatar } from '../picker/shareAvatars.tsx';
@@ -62,13 +62,13 @@ function MemberItem({ row, details, edits, isCrossTierEditable }: MemberListProp
   if (row.kind === 'failed')
     return (
       <ShareRow {...identity} failure={row.reason}>
-        <KitButton
+        <Button
           size="sm"
           aria-label={say(text.retryNamed, { name })}
           onClick={() => void edits.add(member, member.role)}
         >
           {say(text.tryAgain)}
-        </KitButton>
+        </Button>
         <RemoveButton
           name={name}
           label={say(text.dismissNamed, { name })}

@@ -1,5 +1,5 @@
 import type { MouseEvent } from 'react';
-import { KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 
@@ -19,13 +19,13 @@ export function RemoveButton({ name, label, isPending = false, onRemove }: Remov
     onRemove();
   };
   return (
-    <KitIconButton
+    <IconButton
       icon="trash"
       size="sm"
       variant="ghost"
       title={label ?? say(text.remove)}
       aria-label={label ?? say(text.removeNamed, { name })}
-      pending={isPending}
+      isPending={isPending}
       onClick={leave}
     />
   );

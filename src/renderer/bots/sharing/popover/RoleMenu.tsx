@@ -7,7 +7,7 @@ import {
   type ShareRole,
 } from '../../../client/sharing/vocabulary.ts';
 import { useSharingHeldReason } from '../../../client/team/useTeamBotFacts.ts';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { KitMenu } from '../../../platform/app-kit/floating/KitMenu.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -49,15 +49,15 @@ export function RoleMenu({ label, role, roles, isPending = false, onPick }: Role
   return (
     <KitMenu.Root>
       <KitMenu.Trigger>
-        <KitButton
+        <Button
           size="sm"
-          variant="tertiary"
+          variant="ghost"
           trailingIcon="chevron-down"
-          pending={isPending}
+          isPending={isPending}
           aria-label={say(text.roleWithValue, { label, role: name })}
         >
           {name}
-        </KitButton>
+        </Button>
       </KitMenu.Trigger>
       <KitMenu.Content placement="bottom-end" aria-label={label}>
         <KitMenu.RadioGroup

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { useFeatureGate, useLogGateExposure } from '../../../client/experiments/featureGates.ts';
 import type { BotSharing } from '../../../client/sharing/botSharing.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
@@ -64,16 +64,16 @@ function Notice({ words, isShown, onDismiss }: { words: string; isShown: boolean
         <KitText as="p" level="label" color="secondary">
           {words}
         </KitText>
-        <KitButton
+        <Button
           size="sm"
-          variant="tertiary"
+          variant="ghost"
           onClick={({ currentTarget }) => {
             currentTarget.closest<HTMLElement>('[data-share-panel]')?.focus();
             onDismiss();
           }}
         >
           {say(text.gotIt)}
-        </KitButton>
+        </Button>
       </div>
     </div>
   );

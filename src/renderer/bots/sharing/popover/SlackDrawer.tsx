@@ -8,7 +8,8 @@ import {
   type SlackSharingChange,
   slackShareSurfaceOf,
 } from '../../../client/sharing/slackSharing.ts';
-import { KitAddButton, KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { KitAddButton } from '../../../platform/app-kit/buttons/KitAddButton.tsx';
+import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { KitInput } from '../../../platform/app-kit/fields/KitInput.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { ToolIcon } from '../../../platform/brand-icons/ToolIcon.tsx';
@@ -88,7 +89,7 @@ export function SlackDrawer(props: SlackProps & { serverId: string | null; onBac
   return (
     <>
       <header className="tamb-share-panel__header">
-        <KitIconButton icon="chevron-left" size="sm" aria-label={say(text.back)} autoFocus onClick={onBack} />
+        <IconButton icon="chevron-left" size="sm" aria-label={say(text.back)} autoFocus onClick={onBack} />
         <KitText as="h2" weight="semibold">
           {say(text.slack)}
         </KitText>

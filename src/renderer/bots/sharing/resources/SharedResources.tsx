@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import { fileKindOf } from '../../../../foundation/model/files/fileKinds.ts';
 import type { ShareAlertAudience, ShareResourcesCard } from '../../../client/notices/alertCards.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import { KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { KitMenu } from '../../../platform/app-kit/floating/KitMenu.tsx';
 import { FileKindIcon } from '../../../platform/app-kit/icons/FileKindIcon.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
@@ -125,10 +125,10 @@ function MoreActions(props: { title: string; isDisabled: boolean; onMakePrivate(
   return (
     <KitMenu.Root>
       <KitMenu.Trigger>
-        <KitIconButton
+        <IconButton
           icon="dots-3-horizontal"
           size="sm"
-          shape="circle"
+          rounded
           variant="ghost"
           title={say(text.moreActions)}
           aria-label={say(text.moreActionsFor, { title })}

@@ -11,7 +11,7 @@ import {
 } from '../../../client/templates/useBotTemplate.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { KitNotice } from '../../../platform/app-kit/banner/KitNotice.tsx';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { KitDialogActions } from '../../../platform/app-kit/dialog/actions.tsx';
 import { KitDialog } from '../../../platform/app-kit/dialog/KitDialog.tsx';
 import { KitSpinner } from '../../../platform/app-kit/status/activity.tsx';
@@ -79,7 +79,7 @@ function ContentStatus({ template }: { template: BotTemplate }) {
       role="alert"
       sentiment="danger"
       title={say(text.contentFailed)}
-      actions={<KitButton onClick={retry}>{say(shared.tryAgain)}</KitButton>}
+      actions={<Button onClick={retry}>{say(shared.tryAgain)}</Button>}
     />
   );
 }

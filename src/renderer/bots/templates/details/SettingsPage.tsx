@@ -2,7 +2,7 @@ import type { BotTemplate } from '../../../../foundation/model/bots/botTemplate.
 import { useAction } from '../../../client/actions/useAction.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { KitNotice } from '../../../platform/app-kit/banner/KitNotice.tsx';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { text as shared } from '../messages.ts';
@@ -30,12 +30,12 @@ export function SettingsPage({ template, onDeleted }: { template: BotTemplate; o
         <KitText level="body2" color="secondary">
           {say(text.deleteHint)}
         </KitText>
-        <KitButton
-          sentiment="danger"
+        <Button
+          tone="danger"
           onClick={() => void deleteTemplate(template).then((isGone) => isGone && onDeleted())}
         >
           {say(shared.deleteTemplate)}
-        </KitButton>
+        </Button>
       </div>
     </>
   );

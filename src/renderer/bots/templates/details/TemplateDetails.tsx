@@ -1,7 +1,7 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import type { BotTemplate } from '../../../../foundation/model/bots/botTemplate.ts';
 import { visibleLineOf } from '../../../chat/answers/visibleText.ts';
-import { KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import {
   KitDialogBody,
   KitDialogClose,
@@ -53,11 +53,11 @@ export function TemplateDetails({ template, mark, note, settings }: TemplateDeta
       <div className="tamb-template-details__bar">
         {pane && (
           <>
-            <KitIconButton
+            <IconButton
               ref={back}
               icon="arrow-left"
-              variant="tertiary"
-              shape="circle"
+              variant="ghost"
+              rounded
               size="md"
               aria-label={say(text.back)}
               onClick={() => setTrail({ panes: panes.slice(0, -1), left: paneKeyOf(pane) })}
@@ -68,11 +68,11 @@ export function TemplateDetails({ template, mark, note, settings }: TemplateDeta
           </>
         )}
         {!pane && settings && (
-          <KitIconButton
+          <IconButton
             data-details-pane="settings"
             icon="cog"
-            variant="tertiary"
-            shape="circle"
+            variant="ghost"
+            rounded
             size="md"
             aria-label={say(text.settings)}
             title={say(text.settings)}

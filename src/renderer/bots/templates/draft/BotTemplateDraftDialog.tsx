@@ -104,10 +104,10 @@ export function BotTemplateDraftDialog({
           </div>
         </KitDialogBody>
         <KitDialogActions>
-          <KitDialogAction type="button" variant="tertiary" disabled={isSubmitting} onClick={onClose}>
+          <KitDialogAction type="button" variant="ghost" disabled={isSubmitting} onClick={onClose}>
             {say(shared.discard)}
           </KitDialogAction>
-          <KitDialogAction type="submit" variant="primary" pending={isSubmitting} disabled={!name || !body}>
+          <KitDialogAction type="submit" variant="primary" isPending={isSubmitting} disabled={!name || !body}>
             {say(text.save)}
           </KitDialogAction>
         </KitDialogActions>

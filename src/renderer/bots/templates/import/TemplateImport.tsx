@@ -140,10 +140,10 @@ function Offer({
       <KitDialogActions>
         <BotTemplatesLink />
         <KitDialogActionsSpacer />
-        <KitDialogAction variant="tertiary" disabled={isCreating} onClick={onClose}>
+        <KitDialogAction variant="ghost" disabled={isCreating} onClick={onClose}>
           {say(text.cancel)}
         </KitDialogAction>
-        <KitDialogAction variant="primary" pending={isCreating} onClick={() => void add()}>
+        <KitDialogAction variant="primary" isPending={isCreating} onClick={() => void add()}>
           {say(isCreating ? text.adding : text.add)}
         </KitDialogAction>
       </KitDialogActions>

@@ -4,7 +4,7 @@ import { type AgentRow, isServerHosted } from '../../../client/roster/agentRow.t
 import { useMainAgent } from '../../../client/roster/useMainAgent.ts';
 import { useHasTeam, useSharingHeldReason } from '../../../client/team/useTeamBotFacts.ts';
 import { MULTIPLAYER_GATE } from '../../../client/transcript/viewedSession.ts';
-import { KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { ShareButton } from '../../../platform/app-kit/buttons/ShareButton.tsx';
 import { KitMenu } from '../../../platform/app-kit/floating/KitMenu.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -49,9 +49,9 @@ export function BotShareMenu({
     <KitMenu.Root onOpenChange={(isOpen) => isOpen && menu.reload()}>
       <KitMenu.Trigger>
         {placement === 'chat-header' ? (
-          <KitIconButton
+          <IconButton
             icon="arrow-bracket-from-up"
-            shape="circle"
+            rounded
             size="lg"
             aria-label={say(text.share)}
             title={say(text.share)}

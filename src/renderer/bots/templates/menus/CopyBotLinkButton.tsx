@@ -1,5 +1,5 @@
 import { botShareLinkOf } from '../../../../foundation/model/links/referenceLinks.ts';
-import { KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { useCopiedFlag } from '../../../platform/clipboard/useCopyStatus.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { text } from '../messages.ts';
@@ -8,9 +8,9 @@ export function CopyBotLinkButton({ agentId }: { agentId: string }) {
   const label = useTranslate()(text.copyLink);
   const [isCopied, copy] = useCopiedFlag();
   return (
-    <KitIconButton
+    <IconButton
       icon={isCopied ? 'check' : 'link'}
-      shape="circle"
+      rounded
       size="lg"
       aria-label={label}
       title={label}

@@ -9,7 +9,7 @@ import type { AgentRow } from '../../../client/roster/agentRow.ts';
 import { shareFailureText } from '../../../client/sharing/shareFailureText.ts';
 import { canManageBot, isTeamBotSurface } from '../../../client/team/teamBotTests.ts';
 import { useSharingHeldReason } from '../../../client/team/useTeamBotFacts.ts';
-import { KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { KitMenu } from '../../../platform/app-kit/floating/KitMenu.tsx';
 import { useCopiedFlag } from '../../../platform/clipboard/useCopyStatus.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -60,9 +60,9 @@ function TemplateActionsMenu({ agent, onOpenPublishedBotTemplate }: TemplateActi
   return (
     <KitMenu.Root onOpenChange={(isOpen) => isOpen && menu.reload()}>
       <KitMenu.Trigger>
-        <KitIconButton
+        <IconButton
           icon={isCopied ? 'check' : 'ellipsis'}
-          shape="circle"
+          rounded
           size="lg"
           aria-label={say(text.templateActions)}
           title={say(text.templateActions)}

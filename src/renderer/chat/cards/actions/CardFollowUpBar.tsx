@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import './followUpBar.css';
 
 export interface CardFollowUps {
@@ -29,11 +29,11 @@ export function CardFollowUpBar({
   return (
     <CardFollowUpRow>
       {viewToggle}
-      {followUps.showsMore && <KitButton onClick={() => onShowMore()}>{moreLabel}</KitButton>}
+      {followUps.showsMore && <Button onClick={() => onShowMore()}>{moreLabel}</Button>}
       {refresh && (
-        <KitButton leadingIcon="refresh" onClick={() => refresh()}>
+        <Button leadingIcon="refresh" onClick={() => refresh()}>
           {refreshLabel}
-        </KitButton>
+        </Button>
       )}
     </CardFollowUpRow>
   );

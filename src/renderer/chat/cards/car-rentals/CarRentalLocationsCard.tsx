@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import type { CarRentalLocation } from '../../../../card-formats/car-rentals/carRentalLocations.ts';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { CardStage } from '../../stage/CardStage.tsx';
 import { useCardStage } from '../../stage/useCardStage.tsx';
@@ -50,7 +50,7 @@ export default function CarRentalLocationsCard({ card, at }: ResultCardProps<'ca
       </CardFrame>
       {shownCount < locations.length && (
         <CardFollowUpRow>
-          <KitButton onClick={() => showMore()}>{say(text.moreCounters)}</KitButton>
+          <Button onClick={() => showMore()}>{say(text.moreCounters)}</Button>
         </CardFollowUpRow>
       )}
       {stage.portal((counter, close) => (
@@ -65,7 +65,7 @@ export default function CarRentalLocationsCard({ card, at }: ResultCardProps<'ca
           <div className="tamb-travel-counter">
             <CounterDetails counter={counter}>
               {ask && (
-                <KitButton
+                <Button
                   variant="secondary"
                   leadingIcon="refresh"
                   onClick={() => {
@@ -74,7 +74,7 @@ export default function CarRentalLocationsCard({ card, at }: ResultCardProps<'ca
                   }}
                 >
                   {say(text.checkCounter)}
-                </KitButton>
+                </Button>
               )}
             </CounterDetails>
           </div>

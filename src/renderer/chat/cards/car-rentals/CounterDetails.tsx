@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import type { CarRentalLocation } from '../../../../card-formats/car-rentals/carRentalLocations.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import type { KitButtonProps } from '../../../platform/app-kit/buttons/buttons.tsx';
+import type { ButtonProps } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { CardFooter } from '../kit/CardFrame.tsx';
@@ -14,7 +14,7 @@ import { text } from './messages.ts';
 export function DirectionsButton({
   counter,
   ...look
-}: { counter: CarRentalLocation } & Pick<KitButtonProps, 'size' | 'leadingIcon'>) {
+}: { counter: CarRentalLocation } & Pick<ButtonProps, 'size' | 'leadingIcon'>) {
   const say = useTranslate();
   const url =
     directionsLinkOf(counter.location, useClient().desktop.initialEnvironment.platform) ?? counter.mapsUrl;

@@ -1,6 +1,6 @@
 import type { Ref } from 'react';
 import type { CarExtra, CarRentalDetailCard } from '../../../../card-formats/car-rentals/carRentals.ts';
-import { KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { carRentalCharges, type ExtraPicks } from '../facts/carRentalFacts.ts';
@@ -46,15 +46,11 @@ export function ExtraRow({ extra, quantity, onChange, ref }: ExtraRowProps) {
       lines={[dotted(terms, payAt === 'counter' && say(text.paidAtCounter), description)]}
       trailing={
         <span className="tamb-travel-stepper">
-          <KitIconButton
-            icon="minus"
-            aria-label={say(text.removeExtra, { label })}
-            {...stepTo(quantity - 1)}
-          />
+          <IconButton icon="minus" aria-label={say(text.removeExtra, { label })} {...stepTo(quantity - 1)} />
           <KitText as="output" numeric>
             {quantity.toLocaleString(locale)}
           </KitText>
-          <KitIconButton
+          <IconButton
             ref={ref}
             icon="plus"
             aria-label={say(text.addExtra, { label })}

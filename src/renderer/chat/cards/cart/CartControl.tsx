@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import { addRefusalOf, cartLineOf } from '../../../client/cart/cartLines.ts';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Tooltip } from '../../../platform/ui-kit/floating/Tooltip.tsx';
 import type { Purchase } from '../shopping/purchase.ts';
@@ -19,7 +19,7 @@ export function CartControl({ purchase }: { purchase: Purchase }) {
   const held = quantity > 0 ? say(text.inCart, { quantity }) : undefined;
   return (
     <Tooltip content={held} disabled={!held}>
-      <KitButton
+      <Button
         leadingIcon={held ? 'check' : 'shopping-basket'}
         aria-description={held}
         // A full cart leaves it pressable, so that the user learns why nothing goes in.
@@ -29,7 +29,7 @@ export function CartControl({ purchase }: { purchase: Purchase }) {
         }
       >
         {say(text.addToCart)}
-      </KitButton>
+      </Button>
     </Tooltip>
   );
 }

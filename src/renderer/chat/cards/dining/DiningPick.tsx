@@ -1,4 +1,4 @@
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { type DiningAction, type DiningItemView, type DiningSlot, slotKeyOf } from '../facts/diningFacts.ts';
@@ -65,14 +65,14 @@ export function DiningPick({ view, size, texts, onPickTime, onPickAction }: Dini
           </div>
         )}
         {action && (
-          <KitButton
+          <Button
             className="tamb-dining-pick__action"
             variant={action === 'finish_on_yelp' ? 'primary' : 'secondary'}
             aria-label={action === 'finish_on_yelp' ? undefined : say(ACTION_NAMES[action], { name })}
             onClick={({ detail }) => detail < 2 && onPickAction(view, action)}
           >
             {say(ACTION_LABELS[action])}
-          </KitButton>
+          </Button>
         )}
       </CardSection>
     </article>

@@ -1,5 +1,5 @@
 import type { FlightsCard } from '../../../../card-formats/flights/flights.ts';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import type { CardAsk } from '../actions/askAgent.ts';
 import { CardFollowUpRow } from '../actions/CardFollowUpBar.tsx';
@@ -38,16 +38,16 @@ export function FlightListActions({ card, isStale, onAsk, onShowMore }: FlightLi
   return (
     <CardFollowUpRow>
       {onShowMore && (
-        <KitButton onClick={(event) => event.detail < 2 && onShowMore()}>{say(text.moreFlights)}</KitButton>
+        <Button onClick={(event) => event.detail < 2 && onShowMore()}>{say(text.moreFlights)}</Button>
       )}
       {onAsk &&
         asks.map(({ label, prompt }, index) => (
-          <KitButton
+          <Button
             key={`${index}/${label}`}
             onClick={() => onAsk(requestText(prompt, MOST_PROMPT_CHARACTERS))}
           >
             {label}
-          </KitButton>
+          </Button>
         ))}
     </CardFollowUpRow>
   );

@@ -2,7 +2,7 @@ import { HOTEL_LIMITS } from '../../../../card-formats/hotels/hotelLimits.ts';
 import { type Hotel, type HotelDetailCard, hasListingPrice } from '../../../../card-formats/hotels/hotels.ts';
 import { nightsOf, type Stay } from '../../../../card-formats/hotels/stay.ts';
 import type { TravelMoney } from '../../../../card-formats/money/money.ts';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { ratingText } from '../../../platform/messages/dateTexts.ts';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -71,8 +71,8 @@ export function MapGridToggle({
   const say = useTranslate();
   const other = view === 'map' ? 'grid' : 'map';
   return (
-    <KitButton variant="secondary" leadingIcon={other} onClick={() => onViewChange(other)}>
+    <Button variant="secondary" leadingIcon={other} onClick={() => onViewChange(other)}>
       {say(other === 'grid' ? text.showGrid : text.showMap)}
-    </KitButton>
+    </Button>
   );
 }

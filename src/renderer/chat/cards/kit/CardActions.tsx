@@ -1,5 +1,5 @@
 import type { ReactElement, ReactNode } from 'react';
-import { KitButton, type KitButtonProps } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button, type ButtonProps } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { KitSurfaceRow } from '../../../platform/app-kit/surface/KitSurface.tsx';
 import { Tooltip } from '../../../platform/ui-kit/floating/Tooltip.tsx';
 import type { IconName } from '../../../platform/ui-kit/icon/namedIcons.ts';
@@ -9,8 +9,8 @@ export interface CardAction {
   /** Also tells the action from the others of its row. */
   label: string;
   onClick(): void;
-  variant?: 'primary' | 'secondary' | 'tertiary';
-  size?: KitButtonProps['size'];
+  variant?: 'primary' | 'secondary' | 'ghost';
+  size?: ButtonProps['size'];
   disabled?: boolean;
   pending?: boolean;
   leadingIcon?: IconName;
@@ -19,13 +19,13 @@ export interface CardAction {
   control?: ReactNode;
 }
 
-function ActionButton({ action, ...look }: { action: CardAction } & KitButtonProps): ReactNode {
+function ActionButton({ action, ...look }: { action: CardAction } & ButtonProps): ReactNode {
   const { label, onClick, variant = 'secondary', disabled, leadingIcon, tooltip, control } = action;
   if (control) return control;
   const button = (
-    <KitButton {...{ variant, leadingIcon }} {...look} disabled={disabled === true} onClick={() => onClick()}>
+    <Button {...{ variant, leadingIcon }} {...look} disabled={disabled === true} onClick={() => onClick()}>
       {label}
-    </KitButton>
+    </Button>
   );
   if (!tooltip) return button;
   // A disabled button hears no pointer, so the box around it carries the tooltip.
@@ -46,15 +46,15 @@ export const CardActionButton = ({ action, isCautious, isSplit }: CardActionButt
   <ActionButton
     action={action}
     size={action.size ?? 'md'}
-    pending={action.pending === true}
-    sentiment={isCautious && action.variant === 'primary' ? 'warning' : 'neutral'}
+    isPending={action.pending === true}
+    tone={isCautious && action.variant === 'primary' ? 'warning' : 'neutral'}
     fullWidth={isSplit}
   />
 );
 
 // LATER(commerce): the order card's actions outside its row.
-export const CardPlainAction = ({ action, size }: { action: CardAction; size?: KitButtonProps['size'] }) => (
-  <ActionButton action={action} size={size} sentiment="neutral" />
+export const CardPlainAction = ({ action, size }: { action: CardAction; size?: ButtonProps['size'] }) => (
+  <ActionButton action={action} size={size} tone="neutral" />
 );
 
 export interface CardActionRowProps {

@@ -1,5 +1,5 @@
 import type { CSSProperties, ReactNode } from 'react';
-import { KitRoundIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { KitRoundIconButton } from '../../../platform/app-kit/buttons/KitRoundIconButton.tsx';
 import { useHorizontalScroller } from '../../../platform/behaviours/horizontalScroll.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import './cardCarousel.css';

@@ -1,17 +1,13 @@
 import { useLinkOpener } from '../../../client/links/linkOpener.ts';
-import { KitButton, type KitButtonProps } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button, type ButtonProps } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useDestinationHintHandlers } from '../../links/destinationHint.tsx';
 
 /** Opens an address outside the app, once for a double click, and tells beforehand where it leads. */
-export function CardLinkButton({
-  url,
-  children,
-  ...button
-}: { url: string } & Omit<KitButtonProps, 'onClick'>) {
+export function CardLinkButton({ url, children, ...button }: { url: string } & Omit<ButtonProps, 'onClick'>) {
   const open = useLinkOpener();
   return (
-    <KitButton
+    <Button
       {...(!button.leadingIcon && { trailingIcon: 'arrow-right-up' })}
       {...button}
       {...useDestinationHintHandlers(url)}
@@ -21,6 +17,6 @@ export function CardLinkButton({
       <KitText weight="medium" truncate>
         {children}
       </KitText>
-    </KitButton>
+    </Button>
   );
 }

@@ -1,5 +1,6 @@
 import { type ReactNode, useId, useState } from 'react';
-import { KitButton, KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
+import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useCopiedFlag } from '../../../platform/clipboard/useCopyStatus.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -52,7 +53,7 @@ export function CardTitleControl({ dismiss, titleLink }: CardTitleControlProps) 
   if (!action) return null;
   return (
     <Tooltip content={action.tooltip} openDelay={0}>
-      <KitIconButton
+      <IconButton
         icon={dismiss ? 'close' : 'link-external'}
         aria-label={action.label}
         disabled={dismiss?.disabled === true}
@@ -72,9 +73,9 @@ export function CardDetailDisclosure({ detail, label }: { detail: CardDetail; la
   const id = useId();
   return (
     <div className="tamb-card-detail">
-      <KitButton
+      <Button
         type="button"
-        variant="tertiary"
+        variant="ghost"
         size="sm"
         trailingIcon={isOpen ? 'chevron-up' : 'chevron-down'}
         aria-expanded={isOpen}
@@ -82,7 +83,7 @@ export function CardDetailDisclosure({ detail, label }: { detail: CardDetail; la
         onClick={() => setIsOpen(!isOpen)}
       >
         {label ?? say(text.details)}
-      </KitButton>
+      </Button>
       {isOpen && (
         <div id={id}>
           <CardDetailContent detail={detail} />
@@ -106,7 +107,7 @@ export function CardCopyButton({ text: copied }: { text: string }) {
   const say = useTranslate();
   const [isCopied, copy] = useCopiedFlag();
   return (
-    <KitIconButton
+    <IconButton
       icon={isCopied ? 'check' : 'copy'}
       aria-label={say(isCopied ? text.copied : text.copyCode)}
       onClick={() => void copy(copied)}

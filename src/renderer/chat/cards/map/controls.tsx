@@ -1,5 +1,6 @@
 import type { MouseEvent } from 'react';
-import { KitButton, KitRoundIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
+import { KitRoundIconButton } from '../../../platform/app-kit/buttons/KitRoundIconButton.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { stageMarkers } from '../../stage/markers.ts';
@@ -53,9 +54,9 @@ export function AreaSearchControl({ state, onSearch }: { state: AreaSearchState;
         {hasNote && say(NOTES[state])}
       </KitText>
       {(state === 'offer' || state === 'retry') && (
-        <KitButton variant="tertiary" shape="pill" leadingIcon="refresh" onClick={search}>
+        <Button variant="ghost" rounded leadingIcon="refresh" onClick={search}>
           {say(state === 'offer' ? text.searchArea : text.tryAgain)}
-        </KitButton>
+        </Button>
       )}
     </div>
   );

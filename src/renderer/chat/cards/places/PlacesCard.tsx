@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react';
 import { placesCardMode } from '../../../../card-formats/places/places.ts';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { useFeatureViews } from '../../featureViews.ts';
 import { CARD_PAGE_SIZE } from '../../plane/estimates/cards/measures.ts';
@@ -55,7 +55,7 @@ export default function PlacesCard({ card, at }: ResultCardProps<'places'>) {
         </div>
         <footer className="tamb-places-card__footer">
           {(hasMap || entries.length > 1) && (
-            <KitButton
+            <Button
               variant="secondary"
               leadingIcon={hasMap ? 'map' : undefined}
               onClick={({ currentTarget }) => openStage(currentTarget)}
@@ -63,7 +63,7 @@ export default function PlacesCard({ card, at }: ResultCardProps<'places'>) {
               {entries.length > 1
                 ? say(text.showAll, { count: entries.length.toLocaleString(locale) })
                 : say(text.showMap)}
-            </KitButton>
+            </Button>
           )}
           <span>{card.provider && <ProviderCredit provider={card.provider} />}</span>
         </footer>

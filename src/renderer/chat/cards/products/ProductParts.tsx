@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { formatMoneyText } from '../../../../card-formats/money/moneyText.ts';
-import { KitRoundIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { KitRoundIconButton } from '../../../platform/app-kit/buttons/KitRoundIconButton.tsx';
 import { ratingText } from '../../../platform/messages/dateTexts.ts';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';

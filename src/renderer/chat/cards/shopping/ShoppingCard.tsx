@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import type { ShoppingCard as Card } from '../../../../card-formats/shopping/shopping.ts';
 import { useLinkOpener } from '../../../client/links/linkOpener.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { CardFollowUpRow } from '../actions/CardFollowUpBar.tsx';
@@ -107,13 +107,9 @@ function BuyNowActions({ pick: { source, variant, offer }, ask }: { pick: Shoppi
   return (
     <>
       <CartControl purchase={purchase} />
-      <KitButton
-        variant="primary"
-        disabled={isSoldOut}
-        onClick={() => ask('buy_now', buyRequestText(purchase))}
-      >
+      <Button variant="primary" disabled={isSoldOut} onClick={() => ask('buy_now', buyRequestText(purchase))}>
         {say(isSoldOut ? text.outOfStock : text.buyNow)}
-      </KitButton>
+      </Button>
     </>
   );
 }
@@ -126,11 +122,11 @@ function ShoppingFollowUps({ followUps, ask }: { followUps: Card['followUps']; a
         const sent = requestText(prompt, FOLLOW_UP_CHARACTERS);
         return (
           // The title shows what will be said in the user's name.
-          <KitButton key={index} title={sent} onClick={({ detail }) => detail < 2 && ask('follow_up', sent)}>
+          <Button key={index} title={sent} onClick={({ detail }) => detail < 2 && ask('follow_up', sent)}>
             <KitText weight="medium" truncate>
               <bdi>{label}</bdi>
             </KitText>
-          </KitButton>
+          </Button>
         );
       })}
     </CardFollowUpRow>

@@ -1,6 +1,6 @@
 import { useRef } from 'react';
 import { zellPostUrlOf } from '../../../../foundation/model/links/zellLinks.ts';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { CopyTextButton } from '../../../platform/app-kit/buttons/copyButtons.tsx';
 import { KitTile } from '../../../platform/app-kit/rows/KitTile.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -97,12 +97,12 @@ function ZellDraftActionBar({ actions, sentLabel, sendLabel, sendPrompt }: ZellD
         />
       ) : (
         <>
-          <KitButton variant="primary" disabled={!answer} onClick={() => answer?.(sendPrompt)}>
+          <Button variant="primary" disabled={!answer} onClick={() => answer?.(sendPrompt)}>
             {sendLabel}
-          </KitButton>
-          <KitButton disabled={!answer} onClick={() => answer?.(DISCARD_PROMPT)}>
+          </Button>
+          <Button disabled={!answer} onClick={() => answer?.(DISCARD_PROMPT)}>
             {say(text.discard)}
-          </KitButton>
+          </Button>
         </>
       )}
     </CardFooter>

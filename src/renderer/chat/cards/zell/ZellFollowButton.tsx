@@ -1,7 +1,7 @@
 import type { SocialProfile } from '../../../../card-formats/zell/zell.ts';
 import { zellFollowUrlOf, zellProfileUrlOf } from '../../../../foundation/model/links/zellLinks.ts';
 import { useLinkOpener } from '../../../client/links/linkOpener.ts';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useZellFollowState } from '../../answers/useZellFollowState.ts';
 import { useTranscriptInteractions } from '../../entry-views/pieces/TranscriptInteractions.tsx';
@@ -39,8 +39,8 @@ export function ZellFollowButton({ user, canAsk, onFollowAsked }: ZellFollowButt
     }
   };
   return (
-    <KitButton variant="primary" onClick={({ detail }) => detail < 2 && void press()}>
+    <Button variant="primary" onClick={({ detail }) => detail < 2 && void press()}>
       {say(text.follow)}
-    </KitButton>
+    </Button>
   );
 }

@@ -1,6 +1,6 @@
 import type { SocialPost } from '../../../../card-formats/zell/zell.ts';
 import { zellPostUrlOf, zellProfileUrlOf } from '../../../../foundation/model/links/zellLinks.ts';
-import { KitRoundIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { KitRoundIconButton } from '../../../platform/app-kit/buttons/KitRoundIconButton.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';

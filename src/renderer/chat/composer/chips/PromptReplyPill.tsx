@@ -1,4 +1,4 @@
-import { KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import { text } from '../messages.ts';
@@ -18,9 +18,9 @@ export function PromptReplyPill({ preview, onOpen, onClear }: PromptReplyPillPro
         <Icon name="reply" size="sm" />
       </button>
       <span dir="auto">{preview}</span>
-      <KitIconButton
-        variant="tertiary"
-        shape="circle"
+      <IconButton
+        variant="ghost"
+        rounded
         size="sm"
         icon="x"
         aria-label={say(text.cancelReply)}

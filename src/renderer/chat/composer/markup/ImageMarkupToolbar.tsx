@@ -1,4 +1,4 @@
-import { KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import { Tooltip } from '../../../platform/ui-kit/floating/Tooltip.tsx';
@@ -16,7 +16,7 @@ export function ImageMarkupToolbar({ store, ...target }: ImageTarget & { store: 
     <>
       {armed && (
         <Tooltip content={say(text.undo)}>
-          <KitIconButton
+          <IconButton
             icon="arrow-u-up-left"
             aria-label={say(text.undo)}
             disabled={isSending || marks.length === 0}
@@ -25,7 +25,7 @@ export function ImageMarkupToolbar({ store, ...target }: ImageTarget & { store: 
         </Tooltip>
       )}
       <Tooltip content={pencilLabel}>
-        <KitIconButton
+        <IconButton
           icon="pencil"
           aria-label={pencilLabel}
           isSelected={armed}

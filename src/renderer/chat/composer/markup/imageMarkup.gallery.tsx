@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import picture from '../../../platform/app-kit/surface/boxScreen-light.webp';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { Row, Rows } from '../../../platform/gallery/galleryRows.tsx';
 import type { GallerySection } from '../../../platform/gallery/gallerySection.ts';
 import { ImageMarkupEditor } from './ImageMarkupEditor.tsx';
@@ -28,7 +28,7 @@ function ImageMarkup() {
       <Row label="Controls">
         <ImageMarkupToolbar store={store} {...target} />
         <MarkedImageChip store={store} />
-        <KitButton onClick={() => void render()}>Draw into the picture</KitButton>
+        <Button onClick={() => void render()}>Draw into the picture</Button>
       </Row>
       <Row label="Picture">
         <div style={{ position: 'relative' }}>

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { useClient } from '../../../client/useClient.tsx';
-import { KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import type { Dictation } from '../../../client/speech/dictation/dictationTake.ts';
@@ -43,9 +43,9 @@ export function DictationControls({ dictation, slotKey, isPromptFocused }: Dicta
     <>
       {error && <VoiceErrorLine error={error} />}
       {isListening && <Meter duration={duration} stream={stream} />}
-      <KitIconButton
-        variant="tertiary"
-        shape="circle"
+      <IconButton
+        variant="ghost"
+        rounded
         size="lg"
         icon={isListening ? 'stop' : 'microphone'}
         aria-label={say(isListening ? text.stopDictating : text.dictate)}

@@ -5,7 +5,7 @@ import { markdownToPlainText } from '../../../../foundation/plain-text/plainText
 import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
 import { useAction } from '../../../client/actions/useAction.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { entryTextOf } from '../../rows/entryTraits.ts';
@@ -100,17 +100,17 @@ export function LabelerQuestionCard({
       {typeof entryId === 'string' && <QuotedLine entryId={entryId} onShowEntry={onShowEntry} />}
       <div className="tamb-labeler-card__actions">
         {options.map(({ id, label }) => (
-          <KitButton key={id} disabled={disabled} onClick={() => send({ action: 'answer', answer: id })}>
+          <Button key={id} disabled={disabled} onClick={() => send({ action: 'answer', answer: id })}>
             {label}
-          </KitButton>
+          </Button>
         ))}
         <span />
-        <KitButton variant="tertiary" disabled={disabled} onClick={() => send({ action: 'dismiss' })}>
+        <Button variant="ghost" disabled={disabled} onClick={() => send({ action: 'dismiss' })}>
           {say(text.skip)}
-        </KitButton>
-        <KitButton variant="tertiary" disabled={disabled} onClick={() => send({ action: 'stop_asking' })}>
+        </Button>
+        <Button variant="ghost" disabled={disabled} onClick={() => send({ action: 'stop_asking' })}>
           {say(text.stopAsking)}
-        </KitButton>
+        </Button>
       </div>
       {retry}
     </div>
@@ -146,9 +146,9 @@ const Line = ({ label, link, role, ...button }: LineProps) => (
     {label && <span dir="auto">{label}</span>}
     {label && link && <i aria-hidden>•</i>}
     {link && (
-      <KitButton {...button} variant="tertiary" sentiment="accent" size="sm" frame="content">
+      <Button {...button} variant="ghost" tone="accent" size="sm" frame="content">
         {link}
-      </KitButton>
+      </Button>
     )}
   </div>
 );

@@ -1,7 +1,7 @@
 import type { SendMessageEntry } from '../../../../card-formats/transcriptEntry.ts';
 import { isDrawingData } from '../../../../foundation/images/imageType.ts';
 import { type BoxHandoffBinding, useBoxHandoffCard } from '../../../client/box/useBoxHandoffCard.ts';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { AnswerNote, keepFocusInRow, RequestCard, RUNNING_ICON } from '../../answers/RequestCard.tsx';
 import { RequestEntry } from '../../answers/RequestEntry.tsx';
@@ -46,20 +46,20 @@ function BoxHandoffCard({ card, openBox, handBack, dismiss }: BoxHandoffBinding)
   const actions = (
     <>
       {openBox && (
-        <KitButton
+        <Button
           variant="primary"
           onClick={openBox}
           {...(card.isScreenStarting && { leadingIcon: RUNNING_ICON })}
         >
           {say(text.takeOver)}
-        </KitButton>
+        </Button>
       )}
-      <KitButton variant="secondary" {...ending(handBack, running !== null && running !== 'dismissed')}>
+      <Button variant="secondary" {...ending(handBack, running !== null && running !== 'dismissed')}>
         {say(text.done)}
-      </KitButton>
-      <KitButton variant="ghost" {...ending(dismiss, running === 'dismissed')}>
+      </Button>
+      <Button variant="ghost" {...ending(dismiss, running === 'dismissed')}>
         {say(text.skip)}
-      </KitButton>
+      </Button>
     </>
   );
   return (

@@ -2,7 +2,7 @@ import type { MouseEvent } from 'react';
 import type { EntryOfKind } from '../../../../card-formats/transcriptEntry.ts';
 import { useAction } from '../../../client/actions/useAction.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { KitSystemEventLabel } from '../../../platform/app-kit/text/systemEvent.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { TranscriptRowFrame } from '../shell/TranscriptRowFrame.tsx';
@@ -24,9 +24,9 @@ export function FeedbackRequest({ entry, agentId }: CardViewProps<EntryOfKind<'f
       vote.dispatch(action);
     };
     return (
-      <KitButton size="xs" disabled={vote.isPending} onClick={press}>
+      <Button size="xs" disabled={vote.isPending} onClick={press}>
         {label}
-      </KitButton>
+      </Button>
     );
   };
   return (

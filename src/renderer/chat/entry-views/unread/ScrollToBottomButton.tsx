@@ -1,5 +1,5 @@
 import { type Ref, useLayoutEffect, useState, useSyncExternalStore } from 'react';
-import { KitRoundIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { KitRoundIconButton } from '../../../platform/app-kit/buttons/KitRoundIconButton.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 import './unread.css';

@@ -1,6 +1,6 @@
 import type { MouseEvent } from 'react';
 import { AgentAvatar } from '../../../avatars/AgentAvatar.tsx';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import '../../../platform/app-kit/chips/pills.css';
 import { KitHoverCard } from '../../../platform/app-kit/floating/KitHoverCard.tsx';
 import { KitRow } from '../../../platform/app-kit/rows/KitRow.tsx';
@@ -53,7 +53,7 @@ export function LinkDestinationChip({ preview, open }: LinkDestinationChipProps)
         </KitText>
       )}
       {open && (
-        <KitButton
+        <Button
           size="sm"
           variant="secondary"
           onClick={pressing(() => {
@@ -62,7 +62,7 @@ export function LinkDestinationChip({ preview, open }: LinkDestinationChipProps)
           })}
         >
           {actionLabel}
-        </KitButton>
+        </Button>
       )}
     </div>
   );

@@ -5,7 +5,7 @@ import { activityRecordOf } from '../../../client/roster/activityText.ts';
 import { INFO_PANE_ID, ShellActionsContext } from '../../../client/shellActions.ts';
 import { useInfoPaneLayout } from '../../../client/ui-state/useUiState.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import { KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { lazyModule } from '../../../platform/lazyModule.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { prefersReducedMotion } from '../../../platform/motion/reducedMotion.ts';
@@ -72,13 +72,7 @@ export const ChatHeader = memo(function ChatHeader({
       {Threads && hasThreads && !shown && <Threads agentId={chat.agent.id} taskId={taskId} />}
       {hasCarts && <CartButton agentId={chat.agent.id} />}
       <Tooltip content={say(text.findInChat)}>
-        <KitIconButton
-          icon="search"
-          shape="circle"
-          size="lg"
-          aria-label={say(text.findInChat)}
-          onClick={onFind}
-        />
+        <IconButton icon="search" rounded size="lg" aria-label={say(text.findInChat)} onClick={onFind} />
       </Tooltip>
       {Share && !shown && !chat.agent.isGroup && <Share agentId={chat.agent.id} />}
       <PaneToggle chat={chat} />
@@ -107,7 +101,7 @@ function PaneToggle({ chat: { agent, name } }: { chat: ViewedChat }) {
     toggle &&
     !isBesideThread && (
       <Tooltip content={label}>
-        <KitIconButton icon="layout-sidebar-right" shape="circle" size="lg" aria-label={label} {...toggle} />
+        <IconButton icon="layout-sidebar-right" rounded size="lg" aria-label={label} {...toggle} />
       </Tooltip>
     )
   );

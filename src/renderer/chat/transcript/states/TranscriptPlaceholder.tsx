@@ -1,7 +1,7 @@
 import type { ReadState } from '../../../../foundation/resources/readState.ts';
 import { useReach } from '../../../client/box/reach.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
@@ -47,7 +47,7 @@ function ThreadMissing({ chat: { agent, name } }: { chat: ViewedChat }) {
       <Icon name="chat-bubble" size={24} color="tertiary" />
       <KitText level="heading3">{say(text.threadMissing)}</KitText>
       <KitText color="secondary">{say(text.threadMissingDetail, { name })}</KitText>
-      <KitButton onClick={leave}>{say(text.closeThread)}</KitButton>
+      <Button onClick={leave}>{say(text.closeThread)}</Button>
     </div>
   );
 }
@@ -61,7 +61,7 @@ export function TranscriptUnread({ chat }: { chat: ViewedChat }) {
       <Icon name={icon} size={24} color="tertiary" />
       <KitText level="heading3">{say(title)}</KitText>
       {detail && <KitText color="secondary">{say(detail, { name: chat.name })}</KitText>}
-      {retryLabel && <KitButton onClick={retry}>{say(retryLabel)}</KitButton>}
+      {retryLabel && <Button onClick={retry}>{say(retryLabel)}</Button>}
     </div>
   );
 }

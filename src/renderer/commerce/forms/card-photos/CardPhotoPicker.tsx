@@ -1,6 +1,7 @@
 import { useCallback, useId, useRef } from 'react';
 import { CARD_PHOTO_TYPES, CARD_PHOTOS_MAX } from '../../../../contracts/host/cardPhotos.ts';
-import { KitButton, KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
+import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { ProgressRingGlyph } from '../../../platform/ui-kit/status/ProgressRing.tsx';
 import './cardPhotos.css';
@@ -28,17 +29,17 @@ export function CardPhotoPicker({ fill }: { fill: PhotoFill }) {
           <StatusLine status={status} />
         </div>
         {status.kind === 'settled' && status.canRetry && (
-          <KitButton
+          <Button
             type="button"
             size="sm"
-            variant="tertiary"
+            variant="ghost"
             disabled={!canAct}
             onClick={keepingFocus(fill.retry)}
           >
             {say(text.retry)}
-          </KitButton>
+          </Button>
         )}
-        <KitButton
+        <Button
           ref={button}
           type="button"
           size="sm"
@@ -48,7 +49,7 @@ export function CardPhotoPicker({ fill }: { fill: PhotoFill }) {
           onClick={() => chooser.current?.click()}
         >
           {say(text.choose)}
-        </KitButton>
+        </Button>
       </div>
       <input
         ref={chooser}
@@ -66,7 +67,7 @@ export function CardPhotoPicker({ fill }: { fill: PhotoFill }) {
           {photos.map((photo, index) => (
             <li key={`${index} ${photo.name}`}>
               <Thumbnail file={photo} alt={say(text.photo, { number: index + 1 })} />
-              <KitIconButton
+              <IconButton
                 type="button"
                 icon="x"
                 size="xs"

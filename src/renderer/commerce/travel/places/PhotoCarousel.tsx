@@ -3,7 +3,7 @@ import type { PlaceRecord } from '../../../../card-formats/places/places.ts';
 import { wrapped } from '../../../../foundation/mapProjection.ts';
 import { PhotoCredit, PhotoSourceLink } from '../../../chat/cards/places/photoCredits.tsx';
 import { PlacePhoto } from '../../../chat/cards/places/placeParts.tsx';
-import { KitRoundIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { KitRoundIconButton } from '../../../platform/app-kit/buttons/KitRoundIconButton.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 

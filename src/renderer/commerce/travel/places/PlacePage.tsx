@@ -7,7 +7,7 @@ import { hoursTextsOf } from '../../../chat/cards/places/hoursTexts.ts';
 import { DataAttribution } from '../../../chat/cards/places/photoCredits.tsx';
 import { RatingBadge, usePlaceKindText } from '../../../chat/cards/places/placeParts.tsx';
 import { useLinkOpener } from '../../../client/links/linkOpener.ts';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useNowMs } from '../../../platform/timing/useNowMs.ts';
@@ -66,14 +66,14 @@ export function PlacePage({ entry, provider, at }: ProvidedPlace & { at: CardPos
         </div>
         {websiteUrl && (
           <div>
-            <KitButton
+            <Button
               variant="secondary"
               leadingIcon="globe"
               title={websiteUrl}
               onClick={() => openLink(websiteUrl)}
             >
               {say(text.website)}
-            </KitButton>
+            </Button>
           </div>
         )}
         {details?.summary && (

@@ -13,7 +13,7 @@ import type { StageProps } from '../../../chat/featureViews.ts';
 import { CardStage } from '../../../chat/stage/CardStage.tsx';
 import { useSteadyAgent } from '../../../chat/transcript/useSteadyAgent.ts';
 import { isServerHosted } from '../../../client/roster/agentRow.ts';
-import { KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { AreaSearchBanner } from './AreaSearchBanner.tsx';
 import { usePlacesAreaSearch } from './lookups.ts';
@@ -67,9 +67,7 @@ export function PlacesStage({ card, at, shownId: firstShownId, onClose }: StageP
       title={card.search?.query ?? say(text.places)}
       subtitle={say(text.count, { count: entries.length })}
       leading={
-        shown && (
-          <KitIconButton variant="tertiary" icon="arrow-left" aria-label={say(text.back)} onClick={back} />
-        )
+        shown && <IconButton variant="ghost" icon="arrow-left" aria-label={say(text.back)} onClick={back} />
       }
       actions={provider && <ProviderCredit provider={provider} />}
       size={hasMap ? 'wide' : 'page'}

@@ -11,7 +11,7 @@ import { hoursTextsOf } from '../../../chat/cards/places/hoursTexts.ts';
 import { Author } from '../../../chat/cards/places/photoCredits.tsx';
 import type { PlaceEntry } from '../../../chat/cards/places/placeEntry.ts';
 import { useLinkOpener } from '../../../client/links/linkOpener.ts';
-import { KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { KitMenu } from '../../../platform/app-kit/floating/KitMenu.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { dateText } from '../../../platform/messages/dateTexts.ts';
@@ -139,7 +139,7 @@ export function MoreActionsMenu({
   return (
     <KitMenu.Root>
       <KitMenu.Trigger>
-        <KitIconButton variant="tertiary" icon="ellipsis" aria-label={say(text.moreActions)} />
+        <IconButton variant="ghost" icon="ellipsis" aria-label={say(text.moreActions)} />
       </KitMenu.Trigger>
       <KitMenu.Content placement="bottom-end" aria-label={name}>
         <KitMenu.Item leading={<Icon name="link-external" />} onSelect={() => openLink(mapsUrl)}>

@@ -1,6 +1,6 @@
 import { useId, useState } from 'react';
 import type { SettingsAnchorId } from '../../../../foundation/deeplink/settingsAnchors.ts';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import {
   RemovableEntryList,
   type RemovableEntryListProps,
@@ -21,7 +21,7 @@ export function AllowedListCard({ anchorId, description, count, ...list }: Allow
   return (
     <>
       <SettingCard anchorId={anchorId} label={list.label} description={description}>
-        <KitButton
+        <Button
           variant="secondary"
           aria-expanded={isOpen}
           aria-controls={isOpen ? id : undefined}
@@ -29,7 +29,7 @@ export function AllowedListCard({ anchorId, description, count, ...list }: Allow
           onClick={() => setOpen(!isOpen)}
         >
           {count}
-        </KitButton>
+        </Button>
       </SettingCard>
       {isOpen && <RemovableEntryList id={id} {...list} />}
     </>

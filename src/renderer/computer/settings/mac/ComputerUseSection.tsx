@@ -3,7 +3,7 @@ import type { ComputerUseGrants } from '../../../../contracts/host/methods/devic
 import { useAction } from '../../../client/actions/useAction.ts';
 import { useStoreRead } from '../../../client/reads/useStoreRead.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { reportOutcome } from '../../../platform/errorReports.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { SettingLine } from '../../../settings-rows/SettingLine.tsx';
@@ -62,9 +62,9 @@ function GivePermissionCard({
       })}
       failure={open.failure !== null && say(text.settingsFailed)}
     >
-      <KitButton variant="secondary" disabled={open.isPending} onClick={() => open.dispatch()}>
+      <Button variant="secondary" disabled={open.isPending} onClick={() => open.dispatch()}>
         {say(open.isPending ? text.opening : text.openSettings)}
-      </KitButton>
+      </Button>
     </SettingLine>
   );
 }

@@ -4,7 +4,7 @@ import { shownValue } from '../../../../foundation/resources/readState.ts';
 import { useAction } from '../../../client/actions/useAction.ts';
 import { useFeatureGate, useLogGateExposure } from '../../../client/experiments/featureGates.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import { SettingLine } from '../../../settings-rows/SettingLine.tsx';
@@ -90,9 +90,9 @@ function RosterLoadFailureCard() {
   return (
     <div {...useSettingsAnchor('computers')}>
       <SettingLine description={say(shared.notLoaded)}>
-        <KitButton variant="secondary" disabled={refresh.isPending} onClick={() => refresh.dispatch()}>
+        <Button variant="secondary" disabled={refresh.isPending} onClick={() => refresh.dispatch()}>
           {say(shared.retry)}
-        </KitButton>
+        </Button>
       </SettingLine>
     </div>
   );
@@ -112,8 +112,8 @@ function OtherComputersCard({ others }: { others: readonly MachineEntry[] }) {
   return (
     <>
       <SettingLine label={say(text.others)} description={description}>
-        <KitButton
-          variant="tertiary"
+        <Button
+          variant="ghost"
           aria-label={say(text.others)}
           aria-expanded={isOpen}
           aria-controls={isOpen ? listId : undefined}
@@ -121,7 +121,7 @@ function OtherComputersCard({ others }: { others: readonly MachineEntry[] }) {
           onClick={() => setOpen(!isOpen)}
         >
           {others.length.toLocaleString(locale)}
-        </KitButton>
+        </Button>
       </SettingLine>
       {isOpen && <div id={listId}>{rowsOf(others)}</div>}
     </>

@@ -8,7 +8,7 @@ import {
 import { shownValue } from '../../../../foundation/resources/readState.ts';
 import { useLocalToolPermissionAction } from '../../../client/preferences/useLocalToolPermissionAction.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { KitSelect } from '../../../platform/app-kit/fields/KitSelect.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
@@ -43,9 +43,9 @@ export function useExecutionPermission(machine: Machine | null, label: string) {
       if (needsOwn) void store.refresh();
     };
     const control = (
-      <KitButton variant="secondary" onClick={retry}>
+      <Button variant="secondary" onClick={retry}>
         {say(shared.retry)}
-      </KitButton>
+      </Button>
     );
     return { control, failure: say(shared.notLoaded) };
   }

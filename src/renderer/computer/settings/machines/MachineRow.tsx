@@ -3,7 +3,7 @@ import { accountSlotOf } from '../../../client/account/auth.ts';
 import { useAction } from '../../../client/actions/useAction.ts';
 import { useAlert } from '../../../client/notices/useAlert.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import { KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { SettingLine } from '../../../settings-rows/SettingLine.tsx';
 import { text as shared } from '../messages.ts';
@@ -49,11 +49,11 @@ export function MachineRow({ entry }: { entry: MachineEntry }) {
     >
       {permission.control}
       {!machine.isCurrent && (
-        <KitIconButton
+        <IconButton
           icon="trash"
-          variant="tertiary"
+          variant="ghost"
           aria-label={say(text.removeNamed, { name })}
-          pending={removal.isPending}
+          isPending={removal.isPending}
           onClick={() => void removal.confirm()}
         />
       )}

@@ -2,7 +2,8 @@ import { useId, useState } from 'react';
 import { type Machine, TAMB_MACHINE_LABEL_MAX_LENGTH } from '../../../../contracts/host/machines.ts';
 import { useAction } from '../../../client/actions/useAction.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import { KitButton, KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
+import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { KitInput } from '../../../platform/app-kit/fields/KitInput.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { text as shared } from '../messages.ts';
@@ -16,11 +17,11 @@ export function RenamableName(props: { entry: MachineEntry; hint?: string; renam
   return (
     <div className="tamb-machine-name">
       <bdi>{entry.name}</bdi>
-      <KitIconButton
+      <IconButton
         icon="pencil"
-        shape="circle"
+        rounded
         size="sm"
-        variant="tertiary"
+        variant="ghost"
         aria-label={renameLabel}
         autoFocus={state === 'returning'}
         onClick={() => setState('open')}
@@ -80,12 +81,12 @@ function RenameForm({ entry, onDone }: { entry: MachineEntry; onDone(): void }) 
         onFocus={({ target }) => target.select()}
         onChange={({ target }) => setDraft(target.value)}
       />
-      <KitButton type="submit" variant="primary" pending={isPending}>
+      <Button type="submit" variant="primary" isPending={isPending}>
         {say(text.save)}
-      </KitButton>
-      <KitButton variant="ghost" onClick={onDone}>
+      </Button>
+      <Button variant="ghost" onClick={onDone}>
         {say(shared.cancel)}
-      </KitButton>
+      </Button>
       {error && (
         <p id={errorId} role="alert">
           {error}

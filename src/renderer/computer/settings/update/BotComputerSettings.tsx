@@ -3,7 +3,7 @@ import { shownValue } from '../../../../foundation/resources/readState.ts';
 import { useForeverBox } from '../../../client/box/forever-box/useForeverBox.ts';
 import { useComputerRebuild, useIsRebuildLocked } from '../../../client/box/rebuild/useComputerRebuild.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import { ConfirmTwiceButton } from '../../../settings-rows/ConfirmTwiceButton.tsx';
@@ -43,18 +43,14 @@ export function BotComputerSettings() {
         description={schedule ? upgradeScheduleLine(texts, schedule) : undefined}
       >
         {schedule && (
-          <KitButton variant="tertiary" onClick={() => setDialog('scheduled')}>
+          <Button variant="ghost" onClick={() => setDialog('scheduled')}>
             {say(text.manage)}
-          </KitButton>
+          </Button>
         )}
         {canSchedule ? (
-          <KitButton
-            variant="secondary"
-            pending={rebuild.isUpdatePending}
-            onClick={() => setDialog('choice')}
-          >
+          <Button variant="secondary" isPending={rebuild.isUpdatePending} onClick={() => setDialog('choice')}>
             {say(rebuild.isUpdatePending ? text.updating : text.update)}
-          </KitButton>
+          </Button>
         ) : (
           <ConfirmTwiceButton
             idleLabel={say(text.update)}
@@ -69,15 +65,15 @@ export function BotComputerSettings() {
         anchorId="reset-computer"
         description={rebuild.canReset ? undefined : say(text.notInGroup)}
       >
-        <KitButton
+        <Button
           variant="secondary"
-          sentiment="danger"
-          pending={rebuild.isResetPending}
+          tone="danger"
+          isPending={rebuild.isResetPending}
           disabled={!rebuild.isResetPending && (isBusy || !rebuild.canReset)}
           onClick={() => void request.reset()}
         >
           {say(rebuild.isResetPending ? text.resetting : text.reset)}
-        </KitButton>
+        </Button>
       </SettingCard>
       {dialog && (
         <UpgradeDialog

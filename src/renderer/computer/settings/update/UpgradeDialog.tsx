@@ -98,7 +98,7 @@ function ScheduleUpdateDialog({ schedule, onClose }: Pick<UpgradeDialogProps, 's
         <KitDialogAction
           variant="primary"
           disabled={localTime === ''}
-          pending={saving.isPending}
+          isPending={saving.isPending}
           onClick={save}
         >
           {say(text.save)}
@@ -129,7 +129,7 @@ function ScheduledUpdateDialog({ schedule, onClose, onReschedule }: UpgradeDialo
       <KitDialogActions layout="responsive-stack">
         {schedule && !isUnderWay(schedule) && (
           <>
-            <KitDialogAction pending={ending.isPending} onClick={end}>
+            <KitDialogAction isPending={ending.isPending} onClick={end}>
               {say(isOver ? text.dismiss : text.cancelUpdate)}
             </KitDialogAction>
             <KitDialogAction onClick={onReschedule}>{say(text.reschedule)}</KitDialogAction>

@@ -17,7 +17,7 @@ import {
 import { useBannerSlot } from '../../ui-kit/banner/slots.ts';
 import { normalizeTone } from '../../ui-kit/styling/tone.ts';
 import '../../ui-kit/styling/tones.css';
-import { KitButton, type KitButtonProps } from '../buttons/buttons.tsx';
+import { Button, type ButtonProps } from '../../ui-kit/buttons/Button.tsx';
 import './BannerFrame.css';
 import type { KitDismiss } from './bannerModel.ts';
 import { KitBannerDismiss } from './dismiss.tsx';
@@ -109,19 +109,18 @@ function CloseSlot({ children }: { children: ReactNode }) {
   );
 }
 
-export interface KitBannerButtonProps
-  extends Omit<KitButtonProps, 'variant' | 'sentiment' | 'size' | 'iconSize'> {
+export interface KitBannerButtonProps extends Omit<ButtonProps, 'variant' | 'tone' | 'size' | 'iconSize'> {
   kind: 'primary' | 'secondary' | 'link';
 }
 
 export function KitBannerButton({ kind, ...props }: KitBannerButtonProps) {
   const size = useContext(BannerLines) === 'multi' ? 'md' : 'sm';
   return (
-    <KitButton
-      shape="rounded"
+    <Button
+      rounded={false}
       {...props}
       variant={kind === 'link' ? 'ghost' : kind}
-      sentiment="neutral"
+      tone="neutral"
       size={size}
       iconSize={size}
       data-link={kind === 'link' || undefined}

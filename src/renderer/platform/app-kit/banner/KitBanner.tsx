@@ -43,7 +43,7 @@ function drawAction<Intent>(
     <KitBannerButton
       key={key}
       kind={emphasis}
-      pending={availability === 'busy'}
+      isPending={availability === 'busy'}
       disabled={availability === 'disabled'}
       onClick={() => onIntent?.(intent)}
     >

@@ -1,7 +1,7 @@
 import { type MouseEventHandler, useEffect, useEffectEvent, useRef } from 'react';
 import { prefersReducedMotion } from '../../motion/reducedMotion.ts';
 import { Icon } from '../../ui-kit/icon/Icon.tsx';
-import { KitIconButton } from '../buttons/buttons.tsx';
+import { IconButton } from '../../ui-kit/buttons/IconButton.tsx';
 import type { KitDismiss } from './bannerModel.ts';
 import './dismiss.css';
 
@@ -26,9 +26,9 @@ export function KitBannerDismiss({
       return null;
     case 'close':
       return (
-        <KitIconButton
+        <IconButton
           icon="x"
-          shape="circle"
+          rounded
           size="sm"
           aria-label={dismiss.label}
           data-tamb-banner="dismiss"
@@ -88,8 +88,8 @@ export function KitCountdownDismiss({
 
   const ring = { cx: 12, cy: 12, r: 11, pathLength: 100 };
   return (
-    <KitIconButton
-      shape="circle"
+    <IconButton
+      rounded
       size="sm"
       aria-label={label}
       data-tamb-banner="timer-dismiss"

@@ -1,7 +1,8 @@
 import type { ReadState } from '../../../../foundation/resources/readState.ts';
 import { useTranslate } from '../../messages/useTranslate.ts';
 import { Tooltip } from '../../ui-kit/floating/Tooltip.tsx';
-import { KitButton, KitIconButton } from '../buttons/buttons.tsx';
+import { Button } from '../../ui-kit/buttons/Button.tsx';
+import { IconButton } from '../../ui-kit/buttons/IconButton.tsx';
 import { BannerFrame, KitBannerButton } from './BannerFrame.tsx';
 import type { KitSentiment } from './bannerModel.ts';
 import { text } from './messages.ts';
@@ -12,9 +13,9 @@ export type KitRetry = { run: () => void; isPending: boolean } | null;
 export function KitRetryButton({ retry }: { retry: KitRetry }) {
   const say = useTranslate();
   return (
-    <KitButton size="md" disabled={!retry || retry.isPending} onClick={() => retry?.run()}>
+    <Button size="md" disabled={!retry || retry.isPending} onClick={() => retry?.run()}>
       {say(text.tryAgain)}
-    </KitButton>
+    </Button>
   );
 }
 
@@ -23,9 +24,9 @@ export function KitRetryIconButton({ retry, tooltip }: { retry: KitRetry; toolti
   if (!retry) return null;
   return (
     <Tooltip content={tooltip} disabled={tooltip === null}>
-      <KitIconButton
+      <IconButton
         icon="refresh"
-        shape="circle"
+        rounded
         size="sm"
         aria-label={say(text.tryAgain)}
         disabled={retry.isPending}

@@ -2,7 +2,7 @@ import { type ComponentPropsWithRef, type KeyboardEvent, useLayoutEffect, useRef
 import { directionalArrowStep, directionOf } from '../../input/readingDirection.ts';
 import { composeStyle } from '../../ui-kit/styling/composeStyle.ts';
 import { useBothRefs } from '../../ui-kit/state/bothRefs.ts';
-import { KitIconButton, type KitIconButtonProps } from './buttons.tsx';
+import { IconButton, type IconButtonProps } from '../../ui-kit/buttons/IconButton.tsx';
 import { KitDivider } from '../surface/KitDivider.tsx';
 import './KitToolbar.css';
 
@@ -64,6 +64,6 @@ function moveFocus(event: KeyboardEvent<HTMLDivElement>): void {
   items[to % items.length]?.focus();
 }
 
-export const KitToolbarButton = (props: KitIconButtonProps) => <KitIconButton shape="rounded" {...props} />;
+export const KitToolbarButton = (props: IconButtonProps) => <IconButton rounded={false} {...props} />;
 
 export const KitToolbarSeparator = () => <KitDivider orientation="vertical" />;

@@ -1,8 +1,8 @@
 import { useTranslate } from '../../messages/useTranslate.ts';
 import { text } from '../messages.ts';
-import { KitButton, type KitButtonProps } from './buttons.tsx';
+import { Button, type ButtonProps } from '../../ui-kit/buttons/Button.tsx';
 
-export interface ShareButtonProps extends Omit<KitButtonProps, 'children'> {
+export interface ShareButtonProps extends Omit<ButtonProps, 'children'> {
   isSharing?: boolean;
   isPrivate?: boolean;
 }
@@ -11,13 +11,13 @@ export function ShareButton({ isSharing = false, isPrivate = false, ...button }:
   const say = useTranslate();
   const isLocked = isPrivate && !isSharing;
   return (
-    <KitButton
+    <Button
       variant="secondary"
       size="lg"
       leadingIcon={isLocked ? 'lock' : 'arrow-bracket-from-up'}
       {...button}
     >
       {say(isLocked ? text.private : isSharing ? text.sharing : text.share)}
-    </KitButton>
+    </Button>
   );
 }

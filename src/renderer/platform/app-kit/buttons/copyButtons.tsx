@@ -1,12 +1,12 @@
 import { useCopiedFlag } from '../../clipboard/useCopyStatus.ts';
 import type { IconName } from '../../ui-kit/icon/namedIcons.ts';
-import { KitIconButton, type KitIconButtonProps } from './buttons.tsx';
+import { IconButton, type IconButtonProps } from '../../ui-kit/buttons/IconButton.tsx';
 import './copyButtons.css';
 
 export interface CopyLinkButtonProps {
   url: string;
   label: string;
-  variant?: KitIconButtonProps['variant'];
+  variant?: IconButtonProps['variant'];
 }
 
 export const CopyLinkButton = ({ url, ...props }: CopyLinkButtonProps) => (
@@ -25,7 +25,7 @@ interface CopyButtonProps extends Omit<CopyLinkButtonProps, 'url'> {
 function CopyButton({ value, icon, label, variant = 'ghost' }: CopyButtonProps) {
   const [isCopied, copy] = useCopiedFlag();
   return (
-    <KitIconButton
+    <IconButton
       className="tamb-kit-row-action"
       size="xs"
       iconCapTrim

@@ -1,15 +1,9 @@
 import { Row, Rows } from '../../gallery/galleryRows.tsx';
 import type { GallerySection } from '../../gallery/gallerySection.ts';
 import { Icon } from '../../ui-kit/icon/Icon.tsx';
-import {
-  KitAddButton,
-  KitButton,
-  type KitButtonVariant,
-  KitIconButton,
-  KitPillButton,
-  KitRoundIconButton,
-  KitToggleIconButton,
-} from '../buttons/buttons.tsx';
+import { KitAddButton } from '../buttons/KitAddButton.tsx';
+import { Button } from '../../ui-kit/buttons/Button.tsx';
+import { KitRoundIconButton } from '../buttons/KitRoundIconButton.tsx';
 import { KitChip } from './chips.tsx';
 import { CopyLinkButton, CopyTextButton } from '../buttons/copyButtons.tsx';
 import { CopyStateLabel } from '../text/KitLabelSwap.tsx';
@@ -17,41 +11,24 @@ import { KitLinkChip, ReferencePill } from './pills.tsx';
 import { KitSystemEvent, KitSystemEventChip, KitSystemEventLabel } from '../text/systemEvent.tsx';
 
 const nothing = () => {};
-const variants: KitButtonVariant[] = ['primary', 'secondary', 'tertiary', 'outline', 'elevated'];
 
 const section: GallerySection = {
   group: 'App kit',
   title: 'Buttons and chips',
   Content: () => (
     <Rows>
-      {variants.map((variant) => (
-        <Row key={variant} label={variant}>
-          <KitButton variant={variant}>Save</KitButton>
-          <KitButton variant={variant} sentiment="danger">
-            Delete
-          </KitButton>
-          <KitButton variant={variant} pending>
-            Save
-          </KitButton>
-          <KitPillButton variant={variant}>Join</KitPillButton>
-          <KitIconButton variant={variant} icon="phone" aria-label="Call" />
-          <KitIconButton variant={variant} icon="phone" aria-label="Call" pending />
-          <KitIconButton variant={variant} icon="layout-sidebar-right" aria-label="Details" isSelected />
-        </Row>
-      ))}
-      <Row label="others">
+      <Row label="buttons">
         <KitRoundIconButton icon="arrow-down" aria-label="To the end" />
         <KitRoundIconButton icon="x" aria-label="Close" size="compact" />
-        <KitToggleIconButton icon="pin" pressedIcon="pin-slash" aria-label="Pin" />
         <KitAddButton name="Mira" onAdd={nothing} />
         <CopyLinkButton url="https://example.com" label="Copy link" />
         <CopyTextButton text="Hello" label="Copy text" />
-        <KitButton>
+        <Button>
           <CopyStateLabel isCopied={false} />
-        </KitButton>
-        <KitButton>
+        </Button>
+        <Button>
           <CopyStateLabel isCopied />
-        </KitButton>
+        </Button>
       </Row>
       <Row label="in text">
         <span>

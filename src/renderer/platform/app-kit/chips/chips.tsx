@@ -4,7 +4,7 @@ import { composeStyle } from '../../ui-kit/styling/composeStyle.ts';
 import { Tooltip } from '../../ui-kit/floating/Tooltip.tsx';
 import { ControlIcon, type IconLike } from '../../ui-kit/icon/ControlIcon.tsx';
 import type { Hue } from '../../ui-kit/styling/tone.ts';
-import { KitIconButton } from '../buttons/buttons.tsx';
+import { IconButton } from '../../ui-kit/buttons/IconButton.tsx';
 import './chips.css';
 import { hueVariables } from './hueVariables.ts';
 import { text } from '../messages.ts';
@@ -81,7 +81,7 @@ export function KitChip({
         {detail && <span className="tamb-kit-chip__detail">{detail}</span>}
       </span>
       {onRemove && (
-        <KitIconButton
+        <IconButton
           className="tamb-kit-chip__remove"
           icon="x"
           size="xs"

@@ -92,7 +92,7 @@ export function ConfirmQuestion({ question, onClosed, mark, children }: ConfirmQ
       <KitDialogActions layout="responsive-stack">
         <KitDialogAction
           ref={cancelButton}
-          variant="tertiary"
+          variant="ghost"
           disabled={isPerforming}
           onClick={() => answer(false)}
         >
@@ -101,7 +101,7 @@ export function ConfirmQuestion({ question, onClosed, mark, children }: ConfirmQ
         <KitDialogAction
           variant="primary"
           destructive={destructive}
-          pending={isPerforming}
+          isPending={isPerforming}
           pendingLabel={spec.pendingLabel}
           onClick={() => void confirm()}
         >

@@ -9,7 +9,7 @@ import type { KitColor } from '../../ui-kit/styling/kitColor.ts';
 import { useRequiredContext } from '../../ui-kit/state/requiredContext.ts';
 import { Text } from '../../ui-kit/text/Text.tsx';
 import { giveRef } from '../../ui-kit/state/bothRefs.ts';
-import { KitIconButton, type KitIconButtonProps } from '../buttons/buttons.tsx';
+import { IconButton, type IconButtonProps } from '../../ui-kit/buttons/IconButton.tsx';
 import { KitText, type KitTextLevel } from '../text/KitText.tsx';
 import './KitDialog.css';
 import { DialogLayoutContext, type DialogVariant, InitialFocusContext, layoutMarks } from './dialogLayout.ts';
@@ -179,7 +179,7 @@ export function KitDialogBody({ children, style }: PartProps) {
   );
 }
 
-export interface KitDialogCloseProps extends Pick<KitIconButtonProps, 'disabled' | 'onClick'> {
+export interface KitDialogCloseProps extends Pick<IconButtonProps, 'disabled' | 'onClick'> {
   /** Closes the dialog in the caller's own way. */
   onClose?: () => void;
   style?: RootStyle;
@@ -189,9 +189,9 @@ export function KitDialogClose({ disabled = false, onClick, onClose, style }: Ki
   const say = useTranslate();
   const { onOpenChange } = useRequiredContext(DialogContext, 'KitDialogClose', 'KitDialog');
   return (
-    <KitIconButton
+    <IconButton
       icon="close"
-      shape="circle"
+      rounded
       variant="ghost"
       size="md"
       className="ui-dialog-close tamb-dialog__close"

@@ -1,7 +1,7 @@
 import { createContext, type ReactNode, useContext } from 'react';
 import { composeStyle, type RootStyle } from '../../ui-kit/styling/composeStyle.ts';
 import { useBothRefs } from '../../ui-kit/state/bothRefs.ts';
-import { KitButton, type KitButtonProps } from '../buttons/buttons.tsx';
+import { Button, type ButtonProps } from '../../ui-kit/buttons/Button.tsx';
 import './actions.css';
 import { DialogLayoutContext, InitialFocusContext, layoutMarks } from './dialogLayout.ts';
 
@@ -35,7 +35,7 @@ export const KitDialogActionsSpacer = () => (
   <span className="tamb-dialog__spacer" data-stacks={useContext(IsResponsive) || undefined} aria-hidden />
 );
 
-export interface KitDialogActionProps extends Omit<KitButtonProps, 'size' | 'sentiment'> {
+export interface KitDialogActionProps extends Omit<ButtonProps, 'size' | 'tone'> {
   destructive?: boolean;
 }
 
@@ -43,20 +43,20 @@ export function KitDialogAction({
   variant = 'secondary',
   destructive = false,
   disabled,
-  pending,
+  isPending,
   ref,
   ...props
 }: KitDialogActionProps) {
   const isResponsive = useContext(IsResponsive);
   const initialFocus = useContext(InitialFocusContext);
-  const isTarget = variant === 'primary' && !disabled && !pending;
+  const isTarget = variant === 'primary' && !disabled && !isPending;
   return (
-    <KitButton
+    <Button
       {...props}
-      {...{ variant, disabled, pending }}
+      {...{ variant, disabled, isPending }}
       ref={useBothRefs(isTarget ? initialFocus : null, ref)}
       size="md"
-      sentiment={destructive ? 'danger' : 'neutral'}
+      tone={destructive ? 'danger' : 'neutral'}
       data-stacks={isResponsive || undefined}
     />
   );

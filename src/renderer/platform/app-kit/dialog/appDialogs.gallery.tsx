@@ -3,7 +3,7 @@ import type { GallerySection } from '../../gallery/gallerySection.ts';
 import { isAlone, Stage } from '../../ui-kit/floating/galleryStage.tsx';
 import { Row } from '../../gallery/galleryRows.tsx';
 import { TextInput } from '../../ui-kit/fields/TextInput.tsx';
-import { KitButton } from '../buttons/buttons.tsx';
+import { Button } from '../../ui-kit/buttons/Button.tsx';
 import { KitText } from '../text/KitText.tsx';
 import { KitDialogAction, KitDialogActions, KitDialogActionsSpacer } from './actions.tsx';
 import { alertDialog, confirmDialog } from './ask.ts';
@@ -47,14 +47,14 @@ function Questions() {
   }, []);
   return (
     <>
-      <KitButton onClick={() => void askToDelete()}>Delete</KitButton>
-      <KitButton
+      <Button onClick={() => void askToDelete()}>Delete</Button>
+      <Button
         onClick={() =>
           void alertDialog({ title: 'Your export is ready', description: 'It lies in Downloads.' })
         }
       >
         Tell
-      </KitButton>
+      </Button>
       <KitQuestions />
     </>
   );
@@ -67,7 +67,7 @@ const section: GallerySection = {
     <Stage height={520}>
       <Row label="opened by">
         <Questions />
-        <KitDialog trigger={<KitButton>Rename</KitButton>} variant="form" isAnimated>
+        <KitDialog trigger={<Button>Rename</Button>} variant="form" isAnimated>
           <KitDialogHeader>
             <KitDialogTitle>Rename the chat</KitDialogTitle>
             <KitDialogDescription size="md">Everyone in it sees the new name.</KitDialogDescription>
@@ -80,7 +80,7 @@ const section: GallerySection = {
             </KitText>
           </KitDialogBody>
           <KitDialogActions>
-            <KitDialogAction variant="tertiary">Suggest</KitDialogAction>
+            <KitDialogAction variant="ghost">Suggest</KitDialogAction>
             <KitDialogActionsSpacer />
             <KitDialogAction>Cancel</KitDialogAction>
             <KitDialogAction variant="primary">Rename</KitDialogAction>

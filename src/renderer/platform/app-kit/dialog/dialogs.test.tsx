@@ -41,7 +41,7 @@ test('the main action has the focus, unless nobody could press it', async () => 
       <KitDialogClose />
       <KitDialogActions>
         <KitDialogAction>Later</KitDialogAction>
-        <KitDialogAction variant="primary" pending={pending}>
+        <KitDialogAction variant="primary" isPending={pending}>
           Share
         </KitDialogAction>
       </KitDialogActions>

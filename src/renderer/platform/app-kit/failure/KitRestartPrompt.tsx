@@ -1,6 +1,6 @@
 import { useId } from 'react';
 import { useTranslate } from '../../messages/useTranslate.ts';
-import { KitButton } from '../buttons/buttons.tsx';
+import { Button } from '../../ui-kit/buttons/Button.tsx';
 import { KitText } from '../text/KitText.tsx';
 import './KitRestartPrompt.css';
 import { text } from './messages.ts';
@@ -16,9 +16,9 @@ export function KitRestartPrompt() {
       <KitText id={id} level="label" color="tertiary">
         {say(text.restartExplained)}
       </KitText>
-      <KitButton size="sm" disabled={app.isPending} onClick={app.relaunch}>
+      <Button size="sm" disabled={app.isPending} onClick={app.relaunch}>
         {say(text.restart)}
-      </KitButton>
+      </Button>
     </div>
   );
 }

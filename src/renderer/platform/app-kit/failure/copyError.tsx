@@ -1,6 +1,6 @@
 import { useCopiedFlag } from '../../clipboard/useCopyStatus.ts';
 import { useTranslate } from '../../messages/useTranslate.ts';
-import { KitButton } from '../buttons/buttons.tsx';
+import { Button } from '../../ui-kit/buttons/Button.tsx';
 import { KitLabelSwap } from '../text/KitLabelSwap.tsx';
 import './copyError.css';
 import { errorText } from './errorText.ts';
@@ -9,9 +9,9 @@ import { text } from './messages.ts';
 export function KitCopyErrorButton({ error }: { error: unknown }) {
   const { label, copy } = useErrorCopy(error);
   return (
-    <KitButton variant="ghost" onClick={copy}>
+    <Button variant="ghost" onClick={copy}>
       {label}
-    </KitButton>
+    </Button>
   );
 }
 

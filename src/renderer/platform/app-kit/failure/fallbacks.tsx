@@ -1,6 +1,6 @@
 import type { FunctionComponent } from 'react';
 import { useTranslate } from '../../messages/useTranslate.ts';
-import { KitButton } from '../buttons/buttons.tsx';
+import { Button } from '../../ui-kit/buttons/Button.tsx';
 import { KitText } from '../text/KitText.tsx';
 import { KitCopyErrorButton, KitCopyErrorLink } from './copyError.tsx';
 import './fallbacks.css';
@@ -23,7 +23,7 @@ function AppFallback({ error, retry }: FallbackProps) {
         {say(text.appFailedDetail)}
       </KitText>
       <div className="tamb-error-boundary__actions">
-        <KitButton onClick={retry}>{say(text.tryAgain)}</KitButton>
+        <Button onClick={retry}>{say(text.tryAgain)}</Button>
         <KitCopyErrorButton error={error} />
       </div>
       <KitRestartPrompt />
@@ -36,9 +36,9 @@ function InlineFallback({ error, retry }: FallbackProps) {
   return (
     <div className="tamb-error-boundary--inline" role="alert">
       <KitText color="secondary">{say(text.pieceFailed)}</KitText>
-      <KitButton size="sm" onClick={retry}>
+      <Button size="sm" onClick={retry}>
         {say(text.tryAgain)}
-      </KitButton>
+      </Button>
       <KitText level="label">
         <KitCopyErrorLink error={error} />
       </KitText>

@@ -2,7 +2,7 @@ import { type KeyboardEvent, useEffect, useRef } from 'react';
 import { useTranslate } from '../../messages/useTranslate.ts';
 import '../../ui-kit/floating/floatingSurface.css';
 import { InputGroup } from '../../ui-kit/fields/InputGroup.tsx';
-import { KitIconButton } from '../buttons/buttons.tsx';
+import { IconButton } from '../../ui-kit/buttons/IconButton.tsx';
 import { KitText } from '../text/KitText.tsx';
 import './KitFindBar.css';
 import { text } from './messages.ts';
@@ -65,21 +65,21 @@ export function KitFindBar({
         {query !== '' &&
           say(hasNone ? text.nothingFound : text.found, { current: currentOrdinal, count: matchCount })}
       </KitText>
-      <KitIconButton
+      <IconButton
         icon="chevron-up"
         size="sm"
         aria-label={say(text.previous)}
         disabled={hasNone}
         onClick={onStepPrev}
       />
-      <KitIconButton
+      <IconButton
         icon="chevron-down"
         size="sm"
         aria-label={say(text.next)}
         disabled={hasNone}
         onClick={onStepNext}
       />
-      <KitIconButton icon="x" size="sm" aria-label={say(text.close)} onClick={onClose} />
+      <IconButton icon="x" size="sm" aria-label={say(text.close)} onClick={onClose} />
     </div>
   );
 }

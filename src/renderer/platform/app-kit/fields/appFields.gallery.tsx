@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { GallerySection } from '../../gallery/gallerySection.ts';
 import { Row, Rows } from '../../gallery/galleryRows.tsx';
-import { KitButton } from '../buttons/buttons.tsx';
+import { Button } from '../../ui-kit/buttons/Button.tsx';
 import { KitAnimatedText } from '../text/KitAnimatedText.tsx';
 import { KitCharacterCount } from './KitCharacterCount.tsx';
 import { KitInput } from './KitInput.tsx';
@@ -104,9 +104,9 @@ function Counter() {
       <KitText level="heading2">
         <KitAnimatedText value={count} text={count.toLocaleString()} />
       </KitText>
-      <KitButton onClick={() => setCount(count - 1)}>Fewer</KitButton>
-      <KitButton onClick={() => setCount(count + 1)}>More</KitButton>
-      <KitButton onClick={() => setCount(count * 10)}>Many more</KitButton>
+      <Button onClick={() => setCount(count - 1)}>Fewer</Button>
+      <Button onClick={() => setCount(count + 1)}>More</Button>
+      <Button onClick={() => setCount(count * 10)}>Many more</Button>
     </>
   );
 }
@@ -132,7 +132,7 @@ function Meter() {
           fadeEdges
         />
       </div>
-      <KitButton onClick={hum}>Hum</KitButton>
+      <Button onClick={hum}>Hum</Button>
     </>
   );
 }

@@ -1,7 +1,7 @@
 import type { GallerySection } from '../../gallery/gallerySection.ts';
 import { isAlone, Spot, Stage } from '../../ui-kit/floating/galleryStage.tsx';
 import { Icon } from '../../ui-kit/icon/Icon.tsx';
-import { KitButton } from '../buttons/buttons.tsx';
+import { Button } from '../../ui-kit/buttons/Button.tsx';
 import { KitText } from '../text/KitText.tsx';
 import { KitHoverCard } from './KitHoverCard.tsx';
 import { KitMenu } from './KitMenu.tsx';
@@ -15,7 +15,7 @@ const section: GallerySection = {
       <Spot x={0} y={0}>
         <KitMenu.Root defaultOpen={isAlone}>
           <KitMenu.Trigger>
-            <KitButton trailingIcon="chevron-down">Sort</KitButton>
+            <Button trailingIcon="chevron-down">Sort</Button>
           </KitMenu.Trigger>
           <KitMenu.Content aria-label="Sort">
             <KitMenu.Item leading={<Icon name="clock" />}>Newest first</KitMenu.Item>
@@ -27,14 +27,14 @@ const section: GallerySection = {
       </Spot>
       <Spot x={300} y={0}>
         <KitPopover.Root defaultOpen={isAlone}>
-          <KitPopover.Trigger render={<KitButton>Share</KitButton>} />
+          <KitPopover.Trigger render={<Button>Share</Button>} />
           <KitPopover.Popup placement="bottom-start" aria-label="Share">
             {(close) => (
               <div style={{ display: 'grid', gap: 12 }}>
                 <KitText color="secondary">Anyone with the link can read this page.</KitText>
-                <KitButton variant="primary" onClick={close}>
+                <Button variant="primary" onClick={close}>
                   Copy link
-                </KitButton>
+                </Button>
               </div>
             )}
           </KitPopover.Popup>
@@ -48,7 +48,7 @@ const section: GallerySection = {
           width={260}
           content={() => <KitText color="secondary">Café · 4.8 · 11 min walk</KitText>}
         >
-          <KitButton variant="tertiary">Fernhill Tea Rooms</KitButton>
+          <Button variant="ghost">Fernhill Tea Rooms</Button>
         </KitHoverCard>
       </Spot>
     </Stage>

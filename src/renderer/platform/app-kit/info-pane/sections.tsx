@@ -1,5 +1,6 @@
 import type { CSSProperties, ReactNode, Ref } from 'react';
-import { KitButton, KitIconButton } from '../buttons/buttons.tsx';
+import { Button } from '../../ui-kit/buttons/Button.tsx';
+import { IconButton } from '../../ui-kit/buttons/IconButton.tsx';
 import { directionOf } from '../../input/readingDirection.ts';
 import { KitText } from '../text/KitText.tsx';
 import './infoPane.css';
@@ -66,11 +67,11 @@ export const InfoPaneMenuButton = ({
   isExpanded,
   onOpen,
 }: InfoPaneMenuButtonProps) => (
-  <KitIconButton
+  <IconButton
     id={id}
     icon="dots-3-horizontal"
     variant="ghost"
-    shape="circle"
+    rounded
     size="sm"
     aria-label={label}
     aria-labelledby={labelledBy}
@@ -90,4 +91,4 @@ export const InfoPaneShowMoreButton = ({
   isExpanded?: boolean;
   onClick(): void;
   children: ReactNode;
-}) => <KitButton {...button} variant="tertiary" size="sm" aria-expanded={isExpanded} />;
+}) => <Button {...button} variant="ghost" size="sm" aria-expanded={isExpanded} />;

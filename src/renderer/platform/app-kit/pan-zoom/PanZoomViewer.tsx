@@ -1,7 +1,7 @@
 import type { CSSProperties, ReactNode, SyntheticEvent } from 'react';
 import { useTranslate } from '../../messages/useTranslate.ts';
 import { DialogRoot } from '../../ui-kit/dialog/DialogRoot.tsx';
-import { KitIconButton } from '../buttons/buttons.tsx';
+import { IconButton } from '../../ui-kit/buttons/IconButton.tsx';
 import { text } from './messages.ts';
 import './PanZoomViewer.css';
 import type { Size } from './transform.ts';
@@ -44,7 +44,7 @@ export function PanZoomViewer({
     onKeyDown,
     viewportProps,
   } = usePanZoom({ contentSize, isSelectable, canvasClass: `${classPrefix}__canvas`, onDismiss: onClose });
-  const look = { variant: 'tertiary', size: 'sm' } as const;
+  const look = { variant: 'ghost', size: 'sm' } as const;
   return (
     <DialogRoot open onOpenChange={onClose} aria-label={label} className={classOf('')} rootStyle={themeStyle}>
       <div onKeyDown={onKeyDown} onContextMenu={keepInside} onDoubleClick={keepInside}>
@@ -66,19 +66,19 @@ export function PanZoomViewer({
         </div>
         <div className={classOf('__toolbar')}>
           {toolbarExtra}
-          <KitIconButton
+          <IconButton
             {...look}
             icon="zoom-out"
             aria-label={say(text.zoomOut)}
             onClick={() => zoomBy(1 / ZOOM_STEP)}
           />
-          <KitIconButton
+          <IconButton
             {...look}
             icon="zoom-in"
             aria-label={say(text.zoomIn)}
             onClick={() => zoomBy(ZOOM_STEP)}
           />
-          <KitIconButton {...look} icon="close" aria-label={closeLabel} onClick={onClose} />
+          <IconButton {...look} icon="close" aria-label={closeLabel} onClick={onClose} />
         </div>
       </div>
     </DialogRoot>

@@ -1,7 +1,8 @@
 import { Row, Rows } from '../../gallery/galleryRows.tsx';
 import type { GallerySection } from '../../gallery/gallerySection.ts';
 import { AvatarMark } from '../avatar/AvatarMark.tsx';
-import { KitButton, KitIconButton } from '../buttons/buttons.tsx';
+import { Button } from '../../ui-kit/buttons/Button.tsx';
+import { IconButton } from '../../ui-kit/buttons/IconButton.tsx';
 import { CopyLinkButton } from '../buttons/copyButtons.tsx';
 import { KitText } from '../text/KitText.tsx';
 import { KitStatusDot } from '../status/status.tsx';
@@ -80,7 +81,7 @@ const section: GallerySection = {
             title="Boiler manual.pdf"
             meta="2.4 MB, last week"
             onOpen={nothing}
-            actions={<KitIconButton icon="ellipsis" size="sm" aria-label="More" />}
+            actions={<IconButton icon="ellipsis" size="sm" aria-label="More" />}
           />
           <KitDetailRow icon="envelope" title="Mail" meta="Writes drafts, you send" />
         </div>
@@ -122,8 +123,8 @@ const section: GallerySection = {
               />
             </KitList>
             <KitSurfaceRow>
-              <KitButton>More flights</KitButton>
-              <KitButton>Refresh prices</KitButton>
+              <Button>More flights</Button>
+              <Button>Refresh prices</Button>
             </KitSurfaceRow>
           </KitSurface>
           <KitSurface
@@ -138,9 +139,9 @@ const section: GallerySection = {
             <KitSurfaceBody>
               <KitText color="secondary">List ~/Documents/Taxes on your computer</KitText>
               <div style={{ display: 'flex', gap: 8 }}>
-                <KitButton variant="primary">Allow once</KitButton>
-                <KitButton>Always allow</KitButton>
-                <KitButton variant="tertiary">Deny</KitButton>
+                <Button variant="primary">Allow once</Button>
+                <Button>Always allow</Button>
+                <Button variant="ghost">Deny</Button>
               </div>
             </KitSurfaceBody>
           </KitSurface>
@@ -154,7 +155,7 @@ const section: GallerySection = {
                 subtitle={input ? 'Three pages' : 'Reading'}
                 trailing={
                   input && (
-                    <KitIconButton
+                    <IconButton
                       icon={input.isExpanded ? 'chevron-up' : 'chevron-down'}
                       aria-label="Show sources"
                       aria-expanded={input.isExpanded}
@@ -208,7 +209,7 @@ const section: GallerySection = {
             source="Fernhill Outdoor"
             description="£84"
             onOpen={nothing}
-            actions={<KitButton size="sm">Add to cart</KitButton>}
+            actions={<Button size="sm">Add to cart</Button>}
           />
         </div>
         <div style={{ width: 320 }}>

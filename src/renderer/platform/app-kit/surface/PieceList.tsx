@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { useTranslate } from '../../messages/useTranslate.ts';
 import type { IconLike } from '../../ui-kit/icon/ControlIcon.tsx';
-import { KitButton } from '../buttons/buttons.tsx';
+import { Button } from '../../ui-kit/buttons/Button.tsx';
 import { text } from '../messages.ts';
 import { KitTile } from '../rows/KitTile.tsx';
 import './PieceList.css';
@@ -26,9 +26,9 @@ export function PieceList({ icon, rows }: { icon: IconLike; rows: readonly Resou
       ))}
       {rows.length > count && (
         <li>
-          <KitButton variant="tertiary" onClick={() => setCount(count + PAGE_SIZE)}>
+          <Button variant="ghost" onClick={() => setCount(count + PAGE_SIZE)}>
             {say(text.showMore)}
-          </KitButton>
+          </Button>
         </li>
       )}
     </ul>

@@ -18,6 +18,8 @@ const section: GallerySection = {
           ))}
           <IconButton variant={variant} icon="trash" tone="danger" aria-label="Delete" />
           <IconButton variant={variant} icon="arrow-up" size="lg" disabled aria-label="Send" />
+          <IconButton variant={variant} icon="phone" isPending aria-label="Call" />
+          <IconButton variant={variant} icon="layout-sidebar-right" isSelected aria-label="Details" />
         </Row>
       ))}
       <Row label="square, content frame">

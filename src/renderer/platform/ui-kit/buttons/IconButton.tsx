@@ -14,6 +14,7 @@ import './IconButton.css';
 import { ControlIcon, type IconLike } from '../icon/ControlIcon.tsx';
 import type { IconSize } from '../icon/iconLook.ts';
 import type { IconVariant } from '../icon/namedIcons.ts';
+import { ProgressRingGlyph } from '../status/ProgressRing.tsx';
 import { pressMark, pressOnce } from './pressable.ts';
 import { type Hue, normalizeTone } from '../styling/tone.ts';
 
@@ -37,6 +38,12 @@ export interface IconButtonProps
     HeldButtonProps,
     Omit<ComponentPropsWithRef<'button'>, keyof IconButtonLookProps | 'children'> {
   icon: IconLike;
+  /** For a button that shows or hides something: whether it is there. */
+  isSelected?: boolean;
+  /** What the button started is still going on: it shows so, and ignores presses. */
+  isPending?: boolean;
+  /** As high as the capitals beside it, for buttons that stand in a line of text. */
+  iconCapTrim?: boolean;
   indicatorDot?: boolean;
   indicatorDotColor?: Hue;
   badge?: string | number | false;
@@ -45,19 +52,34 @@ export interface IconButtonProps
 
 export function IconButton({
   icon,
+  isSelected,
+  isPending = false,
+  iconCapTrim = false,
   indicatorDot = false,
   indicatorDotColor = 'blue',
   badge = false,
   badgeColor = 'accent',
   heldReason,
   onHeldClick,
+  onClick,
   onKeyDown,
   ...props
 }: IconButtonProps) {
-  const { rootProps, iconProps } = useIconButtonLook(props, indicatorDot);
-  const picture = <ControlIcon icon={icon} {...iconProps} />;
+  const frame = iconCapTrim ? 'content' : props.frame;
+  const { rootProps, iconProps } = useIconButtonLook({ ...props, frame }, indicatorDot);
+  const ring = <ProgressRingGlyph indeterminate size={props.iconSize ?? 'xs'} />;
+  const picture = <ControlIcon icon={isPending ? ring : icon} {...iconProps} />;
   return withHeldReason(
-    <Pressable {...rootProps} {...heldButton({ heldReason, onHeldClick })} onKeyDown={pressOnce(onKeyDown)}>
+    <Pressable
+      aria-pressed={isSelected}
+      aria-busy={isPending || undefined}
+      aria-disabled={isPending || undefined}
+      data-cap-trim={iconCapTrim || undefined}
+      {...rootProps}
+      onClick={isPending ? undefined : onClick}
+      {...heldButton({ heldReason, onHeldClick })}
+      onKeyDown={pressOnce(onKeyDown)}
+    >
       {badge !== false ? (
         <span className="ui-icon-button__badged" style={badgeWidth(String(badge))}>
           {picture}

@@ -1,7 +1,7 @@
 import { AccountAvatar } from '../../../avatars/AccountAvatar.tsx';
 import { describeAccount } from '../../../client/account/describeAccount.ts';
 import { useAuth } from '../../../client/account/useAuth.ts';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { reportOutcome } from '../../../platform/errorReports.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { CopyValueButton } from '../../../settings-rows/CopyValueButton.tsx';
@@ -36,7 +36,7 @@ export function AccountSection() {
           <bdi>{account.name}</bdi>
         </b>
         <ChangePhoto />
-        <KitButton onClick={signOut}>{say(text.signOut)}</KitButton>
+        <Button onClick={signOut}>{say(text.signOut)}</Button>
       </div>
       <NameSetting name={displayName} />
       {email && (

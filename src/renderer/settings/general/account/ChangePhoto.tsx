@@ -6,7 +6,7 @@ import { pickCandidate } from '../../../avatars/editor/pickCandidate.ts';
 import { useAvatarImageActions } from '../../../avatars/imageActions.ts';
 import { useAction } from '../../../client/actions/useAction.ts';
 import { KitNotice } from '../../../platform/app-kit/banner/KitNotice.tsx';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { KitDialog } from '../../../platform/app-kit/dialog/KitDialog.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Dialog } from '../../../platform/ui-kit/dialog/Dialog.tsx';
@@ -28,9 +28,9 @@ export function ChangePhoto() {
   );
   return (
     <>
-      <KitButton pending={picking.isPending} onClick={() => picking.dispatch()}>
+      <Button isPending={picking.isPending} onClick={() => picking.dispatch()}>
         {say(text.changePhoto)}
-      </KitButton>
+      </Button>
       {picked && <PhotoDialog picked={picked} onClose={() => setPicked(null)} />}
     </>
   );
@@ -57,12 +57,12 @@ function PhotoDialog({ picked, onClose }: { picked: Candidate; onClose(): void }
         )}
       </Dialog.Content>
       <Dialog.Actions>
-        <KitButton variant="tertiary" onClick={onClose}>
+        <Button variant="ghost" onClick={onClose}>
           {say(text.cancel)}
-        </KitButton>
-        <KitButton variant="primary" pending={saving.isPending} onClick={() => saving.dispatch()}>
+        </Button>
+        <Button variant="primary" isPending={saving.isPending} onClick={() => saving.dispatch()}>
           {say(text.save)}
-        </KitButton>
+        </Button>
       </Dialog.Actions>
     </KitDialog>
   );

@@ -1,5 +1,5 @@
 import { useTeamInvitePromo } from '../../../client/team/useTeamInvite.ts';
-import { KitButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { SettingLine } from '../../../settings-rows/SettingLine.tsx';
 import { text } from './messages.ts';
@@ -10,7 +10,7 @@ export function InviteTeammatesSetting() {
   if (!isEligible) return null;
   return (
     <SettingLine label={say(text.teammates)} description={say(text.teammatesDetail)}>
-      <KitButton onClick={() => open('settings')}>{say(text.inviteTeammates)}</KitButton>
+      <Button onClick={() => open('settings')}>{say(text.inviteTeammates)}</Button>
     </SettingLine>
   );
 }

@@ -3,7 +3,8 @@ import { createResource } from '../../../../foundation/resources/resource.ts';
 import { shownValue } from '../../../../foundation/resources/readState.ts';
 import { ReadStatus } from '../../../client/reads/ReadStatus.tsx';
 import { useClient } from '../../../client/useClient.tsx';
-import { KitButton, KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
+import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { InfoPaneEmptyView, InfoPaneTabEmptyCopy } from '../../../platform/app-kit/info-pane/emptyStates.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -54,9 +55,9 @@ export function OutlinePanel({ agentId, agentName, onClose }: SidePanelProps) {
     if (state.status === 'ready' || state.status === 'empty')
       return <InfoPaneEmptyView text={say(text.outlineEmpty)} />;
     const again = (
-      <KitButton size="sm" variant="secondary" onClick={retry}>
+      <Button size="sm" variant="secondary" onClick={retry}>
         {say(text.retry)}
-      </KitButton>
+      </Button>
     );
     return <InfoPaneTabEmptyCopy action={again}>{say(text.outlineFailed)}</InfoPaneTabEmptyCopy>;
   };
@@ -66,13 +67,7 @@ export function OutlinePanel({ agentId, agentName, onClose }: SidePanelProps) {
         <KitText as="h2" level="body2" weight="semibold" truncate>
           {title}
         </KitText>
-        <KitIconButton
-          icon="x"
-          shape="circle"
-          size="lg"
-          aria-label={say(text.closeOutline)}
-          onClick={onClose}
-        />
+        <IconButton icon="x" rounded size="lg" aria-label={say(text.closeOutline)} onClick={onClose} />
       </div>
       <OutlinePanelTabs
         label={title}

@@ -1,7 +1,7 @@
 import type { ReactElement } from 'react';
 import type { TasksPlacement } from '../../../client/ui-state/layoutRecord.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import { KitIconButton } from '../../../platform/app-kit/buttons/buttons.tsx';
+import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { KitContextMenu } from '../../../platform/app-kit/floating/KitMenu.tsx';
 import { KitUnreadBadge } from '../../../platform/app-kit/status/status.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -46,7 +46,7 @@ function TasksHeaderButton({ label, count, isOpen, onToggle }: TasksEntry) {
   return (
     <span className="tamb-tasks-control__button">
       <Tooltip content={useTranslate()(text.tasks)}>
-        <KitIconButton
+        <IconButton
           icon="list-todo-subtask"
           variant="ghost"
           size="lg"

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useClient } from '../../../../client/useClient.tsx';
-import { KitButton } from '../../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../../platform/ui-kit/buttons/Button.tsx';
 import { KitText } from '../../../../platform/app-kit/text/KitText.tsx';
 import { useTexts } from '../../../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../../../platform/stores/useStoreSelector.ts';
@@ -51,18 +51,18 @@ export function BookButton({ at, book, variant = 'primary', ...booked }: BookBut
 
   if (book.kind === 'agent' && offer.bookability === 'bookable' && !(isUnsent && link))
     return sentOfferId ? (
-      <KitButton data-flight-book="agent" variant="secondary" leadingIcon="check" aria-disabled>
+      <Button data-flight-book="agent" variant="secondary" leadingIcon="check" aria-disabled>
         {say(text.requested)}
-      </KitButton>
+      </Button>
     ) : (
-      <KitButton data-flight-book="agent" {...shared} onClick={() => void askBot(book.send)}>
+      <Button data-flight-book="agent" {...shared} onClick={() => void askBot(book.send)}>
         {say(text.book)}
-      </KitButton>
+      </Button>
     );
   if (!link) return null;
   return (
     <>
-      <KitButton
+      <Button
         data-flight-book="link"
         {...shared}
         trailingIcon="arrow-right-up"
@@ -71,7 +71,7 @@ export function BookButton({ at, book, variant = 'primary', ...booked }: BookBut
         onClick={(event) => event.detail < 2 && openLink()}
       >
         {say(text.bookOnSite)}
-      </KitButton>
+      </Button>
       {isUnsent && (
         <KitText role="alert" level="label" color="red">
           {say(text.notSent)}

@@ -1,4 +1,4 @@
-import { KitButton } from '../../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../../../platform/messages/useTranslate.ts';
 import type { CardAsk } from '../../actions/askAgent.ts';
 import type { BookAction } from '../../actions/useTravelCardActions.ts';
@@ -24,9 +24,9 @@ export function RepricedActions({ state: { kind }, book, onAsk, ...booked }: Rep
     return (
       onAsk && (
         <CardFooter>
-          <KitButton variant="primary" onClick={() => onAsk(RETRIES[kind].prompt)}>
+          <Button variant="primary" onClick={() => onAsk(RETRIES[kind].prompt)}>
             {say(RETRIES[kind].label)}
-          </KitButton>
+          </Button>
         </CardFooter>
       )
     );

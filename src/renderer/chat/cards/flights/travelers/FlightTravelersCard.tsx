@@ -1,6 +1,6 @@
 import type { SyntheticEvent } from 'react';
 import { flushSync } from 'react-dom';
-import { KitButton } from '../../../../platform/app-kit/buttons/buttons.tsx';
+import { Button } from '../../../../platform/ui-kit/buttons/Button.tsx';
 import { KitTile } from '../../../../platform/app-kit/rows/KitTile.tsx';
 import { KitText } from '../../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../../platform/messages/useTranslate.ts';
@@ -88,9 +88,9 @@ export default function FlightTravelersCard(props: ResultCardProps<'flight_trave
           {state === 'open' ? (
             <>
               {/* Leaving a field may show its issue, which would move the button away from under the pointer. */}
-              <KitButton type="submit" variant="primary" onMouseDown={(event) => event.preventDefault()}>
+              <Button type="submit" variant="primary" onMouseDown={(event) => event.preventDefault()}>
                 {say(text.send)}
-              </KitButton>
+              </Button>
               <KitText role="status" level="label" color="red">
                 {shownIssues.size > 0 ? say(text.incomplete) : hasFailed && say(text.notSent)}
               </KitText>
