@@ -103,3 +103,18 @@ test('one account’s "always" is nothing to another', async () => {
   await button('Allow once').waitFor();
   expect(read('other')).toBeNull();
 });
+
+test('whoever has chosen "always" is asked again once the team says "ask"', async () => {
+  await app.chat.chooseInAccountMenu('Sign out');
+  await app.cloud.control.setHabits({ computer: { permissionCeiling: 'ask' } });
+  await app.installation.signIn(app.process);
+  const settings = join(app.dataFolder, 'settings.json');
+  await when('the ceiling', () =>
+    /"localToolPermissionCeiling": *"ask"/.test(readFileSync(settings, 'utf8')),
+  );
+  expect(readFileSync(settings, 'utf8')).toMatch(/"localToolPermission": *"always"/);
+  await app.chat.botRow('Server Bot').click();
+  await app.chat.send('run touch limited');
+  await button('Allow once').waitFor();
+  expect(read('limited')).toBeNull();
+});

@@ -4,6 +4,7 @@ import { attemptSync } from '../attemptSync.ts';
 import { isMissingPathError } from '../errors/errorCause.ts';
 import {
   LOCAL_TOOL_PERMISSIONS,
+  resolveTambLocalToolPermission,
   TAMB_DEFAULT_LOCAL_TOOL_PERMISSION,
 } from '../model/settings/localToolPermission.ts';
 import { parseJsonOrUndefined } from '../validate/json.ts';
@@ -62,9 +63,13 @@ export function readCurrentLocalToolSettings(userData: string, accountScope: str
   const { activeAccountScope, accountScopes = {}, messagesEnabled = false } = file;
   const account =
     activeAccountScope === accountScope ? file : new Map(Object.entries(accountScopes)).get(accountScope);
+  const {
+    localToolPermission: chosen = TAMB_DEFAULT_LOCAL_TOOL_PERMISSION,
+    localToolPermissionCeiling: ceiling,
+  } = account ?? {};
   return {
-    permission: account?.localToolPermission ?? TAMB_DEFAULT_LOCAL_TOOL_PERMISSION,
-    ceiling: account?.localToolPermissionCeiling,
+    permission: resolveTambLocalToolPermission(chosen, ceiling),
+    ceiling,
     messagesEnabled,
   };
 }

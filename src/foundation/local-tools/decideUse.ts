@@ -22,6 +22,7 @@ export type Verdict = { kind: 'allow' } | { kind: 'ask' } | { kind: 'refused'; r
 export type Authorization = 'none' | 'approval' | 'standing';
 
 export interface LocalToolSettings {
+  /** The user's choice, as far as the team's ceiling lets it go. */
   permission: LocalToolPermission;
   ceiling?: LocalToolPermission;
   messagesEnabled: boolean;

@@ -1,9 +1,19 @@
 import { AccountMethods, PrivacyMode } from '../../proto/duzaziru/v1/account_pb.js';
-import { TeamControlsMethods } from '../../proto/duzaziru/v1/team_controls_pb.js';
+import {
+  LocalToolControls_PermissionCeiling as Ceiling,
+  TeamControlsMethods,
+} from '../../proto/duzaziru/v1/team_controls_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import type { CloudParts } from '../parts.ts';
 import { Refused } from '../world/refused.ts';
 import { membersOf, teamsOf } from '../world/teams.ts';
+
+const CEILINGS = {
+  none: Ceiling.UNSPECIFIED,
+  never: Ceiling.NEVER,
+  ask: Ceiling.ASK,
+  always: Ceiling.ALWAYS,
+};
 
 const firstPrivacy = () => ({ mode: PrivacyMode.NO_TRAINING });
 
@@ -44,6 +54,7 @@ export const accountMethods = ({ habits }: Pick<CloudParts, 'habits'>) => [
     getTeamAdminSettingsOrEmptyIfNotInTeam: () => ({
       viewerCanInviteMembers: true,
       ...(habits.sharing?.isDisabled && { viewerMayShareTeamBots: false }),
+      localToolControls: { permissionCeiling: CEILINGS[habits.computer?.permissionCeiling ?? 'none'] },
     }),
   }),
 ];

@@ -28,4 +28,6 @@ export interface ComputerHabits {
   acceptsHalfOfBatch?: boolean;
   /** Retires each approval so long after its request went out. */
   retiresApprovalAfterMs?: number;
+  /** The most that users' teams let them choose. The app reads it when somebody signs in. */
+  permissionCeiling?: 'never' | 'ask' | 'always';
 }

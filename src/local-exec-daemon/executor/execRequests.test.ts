@@ -48,6 +48,17 @@ test('an approved command runs once, however often and to whichever daemon it is
   expect(readFileSync(join(root, 'runs'), 'utf8')).toBe('ran\n');
 });
 
+test('whoever has chosen "always" is asked again once the team says "ask"', async () => {
+  const bench = executorBench();
+  withSlowShell(bench).go();
+  const outcomeUnder = async (localToolPermissionCeiling?: string) => {
+    bench.setSettings({ localToolPermission: 'always', localToolPermissionCeiling });
+    return JSON.stringify((await bench.ask(run())).at(-1)).includes(CONSENT_MISSING);
+  };
+  expect([await outcomeUnder(), await outcomeUnder('ask')]).toEqual([false, true]);
+  expect(readFileSync(join(bench.root, 'runs'), 'utf8')).toBe('ran\n');
+});
+
 test.each<[string, (bench: ExecutorBench, ids: { approvalId: string; requestId: string }) => unknown]>([
   ['retired', ({ ask }, { approvalId }) => ask({ kind: 'retire-approval', approvalId })],
   ['withdrawn by the host', ({ approvals }) => approvals.clear()],

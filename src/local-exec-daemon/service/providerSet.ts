@@ -1,6 +1,5 @@
 import { errorLogTag } from '../../foundation/errors/errorText.ts';
 import { readCurrentLocalToolSettings } from '../../foundation/local-tools/currentSettings.ts';
-import { resolveTambLocalToolPermission } from '../../foundation/model/settings/localToolPermission.ts';
 import { createUserComputerClient } from '../provider/backendLine.ts';
 import {
   type CloseOptions,
@@ -56,10 +55,7 @@ export function createProviderSet(deps: ProviderSetDeps) {
           bearerFor: files.bearerFor,
           uploads,
         }),
-      getStanding() {
-        const { permission, ceiling } = readCurrentLocalToolSettings(deps.userData, accountScope);
-        return resolveTambLocalToolPermission(permission, ceiling);
-      },
+      getStanding: () => readCurrentLocalToolSettings(deps.userData, accountScope).permission,
       onLoopEvent,
     });
   };
