@@ -55,7 +55,7 @@ export function buildLocalExecManager(
   const background = new BackgroundShellExecutor(new BackgroundShells(shell, outputFiles));
   const stream = new ShellStreamExecutor(shell, background.getManager(), outputFiles);
   const read = new ReadExecutor(permissions, { root, privateFolders }, maxFileBytes);
-  const ls = new LsExecutor(permissions, ignore, root);
+  const ls = new LsExecutor(permissions, ignore, { root, privateFolders });
 
   const registry = new ExecResourceRegistry();
   registry.register('shellStreamArgs', {

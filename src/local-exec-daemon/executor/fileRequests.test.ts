@@ -115,6 +115,14 @@ test('an approved name that is a link neither writes another file nor reads the 
     path: 'readme',
   } as const;
   expect(await ask(download)).toEqual(failure(expect.stringMatching(/own data folder/)));
+  const listing = {
+    ...consented(approve('list-directory', 'data/app')),
+    kind: 'exec',
+    serverMessageJson: JSON.stringify({ lsArgs: { path: 'data/app' } }),
+  } as const;
+  expect(await ask(listing)).toMatchObject([
+    { message: { throw: { error: expect.stringMatching(/own data folder/) } } },
+  ]);
 });
 
 test('a download comes in pieces, and only its own account can cancel it', async () => {

@@ -32,6 +32,7 @@ function confined() {
   return {
     root,
     outside: join(folder, 'home-other'),
+    list: (path: string) => listConfinedFolder(bounds, path),
     write: (path: string) =>
       writeConfinedFile(bounds, { path, bytes: Buffer.from('new'), followsLinks: true, signal }),
     async read(path: string) {
@@ -52,9 +53,8 @@ test.each([
   ['dangling', 'through a symlink'],
   ['loop', 'ENOENT'],
 ])('%s is refused', async (path, error) => {
-  const { root, read, write, outside } = confined();
-  for (const attempt of [read, write, (named: string) => listConfinedFolder(root, named)])
-    await expect(attempt(path)).rejects.toThrow(error);
+  const { read, write, list, outside } = confined();
+  for (const attempt of [read, write, list]) await expect(attempt(path)).rejects.toThrow(error);
   expect(readdirSync(outside)).toEqual(['file']);
 });
 

@@ -91,8 +91,8 @@ export async function openConfinedFile(bounds: FileBounds, path: string): Promis
   }
 }
 
-export async function listConfinedFolder(root: string, path: string): Promise<Dirent[]> {
-  const { location } = await locate(root, path);
+export async function listConfinedFolder(bounds: FileBounds, path: string): Promise<Dirent[]> {
+  const { location } = await locateFile(bounds, path);
   await using folder = await openExactly(location, path);
   if (!(await folder.stat()).isDirectory()) throw new Error(`Not a folder: ${path}`);
   return await readdir(pinnedName(folder, location), { withFileTypes: true });

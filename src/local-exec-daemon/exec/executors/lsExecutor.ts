@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { errorMessage } from '../../../foundation/errors/errorText.ts';
 import type { LsArgs } from '../../../proto/duzaziru/v1/exec_protocol_pb.js';
 import { ConfinementError, confineToLocalExecRoot } from '../../files/confine.ts';
-import { listConfinedFolder } from '../../files/openConfined.ts';
+import { type FileBounds, listConfinedFolder } from '../../files/openConfined.ts';
 import { readApprovalGate, type ReadGateOptions } from '../../files/readGate.ts';
 import type { Answer } from '../execManager.ts';
 import type { DefaultIgnoreService } from '../ignoreService.ts';
@@ -21,18 +21,18 @@ const lsAnswer = (result: Extract<Answer, { case: 'lsResult' }>['value']['result
 export class LsExecutor {
   readonly #permissions: ReadGateOptions['permissions'];
   readonly #ignore: Pick<DefaultIgnoreService, 'isIgnoredByAny'>;
-  readonly #root: string;
+  readonly #bounds: FileBounds;
   /** A folder full of links mustn't keep all other file work waiting. */
   readonly #lookups = new BoundedOperationQueue();
 
   constructor(
     permissions: ReadGateOptions['permissions'],
     ignore: Pick<DefaultIgnoreService, 'isIgnoredByAny'>,
-    root: string,
+    bounds: FileBounds,
   ) {
     this.#permissions = permissions;
     this.#ignore = ignore;
-    this.#root = root;
+    this.#bounds = bounds;
   }
 
   async execute({ path, toolCallId }: LsArgs): Promise<Answer> {
@@ -42,7 +42,7 @@ export class LsExecutor {
     );
     if (gate.kind !== 'proceed') return lsAnswer(refusalOf(gate));
     try {
-      const found = (await listConfinedFolder(this.#root, path)).sort((one, other) =>
+      const found = (await listConfinedFolder(this.#bounds, path)).sort((one, other) =>
         one.name < other.name ? -1 : 1,
       );
       const listed = found.slice(0, MOST_ENTRIES);
@@ -60,7 +60,7 @@ export class LsExecutor {
     const path = join(folder, entry.name);
     if (await this.#ignore.isIgnoredByAny(path)) return undefined;
     const target = entry.isSymbolicLink()
-      ? await confineToLocalExecRoot(this.#root, path)
+      ? await confineToLocalExecRoot(this.#bounds.root, path)
           .then((inside) => stat(inside))
           .catch(() => entry)
       : entry;
