@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { readListFile } from '../src/foundation/local-tools/approvals.ts';
@@ -76,6 +76,18 @@ test('a confined command works in its folder, and nowhere else', async () => {
   await allow(`run confined touch inside ${outside}; echo $((1 + 1))nd`);
   await said('2nd');
   expect([read('inside'), existsSync(outside)]).toEqual(['', false]);
+});
+
+test('a command runs in no other folder than its own, and not by way of a link', async () => {
+  mkdirSync(inRoot('work'));
+  writeFileSync(inRoot('letter'), '');
+  await allow('run in gone: rm -rf let*');
+  await said(/working folder doesn't exist/);
+  await allow('run confined in work: ln -s .. out; echo $((1 + 2))rd');
+  await said('3rd');
+  await allow('run confined in work/out: rm letter');
+  await said(/through a symlink/);
+  expect(read('letter')).toBe('');
 });
 
 test('signing out ends the daemon and its commands, and leaves none of its files', async () => {

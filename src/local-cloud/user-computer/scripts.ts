@@ -17,11 +17,12 @@ const exec =
     return { case: 'exec', value: { serverMessageJson, ...consent } };
   };
 
+/** Such as "confined in notes: ls". */
 function commandErrand(words: string): Errand {
-  const command = words.replace(/^confined\s+/, '') || 'ls';
-  const isConfined = words !== '' && command !== words;
-  const requestedSandboxPolicy = isConfined ? { type: SandboxPolicy_Type.WORKSPACE_READWRITE } : undefined;
-  const value = { command, closeStdin: true, requestedSandboxPolicy };
+  const [, confined, workingDirectory, command = ''] =
+    /^(confined\s+)?(?:in (\S+): )?(.*)$/s.exec(words || 'ls') ?? [];
+  const requestedSandboxPolicy = confined ? { type: SandboxPolicy_Type.WORKSPACE_READWRITE } : undefined;
+  const value = { command, workingDirectory, closeStdin: true, requestedSandboxPolicy };
   return { action: 'run-command', target: command, frame: exec({ case: 'shellStreamArgs', value }) };
 }
 

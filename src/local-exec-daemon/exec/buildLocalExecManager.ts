@@ -1,5 +1,5 @@
-import { stat } from 'node:fs/promises';
 import { confineToLocalExecRoot, isInside, terminalsFolderOf } from '../files/confine.ts';
+import { requireWorkingFolder } from '../files/openConfined.ts';
 import { INSECURE_NONE } from '../sandbox/policy.ts';
 import { daemonSandboxHelper, type SandboxHelper } from '../sandbox/support.ts';
 import { createTerminalExecutor } from '../shell/terminalExecutor.ts';
@@ -10,7 +10,7 @@ import { LsExecutor } from './executors/lsExecutor.ts';
 import { openOutputFiles, type OutputFiles } from './executors/outputFiles.ts';
 import { ReadExecutor } from './executors/readExecutor.ts';
 import { ShellExecutor } from './executors/shellExecutor.ts';
-import { ShellStreamExecutor, streamAnswer } from './executors/shellStreamExecutor.ts';
+import { ShellStreamExecutor } from './executors/shellStreamExecutor.ts';
 import { DefaultIgnoreService } from './ignoreService.ts';
 import { DefaultPermissionService } from './permissionService.ts';
 
@@ -60,18 +60,14 @@ export function buildLocalExecManager(
   const registry = new ExecResourceRegistry();
   registry.register('shellStreamArgs', {
     async *execute(context, args) {
-      const { folder, fellBackToRoot } = await resolveWorkingDirectory(root, args.workingDirectory);
-      if (fellBackToRoot) {
-        const data = `The working folder ${args.workingDirectory} can't be used, so the command runs in ${root}.\n`;
-        yield streamAnswer({ case: 'stderr', value: { data } });
-      }
-      yield* stream.execute(context, { ...args, workingDirectory: folder });
+      const workingDirectory = await requireWorkingFolder(root, args.workingDirectory);
+      yield* stream.execute(context, { ...args, workingDirectory });
     },
   });
   registry.register('backgroundShellSpawnArgs', {
     async execute(context, args) {
-      const { folder } = await resolveWorkingDirectory(root, args.workingDirectory);
-      return background.execute(context, { ...args, workingDirectory: folder });
+      const workingDirectory = await requireWorkingFolder(root, args.workingDirectory);
+      return background.execute(context, { ...args, workingDirectory });
     },
   });
   registry.register('readArgs', {
@@ -88,12 +84,4 @@ export function buildLocalExecManager(
     handle: (context, message) => manager.handle(context, message),
     close: () => background.getManager().close(),
   };
-}
-
-async function resolveWorkingDirectory(root: string, requested: string) {
-  const folder = await confineToLocalExecRoot(root, requested).catch(() => undefined);
-  const found = folder === undefined ? undefined : await stat(folder).catch(() => undefined);
-  return folder !== undefined && found?.isDirectory()
-    ? { folder, fellBackToRoot: false }
-    : { folder: root, fellBackToRoot: true };
 }

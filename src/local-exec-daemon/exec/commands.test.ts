@@ -186,14 +186,18 @@ test.each([undefined, { type: 2 }])(
   },
 );
 
-test('a folder that can’t be used gives a notice, and the root', async () => {
-  const { run, home } = openComputer();
+test('a command runs in no other folder than its own, and not by way of a link', async () => {
+  const { run, ask, home } = openComputer({ files: { letter: 'kept', 'docs/file': '' } });
   symlinkSync('/usr', join(home, 'out'));
-  for (const workingDirectory of ['missing', '..', 'out'])
-    expect(await run('pwd', { workingDirectory })).toMatchObject({
-      stdout: `${home}\n`,
-      stderr: expect.stringContaining(workingDirectory),
-    });
+  symlinkSync('.', join(home, 'link'));
+  const command = 'rm -rf let*';
+  for (const workingDirectory of ['missing', 'letter', '..', 'out', 'link', 'link/docs']) {
+    expect((await run(command, { workingDirectory })).thrown).toContain(workingDirectory);
+    const value = { command, workingDirectory };
+    expect(await ask({ case: 'backgroundShellSpawnArgs', value })).toMatchObject([{ case: 'throw' }]);
+  }
+  expect(existsSync(join(home, 'letter'))).toBe(true);
+  expect((await run('pwd')).stdout).toBe(`${home}\n`);
 });
 
 test('reads and listings stay inside the root and the size limit; other kinds are answered', async () => {

@@ -12,6 +12,7 @@ import {
   realpath,
   rename,
   rm,
+  stat,
   writeFile,
 } from 'node:fs/promises';
 import { basename, dirname, join, relative, resolve } from 'node:path';
@@ -58,8 +59,28 @@ async function locateFile({ root, privateFolders }: FileBounds, path: string) {
   for (const folder of await Promise.all(privateFolders.map((one) => realLocationOf(one))))
     if (isInside(folder, location) && !isInside(folder, realRoot))
       throw new ConfinementError(`Path is in the app's own data folder and was refused: ${path}`);
-  const passesLink = relative(realRoot, location) !== relative(root, resolve(root, path));
-  return { realRoot, location, passesLink };
+  return { realRoot, location, passesLink: isLinked(root, path, realRoot, location) };
+}
+
+const isLinked = (root: string, path: string, realRoot: string, location: string) =>
+  relative(realRoot, location) !== relative(root, resolve(root, path));
+
+/**
+ * The folder in which a command is to run. No other takes its place: `rm -r build` must find nothing of that name but
+ * what was meant. An earlier command, though confined, could have left a link there.
+ */
+export async function requireWorkingFolder(root: string, path: string): Promise<string> {
+  const { realRoot, location } = await locate(root, path);
+  if (isLinked(root, path, realRoot, location))
+    throw new ConfinementError(
+      `The working folder is reached through a symlink to ${relative(realRoot, location)}; ask to work there: ${path}`,
+    );
+  const found = await stat(location).catch(() => undefined);
+  if (!found?.isDirectory())
+    throw new Error(
+      `The command was not run: its working folder ${found ? 'is a file' : "doesn't exist"}: ${path}`,
+    );
+  return resolve(root, path);
 }
 
 async function openExactly(location: string, requested: string): Promise<FileHandle> {

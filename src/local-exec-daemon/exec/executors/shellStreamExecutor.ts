@@ -12,7 +12,7 @@ import type { ShellExecutor } from './shellExecutor.ts';
 /** How much output is sent, and kept in memory for the file that takes over beyond it. */
 const SENT_BYTES = { usual: 1024 * 1024, most: 8 * 1024 * 1024 };
 
-export const streamAnswer = (event: MessageInitShape<typeof ShellStreamSchema>['event']): Answer => ({
+const streamAnswer = (event: MessageInitShape<typeof ShellStreamSchema>['event']): Answer => ({
   case: 'shellStream',
   value: { event },
 });
