@@ -222,6 +222,17 @@ Home,Energy,300`,
   Rel(pages, orders, "Adds an order")
   Rel(pages, stock, "Reads")
   BiRel(orders, post, "Agrees on a day")`,
+  architecture: `architecture-beta
+  group home(cloud)[At home]
+  service hub(server)[Hub] in home
+  service log(database)[Readings] in home
+  service photos(disk)[Photos] in home
+  service sky(internet)[Weather service]
+  service phone(device-mobile)[Phone]
+  sky:R --> L:hub
+  hub:R -[writes]-> L:log
+  hub:B -- T:photos
+  phone:T <--> B:photos`,
 };
 
 /** Each ends as its source, below a note. */

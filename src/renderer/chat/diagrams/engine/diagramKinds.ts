@@ -1,4 +1,5 @@
 import type { DrawDiagram } from './drawing.ts';
+import { drawArchitecture } from './kinds/architecture/draw.ts';
 import { drawBlockDiagram } from './kinds/block/draw.ts';
 import { drawC4Diagram } from './kinds/c4/draw.ts';
 import { drawClassDiagram } from './kinds/class/draw.ts';
@@ -42,6 +43,7 @@ const kinds: [type: string, header: RegExp, draw: DrawDiagram][] = [
   ['kanban', /^kanban$/, drawKanban],
   ['git', /^gitgraph$/, drawGitGraph],
   ['c4', /^c4(?:context|container|component|dynamic|deployment)$/, drawC4Diagram],
+  ['architecture', /^architecture(?:-beta)?$/, drawArchitecture],
   ['packet', /^packet(?:-beta)?$/, drawPacket],
   ['treemap', /^treemap(?:-beta)?$/, drawTreemap],
 ];

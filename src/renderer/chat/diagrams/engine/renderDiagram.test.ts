@@ -71,6 +71,10 @@ test.each([
     'C4Context\nPerson(a, "A, (b)", $descr="d")\nSystem_Boundary(x, "X"){\nContainerDb(b, B, , "e")\n}\nRel_U(a, b, "uses", "T")',
     ['A, (b)', '[Person]', 'd', 'X [System]', 'B', '[Container]', 'e', 'uses', '[T]'],
   ],
+  [
+    'architecture-beta\ngroup g(cloud)[G 1]\nservice a("A:1")[One] in g\njunction j\na{group}:R -[via]-> L:j',
+    ['G 1', 'A:1', 'One', 'via'],
+  ],
   ['---\ntitle: Plan\n---\nSANKEY\n  "a, ""b""",c,10 kg\n', ['Plan', 'a, "b"  10', 'c  10']],
 ])('%j shows its texts', (code, texts) => {
   expect(textsOf(code).sort()).toEqual(texts.toSorted());
@@ -94,6 +98,7 @@ test.each([
   ['gitGraph\ncommit\nbranch b\ncheckout c', 4, 10, 'Expecting a branch that exists'],
   ['gitGraph\ncommit\nbranch b\nmerge main', 4, 7, 'Expecting another branch'],
   ['C4Context\nSystem(a, "A")\nRel(a, b, "uses")', 3, 1, 'Expecting two elements'],
+  ['architecture-beta\nservice a\na:R -- L:b', 3, 1, 'Expecting two services'],
   ['gantt\na :a, after b, 1d\nb :b, after a, 1d', 2, 1, 'depends on itself'],
   ['sequenceDiagram\nloop\nA->>B: hi', 2, 1, "Expecting 'end'"],
   ['---\n: [\n---\npie', 1, 0, 'Front matter is not valid YAML.'],
