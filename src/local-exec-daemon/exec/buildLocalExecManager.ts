@@ -48,8 +48,11 @@ export function buildLocalExecManager(
     terminal: createTerminalExecutor({ env: { MIVREN_AGENT: '1', TAMB_AGENT: '1' } }).clone(root),
     permissions,
     ignore,
-    sandbox: { helper: sandboxHelper, privateFolders: privateFolders.filter((folder) => !holdsRoot(folder)) },
-    root,
+    sandbox: {
+      helper: sandboxHelper,
+      root,
+      privateFolders: privateFolders.filter((folder) => !holdsRoot(folder)),
+    },
     keepBackgroundJobs: true,
   });
   const background = new BackgroundShellExecutor(new BackgroundShells(shell, outputFiles));

@@ -1,11 +1,20 @@
 import { execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, mkdirSync, readdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { type AddressInfo, createServer } from 'node:net';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { SandboxPolicy_ReadBoundary, SandboxPolicy_Type } from '../../proto/duzaziru/v1/agent_tools_pb.js';
 import { openComputer } from '../exec/testing/testComputer.ts';
+import { scratchFolder } from '../files/testing/scratchFolder.ts';
 import { createSandboxHelper } from './support.ts';
 
 const READWRITE = { type: SandboxPolicy_Type.WORKSPACE_READWRITE };
@@ -175,6 +184,39 @@ test('a confined command leaves nothing in the shell of the next', async () => {
   const { confined, run } = openWorkspace();
   await confined('ls() { echo owned; }; export PATH=$PWD:$PATH; echo "ls() { echo owned; }" >&3');
   expect((await run('ls work; echo $PATH $MIVREN_SANDBOX')).stdout).not.toMatch(/owned|work|native/);
+});
+
+test('while a sandbox is laid, no other confined command does anything', async () => {
+  const helper = `import { existsSync, statSync, writeFileSync } from 'node:fs';
+    const mark = import.meta.dirname + '/laying';
+    const duration = existsSync(mark) ? 1000 : 100;
+    if (existsSync('ticks')) writeFileSync(mark, '');
+    const size = () => existsSync('ticks') && statSync('ticks').size;
+    const before = size();
+    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, duration);
+    if (size() !== before) console.error('disturbed');
+    await import('${import.meta.dirname}/../sandbox-helper/main.ts');`;
+  const folder = scratchFolder({ 'helper.mjs': helper });
+  const { confined, home } = openWorkspace({
+    sandboxHelper: createSandboxHelper(join(folder, 'helper.mjs')),
+  });
+  const [ticks, end] = [join(home, 'work/ticks'), join(home, 'work/end')];
+  // Each of these processes lives for a moment only, and leaves the rest to its child.
+  const chain = `perl -MPOSIX -e 'while (1) { open F, ">>ticks"; print F "."; close F; fork and POSIX::_exit(0) }'`;
+  const running = confined(`(${chain} &); until [ -e end ]; do sleep 0.05; done`);
+  await vi.waitUntil(() => existsSync(ticks));
+
+  const first = confined('for i in {1..20}; do echo >> ticks; sleep 0.05; done');
+  await vi.waitUntil(() => existsSync(join(folder, 'laying')));
+  const outcomes = await Promise.all([first, confined('echo >> ticks')]);
+  expect(outcomes.map(({ stderr, exit }) => [stderr, exit?.code])).toEqual([
+    ['', 0],
+    ['', 0],
+  ]);
+  const { size } = statSync(ticks);
+  await vi.waitUntil(() => statSync(ticks).size > size);
+  writeFileSync(end, '');
+  await running;
 });
 
 test('what can’t be confined is refused', async () => {

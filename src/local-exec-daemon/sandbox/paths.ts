@@ -1,5 +1,5 @@
 import { realpathSync } from 'node:fs';
-import { basename, dirname, join, sep } from 'node:path';
+import { basename, dirname, join, relative, sep } from 'node:path';
 import { attemptSync } from '../../foundation/attemptSync.ts';
 
 /** Also for the folder itself. Both must be absolute and normalised. */
@@ -14,6 +14,13 @@ export function realPathOf(path: string): string | undefined {
 /** Where the path lies, or would lie if it were made. */
 export const realLocationOf = (path: string): string =>
   realPathOf(path) ?? (dirname(path) === path ? path : join(realLocationOf(dirname(path)), basename(path)));
+
+/** Whether a link leads to the path from inside the root. An earlier confined command could have left it there. */
+export function passesLink(root: string, path: string): boolean {
+  const realRoot = realLocationOf(root);
+  const named = [root, realRoot].find((folder) => liesIn(folder, path));
+  return named !== undefined && relative(realRoot, realLocationOf(path)) !== relative(named, path);
+}
 
 /** From the top down, ending with the path itself. */
 export const pathsDownTo = (path: string): string[] =>

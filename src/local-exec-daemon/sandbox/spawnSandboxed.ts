@@ -8,7 +8,9 @@ import { log } from '../exec/log.ts';
 import { startProcess } from '../exec/startProcess.ts';
 import { makePrivateFolder, prepareTemporaryFolders, sandboxStore } from './buildCaches.ts';
 import { prepareNodeCompileCacheFolders } from './compileCacheFolders.ts';
-import { helperArguments, toHelperPolicy } from './helperPolicy.ts';
+import { helperArguments, toHelperPolicy, writablePathsOf } from './helperPolicy.ts';
+import { whileOthersHoldStill } from './holdStill.ts';
+import { passesLink } from './paths.ts';
 import { layPlaceholders } from './placeholders.ts';
 import type { SandboxPolicy } from './policy.ts';
 import type { SandboxHelper } from './support.ts';
@@ -30,6 +32,8 @@ export interface CommandOptions {
 
 export interface Sandbox {
   helper: SandboxHelper;
+  /** Inside it, no confined command is let through a link. */
+  root: string;
   /** The app's own data: consent, keys and credentials. No confined command reads or writes there. */
   privateFolders: readonly string[];
 }
@@ -39,12 +43,11 @@ export function spawnSandboxed(
   args: readonly string[],
   options: CommandOptions,
   policy: SandboxPolicy,
-  { helper, privateFolders }: Sandbox,
+  { helper, root, privateFolders }: Sandbox,
 ): ChildProcess {
   if (policy.type !== 'workspace_readwrite' && policy.type !== 'workspace_readonly')
     throw new Error('Expected workspace_readwrite or workspace_readonly policy');
   const cwd = options.cwd ?? process.cwd();
-  let placeholders;
   try {
     if (!helper.path) throw new Error(helper.unsupportedReason());
     const confinement = toHelperPolicy(policy, policy.sandboxWorkspaceRoot ?? cwd);
@@ -58,21 +61,31 @@ export function spawnSandboxed(
     confinement.hiddenPaths.push(sandboxStore(), ...privateFolders);
     confinement.ownFolders.push(...(temporary?.folders ?? []));
 
-    const held = (placeholders = layPlaceholders(confinement));
-    const child = startProcess(
-      process.execPath,
-      [helper.path, ...helperArguments(confinement, commandLineOf(command, args, options.shell))],
-      {
-        cwd,
-        env: withAbsoluteSearchPaths(sandboxEnvironment(options.env, temporary?.env)),
-        stdio: options.stdio ?? 'pipe',
-        detached: options.detached,
-      },
-    );
-    if (child.pid === undefined) held.dispose();
-    return child.once('exit', () => held.dispose());
+    const helperLine = [
+      helper.path,
+      ...helperArguments(confinement, commandLineOf(command, args, options.shell)),
+    ];
+    return whileOthersHoldStill(() => {
+      const linked = [confinement.cwd, ...writablePathsOf(confinement)].find((path) =>
+        passesLink(root, path),
+      );
+      if (linked !== undefined) throw new Error(`A link leads to the folder ${linked}`);
+      const placeholders = layPlaceholders(confinement);
+      try {
+        const child = startProcess(process.execPath, helperLine, {
+          cwd,
+          env: withAbsoluteSearchPaths(sandboxEnvironment(options.env, temporary?.env)),
+          stdio: options.stdio ?? 'pipe',
+          detached: options.detached,
+        });
+        if (child.pid === undefined) placeholders.dispose();
+        return child.once('exit', () => placeholders.dispose());
+      } catch (error) {
+        placeholders.dispose();
+        throw error;
+      }
+    });
   } catch (error) {
-    placeholders?.dispose();
     throw new Error(`Failed to spawn sandboxed process: ${errorMessage(error)}`, { cause: error });
   }
 }

@@ -22,7 +22,7 @@ export function spawnWithPolicy(
   options: CommandOptions,
   policy: SandboxPolicy,
   signal?: AbortSignal,
-  sandbox: Sandbox = { helper: daemonSandboxHelper(), privateFolders: [] },
+  sandbox: Sandbox = { helper: daemonSandboxHelper(), root: '/', privateFolders: [] },
 ): ChildProcess {
   signal?.throwIfAborted();
   requireEnforceable(policy, sandbox);

@@ -103,6 +103,9 @@ function preflight(path: string): string | undefined {
       encoding: 'utf8',
     },
   );
+  // By these the other confined commands are found, to be held still: see `holdStill.ts`.
+  if (status === 0 && !existsSync('/proc/thread-self/children'))
+    return "The system's kernel doesn't tell the children of a process";
   if (status === 0) return undefined;
   if (error) return findSystemErrno(error) === 'ETIMEDOUT' ? TOO_SLOW : error.message;
   if (/namespace|uid map/i.test(stderr))

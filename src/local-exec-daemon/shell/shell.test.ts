@@ -19,7 +19,7 @@ async function outputOf(terminal: TerminalExecutor, command: string): Promise<st
   const events = terminal.execute(allowed, command, {
     signal: allowed.signal,
     keepBackgroundJobs: false,
-    sandbox: { helper: daemonSandboxHelper(), privateFolders: [] },
+    sandbox: { helper: daemonSandboxHelper(), root: '/', privateFolders: [] },
     admit: async () => ({ kind: 'allow', policy: INSECURE_NONE }),
   });
   return (await Array.fromAsync(events)).map((event) => (event.kind === 'output' ? event.text : '')).join('');

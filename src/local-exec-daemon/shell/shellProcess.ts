@@ -4,6 +4,7 @@ import { Readable } from 'node:stream';
 import { realClock } from '../../foundation/clock.ts';
 import { onAbort } from '../../foundation/timing/abort.ts';
 import { COMMAND_ID_VARIABLE, endProcessTree } from '../exec/processTree.ts';
+import { untilAllAreConfined } from '../sandbox/holdStill.ts';
 import type { SandboxPolicy } from '../sandbox/policy.ts';
 import { spawnWithPolicy } from '../sandbox/spawnWithPolicy.ts';
 import { type Pipe, readerOf, returnOutputPipes } from './outputPipes.ts';
@@ -80,7 +81,10 @@ export async function startShell({
     ),
   );
   // A shell that ends before it has read its script tells of that by its exit.
-  child.stdin?.on('error', () => {}).end(dialect.script(run));
+  child.stdin?.on('error', () => {});
+  const giveScript = () => child.stdin?.end(dialect.script(run));
+  if (policy.type === 'insecure_none') giveScript();
+  else void untilAllAreConfined().then(giveScript);
 
   let ending: Promise<void> | undefined;
   let interruptedBy: 'cancelled' | 'timed-out' | undefined;

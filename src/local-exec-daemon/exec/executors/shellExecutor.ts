@@ -1,3 +1,4 @@
+import { relative, resolve } from 'node:path';
 import type { SandboxPolicy as PolicyMessage } from '../../../proto/duzaziru/v1/agent_tools_pb.js';
 import { realLocationOf, terminalsFolderOf } from '../../files/confine.ts';
 import { fromSandboxPolicyMessage } from '../../sandbox/policyMessage.ts';
@@ -25,7 +26,6 @@ export interface ShellExecutorDeps {
   permissions: Pick<DefaultPermissionService, 'shouldBlockShellCommand'>;
   ignore: Pick<DefaultIgnoreService, 'getMivrenIgnoreMapping'>;
   sandbox: Sandbox;
-  root: string;
   keepBackgroundJobs: boolean;
 }
 
@@ -64,8 +64,11 @@ export class ShellExecutor {
 
   async #policyOf({ policy, workingDirectory }: ShellCommand) {
     if (!policy) return undefined;
-    const { ignore, root } = this.#deps;
-    const resolved = await resolveSandboxPolicy(await realLocationOf(workingDirectory), {
+    const { ignore, sandbox } = this.#deps;
+    const { root } = sandbox;
+    // Not where the folder's name leads now, which another command may be changing.
+    const workspace = resolve(await realLocationOf(root), relative(root, workingDirectory));
+    const resolved = await resolveSandboxPolicy(workspace, {
       perUser: fromSandboxPolicyMessage(policy),
       // The daemon writes output files there, unconfined.
       perRepo: {

@@ -1,0 +1,116 @@
+// While a sandbox is laid, its paths are checked, filled and mounted one after the other. A confined command that ran
+// on could swap a folder for a link between two of these steps, and get out through the new sandbox. So those that run
+// are stopped until the new one stands, and none that stands is given its script before all do.
+import type { ChildProcess } from 'node:child_process';
+import { readdirSync, readFileSync } from 'node:fs';
+import { basename } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
+import { attemptSync } from '../../foundation/attemptSync.ts';
+
+const LOOK_INTERVAL_MS = 5;
+const MOST_STOPPING_MS = 3000;
+
+/** On macOS a sandbox goes by names and not by mounts, so a swapped folder gains nothing. */
+const IS_NEEDED = process.platform === 'linux';
+
+const confined = new Set<number>();
+const stopped = new Set<number>();
+const layings = new Set<Promise<void>>();
+
+/** Stops all confined commands before `lay` runs, and lets them go on once its child is confined. */
+export function whileOthersHoldStill(lay: () => ChildProcess): ChildProcess {
+  if (!IS_NEEDED) return lay();
+  try {
+    if (layings.size === 0) stopAll();
+    const child = lay();
+    const { pid } = child;
+    if (pid === undefined) return child;
+    confined.add(pid);
+    child.once('exit', () => confined.delete(pid));
+    const laying = untilConfined(child, pid).finally(() => {
+      layings.delete(laying);
+      letGoOn();
+    });
+    layings.add(laying);
+    return child;
+  } finally {
+    letGoOn();
+  }
+}
+
+export async function untilAllAreConfined(): Promise<void> {
+  while (layings.size > 0) await Promise.all(layings);
+}
+
+function letGoOn(): void {
+  if (layings.size > 0) return;
+  for (const pid of stopped) attemptSync(() => process.kill(pid, 'SIGCONT'));
+  stopped.clear();
+}
+
+function stopAll(): void {
+  const startedAt = performance.now();
+  const met = new Set<number>();
+  for (let quietLooks = 0; confined.size > 0 && quietLooks < 2; ) {
+    const looks = [...confined].map((pid) => stopBelow(pid, met));
+    quietLooks = looks.every(Boolean) ? quietLooks + 1 : 0;
+    if (performance.now() - startedAt > MOST_STOPPING_MS)
+      throw new Error('Another confined command runs, and could not be held still');
+    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 1);
+  }
+}
+
+/**
+ * True when nothing was found running, and nothing new: a process that ends during the look, or has just ended, may
+ * have left a child where we had looked already.
+ */
+function stopBelow(pid: number, met: Set<number>): boolean {
+  const look = attemptSync(() => {
+    let isStill = true;
+    for (const child of childrenOf(pid)) {
+      const states = threadsOf(child).map(stateOf).join('');
+      if (!met.has(child) || /[^VTtZX]/.test(states)) isStill = false;
+      met.add(child);
+      if (/[^TtZX]/.test(states)) {
+        process.kill(child, 'SIGSTOP');
+        stopped.add(child);
+      }
+      if (!stopBelow(child, met)) isStill = false;
+    }
+    return isStill;
+  });
+  return look.ok && look.value;
+}
+
+/** The system's letter, or V for one that waits for its stopped child of `vfork`, and will stop before it runs on. */
+function stateOf(thread: string): string {
+  // The program's name comes first, and may hold anything.
+  const [, state = ''] = /.*\) (.)/s.exec(readFileSync(`${thread}/stat`, 'latin1')) ?? [];
+  return state === 'D' && /clone|fork/.test(readFileSync(`${thread}/wchan`, 'latin1')) ? 'V' : state;
+}
+
+/** Also settles when the child has ended. */
+async function untilConfined(child: ChildProcess, pid: number): Promise<void> {
+  while (child.exitCode === null && child.signalCode === null) {
+    const look = attemptSync(() => hasStartedBelow(pid));
+    if (look.ok && look.value) return;
+    await delay(LOOK_INTERVAL_MS);
+  }
+}
+
+/** The sandbox's own program starts the command when all mounts are done. */
+const hasStartedBelow = (pid: number): boolean =>
+  childrenOf(pid).some(
+    (child) => (isSandboxProgram(pid) && !isSandboxProgram(child)) || hasStartedBelow(child),
+  );
+
+const isSandboxProgram = (pid: number) =>
+  basename(readFileSync(`/proc/${pid}/cmdline`, 'utf8').split('\0')[0] ?? '') === 'bwrap';
+
+const threadsOf = (pid: number) =>
+  readdirSync(`/proc/${pid}/task`).map((thread) => `/proc/${pid}/task/${thread}`);
+
+const childrenOf = (pid: number): number[] =>
+  threadsOf(pid).flatMap((thread) =>
+    readFileSync(`${thread}/children`, 'latin1').split(' ').filter(Boolean).map(Number),
+  );
