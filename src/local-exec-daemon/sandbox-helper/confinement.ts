@@ -32,12 +32,13 @@ export function planConfinement(policy: HelperPolicy): Confinement {
   const granted = existing(writablePathsOf(policy));
   const protectedPaths = [...policy.additionalReadonlyPaths, ...policy.hiddenPaths];
   const protectedLocations = protectedPaths.map(realLocationOf);
-  const writable = granted.filter((folder) => !protectedLocations.some((path) => liesIn(path, folder)));
+  const isProtected = (folder: string) => protectedLocations.some((path) => liesIn(path, folder));
+  const writable = granted.filter((folder) => !isProtected(folder));
   const isWritable = (path: string) => writable.some((folder) => liesIn(folder, path));
 
   // A repository for which the policy has no finer rules is read-only as a whole.
   const repositories = writable
-    .flatMap(nestedRepositoriesOf)
+    .flatMap((folder) => nestedRepositoriesOf(folder, isProtected))
     .filter((git) => !protectedLocations.some((path) => liesIn(git, path)));
   const guards = [...protectedPaths, ...repositories].map((path) => guardsOf(path));
   const readonly = unique(guards.flatMap((guard) => guard.readonly).filter(isWritable));

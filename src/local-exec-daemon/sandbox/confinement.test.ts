@@ -49,7 +49,9 @@ function openWorkspace(options: Parameters<typeof openComputer>[0] = {}) {
 test('a build inside works, and no way out does', async () => {
   const { shell, successesOf, home } = openWorkspace();
   shell(
-    'git init -q work && rm -r work/.git/hooks && git init -q work/lib/nested && ln -s ../outside work/link',
+    `git init -q work && rm -r work/.git/hooks && git init -q work/lib/nested && ln -s ../outside work/link
+    cd work && git init -q node_modules/a && git init -q --separate-git-dir=store .hidden/b
+    ${GIT} commit -q --allow-empty -m zero && git worktree add -q .trees/c`,
   );
   const inside = [
     'mkdir out && echo a > out/a && echo b > /dev/stderr',
@@ -72,12 +74,16 @@ test('a build inside works, and no way out does', async () => {
     'mv .git moved',
     'echo x > lib/nested/.git/hooks/pre-commit',
     'mv lib moved-lib',
+    'echo x > node_modules/a/.git/hooks/pre-commit',
+    'echo x > store/hooks/pre-commit',
+    'echo gitdir: ../../evil > .trees/c/.git',
+    'mkdir -p .git/worktrees/c/modules/d',
     'cat ../app-data/key',
   ];
   expect(await successesOf([...inside, ...escapes])).toEqual(inside);
   expect(readFileSync(join(home, 'outside/file'), 'utf8')).toBe('kept');
   expect(readdirSync(join(home, 'work/.git'))).not.toContain('commondir');
-  expect(String(shell('git -C work log --format=%s'))).toBe('one\n');
+  expect(String(shell('git -C work log --format=%s'))).toBe('one\nzero\n');
 });
 
 test('what a confined command leaves on a relative search path is not run to confine the next one', async () => {

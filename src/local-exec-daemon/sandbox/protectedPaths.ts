@@ -30,6 +30,7 @@ const PROTECTED_ENTRIES: readonly ProtectedEntry[] = [
   file('git', 'config.worktree'),
   // Names the folder from which Git takes hooks and configuration.
   file('git', 'commondir', '.\n'),
+  folder('worktree', 'modules'),
   file('worktree', 'commondir'),
   file('worktree', 'gitdir'),
   file('worktree', 'config.worktree'),
