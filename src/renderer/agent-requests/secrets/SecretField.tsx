@@ -6,7 +6,7 @@ import {
 import { AnswerButton, AnswerNote, keepFocusInRow } from '../../chat/answers/RequestCard.tsx';
 import type { Answer } from '../../chat/answers/useAnswer.ts';
 import { useOrvoBotSecretProblemText } from '../../commerce/vault/secretProblems.ts';
-import { KitInput } from '../../platform/app-kit/fields/KitInput.tsx';
+import { KitSecretInput, secretIn, showSecret } from '../../platform/app-kit/fields/KitSecretInput.tsx';
 import { KitLabelSwap } from '../../platform/app-kit/text/KitLabelSwap.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
@@ -32,7 +32,7 @@ export function SecretField({ entryId, answer, labelledBy, describedBy, isBotSec
   const input = useRef<HTMLInputElement>(null);
   const { store } = useFormDraft(entryId, ['value']);
   useLayoutEffect(() => {
-    if (input.current) input.current.value = store.read().value ?? '';
+    if (input.current) showSecret(input.current, store.read().value ?? '');
   }, [store]);
   const errorId = useId();
   const [problem, setProblem] = useState<SecretValueProblem>();
@@ -41,11 +41,12 @@ export function SecretField({ entryId, answer, labelledBy, describedBy, isBotSec
   async function submit() {
     const field = input.current;
     if (!field) return;
-    const found = isBotSecret || field.value === '' ? orvoBotSecretValueProblem(field.value) : undefined;
+    const secret = secretIn(field);
+    const found = isBotSecret || secret === '' ? orvoBotSecretValueProblem(secret) : undefined;
     setProblem(found);
     if (found) return field.focus();
     keepFocusInRow(field);
-    const outcome = await answer.answer(field.value);
+    const outcome = await answer.answer(secret);
     if (outcome?.kind !== 'landed') return;
     store.reset();
     field.value = '';
@@ -63,18 +64,15 @@ export function SecretField({ entryId, answer, labelledBy, describedBy, isBotSec
   return (
     <>
       <div className="tamb-secret__field">
-        <KitInput
+        <KitSecretInput
           ref={input}
-          type="password"
-          autoComplete="off"
-          spellCheck={false}
           placeholder={say(text.placeholder)}
           disabled={!answer.canAnswer}
           aria-labelledby={labelledBy}
           aria-describedby={error ? errorId : describedBy}
           aria-invalid={error ? true : undefined}
-          onChange={({ target }) => {
-            store.write({ value: target.value });
+          onSecretChange={(value) => {
+            store.write({ value });
             setProblem(undefined);
           }}
           onKeyDown={({ key, nativeEvent }) => {

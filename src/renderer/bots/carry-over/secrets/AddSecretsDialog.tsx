@@ -9,6 +9,7 @@ import { useOrvoBotSecrets } from '../../../commerce/vault/useOrvoBotSecrets.ts'
 import { KitDialogAction } from '../../../platform/app-kit/dialog/actions.tsx';
 import { KitField } from '../../../platform/app-kit/fields/KitField.tsx';
 import { KitInput } from '../../../platform/app-kit/fields/KitInput.tsx';
+import { KitSecretInput } from '../../../platform/app-kit/fields/KitSecretInput.tsx';
 import { reportOutcome } from '../../../platform/errorReports.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { text } from '../messages.ts';
@@ -76,16 +77,23 @@ function NewSecretDialog({ serverId, takenNames, onAdded, onClose }: NewSecretPr
       isRequired={key !== 'description'}
       error={(wasSubmitted && !isPending && errors[key]) || undefined}
     >
-      {(control) => (
-        <KitInput
-          {...control}
-          type={key === 'value' ? 'password' : 'text'}
-          autoComplete="off"
-          spellCheck={false}
-          value={secret[key]}
-          onChange={({ target }) => setSecret({ ...secret, [key]: target.value })}
-        />
-      )}
+      {(control) =>
+        key === 'value' ? (
+          <KitSecretInput
+            {...control}
+            secret={secret.value}
+            onSecretChange={(value) => setSecret({ ...secret, value })}
+          />
+        ) : (
+          <KitInput
+            {...control}
+            autoComplete="off"
+            spellCheck={false}
+            value={secret[key]}
+            onChange={({ target }) => setSecret({ ...secret, [key]: target.value })}
+          />
+        )
+      }
     </KitField>
   );
   return (
@@ -94,10 +102,10 @@ function NewSecretDialog({ serverId, takenNames, onAdded, onClose }: NewSecretPr
       onClose={onClose}
       actions={
         <>
-          <KitDialogAction variant="tertiary" onClick={onClose}>
+          <KitDialogAction variant="ghost" onClick={onClose}>
             {say(text.cancel)}
           </KitDialogAction>
-          <KitDialogAction variant="primary" type="submit" form={formId} pending={isPending}>
+          <KitDialogAction variant="primary" type="submit" form={formId} isPending={isPending}>
             {say(text.save)}
           </KitDialogAction>
         </>

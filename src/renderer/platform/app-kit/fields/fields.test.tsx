@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { mount } from '../../stores/testing/mount.ts';
 import { KitCodeInput } from './KitCodeInput.tsx';
 import { KitFindBar } from './KitFindBar.tsx';
+import { KitSecretInput } from './KitSecretInput.tsx';
 
 const type = (field: HTMLInputElement, value: string) =>
   act(async () => {
@@ -23,6 +24,20 @@ test('a code may be pasted as it was written, and is complete once', async () =>
   await type(field, ' 123-456 7');
   await type(field, '1234567');
   expect([field.value, onComplete.mock.calls]).toEqual(['123456', [['123456']]]);
+});
+
+test('a pasted key keeps its lines, also when it is typed on', async () => {
+  const lines = '-----BEGIN KEY-----\r\nMIIE\n-----END KEY-----\n';
+  const heard: string[] = [];
+  const { container } = await mount(<KitSecretInput onSecretChange={(secret) => heard.push(secret)} />);
+  const field = container.querySelector('input')!;
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/plain', lines);
+  await act(async () =>
+    field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true })),
+  );
+  await type(field, `${field.value}!`);
+  expect(heard).toEqual([lines, `${lines}!`]);
 });
 
 test('the find bar is worked from its field alone', async () => {
