@@ -1,4 +1,3 @@
-import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import { type DraftingMode, useDraftingMode } from '../../chat/transcript/drafting/useDraftingMode.ts';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
 import { useClient } from '../../client/useClient.tsx';
@@ -7,11 +6,10 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 
 /** Whether this Bot shows its messages as drafts at all. */
-export function DraftingModeControl() {
+export function DraftingModeControl({ agentId }: { agentId: string }) {
   const say = useTranslate();
   const showToast = useShowToast();
   const { drafting, roster } = useClient();
-  const { agentId } = useTranscriptInteractions();
   const mode = useDraftingMode(agentId);
   if (!mode) return null;
 

@@ -1,6 +1,9 @@
 import { type KeyboardEvent, useEffect, useEffectEvent } from 'react';
+import { DraftingModeControl } from '../../agent-requests/drafts/DraftingModeControl.tsx';
+import { text as draftText } from '../../agent-requests/drafts/messages.ts';
 import { AnswerNote } from '../../chat/answers/RequestCard.tsx';
 import { useLocalAnswer } from '../../chat/answers/useLocalAnswer.ts';
+import { useDraftingMode } from '../../chat/transcript/drafting/useDraftingMode.ts';
 import { answerKeyOf } from '../../client/answers/answerKinds.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
@@ -28,6 +31,14 @@ export function SettingsView({ agent }: { agent: AgentRow }) {
         value={agent.description}
         onSave={handleDescriptionChange}
       />
+      {useDraftingMode(agent.id) && (
+        <div className="tamb-info-settings__choice">
+          <KitText level="label" color="tertiary">
+            {say(draftText.draftingMode)}
+          </KitText>
+          <DraftingModeControl agentId={agent.id} />
+        </div>
+      )}
     </div>
   );
 }
