@@ -85,6 +85,16 @@ describe.each([
   });
 });
 
+test('a phone question that runs out keeps what was typed, and lets nothing of it into the prompt', async () => {
+  await app.chat.send('phone question 5');
+  const field = log().getByRole('textbox', { name: 'Your answer' });
+  await field.click();
+  await app.page.keyboard.type('Quarter to');
+  await log().getByText('Your answer wasn’t sent.').waitFor();
+  await app.page.keyboard.type(' eight');
+  expect([await field.inputValue(), await app.chat.draft()]).toEqual(['Quarter to', '']);
+});
+
 test('no card number, password or secret is kept anywhere', async () => {
   expect(secrets).toHaveLength(5);
   await app.quit();

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { accountKeyPrefixes } from '../src/contracts/host/persistedSlices.ts';
 import { backendRefusal } from '../src/local-cloud/serving/faults.ts';
 import { journey } from './harness/journey.ts';
 import { until } from './harness/until.ts';
@@ -22,9 +23,9 @@ const isOpenRowInSight = () =>
   });
 const untilSaved = (slice: string, text: string) =>
   until(`${slice} is saved`, async () => {
-    const keys = await askHost(app.page, 'listClientPersistenceKeys', { prefix: '' });
-    const key = keys.find((one) => one.endsWith(slice));
-    const saved = key && (await askHost(app.page, 'readClientPersistence', { key }));
+    const status = await askHost(app.page, 'getMivrenAuthStatus');
+    const [prefix] = accountKeyPrefixes((status.kind === 'logged-in' && status.authId) || '');
+    const saved = await askHost(app.page, 'readClientPersistence', { key: `${prefix}${slice}` });
     return saved?.includes(text) || undefined;
   });
 
@@ -116,4 +117,22 @@ test('a prompt lands in its thread while the tray holds still under the pointer,
   // The switch moves at once; the details follow the server's answer.
   await page.getByRole('button', { name: /^Morning brief/ }).click();
   await page.getByRole('group', { name: 'Next run' }).getByText('Paused').waitFor();
+});
+
+test('typing elsewhere goes to the thread that stands beside its main chat', async () => {
+  const { page, chat } = app;
+  await app.resize({ width: 1700, height: 900 });
+  await chat.search('language');
+  await chat.found(/General Language/).click();
+  await page.getByRole('switch', { name: 'Open Threads Beside the Main Chat' }).click();
+  await page.keyboard.press('Escape');
+  await pinnedThread().click();
+  const [mainField, threadField] = ['Message Wren', 'Message Wren in this thread'].map((name) =>
+    page.getByRole('textbox', { name, exact: true }),
+  );
+  await mainField!.waitFor();
+  await threadField!.and(page.locator('[contenteditable]')).waitFor();
+  await page.evaluate(() => document.activeElement instanceof HTMLElement && document.activeElement.blur());
+  await page.keyboard.type('Aside');
+  expect([await mainField!.textContent(), await threadField!.textContent()]).toEqual(['', 'Aside']);
 });
