@@ -2,6 +2,7 @@ import { Fragment, type Node, Slice } from '@tiptap/pm/model';
 
 /** The parser folds a tab into a space, but keeps this character. */
 const BETWEEN_CELLS = '\u001F';
+const GAP = new RegExp(` *${BETWEEN_CELLS} *`, 'g');
 const BROKEN_LINES = 'br, hr, p, div, pre, blockquote, ul, ol, li, h1, h2, h3, h4, h5, h6';
 
 function rowOf({ cells, ownerDocument }: HTMLTableRowElement): HTMLElement {
@@ -39,7 +40,7 @@ const withTabs = (content: Fragment): Fragment =>
   Fragment.fromArray(
     content.content.map((node: Node) =>
       node.isText
-        ? node.type.schema.text((node.text ?? '').replace(/ *\u001F */g, '\t'), node.marks)
+        ? node.type.schema.text((node.text ?? '').replace(GAP, '\t'), node.marks)
         : node.copy(withTabs(node.content)),
     ),
   );
