@@ -74,6 +74,8 @@ function mountsOf({
     ...each('--ro-bind', readonly),
     ['--dev', '/dev'],
     ['--proc', '/proc'],
+    // Root may write the system's settings there, even without any capability.
+    ...each('--ro-bind', ['/proc/sys']),
     ...hiddenFolders.map((path) => ['--tmpfs', path]),
     ...hiddenFiles.map((path) => ['--ro-bind', '/dev/null', path]),
     ...each('--bind', ownFolders),

@@ -67,6 +67,7 @@ test('a build inside works, and no way out does', async () => {
     'ln ../outside/file hard',
     `echo x > /proc/${process.pid}/root${home}/outside/file`,
     `kill -0 ${process.pid}`,
+    'cat /proc/sys/vm/swappiness > /proc/sys/vm/swappiness',
     'mount -o remount,rw / || unshare -rm mount -o remount,rw /',
     'mkdir -p .git/hooks && echo x > .git/hooks/pre-commit',
     'git config core.fsmonitor evil',
