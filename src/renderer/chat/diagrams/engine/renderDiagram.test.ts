@@ -75,6 +75,9 @@ test.each([
     'architecture-beta\ngroup g(cloud)[G 1]\nservice a("A:1")[One] in g\njunction j\na{group}:R -[via]-> L:j',
     ['G 1', 'A:1', 'One', 'via'],
   ],
+  ['mindmap\nA\n ::icon(fa fa-book)\n B\n ::icon(mdi mdi-no-such)', [' A', 'B']],
+  ['requirementDiagram\nelement a_b {\ntype: "**x** y"\n}', ['«Element»', 'a_b', 'Type', 'x y']],
+  ['---\nconfig: {treemap: {valueFormat: "$,.1f"}}\n---\ntreemap\n"A": 1234', ['A', '$1,234.0']],
   ['---\ntitle: Plan\n---\nSANKEY\n  "a, ""b""",c,10 kg\n', ['Plan', 'a, "b"  10', 'c  10']],
 ])('%j shows its texts', (code, texts) => {
   expect(textsOf(code).sort()).toEqual(texts.toSorted());

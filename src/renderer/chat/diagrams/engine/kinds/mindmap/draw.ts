@@ -5,8 +5,9 @@ import { type ShapeName, shapeFigure } from '../../drawing/shapes.ts';
 import { type Box, boxAround, boxOf, type Frame, ORIGIN } from '../../geometry.ts';
 import { plainSurface, seriesColour, tint, tintedSurface } from '../../palette.ts';
 import { type OutlineItem, outlineOf } from '../../source/outline.ts';
-import { readStatements, unquoted } from '../../source/statements.ts';
+import { readStatements, type Statement, unquoted } from '../../source/statements.ts';
 import { type Content, coordinates, movedTo, path } from '../../svgWriter.ts';
+import { hasIcon } from '../../text/icons.ts';
 import { MINOR_SIZE, TEXT_SIZE } from '../../text/labels.ts';
 import { STRONG } from '../../text/runs.ts';
 
@@ -34,14 +35,19 @@ const heightOf = (branches: readonly Branch[]) =>
 
 export const drawMindmap: DrawDiagram = (source, label) => {
   const { header, body } = readStatements(source, { pattern: /(?:"`[^`]*`"|.)+/g });
-  // Icons and classes would need the author's own style sheets.
+  // Classes would need the author's own style sheets.
   const [root, second] = outlineOf(body.filter(({ text }) => !text.startsWith('::')));
+  /** An icon stands on the line below its node. */
+  const iconOf = (statement: Statement) =>
+    /^::icon\((?:.*\s)?[a-z]+-([\w-]+)\)/.exec(body[body.indexOf(statement) + 1]?.text ?? '')?.[1] ?? '';
   if (!root || second) throw (second?.statement ?? header).error('Expecting exactly one root');
 
   function branchOf({ statement, children }: OutlineItem, depth: number, colour: string): Branch {
     const written = statement.text.replace(/:::.*/, '');
     const [form, shape = 'rounded'] = FORMS.find(([pattern]) => pattern.test(written)) ?? [];
-    const text = label(unquoted(form?.exec(written)?.[1] ?? written), {
+    const icon = iconOf(statement);
+    const name = unquoted(form?.exec(written)?.[1] ?? written);
+    const text = label(hasIcon(icon) && !name.startsWith('`') ? `fa:fa-${icon} ${name}` : name, {
       maxWidth: 130,
       size: depth > 1 ? MINOR_SIZE : TEXT_SIZE,
       style: depth === 0 ? STRONG : 0,

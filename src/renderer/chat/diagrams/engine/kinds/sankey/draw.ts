@@ -2,6 +2,7 @@ import { CHART_WIDTH, type DrawDiagram } from '../../drawing.ts';
 import { boxAround, boxAt } from '../../geometry.ts';
 import { getOrAdd } from '../../getOrAdd.ts';
 import { seriesColour } from '../../palette.ts';
+import { settingsOf } from '../../source/settings.ts';
 import { syntaxErrorAt } from '../../source/syntaxError.ts';
 import { coordinates, formatNumber, path, rect } from '../../svgWriter.ts';
 import { MINOR_SIZE } from '../../text/labels.ts';
@@ -31,6 +32,9 @@ export const drawSankey: DrawDiagram = (source, label) => {
       to.incoming.push(link);
     },
   });
+  const { showValues, prefix = '', suffix = '', linkColor } = settingsOf(source, 'sankey');
+  const valueText = (value: number) =>
+    showValues === false ? '' : `  <b>${prefix}${formatNumber(value)}${suffix}</b>`;
   const nodes = [...byName.values()].filter((node) => valueOf(node) > 0);
   if (nodes.length === 0) throw syntaxErrorAt(source, 0, 'Expecting a value above zero');
   if (!assignColumns(nodes)) throw syntaxErrorAt(source, 0, 'The links run in a circle');
@@ -50,13 +54,13 @@ export const drawSankey: DrawDiagram = (source, label) => {
     const [bend, size] = [(x1 + x2) / 2, Math.max(1, link.value * scale)];
     return path(
       coordinates`M${x1} ${y1}C${bend} ${y1} ${bend} ${y2} ${x2} ${y2}V${y2 + size}C${bend} ${y2 + size} ${bend} ${y1 + size} ${x1} ${y1 + size}Z`,
-      { fill: seriesColour(link.target.index), opacity: 0.24 },
+      { fill: seriesColour((linkColor === 'source' ? link.source : link.target).index), opacity: 0.24 },
     );
   }
 
   const drawn = nodes.map((node) => {
     const bar = boxAt(node.column * columnWidth, node.top, NODE_WIDTH, Math.max(1, valueOf(node) * scale));
-    const text = label(`${node.name}  <b>${formatNumber(valueOf(node))}</b>`, {
+    const text = label(node.name + valueText(valueOf(node)), {
       size: MINOR_SIZE,
       maxWidth: Math.min(200, columnWidth - 20),
     });

@@ -2,6 +2,7 @@ import { CHART_WIDTH, type DrawDiagram } from '../../drawing.ts';
 import { boxAt } from '../../geometry.ts';
 import { ink, seriesColour, tint } from '../../palette.ts';
 import { type OutlineItem, outlineOf } from '../../source/outline.ts';
+import { settingsOf } from '../../source/settings.ts';
 import { readStatements } from '../../source/statements.ts';
 import {
   type AuthorStyle,
@@ -9,11 +10,12 @@ import {
   shapeAttributes,
   textColourOf,
 } from '../../styles/authorStyles.ts';
-import { formatNumber, rect } from '../../svgWriter.ts';
+import { rect } from '../../svgWriter.ts';
 import { MINOR_SIZE } from '../../text/labels.ts';
 import { STRONG, type TextBlock } from '../../text/runs.ts';
 import { writeSvgText } from '../../text/svgText.ts';
 import { layoutTreemap } from './layout.ts';
+import { formatValue } from './valueFormat.ts';
 
 interface Entry {
   name: string;
@@ -30,6 +32,7 @@ const ENTRY =
 
 export const drawTreemap: DrawDiagram = (source, label) => {
   const { body, title } = readStatements(source, { hasTitle: true });
+  const { showValues, valueFormat } = settingsOf(source, 'treemap');
   const styles = createStyleSheet();
 
   function entryOf({ statement, children }: OutlineItem): Entry {
@@ -57,7 +60,7 @@ export const drawTreemap: DrawDiagram = (source, label) => {
         style: isGroup ? STRONG : 0,
         maxWidth: isGroup ? Infinity : Math.max(room.w, 80),
       });
-      const amount = label(formatNumber(value), { size: MINOR_SIZE });
+      const amount = label(showValues === false ? '' : formatValue(value, valueFormat), { size: MINOR_SIZE });
       const fill = textColourOf(node.style);
       const hasRoomForAmount = isGroup
         ? name.width + amount.width + INSET <= room.w
