@@ -80,7 +80,7 @@ test.each([
 
 test('account, settings and what the pages keep are there after a restart', async () => {
   await answerOf('setThemePreference', { preference: 'dark' });
-  await answerOf('writeClientPersistence', { key: 'trial.Ä/b', value: '{"draft":"Hi"}' });
+  await answerOf('writeClientPersistence', { key: 'global/trial.Ä/b', value: '{"draft":"Hi"}' });
   const pinnedAgentIds = ['bot-box'];
   await expect
     .poll(() => call('setHostPinnedAgents', { pinnedAgentIds }), { timeout: 20_000 })
@@ -93,8 +93,8 @@ test('account, settings and what the pages keep are there after a restart', asyn
   expect(await app.page.evaluate(() => tamb.boot.mainEdge)).toBe('starting');
   await app.process.settled;
   await expect.poll(() => answerOf('getMivrenAuthStatus')).toMatchObject({ kind: 'logged-in' });
-  expect(await answerOf('readManyClientPersistence', { include: ['trial.'], exclude: [] })).toEqual({
-    'trial.Ä/b': '{"draft":"Hi"}',
+  expect(await answerOf('readManyClientPersistence', { include: ['global/trial.'], exclude: [] })).toEqual({
+    'global/trial.Ä/b': '{"draft":"Hi"}',
   });
   await expect
     .poll(() => call('getHostPinnedAgents'), { timeout: 20_000 })

@@ -110,7 +110,14 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
     box,
     photoOf: rosterPhotos.referenceOf,
   });
-  const desktop = createDesktopArea({ core, access, boxPresence: box.presence, updates, rosterPhotos });
+  const desktop = createDesktopArea({
+    core,
+    access,
+    admission,
+    boxPresence: box.presence,
+    updates,
+    rosterPhotos,
+  });
   const { idle, chats } = desktop;
 
   const areas: readonly HostArea[] = [

@@ -43,3 +43,10 @@ export const PERSISTED_SLICES = {
 } as const satisfies Record<string, SliceShape>;
 
 export type PersistedSliceName = keyof typeof PERSISTED_SLICES;
+
+/** What the keys of everything that the pages keep for an account begin with. */
+export const accountKeyPrefixes = (accountSlot: string): string[] => [
+  `account/${encodeURIComponent(accountSlot)}/`,
+  `team/${encodeURIComponent(accountSlot)}/`,
+];
+export const GLOBAL_KEY_PREFIX = 'global/';

@@ -5,6 +5,7 @@ import type { AppWindow } from '../../desktop-runtime/contract/windows.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
 import { guardTambMainWindowNavigation } from '../../main-core/windows/navigationGuard.ts';
 import { attachWindowStateEvents } from '../../main-core/windows/windowStateEvents.ts';
+import type { AccountAdmission } from '../accounts/accountAdmission.ts';
 import type { BackendAccess } from '../accounts/backend/backendAccess.ts';
 import type { BoxPresence } from '../box/presence/boxPresence.ts';
 import type { HostArea } from '../hostArea.ts';
@@ -31,6 +32,7 @@ import { feedWindowState } from './windows/windowStateFeed.ts';
 export interface DesktopAreaDeps {
   core: HostCore;
   access: BackendAccess;
+  admission: Pick<AccountAdmission, 'getStatus'>;
   boxPresence: BoxPresence;
   updates: AppUpdates;
   rosterPhotos: RosterPhotos;
@@ -46,6 +48,7 @@ export interface DesktopArea extends HostArea {
 export function createDesktopArea({
   core,
   access,
+  admission,
   boxPresence,
   updates,
   rosterPhotos,
@@ -131,6 +134,7 @@ export function createDesktopArea({
       updateHandlers({ updates }),
       persistenceHandlers({
         store: createClientPersistenceStore(join(core.folders.userData, 'client-persistence')),
+        getStatus: admission.getStatus,
         onReadyToClose: (page) => lastWrites.noteDone(pages.appWindowOf(page)),
       }),
     ],

@@ -6,6 +6,7 @@ import { createManualClock } from '../../foundation/timing/testing/manualClock.t
 import { decodeBase32Name, encodeBase32Name } from './base32Name.ts';
 import { createClientPersistenceStore } from './clientPersistence.ts';
 import { createLastWrites } from './lastWrites.ts';
+import { persistenceHandlers } from './persistenceHandlers.ts';
 
 let folder: string;
 beforeEach(() => {
@@ -53,6 +54,29 @@ test('the last of many writes stays, and an import overwrites nothing', async ()
     'old pins',
     true,
   ]);
+});
+
+test('a page gets only what its own account has kept, and may still write for one that has just left', async () => {
+  const { readClientPersistence, readManyClientPersistence, listClientPersistenceKeys, ...handlers } =
+    persistenceHandlers({
+      store: createClientPersistenceStore(folder),
+      getStatus: async () => ({ kind: 'logged-in', authId: 'ada', profileReady: true }),
+      onReadyToClose() {},
+    });
+  for (const key of ['account/ada/roster', 'account/adam/roster', 'global/shell-layout'])
+    await handlers.writeClientPersistence({ key, value: key });
+  const readMany = (...include: string[]) => readManyClientPersistence({ include, exclude: [] });
+  expect(Object.keys(await readMany('account/ada/', 'global/')).sort()).toEqual([
+    'account/ada/roster',
+    'global/shell-layout',
+  ]);
+  for (const read of [
+    () => readClientPersistence({ key: 'account/adam/roster' }),
+    () => readMany('account/ada/', 'account/adam/'),
+    () => readMany(''),
+    () => listClientPersistenceKeys({ prefix: 'account/ada' }),
+  ])
+    await expect(read()).rejects.toThrow('isn’t signed in');
 });
 
 test.each([

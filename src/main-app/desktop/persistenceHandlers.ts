@@ -1,20 +1,43 @@
 import type { Page } from '../../desktop-runtime/contract/pages.ts';
+import { accountKeyPrefixes, GLOBAL_KEY_PREFIX } from '../../contracts/host/persistedSlices.ts';
+import type { AccountAdmission } from '../accounts/accountAdmission.ts';
+import { AccountChangedFailure } from '../accounts/backend/accountClients.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
 import type { ClientPersistenceStore } from './clientPersistence.ts';
 
 interface PersistenceHandlerDeps {
   store: ClientPersistenceStore;
+  getStatus: AccountAdmission['getStatus'];
   onReadyToClose(page: Page): void;
 }
 
-export const persistenceHandlers = ({ store, onReadyToClose }: PersistenceHandlerDeps) =>
-  ({
-    readClientPersistence: ({ key }) => store.read(key),
-    readManyClientPersistence: store.readMany,
+export function persistenceHandlers({ store, getStatus, onReadyToClose }: PersistenceHandlerDeps) {
+  /** Nobody reads what another account has kept. An empty answer would be taken for the truth, and written over it. */
+  const requireOwn = async (beginnings: readonly string[]) => {
+    const status = await getStatus();
+    const slot = status.kind === 'logged-in' ? status.authId : undefined;
+    const own = [GLOBAL_KEY_PREFIX, ...(slot === undefined ? [] : accountKeyPrefixes(slot))];
+    if (!beginnings.every((beginning) => own.some((prefix) => beginning.startsWith(prefix))))
+      throw new AccountChangedFailure('This belongs to an account that isn’t signed in.');
+  };
+  return {
+    async readClientPersistence({ key }) {
+      await requireOwn([key]);
+      return store.read(key);
+    },
+    async readManyClientPersistence(filter) {
+      await requireOwn(filter.include);
+      return store.readMany(filter);
+    },
+    // The last writes of an account come when the next one is there already.
     writeClientPersistence: ({ key, value }) => store.write(key, value),
     removeClientPersistence: ({ key }) => store.remove(key),
-    listClientPersistenceKeys: ({ prefix }) => store.listKeys(prefix),
+    async listClientPersistenceKeys({ prefix }) {
+      await requireOwn([prefix]);
+      return store.listKeys(prefix);
+    },
     noteReadyToClose: async (_, { sender }) => onReadyToClose(sender),
     hasMigratedClientPersistence: store.hasMigrated,
     migrateClientPersistence: ({ entries }) => store.migrate(entries),
-  }) satisfies Partial<MainEdgeHandlers>;
+  } satisfies Partial<MainEdgeHandlers>;
+}

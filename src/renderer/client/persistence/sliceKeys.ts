@@ -1,5 +1,10 @@
 import { invariant } from '../../../foundation/errors/invariant.ts';
-import { PERSISTED_SLICES, type PersistedSliceName } from '../../../contracts/host/persistedSlices.ts';
+import {
+  accountKeyPrefixes,
+  GLOBAL_KEY_PREFIX,
+  PERSISTED_SLICES,
+  type PersistedSliceName,
+} from '../../../contracts/host/persistedSlices.ts';
 
 export interface SliceDescriptor {
   slice: PersistedSliceName;
@@ -12,13 +17,6 @@ export const sliceDescriptor = (slice: PersistedSliceName): SliceDescriptor => (
   slice,
   ...PERSISTED_SLICES[slice],
 });
-
-/** What the keys of everything that the page keeps for an account begin with. */
-export const accountKeyPrefixes = (accountSlot: string): string[] => [
-  `account/${encodeURIComponent(accountSlot)}/`,
-  `team/${encodeURIComponent(accountSlot)}/`,
-];
-export const GLOBAL_KEY_PREFIX = 'global/';
 
 /** Slots are encoded, so no account's name can reach into another's keys. */
 export function persistenceSliceKey(

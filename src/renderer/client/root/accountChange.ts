@@ -1,15 +1,11 @@
+import { accountKeyPrefixes, GLOBAL_KEY_PREFIX } from '../../../contracts/host/persistedSlices.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import type { RestoreReport } from '../account/restoreReport.ts';
 import type { ClientModule } from '../clientModule.ts';
 import { runAll } from '../lifecycle.ts';
 import type { ClientPersistenceStore } from '../persistence/persistenceStore.ts';
-import {
-  accountKeyPrefixes,
-  GLOBAL_KEY_PREFIX,
-  persistenceSliceKey,
-  sliceDescriptor,
-} from '../persistence/sliceKeys.ts';
+import { persistenceSliceKey, sliceDescriptor } from '../persistence/sliceKeys.ts';
 import type { PortCoordinator } from '../transport/portCoordinator.ts';
 import type { SessionControl } from './session.ts';
 
