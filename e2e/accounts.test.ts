@@ -114,8 +114,27 @@ test('nobody was taken for somebody else, in the window or in the cloud', async 
   expect(whoSaid('Bob ')).toEqual(new Set(['bob@example.test']));
 });
 
-test('nothing is left of an account that has signed out', async () => {
+test('signing out names the account that stays, which can go on or go too, and a link waits meanwhile', async () => {
   await app.chat.chooseInAccountMenu('Sign out');
+  const goOn = app.page.getByRole('button', { name: 'Continue as Ada' });
+  await goOn.waitFor();
+  expect(await app.page.locator('body').textContent()).not.toContain('Bob');
+  const second = await app.installation.launch('orvobot://app/v1/settings?id=language');
+  await second.exit;
+  await goOn.click();
+  await app.page.getByRole('dialog', { name: 'Settings' }).waitFor();
+  await app.page.keyboard.press('Escape');
+  await app.chat.account('Ada').waitFor();
+
+  await app.chat.chooseInAccountMenu('Add account');
+  await app.allowNextLogin('bob@example.test');
+  await app.chat.account('Bob Baker').waitFor();
+  await app.chat.chooseInAccountMenu('Sign out');
+  await app.page.getByRole('button', { name: 'Sign out Ada' }).click();
+  await goOn.waitFor({ state: 'detached' });
+});
+
+test('nothing is left of accounts that have signed out', async () => {
   await app.page.getByRole('button', { name: 'Sign in' }).waitFor();
   expect(await app.page.locator('body').textContent()).not.toMatch(/Bob|Ada/);
   expect(findTexts(app.dataFolder, await app.cloud.control.issuedTokens())).toEqual([]);

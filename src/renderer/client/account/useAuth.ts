@@ -23,6 +23,6 @@ function useAuthView(): AuthView<keyof AuthActions> {
 export const useAuth: () => AuthView<'updateProfilePhoto'> = useAuthView;
 
 /** What the first screens see of the sign-in. */
-export type OnboardingAuth = AuthView<'reopenLoginLink' | 'copyLoginLink'>;
+export type OnboardingAuth = AuthView<'reopenLoginLink' | 'copyLoginLink' | 'switchAccount'>;
 
 export const useOnboardingAuth: () => OnboardingAuth = useAuthView;

@@ -4,6 +4,7 @@ import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { OnboardingCast } from '../cast/OnboardingCast.tsx';
 import { text } from '../messages.ts';
+import { RemainingAccounts } from './RemainingAccounts.tsx';
 import { SignInPending } from './SignInPending.tsx';
 import { SignInProblem } from './SignInProblem.tsx';
 
@@ -41,6 +42,7 @@ export function SignInCard({ headingId, auth, onSignIn }: SignInCardProps) {
         </Button>
         <SignInProblem text={problem} />
       </div>
+      <RemainingAccounts auth={auth} />
     </>
   );
 }
