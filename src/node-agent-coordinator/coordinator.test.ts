@@ -8,7 +8,7 @@ import { hastyClock, type TailReply } from '../local-cloud/testing/testApp.ts';
 import type { CrashReport } from '../contracts/coordinator/control.ts';
 import { behindProxy, startCompanyProxy } from '../foundation/network/testing/companyProxy.ts';
 import { createSeen } from './testing/seen.ts';
-import { startCoordinator } from './testing/startCoordinator.ts';
+import { processConfig, startCoordinator } from './testing/startCoordinator.ts';
 import { openTestHost, type TestHost } from './testing/testHost.ts';
 import type { PageEvent, TestPage } from './testing/testPorts.ts';
 
@@ -86,7 +86,10 @@ test('in a company’s network, prompts and answers take its proxy, whose author
   };
   const { control, exit, page } = startCoordinator(
     { ...host, executors: { ...host.executors, resolveGatewayConnection } },
-    { env: { ...proxy.trust, TAMB_SYSTEM_PROXY: '1', https_proxy: proxy.address } },
+    {
+      env: { ...proxy.trust, TAMB_SYSTEM_PROXY: '1' },
+      bootstrap: { processConfig: { ...processConfig, proxies: { https_proxy: proxy.address } } },
+    },
   );
   await whenLive(page);
   await send(page, 'From the office', 'office');
@@ -132,7 +135,6 @@ test('without a proper bootstrap nothing starts, and without a host nothing goes
 });
 
 test('a bare process channel carries all three sessions, and the process ends with it', async () => {
-  const processConfig = { appVersion: '1', isPackaged: false, dataDir: '/' };
   const child = fork(`${import.meta.dirname}/main.ts`, [`--bootstrap=${JSON.stringify({ processConfig })}`], {
     env: { ...process.env, TAMB_NO_DAEMON: '1' },
     execArgv: [],

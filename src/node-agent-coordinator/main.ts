@@ -31,11 +31,13 @@ const session = { parseFrame: parseCoordinatorFrame, failureOf: toWireFailure };
 function serve(carrier: CoordinatorCarrier): void {
   const control = createPortSession({ ...session, port: carrier.control, opens: true });
   const host = createHostControl(control);
-  const { isPackaged, dataDir } = carrier.bootstrap.processConfig;
+  const { isPackaged, dataDir, proxies } = carrier.bootstrap.processConfig;
+  const env = { ...process.env, ...proxies };
+  joinNetwork({ env });
   const isDeveloperSwitchOn = (name: string) => !isPackaged && process.env[name] === '1';
   const supervisor = isSwitchOn(process.env, 'TAMB_NO_DAEMON')
     ? undefined
-    : createLocalExecSupervisor({ control: host, folder: dataDir, env: process.env, log });
+    : createLocalExecSupervisor({ control: host, folder: dataDir, env, log });
   const runtime = createSlotRuntime({
     supervisor,
     host,
@@ -107,7 +109,6 @@ installEdgeFailureLog(({ area, leg, errorClass, error }) => {
   log(`edge failure ${area}/${leg}: ${errorClass}`);
   if (!isPackagedBuild && error !== undefined) console.error(error);
 });
-joinNetwork({ env: process.env });
 const parent = openParentPort();
 if (parent) {
   const stop = parent.onValue((data, ports) => {

@@ -1,9 +1,18 @@
 import { isNonEmptyText } from '../../foundation/validate/bounded.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
+import { rpcRecord, rpcString } from '../../foundation/validate/rpcValidator.ts';
+
+const variables = rpcRecord(rpcString());
 
 /** The host's first message: this record as `bootstrap`, with the ports for control, page data and host data. */
 export interface CoordinatorBootstrap {
-  processConfig: { appVersion: string; isPackaged: boolean; dataDir: string };
+  processConfig: {
+    appVersion: string;
+    isPackaged: boolean;
+    dataDir: string;
+    /** The variables that name a proxy. In the coordinator's environment they lack their passwords. */
+    proxies: Record<string, string>;
+  };
 }
 
 export interface BootstrapRejection {
@@ -28,7 +37,12 @@ export function parseCoordinatorBootstrap(
   if (!isNonEmptyText(appVersion)) return rejected('must be a non-empty string', '.appVersion');
   if (typeof isPackaged !== 'boolean') return rejected('must be a boolean', '.isPackaged');
   if (!isNonEmptyText(dataDir)) return rejected('must be a non-empty string', '.dataDir');
-  return { accepted: true, bootstrap: { processConfig: { appVersion, isPackaged, dataDir } } };
+  const proxies = variables.check(config.proxies, []);
+  if (!proxies.ok) return rejected('must be a record of strings', '.proxies');
+  return {
+    accepted: true,
+    bootstrap: { processConfig: { appVersion, isPackaged, dataDir, proxies: proxies.value } },
+  };
 }
 
 const rejected = (rule: string, member = '') => ({

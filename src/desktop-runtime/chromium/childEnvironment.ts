@@ -1,3 +1,5 @@
+import { withoutProxyPasswords } from '../../foundation/network/proxyVariables.ts';
+
 /**
  * The host's environment may hold anything: a proxy's password, the user's keys, our own switches. A child gets
  * what it needs of that, since the browser writes all of its own into each crash dump.
@@ -21,6 +23,8 @@ const NETWORK = anyOf('(?:HTTPS?|ALL|NO)_PROXY SSL_CERT_.+ OPENSSL_.+ NODE_EXTRA
 
 const OURS = anyOf('TAMB_.+ MIVREN_.+ NODE_PATH NODE_COMPILE_CACHE');
 
+const SECRET = /_(?:TOKEN|KEY)$/i;
+
 const keep = (env: Environment, isKept: (name: string) => boolean): Environment =>
   Object.fromEntries(Object.entries(env).filter(([name]) => isKept(name)));
 
@@ -33,7 +37,9 @@ export const browserEnvironment = (env: Environment, profileFolder: string): Env
   BREAKPAD_DUMP_LOCATION: `${profileFolder}/Crash Reports`,
 });
 
-export const serviceEnvironment = (env: Environment): Environment => only(env, SESSION, NETWORK, OURS);
+/** A command that the user has allowed can read it. So passwords and tokens come in a service's first message. */
+export const serviceEnvironment = (env: Environment): Environment =>
+  withoutProxyPasswords(keep(only(env, SESSION, NETWORK, OURS), (name) => !SECRET.test(name)));
 
 /** The user's own programs get all that is the user's. */
 export const usersEnvironment = (env: Environment): Environment => keep(env, (name) => !OURS.test(name));

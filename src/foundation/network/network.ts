@@ -21,8 +21,8 @@ export interface NetworkOptions {
 }
 
 /**
- * Each process of the app calls this once, before its first request. All decide by the same variables, which they
- * inherit. The global `fetch` follows the rules from then on, so that no library gets past them.
+ * Each process of the app calls this once, before its first request. All decide by the same variables, which
+ * they inherit or are handed. The global `fetch` follows the rules from then on, so that no library gets past them.
  */
 export function joinNetwork(options: NetworkOptions): Network {
   const network = createNetwork(options);

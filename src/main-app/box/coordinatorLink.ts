@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { createListeners } from '../../foundation/ports/listeners.ts';
+import { proxyVariablesOf } from '../../foundation/network/proxyVariables.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
 import type { ControlExecutors, CoordinatorReport } from '../../contracts/coordinator/control.ts';
 import type { Telemetry } from '../telemetry/telemetry.ts';
@@ -70,6 +71,7 @@ export function createCoordinatorLink(deps: CoordinatorLinkDeps): CoordinatorLin
           appVersion: facts.appVersion,
           isPackaged: facts.isPackaged,
           dataDir: folders.dataRoot,
+          proxies: proxyVariablesOf(core.environment.childProcessEnvironment),
         },
         executors: deps.executorsFor(account),
         onReport(report) {

@@ -9,7 +9,7 @@ import type { TestHost } from './testHost.ts';
 import { answerControl, joinPort, openTestPage } from './testPorts.ts';
 
 const entry = `${import.meta.dirname}/../main.ts`;
-const processConfig = { appVersion: '1.0.0', isPackaged: false, dataDir: '/nowhere' };
+export const processConfig = { appVersion: '1.0.0', isPackaged: false, dataDir: '/nowhere', proxies: {} };
 
 /** Starts the coordinator as the host does: as a process of its own that gets its ports in the first message. */
 export function startCoordinator(

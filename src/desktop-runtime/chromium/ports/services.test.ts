@@ -1,7 +1,8 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
+import { readFileSync } from 'node:fs';
 import { text } from 'node:stream/consumers';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { Port } from '../../../foundation/ports/port.ts';
 import type { Value } from '../../../foundation/ports/value.ts';
 import { createPortRouter } from './portRouter.ts';
@@ -58,6 +59,17 @@ test('a service gets its first value with ports, answers over them, and its end 
   const lateClose = closeOf(late);
   service.post('too late', [lateTheirs]);
   await lateClose;
+});
+
+test('a service’s environment, which every command can read, holds no secret', async () => {
+  vi.stubEnv('TAMB_HOST_GATEWAY_TOKEN', 'hunter2');
+  vi.stubEnv('https_proxy', 'http://ada:hunter2@proxy:1');
+  onTestFinished(() => void vi.unstubAllEnvs());
+  const service = createServices().start(echoService, { name: 'echo', output: 'pipe' });
+  const environment = readFileSync(`/proc/${service.pid}/environ`, 'utf8');
+  service.stop();
+  expect(environment).toContain('https_proxy=http://proxy:1');
+  expect(environment).not.toContain('hunter2');
 });
 
 test('a service ends with a host that is killed', async () => {

@@ -19,7 +19,7 @@ function launch() {
   const host = launchCoordinator({
     ports: runtime.ports,
     artifactPath: 'coordinator.js',
-    processConfig: { appVersion: '1', isPackaged: false, dataDir: '/' },
+    processConfig: { appVersion: '1', isPackaged: false, dataDir: '/', proxies: {} },
     executors: {} as ControlExecutors,
     onReport() {},
     onProblem() {},
