@@ -34,9 +34,11 @@ export interface PageEvents {
     isLive: boolean;
     /** They don't, because the box sleeps. */
     isAsleep?: true;
+    /** Nobody says where the box is: the backend is away, or refuses. */
+    isWayUnknown?: true;
   };
-  /** A call that a person waits for wakes the box; or it only seemed to, and has failed. */
-  'box-waking': { isWaking: boolean };
+  /** A call that a person waits for wakes the box. */
+  'box-waking': Record<string, never>;
   /** Who answers for the transcripts of Bots in the box. */
   'transcript-source': { source: 'gateway' | 'server' };
   /** Whether the backend tells of its Bots. */

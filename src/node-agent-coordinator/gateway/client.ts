@@ -22,8 +22,9 @@ export interface GatewayClientDeps {
   /** A new event stream is open; its first event hasn't come yet. */
   onStreamConnected(): void;
   onStreamLost(): void;
-  onSleepChanged?: () => void;
-  onWakeChanged?: (isWaking: boolean) => void;
+  /** The stream is still closed, and now for another reason. */
+  onStreamOutlook?: () => void;
+  onWaking?: () => void;
   timing: GatewayTiming;
   /** For developers. */
   isInducedOffline?: () => boolean;
@@ -40,6 +41,8 @@ export interface TambGatewayClient {
   runEventLoop(): Promise<void>;
   isStreamLive(): boolean;
   isBoxAsleep(): boolean;
+  /** By the host's latest answer to anybody. */
+  isWayUnknown(): boolean;
   forceReconnect(cause?: string): Promise<void>;
   noteNetworkReturn(): Promise<{ reconnecting: boolean }>;
   /** The box was put to sleep; an event stream that still looks open leads nowhere. */
@@ -50,12 +53,19 @@ export interface TambGatewayClient {
 }
 
 export function createTambGatewayClient(deps: GatewayClientDeps): TambGatewayClient {
-  const { host, log, timing, isInducedOffline, sendsPlainly = () => false, onWakeChanged = () => {} } = deps;
+  const { host, log, timing, isInducedOffline, sendsPlainly = () => false } = deps;
+  const { onStreamOutlook = () => {}, onWaking = () => {} } = deps;
   const lifetime = new AbortController();
   const pause = createGatewayPause(isInducedOffline);
-  const resolve = noticingSlowWakes(createConnectionResolver({ host, pause }), {
+  let isWayUnknown = false;
+  const noteWay = (isKnown: boolean) => {
+    if (isWayUnknown === !isKnown) return;
+    isWayUnknown = !isKnown;
+    if (!events.isLive()) onStreamOutlook();
+  };
+  const resolve = noticingSlowWakes(createConnectionResolver({ host, pause, noteWay }), {
     clock: timing.clock,
-    onWakeChanged,
+    onWaking,
   });
   const traceWindowRoot = createTraceWindow({ clock: timing.clock, resolveRoot: deps.resolveTraceRoot });
   const dns = new GatewayDnsDiagnostics({
@@ -70,7 +80,7 @@ export function createTambGatewayClient(deps: GatewayClientDeps): TambGatewayCli
     report: host.report,
     onConnected: deps.onStreamConnected,
     onLost: deps.onStreamLost,
-    onSleepChanged: deps.onSleepChanged,
+    onSleepChanged: onStreamOutlook,
   });
   const requests = createGatewayRequests({
     resolve,
@@ -84,7 +94,7 @@ export function createTambGatewayClient(deps: GatewayClientDeps): TambGatewayCli
       if (call.outcome === 'ok') events.noteAnswered();
     },
   });
-  const dispatchPersonCall = createPersonCalls({ host, pause, onWaking: () => onWakeChanged(true) });
+  const dispatchPersonCall = createPersonCalls({ host, pause, onWaking });
   const noteRetry = (method: string) => log(`gateway transport retry method=${method}`);
   const sendPrompt = createPromptSender({
     resolve,
@@ -115,6 +125,7 @@ export function createTambGatewayClient(deps: GatewayClientDeps): TambGatewayCli
     runEventLoop: events.run,
     isStreamLive: events.isLive,
     isBoxAsleep: events.isBoxAsleep,
+    isWayUnknown: () => isWayUnknown,
     forceReconnect: events.forceReconnect,
     noteNetworkReturn: events.noteNetworkReturn,
     noteBoxAsleep() {

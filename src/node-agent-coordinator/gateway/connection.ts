@@ -21,13 +21,18 @@ export type ResolveConnection = (path: string, signal?: AbortSignal) => Promise<
 export function createConnectionResolver(deps: {
   host: Pick<HostControl, 'resolveGatewayConnection'>;
   pause: GatewayPause;
+  /** After each answer of the host. */
+  noteWay(isKnown: boolean): void;
 }): ResolveConnection {
   const { host, pause } = deps;
   return async (path, signal) => {
     pause.throwIfPaused();
     const descriptor = await host.resolveGatewayConnection({ path }, signal).catch((error: unknown) => {
-      throw error instanceof HostRefusedError ? unresolved(error) : error;
+      if (!(error instanceof HostRefusedError)) throw error;
+      deps.noteWay(false);
+      throw unresolved(error);
     });
+    deps.noteWay(true);
     // The pause may have begun while the host was looking.
     pause.throwIfPaused();
     return connectionOf(descriptor);

@@ -21,7 +21,7 @@ export interface EventLoopDeps {
   onConnected(): void;
   onLost(): void;
   /** The stream is still closed, and now because the box sleeps, or no longer so. */
-  onSleepChanged?: (() => void) | undefined;
+  onSleepChanged(): void;
 }
 
 export interface EventLoop {
@@ -147,7 +147,7 @@ export function createEventLoop(deps: EventLoopDeps): EventLoop {
     isWaitingForBox = isAsleepFailure(failure);
     if (isBoxAsleep !== isWaitingForBox) {
       isBoxAsleep = isWaitingForBox;
-      deps.onSleepChanged?.();
+      deps.onSleepChanged();
     }
     let watch: Handle | undefined;
     if (delay.delayMs > RETURN_WATCH_INTERVAL_MS && !isWaitingForBox)

@@ -90,6 +90,20 @@ test('after a cut the roster comes by itself and tells which chat moved, and not
   expect(calls).toEqual(['sendPrompt', 'EnsureTambBox', '/v1/events', 'getAgentTranscriptTail']);
 });
 
+test('pages hear when nobody can say where the box is, and when somebody can again', async () => {
+  const { host, clock, events } = await openStreaming();
+  const { resolveGatewayConnection } = host.executors;
+  host.executors.resolveGatewayConnection = () => Promise.reject(new Error('The backend is away'));
+  await cloud.control.cutEventStreams({ kind: 'drop' });
+  await host.reports.until(({ kind }) => kind === 'stream-down');
+  await clock.advance(500);
+  await events.until((event) => event.family === 'gateway-stream' && event.payload.isWayUnknown);
+  host.executors.resolveGatewayConnection = resolveGatewayConnection;
+  await clock.advance(1_000);
+  const isLive = (event: PageEvent) => event.family === 'gateway-stream' && event.payload.isLive;
+  expect(await events.until(isLive, 2)).toEqual({ family: 'gateway-stream', payload: { isLive: true } });
+});
+
 test('a stream that says nothing for half a minute is given up', async () => {
   const { host, clock } = await openStreaming();
   await cloud.control.cutEventStreams({ kind: 'silence' });

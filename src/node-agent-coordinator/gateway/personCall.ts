@@ -18,24 +18,17 @@ const SLOW_RESOLVE_MS = 600;
 
 /**
  * Asking the backend for the way to a sleeping box wakes it, so no call may ever find it asleep. The wake shows only
- * in how long a person's call waits for its connection. If none comes, it was no wake.
+ * in how long a person's call waits for its connection.
  */
 export function noticingSlowWakes(
   resolve: ResolveConnection,
-  deps: { clock: Clock; onWakeChanged(isWaking: boolean): void },
+  deps: { clock: Clock; onWaking(): void },
 ): ResolveConnection {
   return async (path, signal) => {
     if (COORDINATOR_LEGS_DEMAND[path] !== 'person') return resolve(path, signal);
-    let isAnnounced = false;
-    const timer = deps.clock.schedule(SLOW_RESOLVE_MS, () => {
-      isAnnounced = true;
-      deps.onWakeChanged(true);
-    });
+    const timer = deps.clock.schedule(SLOW_RESOLVE_MS, deps.onWaking);
     try {
       return await resolve(path, signal);
-    } catch (error) {
-      if (isAnnounced && !isAsleepFailure(error)) deps.onWakeChanged(false);
-      throw error;
     } finally {
       timer.dispose();
     }

@@ -87,13 +87,14 @@ export function createSlotRuntime(deps: SlotRuntimeDeps): SlotRuntime {
       order.begin();
       post('gateway-stream', { isLive: true });
     },
-    onStreamLost: () => post('gateway-stream', { isLive: false }),
-    onWakeChanged: (isWaking) => post('box-waking', { isWaking }),
-    onSleepChanged: () => post('gateway-stream', streamState()),
+    onStreamLost: () => post('gateway-stream', streamState()),
+    onStreamOutlook: () => post('gateway-stream', streamState()),
+    onWaking: () => post('box-waking', {}),
   });
   const streamState = (): PageEvents['gateway-stream'] => ({
     isLive: gateway.isStreamLive(),
     ...(gateway.isBoxAsleep() && { isAsleep: true }),
+    ...(gateway.isWayUnknown() && { isWayUnknown: true }),
   });
   const dispatchCommand = createCommandLayer({
     gateway,

@@ -50,15 +50,23 @@ test('a privacy block names its teams, and only a later fetch lifts it', () => {
 });
 
 test.each([
-  ['box', { isBoxAsleep: true }, 'asleep'],
-  ['server', { isBoxAsleep: true, isServerFeedLive: true }, 'reachable'],
-  ['server', { isBoxAsleep: true }, 'asleep'],
-  ['server', { isStreamLive: true }, 'unreachable'],
-  ['box', { isServerFeedLive: true }, 'unreachable'],
-  ['box', { isOnline: false }, 'offline'],
-] as const)('a Bot in the %s with %o is %s', (home, lines, reach) => {
-  const down = { isOnline: true, isStreamLive: false, isBoxAsleep: false, isServerFeedLive: false };
-  expect(reachOf(home, { ...down, ...lines }, 'settled')).toBe(reach);
+  ['box', { isBoxAsleep: true }, 'asleep', 'settled'],
+  ['server', { isBoxAsleep: true, isServerFeedLive: true }, 'reachable', 'settled'],
+  ['server', { isBoxAsleep: true }, 'asleep', 'settled'],
+  ['server', { isStreamLive: true }, 'unreachable', 'settled'],
+  ['box', { isServerFeedLive: true }, 'unreachable', 'settled'],
+  ['box', { isOnline: false }, 'offline', 'settled'],
+  ['box', {}, 'waking', 'waking'],
+  ['box', { isWayUnknown: true }, 'unreachable', 'waking'],
+] as const)('a Bot in the %s with %o is %s', (home, lines, reach, phase) => {
+  const down = {
+    isOnline: true,
+    isStreamLive: false,
+    isBoxAsleep: false,
+    isWayUnknown: false,
+    isServerFeedLive: false,
+  };
+  expect(reachOf(home, { ...down, ...lines }, phase)).toBe(reach);
 });
 
 test('each stage of a rebuild is reported once, with the time of the one before', () => {

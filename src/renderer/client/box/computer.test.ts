@@ -1,9 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import type { BoxMigrationPhase, RebuildAnswer } from '../../../contracts/host/boxState.ts';
+import { createCell } from '../../../foundation/resources/cell.ts';
 import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { openTestClient } from '../testing/testClient.ts';
 import { createTestHost } from '../testing/testHost.ts';
+import { createWakeWatch } from './wakeWatch.ts';
 
 const STARTED: RebuildAnswer = { status: 'started', operationId: 'op' };
 
@@ -199,4 +201,20 @@ test('a box that leaves its sleep counts as waking, but not for ever', async () 
   expect(client.isBoxWaking.get()).toBe(true);
   await clock.advance(2 * MINUTE_MS);
   expect(client.isBoxWaking.get()).toBe(false);
+});
+
+test('no box wakes while the backend is away, and a running one needn’t', () => {
+  const up = { isStreamLive: true, isBoxAsleep: false, isWayUnknown: false };
+  const connection = createCell(up);
+  const watch = createWakeWatch({ connection, hostPhase: createCell('settled'), clock: createManualClock() });
+  const isWakingAfterSlowCall = () => {
+    watch.noteWake();
+    return watch.isWaking.get();
+  };
+  expect(isWakingAfterSlowCall()).toBe(false);
+  connection.set({ ...up, isStreamLive: false });
+  expect(isWakingAfterSlowCall()).toBe(true);
+  connection.set({ ...up, isStreamLive: false, isWayUnknown: true });
+  expect(watch.isWaking.get()).toBe(false);
+  expect(isWakingAfterSlowCall()).toBe(false);
 });

@@ -14,6 +14,8 @@ export interface ConnectionSnapshot {
   isStreamLive: boolean;
   /** It doesn't, because the box sleeps. */
   isBoxAsleep: boolean;
+  /** It doesn't, and nobody says where the box is. */
+  isWayUnknown: boolean;
   /** What the Bots on the server do arrives here. */
   isServerFeedLive: boolean;
   /** Rises each time the box's stream opens. The box may have been updated in between. */
@@ -42,7 +44,13 @@ export interface ConnectionStore {
 }
 
 /** A new port tells anew which lines are live. */
-const DOWN = { transport: 'down', isStreamLive: false, isBoxAsleep: false, isServerFeedLive: false } as const;
+const DOWN = {
+  transport: 'down',
+  isStreamLive: false,
+  isBoxAsleep: false,
+  isWayUnknown: false,
+  isServerFeedLive: false,
+} as const;
 
 export function createConnectionStore(registry: SliceRegistry): ConnectionStore {
   const snapshots = createCell<ConnectionSnapshot>(
@@ -60,11 +68,12 @@ export function createConnectionStore(registry: SliceRegistry): ConnectionStore 
     noteConnectivity: (isOnline) => change({ isOnline }),
     noteTransportUp: () => change({ transport: 'connected' }),
     noteTransportDown: () => change(DOWN),
-    ingestStream({ isLive, isAsleep = false }) {
+    ingestStream({ isLive, isAsleep = false, isWayUnknown = false }) {
       const { isStreamLive: wasLive, reconnectGeneration } = snapshots.get();
       change({
         isStreamLive: isLive,
         isBoxAsleep: isAsleep,
+        isWayUnknown,
         reconnectGeneration: reconnectGeneration + Number(isLive && !wasLive),
       });
     },

@@ -64,7 +64,7 @@ export function createConnectionModule(
           connection.ingestStream(stream);
           if (stream.isLive) void refreshHostCapabilities();
         },
-        'box-waking': ({ isWaking }) => (isWaking ? wake.noteWake() : wake.reset()),
+        'box-waking': wake.noteWake,
         'server-feed': connection.ingestServerFeed,
       },
     },

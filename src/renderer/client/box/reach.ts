@@ -8,12 +8,17 @@ import type { ConnectionSnapshot } from './connection.ts';
 /** `asleep` is no trouble: writing wakes the box. `offline`, `refused` and `rebuilding` are said by the window, for all Bots at once. */
 export type Reach = 'reachable' | 'asleep' | 'waking' | 'offline' | 'refused' | 'rebuilding' | 'unreachable';
 
-type Lines = Pick<ConnectionSnapshot, 'isOnline' | 'isStreamLive' | 'isBoxAsleep' | 'isServerFeedLive'>;
+type Lines = Pick<
+  ConnectionSnapshot,
+  'isOnline' | 'isStreamLive' | 'isBoxAsleep' | 'isWayUnknown' | 'isServerFeedLive'
+>;
 
 /** The server's feed opens only once its Bots are listed, so until then they share the state of the box. */
 export function reachOf(home: 'box' | 'server', lines: Lines, phase: BoxHostPhase): Reach {
   if (home === 'server' ? lines.isServerFeedLive : lines.isStreamLive) return 'reachable';
   if (!lines.isOnline) return 'offline';
+  // Without the backend no box is woken.
+  if (lines.isWayUnknown) return 'unreachable';
   if (phase === 'waking') return 'waking';
   return phase === 'asleep' || phase === 'away' || lines.isBoxAsleep ? 'asleep' : 'unreachable';
 }
@@ -33,9 +38,10 @@ export function useReach(agent: Pick<AgentRow, 'harness'>): Reach {
   return isWaking ? 'waking' : reach;
 }
 
-const linesOf = ({ isOnline, isStreamLive, isBoxAsleep, isServerFeedLive }: Lines): Lines => ({
+const linesOf = ({ isOnline, isStreamLive, isBoxAsleep, isWayUnknown, isServerFeedLive }: Lines): Lines => ({
   isOnline,
   isStreamLive,
   isBoxAsleep,
+  isWayUnknown,
   isServerFeedLive,
 });

@@ -19,7 +19,7 @@ export interface WakeWatch {
 }
 
 export function createWakeWatch(deps: {
-  connection: CellView<Pick<ConnectionSnapshot, 'isStreamLive' | 'isBoxAsleep'>>;
+  connection: CellView<Pick<ConnectionSnapshot, 'isStreamLive' | 'isBoxAsleep' | 'isWayUnknown'>>;
   hostPhase: CellView<BoxHostPhase>;
   clock: Clock;
 }): WakeWatch {
@@ -30,20 +30,23 @@ export function createWakeWatch(deps: {
     timer.clear();
     isWaking.set(false);
   };
-  const noteWake = () => {
-    isWaking.set(true);
-    timer.arm(clock.schedule(LONGEST_WAKE_MS, reset));
-  };
   const lineNow = () => {
-    const { isStreamLive, isBoxAsleep } = connection.get();
+    const { isStreamLive, isBoxAsleep, isWayUnknown } = connection.get();
     if (isStreamLive) return 'live';
+    if (isWayUnknown) return 'lost';
     return isBoxAsleep || !['settled', 'following'].includes(hostPhase.get()) ? 'asleep' : 'down';
   };
   let line = lineNow();
+  const isOver = () => line === 'live' || line === 'lost';
+  const noteWake = () => {
+    if (isOver()) return;
+    isWaking.set(true);
+    timer.arm(clock.schedule(LONGEST_WAKE_MS, reset));
+  };
   const look = () => {
     const before = line;
     line = lineNow();
-    if (line === 'live' && before !== 'live') reset();
+    if (isOver()) reset();
     if (line === 'down' && before === 'asleep') noteWake();
   };
   const stops = [connection.subscribe(look), hostPhase.subscribe(look)];
