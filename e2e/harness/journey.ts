@@ -19,7 +19,15 @@ export function journey(options: AppOptions): App {
       throw error;
     }
   });
-  beforeEach(({ task, onTestFailed }) => onTestFailed(() => leaveEvidence(task.name)));
+  beforeEach(({ task, onTestFailed }) =>
+    onTestFailed(async () => {
+      await leaveEvidence(task.name);
+      // What this step did to the cloud must not fail the next ones, too.
+      const { control } = life.app.cloud;
+      await control.clearFaults();
+      await control.setReachable({ isReachable: true });
+    }),
+  );
   afterEach(() => {
     const findings = life.takeFindings();
     if (findings.length > 0)
