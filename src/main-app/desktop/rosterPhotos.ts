@@ -5,9 +5,11 @@ import {
   reportDesktopEdgeFailure,
   reportDesktopEdgeFailureClass,
 } from '../../foundation/errors/edgeFailures.ts';
+import { createSystemCertificateMerge } from '../../foundation/network/systemCertificates.ts';
 import { createKeyedTaskQueue } from '../../foundation/tasks/taskQueue.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
 import { followLinkPreviewRedirects } from '../../main-core/link-fetch/followRedirects.ts';
+import { fetchProxiedHttps } from '../../main-core/link-fetch/proxiedRequest.ts';
 import { notFound } from '../../main-core/media/byteRanges.ts';
 import { sniffImageMime } from '../../foundation/images/imageType.ts';
 import type { PhotoReference } from '../bot-services/clients/agentFacts.ts';
@@ -22,14 +24,18 @@ export interface RosterPhotos {
 }
 
 export function serveRosterPhotos(
-  core: Pick<HostCore, 'runtime' | 'folders' | 'fetch' | 'clock' | 'late'>,
+  core: Pick<HostCore, 'runtime' | 'folders' | 'fetch' | 'connect' | 'clock' | 'late'>,
   backendUrl: string,
 ): RosterPhotos {
-  const { clock } = core;
+  const { clock, connect } = core;
+  const certificates = createSystemCertificateMerge();
   const { mayFetch, fetch } = createRosterPhotoFetch({
     backendUrl,
     fetchFromBackend: core.fetch,
-    fetchPublic: followLinkPreviewRedirects({ userAgent: core.runtime.facts.appName }),
+    fetchPublic: followLinkPreviewRedirects({
+      userAgent: core.runtime.facts.appName,
+      get: (url, options) => certificates.recover(() => fetchProxiedHttps(url, options, { connect, clock })),
+    }),
   });
   const cache = createRosterPhotoCache({
     folder: join(core.folders.userData, 'roster-photos'),

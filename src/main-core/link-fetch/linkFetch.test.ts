@@ -1,10 +1,11 @@
 import { once } from 'node:events';
-import type { IncomingMessage, ServerResponse } from 'node:http';
+import { createServer as createProxy, type IncomingMessage, type ServerResponse } from 'node:http';
 import { createServer } from 'node:https';
 import { type AddressInfo, connect } from 'node:net';
 import { getCACertificates, setDefaultCACertificates } from 'node:tls';
 import { gzipSync } from 'node:zlib';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { createNetwork } from '../../foundation/network/network.ts';
 import { isOwnAddress } from '../../foundation/network/publicAddresses.ts';
 import { localhostCertificate, localhostKey } from '../../foundation/network/testing/localhostCertificate.ts';
 import { DeadlineExceededError } from '../../foundation/timing/deadline.ts';
@@ -12,6 +13,7 @@ import { createManualClock } from '../../foundation/timing/testing/manualClock.t
 import { LinkPreviewTooLarge } from './boundedGet.ts';
 import { type FetchOptions, followLinkPreviewRedirects } from './followRedirects.ts';
 import { fetchPinnedHttps } from './pinnedRequest.ts';
+import { fetchProxiedHttps } from './proxiedRequest.ts';
 import { LinkPreviewRefusal } from './publicUrl.ts';
 
 const PUBLIC = '93.184.216.34';
@@ -53,6 +55,7 @@ async function openSite(
     get: (url, options) => fetchPinnedHttps(url, options, network),
   });
   return {
+    site: server,
     seen,
     clock,
     fetch: (url: string, options: Partial<FetchOptions> = {}) =>
@@ -93,6 +96,37 @@ test.each([[['127.0.0.1']], [[PUBLIC, '10.0.0.1']], [['::ffff:192.168.0.1']], [[
     expect(seen.dialled).toEqual([]);
   },
 );
+
+test.each([
+  [
+    'that the proxy alone can look up',
+    () => Promise.reject(new Error('ENOTFOUND')),
+    'There',
+    ['backend.test:443'],
+  ],
+  ['that is private', async () => [{ address: '10.0.0.1' }], 'LinkPreviewRefusal', []],
+])('by the user’s proxy, a name %s gives %s', async (_, lookup, outcome, asked) => {
+  const { site } = await openSite((response) => response.end('There'));
+  const seen: (string | undefined)[] = [];
+  const proxy = createProxy().on('connect', ({ url }, socket) => {
+    seen.push(url);
+    socket.write('HTTP/1.1 200 OK\r\n\r\n');
+    site.emit('connection', socket);
+  });
+  await once(proxy.listen(0, '127.0.0.1'), 'listening');
+  onTestFinished(() => void proxy.close());
+  const https_proxy = `http://127.0.0.1:${(proxy.address() as AddressInfo).port}`;
+  const { connect: connectOut } = createNetwork({ env: { https_proxy } });
+  const options = { maxBytes: 1000, accept: 'image/*', userAgent: 'Tester' };
+  const answer = fetchProxiedHttps(new URL(SITE), options, { connect: connectOut, lookup });
+  expect(
+    await answer.then(
+      ({ body }) => String(body),
+      (error: Error) => error.name,
+    ),
+  ).toBe(outcome);
+  expect(seen).toEqual(asked);
+});
 
 test('a name that turns private after its first answer gains nothing', async () => {
   const answers = [[PUBLIC], ['127.0.0.1']];
