@@ -2,6 +2,7 @@ import { useMemo, useState } from 'react';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { isRebuild } from '../../client/box/rebuild/lockState.ts';
 import type { DraftAttachment } from '../../client/send/drafts/composerDraft.ts';
+import type { SendReceipt } from '../../client/send/sendArgs.ts';
 import type { SendPromptArgs } from '../../client/send/sendPrompt.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { captureError, reportOutcome } from '../../platform/errorReports.ts';
@@ -11,7 +12,7 @@ import { measuredSend } from './measuredSend.ts';
 import { sendFailureTextOf } from './sendFailures.ts';
 import { useSendActions } from './useSendActions.ts';
 
-export type ComposerPrompt = Omit<SendPromptArgs, 'agentId' | 'trace' | 'onJournaled'>;
+export type ComposerPrompt = Omit<SendPromptArgs, 'agentId' | 'trace'>;
 
 export interface ComposerSends {
   /** The same object while the conversation is the same: every row of the conversation has it. */
@@ -62,8 +63,13 @@ export function useComposerSends(chat: { id: string; name: string; sessionId?: s
     };
     return {
       sendPrompt({ onRefused, ...prompt }) {
+        const { trace, onJournaled } = enter();
+        const measured = (receipt: SendReceipt) => {
+          onJournaled(receipt);
+          prompt.onJournaled?.(receipt);
+        };
         sends
-          .sendPrompt({ ...prompt, agentId, ...(sessionId && { sessionId }), ...enter() })
+          .sendPrompt({ ...prompt, agentId, ...(sessionId && { sessionId }), trace, onJournaled: measured })
           .catch((error: unknown) => {
             onRefused?.();
             tell({ after: 'send', attachments: prompt.attachments })(error);

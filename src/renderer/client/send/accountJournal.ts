@@ -3,16 +3,7 @@ import { logicalNonceOf } from '../transcript/nonces.ts';
 import { createDelivery } from './delivery.ts';
 import type { DraftIds } from './drafts/draftSlot.ts';
 import { dropDraftCopies, noteEchoed, noteWithdrawnElsewhere } from './endings.ts';
-import {
-  findSend,
-  hideSend,
-  isOpen,
-  type OpenSend,
-  type Outbox,
-  recordOf,
-  releaseCaller,
-  showSend,
-} from './outbox.ts';
+import { findSend, isOpen, type OpenSend, type Outbox, recordOf, releaseCaller, showSend } from './outbox.ts';
 import { receiptOf, promptRecordOf, type SendArgs } from './sendArgs.ts';
 import { newSend, restoredState } from './sendState.ts';
 import { createUserActions } from './userActions.ts';
@@ -55,24 +46,23 @@ export function createAccountJournal(outbox: Outbox, isConnected: () => boolean)
       };
       return storage.write(accountSlot, recordOf(send));
     };
-    args.onNonceAssigned?.(receiptOf(send.record));
     everKnown.add(nonce);
     // It takes its place in the Bot's line now; the lock holds it there until it is stored.
     sends.set(nonce, send);
-    showSend(outbox, send);
     try {
       await (args.draftSlotKey === undefined
         ? keep()
         : drafts.handOver(args.draftSlotKey, send.record.draftRecovery, keep));
     } catch (error) {
       sends.delete(nonce);
-      hideSend(outbox, send);
       delivery.deliver(args.agentId);
       throw error;
     }
     if (!isOpen(outbox, send)) return;
     const caller = { ...Promise.withResolvers<void>(), isResend: false };
     Object.assign(send, { caller, lock: null });
+    // Shown any earlier, it would look sent, and a crash could still lose it.
+    showSend(outbox, send);
     delivery.deliver(args.agentId);
     args.onJournaled?.(receiptOf(send.record));
     await caller.promise;

@@ -29,9 +29,7 @@ export interface SendArgs
   /** Refuses the send when another account is signed in. */
   expectedAccountSlot?: string;
   trace?: SendTrace;
-  /** Its row appears now. */
-  onNonceAssigned?(receipt: SendReceipt): void;
-  /** It is stored now, and outlives the page. */
+  /** It is stored now, and outlives the page. So its row appears. */
   onJournaled?(receipt: SendReceipt): void;
 }
 

@@ -49,14 +49,15 @@ async function openPage(host = createTestHost()) {
   };
 }
 
-/** The storage after each write: every state that a crash can leave behind. */
-function recordCrashes(host: TestHost) {
-  const crashes: Map<string, string>[] = [];
+/** The storage after each write, which is every state that a crash can leave behind, and what was on the screen. */
+function recordCrashes({ host, states }: Pick<Awaited<ReturnType<typeof openPage>>, 'host' | 'states'>) {
+  const crashes: { stored: Map<string, string>; hasRow: boolean }[] = [];
   for (const method of ['writeClientPersistence', 'removeClientPersistence']) {
     const handle = host.handlers[method]!;
     host.handlers[method] = (args) => {
       handle(args);
-      if (/composer-drafts|send-journal/.test(String(args.key))) crashes.push(new Map(host.stored));
+      if (/composer-drafts|send-journal/.test(String(args.key)))
+        crashes.push({ stored: new Map(host.stored), hasRow: states().length > 0 });
     };
   }
   return crashes;
@@ -68,7 +69,7 @@ test.each(['accepted', 'refused', 'refused while the next is typed', 'cancelled'
     const page = await openPage();
     page.drafts.setDraft(agentId, { prompt: 'Good mor', attachments: [] });
     await page.drafts.settled();
-    const crashes = recordCrashes(page.host);
+    const crashes = recordCrashes(page);
     if (fate.startsWith('refused')) page.ada.nextReplies.push(refusal('send/message-too-long'));
     if (fate === 'cancelled') page.ada.nextReplies.push(noConnection, noConnection);
     const sent = page.enter('Good morning').catch(() => {});
@@ -78,11 +79,12 @@ test.each(['accepted', 'refused', 'refused while the next is typed', 'cancelled'
     await until(() => keptPrompts(page.host).length === 0);
     expect(crashes.length).toBeGreaterThan(3);
 
-    for (const stored of crashes) {
+    for (const { stored, hasRow } of crashes) {
       const host = createTestHost();
       for (const entry of stored) host.stored.set(...entry);
       const records = [...stored.values()].filter((text) => text.includes('"priorNonces"'));
-      const hadArrived = fate === 'accepted' && stored === crashes.at(-1);
+      const hadArrived = fate === 'accepted' && stored === crashes.at(-1)?.stored;
+      if (hasRow) expect(records).toHaveLength(1);
       closePages();
       const { composer } = await openPage(host);
       const inComposer = [composer().draft?.prompt, composer().recovery?.prompt].filter((text) =>

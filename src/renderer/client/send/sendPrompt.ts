@@ -25,9 +25,9 @@ export async function sendPromptWithEffects(client: SendingClient, args: SendPro
   claimTunnel(client);
   await client.sendJournal.sendPrompt({
     ...args,
-    onNonceAssigned(receipt) {
+    onJournaled(receipt) {
       client.transcriptFollow.request({ kind: 'send', nonce: receipt.nonce });
-      args.onNonceAssigned?.(receipt);
+      args.onJournaled?.(receipt);
     },
   });
   // The prompt stays with its account, and its words must not name a Bot of the next one.

@@ -20,7 +20,6 @@ const refused: SendEvent = { kind: 'refused', atMs: 3, failureCode: 'no' };
 const resent: SendEvent = { kind: 'resent', atMs: 4, mayHaveArrived: true };
 const missed: SendEvent = { kind: 'missed', isResendWithheld: true };
 
-
 const standing = (state: SendState) => (state.kind === 'outgoing' ? state.standing : state.kind);
 
 test.each<[string, SendEvent[], now: object, onNextPage: string]>([

@@ -39,7 +39,7 @@ export function TaskComposerGroup({ target, onSent }: { target: ComposerTarget; 
       ...draft,
       ...content,
       draftSlotKey: slotKey,
-      onNonceAssigned({ nonce }) {
+      onJournaled({ nonce }) {
         sentNonce = nonce;
         client.taskSubmissions.note({ ...content, agentId, nonce });
       },

@@ -36,7 +36,7 @@ export function createAskAgent(deps: {
       initiator: 'card_action',
       ...(sessionId && { sessionId }),
       ...(displayText && { richText: richTextOf(displayText), conversationNamePrompt: displayText }),
-      ...(onNonce && { onNonceAssigned: ({ nonce }) => onNonce(nonce) }),
+      ...(onNonce && { onJournaled: ({ nonce }) => onNonce(nonce) }),
     }).then(
       () => {
         clock.schedule(REPEAT_MS, () => recent.delete(prompt));
