@@ -1,11 +1,7 @@
 import { useState } from 'react';
 import { createCell } from '../../foundation/resources/cell.ts';
-import { plainAvatarShapes } from '../../foundation/model/bots/avatarShapes.ts';
 import { KitAvatar, KitIconAvatar } from '../platform/app-kit/avatar/KitAvatar.tsx';
 import { KitAvatarStack } from '../platform/app-kit/avatar/KitAvatarStack.tsx';
-import { shapeRingGapMask } from '../platform/app-kit/avatar/masks.ts';
-import { backedShapeMarkImage, dashedShapePlaceholderImage } from '../platform/app-kit/avatar/markImages.ts';
-import { smoothShapeRingImage } from '../platform/app-kit/avatar/ringImage.ts';
 import type { GallerySection } from '../platform/gallery/gallerySection.ts';
 import { Row, Rows } from '../platform/gallery/galleryRows.tsx';
 import { AccountAvatar } from './AccountAvatar.tsx';
@@ -101,39 +97,6 @@ const section: GallerySection = {
             ]}
           />
         </Row>
-        <Row label="around marks">
-          {plainAvatarShapes.map((shape) => (
-            <Ringed key={shape} agent={bot(shape, shape, 'purple')} />
-          ))}
-          {(['star', 'heart', 'flower'] as const).map((shape) => (
-            <img key={shape} src={dashedShapePlaceholderImage(shape, 'purple', 36)} alt="" />
-          ))}
-          {(['star', 'heart', 'flower'] as const).map((shape) => (
-            <img
-              key={shape}
-              src={backedShapeMarkImage({
-                shape,
-                color: 'blue',
-                sizePx: 24,
-                ringPx: 3,
-                backing: { light: '#ffffff', dark: '#7bafe9' },
-                inkFor: 'backing',
-              })}
-              alt=""
-            />
-          ))}
-          {(['star', 'heart'] as const).map((shape) => (
-            <span
-              key={shape}
-              style={{
-                width: 36,
-                height: 36,
-                background: smoothShapeRingImage(shape, 30, 3),
-                backgroundSize: '100%',
-              }}
-            />
-          ))}
-        </Row>
         <Row label="character">
           <Picker />
         </Row>
@@ -142,31 +105,6 @@ const section: GallerySection = {
   ),
 };
 export default section;
-
-function Ringed({ agent }: { agent: AvatarAgent }) {
-  const { mask, centredCanvasPx: side } = shapeRingGapMask({
-    shape: agent.avatarShape as (typeof plainAvatarShapes)[number],
-    sizePx: 28,
-    inflatePx: 2,
-    gapPx: 2,
-  });
-  return (
-    <span style={{ display: 'grid', placeItems: 'center' }}>
-      <span
-        style={{
-          gridArea: '1 / 1',
-          width: side,
-          height: side,
-          maskImage: mask,
-          background: 'var(--mivren-accent)',
-        }}
-      />
-      <span style={{ gridArea: '1 / 1' }}>
-        <AgentAvatar agent={agent} />
-      </span>
-    </span>
-  );
-}
 
 function Picker() {
   const [staged, stage] = useState<Character>({});

@@ -4,7 +4,6 @@ import { useShowToast } from '../client/notices/Toasts.tsx';
 import { useClient } from '../client/useClient.tsx';
 import { KitSelect } from '../platform/app-kit/fields/KitSelect.tsx';
 import { InfoPaneCardList, InfoPaneSection } from '../platform/app-kit/info-pane/sections.tsx';
-import { KitListItem } from '../platform/app-kit/rows/KitListItem.tsx';
 import { KitRow } from '../platform/app-kit/rows/KitRow.tsx';
 import { useTranslate } from '../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
@@ -51,8 +50,15 @@ export function BotApprovalModeControl({ agentId, layout }: { agentId: string; l
       onValueChange={(chosen) => void choose(chosen)}
     />
   );
-  if (layout === 'pane') return <KitListItem label={label} description={description} trailing={select} />;
-  return <KitRow title={label} detail={description} trailing={select} isTrailingPinned />;
+  return (
+    <KitRow
+      title={label}
+      detail={description}
+      trailing={select}
+      isListed={layout === 'pane'}
+      isTrailingPinned
+    />
+  );
 }
 
 export function BotPermissionsSection({ agentId }: { agentId: string }) {

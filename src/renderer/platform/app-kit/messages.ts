@@ -6,11 +6,7 @@ export const text = defineMessages({
   private: 'Private',
   showMore: 'Show more',
   loading: 'Loading',
-  step: 'Step {step} of {count}',
   add: 'Add',
   addNamed: 'Add {name}',
   remove: 'Remove',
-  copyLink: 'Copy link',
-  copied: 'Copied',
-  tooLong: 'Too long',
 });

@@ -1,8 +1,8 @@
 import type { CSSProperties } from 'react';
-import { readableOn } from '../app-kit/avatar/inks.ts';
 import { initialsOf } from '../app-kit/avatar/initialsOf.ts';
 import { builtinColor, builtinIcon } from './builtinIcons.ts';
 import { type LoadedLogo, useLogo } from './logoLoader.ts';
+import { readableOn } from './readableOn.ts';
 import { renderBuiltinIcon } from './renderBuiltinIcon.tsx';
 import type { IconReference } from './resolver.ts';
 import './ToolIcon.css';

@@ -1,6 +1,5 @@
-import { type CSSProperties, useContext, useLayoutEffect, useState } from 'react';
-import { ZIndexContext } from './ZIndexLayers.tsx';
-import type { ZIndexLevels } from './zIndexLevels.ts';
+import { type CSSProperties, useLayoutEffect, useState } from 'react';
+import { claimZIndex } from './zIndexLevels.ts';
 
 /** Popovers, menus, dialogs and toasts lie in the order in which they opened; tooltips lie above them all. */
 export type LayerName = 'popover' | 'tooltip';
@@ -16,17 +15,16 @@ const tooltipLayer: Layer = { zIndex: null, style: { zIndex: 10_000 } };
 const noLayer: Layer = { zIndex: null, style: {} };
 
 export function useLayer(name: LayerName, isActive: boolean): Layer {
-  const levels = useContext(ZIndexContext);
   const [granted, setGranted] = useState(noLayer);
   const needsLevel = name === 'popover' && isActive;
 
-  useLayoutEffect(() => (needsLevel ? claimLayer(levels, setGranted) : undefined), [levels, needsLevel]);
+  useLayoutEffect(() => (needsLevel ? claimLayer(setGranted) : undefined), [needsLevel]);
 
   return name === 'tooltip' ? tooltipLayer : granted;
 }
 
-function claimLayer(levels: ZIndexLevels, grant: (layer: Layer) => void): () => void {
-  const { zIndex, release } = levels.claimZIndex();
+function claimLayer(grant: (layer: Layer) => void): () => void {
+  const { zIndex, release } = claimZIndex();
   grant({ zIndex, style: { zIndex } });
   return () => {
     release();

@@ -174,12 +174,3 @@ export const defaultTheme: Theme = {
   syntax,
   tokens: { ...levelTokens, ...derivedTokenOps(), ...mixes, ...shadows, ...surroundings },
 };
-
-/** Everything that a theme may supply. */
-export const themeSlotNames: readonly TokenKey[] = [
-  ...Object.keys(slots),
-  ...Object.keys(syntax),
-  ...Object.keys(terminalAnsi).map(
-    (color) => `terminalAnsi${color.charAt(0).toUpperCase()}${color.slice(1)}`,
-  ),
-];

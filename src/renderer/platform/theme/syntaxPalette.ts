@@ -39,9 +39,3 @@ export const syntaxSlotOf = {
 } as const satisfies Record<string, SyntaxSlot>;
 
 export type CodeCategory = keyof typeof syntaxSlotOf;
-
-/** The colour of each kind of token in highlighted code. */
-export const syntaxPaletteOf = (slots: SyntaxSlots): Record<CodeCategory, string> =>
-  Object.fromEntries(
-    Object.entries(syntaxSlotOf).map(([category, slot]) => [category, slots[slot]]),
-  ) as Record<CodeCategory, string>;

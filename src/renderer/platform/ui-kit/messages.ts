@@ -1,7 +1,6 @@
 import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
-  dismiss: 'Dismiss',
   close: 'Close',
   moreChoices: 'More choices',
   removeMember: { text: 'Remove', context: 'a member from a list' },

@@ -14,21 +14,10 @@ export function AlertHost() {
   if (!shown) return null;
   const { id, request: spec, answer, close } = shown;
   if (spec.kind === 'confirm' && spec.card)
-    return (
-      <AlertRequestCard
-        key={id}
-        card={spec.card}
-        question={{ id, kind: 'confirm', spec, answer }}
-        onClosed={close}
-      />
-    );
+    return <AlertRequestCard key={id} card={spec.card} question={{ id, spec, answer }} onClosed={close} />;
   return spec.kind === 'confirm' ? (
-    <ConfirmQuestion key={id} question={{ id, kind: 'confirm', spec, answer }} onClosed={close} />
+    <ConfirmQuestion key={id} question={{ id, spec, answer }} onClosed={close} />
   ) : (
-    <AlertQuestion
-      key={id}
-      question={{ id, kind: 'alert', spec, answer: () => answer(true) }}
-      onClosed={close}
-    />
+    <AlertQuestion key={id} question={{ spec, answer: () => answer(true) }} onClosed={close} />
   );
 }

@@ -1,14 +1,14 @@
 import { AgentPhotoOrMark } from '../../avatars/AgentAvatar.tsx';
 import { AudienceAvatar, SharedResources } from '../../bots/sharing/resources/SharedResources.tsx';
 import type { AlertCard } from '../../client/notices/alertCards.ts';
-import type { Question } from '../../platform/app-kit/dialog/ask.ts';
+import type { OpenConfirm } from '../../platform/app-kit/dialog/ask.ts';
 import { ConfirmQuestion } from '../../platform/app-kit/dialog/ConfirmQuestion.tsx';
 
 const MARK_PX = 44;
 
 interface AlertRequestCardProps {
   card: AlertCard;
-  question: Extract<Question, { kind: 'confirm' }>;
+  question: OpenConfirm;
   onClosed(): void;
 }
 

@@ -3,7 +3,7 @@ import { type RecipeRoutine, triggerOfRoutine } from '../../../../foundation/mod
 import type { BotTemplate } from '../../../../foundation/model/bots/botTemplate.ts';
 import { visibleLineOf } from '../../../chat/answers/visibleText.ts';
 import { WholeText } from '../../../chat/answers/WholeText.tsx';
-import { KitListItem } from '../../../platform/app-kit/rows/KitListItem.tsx';
+import { KitRow } from '../../../platform/app-kit/rows/KitRow.tsx';
 import { KitList } from '../../../platform/app-kit/surface/KitList.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -37,13 +37,14 @@ interface PaneRowProps extends Pick<PageProps, 'onOpen'> {
 }
 
 const PaneRow = ({ pane, icon, label, description, onOpen }: PaneRowProps) => (
-  <KitListItem
+  <KitRow
     data-details-pane={paneKeyOf(pane)}
-    leading={<RowIcon name={icon} />}
-    label={visibleLineOf(label)}
-    description={description && visibleLineOf(description)}
+    isListed
+    icon={<RowIcon name={icon} />}
+    title={visibleLineOf(label)}
+    detail={description && visibleLineOf(description)}
     trailing={<Icon name="chevron-right" color="tertiary" />}
-    onClick={() => onOpen(pane)}
+    onOpen={() => onOpen(pane)}
   />
 );
 
@@ -161,11 +162,12 @@ export function RoutinesPage({ template: { routines = [] }, onOpen }: PageProps)
 export const IntegrationsPage = ({ template: { plugins = [] } }: PageProps) => (
   <KitList layout="media">
     {plugins.map(({ name, description }, key) => (
-      <KitListItem
+      <KitRow
         key={key}
-        leading={<RowIcon name="plug" />}
-        label={visibleLineOf(name)}
-        description={visibleLineOf(description)}
+        isListed
+        icon={<RowIcon name="plug" />}
+        title={visibleLineOf(name)}
+        detail={visibleLineOf(description)}
       />
     ))}
   </KitList>

@@ -5,6 +5,7 @@ import { Tooltip } from '../../../platform/ui-kit/floating/Tooltip.tsx';
 import type { IconName } from '../../../platform/ui-kit/icon/namedIcons.ts';
 import './cardParts.css';
 
+// LATER(commerce): cards about orders and payments are answered with these.
 export interface CardAction {
   /** Also tells the action from the others of its row. */
   label: string;
@@ -52,7 +53,6 @@ export const CardActionButton = ({ action, isCautious, isSplit }: CardActionButt
   />
 );
 
-// LATER(commerce): the order card's actions outside its row.
 export const CardPlainAction = ({ action, size }: { action: CardAction; size?: ButtonProps['size'] }) => (
   <ActionButton action={action} size={size} tone="neutral" />
 );

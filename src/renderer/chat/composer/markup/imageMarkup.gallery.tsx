@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import picture from '../../../platform/app-kit/surface/boxScreen-light.webp';
+import picture from './galleryPicture.webp';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { Row, Rows } from '../../../platform/gallery/galleryRows.tsx';
 import type { GallerySection } from '../../../platform/gallery/gallerySection.ts';

@@ -85,6 +85,6 @@ function holeFor(participant: GroupParticipant, above: GroupSlot, below: GroupSl
   const { size } = above;
   const half = size / 2;
   const circle = `<circle cx="${half}" cy="${half}" r="${half + gapPx}" fill="#000"/>`;
-  const cutout = silhouetteOf(participant).silhouettePath?.(size, gapPx) ?? circle;
+  const cutout = silhouetteOf(participant, size, gapPx) ?? circle;
   return { x: above.x - below.x, y: above.y - below.y, width: size, height: size, cutout };
 }

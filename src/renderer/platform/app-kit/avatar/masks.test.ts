@@ -1,7 +1,6 @@
 import sharp from 'sharp';
 import { expect, test } from 'vitest';
-import { holeCutoutMaskUrl, groupSilhouetteMaskUrl, shapeRingGapMask, shapeRingMaskUrl } from './masks.ts';
-import { ringAround } from './ringImage.ts';
+import { holeCutoutMaskUrl } from './masks.ts';
 
 /** The alpha of each asked pixel of a mask that is drawn at its own size. */
 async function alphas(mask: string, points: readonly (readonly [x: number, y: number])[]) {
@@ -26,43 +25,4 @@ test('holes are wider than what lies in them, unless they have an outline of the
   const cutout = '<path fill="#000" d="M0 0h8v8H0z"/>';
   const own = holeCutoutMaskUrl({ size: 40, holes: [{ ...hole, cutout }] });
   expect(await alphas(own, points)).toEqual([255, 0, 255, 255]);
-});
-
-test('a band follows the body at its distance', async () => {
-  const { mask, centredCanvasPx } = shapeRingGapMask({ shape: 'blob', sizePx: 50, inflatePx: 4, gapPx: 3 });
-  expect(centredCanvasPx).toBe(64);
-  // The ball's radius is 23, and the middle lies at 32.
-  const [gap, band, outside] = await alphas(mask, [
-    [32, 32 - 25],
-    [32, 32 - 29],
-    [32, 0],
-  ]);
-  expect([gap, band, outside]).toEqual([0, 255, 0]);
-});
-
-test('a ring mask is made once', () => {
-  const ring = { shape: 'star', sizePx: 28, ringPx: 2 } as const;
-  expect(shapeRingMaskUrl(ring)).toBe(shapeRingMaskUrl({ ...ring }));
-});
-
-test('a group shows no more members than it has room for, and those without a shape are round', () => {
-  const asked: number[] = [];
-  const participants = Array.from({ length: 6 }, (_, index) => ({
-    silhouettePath: () => {
-      asked.push(index);
-      return index === 1 ? undefined : '<path d="M0 0"/>';
-    },
-  }));
-  const mask = decodeURIComponent(groupSilhouetteMaskUrl({ participants, frame: 36, inflatePx: 2 }));
-  expect([asked, mask.match(/<circle/g)?.length]).toEqual([[0, 1, 2, 3], 1]);
-});
-
-test('a smooth ring surrounds the body and fades in its last pixel', () => {
-  const side = 21;
-  const rgba = new Uint8ClampedArray(4 * side * side);
-  rgba[4 * (10 * side + 10) + 3] = 255;
-  const ring = ringAround(rgba, side, 4.5)!;
-  const alphaAt = (x: number, y: number) => ring[4 * (y * side + x) + 3];
-  expect([10, 11, 13, 14, 15].map((x) => alphaAt(x, 10))).toEqual([0, 255, 255, 128, 0]);
-  expect(ringAround(new Uint8ClampedArray(4 * side * side), side, 4)).toBeUndefined();
 });

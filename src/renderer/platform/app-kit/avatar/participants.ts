@@ -1,6 +1,5 @@
 import { mascotBodyOutlinePath } from '../../mascot/stillMascot.ts';
 import { avatarShapeOf, type CharacterRecord } from './character.ts';
-import type { Silhouette } from './masks.ts';
 
 /** One member of a group's picture. */
 export type GroupParticipant =
@@ -9,12 +8,14 @@ export type GroupParticipant =
   | ({ kind: 'bot'; avatarUrl?: string | null | undefined } & CharacterRecord);
 
 /** Bots without a photo have a shape of their own; all others are round. */
-export const silhouetteOf = (participant: GroupParticipant): Silhouette => ({
-  silhouettePath: (sizePx, inflate) =>
-    participant.kind === 'bot' && !participant.avatarUrl
-      ? mascotBodyOutlinePath(avatarShapeOf(participant), sizePx, { inflate, paint: '#000' })
-      : undefined,
-});
+export const silhouetteOf = (
+  participant: GroupParticipant,
+  sizePx: number,
+  inflate: number,
+): string | undefined =>
+  participant.kind === 'bot' && !participant.avatarUrl
+    ? mascotBodyOutlinePath(avatarShapeOf(participant), sizePx, { inflate, paint: '#000' })
+    : undefined;
 
 export const participantKey = (participant: GroupParticipant): string =>
   participant.kind === 'picture' ? participant.src : participant.id;

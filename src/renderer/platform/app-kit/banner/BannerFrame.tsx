@@ -6,18 +6,12 @@ import {
   useContext,
   useState,
 } from 'react';
-import { BannerLayout, useBanner } from '../../ui-kit/banner/layout.tsx';
-import {
-  BannerActions,
-  BannerContent,
-  BannerDescription,
-  BannerLeading,
-  BannerTitle,
-} from '../../ui-kit/banner/parts.tsx';
-import { useBannerSlot } from '../../ui-kit/banner/slots.ts';
 import { normalizeTone } from '../../ui-kit/styling/tone.ts';
+import { composeStyle } from '../../ui-kit/styling/composeStyle.ts';
+import { ControlDefaults } from '../../ui-kit/state/controlDefaults.tsx';
 import '../../ui-kit/styling/tones.css';
 import { Button, type ButtonProps } from '../../ui-kit/buttons/Button.tsx';
+import { KitText } from '../text/KitText.tsx';
 import './BannerFrame.css';
 import type { KitDismiss } from './bannerModel.ts';
 import { KitBannerDismiss } from './dismiss.tsx';
@@ -53,58 +47,60 @@ export function BannerFrame({
   dismiss,
   onDismiss = () => {},
   onExpire = onDismiss,
+  className,
+  style,
   ...attributes
 }: BannerFrameProps) {
   const [isHovered, setHovered] = useState(false);
   const [hasFocus, setHasFocus] = useState(false);
+  const lines = body ? 'multi' : 'single';
   return (
-    <BannerLayout
+    <div
       {...attributes}
-      component="kit-banner"
+      {...composeStyle({ rootClass: 'ui-banner', className, style })}
       role={announce === 'none' ? undefined : announce}
       data-tone={(sentiment !== 'progress' && normalizeTone(sentiment)) || 'secondary'}
-      stackWhenNarrow
-      monochromePrimary={false}
       onPointerEnter={() => setHovered(true)}
       onPointerLeave={() => setHovered(false)}
       onFocus={() => setHasFocus(true)}
       onBlur={() => setHasFocus(false)}
     >
-      {icon !== null && (
-        <BannerLeading mark centered={!body}>
-          <KitBannerIcon {...{ icon, iconVariant, sentiment }} />
-        </BannerLeading>
-      )}
-      <BannerContent>
-        <BannerTitle>
-          <span className={titleClassName}>{title}</span>
-        </BannerTitle>
-        {body && <BannerDescription>{body}</BannerDescription>}
-      </BannerContent>
-      <BannerLines value={body ? 'multi' : 'single'}>
-        {actions && <BannerActions>{actions}</BannerActions>}
-        {dismiss.kind !== 'none' && (
-          <CloseSlot>
-            <KitBannerDismiss
-              dismiss={dismiss}
-              isCountdownPaused={isHovered || hasFocus}
-              onDismissClick={onDismiss}
-              onCountdownEnd={onExpire}
-            />
-          </CloseSlot>
+      <div className="ui-banner__layout" data-lines={lines}>
+        {icon !== null && (
+          <div className="ui-banner__leading">
+            <KitBannerIcon {...{ icon, iconVariant, sentiment }} />
+          </div>
         )}
-      </BannerLines>
-    </BannerLayout>
-  );
-}
-
-function CloseSlot({ children }: { children: ReactNode }) {
-  const { registerSlot } = useBanner('CloseSlot');
-  useBannerSlot(registerSlot, 'close-button');
-  const isAlone = useContext(BannerLines) === 'single';
-  return (
-    <div className="ui-banner__dismiss" data-centered={isAlone || undefined}>
-      {children}
+        <div className="ui-banner__content">
+          <KitText as="div" color="primary" weight="semibold">
+            <span className={titleClassName}>{title}</span>
+          </KitText>
+          {body && (
+            <KitText as="div" color="secondary">
+              {body}
+            </KitText>
+          )}
+        </div>
+        <BannerLines value={lines}>
+          {actions && (
+            <div className="ui-banner__actions">
+              <ControlDefaults buttonRounded buttonSize="md">
+                {actions}
+              </ControlDefaults>
+            </div>
+          )}
+          {dismiss.kind !== 'none' && (
+            <div className="ui-banner__dismiss">
+              <KitBannerDismiss
+                dismiss={dismiss}
+                isCountdownPaused={isHovered || hasFocus}
+                onDismissClick={onDismiss}
+                onCountdownEnd={onExpire}
+              />
+            </div>
+          )}
+        </BannerLines>
+      </div>
     </div>
   );
 }

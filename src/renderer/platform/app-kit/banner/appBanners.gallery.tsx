@@ -6,7 +6,7 @@ import { KitNotice } from './KitNotice.tsx';
 import { KitToast } from './KitToast.tsx';
 import type { KitSentiment } from './bannerModel.ts';
 import { KitBanner } from './KitBanner.tsx';
-import { KitFailureBanner, KitRetryButton, KitRetryIconButton } from './retry.tsx';
+import { KitFailureBanner, KitRetryIconButton } from './retry.tsx';
 
 const nothing = () => {};
 const error = new Error('Shown on purpose');
@@ -90,8 +90,6 @@ const section: GallerySection = {
         </div>
       </Row>
       <Row label="retries">
-        <KitRetryButton retry={retry} />
-        <KitRetryButton retry={null} />
         <KitRetryIconButton retry={retry} tooltip="Read again" />
       </Row>
       <Row label="failed pieces">

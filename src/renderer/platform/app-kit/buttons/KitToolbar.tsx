@@ -3,7 +3,6 @@ import { directionalArrowStep, directionOf } from '../../input/readingDirection.
 import { composeStyle } from '../../ui-kit/styling/composeStyle.ts';
 import { useBothRefs } from '../../ui-kit/state/bothRefs.ts';
 import { IconButton, type IconButtonProps } from '../../ui-kit/buttons/IconButton.tsx';
-import { KitDivider } from '../surface/KitDivider.tsx';
 import './KitToolbar.css';
 
 export interface KitToolbarProps extends ComponentPropsWithRef<'div'> {
@@ -65,5 +64,3 @@ function moveFocus(event: KeyboardEvent<HTMLDivElement>): void {
 }
 
 export const KitToolbarButton = (props: IconButtonProps) => <IconButton rounded={false} {...props} />;
-
-export const KitToolbarSeparator = () => <KitDivider orientation="vertical" />;

@@ -2,12 +2,10 @@ import { Row, Rows } from '../../gallery/galleryRows.tsx';
 import type { GallerySection } from '../../gallery/gallerySection.ts';
 import { Icon } from '../../ui-kit/icon/Icon.tsx';
 import { KitAddButton } from '../buttons/KitAddButton.tsx';
-import { Button } from '../../ui-kit/buttons/Button.tsx';
 import { KitRoundIconButton } from '../buttons/KitRoundIconButton.tsx';
 import { KitChip } from './chips.tsx';
 import { CopyLinkButton, CopyTextButton } from '../buttons/copyButtons.tsx';
-import { CopyStateLabel } from '../text/KitLabelSwap.tsx';
-import { KitLinkChip, ReferencePill } from './pills.tsx';
+import { ReferencePill } from './pills.tsx';
 import { KitSystemEvent, KitSystemEventChip, KitSystemEventLabel } from '../text/systemEvent.tsx';
 
 const nothing = () => {};
@@ -23,23 +21,13 @@ const section: GallerySection = {
         <KitAddButton name="Mira" onAdd={nothing} />
         <CopyLinkButton url="https://example.com" label="Copy link" />
         <CopyTextButton text="Hello" label="Copy text" />
-        <Button>
-          <CopyStateLabel isCopied={false} />
-        </Button>
-        <Button>
-          <CopyStateLabel isCopied />
-        </Button>
       </Row>
       <Row label="in text">
         <span>
           Ask <KitChip label="@Marlow" tint="orange" /> and{' '}
           <KitChip label="@Juniper" tint="purple" isSelected /> about{' '}
           <KitChip icon="circle-dashed" label="Book the cabin" />, then read{' '}
-          <ReferencePill iconName="cube" label="Trip planner" /> in{' '}
-          <KitLinkChip mark={<Icon name="chat-bubble" size="prose" color="secondary" />} onActivate={nothing}>
-            Coast weekend
-          </KitLinkChip>
-          .
+          <ReferencePill iconName="cube" label="Trip planner" />.
         </span>
       </Row>
       <Row label="chips">

@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { useTranslate } from '../../messages/useTranslate.ts';
 import { KitDialogAction, KitDialogActions } from './actions.tsx';
-import type { Question } from './ask.ts';
+import type { AlertSpec } from './ask.ts';
 import { KitDialog } from './KitDialog.tsx';
 import { text } from './messages.ts';
 import { QuestionHeader } from './QuestionHeader.tsx';
 
 interface AlertQuestionProps {
-  question: Extract<Question, { kind: 'alert' }>;
+  question: { spec: AlertSpec; answer: () => void };
   onClosed(): void;
 }
 

@@ -4,7 +4,7 @@ import { useTranslate } from '../../messages/useTranslate.ts';
 import { Radio, RadioGroup } from '../../ui-kit/choices/Radio.tsx';
 import { KitText } from '../text/KitText.tsx';
 import { KitDialogAction, KitDialogActions } from './actions.tsx';
-import type { ConfirmSpec, Question } from './ask.ts';
+import type { ConfirmSpec, OpenConfirm } from './ask.ts';
 import './ConfirmQuestion.css';
 import { KitDialog, KitDialogBody } from './KitDialog.tsx';
 import { text } from './messages.ts';
@@ -13,7 +13,7 @@ import { QuestionHeader } from './QuestionHeader.tsx';
 type Stage = { kind: 'asking'; failure: string | null } | { kind: 'performing' } | { kind: 'answered' };
 
 interface ConfirmQuestionProps {
-  question: Extract<Question, { kind: 'confirm' }>;
+  question: OpenConfirm;
   onClosed(): void;
   /** Stands above the title. */
   mark?: ReactNode;

@@ -6,7 +6,7 @@ import { TextInput } from '../../ui-kit/fields/TextInput.tsx';
 import { Button } from '../../ui-kit/buttons/Button.tsx';
 import { KitText } from '../text/KitText.tsx';
 import { KitDialogAction, KitDialogActions, KitDialogActionsSpacer } from './actions.tsx';
-import { alertDialog, confirmDialog } from './ask.ts';
+import { confirmDialog } from './ask.ts';
 import {
   KitDialog,
   KitDialogBody,
@@ -48,13 +48,6 @@ function Questions() {
   return (
     <>
       <Button onClick={() => void askToDelete()}>Delete</Button>
-      <Button
-        onClick={() =>
-          void alertDialog({ title: 'Your export is ready', description: 'It lies in Downloads.' })
-        }
-      >
-        Tell
-      </Button>
       <KitQuestions />
     </>
   );

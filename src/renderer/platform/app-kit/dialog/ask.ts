@@ -35,27 +35,23 @@ export interface AlertSpec {
   confirmLabel?: string;
 }
 
-export type Question = { id: number } & (
-  | { kind: 'confirm'; spec: ConfirmSpec; answer: (isConfirmed: boolean) => void }
-  | { kind: 'alert'; spec: AlertSpec; answer: () => void }
-);
+/** A question that is waiting for its answer. */
+export interface OpenConfirm {
+  id: number;
+  spec: ConfirmSpec;
+  answer: (isConfirmed: boolean) => void;
+}
 
 let lastId = 0;
 
 /** The first one is on screen. */
-export const questions = createCell<readonly Question[]>([], { name: 'app-kit.questions' });
+export const questions = createCell<readonly OpenConfirm[]>([], { name: 'app-kit.questions' });
 
 /** True when the user confirms. */
 export function confirmDialog(spec: ConfirmSpec): Promise<boolean> {
   if (spec.declineWhenBusy && questions.get().length > 0) return Promise.resolve(false);
-  return new Promise((answer) => ask({ id: ++lastId, kind: 'confirm', spec, answer }));
+  return new Promise((answer) => questions.update((waiting) => [...waiting, { id: ++lastId, spec, answer }]));
 }
 
-/** Tells something, and resolves when the user has read it. */
-export const alertDialog = (spec: AlertSpec): Promise<void> =>
-  new Promise((answer) => ask({ id: ++lastId, kind: 'alert', spec, answer }));
-
-const ask = (question: Question) => questions.update((waiting) => [...waiting, question]);
-
-export const forget = (question: Question): void =>
+export const forget = (question: OpenConfirm): void =>
   questions.update((waiting) => waiting.filter((other) => other !== question));

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { shellCovers } from '../../overlays/shellCovers.ts';
 import { mount } from '../../stores/testing/mount.ts';
 import { KitDialogAction, KitDialogActions } from './actions.tsx';
-import { alertDialog, confirmDialog } from './ask.ts';
+import { confirmDialog } from './ask.ts';
 import { KitDialog, KitDialogClose } from './KitDialog.tsx';
 import { KitQuestions } from './KitQuestions.tsx';
 
@@ -80,7 +80,7 @@ test('a question stays until what it does has worked, and others wait for it', a
   await act(async () => {
     answers = [
       confirmDialog({ ...spec, perform, choices }),
-      alertDialog({ title: 'Done', confirmLabel: 'Fine' }),
+      confirmDialog({ title: 'Done', confirmLabel: 'Fine' }),
       confirmDialog({ ...spec, declineWhenBusy: true }),
     ];
   });

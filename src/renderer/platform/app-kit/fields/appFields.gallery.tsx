@@ -2,13 +2,11 @@ import { useState } from 'react';
 import type { GallerySection } from '../../gallery/gallerySection.ts';
 import { Row, Rows } from '../../gallery/galleryRows.tsx';
 import { Button } from '../../ui-kit/buttons/Button.tsx';
-import { KitAnimatedText } from '../text/KitAnimatedText.tsx';
-import { KitCharacterCount } from './KitCharacterCount.tsx';
 import { KitInput } from './KitInput.tsx';
 import { KitSelect, KitSelectTrigger } from './KitSelect.tsx';
 import { KitText } from '../text/KitText.tsx';
 import { KitTimestamp } from '../text/KitTimestamp.tsx';
-import { KitToolbar, KitToolbarButton, KitToolbarSeparator } from '../buttons/KitToolbar.tsx';
+import { KitToolbar, KitToolbarButton } from '../buttons/KitToolbar.tsx';
 import { KitLevelMeter } from '../level-meter/KitLevelMeter.tsx';
 import { KitCodeInput } from './KitCodeInput.tsx';
 import { KitField } from './KitField.tsx';
@@ -45,8 +43,6 @@ const section: GallerySection = {
             {({ id }) => <KitSwitch id={id} isChecked onToggle={nothing} />}
           </KitField>
           <KitInput disabled value="Disabled" readOnly aria-label="Disabled" />
-          <KitCharacterCount description="A dog" maxLength={1200} isTooLong={false} />
-          <KitCharacterCount description="A very long dog" maxLength={12} isTooLong />
         </div>
       </Row>
       <Row label="codes">
@@ -77,12 +73,8 @@ const section: GallerySection = {
         <KitToolbar aria-label="Text">
           <KitToolbarButton icon="pencil" aria-label="Write" isSelected />
           <KitToolbarButton icon="list-bullets" aria-label="List" />
-          <KitToolbarSeparator />
           <KitToolbarButton icon="link" aria-label="Link" />
         </KitToolbar>
-      </Row>
-      <Row label="rolling digits">
-        <Counter />
       </Row>
       <Row label="level meter">
         <Meter />
@@ -95,20 +87,6 @@ export default section;
 function Code() {
   const [code, setCode] = useState('48');
   return <KitCodeInput length={6} value={code} onChange={setCode} label="Code" />;
-}
-
-function Counter() {
-  const [count, setCount] = useState(9);
-  return (
-    <>
-      <KitText level="heading2">
-        <KitAnimatedText value={count} text={count.toLocaleString()} />
-      </KitText>
-      <Button onClick={() => setCount(count - 1)}>Fewer</Button>
-      <Button onClick={() => setCount(count + 1)}>More</Button>
-      <Button onClick={() => setCount(count * 10)}>Many more</Button>
-    </>
-  );
 }
 
 function Meter() {

@@ -1,21 +1,64 @@
 import type { ReactNode } from 'react';
+import { KitText } from '../text/KitText.tsx';
 import './KitRow.css';
-import { RowFace, type RowFaceProps } from './RowFace.tsx';
 
 export interface KitRowProps {
   icon?: ReactNode;
   title: ReactNode;
   titleId?: string;
+  /** The second line. */
   detail?: ReactNode;
   trailing?: ReactNode;
   /** The trailing part stays by the title where there is little room. Otherwise it goes below. */
   isTrailingPinned?: boolean;
-  copyDir?: RowFaceProps['dir'];
+  /** For words that others wrote, whose language isn't known. */
+  copyDir?: 'auto' | 'ltr' | 'rtl';
+  /** One row of a list, with the list's inset. Otherwise it fills the card that it stands in. */
+  isListed?: boolean;
+  /** Makes a button of the whole row. */
+  onOpen?: () => void;
+  [mark: `data-${string}`]: string | undefined;
 }
 
-/** The inside of a card that says what one thing is. */
-export const KitRow = ({ icon, copyDir, isTrailingPinned = false, ...face }: KitRowProps) => (
-  <div className="tamb-kit-row" data-pinned={isTrailingPinned || undefined}>
-    <RowFace {...face} leading={icon} dir={copyDir} />
-  </div>
-);
+/** Says what one thing is: in a list, or alone in a card. */
+export function KitRow({
+  icon,
+  title,
+  titleId,
+  detail,
+  trailing,
+  isListed = false,
+  isTrailingPinned = isListed,
+  copyDir,
+  onOpen,
+  ...marks
+}: KitRowProps) {
+  const row = {
+    ...marks,
+    className: 'tamb-kit-row',
+    'data-listed': isListed || undefined,
+    'data-pinned': isTrailingPinned || undefined,
+  };
+  const face = (
+    <>
+      {icon}
+      <span className="tamb-kit-row__text">
+        <KitText id={titleId} weight="medium" truncate dir={copyDir}>
+          {title}
+        </KitText>
+        {detail && (
+          <KitText level="label" color="tertiary" truncate dir={copyDir}>
+            {detail}
+          </KitText>
+        )}
+      </span>
+      {trailing && <span className="tamb-kit-row__trailing">{trailing}</span>}
+    </>
+  );
+  if (!onOpen) return <div {...row}>{face}</div>;
+  return (
+    <button type="button" {...row} onClick={onOpen}>
+      {face}
+    </button>
+  );
+}

@@ -2,23 +2,13 @@ import { Row, Rows } from '../../gallery/galleryRows.tsx';
 import type { GallerySection } from '../../gallery/gallerySection.ts';
 import { AvatarMark } from '../avatar/AvatarMark.tsx';
 import { Button } from '../../ui-kit/buttons/Button.tsx';
-import { IconButton } from '../../ui-kit/buttons/IconButton.tsx';
 import { CopyLinkButton } from '../buttons/copyButtons.tsx';
 import { KitText } from '../text/KitText.tsx';
 import { KitStatusDot } from '../status/status.tsx';
-import { KitList, KitListFrame, KitListOpenRow } from '../surface/KitList.tsx';
-import { KitRegionCard } from '../surface/KitRegionCard.tsx';
-import {
-  KitSectionLabel,
-  KitSurface,
-  KitSurfaceBody,
-  KitSurfaceOpenButton,
-  KitSurfaceRow,
-} from '../surface/KitSurface.tsx';
+import { KitList } from '../surface/KitList.tsx';
+import { KitSectionLabel, KitSurface, KitSurfaceBody, KitSurfaceRow } from '../surface/KitSurface.tsx';
 import { KitAgentItem } from './KitAgentItem.tsx';
 import { KitCardHeader } from './KitCardHeader.tsx';
-import { KitDetailRow } from './KitDetailRow.tsx';
-import { KitListItem, KitListRow } from './KitListItem.tsx';
 import { KitMediaCard } from './KitMediaCard.tsx';
 import { KitRow } from './KitRow.tsx';
 import { KitTile } from './KitTile.tsx';
@@ -74,20 +64,6 @@ const section: GallerySection = {
             disabled
           />
         </div>
-        <div style={{ width: 304 }}>
-          <KitDetailRow icon="clock" title="Pay the bills" meta="On the 1st of each month" onOpen={nothing} />
-          <KitDetailRow
-            icon="file-text"
-            title="Boiler manual.pdf"
-            meta="2.4 MB, last week"
-            onOpen={nothing}
-            actions={<IconButton icon="ellipsis" size="sm" aria-label="More" />}
-          />
-          <KitDetailRow icon="envelope" title="Mail" meta="Writes drafts, you send" />
-        </div>
-        <div style={{ width: 150 }}>
-          <KitDetailRow layout="tile" icon="image" title="Beach.png" meta="1.2 MB" onOpen={nothing} />
-        </div>
       </Row>
       <Row label="cards">
         <div style={{ width: 480, display: 'grid', gap: 16 }}>
@@ -105,21 +81,20 @@ const section: GallerySection = {
             }
           >
             <KitList layout="media" divided>
-              <KitListItem
-                leading={<KitTile icon="plane" tone="accent" />}
-                label="7:15 – 9:35"
-                description="Nonstop · 2 h 20 min"
+              <KitRow
+                isListed
+                icon={<KitTile icon="plane" tone="accent" />}
+                title="7:15 – 9:35"
+                detail="Nonstop · 2 h 20 min"
                 trailing={price('£64', 'Best')}
-                pressed
-                onClick={nothing}
+                onOpen={nothing}
               />
-              <KitListItem
-                leading={<KitTile icon="plane" />}
-                label="12:40 – 17:10"
-                description="1 stop in Madrid · 4 h 30 min"
+              <KitRow
+                isListed
+                icon={<KitTile icon="plane" />}
+                title="12:40 – 17:10"
+                detail="1 stop in Madrid · 4 h 30 min"
                 trailing={price('£49', 'Cheapest')}
-                pressed={false}
-                onClick={nothing}
               />
             </KitList>
             <KitSurfaceRow>
@@ -147,28 +122,6 @@ const section: GallerySection = {
           </KitSurface>
         </div>
         <div style={{ width: 480, display: 'grid', gap: 16 }}>
-          <KitRegionCard
-            aria-label="Sources"
-            titlebar={(input) => (
-              <KitCardHeader
-                title="Sources"
-                subtitle={input ? 'Three pages' : 'Reading'}
-                trailing={
-                  input && (
-                    <IconButton
-                      icon={input.isExpanded ? 'chevron-up' : 'chevron-down'}
-                      aria-label="Show sources"
-                      aria-expanded={input.isExpanded}
-                      aria-controls={input.controlsId}
-                      onClick={input.onToggle}
-                    />
-                  )
-                }
-              />
-            )}
-          >
-            <KitSurfaceBody>Content</KitSurfaceBody>
-          </KitRegionCard>
           <KitSurface surface="elevated" inset="compact">
             <KitSurfaceBody>
               <KitRow
@@ -180,25 +133,6 @@ const section: GallerySection = {
               />
             </KitSurfaceBody>
           </KitSurface>
-          <KitListFrame footer={<KitListOpenRow label="See all products" onOpen={nothing} />}>
-            <li>
-              <KitListRow
-                title="The Harbour Table"
-                subtitle="Seafood · 4.7 · 3 min walk"
-                thumb={hills}
-                value="£12"
-                onOpen={nothing}
-              />
-            </li>
-            <li>
-              <KitListRow
-                title="Gull & Anchor"
-                subtitle="Pub · 4.5 · 6 min walk"
-                thumb={hills}
-                onOpen={nothing}
-              />
-            </li>
-          </KitListFrame>
         </div>
       </Row>
       <Row label="media">
@@ -223,9 +157,6 @@ const section: GallerySection = {
         </div>
         <div style={{ width: 200 }}>
           <KitSectionLabel leading={<KitStatusDot />}>Open until nine</KitSectionLabel>
-          <KitSurfaceOpenButton open={{ label: 'Open the map', onOpen: nothing }}>
-            {hills}
-          </KitSurfaceOpenButton>
         </div>
       </Row>
     </Rows>

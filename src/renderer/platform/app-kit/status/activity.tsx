@@ -6,23 +6,6 @@ import './activity.css';
 
 type SpanProps = Omit<ComponentPropsWithRef<'span'>, 'children'>;
 
-export interface KitWorkingBadgeProps extends SpanProps {
-  size?: 'sm' | 'md';
-}
-
-/** Something is going on, for places with room for no more than a mark. */
-export const KitWorkingBadge = ({ size = 'md', className, style, ...attributes }: KitWorkingBadgeProps) => (
-  <span
-    {...attributes}
-    {...composeStyle({ rootClass: 'tamb-kit-working-badge', className, style })}
-    data-size={size}
-  >
-    <i />
-    <i />
-    <i />
-  </span>
-);
-
 export interface KitTypingIndicatorProps extends SpanProps {
   size?: 'sm' | 'md';
   /** "working" is the calmer one: a Bot may work for minutes. */

@@ -1,4 +1,3 @@
-import type { ReactNode } from 'react';
 import { composeStyle } from '../../ui-kit/styling/composeStyle.ts';
 import { type ElementProps, KitText } from '../text/KitText.tsx';
 import './status.css';
@@ -44,42 +43,6 @@ export function KitUnreadBadge({ count, size = 'md', className, style, ...attrib
     >
       {count > greatestCount ? `${greatestCount}+` : count}
     </KitText>
-  );
-}
-
-export interface KitStatusChipProps extends SpanProps {
-  kind: KitStatus;
-  isDotted?: boolean;
-  /** Without a fill, for places that have one. */
-  isPlain?: boolean;
-  leading?: ReactNode;
-}
-
-/** A status in words. Screen readers hear its changes. */
-export function KitStatusChip({
-  kind,
-  isDotted = false,
-  isPlain = false,
-  leading,
-  className,
-  style,
-  children,
-  ...attributes
-}: KitStatusChipProps) {
-  return (
-    <span
-      role="status"
-      {...attributes}
-      {...composeStyle({ rootClass: 'tamb-kit-status-chip', className, style })}
-      data-kind={kind}
-      data-plain={isPlain || undefined}
-    >
-      {isDotted && <KitStatusDot status={kind} />}
-      {leading}
-      <KitText level={isPlain ? 'label' : 'body2'} weight="medium">
-        {children}
-      </KitText>
-    </span>
   );
 }
 

@@ -1,6 +1,5 @@
 import { type ComponentPropsWithRef, type ReactNode, useContext, useMemo } from 'react';
 import { composeStyle } from '../../ui-kit/styling/composeStyle.ts';
-import { Icon } from '../../ui-kit/icon/Icon.tsx';
 import { KitText } from '../text/KitText.tsx';
 import './card.css';
 import './KitSurface.css';
@@ -82,22 +81,3 @@ export interface OpenAction {
   isDisabled?: boolean;
   onOpen: () => void;
 }
-
-/** A part of a card that leads to its full view. */
-export const KitSurfaceOpenButton = ({ open, children }: { open: OpenAction; children: ReactNode }) => (
-  <button
-    type="button"
-    className="tamb-kit-surface-open"
-    aria-label={open.label}
-    disabled={open.isDisabled}
-    onClick={(event) => {
-      // A double click opens once.
-      if (event.detail < 2) open.onOpen();
-    }}
-  >
-    {children}
-    <span className="tamb-kit-surface-open__badge">
-      <Icon name="arrow-right-up" size="sm" aria-hidden />
-    </span>
-  </button>
-);

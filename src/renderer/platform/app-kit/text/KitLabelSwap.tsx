@@ -1,7 +1,5 @@
 import type { ReactNode } from 'react';
-import { useTranslate } from '../../messages/useTranslate.ts';
 import './KitLabelSwap.css';
-import { text } from '../messages.ts';
 
 type Align = 'center' | 'start';
 
@@ -28,9 +26,3 @@ export const KitLabelSwap = <Key extends string>({
     )}
   </span>
 );
-
-export function CopyStateLabel({ align, isCopied }: { align?: Align; isCopied: boolean }) {
-  const say = useTranslate();
-  const labels = { idle: say(text.copyLink), copied: say(text.copied) };
-  return <KitLabelSwap active={isCopied ? 'copied' : 'idle'} align={align} labels={labels} />;
-}

@@ -1,18 +1,11 @@
 import { Row, Rows } from '../../gallery/galleryRows.tsx';
 import type { GallerySection } from '../../gallery/gallerySection.ts';
-import { KitShimmerText, KitSpinner, KitTypingIndicator, KitWorkingBadge } from '../status/activity.tsx';
+import { KitShimmerText, KitSpinner, KitTypingIndicator } from '../status/activity.tsx';
 import { KitDivider } from '../surface/KitDivider.tsx';
 import { KitKeyCap } from './KitKeyCap.tsx';
 import { KitOrbitSpinner } from '../status/KitOrbitSpinner.tsx';
-import { KitStepDots } from '../status/KitStepDots.tsx';
 import { KitText, type KitTextLevel } from './KitText.tsx';
-import {
-  KitDevBadge,
-  type KitStatus,
-  KitStatusChip,
-  KitStatusDot,
-  KitUnreadBadge,
-} from '../status/status.tsx';
+import { KitDevBadge, type KitStatus, KitStatusDot, KitUnreadBadge } from '../status/status.tsx';
 
 const levels: KitTextLevel[] = ['heading2', 'heading3', 'body1', 'body2', 'label', 'caption'];
 const statuses: KitStatus[] = ['working', 'needs-attention', 'info', 'error', 'offline'];
@@ -40,16 +33,6 @@ const section: GallerySection = {
           </KitText>
         ))}
       </Row>
-      <Row label="status chips">
-        {statuses.map((status) => (
-          <KitStatusChip key={status} kind={status} isDotted={status !== 'info'}>
-            {status}
-          </KitStatusChip>
-        ))}
-        <KitStatusChip kind="working" isDotted isPlain>
-          plain
-        </KitStatusChip>
-      </Row>
       <Row label="unread">
         {[1, 12, 99, 100].map((count) => (
           <KitUnreadBadge key={count} count={count} />
@@ -59,8 +42,6 @@ const section: GallerySection = {
         ))}
       </Row>
       <Row label="activity">
-        <KitWorkingBadge />
-        <KitWorkingBadge size="sm" />
         <KitTypingIndicator />
         <KitTypingIndicator variant="working" />
         <KitText color="tertiary">Comparing trains</KitText>
@@ -75,10 +56,6 @@ const section: GallerySection = {
           <KitSpinner size="sm" inheritColor />
         </KitText>
         <KitOrbitSpinner />
-      </Row>
-      <Row label="step dots">
-        <KitStepDots count={4} activeIndex={1} />
-        <KitStepDots count={12} activeIndex={11} maxDots={5} />
       </Row>
       <Row label="keys, mark, lines">
         <KitKeyCap>A</KitKeyCap>

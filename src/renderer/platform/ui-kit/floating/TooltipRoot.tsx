@@ -4,7 +4,6 @@ import { useControllableState } from '../state/useControllableState.ts';
 import { InstantDismiss } from './instantDismiss.ts';
 import type { PlacementOptions } from './placement.ts';
 import { TooltipContext } from './tooltipContext.ts';
-import { GroupDelays } from './TooltipDelayGroup.tsx';
 import type { OpenStateProps } from './useOpenState.ts';
 import { useSingleTimeout } from './useSingleTimeout.ts';
 
@@ -22,8 +21,8 @@ export function TooltipRoot({
   placement = 'top',
   offset = 8,
   sameAxisOnly = false,
-  openDelay: ownOpenDelay = 300,
-  closeDelay: ownCloseDelay = 100,
+  openDelay = 300,
+  closeDelay = 100,
   disabled = false,
   open,
   defaultOpen = false,
@@ -32,10 +31,6 @@ export function TooltipRoot({
   children,
 }: TooltipRootProps) {
   const isDismissed = useContext(InstantDismiss);
-  const { openDelay, closeDelay } = useContext(GroupDelays) ?? {
-    openDelay: ownOpenDelay,
-    closeDelay: ownCloseDelay,
-  };
   const [isOpen, setIsOpen] = useControllableState(open, defaultOpen, undefined, 'Tooltip.Root');
   const [isPopupNeeded, setIsPopupNeeded] = useState(isOpen);
   if (isOpen && !isPopupNeeded) setIsPopupNeeded(true);

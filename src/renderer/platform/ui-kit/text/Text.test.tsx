@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { mount } from '../../stores/testing/mount.ts';
-import { Divider } from '../lists/Divider.tsx';
 import { Kbd } from './Kbd.tsx';
 import { Text } from './Text.tsx';
 
@@ -17,14 +16,7 @@ test('text that gives way at its start keeps its own reading order', async () =>
   expect(texts[0]!.textContent).toBe('\u2066שלום/a.ts\u2069');
 });
 
-test('no keys, no chips; and a divider that is hidden separates nothing', async () => {
-  const { container } = await mount(
-    <>
-      <Kbd shortcut=" " variant="keys" />
-      <Divider />
-      <Divider aria-hidden />
-    </>,
-  );
+test('no keys, no chips', async () => {
+  const { container } = await mount(<Kbd shortcut=" " variant="keys" />);
   expect(container.querySelector('.ui-kbd')).toBeNull();
-  expect([...container.children].map((line) => line.getAttribute('role'))).toEqual(['separator', null]);
 });

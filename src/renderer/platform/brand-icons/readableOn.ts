@@ -1,28 +1,17 @@
-import { type BotColor, botInks } from '../../mascot/design/colors.ts';
-import { mixColors, parseHex } from '../../mascot/design/paint.ts';
-import { toLinear } from '../../theme/oklab.ts';
+import { mixColors, parseHex } from '../mascot/design/paint.ts';
+import { toLinear } from '../theme/oklab.ts';
 
 /** A colour for each theme, for pictures that the page's theme doesn't reach. */
-export interface SchemeColors {
+interface SchemeColors {
   light: string;
   dark: string;
 }
 
-/** What a Bot's body needs to stand out from its ground. */
-const bodyContrast = 1.8;
-
 /** A colour, deepened or lightened where the ground behind it is too much like it. Both have six hex digits. */
-export const readableOn = (
-  color: string | SchemeColors,
-  ground: SchemeColors,
-  leastContrast = bodyContrast,
-): SchemeColors => {
-  const { light, dark } = typeof color === 'string' ? { light: color, dark: color } : color;
-  return { light: apart(light, ground.light, leastContrast), dark: apart(dark, ground.dark, leastContrast) };
-};
-
-export const inkAgainst = (color: BotColor, ground: SchemeColors): SchemeColors =>
-  readableOn(botInks[color], ground);
+export const readableOn = (color: string, ground: SchemeColors, leastContrast: number): SchemeColors => ({
+  light: apart(color, ground.light, leastContrast),
+  dark: apart(color, ground.dark, leastContrast),
+});
 
 function apart(ink: string, ground: string, leastContrast: number): string {
   const away = luminance(ground) > 0.4 ? '#000000' : '#ffffff';
