@@ -75,6 +75,8 @@ const markup = /^ *(?:#{1,6}|[-*+>]|\d+[.)]) +|\*\*|~~|`+/gm;
 function plainLine(markdown: string, texts: Texts): string {
   const start = markdown.slice(0, READ_LENGTH).toWellFormed();
   const fences = findCodeFences(start);
-  const words = replaceRanges(start, fences, () => ' ').replaceAll(link, '$1').replaceAll(markup, '');
+  const words = replaceRanges(start, fences, () => ' ')
+    .replaceAll(link, '$1')
+    .replaceAll(markup, '');
   return words.replaceAll(/\s+/g, ' ').trim() || (fences.length > 0 ? texts.say(text.code) : '');
 }

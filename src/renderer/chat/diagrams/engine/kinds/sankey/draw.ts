@@ -1,3 +1,4 @@
+import { textEntriesOf } from '../../../../../../foundation/validate/records.ts';
 import { CHART_WIDTH, type DrawDiagram } from '../../drawing.ts';
 import { boxAround, boxAt } from '../../geometry.ts';
 import { getOrAdd } from '../../getOrAdd.ts';
@@ -32,9 +33,10 @@ export const drawSankey: DrawDiagram = (source, label) => {
       to.incoming.push(link);
     },
   });
-  const { showValues, prefix = '', suffix = '', linkColor } = settingsOf(source, 'sankey');
+  const settings = settingsOf(source, 'sankey');
+  const { prefix = '', suffix = '', linkColor } = textEntriesOf(settings);
   const valueText = (value: number) =>
-    showValues === false ? '' : `  <b>${prefix}${formatNumber(value)}${suffix}</b>`;
+    settings.showValues === false ? '' : `  <b>${prefix}${formatNumber(value)}${suffix}</b>`;
   const nodes = [...byName.values()].filter((node) => valueOf(node) > 0);
   if (nodes.length === 0) throw syntaxErrorAt(source, 0, 'Expecting a value above zero');
   if (!assignColumns(nodes)) throw syntaxErrorAt(source, 0, 'The links run in a circle');
