@@ -8,6 +8,7 @@ import type { WatchStreams } from './conversations/watchStreams.ts';
 import type { EgressPolicyHabit } from './egress/area.ts';
 import type { Tunnels } from './egress/tunnels.ts';
 import type { GatewayCommands } from './gateway/command.ts';
+import type { McpHabits } from './mcp/habits.ts';
 import type { CardAsks, ScriptsByTopic } from './scripted-bot/scriptFor.ts';
 import type { SharingHabits } from './sharing/habits.ts';
 import type { WebsitePages } from './sign-in/website.ts';
@@ -33,6 +34,7 @@ export interface CloudParts {
   habits: Habits;
   /** The feature gates of all areas. */
   gates: Readonly<Record<string, boolean>>;
+  backendUrl: () => string;
   gatewayUrl: () => string;
   websiteUrl: () => string;
   screenUrl: () => string;
@@ -53,6 +55,7 @@ export interface Habits {
   /** Whether every vault refuses new items. */
   isVaultFull?: boolean;
   computer?: ComputerHabits;
+  mcp?: McpHabits;
   sharing?: SharingHabits;
   /** What a box may reach through its user's computer; every public address when left out. */
   egressPolicy?: EgressPolicyHabit;

@@ -89,6 +89,7 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
     objectStore: createObjectStore({ accounts, clock, url: () => storeUrl }),
     habits,
     gates,
+    backendUrl: () => addresses.backend,
     gatewayUrl: () => addresses.gateway,
     websiteUrl: () => addresses.website,
     screenUrl: () => screenUrl,

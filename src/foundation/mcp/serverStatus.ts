@@ -26,3 +26,57 @@ export interface McpListingStatus {
   /** Connected, but a sign-in that began elsewhere is still landing. */
   pendingSignIn?: boolean;
 }
+
+/** What a listing says, as a row shows it. The message is for a missing sign-in, the detail for an error. */
+export function mcpDisplayStatusOf(
+  status: McpListingStatus['status'],
+  facts: { technicalDetail?: string; message?: string; reason?: string; pendingSignIn?: boolean } = {},
+): McpServerStatus {
+  const { technicalDetail, message, pendingSignIn } = facts;
+  const reason = facts.reason ? { reason: facts.reason } : {};
+  switch (status) {
+    case 'connected':
+      return pendingSignIn ? { status: 'needsAuth', statusDetail: { kind: 'sign_in_pending' } } : { status };
+    case 'needsAuth':
+      return {
+        status,
+        statusDetail: { kind: 'authentication_required', ...(message && { message }), ...reason },
+      };
+    case 'loading':
+      return { status: 'initializing' };
+    case 'error':
+      return {
+        status,
+        statusDetail: { kind: 'failed_to_load', ...(technicalDetail && { technicalDetail }), ...reason },
+      };
+  }
+}
+
+/** The way back, for an update. Null: nothing that a listing could say, so the pages aren't told. */
+export function listingStatusOf({ status, statusDetail: detail }: McpServerStatus): McpListingStatus | null {
+  switch (status) {
+    case 'connected':
+      return { status };
+    case 'needsAuth':
+      if (detail?.kind === 'sign_in_pending') return { status: 'connected', pendingSignIn: true };
+      return detail?.kind === 'authentication_required'
+        ? listed(status, detail.message, detail.reason)
+        : { status };
+    case 'error':
+      return detail?.kind === 'failed_to_load'
+        ? listed(status, detail.technicalDetail, detail.reason)
+        : { status };
+    default:
+      return null;
+  }
+}
+
+const listed = (
+  status: McpListingStatus['status'],
+  statusDetail: string | undefined,
+  statusReason: string | undefined,
+): McpListingStatus => ({
+  status,
+  ...(statusDetail && { statusDetail }),
+  ...(statusReason && { statusReason }),
+});

@@ -1,0 +1,20 @@
+import { isLoopbackHostname } from '../validate/webUrl.ts';
+
+const MAX_URL_LENGTH = 2048;
+/** These run, read a file or hold their content, so nobody is reached by them. */
+const REFUSED_SCHEMES = new Set(['about:', 'blob:', 'data:', 'file:', 'javascript:', 'vbscript:']);
+
+/** Blanks, control characters and those that would end the address in a text or a command. */
+const hasRefusedCharacter = (value: string) =>
+  /[\s"'<>\\^`{|}]/.test(value) || [...value].some((char) => char < ' ' || char === '\u007f');
+
+/** Only an address that is written as it will be used, so that what the user reads is where the app goes. */
+export function isAllowedMcpServerUrl(value: unknown): value is string {
+  if (typeof value !== 'string' || value === '' || value.length > MAX_URL_LENGTH) return false;
+  if (hasRefusedCharacter(value)) return false;
+  const url = URL.parse(value);
+  if (!url || url.href !== value || url.username !== '' || url.password !== '') return false;
+  if (REFUSED_SCHEMES.has(url.protocol)) return false;
+  if (url.protocol === 'http:') return isLoopbackHostname(url.hostname);
+  return url.protocol === 'https:' || url.hostname !== '' || url.pathname !== '';
+}

@@ -1,0 +1,7 @@
+/** What can go wrong with connectors. */
+export interface McpHabits {
+  /** The box never answers what its servers offer. */
+  boxNeverLists?: boolean;
+  /** What comes of the page on which a user lets the app use a service; granted when left out. */
+  consent?: 'refused' | 'unanswered';
+}

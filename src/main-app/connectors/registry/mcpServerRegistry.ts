@@ -1,0 +1,61 @@
+import type {
+  BotMcpServers,
+  McpListingState,
+  RemoveServerOutcome,
+} from '../../../contracts/host/connectors.ts';
+import type { McpServerConfig } from '../../../foundation/mcp/mcpConfig.ts';
+import type { McpDisplayServer } from './displayServer.ts';
+
+/** Whose rows are meant, where a Bot has servers of its own. */
+export interface RowScope {
+  orvoBotAgentId?: string | undefined;
+  orvoBotSessionId?: string | undefined;
+}
+
+/** Who asks, for telemetry. */
+export type ListingCaller = 'display' | 'mutation' | 'needs_auth_slot' | 'other';
+
+export interface SignedInServer {
+  /** The row's identifier; of a row that the product serves, its id. */
+  rowAddress: string;
+  accountKey: string;
+}
+
+/**
+ * One account's servers. It is made anew for each sign-in, and its calls fail once that account has left, so nothing
+ * that it has learnt or begun reaches another.
+ */
+export interface McpServerRegistry {
+  /** Waits for the backend's listing and the box's. */
+  listServers(options?: {
+    caller?: ListingCaller;
+    backendOnly?: boolean;
+    boundedWait?: boolean;
+  }): Promise<McpListingState>;
+  /** Answers at once with what is known. What settles later reaches the pages as updates. */
+  listServersForDisplay(): Promise<McpListingState>;
+  listOrvoBotAgentServers(agentId: string, orvoBotSessionId?: string): Promise<BotMcpServers>;
+
+  /** Takes the row's id or its identifier. */
+  resolveDisplayServer(
+    id: string,
+    options?: RowScope & { requireFreshRead?: boolean },
+  ): Promise<McpDisplayServer | null>;
+  /** Shows the row as signed in. Null when no page waits for it: then `reload`. */
+  settleSignedInServer(signedIn: SignedInServer, suitePluginIds?: readonly string[]): Promise<void> | null;
+  /** Reads everything again and tells the pages. */
+  reload(): Promise<McpListingState>;
+
+  addServersToAccount(
+    servers: Readonly<Record<string, McpServerConfig>>,
+    existing: 'refuse' | 'replace',
+  ): Promise<McpListingState>;
+  removeServer(serverId: string): Promise<RemoveServerOutcome>;
+  setOrvoConnectorEnabled(rowId: string, enabled: boolean): Promise<McpListingState>;
+}
+
+/** What the registry tells those who watch sign-ins. */
+export interface SignInWatches {
+  /** The server is gone, so nobody waits for its sign-in any more. */
+  clearPendingAuthWatchesForServer(serverId: string): void;
+}
