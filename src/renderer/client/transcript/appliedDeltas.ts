@@ -1,20 +1,21 @@
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { isSameEntry, mergeEntry, type TranscriptDelta } from './foldDelta.ts';
-import { emptyHistory, patchHistory } from './history.ts';
+import { emptyHistory } from './history.ts';
 import { logicalNonceOf } from './nonces.ts';
 import type { TranscriptThread } from './thread.ts';
-import { type AppliedDelta, entryMeantBy } from './window.ts';
+import type { AppliedDelta } from './window.ts';
 
 /**
  * Finishes the deltas that the replica has folded into the window: they reach the history, and are announced.
  * `invalidated` are ids that left the transcript in the same step.
  */
 export function finishAppliedDeltas(thread: TranscriptThread, invalidated = new Set<string>()): void {
-  for (const applied of thread.applied.splice(0)) {
+  for (const applied of thread.newest.takeApplied()) {
     const { delta, met } = applied;
     if (delta.type === 'cleared') {
-      for (const { id } of [...thread.history.entries, ...met]) invalidated.add(id);
-      forgetCleared(thread);
+      for (const { id } of [...thread.older.history.entries, ...met]) invalidated.add(id);
+      thread.older.restart(emptyHistory);
+      thread.newest.noteCleared();
     } else if (delta.type === 'removed') invalidated.add(delta.id);
     else if (delta.type === 'appended' && !applied.held && met.some(({ id }) => id === delta.entry.id))
       thread.reportHiddenRows('delta', [delta.entry]);
@@ -26,34 +27,25 @@ export function finishAppliedDeltas(thread: TranscriptThread, invalidated = new 
     thread.shared.feed.tell((observer) => observer.onInvalidated?.({ ...thread.id, entryIds: invalidated }));
 }
 
-function forgetCleared(thread: TranscriptThread): void {
-  thread.history = emptyHistory;
-  thread.olderFailure = null;
-  thread.unreadAnchor = undefined;
-  thread.cloudAgentPeerIds = null;
-  thread.installGeneration++;
-}
+/** An event may be about an entry that has left the window. */
+const foldIntoHistory = ({ older }: TranscriptThread, delta: TranscriptDelta) =>
+  delta.type === 'updated' || delta.type === 'removed' ? older.fold(delta) : undefined;
 
-/** Gives the entry that the history held. */
-function foldIntoHistory(thread: TranscriptThread, delta: TranscriptDelta): TranscriptEntry | undefined {
-  if (delta.type !== 'updated' && delta.type !== 'removed') return undefined;
-  const held = entryMeantBy(delta, thread.history.entries);
-  if (held) thread.history = patchHistory(thread.history, delta);
-  else thread.olderInFlight?.missed.push(delta);
-  return held;
-}
+/** Deltas that the source has sent again, and that are no news. */
+const replayed = new WeakSet<TranscriptDelta>();
+export const noteReplay = (delta: TranscriptDelta) => void replayed.add(delta);
 
 /** An entry that is appended again after it has left the window must not come in at the end. */
 export function asUpdateIfInHistory(thread: TranscriptThread, delta: TranscriptDelta): TranscriptDelta {
   if (delta.type !== 'appended') return delta;
   const { entry } = delta;
-  const { entries } = thread.history;
+  const { entries } = thread.older.history;
   const isNewer = entry.seq !== undefined && entry.seq > (entries.at(-1)?.seq ?? Infinity);
   return !isNewer && entries.some((held) => isSameEntry(held, entry)) ? { type: 'updated', entry } : delta;
 }
 
 export function announceToFeed(
-  { id, shared, replayed }: TranscriptThread,
+  { id, shared }: TranscriptThread,
   delta: TranscriptDelta,
   before: TranscriptEntry | undefined,
 ): void {
@@ -70,12 +62,16 @@ export function announceToFeed(
 }
 
 function announceToListeners(
-  { entryListeners, overlay }: TranscriptThread,
+  { entryListeners, sends }: TranscriptThread,
   { delta, held }: AppliedDelta,
 ): void {
   if (delta.type === 'cleared') entryListeners.tell((listener) => listener.onBaseline());
   else if (delta.type === 'removed')
     entryListeners.tell((listener) => listener.onRemoved(delta.id, held?.seq ?? delta.seq));
-  else if (delta.type === 'appended' && !held && !overlay.has(logicalNonceOf(delta.entry.clientNonce ?? '')))
+  else if (
+    delta.type === 'appended' &&
+    !held &&
+    !sends.overlay.has(logicalNonceOf(delta.entry.clientNonce ?? ''))
+  )
     entryListeners.tell((listener) => listener.onAppended(delta.entry));
 }

@@ -1,18 +1,16 @@
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
-import { foldDelta, mergeEntry } from './foldDelta.ts';
-import { patchHistory } from './history.ts';
+import { mergeEntry } from './foldDelta.ts';
 import { announceRead } from './installRead.ts';
-import { replaceWindowEntries } from './installWindow.ts';
 import { entriesFrom } from './placeEvent.ts';
 import { publishThread } from './publishThread.ts';
-import { findHeldEntry, tailRequestOf, type TranscriptThread, windowOf } from './thread.ts';
+import { findHeldEntry, tailRequestOf, type TranscriptThread } from './thread.ts';
 
 /** Reads one entry again and puts it in its place. It is worth no failure of the conversation. */
 export async function rereadEntry(thread: TranscriptThread, entryId: string): Promise<void> {
   const { id, shared } = thread;
   const { signal } = thread.lifetime;
-  const before = windowOf(thread).isInstalled ? findHeldEntry(thread, entryId) : undefined;
+  const before = thread.newest.window.isInstalled ? findHeldEntry(thread, entryId) : undefined;
   if (before?.seq === undefined) return;
   const readSequence = ++shared.readSequence;
   const page = await shared.source
@@ -36,14 +34,11 @@ export async function rereadEntry(thread: TranscriptThread, entryId: string): Pr
   announceRead(thread, { kind: 'entry', readSequence, entries: entry ? [entry] : [], isChanged });
 }
 
-function patchEntry(thread: TranscriptThread, held: TranscriptEntry, entry: TranscriptEntry): boolean {
+function patchEntry(
+  { newest, older }: TranscriptThread,
+  held: TranscriptEntry,
+  entry: TranscriptEntry,
+): boolean {
   const delta = { type: 'updated', entry } as const;
-  const { entries } = windowOf(thread);
-  if (!entries.includes(held)) {
-    thread.history = patchHistory(thread.history, delta);
-    return true;
-  }
-  if (!replaceWindowEntries(thread, foldDelta(entries, delta))) return false;
-  thread.patchGeneration++;
-  return true;
+  return newest.window.entries.includes(held) ? newest.patch(delta) : older.fold(delta) !== undefined;
 }

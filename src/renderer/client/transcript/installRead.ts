@@ -2,9 +2,10 @@ import type { TailPage } from '../../../contracts/coordinator/tailPage.ts';
 import type { FetchedRead } from './entriesFeed.ts';
 import { edgeOfPage } from './history.ts';
 import { installWindow } from './installWindow.ts';
+import type { NewestEntries } from './newestEntries.ts';
 import { entriesFrom, stampOf } from './placeEvent.ts';
 import type { Anchor } from './stamps.ts';
-import { heldEntriesOf, isResyncing, type TranscriptThread, windowOf } from './thread.ts';
+import { heldEntriesOf, type TranscriptThread } from './thread.ts';
 import type { TranscriptWindow } from './window.ts';
 
 /** How the thread stood when a read began. */
@@ -16,12 +17,12 @@ export interface Dispatch {
   unreadBoundaryAt: number | null;
 }
 
-export const dispatchOf = (thread: TranscriptThread): Dispatch => ({
-  readSequence: ++thread.shared.readSequence,
-  anchor: thread.stamps.observedAnchor,
-  window: windowOf(thread),
-  patchGeneration: thread.patchGeneration,
-  unreadBoundaryAt: thread.unreadBoundaryAt,
+export const dispatchOf = ({ shared, newest }: TranscriptThread): Dispatch => ({
+  readSequence: ++shared.readSequence,
+  anchor: newest.stamps.observedAnchor,
+  window: newest.window,
+  patchGeneration: newest.patchGeneration,
+  unreadBoundaryAt: newest.unreadBoundaryAt,
 });
 
 /** False when the reply lost a race, and the thread has to be read again. */
@@ -29,15 +30,18 @@ export function installRead(thread: TranscriptThread, page: TailPage, dispatch: 
   const ownStamp = stampOf(page.ordered);
   // A reply without a stamp knows at least what had been heard when it was asked for.
   const stamp = ownStamp ?? dispatch.anchor;
-  if (isOvertaken(thread, stamp, dispatch)) return false;
-  if (ownStamp) thread.stamps.acceptRead(ownStamp);
+  const { newest } = thread;
+  const { readSequence, unreadBoundaryAt: boundaryAt } = dispatch;
+  if (isOvertaken(newest, stamp, dispatch)) return false;
+  if (ownStamp) newest.stamps.acceptRead(ownStamp);
   thread.shared.activeAgentId = thread.id.agentId;
-  thread.lastFailure = null;
-  thread.cloudAgentPeerIds = page.cloudAgentPeerIds ?? thread.cloudAgentPeerIds;
-  if (page.unreadAnchor && dispatch.unreadBoundaryAt !== null)
-    thread.unreadAnchor = { boundaryAt: dispatch.unreadBoundaryAt, anchor: page.unreadAnchor };
+  newest.reads.forgetFailure();
+  const { cloudAgentPeerIds, unreadAnchor: anchor } = page;
+  newest.note({
+    cloudAgentPeerIds,
+    unreadAnchor: anchor && boundaryAt !== null ? { boundaryAt, anchor } : undefined,
+  });
 
-  const { readSequence } = dispatch;
   const entries = entriesFrom(page.entries);
   const edge = edgeOfPage(page);
   const isChanged = installWindow(thread, {
@@ -50,21 +54,21 @@ export function installRead(thread: TranscriptThread, page: TailPage, dispatch: 
     },
     source: { kind: 'read', readSequence },
   });
-  if (isBehindAnchor(thread)) thread.replica.reconnect();
+  if (isBehindAnchor(newest)) newest.replica.reconnect();
   announceRead(thread, { kind: 'tail', readSequence, entries, isChanged });
-  return !isResyncing(thread);
+  return !newest.isResyncing;
 }
 
-function isOvertaken(thread: TranscriptThread, stamp: Anchor | null, dispatch: Dispatch): boolean {
-  if (thread.patchGeneration !== dispatch.patchGeneration) return true;
-  const epoch = thread.stamps.observedAnchor?.epoch;
-  if (!stamp) return epoch !== undefined || windowOf(thread) !== dispatch.window;
+function isOvertaken(newest: NewestEntries, stamp: Anchor | null, dispatch: Dispatch): boolean {
+  if (newest.patchGeneration !== dispatch.patchGeneration) return true;
+  const epoch = newest.stamps.observedAnchor?.epoch;
+  if (!stamp) return epoch !== undefined || newest.window !== dispatch.window;
   // Within an epoch the replica knows what is older. Across epochs, only the time of asking tells.
   return epoch !== dispatch.anchor?.epoch && epoch !== stamp.epoch;
 }
 
 /** Events were heard that neither the reply nor the replica's buffer held. */
-function isBehindAnchor({ replica, stamps }: TranscriptThread): boolean {
+function isBehindAnchor({ replica, stamps }: NewestEntries): boolean {
   const { status, acceptedSequence } = replica.view();
   return status === 'synced' && (stamps.observedAnchor?.sequence ?? 0) > (acceptedSequence ?? Infinity);
 }

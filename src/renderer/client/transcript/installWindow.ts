@@ -5,9 +5,11 @@ import { finishAppliedDeltas } from './appliedDeltas.ts';
 import type { BaselineSource } from './entriesFeed.ts';
 import { isSameEntry } from './foldDelta.ts';
 import { edgeBefore, historyOf, type OlderEdge, type TranscriptHistory } from './history.ts';
+import type { NewestEntries } from './newestEntries.ts';
 import type { Anchor } from './stamps.ts';
-import { heldEntriesOf, isResyncing, type TranscriptThread, windowOf } from './thread.ts';
-import { createWindowReplica, LIVE_RANGE, type LiveRange, type TranscriptWindow } from './window.ts';
+import type { TranscriptTailRecord } from './tailRecord.ts';
+import { heldEntriesOf, type TranscriptThread } from './thread.ts';
+import type { LiveRange } from './window.ts';
 
 export interface Baseline {
   entries: readonly TranscriptEntry[];
@@ -20,18 +22,14 @@ export interface Baseline {
 /** Puts a baseline in place of the window. False when the replica is past it already. */
 export function installWindow(thread: TranscriptThread, baseline: Baseline): boolean {
   const { stamp, liveRange, source } = baseline;
-  const { id, shared } = thread;
-  const before = thread.replica.view();
+  const { id, shared, newest, older } = thread;
+  const { seed } = newest;
+  const { epoch } = newest.replica.view();
   const shown = heldEntriesOf(thread);
   const entries = keepingKnownObjects(withoutRepeats(thread, baseline.entries), shown);
-  const isSameEpoch = stamp !== null && stamp.epoch === before.epoch;
-  putWindow(thread, { isInstalled: true, liveRange, entries }, stamp);
-  if (windowOf(thread) === before.value) return false;
-
-  thread.history = historyBefore(thread, baseline, shown, isSameEpoch);
-  thread.restoredSeed = null;
-  thread.lastFailure = null;
-  thread.installGeneration++;
+  const isSameEpoch = stamp !== null && stamp.epoch === epoch;
+  if (!newest.install({ isInstalled: true, liveRange, entries }, stamp)) return false;
+  older.replace(historyBefore(thread, { baseline, shown, seed, isSameEpoch }));
 
   const invalidated = new Set<string>();
   if (baseline.edge.cursor.kind === 'exhausted') {
@@ -45,48 +43,33 @@ export function installWindow(thread: TranscriptThread, baseline: Baseline): boo
   return true;
 }
 
-/** Changes the window's entries and not its place in the order. False while it waits for a read. */
-export function replaceWindowEntries(thread: TranscriptThread, entries: readonly TranscriptEntry[]): boolean {
-  if (isResyncing(thread)) return false;
-  const { epoch, acceptedSequence: sequence, value } = thread.replica.view();
-  putWindow(thread, { ...value, entries }, epoch === null || sequence === null ? null : { epoch, sequence });
-  return true;
-}
-
-export function putWindow(thread: TranscriptThread, value: TranscriptWindow, stamp: Anchor | null): void {
-  if (!stamp) {
-    thread.replica = createWindowReplica(thread.key, value, thread.applied);
-    return;
-  }
-  thread.replica.ingestSnapshot({
-    replicaKey: thread.key,
-    epoch: stamp.epoch,
-    throughSequence: stamp.sequence,
-    coverage: { kind: LIVE_RANGE },
-    value,
-  });
+interface Replaced {
+  baseline: Baseline;
+  shown: readonly TranscriptEntry[];
+  seed: TranscriptTailRecord | null;
+  isSameEpoch: boolean;
 }
 
 /** What was shown before the new window stays, as long as nothing can be missing between the two. */
 function historyBefore(
   thread: TranscriptThread,
-  { entries: [first], edge }: Baseline,
-  shown: readonly TranscriptEntry[],
-  isSameEpoch: boolean,
+  { baseline, shown, seed, isSameEpoch }: Replaced,
 ): TranscriptHistory {
-  const { history, restoredSeed } = thread;
+  const { edge } = baseline;
+  const [first] = baseline.entries;
+  const { history } = thread.older;
   const overlap = first ? shown.findLastIndex((entry) => isSameEntry(entry, first)) : -1;
   if (overlap <= 0 || edge.cursor.kind !== 'more') return historyOf([], edge);
   const retained = shown.slice(0, overlap);
-  if (restoredSeed && holdsUnreadLine(thread, retained))
-    return historyOf(retained, edgeBefore(retained[0], restoredSeed.precedingTimestampMs ?? null));
+  if (seed && holdsUnreadLine(thread.newest, retained))
+    return historyOf(retained, edgeBefore(retained[0], seed.precedingTimestampMs ?? null));
   const isRetained = isSameEpoch && history.cursor.kind !== 'unavailable';
   return isRetained ? historyOf(retained, history) : historyOf([], edge);
 }
 
 /** The view opens at the unread line, so the rows around it must not go. */
 function holdsUnreadLine(
-  { unreadAnchor, unreadBoundaryAt }: TranscriptThread,
+  { unreadAnchor, unreadBoundaryAt }: NewestEntries,
   entries: readonly TranscriptEntry[],
 ): boolean {
   const anchor = unreadAnchor?.anchor;

@@ -4,28 +4,29 @@ import type { TailPage } from '../../../contracts/coordinator/tailPage.ts';
 import { entryKeyOf } from '../entries/entryKey.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 import { foldDelta, type TranscriptDelta } from './foldDelta.ts';
-import { edgeOfPage, historyOf, withoutPaging } from './history.ts';
+import { edgeOfPage } from './history.ts';
 import { announceRead } from './installRead.ts';
 import { entriesFrom, stampOf } from './placeEvent.ts';
 import { publishThread } from './publishThread.ts';
 import type { OlderPageTrigger } from './snapshot.ts';
 import { settle } from './tailReads.ts';
-import { heldEntriesOf, tailRequestOf, type TranscriptThread, windowOf } from './thread.ts';
+import { heldEntriesOf, tailRequestOf, type TranscriptThread } from './thread.ts';
 import { PAGE_ENTRIES } from './window.ts';
 
 /** Whoever asks while a page is on its way waits for that page. */
 export function loadOlder(thread: TranscriptThread, trigger: OlderPageTrigger): Promise<void> {
-  const { cursor } = thread.history;
-  if (thread.olderInFlight) return thread.olderInFlight.done;
+  const { older } = thread;
+  const { cursor } = older.history;
+  if (older.loading) return older.loading;
   if (cursor.kind !== 'more') return Promise.resolve();
   const { signal } = thread.lifetime;
   const missed: TranscriptDelta[] = [];
   const done = readOlderPage(thread, { beforeSeq: cursor.beforeSeq, trigger, missed }).finally(() => {
     if (signal.aborted) return;
-    thread.olderInFlight = null;
+    older.end();
     settle(thread);
   });
-  thread.olderInFlight = { done, missed };
+  older.begin({ done, missed });
   publishThread(thread);
   return done;
 }
@@ -37,9 +38,9 @@ interface PageRead {
 }
 
 async function readOlderPage(thread: TranscriptThread, { beforeSeq, trigger, missed }: PageRead) {
-  const { id, shared } = thread;
+  const { id, shared, newest, older } = thread;
   const { signal } = thread.lifetime;
-  const { resyncRequests, epoch } = thread.replica.view();
+  const { resyncRequests, epoch } = newest.replica.view();
   const readSequence = ++shared.readSequence;
   const reply = await shared.source
     .getAgentTranscriptTail({ ...tailRequestOf(id, PAGE_ENTRIES), beforeSeq }, { signal })
@@ -48,12 +49,9 @@ async function readOlderPage(thread: TranscriptThread, { beforeSeq, trigger, mis
       throw error;
     });
   if (signal.aborted) return;
-  const now = thread.replica.view();
-  if (now.resyncRequests !== resyncRequests || now.epoch !== epoch) {
-    thread.discardedOlderReads++;
-    return;
-  }
-  const { cursor } = thread.history;
+  const now = newest.replica.view();
+  if (now.resyncRequests !== resyncRequests || now.epoch !== epoch) return older.noteDiscarded();
+  const { cursor } = older.history;
   if (cursor.kind !== 'more' || cursor.beforeSeq !== beforeSeq) return;
 
   const report = (outcome: 'landed' | 'failed', rows: readonly TranscriptEntry[]) =>
@@ -63,19 +61,17 @@ async function readOlderPage(thread: TranscriptThread, { beforeSeq, trigger, mis
       outcome,
       rows: rows.length,
       oldestTimestampMs: rows.find(({ timestampMs }) => timestampMs !== undefined)?.timestampMs ?? null,
-      isHistoryExhausted: thread.history.cursor.kind === 'exhausted',
+      isHistoryExhausted: older.history.cursor.kind === 'exhausted',
     });
   if (reply instanceof ClientError) {
-    const isUnavailable = reply.failure.code === failureCodes.unavailable;
-    thread.olderFailure = isUnavailable ? null : reply.failure;
-    if (isUnavailable) thread.history = withoutPaging(thread.history);
-    else report('failed', []);
-    return;
+    if (reply.failure.code === failureCodes.unavailable) return older.endPaging();
+    older.noteFailure();
+    return report('failed', []);
   }
   if (epoch !== null && (stampOf(reply.ordered)?.epoch ?? epoch) !== epoch) {
     // The source has begun anew, and this page may be of another conversation.
-    thread.discardedOlderReads++;
-    return thread.replica.reconnect();
+    older.noteDiscarded();
+    return newest.replica.reconnect();
   }
   const entries = landPage(thread, reply, missed);
   announceRead(thread, { kind: 'older-page', readSequence, entries, isChanged: true });
@@ -88,13 +84,11 @@ function landPage(thread: TranscriptThread, page: TailPage, missed: readonly Tra
   const entries = missed
     .reduce<readonly TranscriptEntry[]>(foldDelta, entriesFrom(page.entries))
     .filter((entry) => !keys.has(entryKeyOf(entry)) && keys.add(entryKeyOf(entry)));
-  const idsInWindow = new Set(windowOf(thread).entries.map(({ id }) => id));
+  const idsInWindow = new Set(thread.newest.window.entries.map(({ id }) => id));
   thread.reportHiddenRows(
     'older-page',
     entries.filter(({ id }) => idsInWindow.has(id)),
   );
-  thread.history = historyOf(entries.concat(thread.history.entries), edgeOfPage(page));
-  thread.olderFailure = null;
-  thread.landedOlderPages++;
+  thread.older.land(entries, edgeOfPage(page));
   return entries;
 }

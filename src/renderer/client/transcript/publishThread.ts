@@ -4,23 +4,27 @@ import { sendStatesOf } from '../send/sendStates.ts';
 import { isTeamSetupRow } from './history.ts';
 import { type ShownEntries, shownEntriesOf } from './shownEntries.ts';
 import type { TranscriptSnapshot } from './snapshot.ts';
-import { isResyncing, type TranscriptThread, windowOf } from './thread.ts';
-import { retireEchoedSends } from './threadSends.ts';
+import type { TranscriptThread } from './thread.ts';
 
 /** A send leaves the overlay in the very snapshot that brings its echo. */
 export function publishThread(thread: TranscriptThread): void {
-  const retired = retireEchoedSends(thread);
-  const { isInstalled, entries } = windowOf(thread);
-  const { history, overlay, lastFailure: failure } = thread;
-  const newest = thread.restoredSeed?.entries ?? entries;
-  const shown = shownEntriesOf(thread.shown, { history, newest, overlay, failure, isInstalled });
-  const facts = factsOf(thread, newest);
+  const { newest, older, sends } = thread;
+  const { entries } = newest;
+  const retired = sends.retireEchoed(entries);
+  const shown = shownEntriesOf(thread.shown, {
+    history: older.history,
+    newest: entries,
+    overlay: sends.overlay,
+    failure: newest.reads.failure,
+    isInstalled: newest.window.isInstalled,
+  });
+  const facts = factsOf(thread, entries);
   if (shown !== thread.shown || haveChanged(thread.snapshot, facts)) {
     thread.shown = shown;
     keepTail(thread);
     publishSnapshot(thread, snapshotOf(facts, shown));
   }
-  for (const nonce of retired) thread.shared.onEchoed({ ...thread.id, nonce });
+  sends.tellEchoed(retired);
 }
 
 export function publishSnapshot(thread: TranscriptThread, snapshot: TranscriptSnapshot): void {
@@ -52,33 +56,35 @@ const snapshotOf = (facts: Facts, { read, list }: ShownEntries): TranscriptSnaps
   ...facts,
 });
 
-function factsOf(thread: TranscriptThread, newest: readonly TranscriptEntry[]): Facts {
-  const { snapshot: before, history, restoredSeed: seed, overlay, unreadAnchor } = thread;
+function factsOf(thread: TranscriptThread, entries: readonly TranscriptEntry[]): Facts {
+  const { snapshot: before, newest, older, sends } = thread;
+  const { seed, unreadAnchor } = newest;
+  const { history } = older;
   const precedingTimestampMs = seed ? (seed.precedingTimestampMs ?? null) : history.precedingTimestampMs;
   return {
-    hasTeamSetupRows: history.hasTeamSetupRows || newest.some(isTeamSetupRow),
-    sendStates: unlessEqual(before.sendStates, sendStatesOf([...overlay.values()])),
-    cloudAgentPeerIds: unlessEqual(before.cloudAgentPeerIds, thread.cloudAgentPeerIds),
+    hasTeamSetupRows: history.hasTeamSetupRows || entries.some(isTeamSetupRow),
+    sendStates: unlessEqual(before.sendStates, sendStatesOf([...sends.overlay.values()])),
+    cloudAgentPeerIds: unlessEqual(before.cloudAgentPeerIds, newest.cloudAgentPeerIds),
     cloudAgentCards: arePeersUncertain(thread) ? 'held' : 'settled',
     windowEdge: unlessEqual(before.windowEdge, {
       precedingTimestampMs,
       ...(unreadAnchor && { unreadAnchor }),
     }),
     isShowingRestoredTranscript: seed !== null,
-    loadState: windowOf(thread).isInstalled ? 'ready' : 'loading',
+    loadState: newest.window.isInstalled ? 'ready' : 'loading',
     hasOlder: history.cursor.kind === 'more',
-    isLoadingOlder: thread.olderInFlight !== null,
-    isOlderPageFailed: thread.olderFailure !== null,
-    landedOlderPages: thread.landedOlderPages,
-    discardedOlderReads: thread.discardedOlderReads,
-    installGeneration: thread.installGeneration,
+    isLoadingOlder: older.loading !== null,
+    isOlderPageFailed: older.hasFailed,
+    landedOlderPages: older.landed,
+    discardedOlderReads: older.discarded,
+    installGeneration: newest.installGeneration,
     loadOlder: thread.loadOlder,
   };
 }
 
 /** A seed's peers count once the roster vouches that nothing was said since. Bots in the box have no such list. */
-function arePeersUncertain({ id, restoredSeed: seed, lastFailure, shared }: TranscriptThread): boolean {
-  if (!seed || lastFailure) return false;
+function arePeersUncertain({ id, newest: { seed, reads }, shared }: TranscriptThread): boolean {
+  if (!seed || reads.failure) return false;
   const vouch = shared.activity.vouchFor(id.agentId);
   if (!vouch) return true;
   if (vouch.harness !== 'temporal') return false;
@@ -86,9 +92,11 @@ function arePeersUncertain({ id, restoredSeed: seed, lastFailure, shared }: Tran
 }
 
 function keepTail(thread: TranscriptThread): void {
-  const { epoch, acceptedSequence, value } = thread.replica.view();
-  if (!value.isInstalled || isResyncing(thread)) return;
-  const { history, cloudAgentPeerIds, unreadAnchor } = thread;
+  const { newest, older } = thread;
+  const { epoch, acceptedSequence, value } = newest.replica.view();
+  if (!value.isInstalled || newest.isResyncing) return;
+  const { cloudAgentPeerIds, unreadAnchor } = newest;
+  const { history } = older;
   const precedingTimestampMs = history.entries.at(-1)?.timestampMs ?? history.precedingTimestampMs;
   thread.shared.tails?.keep(thread.id, {
     entries: value.entries,

@@ -1,16 +1,17 @@
-import { withoutPaging } from './history.ts';
-import { abandonTailRead, settle } from './tailReads.ts';
-import { isReading, type TranscriptThread, windowOf } from './thread.ts';
+import { settle } from './tailReads.ts';
+import type { TranscriptThread } from './thread.ts';
 
 /** Events may have been missed. A thread that somebody follows is read again; any other is parked. */
 export function reconnectThread(thread: TranscriptThread, isSourceChanged: boolean): void {
-  if (!windowOf(thread).isInstalled && !isReading(thread) && !thread.lastFailure) return;
+  const { newest, older } = thread;
+  const { reads } = newest;
+  if (!newest.window.isInstalled && !reads.isReading && !reads.failure) return;
   // Its reply would be too old, if it comes at all over the connection that was lost.
-  abandonTailRead(thread);
+  reads.abandon();
   // The other source numbers its entries in its own way.
-  if (isSourceChanged) thread.history = withoutPaging(thread.history);
-  thread.replica.reconnect();
-  thread.isActivityRefreshQueued = true;
-  thread.fruitlessReads = 0;
+  if (isSourceChanged) older.endPaging();
+  newest.replica.reconnect();
+  reads.owe();
+  reads.forgetPause();
   settle(thread);
 }

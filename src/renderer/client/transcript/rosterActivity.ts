@@ -1,6 +1,6 @@
 import { type ActivityRow, newestEntryIdOf } from './activityTracker.ts';
-import { abandonTailRead, refreshThread, settle } from './tailReads.ts';
-import { findHeldEntry, isFollowed, isResyncing, type TranscriptThread, windowOf } from './thread.ts';
+import { refreshThread, settle } from './tailReads.ts';
+import { findHeldEntry, isFollowed, type TranscriptThread } from './thread.ts';
 
 /** The roster says that the Bot's conversation has moved on, which its events may not have told. */
 export function followMovedAgent(
@@ -8,7 +8,7 @@ export function followMovedAgent(
   row: ActivityRow,
   isServedByServer: boolean,
 ): void {
-  if (!windowOf(thread).isInstalled) return;
+  if (!thread.newest.window.isInstalled) return;
   const isActive = thread.shared.activeAgentId === row.id;
   if (!isActive && !isFollowed(thread)) return park(thread);
   const newestId = newestEntryIdOf(row);
@@ -18,8 +18,9 @@ export function followMovedAgent(
 }
 
 function park(thread: TranscriptThread): void {
-  abandonTailRead(thread);
-  thread.isActivityRefreshQueued = false;
-  if (!isResyncing(thread)) thread.replica.reconnect();
+  const { newest } = thread;
+  newest.reads.abandon();
+  newest.reads.waive();
+  if (!newest.isResyncing) newest.replica.reconnect();
   settle(thread);
 }

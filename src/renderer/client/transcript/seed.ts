@@ -1,7 +1,7 @@
 import { publishThread } from './publishThread.ts';
-import { type TranscriptThread, windowOf } from './thread.ts';
+import type { TranscriptThread } from './thread.ts';
 
-const canBeSeeded = (thread: TranscriptThread) => !thread.restoredSeed && !windowOf(thread).isInstalled;
+const canBeSeeded = ({ newest }: TranscriptThread) => !newest.seed && !newest.window.isInstalled;
 
 /** Shows the rows of the last run until the source has answered. */
 export async function seedThread(thread: TranscriptThread): Promise<void> {
@@ -10,7 +10,6 @@ export async function seedThread(thread: TranscriptThread): Promise<void> {
   if (!tails || !canBeSeeded(thread)) return;
   const record = await tails.seed(thread.id);
   if (!record || signal.aborted || !canBeSeeded(thread)) return;
-  thread.restoredSeed = record;
-  thread.cloudAgentPeerIds ??= record.cloudAgentPeerIds ?? null;
+  thread.newest.showSeed(record);
   publishThread(thread);
 }

@@ -5,31 +5,20 @@ import { reportOutcome } from '../../platform/errorReports.ts';
 import { isRefusedFailure } from '../reads/failureKinds.ts';
 import { dispatchOf, installRead } from './installRead.ts';
 import { publishThread } from './publishThread.ts';
-import { endResyncSpan, noteCoveringRead } from './resync.ts';
 import { seedThread } from './seed.ts';
-import { retireSendsShownBy } from './threadSends.ts';
-import {
-  isFollowed,
-  isReading,
-  isResyncing,
-  tailRequestOf,
-  type TranscriptThread,
-  windowOf,
-} from './thread.ts';
+import { isFollowed, tailRequestOf, type TranscriptThread } from './thread.ts';
 import { PAGE_ENTRIES } from './window.ts';
 
 export type ReadTail = (read: TailRead) => Promise<TailPage>;
 
-/** Losing a race once or twice is normal. After that the backoff paces the reads. */
-const READS_WITHOUT_PAUSE = 3;
 const REREAD_PATIENCE_MS = 10_000;
 
 /** Ends every change of a thread: begins the read that it needs now, and publishes. */
 export function settle(thread: TranscriptThread): void {
-  if (!isResyncing(thread)) endResyncSpan(thread, 'covered');
-  const isOwed = thread.isActivityRefreshQueued || (isResyncing(thread) && !thread.lastFailure);
-  if (isOwed && isFollowed(thread) && !isReading(thread) && thread.fruitlessReads < READS_WITHOUT_PAUSE)
-    startTailRead(thread);
+  const { reads, replica, isResyncing } = thread.newest;
+  if (!isResyncing) thread.resyncSpans.end('covered', replica.view().epoch);
+  const isOwed = reads.isOwed || (isResyncing && !reads.failure);
+  if (isOwed && isFollowed(thread) && !reads.isReading && !reads.needsPause) startTailRead(thread);
   publishThread(thread);
   thread.backoff.evaluate();
 }
@@ -37,9 +26,8 @@ export function settle(thread: TranscriptThread): void {
 /** Whether the backoff is to read again. A refusal lasts until the connection changes. */
 export function needsAnotherRead(thread: TranscriptThread): boolean {
   if (!isFollowed(thread)) return false;
-  return thread.lastFailure
-    ? !isRefusedFailure(thread.lastFailure)
-    : thread.fruitlessReads >= READS_WITHOUT_PAUSE;
+  const { failure, needsPause } = thread.newest.reads;
+  return failure ? !isRefusedFailure(failure) : needsPause;
 }
 
 /** Nobody waits for these reads, so they wake no box unless told to. */
@@ -50,40 +38,33 @@ export function startTailRead(
     isFromReread = false,
   }: Pick<CallOptions, 'demand'> & { isFromReread?: boolean } = {},
 ): void {
-  abandonTailRead(thread);
   const { source, clock } = thread.shared;
-  const abort = new AbortController();
-  const { signal } = abort;
-  thread.tailRead = { abort, startedAtMs: clock.monotonicNow(), isFromReread };
+  const { reads } = thread.newest;
+  const signal = reads.begin({ startedAtMs: clock.monotonicNow(), isFromReread });
   const reading = runRead(thread, (read) => source.getAgentTranscriptTail(read, { demand, signal }), {
     signal,
-    onEnded: () => (thread.tailRead = null),
+    onEnded: reads.end,
   });
   reportOutcome('transcript', reading);
   thread.backoff.evaluate();
 }
 
-export function abandonTailRead(thread: TranscriptThread): void {
-  thread.tailRead?.abort.abort();
-  thread.tailRead = null;
-}
-
-/** A read in flight may have begun too early to know, so another one follows it. */
 export function refreshThread(thread: TranscriptThread): void {
-  if (isReading(thread)) thread.isActivityRefreshQueued = true;
+  const { reads } = thread.newest;
+  if (reads.isReading) reads.owe();
   else startTailRead(thread);
 }
 
 export function rereadThread(thread: TranscriptThread): void {
-  const { tailRead, shared } = thread;
+  const { own, isReading } = thread.newest.reads;
   const isStuck =
-    tailRead?.isFromReread && shared.clock.monotonicNow() - tailRead.startedAtMs > REREAD_PATIENCE_MS;
-  if (isStuck || !isReading(thread)) startTailRead(thread, { isFromReread: true });
+    own?.isFromReread && thread.shared.clock.monotonicNow() - own.startedAtMs > REREAD_PATIENCE_MS;
+  if (isStuck || !isReading) startTailRead(thread, { isFromReread: true });
 }
 
 /** The person asked, so the box is woken for it. */
 export function retryThread(thread: TranscriptThread): void {
-  thread.lastFailure = null;
+  thread.newest.reads.forgetFailure();
   startTailRead(thread, { demand: 'person' });
   settle(thread);
 }
@@ -91,12 +72,12 @@ export function retryThread(thread: TranscriptThread): void {
 /** Fails only while the thread has never been installed. */
 export async function openThread(thread: TranscriptThread, read: ReadTail): Promise<void> {
   const { signal } = thread.lifetime;
-  thread.foregroundLoads++;
-  thread.lastFailure = null;
-  const reading = runRead(thread, read, { signal, onEnded: () => thread.foregroundLoads-- });
+  const { reads } = thread.newest;
+  reads.beginBrought();
+  const reading = runRead(thread, read, { signal, onEnded: reads.endBrought });
   settle(thread);
   const error = await reading;
-  if (error && !signal.aborted && !windowOf(thread).isInstalled) throw error;
+  if (error && !signal.aborted && !thread.newest.window.isInstalled) throw error;
 }
 
 /** Gives the failure that it has put on record, if any. Once `signal` aborts, the thread is left alone. */
@@ -105,11 +86,12 @@ async function runRead(
   read: ReadTail,
   { signal, onEnded }: { signal: AbortSignal; onEnded(): void },
 ): Promise<ClientError | null> {
+  const { newest } = thread;
+  const { reads, installGeneration } = newest;
   const dispatch = dispatchOf(thread);
   const { unreadBoundaryAt, readSequence } = dispatch;
-  const { installGeneration } = thread;
-  thread.isActivityRefreshQueued = false;
-  if (isResyncing(thread) && windowOf(thread).isInstalled) noteCoveringRead(thread);
+  if (newest.isResyncing && newest.window.isInstalled)
+    thread.resyncSpans.noteCoveringRead(newest.replica.view().epoch);
   const seeding = seedThread(thread);
   try {
     const page = await read({
@@ -118,19 +100,18 @@ async function runRead(
     });
     if (signal.aborted) return null;
     const isCovered = installRead(thread, page, dispatch);
-    thread.fruitlessReads = isCovered ? 0 : thread.fruitlessReads + 1;
-    if (isCovered) retireSendsShownBy(thread, readSequence);
-    else thread.isActivityRefreshQueued = true;
+    reads.noteReply(isCovered);
+    if (isCovered) thread.sends.retireShownBy(readSequence, newest.entries);
     return null;
   } catch (error) {
     // Otherwise the failure would show for a moment, and then the rows of the last run.
     await seeding;
     if (signal.aborted) return null;
     if (!(error instanceof ClientError)) {
-      thread.fruitlessReads = READS_WITHOUT_PAUSE;
+      reads.pause();
       throw error;
     }
-    if (thread.installGeneration === installGeneration) thread.lastFailure = error.failure;
+    if (newest.installGeneration === installGeneration) reads.noteFailure(error.failure);
     return error;
   } finally {
     if (!signal.aborted) {

@@ -1,57 +1,77 @@
+import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { findEchoes } from './echoes.ts';
 import { logicalNonceOf } from './nonces.ts';
-import { carryOver, type OptimisticSend } from './optimisticSends.ts';
-import { type TranscriptThread, windowOf } from './thread.ts';
+import { carryOver, type OptimisticSend, type Overlay } from './optimisticSends.ts';
+import type { SharedState } from './thread.ts';
+import type { ThreadId } from './transcriptKey.ts';
 
 const REMEMBERED_SENDS = 200;
 
-export function putSend(thread: TranscriptThread, send: OptimisticSend): void {
-  const logical = logicalNonceOf(send.nonce);
-  // Its echo may have left the window, and nothing would ever take the row away again.
-  if (thread.retiredSendNonces.has(logical)) thread.shared.onEchoed({ ...thread.id, nonce: logical });
-  else thread.overlay.set(logical, carryOver(thread.overlay.get(logical), send));
-}
+export type ThreadSends = ReturnType<typeof createThreadSends>;
 
-export function dropSend(thread: TranscriptThread, nonce: string): void {
-  thread.overlay.delete(logicalNonceOf(nonce));
-  thread.retiringSends.delete(logicalNonceOf(nonce));
-}
+/** The user's own sends that the transcript doesn't show yet. */
+export function createThreadSends(id: ThreadId, shared: SharedState) {
+  const overlay = new Map<string, OptimisticSend>();
+  /** Sends that stand in the transcript, perhaps too far back for any read to show, by the read that retires them. */
+  const retiring = new Map<string, number>();
+  const retired = new Set<string>();
 
-/** The row stays until its echo shows. One that is echoed already goes with the next read at the latest. */
-export function confirmSend(thread: TranscriptThread, nonce: string, isEchoed: boolean): void {
-  const logical = logicalNonceOf(nonce);
-  const send = thread.overlay.get(logical);
-  if (!send) return;
-  thread.overlay.set(logical, { ...send, status: 'accepted', isUndelivered: false, isResendWithheld: false });
-  if (!isEchoed) return;
-  thread.retiringSends.set(logical, thread.shared.readSequence + 1);
-  thread.isActivityRefreshQueued = true;
-}
+  const tellEchoed = (nonces: readonly string[]) => {
+    for (const nonce of nonces) shared.onEchoed({ ...id, nonce });
+  };
+  const drop = (nonce: string) => {
+    overlay.delete(logicalNonceOf(nonce));
+    retiring.delete(logicalNonceOf(nonce));
+  };
+  const retire = (logicalNonce: string) => {
+    drop(logicalNonce);
+    retired.add(logicalNonce);
+    const [oldest] = retired;
+    if (retired.size > REMEMBERED_SENDS && oldest !== undefined) retired.delete(oldest);
+  };
+  const retireEchoed = (entries: readonly TranscriptEntry[]): string[] =>
+    findEchoes(overlay, entries).map(({ logicalNonce, send, echoedNonce }) => {
+      shared.stagedSources.note(send.entries, echoedNonce, entries);
+      retire(logicalNonce);
+      return logicalNonce;
+    });
 
-/** Takes the echoed sends out of the overlay, and gives their nonces. */
-export function retireEchoedSends(thread: TranscriptThread): string[] {
-  const entries = thread.restoredSeed?.entries ?? windowOf(thread).entries;
-  return findEchoes(thread.overlay, entries).map(({ logicalNonce, send, echoedNonce }) => {
-    thread.shared.stagedSources.note(send.entries, echoedNonce, entries);
-    retire(thread, logicalNonce);
-    return logicalNonce;
-  });
-}
-
-export function retireSendsShownBy(thread: TranscriptThread, readSequence: number): void {
-  const retired = retireEchoedSends(thread);
-  for (const [nonce, firstRead] of thread.retiringSends)
-    if (firstRead <= readSequence) {
-      retire(thread, nonce);
-      retired.push(nonce);
-    }
-  for (const nonce of retired) thread.shared.onEchoed({ ...thread.id, nonce });
-}
-
-function retire(thread: TranscriptThread, logicalNonce: string): void {
-  const { retiredSendNonces: retired } = thread;
-  dropSend(thread, logicalNonce);
-  retired.add(logicalNonce);
-  const [oldest] = retired;
-  if (retired.size > REMEMBERED_SENDS && oldest !== undefined) retired.delete(oldest);
+  return {
+    get overlay(): Overlay {
+      return overlay;
+    },
+    put(send: OptimisticSend) {
+      const logical = logicalNonceOf(send.nonce);
+      // Its echo may have left the window, and nothing would ever take the row away again.
+      if (retired.has(logical)) tellEchoed([logical]);
+      else overlay.set(logical, carryOver(overlay.get(logical), send));
+    },
+    drop,
+    /** The row stays until its echo shows. One that is echoed already goes with the next read, which is then owed. */
+    confirm(nonce: string, isEchoed: boolean): { isReadOwed: boolean } {
+      const logical = logicalNonceOf(nonce);
+      const send = overlay.get(logical);
+      if (!send) return { isReadOwed: false };
+      overlay.set(logical, { ...send, status: 'accepted', isUndelivered: false, isResendWithheld: false });
+      if (isEchoed) retiring.set(logical, shared.readSequence + 1);
+      return { isReadOwed: isEchoed };
+    },
+    /** Takes the sends that the entries hold out of the overlay, and gives their nonces for `tellEchoed`. */
+    retireEchoed,
+    retireShownBy(readSequence: number, entries: readonly TranscriptEntry[]) {
+      const gone = retireEchoed(entries);
+      for (const [nonce, firstRead] of retiring)
+        if (firstRead <= readSequence) {
+          retire(nonce);
+          gone.push(nonce);
+        }
+      tellEchoed(gone);
+    },
+    tellEchoed,
+    forgetAll() {
+      overlay.clear();
+      retiring.clear();
+      retired.clear();
+    },
+  };
 }

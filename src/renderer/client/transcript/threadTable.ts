@@ -4,10 +4,14 @@ import { type CellView, createCell } from '../../../foundation/resources/cell.ts
 import { createBackoffReader } from '../reads/backoffReader.ts';
 import { createAudience } from './entriesFeed.ts';
 import { createHiddenRowsReporter } from './hiddenRows.ts';
+import { createNewestEntries } from './newestEntries.ts';
 import { loadOlder } from './olderHistory.ts';
+import { createOlderPages } from './olderPages.ts';
+import { createResyncSpans } from './resync.ts';
 import { emptySnapshot, type TranscriptSnapshot } from './snapshot.ts';
 import { needsAnotherRead, settle, startTailRead } from './tailReads.ts';
-import { emptyContent, isReading, type SharedState, type TranscriptThread, windowOf } from './thread.ts';
+import type { SharedState, TranscriptThread } from './thread.ts';
+import { createThreadSends } from './threadSends.ts';
 import type { ThreadId } from './transcriptKey.ts';
 
 export type ListedThread = TranscriptThread & { readonly snapshots: CellView<TranscriptSnapshot> };
@@ -53,18 +57,19 @@ function createThread(id: ThreadId, shared: SharedState): ListedThread {
   const key = transcriptReplicaKeyOf(id);
   const revision = createCell(0, { name: 'transcript', onObserved: () => wakeSoon(thread) });
   const thread: ListedThread = {
-    ...emptyContent(key),
     id,
     key,
     shared,
     revision,
     snapshot: emptySnapshot,
     snapshots: { get: () => thread.snapshot, subscribe: revision.subscribe },
-    installGeneration: 0,
+    shown: null,
+    lifetime: new AbortController(),
+    newest: createNewestEntries(key),
+    older: createOlderPages(),
+    sends: createThreadSends(id, shared),
+    resyncSpans: createResyncSpans(id, shared.reports),
     entryListeners: createAudience(),
-    overlay: new Map(),
-    retiringSends: new Map(),
-    retiredSendNonces: new Set(),
     reportHiddenRows: createHiddenRowsReporter((report) =>
       shared.reports.onWindowRowsHidden?.(id.agentId, {
         ...report,
@@ -75,7 +80,7 @@ function createThread(id: ThreadId, shared: SharedState): ListedThread {
     backoff: createBackoffReader({
       name: 'transcript-reread',
       clock: shared.clock,
-      facts: () => ({ isStale: needsAnotherRead(thread), isInFlight: isReading(thread) }),
+      facts: () => ({ isStale: needsAnotherRead(thread), isInFlight: thread.newest.reads.isReading }),
       // The box may be within reach while the browser believes that it is offline.
       isOnline: () => true,
       retry: () => startTailRead(thread),
@@ -88,8 +93,9 @@ function createThread(id: ThreadId, shared: SharedState): ListedThread {
 function wakeSoon(thread: TranscriptThread): void {
   const { signal } = thread.lifetime;
   queueMicrotask(() => {
-    if (signal.aborted || thread.shared.isDisposed || thread.id.agentId === '' || isReading(thread)) return;
-    if (!windowOf(thread).isInstalled || thread.lastFailure) thread.isActivityRefreshQueued = true;
+    const { reads, window } = thread.newest;
+    if (signal.aborted || thread.shared.isDisposed || thread.id.agentId === '' || reads.isReading) return;
+    if (!window.isInstalled || reads.failure) reads.owe();
     settle(thread);
   });
 }

@@ -17,8 +17,7 @@ import type { TranscriptSnapshot } from './snapshot.ts';
 import { createStagedSources } from './stagedSources.ts';
 import { createTailCache } from './tailCache.ts';
 import { openThread, type ReadTail, refreshThread, rereadThread, retryThread, settle } from './tailReads.ts';
-import { findHeldEntry, isFollowed, isReading, type SharedState, type TranscriptThread } from './thread.ts';
-import { confirmSend, dropSend, putSend } from './threadSends.ts';
+import { findHeldEntry, isFollowed, type SharedState, type TranscriptThread } from './thread.ts';
 import { createThreadTable } from './threadTable.ts';
 import type { TranscriptReports } from './transcriptReports.ts';
 import { emptyThread, trimBackgroundThreads } from './trim.ts';
@@ -126,7 +125,7 @@ export function createTranscriptStore(deps: TranscriptStoreDeps): TranscriptStor
       const thread = threadFor(agentId, sessionId);
       if (!thread) return;
       threads.noteOpened(thread);
-      thread.unreadBoundaryAt = unreadBoundaryAt;
+      thread.newest.noteUnreadSince(unreadBoundaryAt);
       try {
         await openThread(thread, openRead);
       } finally {
@@ -151,17 +150,21 @@ export function createTranscriptStore(deps: TranscriptStoreDeps): TranscriptStor
       if (thread) await rereadEntry(thread, entryId);
     },
     healFailedReads() {
-      for (const thread of threads.all())
-        if (thread.lastFailure && isFollowed(thread) && !isReading(thread)) refreshThread(thread);
+      for (const thread of threads.all()) {
+        const { failure, isReading } = thread.newest.reads;
+        if (failure && isFollowed(thread) && !isReading) refreshThread(thread);
+      }
     },
 
     insertOptimistic(agentId, send, { sessionId } = {}) {
-      if (send.nonce !== '') changeSends(threadFor(agentId, sessionId), (thread) => putSend(thread, send));
+      if (send.nonce !== '') changeSends(threadFor(agentId, sessionId), ({ sends }) => sends.put(send));
     },
     removeOptimistic: ({ agentId, sessionId, nonce }) =>
-      changeSends(knownThread(agentId, sessionId), (thread) => dropSend(thread, nonce)),
+      changeSends(knownThread(agentId, sessionId), ({ sends }) => sends.drop(nonce)),
     confirmOptimistic: ({ agentId, sessionId, nonce }, { isEchoed = false } = {}) =>
-      changeSends(knownThread(agentId, sessionId), (thread) => confirmSend(thread, nonce, isEchoed)),
+      changeSends(knownThread(agentId, sessionId), ({ sends, newest }) => {
+        if (sends.confirm(nonce, isEchoed).isReadOwed) newest.reads.owe();
+      }),
     stagedSources,
     onEchoed: echoed.add,
 
@@ -185,7 +188,7 @@ export function createTranscriptStore(deps: TranscriptStoreDeps): TranscriptStor
         if (activity.rowOf(row.id) === row && activity.vouchFor(row.id)) continue;
         const { hasMoved, isVouchChanged } = activity.take(row, isRestored);
         if (isVouchChanged)
-          for (const seeded of threads.ofAgent(row.id)) if (seeded.restoredSeed) publishThread(seeded);
+          for (const seeded of threads.ofAgent(row.id)) if (seeded.newest.seed) publishThread(seeded);
         const thread = hasMoved ? threads.find(row.id) : undefined;
         if (thread)
           followMovedAgent(thread, row, isTemporalAgent(row.id) || isServerTranscriptSource?.() === true);
@@ -217,9 +220,6 @@ export function createTranscriptStore(deps: TranscriptStoreDeps): TranscriptStor
 }
 
 function resetThread(thread: TranscriptThread): void {
-  thread.overlay.clear();
-  thread.retiringSends.clear();
-  thread.retiredSendNonces.clear();
-  thread.installGeneration = 0;
-  emptyThread(thread);
+  thread.sends.forgetAll();
+  emptyThread(thread, 0);
 }

@@ -1,0 +1,85 @@
+import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import type { TranscriptDelta } from './foldDelta.ts';
+import {
+  emptyHistory,
+  historyOf,
+  type OlderEdge,
+  patchHistory,
+  type TranscriptHistory,
+  withoutPaging,
+} from './history.ts';
+import { entryMeantBy } from './window.ts';
+
+interface PageOnItsWay {
+  done: Promise<void>;
+  /** Changes that arrived meanwhile for entries that only the page can hold. */
+  missed: TranscriptDelta[];
+}
+
+export type OlderPages = ReturnType<typeof createOlderPages>;
+
+/** What a thread holds from before its window, and the page that is on its way. */
+export function createOlderPages() {
+  let history = emptyHistory;
+  let onItsWay: PageOnItsWay | null = null;
+  let hasFailed = false;
+  let landed = 0;
+  let discarded = 0;
+
+  return {
+    get history() {
+      return history;
+    },
+    get loading() {
+      return onItsWay?.done ?? null;
+    },
+    get hasFailed() {
+      return hasFailed;
+    },
+    get landed() {
+      return landed;
+    },
+    get discarded() {
+      return discarded;
+    },
+
+    replace(next: TranscriptHistory) {
+      history = next;
+    },
+    /** Of another end than before, so that a failure to go on from that one is over. */
+    restart(next: TranscriptHistory) {
+      history = next;
+      hasFailed = false;
+    },
+    /** The source can't give what is older. */
+    endPaging() {
+      history = withoutPaging(history);
+      hasFailed = false;
+    },
+    /** Gives the entry that it held. */
+    fold(delta: TranscriptDelta): TranscriptEntry | undefined {
+      const held = entryMeantBy(delta, history.entries);
+      if (held) history = patchHistory(history, delta);
+      else onItsWay?.missed.push(delta);
+      return held;
+    },
+
+    begin(page: PageOnItsWay) {
+      onItsWay = page;
+    },
+    end() {
+      onItsWay = null;
+    },
+    land(entries: readonly TranscriptEntry[], edge: OlderEdge) {
+      history = historyOf(entries.concat(history.entries), edge);
+      hasFailed = false;
+      landed++;
+    },
+    noteFailure() {
+      hasFailed = true;
+    },
+    noteDiscarded() {
+      discarded++;
+    },
+  };
+}
