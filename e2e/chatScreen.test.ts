@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { accessFaults } from './harness/accessFaults.ts';
 import { journey } from './harness/journey.ts';
@@ -73,6 +74,26 @@ test('a rich conversation shuts nobody out, in either theme', async () => {
   await log.getByText('yes, gladly').hover();
   await log.getByRole('toolbar').waitFor();
   await expectNoFaults();
+});
+
+test('the actions of a message keep away from the one above, and go after what they opened', async () => {
+  const log = app.page.getByRole('log');
+  const actions = log.getByRole('toolbar', { name: 'Message actions' });
+  const boxOf = async (part: Locator) => (await part.boundingBox())!;
+  for (const [prompt, answer] of [
+    ['Short', 'Short'],
+    ['ask', 'Which day?'],
+  ] as const) {
+    await app.chat.send(prompt);
+    await app.chat.said('Server Bot', answer).hover();
+    const [toolbar, bubble] = [await boxOf(actions), await boxOf(app.chat.said('You', prompt).last())];
+    expect(toolbar.x + toolbar.width < bubble.x || toolbar.y > bubble.y + bubble.height + 16).toBe(true);
+  }
+  await actions.getByRole('button', { name: 'Add reaction' }).click();
+  await app.page.getByRole('dialog').waitFor();
+  await app.page.keyboard.press('Escape');
+  await app.chat.field.hover();
+  await actions.waitFor({ state: 'detached' });
 });
 
 test('result cards stand for their lists, ask once, and open a map over the conversation', async () => {

@@ -25,18 +25,43 @@ export interface MessageToolbarProps extends MessageHandlers {
 /** From the top of the conversation to a message whose toolbar is still in full view. */
 const CLEARANCE_PX = 48;
 
-/** In a long message whose beginning has scrolled away, the toolbar comes down to what is in view. */
-function keepInView(toolbar: HTMLElement, anchor: Element): (() => void) | undefined {
+/** What the toolbar would hide, besides text. */
+const SOLID = 'img, video, canvas, svg, button, table, pre';
+
+/** Whether the toolbar, where it stands, hides something of the message's first lines. */
+function coversContent(toolbar: HTMLElement, anchor: Element): boolean {
+  const place = toolbar.getBoundingClientRect();
+  const range = document.createRange();
+  const nodes = document.createTreeWalker(anchor, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT);
+  for (let node = nodes.nextNode(); node; node = nodes.nextNode()) {
+    if (toolbar.contains(node)) continue;
+    if (node instanceof Element && !node.matches(SOLID)) continue;
+    range.selectNode(node);
+    for (const { left, right, top, bottom } of range.getClientRects()) {
+      if (top >= place.bottom) return false;
+      if (bottom > place.top && right > place.left && left < place.right) return true;
+    }
+  }
+  return false;
+}
+
+/** Beside the message if there is room, else above it; in a long one whose beginning has scrolled away, in view. */
+function placeToolbar(toolbar: HTMLElement, anchor: Element): (() => void) | undefined {
   const log = anchor.closest('[role="log"]');
   if (!log) return;
   const roomPx = (anchor.parentElement?.clientWidth ?? 0) - anchor.clientWidth;
-  toolbar.toggleAttribute('data-beside', roomPx > toolbar.offsetWidth);
-  // A card has controls at its far edge, which the toolbar would cover on its way down.
-  if (anchor.closest('[data-card-frame]')) return;
+  const isBubble = anchor.matches('[data-role="user"]');
+  toolbar.toggleAttribute('data-beside', !isBubble || roomPx > toolbar.offsetWidth);
+  // A card has controls at its far edge, which the toolbar would cover there and on its way down.
+  const isCard = anchor.closest('[data-card-frame]') !== null;
+  if (!isBubble && (isCard || coversContent(toolbar, anchor))) toolbar.removeAttribute('data-beside');
+  if (isCard) return;
   const place = () => {
     const { top, height } = anchor.getBoundingClientRect();
     const hiddenPx = log.getBoundingClientRect().top + CLEARANCE_PX - top;
-    toolbar.style.translate = `0 ${clamp(hiddenPx, 0, Math.max(0, height - CLEARANCE_PX))}px`;
+    const shiftPx = clamp(hiddenPx, 0, Math.max(0, height - CLEARANCE_PX));
+    toolbar.toggleAttribute('data-shifted', shiftPx > 0);
+    toolbar.style.translate = `0 ${shiftPx}px`;
   };
   place();
   log.addEventListener('scroll', place, { passive: true });
@@ -54,7 +79,7 @@ export function MessageToolbar({
   const { say } = texts;
   const reactButton = useRef<HTMLButtonElement>(null);
   const [attach] = useState(
-    () => (toolbar: HTMLDivElement | null) => (toolbar ? keepInView(toolbar, anchor) : undefined),
+    () => (toolbar: HTMLDivElement | null) => (toolbar ? placeToolbar(toolbar, anchor) : undefined),
   );
   const actions = useMessageActions(entry, !hasArrived(entry), handlers);
   if (!actions.hasActions) return null;
