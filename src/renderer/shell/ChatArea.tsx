@@ -4,7 +4,7 @@ import { useInfoPaneLayout } from '../client/ui-state/useUiState.ts';
 import { useClient } from '../client/useClient.tsx';
 import { lazyComponent, lazyModule } from '../platform/lazyModule.tsx';
 import { useStore, useStoreSelector } from '../platform/stores/useStoreSelector.ts';
-import { useLeadingColumn } from './layout/chatColumns.ts';
+import { useIsPaneOverChat, useLeadingColumn } from './layout/chatColumns.ts';
 import { useLauncherUpkeep } from './new-chats/useLauncherUpkeep.ts';
 import { NoChat } from './NoChat.tsx';
 import { ManagePaneFrame } from './right-pane/ManagePaneFrame.tsx';
@@ -36,6 +36,7 @@ function EmptyColumn() {
 export function ChatArea({ agentId }: { agentId: string | null }) {
   const isLauncherOpen = useStoreSelector(useClient().launcher.snapshots, ({ phase }) => phase !== 'closed');
   const isPaneOpen = useInfoPaneLayout().isOpen;
+  const isPaneOverChat = useIsPaneOverChat();
   const isBoardOpen = useStoreSelector(useClient().tasksView.snapshots, (phase) => phase === 'board');
   const leading = useLeadingColumn();
   const managed = useStore(useClient().manageStage.snapshots);
@@ -57,7 +58,7 @@ export function ChatArea({ agentId }: { agentId: string | null }) {
         <MainChatBeside room={leading.room} currentAgentId={agentId} Threads={HeaderThreads} />
       )}
       <ChatScreen currentAgentId={agentId} Threads={HeaderThreads} Share={LazyHeaderShare} />
-      {isPaneOpen && <InfoPane agentId={agentId} />}
+      {isPaneOpen && <InfoPane agentId={agentId} isOverChat={isPaneOverChat} />}
     </div>
   );
 }

@@ -1,4 +1,6 @@
 import type { AgentPaneTab } from '../../../foundation/model/bots/agentPane.ts';
+import { createCell } from '../../../foundation/resources/cell.ts';
+import { deriveCell } from '../../../foundation/resources/deriveCell.ts';
 import { viewOf } from '../../../foundation/resources/viewOf.ts';
 import {
   INFO_PANE_WIDTH,
@@ -13,15 +15,23 @@ import type { RecordSlice } from './recordSlice.ts';
 import type { EasySidebarChoice, SidebarLayout } from './sidebarMode.ts';
 
 /** The cells and commands over this computer's layout. */
-export function createLayoutState({ record, change }: RecordSlice<LayoutRecord>) {
+export function createLayoutState({ record, change }: RecordSlice<LayoutRecord>, isPopout: boolean) {
   const field = <Name extends keyof LayoutRecord>(name: Name) => viewOf(record, (layout) => layout[name]);
   const changeInfoPane = (fields: Partial<InfoPaneLayout>) =>
     change({ infoPane: { ...record.get().infoPane, ...fields } });
+  /** Whether the info pane is open for now. Null where it has a place of its own, which is remembered. */
+  const passingPane = createCell<boolean | null>(isPopout ? false : null, { name: 'passing-info-pane' });
+  const infoPaneLayout = deriveCell([record, passingPane], (): InfoPaneLayout => {
+    const stored = record.get().infoPane;
+    return { ...stored, isOpen: passingPane.get() ?? stored.isOpen };
+  }).snapshots;
+  const setInfoPaneOpen = (isOpen: boolean) =>
+    passingPane.get() === null ? changeInfoPane({ isOpen }) : passingPane.set(isOpen);
   return {
     sidebarLayout: field('sidebar'),
     easySidebarChoice: field('easySidebarChoice'),
     isSidebarUnreadOnly: field('isSidebarUnreadOnly'),
-    infoPaneLayout: field('infoPane'),
+    infoPaneLayout,
     infoPaneOverviewTab: viewOf(record, ({ infoPane }) => infoPane.overviewTab),
     isThreadSideBySideOptIn: field('isThreadSideBySideOptIn'),
     threadSideBySideWidth: field('threadSideBySideWidth'),
@@ -34,11 +44,15 @@ export function createLayoutState({ record, change }: RecordSlice<LayoutRecord>)
       change({ sidebar: { expandedWidth: sidebarWidthOf(expandedWidth), isCollapsed } }),
     setEasySidebarChoice: (easySidebarChoice: EasySidebarChoice) => change({ easySidebarChoice }),
     setSidebarUnreadOnly: (isSidebarUnreadOnly: boolean) => change({ isSidebarUnreadOnly }),
-    setInfoPaneOpen: (isOpen: boolean) => changeInfoPane({ isOpen }),
+    setInfoPaneOpen,
+    /** Over the chat it is closed at first, as it is in a chat's own window. */
+    placeInfoPane: (isOverChat: boolean) => passingPane.set(isOverChat || isPopout ? false : null),
     /** Opens it to show something, so at least at the width that its contents are made for. */
     revealInfoPane() {
-      const { isOpen, width } = record.get().infoPane;
-      if (!isOpen) changeInfoPane({ isOpen: true, width: Math.max(width, INFO_PANE_WIDTH.usual) });
+      const { isOpen, width } = infoPaneLayout.get();
+      if (isOpen) return;
+      changeInfoPane({ width: Math.max(width, INFO_PANE_WIDTH.usual) });
+      setInfoPaneOpen(true);
     },
     setInfoPaneWidth: (width: number) => changeInfoPane({ width: infoPaneWidthOf(width) }),
     setInfoPaneOverviewTab: (overviewTab: AgentPaneTab) => changeInfoPane({ overviewTab }),

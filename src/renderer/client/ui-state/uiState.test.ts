@@ -36,6 +36,7 @@ async function open(entries: Record<string, string> = {}, legacyEntries: Record<
     pinnedAgentsBox: box,
     mirrorUnreadFilterMenu() {},
     isBoxAsleep: createCell(false),
+    isPopout: false,
     clock,
   });
   await ui.restore('ada');
@@ -90,6 +91,19 @@ test('the layout is the computer’s, the rest is the account’s and comes back
   await ui.restore('ada');
   expect([ui.collapsedSectionIds.get(), ui.infoPaneTabs.get().get('a')]).toEqual([['work'], 'media']);
   expect(kept(LAYOUT).value.sidebar.expandedWidth).toBe(301);
+});
+
+test('an info pane over the chat is closed at first, and leaves what is remembered', async () => {
+  const { ui } = await open();
+  const isOpen = () => ui.infoPaneLayout.get().isOpen;
+  ui.setInfoPaneOpen(true);
+  ui.placeInfoPane(true);
+  expect(isOpen()).toBe(false);
+  ui.revealInfoPane();
+  expect(isOpen()).toBe(true);
+  ui.setInfoPaneOpen(false);
+  ui.placeInfoPane(false);
+  expect(isOpen()).toBe(true);
 });
 
 test('pins that this computer had by itself join the box’s, once', async () => {

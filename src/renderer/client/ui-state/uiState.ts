@@ -15,6 +15,8 @@ export interface UiStateDeps extends RecordSliceDeps {
   /** Ticks the item of the application's menu. */
   mirrorUnreadFilterMenu(isChecked: boolean): void;
   isBoxAsleep: CellView<boolean>;
+  /** A chat's own window. */
+  isPopout: boolean;
   clock: Clock;
 }
 
@@ -24,7 +26,7 @@ export type UiState = ReturnType<typeof createUiState>;
 export function createUiState(deps: UiStateDeps) {
   const layoutSlice = createRecordSlice(layoutForm, deps);
   const accountSlice = createRecordSlice(accountForm, deps);
-  const layout = createLayoutState(layoutSlice);
+  const layout = createLayoutState(layoutSlice, deps.isPopout);
   const pinRefusal = createNotice<{ error: unknown }>('pin-refusal');
   const pins = createPinnedAgents({
     ...deps,

@@ -36,6 +36,7 @@ export function createUiStateModule(
   const uiState = createUiState({
     ...deps,
     isBoxAsleep,
+    isPopout: desktop.popoutAgentId !== null,
     pinnedAgentsBox: {
       get: () => desktop.getHostPinnedAgents(),
       readServer: () => desktop.getServerPinnedAgents(),

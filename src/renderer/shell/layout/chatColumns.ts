@@ -1,5 +1,6 @@
-import { use } from 'react';
+import { use, useLayoutEffect } from 'react';
 import { taskOfSession } from '../../../foundation/model/bots/sessionIds.ts';
+import { INFO_PANE_WIDTH } from '../../client/ui-state/layoutRecord.ts';
 import { LEAST_CHAT_WIDTH } from '../../client/ui-state/sidebarMode.ts';
 import { useInfoPaneLayout } from '../../client/ui-state/useUiState.ts';
 import { useClient } from '../../client/useClient.tsx';
@@ -26,4 +27,12 @@ export function useLeadingColumn(): LeadingColumn {
   if (!hasThread) return null;
   if (isFromBoard) return room >= BOARD_WIDTH + LEAST_CHAT_WIDTH ? { kind: 'board' } : null;
   return isSideBySide && room >= LEAST_CHAT_WIDTH + LEAST_THREAD_WIDTH ? { kind: 'main-chat', room } : null;
+}
+
+/** Whether there is no room for the info pane beside the chat. Then it isn't open for good. */
+export function useIsPaneOverChat(): boolean {
+  const { uiState } = useClient();
+  const isOverChat = (use(ContentWidthContext) ?? Infinity) < LEAST_CHAT_WIDTH + INFO_PANE_WIDTH.least;
+  useLayoutEffect(() => uiState.placeInfoPane(isOverChat), [uiState, isOverChat]);
+  return isOverChat;
 }

@@ -27,6 +27,7 @@ import { OpenPaneViewContext, type PaneView } from './paneViews.ts';
 import './rightPane.css';
 import { infoPaneEntries } from './sections.ts';
 import { SettingsView } from './SettingsView.tsx';
+import { usePassingPane } from './usePassingPane.ts';
 import { followView, type ShownView } from './viewFocus.ts';
 
 const TemplateActions = lazyModule(
@@ -45,14 +46,14 @@ function InfoPaneTabTitle({ tab }: { tab: AgentPaneTab }) {
 }
 
 /** The details of a Bot or group: beside the chat, or over it where there is no room for both. */
-export function InfoPane({ agentId }: { agentId: string }) {
+export function InfoPane({ agentId, isOverChat }: { agentId: string; isOverChat: boolean }) {
+  usePassingPane(isOverChat);
   const say = useTranslate();
   const agent = useAgentRow(agentId);
   const layout = useInfoPaneLayout();
   // Stored when the drag ends.
   const [dragged, setDragged] = useState<number | null>(null);
   const mostWidth = (use(ContentWidthContext) ?? innerWidth) - LEAST_CHAT_WIDTH;
-  const isOverChat = mostWidth < INFO_PANE_WIDTH.least;
   const width = isOverChat
     ? INFO_PANE_WIDTH.usual
     : clamp(dragged ?? layout.width, INFO_PANE_WIDTH.least, mostWidth);

@@ -1,0 +1,37 @@
+import { useEffect } from 'react';
+import { INFO_PANE_ID } from '../../client/shellActions.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { isKitLayerOpen } from '../../platform/overlays/openSurfaces.ts';
+
+/** While the pane lies over the chat, a press beside it, Escape and another conversation close it. */
+export function usePassingPane(isOverChat: boolean): void {
+  const { selection, uiState } = useClient();
+  useEffect(() => {
+    if (!isOverChat) return;
+    const close = () => uiState.setInfoPaneOpen(false);
+    const listening = new AbortController();
+    const { signal } = listening;
+    const onPress = ({ target }: PointerEvent) => {
+      // The button that opened the pane closes it by itself.
+      const isOwn =
+        target instanceof Element && target.closest(`#${INFO_PANE_ID}, [aria-controls="${INFO_PANE_ID}"]`);
+      if (!isOwn && !isKitLayerOpen()) close();
+    };
+    const onKeyDown = (event: KeyboardEvent) => {
+      if (event.key !== 'Escape' || event.defaultPrevented || isKitLayerOpen()) return;
+      event.preventDefault();
+      close();
+    };
+    // Before the layer that the press closes is gone.
+    document.addEventListener('pointerdown', onPress, { capture: true, signal });
+    addEventListener('keydown', onKeyDown, { signal });
+
+    const conversation = () => `${selection.readCurrentAgentId()} ${selection.readCurrentSessionId()}`;
+    const opened = conversation();
+    const stopFollowing = selection.snapshots.subscribe(() => conversation() !== opened && close());
+    return () => {
+      listening.abort();
+      stopFollowing();
+    };
+  }, [isOverChat, selection, uiState]);
+}
