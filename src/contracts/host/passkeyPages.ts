@@ -40,6 +40,7 @@ export function passkeyCeremonyUrl(
   return `${new URL(path, websiteUrl).href}#token=${encodeURIComponent(token)}${challenge}`;
 }
 
+// LATER(commerce): payments are confirmed on these pages.
 export function isHostedPasskeyPage(url: string, websiteUrl: string): boolean {
   const [page, website] = [URL.parse(url), URL.parse(websiteUrl)];
   return (

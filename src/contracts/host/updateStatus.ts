@@ -93,6 +93,7 @@ const updateStatus = rpcObject({
 });
 export type UpdateStatus = Checked<typeof updateStatus>;
 
+// LATER(updates): the pages check by this what the host tells them.
 export const isUpdateStatus = (value: unknown): value is UpdateStatus => updateStatus.check(value, []).ok;
 
 /** What became of the wish to restart into an update. */

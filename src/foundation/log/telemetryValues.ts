@@ -43,6 +43,7 @@ export const boundedTelemetryToken = only(TELEMETRY_VOCABULARY.boundedToken);
 export const brandedErrorClass = only(TELEMETRY_VOCABULARY.errorClass);
 export const brandedErrorTag = only(TELEMETRY_VOCABULARY.errorTag);
 export const brandedFailureCode = only(TELEMETRY_VOCABULARY.codeToken);
+// LATER(telemetry): nothing reports a host, a language, a version or a list of ids yet.
 export const brandedHost = only(TELEMETRY_VOCABULARY.host);
 export const brandedId = only(TELEMETRY_VOCABULARY.id);
 export const brandedLanguageTag = only(TELEMETRY_VOCABULARY.languageTag);

@@ -1,5 +1,5 @@
 import { parseAgentId } from '../model/bots/agentId.ts';
-import { isNumberIn, isTextUpTo, isWholeNumberIn } from './bounded.ts';
+import { isTextUpTo, isWholeNumberIn } from './bounded.ts';
 import { oneOf, payloadMapped, payloadMatching, payloadRead } from './payload.ts';
 import { rpcBoolean, rpcBytes, rpcNumber, rpcString, rpcUnknown } from './rpcValidator.ts';
 
@@ -19,9 +19,6 @@ export const textMatching = (label: string, matches: (value: string) => boolean)
 
 export const textUpTo = (label: string, maxLength: number) =>
   payloadMatching(label, (value) => isTextUpTo(value, maxLength));
-
-export const numberIn = (label: string, least: number, most?: number) =>
-  payloadMatching(label, (value) => isNumberIn(value, least, most));
 
 export const wholeNumber = (label: string, least: number, most?: number) =>
   payloadMatching(label, (value) => isWholeNumberIn(value, least, most));

@@ -6,7 +6,6 @@ import {
   isSwitchOn,
   readClientEnvironment,
 } from '../../foundation/model/addresses/clientEnvironment.ts';
-import { type BoxComputer, boxComputerFromEnv } from './boxComputer.ts';
 import { DEFAULT_DEV_BOX_CONTAINER, type DevBoxControlPlane, devBoxControlPlaneFromEnv } from './devBox.ts';
 import { type IsolatedDeployment, isolatedDeploymentFromEnv } from './isolatedDeployment.ts';
 
@@ -18,7 +17,6 @@ export interface DesktopEnvironment extends ClientEnvironment {
   childProcessEnvironment: NodeJS.ProcessEnv;
   /** Takes the place of the box's own connection. */
   egressTunnel: { url: string; bearer: string } | null;
-  boxComputer: BoxComputer;
   attachProdBox: boolean;
   /** Also true where the request isn't followed, so that the pages can say so. */
   attachProdBoxRequested: boolean;
@@ -83,7 +81,6 @@ export function readDesktopEnvironment(
       namedBackend === undefined || URL.parse(namedBackend)?.origin === DEFAULT_MIVREN_BACKEND_URL,
     childProcessEnvironment: env,
     egressTunnel: egressUrl ? { url: egressUrl, bearer: env.TAMB_EGRESS_TUNNEL_TOKEN ?? '' } : null,
-    boxComputer: boxComputerFromEnv(env),
     attachProdBox: isOn('TAMB_ATTACH_PROD_BOX') && !facts.isPackaged,
     attachProdBoxRequested: isOn('TAMB_ATTACH_PROD_BOX'),
     devServerUrl: textOf('TAMB_DEV_SERVER_URL'),

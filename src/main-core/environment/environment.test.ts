@@ -1,7 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { createRuntimeDouble } from '../../desktop-runtime/double/runtimeDouble.ts';
 import { getTambBackendClientHeaders } from '../../foundation/model/addresses/clientEnvironment.ts';
-import { boxComputerChildEnv } from './boxComputer.ts';
 import { readDesktopEnvironment } from './desktopEnvironment.ts';
 import { createDevSessionTokenUrl } from './devSession.ts';
 import { refuseIsolatedRequests } from './isolatedRequests.ts';
@@ -97,13 +96,6 @@ test('no request leaves an isolated deployment', () => {
 test('everybody’s backend has no domain that only its own services share', () => {
   const { isolatedDeployment } = read({ ...isolated, TAMB_BACKEND_URL: 'https://api.mivren.invalid' });
   expect(isolatedDeployment?.refuses('https://other.mivren.invalid')).toBe(true);
-});
-
-test('a shared container is reached through its own Docker host or the usual one', () => {
-  const env = { DOCKER_HOST: 'tcp://elsewhere', TAMB_BOX_COMPUTER_SHARED_CONTAINER: 'desk' };
-  expect(boxComputerChildEnv(read(env))).toMatchObject({ BOX_COMPUTER_SHARED_CONTAINER_NAME: 'desk' });
-  expect(boxComputerChildEnv(read(env))).not.toHaveProperty('DOCKER_HOST');
-  expect(boxComputerChildEnv(read({ DOCKER_HOST: 'tcp://elsewhere' }))).toHaveProperty('DOCKER_HOST');
 });
 
 test('only a developer’s own backend is asked for a session without a sign-in', () => {

@@ -80,5 +80,6 @@ export const TRANSCRIPT_ROW_KINDS = [
   'other',
 ] as const;
 
+// LATER(telemetry): the failed calls' code.
 export const connectCodeName = brandedEnumOf(CONNECT_CODE_NAMES, 'Other');
 export const reconnectCause = brandedEnumOf(RECONNECT_CAUSES, 'unknown');

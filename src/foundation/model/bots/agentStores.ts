@@ -15,6 +15,7 @@ export const parseAgentStoreId = (value: unknown): string | undefined =>
 
 // LATER(pages): canvases and documents lie in these stores.
 export const AGENT_STORE_SCOPES = ['user', 'team', 'automation', 'self'] as const;
+// LATER(pages), LATER(library): where canvases and files of Bots lie; so are the names below.
 export const AGENT_STORE_KINDS = ['home', 'deployment', 'user', 'agent-serve'] as const;
 export const AGENT_STORE_LISTINGS = ['agent-stores', 'shared-agent-stores'] as const;
 

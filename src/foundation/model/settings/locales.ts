@@ -1,5 +1,5 @@
 import { invariant } from '../../errors/invariant.ts';
-import { isOneOf, isUnknownRecord } from '../../validate/records.ts';
+import { isOneOf } from '../../validate/records.ts';
 
 /** The first one is the default. */
 export const SUPPORTED_LOCALES = [
@@ -69,13 +69,6 @@ export function localeDirectionOf(tag: string): 'ltr' | 'rtl' {
   invariant(locale, `no locale row for ${tag}`);
   return locale.direction;
 }
-
-export const isLocaleState = (value: unknown): value is LocaleState =>
-  isUnknownRecord(value) &&
-  isLocalePreference(value.preference) &&
-  isOneOf(['string', 'undefined'], typeof value.systemLanguage) &&
-  isOneOf(['string', 'undefined'], typeof value.systemRegion) &&
-  isSupportedLocaleTag(value.resolved);
 
 export function isEuropeanPortugueseTag(tag: string): boolean {
   const [language, ...subtags] = tag.toLowerCase().split('-');

@@ -1,5 +1,4 @@
 import { mixColors, parseHex } from '../mascot/design/paint.ts';
-import { toLinear } from '../theme/oklab.ts';
 
 /** A colour for each theme, for pictures that the page's theme doesn't reach. */
 interface SchemeColors {
@@ -35,3 +34,6 @@ function luminance(color: string): number {
   ];
   return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
 }
+
+/** From a channel as it is stored to the light that it gives, both from 0 to 1. */
+const toLinear = (share: number) => (share <= 0.04045 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4);

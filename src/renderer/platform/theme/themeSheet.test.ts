@@ -1,8 +1,6 @@
 import { expect, test } from 'vitest';
 import { defaultTheme } from './defaultTheme.ts';
-import { roleColorTokens } from './roleColorTokens.ts';
 import { themeVariableSheet } from './themeSheet.ts';
-import { colorTokenNames, statusTokenDescriptors } from './tokenFamilies.ts';
 import { deriveThemeToken, type TokenDefinition } from './tokenOps.ts';
 import { tokensSheet } from './tokensSheet.ts';
 
@@ -56,14 +54,3 @@ const ops: [want: string, op: TokenDefinition][] = [
   ],
 ];
 test.each(ops)('%s', (want, op) => expect(deriveThemeToken(op, defaultTheme)).toBe(want));
-
-test('every listed colour token is declared, and every role token names a slot', () => {
-  const known = Object.keys(defaultTheme.tokens);
-  expect(known).toEqual(expect.arrayContaining(colorTokenNames()));
-  expect(known).toEqual(expect.arrayContaining(statusTokenDescriptors().map(({ name }) => name)));
-
-  const tokens = roleColorTokens('blue');
-  expect(Object.keys(tokens)).toHaveLength(13);
-  const refs = [...JSON.stringify(tokens).matchAll(/"ref":"(\w+)"/g)].map(([, slot]) => slot);
-  expect(Object.keys(defaultTheme.slots)).toEqual(expect.arrayContaining(refs));
-});

@@ -1,6 +1,7 @@
 import type { Store } from '../stores/sharedSubscription.ts';
 import { useStore } from '../stores/useStoreSelector.ts';
-import type { ThemeName } from './roleColorTokens.ts';
+
+export type ThemeName = 'dark' | 'light';
 
 /** The document says which theme it wears; without a word, the dark one. */
 const resolvedTheme: Store<ThemeName> = {

@@ -34,6 +34,7 @@ export const transcriptParityReport = report({
   staleTail: atLeast0,
 });
 
+// LATER(telemetry): the page reports a last row that went missing.
 export const lostTailRowReport = report({
   agentId,
   generation: whole,

@@ -16,33 +16,19 @@ export const ReferencePill = ({
   label,
   variantClassName,
   className,
+  style,
   ...attributes
 }: ReferencePillProps) => (
-  <Pill
+  <button
+    type="button"
     {...attributes}
-    className={[variantClassName, className].filter(Boolean).join(' ')}
-    mark={<ControlIcon icon={iconName} size="prose" />}
+    {...composeStyle({
+      rootClass: 'tamb-pill',
+      className: [variantClassName, className].filter(Boolean).join(' '),
+      style,
+    })}
   >
-    {label}
-  </Pill>
-);
-
-export interface KitLinkChipProps extends Omit<PillProps, 'onClick'> {
-  onActivate: () => void;
-}
-
-/** A link in a text whose target has a mark of its own. */
-export const KitLinkChip = ({ onActivate, ...props }: KitLinkChipProps) => (
-  <Pill {...props} onClick={onActivate} />
-);
-
-interface PillProps extends ComponentPropsWithRef<'button'> {
-  mark: ReactNode;
-}
-
-const Pill = ({ mark, className, style, children, ...attributes }: PillProps) => (
-  <button type="button" {...attributes} {...composeStyle({ rootClass: 'tamb-pill', className, style })}>
-    {mark}
-    <span>{children}</span>
+    <ControlIcon icon={iconName} size="prose" />
+    <span>{label}</span>
   </button>
 );

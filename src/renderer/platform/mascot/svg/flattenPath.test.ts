@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
-import { flattenLoops, flattenPath } from './flattenPath.ts';
+import { flattenLoops } from './flattenPath.ts';
 import { SvgPathBuilder } from './pathBuilder.ts';
 
 test('reading ends, whatever follows a closed path', () => {
-  expect(flattenPath('M0 0L10 0L10 10Z5 5 5 5', 100)).toHaveLength(7);
-  expect(flattenPath('3 4Z', 4)).toEqual([]);
+  expect(flattenLoops('M0 0L10 0L10 10Z5 5 5 5', 100).flat()).toHaveLength(7);
+  expect(flattenLoops('3 4Z', 4).flat()).toEqual([]);
 });
 
 test('an arc stays on its ellipse, both ways round', () => {

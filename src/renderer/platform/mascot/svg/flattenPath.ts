@@ -2,10 +2,7 @@ import type { Vec2 } from '../geometry/vectors.ts';
 
 const tokenPattern = /[MLCQZ]|-?\d+(?:\.\d*)?(?:e[-+]?\d+)?/gi;
 
-/** The points along a path, at most `step` apart. Every coordinate counts as absolute. */
-export const flattenPath = (d: string, step = 4): Vec2[] => flattenLoops(d, step).flat();
-
-/** The same, with the points of each subpath apart. */
+/** The points along each subpath, at most `step` apart. Every coordinate counts as absolute. */
 export function flattenLoops(d: string, step = 4): Vec2[][] {
   const loops: Vec2[][] = [];
   let loop: Vec2[] = [];
