@@ -121,7 +121,13 @@ test('a template that one account publishes sets up a Bot in another', async () 
   const { page, chat } = app;
   await chat.botRow('Juniper').click();
   await chat.send('template');
+  await button('Review').waitFor();
+  await page.keyboard.type('Next');
+  expect(await chat.draft()).toBe('Next');
+  await button('Review').click();
   await page.getByRole('dialog').getByLabel('Name').fill('Day Tripper');
+  await page.keyboard.press('Escape');
+  await button('Review').click();
   await button('Save template').click();
   await page.getByRole('log').getByRole('button', { name: 'Publish', exact: true }).click();
   await page.getByRole('log').getByRole('button', { name: 'Copy link' }).click();

@@ -60,15 +60,16 @@ export function TemplateApprovalCard({ entry, requestId, draft }: TemplateApprov
       ),
   };
   const answer = useAnswer(entry, plan);
-  // After an answer that didn't arrive, it opens only on request.
-  const [isOpen, setOpen] = useState(answer.canAnswer && answer.choice === undefined);
+  // Never by itself: it would take the focus, and somebody who types on would save the template unread.
+  const [isOpen, setOpen] = useState(false);
   const [edited, setEdited] = useState(draft);
   const isSaving = answer.choice === 'approved';
 
-  /** The dialog doesn't wait for the denial, which offline never arrives. */
-  function discard() {
+  const discard = () => void answer.answer({ resolution: 'denied' });
+  /** The request stays open, with what has been typed. */
+  function close(value: BotTemplateDraft) {
     setOpen(false);
-    void answer.answer({ resolution: 'denied' });
+    setEdited(value);
   }
   function save(value: BotTemplateDraft) {
     setEdited(value);
@@ -99,7 +100,7 @@ export function TemplateApprovalCard({ entry, requestId, draft }: TemplateApprov
         }
       >
         <RequestText>
-          <bdi>{visibleLineOf(edited.name)}</bdi>
+          <bdi>{visibleLineOf(edited.name.trim() || draft.name)}</bdi>
         </RequestText>
       </RequestCard>
       {isOpen && (
@@ -107,7 +108,7 @@ export function TemplateApprovalCard({ entry, requestId, draft }: TemplateApprov
           draft={edited}
           isSubmitting={isSaving && answer.phase === 'running'}
           submitFailed={isSaving && answer.phase === 'open'}
-          onClose={discard}
+          onClose={close}
           onSubmit={save}
         />
       )}

@@ -16,7 +16,6 @@ import {
 import { KitField } from '../../../platform/app-kit/fields/KitField.tsx';
 import { KitInput } from '../../../platform/app-kit/fields/KitInput.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
-import { text as shared } from '../messages.ts';
 import { VisibilityChoice } from '../VisibilityChoice.tsx';
 import './draftDialog.css';
 import { text } from './messages.ts';
@@ -27,7 +26,8 @@ interface DraftDialogProps {
   draft: BotTemplateDraft;
   isSubmitting: boolean;
   submitFailed: boolean;
-  onClose(): void;
+  /** With what has been typed so far. */
+  onClose(unfinished: BotTemplateDraft): void;
   /** Only ever with a name and instructions. */
   onSubmit(edited: BotTemplateDraft): void;
 }
@@ -49,12 +49,13 @@ export function BotTemplateDraftDialog({
   const [name, body] = [value.name.trim(), value.body.trim()];
   const visibility =
     policy?.reach === 'team' ? 'team' : (value.visibility ?? (policy?.hasTeam ? 'team' : 'public'));
+  const close = () => onClose(value);
   const submit = (event: FormEvent) => {
     event.preventDefault();
     if (name && body) onSubmit({ ...value, name, body, visibility });
   };
   return (
-    <KitDialog open variant="form" size="md" isAnimated disablePointerDismissal onClose={onClose}>
+    <KitDialog open variant="form" size="md" isAnimated disablePointerDismissal onClose={close}>
       <form className="tamb-template-draft" onSubmit={submit}>
         <KitDialogHeader>
           <KitDialogTitle>{say(text.title)}</KitDialogTitle>
@@ -104,8 +105,8 @@ export function BotTemplateDraftDialog({
           </div>
         </KitDialogBody>
         <KitDialogActions>
-          <KitDialogAction type="button" variant="ghost" disabled={isSubmitting} onClick={onClose}>
-            {say(shared.discard)}
+          <KitDialogAction type="button" variant="ghost" disabled={isSubmitting} onClick={close}>
+            {say(text.notNow)}
           </KitDialogAction>
           <KitDialogAction type="submit" variant="primary" isPending={isSubmitting} disabled={!name || !body}>
             {say(text.save)}

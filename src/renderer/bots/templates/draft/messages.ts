@@ -10,4 +10,5 @@ export const text = defineMessages({
   instructionsMissing: 'Say what the Bot is to do.',
   saveFailed: 'Couldn’t save the template. Try again.',
   save: 'Save template',
+  notNow: 'Not now',
 });
