@@ -65,10 +65,12 @@ test.each<[string, number, Scene]>([
 async function openExecutor() {
   const { client } = await openTestClient(createTestHost(), realClock);
   const openLink = vi.fn();
-  const context = { client, affordances: client.botActions, settingLabel: String, openLink };
+  const isUserWriting = vi.fn(() => false);
+  const context = { client, affordances: client.botActions, settingLabel: String, openLink, isUserWriting };
   return {
     client,
     openLink,
+    isUserWriting,
     execute: (id: string, value?: string) => executeInAppAction({ id, value }, 'bot', context),
   };
 }
@@ -86,6 +88,19 @@ test.each([
   const { execute, openLink } = await openExecutor();
   expect(await execute(id, value)).toBe(outcome);
   expect(openLink).toHaveBeenCalledTimes(['opened-for-user', 'navigated'].includes(outcome) ? 1 : 0);
+});
+
+test.each([
+  ['settings:local-execution', undefined],
+  ['thread', 'task-1'],
+])('%s waits to be asked for while the user is writing', async (id, value) => {
+  const { client, execute, openLink, isUserWriting } = await openExecutor();
+  isUserWriting.mockReturnValue(true);
+  await execute(id, value);
+  expect(openLink).not.toHaveBeenCalled();
+  const { affordance } = client.botActions.snapshots.get();
+  if (affordance?.kind === 'offer') affordance.open();
+  expect(openLink).toHaveBeenCalledOnce();
 });
 
 test('a changed setting can be undone, and a failed change says so', async () => {

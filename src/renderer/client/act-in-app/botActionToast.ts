@@ -3,6 +3,7 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import type { ToastEntry } from '../notices/Toasts.tsx';
 import { useClient } from '../useClient.tsx';
+import type { Affordance } from './botActionsStore.ts';
 import { text } from './messages.ts';
 
 export function useBotActionToast(): ToastEntry | null {
@@ -10,13 +11,20 @@ export function useBotActionToast(): ToastEntry | null {
   const { snapshots, dismiss } = useClient().botActions;
   const { affordance } = useStore(snapshots);
   if (!affordance) return null;
-  const notice: ToastEntry['notice'] =
-    affordance.kind === 'notice'
-      ? { kind: affordance.tone, text: affordance.text }
-      : {
-          kind: 'info',
-          text: affordance.text,
-          action: { label: say(text.undo), onPress: () => reportOutcome('act-in-app', affordance.undo()) },
-        };
-  return { key: `bot-action-${affordance.sequence}`, notice, onDismiss: dismiss };
+  return { key: `bot-action-${affordance.sequence}`, notice: noticeOf(affordance), onDismiss: dismiss };
+
+  function noticeOf(shown: Affordance): ToastEntry['notice'] {
+    if (shown.kind === 'notice') return { kind: shown.tone, text: shown.text };
+    const action =
+      shown.kind === 'undo'
+        ? { label: say(text.undo), onPress: () => reportOutcome('act-in-app', shown.undo()) }
+        : {
+            label: say(text.open),
+            onPress() {
+              dismiss();
+              shown.open();
+            },
+          };
+    return { kind: 'info', text: shown.text, action };
+  }
 }

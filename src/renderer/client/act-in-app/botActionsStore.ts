@@ -4,6 +4,7 @@ import type { ClientModule } from '../clientModule.ts';
 
 export type Affordance =
   | { kind: 'undo'; text: string; undo(): Promise<void> }
+  | { kind: 'offer'; text: string; open(): void }
   | { kind: 'notice'; tone: 'info' | 'error'; text: string };
 
 type PaneOpener = (pane: { agentId: string; overviewTab: AgentPaneTab }) => void;

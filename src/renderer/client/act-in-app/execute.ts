@@ -5,10 +5,12 @@ import { isServedLink } from '../links/servedLinks.ts';
 import { type NavigateBinding, paneTabOf, resolveInAppAction, type SettingBinding } from './actionTable.ts';
 import type { BotActionsStore } from './botActionsStore.ts';
 import { text } from './messages.ts';
+import { type Disturbance, openUnasked } from './openUnasked.ts';
 import type { ActionOutcome, InAppRequest } from './outcomes.ts';
 import type { ActInAppOptions } from './wireActInApp.ts';
 
-type Context = NonNullable<ActInAppOptions['actInApp']> & { client: Client; affordances: BotActionsStore };
+type Context = NonNullable<ActInAppOptions['actInApp']> &
+  Disturbance & { client: Client; affordances: BotActionsStore };
 
 export async function executeInAppAction(
   request: InAppRequest,
@@ -38,12 +40,11 @@ async function runSetting(
   const label = () => context.settingLabel(anchor);
   const tell = (words: string) => affordances.show({ kind: 'notice', tone: 'info', text: words });
   const openForUser = (wanted?: string) => {
-    context.openLink({ version: 1, route: 'settings', id: anchor });
-    tell(
-      wanted === undefined
-        ? translate(text.opened, { label: label() })
-        : translate(text.openedFor, { label: label(), shown: setting.show(wanted) }),
-    );
+    const suggestion =
+      wanted !== undefined && translate(text.openedFor, { label: label(), shown: setting.show(wanted) });
+    const offer = suggestion || translate(text.wantsToShow, { label: label() });
+    const open = () => context.openLink({ version: 1, route: 'settings', id: anchor });
+    if (openUnasked(context, offer, open)) tell(suggestion || translate(text.opened, { label: label() }));
     return 'opened-for-user' as const;
   };
   if (setting.isGuarded) return openForUser();
@@ -87,7 +88,7 @@ function navigate(
 ): ActionOutcome {
   const follow = (link: AppLink) => {
     if (!isServedLink(link)) return 'failed';
-    context.openLink(link);
+    openUnasked(context, translate(text.wantsToOpen), () => context.openLink(link));
     return 'navigated';
   };
   if (route === 'marketplace') return follow({ version: 1, route });
@@ -95,5 +96,9 @@ function navigate(
     return value ? follow({ version: 1, route, agent: agentId, id: value }) : 'bad-value';
   const overviewTab = paneTabOf(value);
   if (!overviewTab) return 'bad-value';
-  return context.affordances.openPane({ agentId, overviewTab }) ? 'navigated' : 'failed';
+  let isServed = true;
+  openUnasked(context, translate(text.wantsToOpen), () => {
+    isServed = context.affordances.openPane({ agentId, overviewTab });
+  });
+  return isServed ? 'navigated' : 'failed';
 }

@@ -1,7 +1,10 @@
 import type { AppLink } from '../../../foundation/deeplink/appLinks.ts';
 import type { SettingsAnchorId } from '../../../foundation/deeplink/settingsAnchors.ts';
+import { translate } from '../../platform/messages/activeCatalog.ts';
 import type { Client } from '../client.ts';
 import { addressedSessionId } from '../transcript/viewedSession.ts';
+import { text } from './messages.ts';
+import { openUnasked } from './openUnasked.ts';
 import type { InAppOutcome } from './outcomes.ts';
 import { createActInAppWatcher, createOpenInAppWatcher, type InAppWatcherDeps } from './watchers.ts';
 
@@ -13,6 +16,7 @@ export interface ActInAppOptions {
     onError?(error: unknown): void;
   };
   isDocumentVisible?(): boolean;
+  isUserWriting?(): boolean;
   onActInApp?(outcome: InAppOutcome, entryId: string): void;
 }
 
@@ -34,15 +38,28 @@ export function wireActInApp(client: Client, options: ActInAppOptions): { dispos
     onOutcome: options.onActInApp,
     onError: actInApp.onError,
   };
+  const disturbance = {
+    affordances: botActions,
+    isUserWriting: () => options.isUserWriting?.() === true,
+  };
   const watchers = [
     createActInAppWatcher({
       ...deps,
       async execute(request, agentId) {
         const { executeInAppAction } = await import('./execute.ts');
-        return executeInAppAction(request, agentId, { ...actInApp, client, affordances: botActions });
+        return executeInAppAction(request, agentId, {
+          ...actInApp,
+          ...disturbance,
+          client,
+          affordances: botActions,
+        });
       },
     }),
-    createOpenInAppWatcher({ ...deps, open: actInApp.openLink }),
+    createOpenInAppWatcher({
+      ...deps,
+      open: (link) =>
+        void openUnasked(disturbance, translate(text.wantsToOpen), () => actInApp.openLink(link)),
+    }),
   ];
   return { dispose: () => watchers.forEach((watcher) => watcher.dispose()) };
 }

@@ -22,6 +22,7 @@ import { showLanguage, translate } from '../../platform/messages/activeCatalog.t
 import { NavigationProvider } from '../../platform/navigation/views/NavigationProvider.tsx';
 import { KitAnnouncer } from '../../platform/overlays/announcer.tsx';
 import { KitOverlayLayerRoot } from '../../platform/overlays/overlayLayer.tsx';
+import { isWriting } from '../../platform/input/isWriting.ts';
 import { settingTexts } from '../../settings-rows/settingTexts.ts';
 import { WindowNotices } from '../../shell/alerts/WindowNotices.tsx';
 import { AppRoot } from '../../shell/app-view/AppRoot.tsx';
@@ -51,6 +52,7 @@ export function openMainWindow(bridge: DesktopBridge): void {
     // A chat's own window hears the same messages, which would then run twice.
     ...(desktop.popoutAgentId === null && { actInApp }),
     isDocumentVisible: () => document.visibilityState === 'visible',
+    isUserWriting: isWriting,
     ports: bridge.ports,
     olderStorage: localStorage,
     connectivity: pageConnectivity,
