@@ -16,14 +16,17 @@ button { border: 0; background: light-dark(#eaeaea, #2e2e2e); }
 button[type=submit] { background: light-dark(#141414, #ececec); color: light-dark(#fff, #141414); }
 button:disabled { opacity: 0.4; }`;
 
-/** The window appears unasked, so "Allow" waits a moment: a click that was meant for something else must not hit it. */
+/**
+ * The window appears unasked, so no button has the focus, and clicks and keys wait a moment: what was meant for something
+ * else must neither allow nor deny.
+ */
 const SCRIPT = `
 const [consent, working, pin] = document.forms;
 const show = (shown) => { for (const form of document.forms) form.hidden = form !== shown; };
 const answerOf = (form) => new Promise((resolve) => {
   form.onsubmit = (event) => { event.preventDefault(); resolve(true); };
   form.onreset = () => resolve(false);
-  onkeydown = ({ key }) => { if (key === 'Escape') resolve(false); };
+  onkeydown = ({ key }) => { if (key === 'Escape' && !consent.elements.approve.disabled) resolve(false); };
 });
 window.__tambShowStatus = (text) => { working.querySelector('p').textContent = text; };
 window.__tambConsent = answerOf(consent).then((approved) => { show(working); return approved; });
@@ -38,7 +41,6 @@ window.__tambRequestPin = async ({ detail }) => {
   show(working);
   return isGiven ? value : null;
 };
-consent.elements.deny.focus();
 setTimeout(() => { consent.elements.approve.disabled = false; }, 600);`;
 
 export function consentPage(

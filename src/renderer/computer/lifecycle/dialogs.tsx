@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useRef } from 'react';
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import {
   KitDialogAction,
@@ -30,10 +30,14 @@ export interface ComputerLifecycleDialogProps {
 export function ComputerLifecycleDialog(props: ComputerLifecycleDialogProps) {
   const { title, description, open, onDismiss, className, actions, children } = props;
   const say = useTranslate();
+  const dialog = useRef<HTMLDivElement>(null);
   return (
     <KitDialog
+      ref={dialog}
       open={open}
       size="md"
+      // Most open by themselves, and somebody who types on must not reset a computer.
+      initialFocus={dialog}
       className={`tamb-computer-lifecycle-dialog ${className}`}
       isDismissable={onDismiss !== undefined}
       onClose={() => onDismiss?.()}
