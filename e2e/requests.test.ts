@@ -152,6 +152,7 @@ test.each(answerCalls)(
       app.page.context().waitForEvent('page'),
       askHost(app.page, 'openChatPopout', { agentId, at: null }),
     ]);
+    await expect.poll(() => popout.title()).toBe(bot);
     const there = popout.getByRole('log');
     const buttonThere = (name: string) => there.getByRole('button', { name, exact: true });
 

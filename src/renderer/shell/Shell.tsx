@@ -18,6 +18,7 @@ import { useShellPanels } from './layout/shellPanels.ts';
 import { ShellRoot } from './layout/ShellRoot.tsx';
 import { SidebarOpener } from './layout/SidebarOpener.tsx';
 import { SidePanelStack, type SidePanelViews } from './layout/SidePanels.tsx';
+import { usePopoutTitle } from './layout/usePopoutTitle.ts';
 import { useSidebarToggle } from './layout/useSidebarToggle.ts';
 import { useShellWindowBindings } from './layout/windowBindings.ts';
 import { OpenedSkill } from './OpenedSkill.tsx';
@@ -51,6 +52,7 @@ export function Shell() {
 
   const actions = useShellActions();
   useDeepLinks(actions.openDeepLink);
+  usePopoutTitle();
   useEffect(() => actions.openPane && botActions.lendPaneOpener(actions.openPane), [actions, botActions]);
   const [palette] = useState(createPaletteState);
   const rootRef = useRef<HTMLElement>(null);
