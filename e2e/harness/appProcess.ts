@@ -8,7 +8,7 @@ import { PATIENCE_MS } from './until.ts';
 
 /** One start of the app, watched without a driver. */
 export interface AppProcess {
-  /** Of the host. */
+  /** Process id of the host. */
   pid: number;
   startedAt: number;
   pagesPort: number;

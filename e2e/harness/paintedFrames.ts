@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 
 /** What one frame paints of the conversation, against its viewport. */
 export interface Painted {
-  /** Of the mounted rows, by their ids. */
+  /** Tops of the mounted rows, by their ids. */
   tops: Record<string, number>;
   /** The first row that begins in view. */
   leadingRowId: string | undefined;

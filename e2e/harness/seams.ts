@@ -6,7 +6,7 @@ import { root } from '../../scripts/build/root.ts';
 export interface SeamWatch {
   notePageError(error: Error): void;
   notePageLine(line: string): void;
-  /** Of the host or the coordinator. */
+  /** Reads a line of the host's or the coordinator's log. */
   noteHostLine(line: string): void;
   noteUnserved(server: string, call: string): void;
   /** What was found since the last time, and wasn't expected. */

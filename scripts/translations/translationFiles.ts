@@ -18,7 +18,7 @@ export interface Translation {
 export const keyOf = ({ text, context }: { text: string; context: string }): string =>
   context === '' ? text : `${text} || ${context}`;
 
-/** Of all languages. An empty text is one that waits for its translator. */
+/** Reads the translations of all languages. An empty text waits for its translator. */
 export function readTranslations(folder = translationsFolder): Translation[] {
   return globSync('*/*.json', { cwd: folder })
     .sort()

@@ -109,7 +109,7 @@ export const SETUP_LINE_PREFIX = 'setup:';
 export const setupLineId = (eventId: string, suffix: SetupLineSuffix | ''): string =>
   `${SETUP_LINE_PREFIX}${eventId}:${suffix}`;
 
-/** Of the chip's row, and of the question that it answers. */
+/** Id of the chip's row, and of the question that it answers. */
 export const setupChipId = (eventId: string, kind: SetupChipKind): string => `${eventId}#${kind}`;
 
 export function parseSetupChipId(id: string): { entryId: string; kind: SetupChipKind } | null {

@@ -64,7 +64,7 @@ export interface Habits {
 /** What one subject adds to the cloud. */
 export interface CloudArea {
   methods?: readonly BackendMethods[];
-  /** Of the backend, beside its services. */
+  /** Paths that the backend answers beside its services. */
   paths?: Record<string, DeskHandler>;
   commands?: GatewayCommands;
   gatewayPaths?: GatewayPaths;

@@ -3,9 +3,9 @@ import { type Checked, rpcObject, rpcOptional, rpcRecord } from '../../foundatio
 import { accountScope } from './discoveryRecord.ts';
 
 export const localExecPaths = {
-  /** Of the backend: gives a gateway connection for the daemon's credential. */
+  /** Path of the backend that gives a gateway connection for the daemon's credential. */
   exchange: '/local-exec/exchange',
-  /** Of the gateway: a WebSocket that carries one JSON frame a message, "welcome" first. */
+  /** Path of the gateway's WebSocket. It carries one JSON frame a message, "welcome" first. */
   socket: '/v1/local-exec',
 } as const;
 

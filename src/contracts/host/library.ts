@@ -75,7 +75,7 @@ export interface DocumentSnapshot {
   title: string;
   /** In markdown. */
   source: string;
-  /** Of the stored version that `source` is. A save on top of another one is refused. */
+  /** Revision of the stored version that `source` is. A save on top of another one is refused. */
   revision: string | null;
   share: DocumentShare | null;
 }

@@ -9,7 +9,7 @@ export const linkMetadata = rpcObject({
   title: text,
   description: text,
   siteName: text,
-  /** Of the last address, after the redirects. */
+  /** Host of the last address, after the redirects. */
   hostname: text,
   imageDataUrl: rpcNullable(text),
   faviconDataUrl: rpcNullable(text),

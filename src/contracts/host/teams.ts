@@ -43,7 +43,7 @@ export interface TeamMemberPolicy {
   connectorWriteTrustedUrls?: string[];
 }
 
-/** Of the addresses of one call, only so many get an invite. */
+/** How many of a call's addresses get an invite. */
 export const MOST_TEAM_INVITES = 20;
 
 export type TeamInviteEligibility =

@@ -139,7 +139,7 @@ export function createPortSession<Failure>(deps: PortSessionDeps<Failure>): Port
       case 'cancel':
         return requests.get(frame.requestId)?.abort(new DOMException('The caller cancelled.', 'AbortError'));
       case 'reply':
-        // Of a call that was cancelled here, the answer finds nobody.
+        // The answer to a call that was cancelled here is dropped.
         return calls.get(frame.requestId)?.(frame.outcome);
       case 'event':
         return deps.onEvent?.(frame.family, frame.payload);

@@ -41,7 +41,7 @@ export function readExifOrientation(view: DataView, start: number, end: number):
 export interface OrientationTransform {
   /** Counter-clockwise, and first. */
   quarterTurns: 0 | 1 | 2 | 3;
-  /** Of the turned picture: "vertical" swaps left and right. */
+  /** Axis by which the turned picture is mirrored: "vertical" swaps left and right. */
   mirrorAxis: 'vertical' | 'horizontal' | null;
 }
 

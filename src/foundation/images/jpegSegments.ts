@@ -2,7 +2,7 @@ export interface JpegSegment {
   marker: number;
   /** Where the marker's first byte lies. */
   at: number;
-  /** Of the segment after its marker. */
+  /** Length of the segment after its marker. */
   length: number;
 }
 

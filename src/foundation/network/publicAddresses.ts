@@ -7,7 +7,7 @@ const NON_PUBLIC_RANGES = `
   ::/96 ::ffff:0:0:0/96 64:ff9b::/96 64:ff9b:1::/48 100::/64 2001::/32 2001:db8::/32 2002::/16 fc00::/7
   fe80::/10 fec0::/10 ff00::/8`;
 
-/** Of those, the ranges in which organizations build their networks. */
+/** Those ranges of the above in which organizations build their networks. */
 const PRIVATE_RANGES = [
   { first: '10.0.0.0', prefix: 8, label: 'rfc1918' },
   { first: '172.16.0.0', prefix: 12, label: 'rfc1918' },

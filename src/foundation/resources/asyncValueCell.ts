@@ -31,7 +31,7 @@ export function createAsyncValueCell<T>(): AsyncValueCell<T> {
     return view;
   };
 
-  /** Of several starts, only the newest one's outcome counts. */
+  /** Only the newest start's outcome counts. */
   const startWaiting = ({ entry, start }: NonNullable<typeof waiting>) => {
     const isStale = loads.supersede();
     start().then(

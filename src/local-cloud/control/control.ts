@@ -11,7 +11,7 @@ import type { Entry } from '../world/transcript.ts';
 export interface CloudControl {
   /** Approves a login in place of its page; the page need not be open. */
   approveLogin(login: { url: string; email?: string; teamId?: number }): Promise<void>;
-  /** Of the account that the login page offers first, unless another is named. */
+  /** Sets the teams of the account that the login page offers first, unless another is named. */
   setTeams(of: { email?: string; teams: readonly CloudTeam[] }): Promise<void>;
 
   /** The calls so far, or those of one name. */

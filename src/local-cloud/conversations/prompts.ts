@@ -101,7 +101,7 @@ function showPrompt(prompt: IncomingPrompt, account: CloudAccount) {
   });
 }
 
-/** Of what the user wrote. How and when it is sent may differ from one attempt to the next. */
+/** Covers what the user wrote. How and when it is sent may differ from one attempt to the next. */
 function digestOf(prompt: IncomingPrompt): string {
   const { agentId, sessionId, text, replyToId = '', attachmentPaths } = prompt;
   const written = JSON.stringify([agentId, sessionId, text, replyToId, attachmentPaths]);

@@ -88,7 +88,7 @@ export function createTurn(deps: {
   speaker: Bot;
   account: CloudAccount;
   questions: OpenQuestions;
-  /** Of all the Bot's turns, this one among them. */
+  /** What all the Bot's turns together, this one among them, say of its state. */
   stateOfTurns(): Partial<Bot>;
   signal: AbortSignal;
   clock: Clock;

@@ -16,7 +16,7 @@ export interface Turns {
   interrupt(agentId: string, sessionId: string): boolean;
   /** Lets the turn go on that waits for this card. */
   answer(entryId: string, value: string): void;
-  /** Of a Bot that is about to go: the running turns, and those that wait. */
+  /** For a Bot that is about to go: ends its running turns, and those that wait. */
   endAllOf(agentId: string): void;
   interruptAll(): Promise<void>;
 }

@@ -5,7 +5,7 @@ export interface StartingThread {
   asked: string;
   answered: string;
   state?: 'pinned' | 'unread' | 'done';
-  /** Of the routine that began it. */
+  /** Id of the routine that began it. */
   automationId?: string;
 }
 

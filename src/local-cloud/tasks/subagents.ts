@@ -6,7 +6,7 @@ import type { CloudAccount } from '../world/accounts.ts';
 interface KeptSubagent {
   subagentId: string;
   title: string;
-  /** Of the conversation or thread that it works for. */
+  /** Id of the conversation or thread that it works for. */
   sessionId: string;
   startedAtMs: number;
   endsAtMs: number;

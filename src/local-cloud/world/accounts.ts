@@ -60,7 +60,7 @@ export interface CloudAccount {
   transcript(agentId: string, sessionId?: string): Transcript;
   dropTranscripts(agentId: string): void;
   changes: Listeners<[WorldChange]>;
-  /** Of the whole cloud, for what one account shares with others. */
+  /** All accounts of the cloud, for what one of them shares with others. */
   allAccounts(): readonly CloudAccount[];
   /** Saved data of one subject, kept under a name of its own. */
   keep<T extends object>(name: string, initial: () => T): T;

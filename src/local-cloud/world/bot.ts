@@ -5,7 +5,7 @@ export interface Settlement {
   turnId: string;
   outcome: TurnOutcome;
   settledAtMs: number;
-  /** Of the prompt that began the turn. */
+  /** Nonce of the prompt that began the turn. */
   clientNonce: string;
 }
 
@@ -14,7 +14,7 @@ export interface Awaited {
   entryId: string;
   reason: string;
   sinceMs: number;
-  /** Of the thread that asks, if one does. */
+  /** Id of the thread that asks, if one does. */
   taskSessionId?: string;
   /** The Bot has left its computer to the user. */
   handoff?: { requestId: string; instruction: string; sessionId: string };
@@ -57,7 +57,7 @@ export interface Bot {
   voice: Voice;
   /** Only a group chat has them. */
   memberIds: string[] | null;
-  /** Of a group chat, beside its owner. */
+  /** People in a group chat, beside its owner. */
   people: readonly Person[];
   /** Only of a stand-in for somebody else's Bot: whose and which that is, and the user's own session with it. */
   owner?: Person & Reach & { botId: string; sessionId: string };

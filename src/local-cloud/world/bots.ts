@@ -19,9 +19,9 @@ export interface Bots {
   find(id: string): Bot | undefined;
   /** Refuses the id of a Bot that isn't there. */
   require(id: string): Bot;
-  /** Of what it does, and how it stands in the sidebar. */
+  /** Changes what the Bot does, or how it stands in the sidebar. */
   change(id: string, fields: Partial<Bot>): void;
-  /** Of who it is, which the backend's list of Bots holds too. */
+  /** Changes who the Bot is, which the backend's list of Bots tells too. */
   edit(id: string, fields: Partial<Bot>): void;
   /** The Bot last opened, or nothing when that can't be told. */
   activeId(): string;

@@ -15,7 +15,7 @@ export interface LibraryAndMediaArea extends HostArea, Pick<BoundMediaGate, 'med
   gate: BoundMediaGate;
   /** Lets the media scheme reach further sources. */
   addRoads(roads: MediaSchemeParts['sources']): void;
-  /** Of the account for which media are served. */
+  /** Headers of the account for which media are served. */
   readBackendHeaders(): Promise<HeadersInit>;
   /** Nothing of the account that has left is kept, or served to the next one. */
   noteAccountDeparted(): void;

@@ -7,7 +7,7 @@ const abandoned = (detail: string) => new EdgeCallFailure({ code: ATTACHMENT_REA
 /** Neither the answer nor the failure of a read ever reaches the view of another account. */
 export async function readWithinAccount<Value>(
   gate: Pick<BoundMediaGate, 'whenSettled' | 'admits' | 'departures' | 'slot'>,
-  /** Of a view that doesn't say, it is whoever is signed in now. */
+  /** Account of the view that asks. Undefined stands for whoever is signed in now. */
   viewSlot: string | null | undefined,
   read: () => Promise<Value>,
 ): Promise<Value> {

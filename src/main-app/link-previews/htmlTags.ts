@@ -2,7 +2,7 @@ export interface HtmlTag {
   name: string;
   /** By their names in lower case. Character references stand as they were written. */
   attributes: ReadonlyMap<string, string>;
-  /** Of an element that holds no tags, such as the title. */
+  /** Content of an element that holds no tags, such as the title. */
   text: string;
 }
 

@@ -42,7 +42,8 @@ export function createLocalToolsArea({
     const cleared = attemptSync(approvals.clear);
     if (!cleared.ok) reportDesktopEdgeFailure('local-tool-approvals', 'clear', cleared.error);
   }
-  // Of the last run's answers nobody knows any more which arrived, so nobody would retire the others' approvals.
+  // Approvals of the last run go. Nobody knows any more which of its answers arrived, so nobody would retire
+  // the rest.
   clearApprovals();
 
   const revokeTexting = async () => {

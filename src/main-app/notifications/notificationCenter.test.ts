@@ -44,7 +44,7 @@ function open(overrides: Partial<NotificationCenterDeps> = {}) {
   return {
     center,
     outcomes,
-    /** Of a Bot whose name and past are known. */
+    /** Begins with a Bot whose name and past are known. */
     begin() {
       center.takeBoxRoster({ agents: [{ identity: ada }], isWhole: true });
       center.takeFrame({ ...works(false), ...wrote(1) });

@@ -23,7 +23,7 @@ import { createTransitionDecider, type Focus, type NotificationDecision } from '
  * once the name is there. A Bot that this read doesn't name is a stranger, and has no past when it joins later.
  */
 export interface AgentNotificationCenter {
-  /** Of a Bot on the server. */
+  /** Takes the status of a Bot on the server. */
   takeFrame(frame: AgentStatusFrame): void;
   takeBoxRoster(roster: { agents: readonly ListedAgent[]; isWhole: boolean }): void;
   noteServerRosterChanged(): void;

@@ -45,7 +45,7 @@ export type DataRootReason =
   | 'migration-failed';
 
 export interface DataRootSettlement extends FolderSettlement<DataRootReason> {
-  /** Of the idle process that keeps the folder from being moved. */
+  /** Id of the idle process that keeps the folder from being moved. */
   pid?: number;
 }
 

@@ -41,7 +41,8 @@ const panelViews: SidePanelViews = {
 export function Shell() {
   const { desktop, desktopWindow, selection, roster, firstBoxBoot, botActions } = useClient();
   const agentId = useStoreSelector(selection.snapshots, ({ currentAgentId }) => currentAgentId);
-  // Of the newest roster: the one that was last drawn may lack the Bot, and the chat would be torn down for a moment.
+  // Asks the newest roster: the one that was last drawn may lack the Bot, and the chat would be torn down for
+  // a moment.
   const hasChat = useStoreSelector(
     roster.snapshots,
     () => agentId !== null && roster.snapshots.get().agentsById.has(agentId),

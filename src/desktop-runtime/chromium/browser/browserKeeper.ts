@@ -3,7 +3,7 @@ import type { BrowserProcess } from './browserProcess.ts';
 
 /** The one browser of the app. One that dies is started again when a page needs it. */
 export interface BrowserKeeper {
-  /** Of the present browser, or of the last one. */
+  /** Process id of the present browser, or of the last one. */
   readonly pid: number | null;
   running(): Promise<BrowserProcess>;
   /** For a browser that lives on and is of no more use. */

@@ -7,7 +7,7 @@ export const KEY_CHANNEL = 'tamb-judge-key';
 
 export type SeenInput =
   | { kind: 'input'; input: PageInput }
-  /** Of a frame that can't ask the host first. */
+  /** A key in a frame that can't ask the host first. */
   | { kind: 'unjudged-key'; key: KeyInput }
   /** A link that wants a window of its own. */
   | { kind: 'link'; url: string };

@@ -16,7 +16,7 @@ import { createTeamLinkPreviewClient } from './teamLinkPreview.ts';
 export interface OrvoBotDeps extends BotClientDeps {
   photoOf: PhotoReference;
   clock: Clock;
-  /** Of what the backend writes to the user's phone. */
+  /** Language of what the backend writes to the user's phone. */
   language(): string;
 }
 

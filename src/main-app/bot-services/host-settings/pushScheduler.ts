@@ -9,9 +9,9 @@ export interface ScheduledPush extends Omit<FieldPush, 'sync' | 'isCurrent'> {
 }
 
 /**
- * Of the pushes for one account and key, only the latest counts: an earlier one stops at its next check. The latest
- * one that couldn't land is kept, and runs again when that account's box connects; while that box is connected and
- * only fails, also after a growing wait.
+ * Only the latest push for an account and key counts: an earlier one stops at its next check. The latest one
+ * that couldn't land is kept, and runs again when that account's box connects; while that box is connected
+ * and only fails, also after a growing wait.
  */
 export interface HostSettingsPushScheduler {
   push(scope: AccountScope | undefined, key: string, push: ScheduledPush): Promise<void>;

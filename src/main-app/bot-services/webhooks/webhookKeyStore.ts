@@ -18,7 +18,7 @@ export interface KeyAddress {
 
 interface KeyRecord {
   version: 1;
-  /** Of the routine. One that was made anew under its id gets another key. */
+  /** When the routine was made. One that was made anew under its id gets another key. */
   createdAt: number;
   key: string;
 }

@@ -9,7 +9,7 @@ export interface AppUpdates {
 
 type DisabledReason = Extract<UpdateState, { type: 'disabled' }>['reason'];
 
-/** Of an app that doesn't update itself: what it is, and why it stays so. */
+/** The update status of an app that doesn't update itself: its version, and why it keeps that. */
 export function createAppUpdates({ environment, runtime, settings, emitToPages }: HostCore): AppUpdates {
   const { appVersion: currentVersion, isPackaged } = runtime.facts;
   let isBelowMinimumVersion = false;

@@ -13,7 +13,7 @@ const JPEG_QUALITY = 82;
 
 export interface RenderedImage {
   dataUrl: string;
-  /** Of the source, upright. */
+  /** Size of the source, upright. */
   width: number;
   height: number;
   scale: number;

@@ -10,7 +10,7 @@ import { sniffImageMime } from '../../../foundation/images/imageType.ts';
 import type { RenderImage } from './renditionRenderer.ts';
 import { isRenderable } from './renditionSize.ts';
 
-/** Of a file that is read whole to be shown. */
+/** Greatest size of a file that is read whole to be shown. */
 export const IMAGE_BYTE_CAP = 32 * 1024 * 1024;
 
 /** A photo is shrunk as it is decoded; any other picture takes four bytes for each pixel. */

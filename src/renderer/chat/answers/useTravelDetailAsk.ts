@@ -10,7 +10,7 @@ import {
 export interface TravelDetailPlace {
   agentId: OptionalAgentId;
   family: string;
-  /** Of the item whose details are open. */
+  /** Key of the item whose details are open. */
   shownKey: string;
 }
 

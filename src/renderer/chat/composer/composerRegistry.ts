@@ -4,7 +4,7 @@ import type { PromptEditorHandle } from './editor/editorOptions.ts';
 
 /** What a window's composers keep beside their drafts. It outlives a switch of chats, and isn't stored. */
 export interface ComposerRegistry {
-  /** Of the composers on screen, by slot key. */
+  /** Editors of the composers on screen, by slot key. */
   fields: Map<string, PromptEditorHandle>;
   /** By agent id: the view that filled the composer wants to know when the prompt goes out. */
   onSent: Map<string, () => void>;

@@ -6,7 +6,7 @@ import { useOptionalStore } from './useOptionalStore.ts';
 
 export interface PageLocator {
   storeId: string;
-  /** Of the canvas or document. */
+  /** Id of the canvas or document. */
   id: string;
 }
 

@@ -11,7 +11,10 @@ export function targetedAskKeyOf(entry: TranscriptEntry): string | null {
   return parts.includes(undefined) ? null : JSON.stringify(parts);
 }
 
-/** Of repeated asks one stays: the newest that still waits, or else the newest. The same list when nothing repeats. */
+/**
+ * Keeps one of repeated asks: the newest that still waits, or else the newest. Gives the same list when
+ * nothing repeats.
+ */
 export function dedupeTargetedAsks(entries: Entries): Entries {
   const asks = entries.filter((entry): entry is SendMessageEntry => targetedAskKeyOf(entry) !== null);
   const repeated = new Set<TranscriptEntry>(

@@ -10,7 +10,7 @@ export interface FoldOptions {
   unreadBoundaryAt?: number | null;
   /** Only one that was taken at this very boundary. */
   unreadAnchor?: UnreadAnchor | null;
-  /** Of the entry just before the loaded ones. */
+  /** Time of the entry just before the loaded ones. */
   precedingTimestampMs?: number | null;
   isTimestampOrdered?: boolean;
   groupsCloudAgentRuns?: boolean;

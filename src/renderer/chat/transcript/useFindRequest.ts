@@ -24,7 +24,7 @@ export function useFindRequest(conversationKey: string, chat: RefObject<HTMLElem
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
       if (event.defaultPrevented || !isCommandKey(event, 'f', { isMac }) || isKitLayerOpen()) return;
-      // Of two chats side by side, the one with the focus searches.
+      // With two chats side by side, the one with the focus searches.
       const focusedChat = document.activeElement?.closest('.tamb-chat');
       if (focusedChat && focusedChat !== chat.current) return;
       event.preventDefault();

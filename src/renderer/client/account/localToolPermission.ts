@@ -11,7 +11,10 @@ export interface LocalToolPermissionStore {
   snapshots: CellView<ReadState<LocalToolPermission>>;
   load(): Promise<void>;
   refresh(): Promise<void>;
-  /** Of this computer, unless another is named. Answers what holds, which the team's ceiling may have lowered. */
+  /**
+   * Sets this computer's permission, unless another is named. Answers what holds, which the team's ceiling
+   * may have lowered.
+   */
   setPermission(permission: LocalToolPermission, machineId?: string): Promise<LocalToolPermission>;
   /** For one request, whose id it takes. */
   recordApproval(approval: ArgsOf<'recordLocalToolApproval'>): Promise<void>;

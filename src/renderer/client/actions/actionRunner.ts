@@ -5,9 +5,9 @@ export type Action<Args extends unknown[], Result> = (...args: Args) => Promise<
 
 export interface ActionState<Args extends unknown[]> {
   isPending: boolean;
-  /** Of the run that is pending, such as the row that it acts on. */
+  /** Arguments of the pending run, which tell the row that it acts on. */
   pendingArgs: Args | null;
-  /** Of the newest run. */
+  /** Failure of the newest run. */
   failure: unknown;
 }
 

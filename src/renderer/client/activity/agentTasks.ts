@@ -28,10 +28,10 @@ interface Press extends ThreadRef {
  */
 export function createAgentTaskLists({ source, clock, onShown }: AgentTasksDeps) {
   const confirmed = new Map<string, AgentTaskLists>();
-  /** Of the call whose answer is the confirmed list: the answer of an earlier one is out of date. */
+  /** Stamp of the call whose answer is the confirmed list. The answer of an earlier call is out of date. */
   const confirmedStamps = new Map<string, number>();
   const presses = new Set<Press>();
-  /** Of the Bots whose next read the user asked for. */
+  /** Bots whose next read the user asked for. */
   const retried = new Set<string>();
   const resets = createStaleGuard();
   let lastStamp = 0;

@@ -4,7 +4,7 @@ import { type AgentTask, threadKeyOf } from './threadMarks.ts';
 
 export type TasksByAgent = ReadonlyMap<string, readonly AgentTask[]>;
 
-/** Of the threads that have left their lists. */
+/** How many threads are remembered after they have left their lists. */
 const MOST_GONE = 200;
 
 export const allTasksOf = (lists: AgentTaskLists | undefined): AgentTask[] =>

@@ -28,7 +28,7 @@ export interface ZellFollow {
 
 export interface AwaitedConnect {
   platform: string;
-  /** Of the platform's connection, when the wait began. */
+  /** Revision of the platform's connection when the wait began. */
   revision: number;
   startedAtMs: number;
 }

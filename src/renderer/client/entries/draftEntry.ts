@@ -31,7 +31,7 @@ const verifiedSlack = rpcObject({
   conversationId: optionalText,
   thread: optionalText,
   workspace: optionalText,
-  /** Of the people and channels that the body mentions, by id. */
+  /** Names of the people and channels that the body mentions, by id. */
   names: rpcOptional(rpcRecord(text)),
 });
 

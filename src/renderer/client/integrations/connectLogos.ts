@@ -41,7 +41,7 @@ export function createConnectLogosStore(registry: SliceRegistry) {
     },
   });
   let isSignedIn = false;
-  /** Of the last live list. */
+  /** Key of the last live list. */
   let logosKey: string | null = null;
 
   const withHeldPicture = (logo: ConnectLogo): ConnectLogo => {

@@ -8,7 +8,7 @@ export interface McpServerIdentity {
   pluginId?: string;
   isTeamServer?: boolean;
   rowServerIdentifier?: string;
-  /** Of rows that reach a source-control service through the user's account here. */
+  /** The source-control service that the row reaches through the user's account here. */
   mivrenScmProvider?: string;
 }
 

@@ -2,7 +2,7 @@ import type { Clock } from '../../../foundation/clock.ts';
 import { createRetryPolicy, type RetryWait } from '../../../foundation/timing/retry.ts';
 
 export interface BackoffReaderOptions {
-  /** Of the timing policy. */
+  /** Name of the timing policy. */
   name: string;
   clock: Clock;
   random?: () => number;

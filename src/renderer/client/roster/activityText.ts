@@ -13,7 +13,7 @@ export interface ActivityRecord {
   icon: string | { kind: 'connector'; service: string };
 }
 
-/** Of several phrasings, the draw picks one. */
+/** Phrasings of each kind. Where there are several, the draw picks one. */
 const phrasesByKind = new Map<string, readonly MessageId[]>([
   ['working', [text.activityWorking]],
   ['thinking', [text.activityThinking, text.activityPondering]],
@@ -70,7 +70,7 @@ function toolActivity(tool?: string): ActivityRecord {
 }
 
 export interface ActivityWording {
-  /** Of the Bot that the activity's `target` names. */
+  /** Name of the Bot that the activity's `target` names. */
   targetAgentName?: string;
   /** The Bot's own words go before ours. */
   isAgentStatusOn?: boolean;

@@ -62,7 +62,7 @@ export interface AgentRow
   addedUserCount?: number;
   teamsConnected?: boolean;
   suggestions?: readonly BotSuggestion[];
-  /** Of the roster that the row came with. */
+  /** Epoch of the roster that the row came with. */
   snapshotEpoch?: string;
 }
 

@@ -12,7 +12,7 @@ export interface FoldedRows {
 }
 
 export interface FoldInputs {
-  /** Of all Bots that some source has. */
+  /** Ids of all Bots that some source has. */
   ids: readonly Iterable<string>[];
   sourcesOf(id: string): RowSources;
   isGone(row: AgentRow): boolean;

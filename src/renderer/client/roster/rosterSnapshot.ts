@@ -26,7 +26,7 @@ export interface RosterSnapshot {
   isShowingRestoredRoster: boolean;
   loadState: RosterLoadState;
   teamAgentsLoadState: RosterLoadState;
-  /** Of the server's roster. */
+  /** Why the server's roster couldn't be read. */
   failure: ClientFailure | null;
   failureDetail: string | null;
   boxFailure: ClientFailure | null;

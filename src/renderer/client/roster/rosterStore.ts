@@ -37,7 +37,7 @@ export interface RosterStore extends RosterReader, RosterWrites, RosterNotices {
   inPlaceShares: CellView<ReadonlyMap<string, InPlaceShare>>;
   /** Asks the sources again before it gives up. Rejects when one that may have the Bot can't be read. */
   findAgent(id: string): Promise<FoundAgent>;
-  /** Of a Bot that the team list had, and has no more. */
+  /** Name of a Bot that has left the team list. */
   departedNameOf(id: string): string | null;
   isProfileEditRolledBack(error: unknown): boolean;
   observeEntries(observer: RosterObserver): Stop;

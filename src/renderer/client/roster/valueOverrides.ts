@@ -1,6 +1,6 @@
 interface Written<Value> {
   value: Value;
-  /** Of the row when the write began. */
+  /** The row's `updatedAt` when the write began. */
   atRowUpdatedAt: number;
 }
 

@@ -14,7 +14,10 @@ export function isTransportFailure(error: unknown): boolean {
   );
 }
 
-/** Of a call to the host, which names no kind of transport failure. */
+/**
+ * Whether a call to the host failed because the backend couldn't be reached. The host names no kind of
+ * transport failure.
+ */
 export const isBackendUnreached = (error: unknown): error is ClientError =>
   error instanceof ClientError && error.failure.code === failureCodes.transport;
 

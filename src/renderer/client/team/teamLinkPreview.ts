@@ -12,7 +12,7 @@ export function createTeamLinkPreviewStore(deps: HostReadDeps & { selectedTeam: 
     operation: 'getOrvoBotTeamLinkPreview',
     read: () => desktop.getOrvoBotTeamLinkPreview(),
   });
-  /** Of the team that the value belongs to. */
+  /** Key of the team that the value belongs to. */
   let key: string | null = null;
   const selectedKey = () => String(shownValue(selectedTeam.get())?.selectedTeamId ?? 'none');
 

@@ -10,7 +10,7 @@ export const INFO_PANE_WIDTH = { least: 280, usual: 320 } as const;
 const TEMPERATURE_SCALES = ['celsius', 'fahrenheit'] as const;
 export type TemperatureScale = (typeof TEMPERATURE_SCALES)[number];
 
-/** Of the Tasks control: beside the search, or as the sidebar's last row. */
+/** Where the Tasks control stands: beside the search, or as the sidebar's last row. */
 export type TasksPlacement = 'header' | 'bottom';
 
 export interface InfoPaneLayout {

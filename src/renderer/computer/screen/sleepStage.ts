@@ -1,6 +1,6 @@
 import type { BoxHostPhase } from '../../../contracts/host/boxState.ts';
 
-/** Of a wake that the preview asked for. `following`: somebody else did. */
+/** How far the waking of the box has come. `following`: somebody else than the preview asked for it. */
 export type SleepStage = 'requested' | 'resuming' | 'following' | 'failed' | 'idle';
 
 export function nextSleepStage(

@@ -11,7 +11,7 @@ export interface ReadyMedia {
   status: 'ready';
   kind: AttachmentMedia['kind'];
   src: string;
-  /** Of the original, as it is shown. */
+  /** Size of the original, turned upright. */
   width: number | null;
   height: number | null;
   scale?: number;

@@ -13,7 +13,7 @@ import './tiles.css';
 
 export interface MediaTileProps {
   attachment: Attachment;
-  /** Of its square in a group. By itself, a tile has its picture's shape. */
+  /** Side of the square that it fills in a group. A tile on its own has its picture's shape. */
   edgePx?: number;
   onOpen(): void;
 }

@@ -9,7 +9,7 @@ export interface KeyboardLockdown {
 
 export type AttachKeyboardLockdown = (element: Element | null) => (() => void) | undefined;
 
-/** Of the shortcuts, only those that select and copy text. */
+/** Shortcuts are blocked, but for those that select and copy text. */
 const mayUseKey = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) =>
   ctrlKey || metaKey ? ['a', 'c'].includes(key) : !altKey;
 

@@ -46,7 +46,7 @@ function tabIndexOf(element: Focusable): number {
 const isRadio = (element: Element): element is HTMLInputElement =>
   element instanceof HTMLInputElement && element.type === 'radio' && element.name !== '';
 
-/** Of radio buttons that belong together, Tab stops at the chosen one alone. */
+/** Tab stops at one radio button of a group: the chosen one. */
 function tabStopOf(radio: HTMLInputElement): HTMLInputElement {
   const scope = radio.form ?? radio.ownerDocument;
   const group = scope.querySelectorAll<HTMLInputElement>(`input[type=radio][name=${CSS.escape(radio.name)}]`);

@@ -23,7 +23,7 @@ export const hasLanguageSettled: SnapshotCell<boolean> = settled;
 /** For texts that code builds. Views use `useTranslate`, so that they follow a change of language. */
 export const translate = (id: MessageId, values?: MessageValues): string => texts.get().say(id, values);
 
-/** Of two languages that load at once, the one that was asked for last is shown. */
+/** When two languages load at once, the one that was asked for last is shown. */
 export async function showLanguage(locale: string): Promise<void> {
   wanted = locale;
   const loaded = locale === english.locale ? englishTexts : await loadTexts(locale, english, translations);

@@ -30,7 +30,7 @@ interface Wording {
   zone: string;
 }
 
-/** Of runs that come closer than this, "around" would say nothing. */
+/** Runs that follow each other faster than this aren't called "around" a time. */
 const LEAST_SPACING_FOR_AROUND_MS = 30 * MINUTE_MS;
 
 type Interval = Extract<ScheduleTimes, { kind: 'interval' }>;

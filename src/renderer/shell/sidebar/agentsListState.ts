@@ -5,7 +5,7 @@ import type { RosterLoadState } from '../../client/roster/rosterSnapshot.ts';
 
 export interface AgentsListFacts<Row> {
   rows: readonly Row[];
-  /** Of the box and the server. */
+  /** Failed reads of the box's and the server's Bots. */
   failures: readonly ClientFailure[];
   isBoxParked: boolean;
   loadState: RosterLoadState;

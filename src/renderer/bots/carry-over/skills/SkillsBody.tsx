@@ -42,7 +42,7 @@ function SkillChoice({ card, installed, library }: { card: SlotCard; installed: 
     const isThis = ({ name }: Skill) => skillKeyOf(name) === key;
     const isInstalled = installed.some(isThis);
     const isWanted = card.isTicked(key, isInstalled || card.isCurrent);
-    // Of names that differ only in their signs, the one that is shown.
+    // Names that differ only in their punctuation mean one skill. The one with the shown name comes first.
     const source =
       library.find(({ name }) => name === title) ?? (key === '' ? undefined : library.find(isThis));
     // The user's own words, not the Bot's: they say what would be shared.

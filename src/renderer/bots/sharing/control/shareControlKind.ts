@@ -38,6 +38,6 @@ export function useBotShareControl(agent: AgentRow): ShareControlKind {
   return isOn ? control : { kind: 'none' };
 }
 
-/** Of somebody else's Bot, only a team Bot has an access list to show. */
+/** The access list can be seen for one's own Bots, and for team Bots of others. */
 export const useHasSharePopover = (agent: AgentRow): boolean =>
   useTeamBotsAvailable() && canBeShared(agent) && (agent.viewerIsOwner !== false || isTeamBotSurface(agent));

@@ -25,7 +25,7 @@ export interface ExtraRowProps {
   extra: CarExtra;
   quantity: number;
   onChange(quantity: number): void;
-  /** Of the button that adds one. */
+  /** Ref of the button that adds one. */
   ref: Ref<HTMLButtonElement>;
 }
 

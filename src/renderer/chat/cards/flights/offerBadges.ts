@@ -17,7 +17,7 @@ const durationOf = (offer: FlightOffer) =>
   offer.journeys.reduce((sum, { durationMin }) => sum + durationMin, 0);
 const isNonstop = (offer: FlightOffer) => offer.journeys.every(({ stops }) => stops === 0);
 
-/** Of equals, the first. */
+/** The lowest offer; the first of several equal ones. */
 export const lowestBy = (offers: readonly FlightOffer[], measure: (offer: FlightOffer) => number) =>
   offers.toSorted((a, b) => measure(a) - measure(b))[0];
 

@@ -22,7 +22,7 @@ export interface CardRowProps {
   /** Makes the row a button. A double click presses once. */
   onPress?(event: MouseEvent<HTMLButtonElement>): void;
   isSelected?: boolean;
-  /** Of the button. */
+  /** Ref of the button. */
   ref?: Ref<HTMLButtonElement>;
 }
 

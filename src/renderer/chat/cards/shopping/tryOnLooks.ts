@@ -5,7 +5,7 @@ import type { Selection } from './variantImages.ts';
 export interface Look {
   id: string;
   src: string;
-  /** Of the state that it joined. */
+  /** Revision of the state that the look was added to. */
   revision: number;
 }
 

@@ -40,7 +40,7 @@ function isSame(
   return a.kind === b.kind && a.tool === b.tool && a.target === b.target && !saysOtherwise;
 }
 
-/** Of two reports of one activity, a later one that says no more is no news. */
+/** A second report of the same activity replaces the first only if it says more. */
 const isPreferred = (known: AgentActivity | null, next: AgentActivity | null) =>
   structuralEquals(known, next) || Boolean(known?.detail && !next?.detail);
 

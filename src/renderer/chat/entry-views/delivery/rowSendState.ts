@@ -18,7 +18,7 @@ export interface RowSendState {
 
 export const NO_SEND_STATE: RowSendState = { isInFlight: false, isFailed: false, isResendWithheld: false };
 
-/** Of what several entries of the row say, the first counts. */
+/** The first entry of the row that has a send state decides. */
 export function rowSendStateOf(row: TranscriptRow, sendStates: SendStates | undefined): RowSendState {
   if (!sendStates?.size || row.kind === 'widget-prompt' || row.kind === 'text-run') return NO_SEND_STATE;
   const states = entriesOfRow(row).flatMap(({ id }) => sendStates.get(id) ?? []);

@@ -27,7 +27,7 @@ export interface EmojiSectionGridProps {
 
 export const emojiCellId = (listId: string, index: number) => `${listId}-${index}`;
 
-/** Of some thousand emoji, only the rows in view are drawn. The focus stays in the search field. */
+/** Draws only the rows in view, since there are some thousand emoji. The focus stays in the search field. */
 export function EmojiSectionGrid({ grid, markedNatives, onPick, pinning, selection }: EmojiSectionGridProps) {
   const say = useTranslate();
   const [scrollEl, setScrollEl] = useState<HTMLElement | null>(null);

@@ -7,7 +7,7 @@ export interface EmojiCellRow {
   rowIndex: number;
   sectionId: string;
   entries: readonly EmojiEntry[];
-  /** Of its first cell, counted over the whole grid. */
+  /** Index of its first cell, counted over the whole grid. */
   firstIndex: number;
 }
 

@@ -15,7 +15,7 @@ const MessageToolbar = lazyModule(
 
 export interface EntryRowShellProps extends MessageHandlers {
   entry: TranscriptEntry;
-  /** Of an entry that is drawn as several rows, the last one shows the reactions. */
+  /** Whether this is the entry's last row, which shows the reactions. */
   isEntryEnd?: boolean;
   /** A `RowContent` or an `EntryCardFrame`. */
   children: ReactNode;

@@ -62,7 +62,7 @@ export interface SharedDefinitions {
   /** The text still grows: a note has its number already, and the words of a link are plain until its address is there. */
   isGrowing: boolean;
   sources: ReadonlyMap<string, string>;
-  /** Of the notes, in the order in which the text refers to them. */
+  /** Numbers of the footnotes, in the order in which the text refers to them. */
   numbers: ReadonlyMap<string, number>;
 }
 

@@ -10,6 +10,6 @@ function unwrapped(node: ElementContent): ElementContent[] {
   return typeof words === 'string' ? [{ type: 'text', value: words }] : node.children;
 }
 
-/** Of every other element, only the content stays. */
+/** Every other element gives way to its content. */
 export const keepInlineElements = (tree: Root): void =>
   rewriteChildren(tree, (children) => children.flatMap(unwrapped));

@@ -4,6 +4,6 @@ export const isListItem = (line: string): boolean => /^[ \t]*(?:[-+*]|\d{1,9}[.)
 
 export const startsDefinition = (line: string): boolean => /^\[[^\]]{1,999}\]:/.test(line);
 
-/** Of links or footnotes, which serve the whole text. */
+/** Whether the text defines links or footnotes, which every part of it may refer to. */
 export const hasDefinitions = (text: string): boolean =>
   text.includes(']:') && /^[ \t>]{0,8}\[[^\]\n]{1,999}\]:/m.test(text);

@@ -21,7 +21,7 @@ const CARD_PX = 96;
 /** Beyond it a text is counted by its characters: a row that long is measured by the page soon enough. */
 const MOST_MEASURED_CHARACTERS = 30_000;
 
-/** Of entries that are files and nothing else. */
+/** Height of a row whose entries hold nothing but files. */
 export const attachmentRowHeight = (entries: readonly TranscriptEntry[]): number =>
   attachmentsHeight(entries.flatMap(attachmentsOf));
 

@@ -85,7 +85,7 @@ export function createPlaneHandle(scroller: ScrollerHost, deps: HandleDeps): Pla
       navigateTo(scroller, target, 'unread');
     },
     holdEntry(entryId, mode) {
-      // Of an entry's rows, the card is the last.
+      // An entry's card is the last of its rows.
       const row = deps.rows().findLast(shows(entryId));
       if (!row) return;
       if (mode === 'always' || !scroller.bottom.isPinnedToBottom()) scroller.keepRowOnce(rowKeyOf(row));

@@ -76,7 +76,7 @@ function anchorOf(line: string | null, previous: SetupChipKind | null): ChipAnch
   return previous === null ? { at: 'chip' } : { at: 'card', kind: previous };
 }
 
-/** Of a setup that has ended, the chips stay that were talked about. */
+/** Once a setup has ended, only the chips that were talked about stay. */
 export function keptSetupChipsOf(
   entry: SetupEntry,
   lineIds: ReadonlySet<string>,

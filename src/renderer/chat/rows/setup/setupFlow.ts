@@ -26,7 +26,7 @@ export type SetupFlow = PacingFlags &
     | { flow: 'team-copy'; isAwaitingOpener: boolean; isAutomationsTapPending: boolean }
   );
 
-/** Of the conversation's newest setup. */
+/** Reads the conversation's newest setup. */
 export function setupFlowOf(
   entries: Entries,
   flags: PacingFlags,

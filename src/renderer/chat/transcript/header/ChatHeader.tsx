@@ -24,7 +24,7 @@ import { THREADS_GATE } from '../../../client/activity/threadMarks.ts';
 
 export interface HeaderThreadsProps {
   agentId: string;
-  /** Of the open thread. */
+  /** Id of the open thread. */
   taskId: string | null;
 }
 

@@ -50,7 +50,7 @@ export interface ForeverBoxSnapshot {
   isEnsureStarting: boolean;
   personWakeOutcome: PersonWake['outcome'] | null;
   handBackAttempt: HandBackAttempt;
-  /** Of a hand-back that this window has finished. */
+  /** How the hand-back ended that this window finished. */
   localHandoffResolution: { requestId: string; resolution: HandoffResolution } | null;
 }
 

@@ -41,7 +41,7 @@ export function createComputerRebuildStore(deps: ComputerRebuildDeps): ComputerR
   const { desktop, migration, clock } = deps;
   const actions = createCell(NO_ACTIONS, { name: 'rebuild-actions' });
   const lock = createLockKeeper({ clock, onDue: () => feed({ type: 'due' }) });
-  /** Of the action in flight. An answer that finds another one here has come too late. */
+  /** Waits for the action in flight. An answer that finds another waiter here has come too late. */
   let inFlight: OperationWaiter | null = null;
   let boxId: string | null = null;
   let isDisposed = false;

@@ -37,7 +37,7 @@ interface Episode {
   teardownObserved: 'none' | 'connection' | 'box';
   reconnectedSinceLeft: boolean;
   readySince: number | null;
-  /** Of the last migration event. */
+  /** Time of the last migration event. */
   lastProgressAt: number | null;
   hasTerminalMigration: boolean;
 }

@@ -7,7 +7,7 @@ import type { PlacesAreaSearch } from '../../../client/media/placesAreaSearch.ts
 
 /** About 100 km. */
 const WIDEST_AREA_DEG = 1;
-/** Of the area's size: a smaller shift is no reason to search again. */
+/** A shift of the map by less than this share of the searched area is no reason to search again. */
 const LEAST_MOVE = 0.1;
 
 const spanOf = ({ southWest, northEast }: GeoBounds) => ({

@@ -4,7 +4,7 @@ import { Select, type SelectProps } from '../../ui-kit/select/Select.tsx';
 import { SelectTriggerFace, type SelectTriggerFaceProps } from '../../ui-kit/select/SelectTriggerFace.tsx';
 import './KitSelect.css';
 
-/** Of a long label, the beginning is seen, and the popup doesn't grow with it. */
+/** A long label is cut at its end, and doesn't widen the popup. */
 const valueStyle: CSSProperties = { textAlign: 'start' };
 const popupStyle: RootStyle = { maxWidth: 360 };
 

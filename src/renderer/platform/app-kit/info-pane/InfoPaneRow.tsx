@@ -45,7 +45,7 @@ export interface InfoPaneRowProps extends RowTextProps, RowEndProps, RowShellPro
   label?: string;
   tooltip?: string;
   preview?: InfoPanePreview;
-  /** Of the view that the row opens: the focus comes back here from it. */
+  /** Key of the view that the row opens. When that closes, the focus comes back to this row. */
   paneKey?: string;
   onOpen?(): void;
   isDisabled?: boolean;

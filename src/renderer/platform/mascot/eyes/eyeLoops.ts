@@ -9,7 +9,7 @@ export interface EyeLoop {
   side: -1 | 1;
   minor: number;
   major: number;
-  /** Of its long axis, in degrees from the x axis, clockwise as seen. */
+  /** Direction of its long axis, in degrees from the x axis, clockwise as seen. */
   angle: number;
   /** Distance between both eyes. */
   spacing: number;

@@ -6,9 +6,9 @@ import { isOval, opennessOf, pathValueCount, samplePath } from './pose.ts';
 import { circlePointCount, strokeOutline } from './strokeOutline.ts';
 
 export interface EyePlacement {
-  /** Of the eyes themselves. */
+  /** Size of each eye, as a factor. */
   scale: number;
-  /** Of their distance from the middle of the face. */
+  /** Distance of the eyes from the middle of the face, as a factor. */
   across: number;
   up: number;
   /** Where the face is turned, in radians. */

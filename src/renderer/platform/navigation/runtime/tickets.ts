@@ -5,7 +5,7 @@ export interface Ticket {
   isCurrent(): boolean;
 }
 
-/** Of several opens on a surface, the newest wins. */
+/** When several links open on one surface at the same time, the newest wins. */
 export interface SurfaceTickets {
   take(surface: string): Ticket;
   cancel(surface: string): void;

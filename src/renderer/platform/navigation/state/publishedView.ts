@@ -66,7 +66,7 @@ const stepsOf = (history: History) => ({
   forwardLocation: locationAt(history, history.index + 1),
 });
 
-/** Of several surfaces, the one counts that would change. */
+/** The address of the first surface that the step would change, or else of the topmost. */
 function locationAt({ entries, index }: History, target: number): string | null {
   const [here, there] = [entries[index], entries[target]];
   if (!here || !there) return null;

@@ -3,7 +3,7 @@ import type { RootStyle } from '../styling/composeStyle.ts';
 import { type FieldInputProps, type FieldSize, InputGroup } from './InputGroup.tsx';
 
 export interface TextInputProps extends Omit<FieldInputProps, 'mono' | 'rootStyle'> {
-  /** Of the box around the input. */
+  /** Class of the box around the input. */
   className?: string;
   variant?: 'default' | 'unfilled';
   size?: FieldSize;

@@ -10,7 +10,7 @@ import { type IconName, type IconVariant, isDirectional, namedIcon } from './nam
 
 export interface IconProps extends Omit<SVGProps<SVGSVGElement>, 'name' | 'color'> {
   name: IconName | IconComponent;
-  /** Of an icon given by its name. */
+  /** Only for an icon that is given by its name. */
   variant?: IconVariant;
   modifier?: 'spin';
   size?: IconSize;

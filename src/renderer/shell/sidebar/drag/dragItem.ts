@@ -30,7 +30,7 @@ export class SidebarDragItem {
     return isUnknownRecord(value) && value.tambDndData instanceof SidebarDragItem ? value.tambDndData : null;
   }
 
-  /** Of an element with the attributes of `dragSource` or `dropTarget`. */
+  /** Reads the attributes that `dragSource` and `dropTarget` set. */
   static ofElement({ dataset }: HTMLElement): SidebarDragItem | null {
     const { dragKind, dropKind, dndId, dndName } = dataset;
     const kind = dragKind ?? dropKind;

@@ -1,4 +1,6 @@
-/** Of a node, as in `@{ shape: cyl, label: "Orders" }`. Takes what stands between the braces. */
+/**
+ * Reads a node's properties, as in `@{ shape: cyl, label: "Orders" }`. Takes what stands between the braces.
+ */
 export const readProperties = (body: string): Map<string, string> =>
   new Map(
     Array.from(body.matchAll(/(\w+)\s*:\s*(?:"([^"]*)"|'([^']*)'|([^,\n]*))/g), ([, key = '', ...values]) => [

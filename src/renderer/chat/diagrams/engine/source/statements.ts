@@ -53,6 +53,6 @@ export const unquoted = (text: string): string => text.trim().replace(/^"([^"]*)
 
 const DIRECTIONS: Record<string, Direction> = { TB: 'TB', TD: 'TB', BT: 'BT', LR: 'LR', RL: 'RL' };
 
-/** Of a `direction` statement, or of a flowchart's header. */
+/** Reads a `direction` statement, or a flowchart's header. */
 export const directionOf = (text: string): Direction | undefined =>
   DIRECTIONS[/^(?:direction|graph|flowchart\S*)\s+(\w\w)$/i.exec(text)?.[1]?.toUpperCase() ?? ''];

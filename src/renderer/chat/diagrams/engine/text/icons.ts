@@ -14,7 +14,10 @@ const outlines = {
 /** A label may name any icon. Those that the app has are drawn, and none is fetched. */
 export const hasIcon = (name: string): boolean => isKeyOf(outlines, name);
 
-/** Of an icon of some collection, such as "mdi:server-network", the first word that names one of ours. */
+/**
+ * Finds our icon for one of another collection, such as "mdi:server-network": the first word that names one
+ * of ours.
+ */
 export const nearestIcon = (name: string, otherwise: keyof typeof outlines): string =>
   [name, ...name.split(/[^a-z]+/i)].find(hasIcon) ?? otherwise;
 

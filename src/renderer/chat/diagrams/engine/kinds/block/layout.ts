@@ -10,7 +10,7 @@ export interface BlockLink {
 
 const GAP = 10;
 const INSET = 10;
-/** Of an edge, beside its label. */
+/** How much of an edge has to be seen beside its label. */
 const VISIBLE_LENGTH = 30;
 
 /** Places the grid twice: the first time shows which gaps are too narrow for the edges across them. */

@@ -13,7 +13,7 @@ export interface Series {
   /** Empty for one that the legend leaves out. */
   name: string;
   values: number[];
-  /** Of single points. */
+  /** Texts beside single points. */
   notes: (string | undefined)[];
 }
 

@@ -10,7 +10,7 @@ export interface Plot {
   isHorizontal: boolean;
   /** How many places there are along the chart. */
   count: number;
-  /** Of a bar at most, along the chart. */
+  /** Greatest width of a bar, along the chart. */
   widestBar: number;
   shareAt(index: number): number;
   shareOf(value: number): number;
