@@ -18,7 +18,7 @@ export async function startHost(folder: string): Promise<void> {
       runBundle: (name) => runBundle({ bundlePath: join(folder, `${name}.js`), cacheDir, buildId }),
     });
   } catch (error) {
-    // Nothing is there yet that could show it in a window.
+    // There is no window yet that could show the error.
     console.error(error);
     process.exit(1);
   }

@@ -5,7 +5,7 @@ import { readShipmentSummary } from './shipments/shipmentSummary.ts';
 import { text } from './messages.ts';
 
 interface CardSummary {
-  /** As the Bot writes it. */
+  /** The summary as the Bot writes it. */
   english: string;
   localized: string;
 }

@@ -20,7 +20,7 @@ export interface GeoBounds {
   northEast: GeoLocation;
 }
 
-/** In pixels at zoom 0, from the north-west corner of the world. */
+/** Place on the map, in pixels at zoom 0 from the north-west corner of the world. */
 export function worldPointOf({ latitude, longitude }: GeoLocation): Point {
   const angle = Math.max(-MAX_LATITUDE, Math.min(MAX_LATITUDE, latitude)) * RADIANS;
   return {

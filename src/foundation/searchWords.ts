@@ -1,4 +1,4 @@
-/** Without case and accents, so that "cafe" finds "Café". */
+/** Drops case and accents, so that "cafe" finds "Café". */
 export const foldText = (text: string, locale?: string): string =>
   (locale ? text.toLocaleLowerCase(locale) : text.toLowerCase())
     .normalize('NFKD')

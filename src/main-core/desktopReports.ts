@@ -50,7 +50,7 @@ export function createDesktopReportBuffer(): DesktopReportBuffer {
   const reporter = createBufferedReporter<Parameters<DesktopReportSink>>({
     capacity: 100,
     overflow: 'drop-oldest',
-    // One report that can't be taken must not cost the others.
+    // A report that can't be taken must not hold up the others.
     onReplayFailure: () => {},
   });
   const reportOf =

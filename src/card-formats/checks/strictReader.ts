@@ -78,7 +78,7 @@ export class StrictReader {
       .filter((item) => item !== undefined);
   }
 
-  /** Nothing, too, when no element is left. */
+  /** Reads a list that may be absent. Gives nothing, too, when no element is left. */
   optionalList<Item>(label: string, value: unknown, read: ElementReader<Item>, max: number) {
     return value === undefined ? undefined : unlessEmpty(this.list(label, value, 0, read, max));
   }

@@ -35,7 +35,7 @@ export function diningTextContext(texts: Texts, locale: string, provider: Dining
 
 const markdownLink = (label: string, url: string) => `[${label}](<${url}>)`;
 
-/** As it stands in the Bot's message: always English. */
+/** The outcome as it stands in the Bot's message: always English. */
 export function reservationOutcomeText(providerName: string, outcome: DiningOutcome): string {
   switch (outcome.kind) {
     case 'reserved':

@@ -71,7 +71,7 @@ export const readFlightDetailCard = readerOf(
     reprice: oneOf(['confirmed', 'changed', 'at_checkout', 'expired', 'failed']),
     previousTotal: optional(travelMoney),
     fareOptions: optional(offersUpTo(limits.fareOptions)),
-    /** Where the user books it themselves. */
+    /** Address at which users book the offer themselves. */
     handoff: optional(record({ url: webAddress, seller: shortText })),
     cheaperOption: optional(offer),
     checkedAtMs: epochMs,

@@ -53,7 +53,7 @@ export interface ProductOption {
 }
 
 export interface ProductVariant {
-  /** From option name to the label of the chosen value. */
+  /** Labels of the chosen values, by the name of their option. */
   options: Record<string, string>;
   image?: string;
   selected?: true;

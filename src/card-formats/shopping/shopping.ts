@@ -37,7 +37,7 @@ const readEnvelope = readerOf({ kind: exactly('shopping'), v: oneOf([1, 2]), sen
 
 export type ShoppingCard = ReadBy<typeof readEnvelope> & ShoppingCardBody;
 
-/** As a message carries it. */
+/** Reads a card as a message carries it. */
 export function readStoredShoppingCard(value: unknown): ShoppingCard | undefined {
   const envelope = readEnvelope(value);
   const body = envelope && readShoppingCard(value, { strict: false, alternatives: true }).card;

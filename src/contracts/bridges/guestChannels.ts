@@ -10,7 +10,7 @@ export const VNC_INTERACTIVE_CHANNEL = 'tamb:vnc-interactive';
 export const VNC_INPUT_CHANNEL = 'tamb:vnc-input';
 export const VNC_VISIBLE_CHANNEL = 'tamb:vnc-visible';
 
-/** To the embedding page. */
+/** Channel to the embedding page. */
 export const VNC_SESSION_CHANNEL = 'tamb:vnc-session';
 export const VNC_ARROW_KEY_CHANNEL = 'tamb:vnc-arrow-key';
 export const VNC_LIVENESS_CHANNEL = 'tamb:vnc-liveness';
@@ -30,7 +30,7 @@ export const MAC_KEYS_ARG = '--tamb-mac-keys';
 const sessionReport = rpcObject({ phase: choice('rfb_connect', 'reconnect', 'rfb_disconnect'), clean: flag });
 export type VncSessionReport = Checked<typeof sessionReport>;
 
-/** It travels as JSON text. */
+/** The report of a session, which travels as JSON text. */
 export const vncSessionNote = payloadRead('session report', (value) => {
   const read = sessionReport.check(typeof value === 'string' ? parseJsonOrUndefined(value) : null, []);
   return read.ok ? read.value : null;

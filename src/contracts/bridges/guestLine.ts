@@ -31,7 +31,7 @@ export const guestEvent = rpcVariants('kind', {
   navigated: { id: number, url: text },
   'document-ready': { id: number },
   'load-failed': { id: number },
-  /** Its process has died, or the host has ended it. */
+  /** The guest's process has died, or the host has ended it. */
   gone: { id: number },
   note: { id: number, channel: text, value: json },
 });

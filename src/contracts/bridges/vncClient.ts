@@ -13,7 +13,7 @@ export const VNC_ELEMENT_IDS = {
   transition: 'vnc-transition',
 } as const;
 
-/** On the control bar, while it is unfolded. */
+/** Class of the control bar while it is unfolded. */
 export const VNC_OPEN_CLASS = 'vnc-open';
 
 export const VNC_STATES = ['loading', 'connecting', 'connected', 'disconnecting', 'reconnecting'] as const;
@@ -27,7 +27,7 @@ export const VNC_MODULES = { ui: './client/ui.js', session: './client/session.js
 
 export interface VncClientUi {
   isConnected: boolean;
-  /** From the start of an attempt to the end of its connection. */
+  /** The session, from the start of an attempt to the end of its connection. */
   session: VncSession | null;
   /** Off until a connection has stood once. */
   mayReconnect: boolean;

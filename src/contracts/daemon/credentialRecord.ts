@@ -32,14 +32,14 @@ const credentialRecord = rpcObject({
   expiresAtMs: rpcOptional(rpcNumber()),
   userComputer: rpcOptional(localExecUserComputerCredentialSchema),
   userComputers: rpcOptional(rpcArray(localExecUserComputerCredentialSchema)),
-  /** No credential could be had for this account yet. */
+  /** When to ask again for an account that hasn't got a credential yet. */
   userComputerRetry: rpcOptional(rpcObject({ accountScope, refreshAtMs: rpcNumber() })),
   /** The account no longer has this computer. */
   userComputerRemoved: rpcOptional(rpcObject({ accountScope })),
   tenantBearer: rpcOptional(tenantBearer),
 });
 
-/** As whom the daemon may act, and at which backend. */
+/** The account for which the daemon may act, and its backend. */
 export type LocalExecDaemonCredentialHandoff = Checked<typeof credentialRecord>;
 
 /** Null for a record that would let the daemon do nothing. */
@@ -51,7 +51,7 @@ export function parseLocalExecDaemonCredential(value: unknown): LocalExecDaemonC
   return isOfUse && userComputers.length <= MOST_USER_COMPUTERS ? checked.value : null;
 }
 
-/** One for each account. */
+/** The record's credentials, one for each account. */
 export const userComputersOf = (
   record: LocalExecDaemonCredentialHandoff | null,
 ): LocalExecUserComputerCredential[] => [

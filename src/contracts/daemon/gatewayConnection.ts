@@ -13,7 +13,7 @@ const gatewayConnection = rpcObject({
   baseUrl: nonEmptyText,
   token: rpcOptional(text),
   headers: rpcOptional(rpcRecord(text)),
-  /** Whose box it is, and so whose consent its requests need. */
+  /** Account that owns the box. Its consent is what the requests need. */
   accountScope: rpcOptional(accountScope),
 });
 

@@ -10,7 +10,7 @@ export const localExecStatePaths = (folder: string) => ({
   connectionPath: join(folder, 'local-exec-daemon-connection.json'),
   /** Written by the running daemon. */
   discoveryPath: join(folder, DISCOVERY_FILE),
-  /** As whom the daemon may act; sealed. */
+  /** The sealed credential of the account for which the daemon acts. */
   credentialPath: join(folder, 'local-exec-daemon-credential.json'),
   logPath: join(folder, 'local-exec-daemon.log'),
   /** While it is fresh, somebody looks after the daemon. */

@@ -1,4 +1,4 @@
-/** Where a page finds the picture, sound or film of an attachment. */
+/** Addresses at which a page finds the picture, sound or film of an attachment. */
 export interface AttachmentMedia {
   kind: 'image' | 'video' | 'audio';
   src: string;
@@ -28,5 +28,5 @@ export const ATTACHMENT_READ_ABANDONED = 'attachments/read-abandoned';
 export const ATTACHMENT_STORE_FULL = 'attachments/store-full';
 export const ATTACHMENT_TOO_LARGE = 'attachments/too-large';
 export const ATTACHMENT_UPLOAD_FAILED = 'attachments/upload-failed';
-/** Its detail is a sentence for the user. */
+/** Code of a refused picture. The failure's detail is a sentence for the user. */
 export const AVATAR_IMAGE_REFUSED = 'attachments/avatar-image-refused';

@@ -17,7 +17,7 @@ export const authPaths = {
 
 export interface LoginPoll {
   uuid: string;
-  /** In the body, so that it stands in no log of addresses. */
+  /** Stands in the body, so that no log of addresses has it. */
   verifier: string;
 }
 
@@ -51,7 +51,7 @@ export const backendHeaders = {
   /** In a refusal: a `FailureHint`; `retryAfter` says for how many seconds it holds. */
   failureHint: 'x-mivren-failure-hint',
   retryAfter: 'retry-after',
-  /** In the refusal to share a Bot: a `SharingHint`. */
+  /** Header of the refusal to share a Bot. Its value is a `SharingHint`. */
   sharingHint: 'x-tamb-sharing-hint',
 } as const;
 

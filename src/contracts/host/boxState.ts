@@ -12,7 +12,7 @@ export const RECREATE_REFUSALS = ['in-progress', 'rate-limited', 'store-not-dura
 /** What the backend says to a request to build the box anew. */
 export type RebuildAnswer =
   | { status: 'started'; operationId: string }
-  /** It runs, but nobody can tell how far it is. */
+  /** The operation runs, but its progress can't be told. */
   | { status: 'started-untrackable' }
   | { status: 'rejected'; reason: (typeof RECREATE_REFUSALS)[number] }
   | { status: 'rejected'; failure: { kind: 'backend-unavailable' } };

@@ -61,7 +61,7 @@ export interface McpServerTool {
   name: string;
   description?: string;
   isDisabled: boolean;
-  /** It changes nothing, by its own word. */
+  /** Whether the tool says that it changes nothing. */
   isReadOnly?: boolean;
 }
 
@@ -128,7 +128,7 @@ export interface McpCatalog {
   plugins: PluginListing[];
   includesPrivateMarketplaces: boolean;
   privateMarketplacesIncomplete?: boolean;
-  /** Where this user may publish. */
+  /** Marketplaces in which this user may publish. */
   memberPublishMarketplaces?: { id: string; displayName: string; teamId: number }[];
   supersededPluginPopularityRanks?: Record<string, number>;
   teamAdminBlockedShown?: boolean;
@@ -206,12 +206,12 @@ export type McpAuthenticateResult =
       serverName: string;
       authorizationUrl: string;
       authorizationUrlLifetimeMs?: number;
-      /** Nobody watches it; only the next listing tells how it ended. */
+      /** Whether the sign-in isn't watched, so that only the next listing tells how it ended. */
       completionUnconfirmed?: boolean;
       /** The old sign-in stays valid until the new one lands. */
       credentialRetained?: boolean;
       suiteOffer?: SuiteOffer;
-      /** Another program shares the port that the browser returns to. */
+      /** Tells of another program that shares the port that the browser returns to. */
       portConflictDetail?: string;
     }
   | { status: 'already-authenticated'; serverName: string; signedInNow?: boolean }

@@ -15,7 +15,7 @@ export interface PageExperiments {
   onboardingRoleUseCaseBotsEnabled: boolean;
   onboardingConnectorStepEnabled: boolean;
   shoppingTryOnExperimentEnabled: boolean;
-  /** Only for those who may set values of their own. */
+  /** Present only for those who may set values of their own. */
   featureFlags?: FeatureFlagPanel;
   experimentsDevPanel?: ExperimentsPanel;
 }

@@ -12,7 +12,7 @@ export interface FinanceAccount {
 export interface FinanceConnection {
   connectionId: string;
   status: 'active' | 'needs_sign_in' | 'failed' | 'unknown';
-  /** Until then, its accounts and balances may be missing. */
+  /** Whether the first sync is done. Until then, accounts and balances may be missing. */
   hasSynced: boolean;
   institutionName?: string;
   /** A PNG in base64. */

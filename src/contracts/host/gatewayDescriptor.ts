@@ -22,7 +22,7 @@ export interface BoxGatewayDescriptor {
   routeAccountScope?: AccountScope;
   /** Takes the place of `token` while an isolated deployment asks for a bearer of its own. */
   bearer?: string;
-  /** From then on the connection has to be resolved again. */
+  /** Time from which on the connection has to be resolved again. */
   authorizationRefreshAtMs?: number;
 }
 

@@ -73,7 +73,7 @@ export interface DocumentShare {
 export interface DocumentSnapshot {
   locator: DocumentLocator;
   title: string;
-  /** In markdown. */
+  /** The page's text in markdown. */
   source: string;
   /** Revision of the stored version that `source` is. A save on top of another one is refused. */
   revision: string | null;

@@ -3,7 +3,7 @@ import { type Checked, rpcNullable, rpcObject, rpcOptional } from '../../foundat
 
 /** The preview of one link. Its pictures are data URLs, so that a page never asks the site itself. */
 export const linkMetadata = rpcObject({
-  /** As it was asked for, before any redirect. */
+  /** The address that was asked for, before any redirect. */
   url: text,
   canonicalUrl: text,
   title: text,

@@ -1,6 +1,6 @@
 import type { LocalToolPermission } from '../../foundation/model/settings/localToolPermission.ts';
 
-/** In code points. */
+/** Greatest length of a computer's name, in code points. */
 export const TAMB_MACHINE_LABEL_MAX_LENGTH = 100;
 
 /** A computer or phone that is registered with the account. */
@@ -17,6 +17,6 @@ export interface Machine {
 
 export interface MachineRoster {
   machines: Machine[];
-  /** Somebody took this computer off the account. */
+  /** Whether this computer was removed from the account. */
   currentMachineRemoved: boolean;
 }

@@ -3,7 +3,7 @@ import { flag, positiveInteger, wholeNumber } from '../../foundation/validate/na
 import { type Checked, rpcNullable, rpcObject } from '../../foundation/validate/rpcValidator.ts';
 import { rpcVariants } from '../../foundation/validate/rpcVariants.ts';
 
-/** Whose credits pay: the user's own or a team's. */
+/** Account whose credits pay: the user's own or a team's. */
 export const wallet = rpcVariants('kind', { personal: {}, team: { teamId: positiveInteger } });
 export type Wallet = Checked<typeof wallet>;
 

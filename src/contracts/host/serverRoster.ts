@@ -23,7 +23,7 @@ export interface BotPerson {
   displayName: string;
   avatarPhoto: string | null;
   isViewer: boolean;
-  /** Without it, the person can't be removed. */
+  /** Id of the person. Without it, they can't be removed. */
   userId?: number;
 }
 
@@ -96,7 +96,7 @@ export interface TeamAgent extends BotProfile, BotTeamFacts {
   createdAtMs: number;
   updatedAtMs: number;
   harness: string;
-  /** Only of a group chat. */
+  /** Members of a group chat. */
   memberAgentIds?: string[];
   teamsConnected?: boolean;
   /** The place in the team's own order. */

@@ -10,7 +10,7 @@ export interface TeamFallback {
 
 export interface SelectedTeam {
   selectedTeamId: number | null;
-  /** Until the user has acknowledged it. */
+  /** The fall back to another team, until the user has acknowledged it. */
   fallback: TeamFallback | null;
 }
 

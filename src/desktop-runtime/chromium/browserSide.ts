@@ -54,7 +54,7 @@ export interface BrowserSideParts {
   contentPolicy: ((socketOrigin: string) => string) | undefined;
   connect: Network['connect'];
   pagesPort: number | null;
-  /** Before the first script of each page. */
+  /** Prepares each page before its first script runs. */
   dress(page: Session): void;
   desktop: DesktopDisplay;
   hearSystem(facts: SystemFacts): void;
@@ -165,7 +165,7 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
     wearAppIcon(window) {
       readFile(join(pagesFolder, ICON_PIXELS_PATH))
         .then((pixels) => keepWindowIcon(window, pixels))
-        // It keeps the browser's small one then.
+        // If this fails, the window keeps the browser's small icon.
         .catch(() => {});
     },
     mayLoseRequests: () => settings().hasNetworkProcess,

@@ -28,7 +28,7 @@ export interface GuestOptions {
   args?: readonly string[];
 }
 
-/** Its main frame is the guest's own document. */
+/** The guest's page. Its main frame is the guest's own document. */
 export type GuestPage = Pick<
   Page,
   | 'url'
@@ -49,7 +49,7 @@ export interface Guest {
   readonly options: GuestOptions;
   /** The guest loads once its owner has a frame with these attributes. */
   readonly frame: { src: string; sandbox: string; allow: string };
-  /** To the bridge of its present document. */
+  /** Sends a value to the bridge of the guest's present document. */
   tell(channel: string, value: Value): void;
   onNote(fn: (channel: string, value: Value) => void): Stop;
   /** A guest's bridge reaches these handlers and none of the app's own channels. */
@@ -62,7 +62,7 @@ export interface GuestHost {
   /** Null keeps the guest out; the returned options are the ones that count. A page without a judge gets no guests. */
   judgeAttach(owner: Page, fn: (guest: GuestOptions) => GuestOptions | null): Stop;
   attach(owner: Page, wish: GuestOptions): Guest | null;
-  /** Before anything of the guest loads. */
+  /** Called before anything of the guest loads. */
   onAttached(fn: (guest: Guest) => void): Stop;
   /** Ends all guests, and removes what they and those before them have stored. */
   clear(): Promise<void>;

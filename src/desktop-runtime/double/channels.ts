@@ -98,7 +98,7 @@ export function createChannels({ later, ends, windowOf }: ChannelsParts): Channe
           try {
             return copyValue(await handlerOf(handlers, channel)(from, copy));
           } catch (error) {
-            // Only the message crosses.
+            // Only the error's message reaches the page.
             throw new Error(errorMessage(error));
           }
         },

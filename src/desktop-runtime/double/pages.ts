@@ -43,7 +43,7 @@ export interface PageParts {
   options: PageOptions;
   later: Later;
   hasTools: boolean;
-  /** With it go its scripts and its guests. */
+  /** Called when the page's document goes, and with it its scripts and guests. */
   onDocumentGone(): void;
 }
 

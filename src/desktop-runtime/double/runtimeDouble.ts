@@ -128,7 +128,7 @@ export function createRuntimeDouble(options: DoubleOptions = {}): RuntimeDouble 
       channels,
       ports: createPorts(seen, later),
       schemes,
-      // Its pages ask nothing of the network.
+      // The pages of the double ask nothing of the network.
       gate: { lease: () => () => {} },
       secrets: createSecrets(world),
       partitions,

@@ -3,7 +3,7 @@ export class DeepLinkDeclarationError extends Error {
   override readonly name = 'DeepLinkDeclarationError';
 }
 
-/** No link can be made of what was given. */
+/** Thrown when no link can be made of what was given. */
 export class DeepLinkBuildError extends Error {
   override readonly name = 'DeepLinkBuildError';
 }

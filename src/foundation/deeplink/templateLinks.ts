@@ -16,7 +16,7 @@ export type TemplateImportEntry = (typeof TEMPLATE_IMPORT_ENTRIES)[number];
 export const templateShareUrl = (shareId: string): string =>
   `${outsideAddresses.website}${WEB_PATHS[0]}?id=${encodeURIComponent(shareId)}`;
 
-/** From a template link that carries nothing else. */
+/** Reads the id from a template link that carries nothing else. */
 export function shareIdOfLink(link: string): string | null {
   const url = link.length > appLinks.maxUrlLength ? null : URL.parse(link);
   if (!url || url.username || url.password || url.port || link.includes('#')) return null;

@@ -2,6 +2,6 @@ import { createConsoleLogSink } from '../log/consoleLogSink.ts';
 
 const sink = createConsoleLogSink({ useColors: process.stderr.isTTY });
 
-/** One warning line about the app's own files and settings. */
+/** Logs a warning about the app's own files and settings. */
 export const reportDesktopDurableFileLine = (line: string): void =>
   sink.log(null, { timestamp: Date.now(), level: 'warn', message: line });

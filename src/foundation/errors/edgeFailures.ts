@@ -19,7 +19,7 @@ const buffer = { capacity: 100, overflow: 'drop-oldest', onReplayFailure: () => 
 const reporter = createBufferedReporter<Parameters<EdgeFailureConsumer>>(buffer);
 const logger = createBufferedReporter<Parameters<EdgeFailureLog>>(buffer);
 
-/** Until a consumer is there, the latest failures wait for it. */
+/** Installs what takes the failures. It first gets the latest of those that came before. */
 export const installEdgeFailureReporter = (consumer: EdgeFailureConsumer | null): void =>
   reporter.install(consumer);
 

@@ -3,7 +3,7 @@ import type { ImageSize } from './imageSize.ts';
 /** Host and page both make previews, and must agree on their size. */
 export const PREVIEW_RENDITION_MAX_EDGE = 1600;
 
-/** Never larger than the picture is. */
+/** Scales a picture's size down, but never up. */
 function scaled({ width, height }: ImageSize, factor: number): ImageSize {
   const edge = (length: number) => Math.max(1, Math.round(length * Math.min(1, factor)));
   return { width: edge(width), height: edge(height) };

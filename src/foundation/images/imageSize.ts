@@ -46,7 +46,7 @@ function readJpegSize(bytes: Uint8Array): ImageSize | null {
   return turns % 2 === 1 ? { width: height, height: width } : { width, height };
 }
 
-/** Where the marker lies that begins the frame's header. */
+/** Index of the marker that begins the frame's header. */
 export function findJpegFrameHeader(bytes: Uint8Array): number | null {
   for (const { marker, at } of jpegSegments(bytes)) {
     const isFrame = marker >= 0xc0 && marker <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(marker);

@@ -1,6 +1,6 @@
 export interface JpegSegment {
   marker: number;
-  /** Where the marker's first byte lies. */
+  /** Index of the marker's first byte. */
   at: number;
   /** Length of the segment after its marker. */
   length: number;

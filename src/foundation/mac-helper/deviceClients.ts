@@ -41,7 +41,9 @@ export interface DeviceCallOptions {
   /** False: don't start a helper that isn't running. */
   launch?: boolean;
   signal?: AbortSignal;
-  /** Only for requests that may arrive twice. */
+  /**
+   * Whether the request is repeated if the helper ends meanwhile. Only for requests that may arrive twice.
+   */
   retryAcrossIdleExit?: boolean;
 }
 

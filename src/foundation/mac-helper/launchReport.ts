@@ -19,7 +19,7 @@ export type LaunchReportSink = (
   report: LaunchReport & { caller: 'device-tools' | 'location'; op: 'status' | 'request_permission' },
 ) => void;
 
-/** Nothing for a call that simply worked. */
+/** The report of a launch. A call that simply worked has none. */
 export function launchReportOf(
   statistics: LaunchStatistics,
   failure?: { error: unknown },

@@ -11,7 +11,7 @@ export type ChooseProxy = (url: URL) => Promise<URL | null>;
 export const createProxyChoice =
   (proxy: ProxyMode, env: Variables, proxyFor: ProxyFor): ChooseProxy =>
   async (url) => {
-    // No proxy knows the way back to this computer.
+    // Loopback addresses never go through a proxy, which would look for them on its own computer.
     if (proxy.mode === 'off' || isLoopbackHostname(url.hostname)) return null;
     if (proxy.mode === 'inherited') return proxyUnder(standardProxyOf(env), url);
     return proxyUnder(proxy.explicit ?? parsePacResult(await proxyFor(url.origin)).env, url);

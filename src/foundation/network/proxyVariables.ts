@@ -5,7 +5,7 @@ const PROXY = /proxy$/i;
 const entriesOf = (env: Variables) =>
   Object.entries(env).filter((entry): entry is [string, string] => entry[1] !== undefined);
 
-/** Those that name a proxy, with their passwords. */
+/** Picks the variables that name a proxy, with their passwords. */
 export const proxyVariablesOf = (env: Variables): Record<string, string> =>
   Object.fromEntries(entriesOf(env).filter(([name]) => PROXY.test(name)));
 

@@ -18,7 +18,7 @@ export function fenceOpenedBy(line: string): Fence | null {
   return { run, indent: indent.length };
 }
 
-/** Also for a formula's fence of dollar signs. */
+/** Whether the line closes the fence, which may also be a formula's dollar signs. */
 export function closesFence(line: string, fence: Fence): boolean {
   const run = line.trim();
   return run.startsWith(fence.run) && /^(?:`+|~+|\$+)$/.test(run) && line.indexOf(run) <= fence.indent + 3;

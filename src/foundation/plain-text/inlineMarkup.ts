@@ -41,7 +41,7 @@ export function plainLineOf(
   return withoutEmphasis(withoutLinks);
 }
 
-/** Without its angle brackets and the title that may follow it. */
+/** The link's address, without its angle brackets and the title that may follow it. */
 function addressOf(target: string): string {
   const [, bracketed, bare] = /^\s*(?:<([^<>]*)>|(\S*))/.exec(target) ?? [];
   return bracketed ?? bare ?? '';

@@ -30,7 +30,7 @@ export function closeEnd(end: PortEnd): void {
   if (!end.isOpen) return;
   end.isOpen = false;
   end.wake = nobody;
-  // Nobody will ever hold the ports that were on their way here.
+  // Closes the ports that were on their way here, since nobody will take them.
   for (const delivery of end.waiting.splice(0))
     if (delivery.kind === 'value') delivery.ends.forEach(closeEnd);
   if (end.peer?.isOpen) arrive(end.peer, { kind: 'closed' });

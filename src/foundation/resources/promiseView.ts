@@ -6,7 +6,7 @@ export function fulfilledView<T>(value: T): PromiseView<T> {
   return Object.assign(Promise.resolve(value), { status: 'fulfilled' as const, value });
 }
 
-/** Only the first end counts. */
+/** A promise that is settled from outside. Only the first call counts. */
 export interface PendingView<T> {
   view: PromiseView<T>;
   fulfil(value: T): void;

@@ -14,7 +14,7 @@ export interface PollingParameters {
   /** Null: no ticks while the window is hidden. */
   hiddenIntervalMs?: number | null;
   activity?: ActivitySource;
-  /** Only ever lengthens a wait. */
+  /** Random share that lengthens each wait. */
   jitter?: Jitter;
   random?: () => number;
   /** Whether a run begins with a tick, or with a wait. */

@@ -4,7 +4,7 @@ import type { Handle } from '../clock.ts';
 export interface TimerSlot {
   /** Takes the place of a handle that is still pending. A disposed slot disposes what it is given. */
   arm(handle: Handle): void;
-  /** To be told when the pending handle has done its work. */
+  /** Has to be called when the pending timer has fired. */
   fired(): void;
   /** Cancels a pending handle; another may follow. */
   clear(): void;

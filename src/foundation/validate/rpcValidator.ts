@@ -1,6 +1,6 @@
 import { isUnknownRecord } from './records.ts';
 
-/** Where in a checked value something stands. */
+/** Path to a part of the checked value. */
 export type Path = readonly (string | number)[];
 
 export interface RpcRefusal {

@@ -3,7 +3,7 @@ import type { Script } from '../scripted-bot/turn.ts';
 import type { Entry } from '../world/transcript.ts';
 import { type Card, type CardOutcome, messageOf, settleCard } from './settleCard.ts';
 
-/** By the word after `permission`. */
+/** Requests by the word after `permission`. */
 const permissions: Record<string, object> = {
   messages: { toolId: 'messages' },
   elsewhere: { toolId: 'messages', machineLabel: 'Studio Mac' },

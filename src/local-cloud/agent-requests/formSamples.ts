@@ -49,7 +49,7 @@ export const deliveryForm: FormRequest = {
   ],
 };
 
-/** By the word after "form". */
+/** Forms by the word after "form". */
 export const formSamples = new Map<string, FormRequest>([
   ['card', card],
   ['billing', { ...card, requiresVaultSave: true, fields: [...card.fields, ...addressFields('billing')] }],

@@ -6,7 +6,7 @@ const friend = {
   standingGrant: { kind: 'offered', recipient: '+15555550123' },
 };
 
-/** By the word after `tool`. */
+/** Requests by the word after `tool`. */
 const asks: Record<string, object> = {
   run: { action: 'run-command', target: 'ls -la' },
   read: { action: 'list-directory', target: '~/Documents/Taxes' },

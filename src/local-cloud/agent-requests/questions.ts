@@ -23,7 +23,7 @@ export const ask: Script = async (turn) => {
   const prompt = multiSelect ? 'Which days?' : 'Which day?';
   const widget: Widget = { prompt, options: days, allowCustom: true, multiSelect };
   if (turn.rest === 'aside') {
-    // It talks on, so that the open question leaves the view.
+    // The Bot talks on, so that the open question leaves the view.
     turn.transcript.append({ kind: 'send-message', message: { type: 'widget', widget } });
     await turn.say(`${'Meanwhile I go on.\n\n'.repeat(40)}That is all for now.`, { pieces: 4 });
     return;

@@ -19,7 +19,7 @@ const wireOf = (secret: BotSecret) => ({
   updatedAtMs: BigInt(secret.updatedAtMs),
 });
 
-/** Its name and description: the value isn't kept. */
+/** Notes the secret's name and description. The value isn't kept. */
 export function noteBotSecret(
   secrets: BotSecret[],
   { name, description }: Pick<BotSecret, 'name' | 'description'>,

@@ -61,7 +61,7 @@ export const botCommands = checkedCommands({
     return null;
   },
   deleteAgents({ ids }, { account, conversation }) {
-    // Those that are gone already count as deleted.
+    // Bots that are gone already count as deleted.
     const named = [...new Set(ids)].flatMap((id) => account.bots.find(id) ?? []);
     for (const bot of named) if (bot.runsOn === 'box') deleteBot(conversation, bot);
     const refusedAgentIds = named.filter((bot) => bot.runsOn === 'server').map((bot) => bot.id);

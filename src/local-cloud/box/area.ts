@@ -22,7 +22,7 @@ export const boxArea = (parts: CloudParts): CloudArea => {
         },
       },
     },
-    // Nothing pauses the box while a test runs.
+    // The features are off that would pause the box while a test runs.
     gates: {
       tamb_client_pause: false,
       tamb_away_park: false,

@@ -61,7 +61,7 @@ export function createUpgradeSchedules({ clock, rebuilds }: { clock: Clock; rebu
 
   const read = (account: CloudAccount) => {
     const saved = keptOf(account).schedule;
-    // One from an earlier run of this cloud has no timer.
+    // A schedule from an earlier run of this cloud has no timer yet.
     if (saved && !timers.has(account) && (saved.fireAtMs || saved.state === State.RUNNING)) {
       const isAhead = (saved.fireAtMs ?? 0) > clock.now();
       keep(account, isAhead ? saved : { ...saved, state: State.MISSED, fireAtMs: null });

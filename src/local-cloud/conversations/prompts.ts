@@ -26,7 +26,7 @@ export interface SendRecord {
 
 export type Receipt =
   | { kind: 'accepted'; begin(): void }
-  /** It came before, and its turn has begun. */
+  /** The prompt has arrived before, and its turn has begun. */
   | { kind: 'known' }
   | { kind: 'refused'; failureCode: string; message: string };
 

@@ -73,5 +73,5 @@ export function openEventStream(response: Response, deps: { clock: Clock; ended:
   };
 }
 
-/** Where the first character of several bytes begins. */
+/** Index at which the first character of several bytes begins. */
 export const firstWideCharacter = (bytes: Uint8Array): number => bytes.findIndex((byte) => byte > 0x7f);

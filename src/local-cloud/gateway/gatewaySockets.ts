@@ -6,7 +6,7 @@ import type { CloudParts } from '../parts.ts';
 import { bearerOf } from '../serving/loopback.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 
-/** By path. */
+/** Sockets that the gateway serves, by path. */
 export type GatewaySockets = Record<string, (socket: WebSocket, account: CloudAccount) => void>;
 
 const LONGEST_MESSAGE = 150 * 1024 * 1024;

@@ -7,10 +7,10 @@ export interface RecordedCall {
   atMs: number;
   /** Tokens stand here as digests: they can be compared, not used. */
   headers: Record<string, string>;
-  /** Whose token came with it, by e-mail address. */
+  /** E-mail address of the account whose token came with the call. */
   account?: string;
   body?: unknown;
-  /** Nothing in this cloud answers it yet. */
+  /** Whether nothing in this cloud answers the call yet. */
   isUnserved?: true;
 }
 

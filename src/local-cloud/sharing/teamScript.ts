@@ -34,6 +34,6 @@ export const team: Script = async (turn) => {
     respondedValue: `tamb:team-bot-copy:${copy.id}`,
     respondedValueEchoed: false,
   });
-  // By this id the app knows to take the user there.
+  // This entry's id tells the app to take the user to the copy.
   await turn.say('The copy is a draft until you publish it.', { entry: { id: `team-copy:${copy.id}` } });
 };

@@ -12,7 +12,7 @@ export type Answer = OrvoBotUserComputerResponseFrame['frame'];
 
 /** A way to a user's computer: the backend's queue, or the box's socket. */
 export interface ComputerLine {
-  /** Only the backend hears one. */
+  /** The daemon's greeting, which only the backend gets. */
   hello?: OrvoBotUserComputerHello | undefined;
   send(requestId: string, frame: RequestFrame): void;
   /** Who waits for which request. Null tells that the line is gone. */

@@ -3,7 +3,7 @@ import { DAY_MS } from '../../foundation/timing/durations.ts';
 import type { CloudParts } from '../parts.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 
-/** Without a machine it is for the way to the box. */
+/** A credential that was handed out. Without a machine, it is for the connection to the box. */
 interface Issued {
   credential: string;
   machineId?: string | undefined;

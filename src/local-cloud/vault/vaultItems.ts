@@ -134,7 +134,7 @@ export function vaultOf(
     putContact: (id: string, fields: { title: string; contact: VaultContact; notes?: string }): VaultItem =>
       id === '' ? add(fields) : change(require(id, 'contact'), fields),
 
-    /** From the values of a card form. */
+    /** Saves a card from the values of a card form. */
     addCard(values: Readonly<Record<string, string>>): VaultItem {
       const field = (name: string) => values[name]?.trim() ?? '';
       const digits = cardDigitsOf(field('cc_number'));

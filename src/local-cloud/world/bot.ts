@@ -63,7 +63,7 @@ export interface Bot {
   owner?: Person & Reach & { botId: string; sessionId: string };
   /** Null for a Bot that is its owner's alone. */
   team: { id: number; publishedAtMs: number | null; isGrantsOnly?: boolean } | null;
-  /** Its access list isn't empty. */
+  /** Whether the Bot's access list has entries. */
   hasGrants?: boolean;
   /** Whether it asks before anything that changes something. */
   isReadOnly?: boolean;

@@ -6,13 +6,13 @@ export type RosterChange = 'created' | 'edited' | 'deleted';
 export interface BotMessage {
   entryId: string;
   text: string;
-  /** In a group chat. */
+  /** Who speaks, in a group chat. */
   author?: Author | undefined;
 }
 
 export interface Bots {
   all(): readonly Bot[];
-  /** One that has a past. */
+  /** Adds a Bot that has a past. */
   add(bot: Bot): void;
   create(identity: BotIdentity): Bot;
   remove(id: string): void;

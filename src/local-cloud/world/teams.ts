@@ -7,7 +7,7 @@ export interface CloudTeam {
   /** Members who needn't have signed in yet. With their address, one does so as that person. */
   people?: readonly { userId: number; displayName: string; email: string }[];
   groups?: readonly { id: number; name: string; userIds: readonly number[] }[];
-  /** With all of its teams, this one among them. */
+  /** The team's organization, with all of its teams. */
   organization?: { name: string; teams: readonly { id: number; name: string }[] };
   hasBilling?: boolean;
   isEnterprise?: boolean;

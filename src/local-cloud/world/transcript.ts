@@ -38,7 +38,7 @@ export interface TranscriptPage {
 export interface Transcript {
   readonly record: Readonly<TranscriptRecord>;
   append(entry: NewEntry): Entry;
-  /** Nothing happens to an entry that is gone. */
+  /** Changes an entry, unless it is gone. */
   update(id: string, fields: Record<string, unknown>): Entry | undefined;
   remove(id: string): void;
   clear(): void;

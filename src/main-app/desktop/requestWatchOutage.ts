@@ -16,7 +16,7 @@ export interface RequestWatchOutage {
   startCause?: string;
   lastCause?: string;
   outageMs: number;
-  /** Without the time in which the computer slept. */
+  /** Length of the outage, without the time in which the computer slept. */
   outageMonoMs?: number;
   lastStreamMs?: number;
   attempts?: number;

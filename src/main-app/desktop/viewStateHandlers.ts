@@ -21,6 +21,6 @@ export const viewStateHandlers = ({ presence, viewedAgents, boxPresence }: ViewS
       await presence.report({ agentId, viewing: viewedAgents.isViewed(agentId), intent });
     },
     setComputerViewOpen: ({ isOpen }) => boxPresence.noteComputerOpen(isOpen),
-    // No menu has this item yet.
+    // Does nothing, since no menu has this item yet.
     setUnreadFilterMenuChecked: async () => {},
   }) satisfies Partial<MainEdgeHandlers>;

@@ -9,7 +9,7 @@ import type { MediaAdmission } from './mediaScheme.ts';
 
 /** Knows for whom media are served. A page may still show one account while another one signs in. */
 export interface BoundMediaGate extends AccountMediaGate, MediaAdmission {
-  /** From now until the next status, nobody is served. */
+  /** Serves no account until the next status. */
   depart(): void;
   adoptStatus(status: AuthStatus): void;
   onDepart(listener: () => void): Stop;

@@ -23,7 +23,7 @@ const PASSED_VARIABLES = ['PATH', 'HOME', 'DISPLAY', 'DBUS_SESSION_BUS_ADDRESS',
 /** Shows notices through `notify-send` once that has proved usable, and through the runtime otherwise. */
 export function createDesktopNotificationFactory(deps: NotificationFactoryDeps): System['notice'] {
   const { fallback } = deps;
-  // In any other encoding the tool refuses text that isn't ASCII.
+  // Sets a UTF-8 locale, since the tool refuses other than ASCII text without one.
   const env = {
     ...Object.fromEntries(PASSED_VARIABLES.map((name) => [name, deps.env[name]])),
     LC_ALL: 'C.UTF-8',

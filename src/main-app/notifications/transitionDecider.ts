@@ -1,9 +1,9 @@
 import type { AgentStatusSummary } from './agentSummary.ts';
 import { type AgentTransition, transitionBetween } from './agentTransitions.ts';
 
-/** Where the user's attention is. */
+/** What the user is looking at. */
 export interface Focus {
-  /** In the app's window that has the focus; null when none has. */
+  /** Id of the Bot in the app's window that has the focus; null when none has. */
   onScreenAgentId: string | null;
   onScreenTaskId: string | null;
   /** False while the backend takes the user to be elsewhere, and tells their phone. */

@@ -12,7 +12,7 @@ import { type IsolatedDeployment, isolatedDeploymentFromEnv } from './isolatedDe
 /** The host's configuration, read from the process environment once and never again. */
 export interface DesktopEnvironment extends ClientEnvironment {
   isolatedDeployment: IsolatedDeployment | null;
-  /** No other backend than the distribution's own was named. */
+  /** Whether the app uses the backend that it was built for. */
   usesProductionBackend: boolean;
   childProcessEnvironment: NodeJS.ProcessEnv;
   /** Takes the place of the box's own connection. */

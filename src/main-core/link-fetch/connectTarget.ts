@@ -22,7 +22,7 @@ const LOOKUP_TIMEOUT_MS = 3000;
 
 const lookupAll = (host: string) => lookupBySystem(host, { all: true, order: 'verbatim' });
 
-/** One forbidden address among a name's many refuses the name. */
+/** Refuses a name if any of its addresses is forbidden. */
 export async function resolvePublicAddresses(
   given: URL,
   { lookup = lookupAll, clock }: Resolver = {},

@@ -28,7 +28,7 @@ export interface RemoteMediaCache {
 
 export function createRemoteMediaCache(options: RemoteMediaOptions): RemoteMediaCache {
   const { backendUrl, readBackendHeaders, fetch = globalThis.fetch } = options;
-  /** From the one asked for longest ago to the latest. */
+  /** The running reads, from the one asked for longest ago to the latest. */
   const reads = new Map<string, SharedRead>();
 
   const load = async (url: string, signal: AbortSignal): Promise<MediaRead> => {

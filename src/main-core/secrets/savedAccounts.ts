@@ -83,7 +83,7 @@ export function withActiveSecret(
     const accounts = withAccount(active.record, active.scope, { secrets, profile: {} });
     return withRecord(without(entries, name), { ...active.record, accounts });
   }
-  // It would go to whichever account signs in next.
+  // The selected team would go to whichever account signs in next.
   if (name === SELECTED_TEAM_SECRET && Object.hasOwn(entries, ACCOUNTS) && readAccounts(entries))
     throw new TambSelectedTeamSecretScopeRequiredError();
   return { ...entries, ...secrets };

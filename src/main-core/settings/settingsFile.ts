@@ -39,7 +39,7 @@ export interface SettingsFileOptions {
 type Reading =
   | { kind: 'absent'; settings: SettingsRecord }
   | { kind: 'readable'; settings: SettingsRecord; text: string }
-  /** Without bytes, the system didn't let them be read. */
+  /** `bytes` is null when the file couldn't even be read. */
   | { kind: 'unreadable'; settings: SettingsRecord; bytes: Uint8Array | null };
 
 const PRIVATE = 0o600;

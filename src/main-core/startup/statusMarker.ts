@@ -16,7 +16,7 @@ export function desktopStatusMarker(options: DesktopStatusOptions): (signedIn: b
   const writes = createTaskQueue();
   return (signedIn) => {
     const text = JSON.stringify({ version: 1, pid, appVersion, startedAtMs, signedIn });
-    // One after the other, so that the last word stays.
+    // Writes follow one another, so that the last status stays.
     return writes
       .run(() => writeFileAtomic(join(userDataDir, 'desktop-status.json'), text, { mode: 0o600 }))
       .catch((error: unknown) => reportDesktopEdgeFailure('desktop-status', 'marker-write', error));

@@ -17,7 +17,7 @@ export class UntrustedPageError extends Error {
 
 /** Knows the pages that may call the host. */
 export interface TrustedPages {
-  /** Until the window has closed. */
+  /** Trusts the window's page until the window has closed. */
   admit(window: AppWindow, as: AppPage): void;
   /** Null for any page or frame but the app's own. */
   getTrustedContents(from: Pick<Sender, 'page' | 'frame'>): AppPage | null;

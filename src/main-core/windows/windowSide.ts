@@ -80,7 +80,7 @@ export function createWindowSide(parts: WindowSideParts) {
     window.show();
     window.focus();
   };
-  /** By route: who in the host takes its links. */
+  /** What takes the links of each route, within the host. */
   const linkTakers = new Map<AppLink['route'], (link: AppLink) => void>();
   const links = attachDeepLinkIntake(life, facts, {
     surface: appLinks,

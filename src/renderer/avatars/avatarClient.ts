@@ -12,7 +12,7 @@ export interface AvatarAgent extends CharacterRecord, Photographed {
   /** The row stands for a group. */
   isGroup?: boolean | undefined;
   memberIds?: readonly string[] | undefined;
-  /** Only a room has them: a group that isn't the user's alone. */
+  /** People in the group, if it isn't the user's alone. */
   people?: readonly RoomPerson[] | undefined;
   isRunning?: boolean | undefined;
   isComposingMessage?: boolean | undefined;

@@ -15,7 +15,7 @@ export function userParticipant({ status, avatarDataUrl }: AvatarAuth): GroupPar
   };
 }
 
-/** Also the id in a mention of this person. */
+/** Id of a person in a group, as mentions have it too. */
 export const roomPersonIdOf = (person: RoomPerson): string => `person:${person.userId ?? person.displayName}`;
 
 export const roomPersonParticipant = (person: RoomPerson): GroupParticipant => ({

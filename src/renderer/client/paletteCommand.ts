@@ -19,14 +19,14 @@ export interface PaletteCommand {
   breadcrumb?: readonly string[];
   /** The palette's tab that lists this command's children. */
   rootTab?: string;
-  /** With them, even none, the command opens a submenu and doesn't run. */
+  /** Commands of a submenu. With a list, even an empty one, the command opens that and doesn't run. */
   children?: readonly PaletteCommand[];
   placeholder?: string;
   emptyLabel?: string;
   emptyHint?: string;
   /** Makes the submenu from what is typed, in place of filtering `children`. */
   resolveChildren?(query: string): readonly PaletteCommand[];
-  /** It is the current choice. */
+  /** Whether it is the current choice. */
   isActive?: boolean;
   /** What covers the chat, such as the settings, stays when it runs. */
   keepsStage?: boolean;

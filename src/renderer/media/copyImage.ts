@@ -9,7 +9,7 @@ export async function copyPicture(access: MediaAccess, source: string): Promise<
   await copyImageToClipboard(media.src);
 }
 
-/** As PNG, the one kind of picture that the clipboard takes. */
+/** Copies a PNG, the one kind of picture that the clipboard takes. */
 async function copyImageToClipboard(url: string): Promise<void> {
   const image = new Image();
   // Otherwise a picture from another origin taints the canvas, which then can't be read.

@@ -12,7 +12,7 @@ export interface ListWindowParameters {
 
 /** Rows drawn beyond either edge, so that scrolling doesn't show gaps. */
 const spareRows = 6;
-/** Before the list has been laid out. */
+/** Height of the list before it has been laid out. */
 const assumedHeightPx = 800;
 
 /** The rows to draw, from `start` up to `end`. */

@@ -77,7 +77,7 @@ export function WebhookCredentialRows(routine: RoutineRef) {
   );
 }
 
-/** One that got through shows among the recent runs. */
+/** Sends a test call. If it arrives, it shows among the recent runs. */
 function WebhookTest(routine: RoutineRef) {
   const say = useTranslate();
   const { automations } = useClient();

@@ -6,7 +6,7 @@ import { SettingsRow } from './SettingsRow.tsx';
 
 export interface SettingCardProps {
   anchorId: SettingsAnchorId;
-  /** These two stand in place of what is registered for the anchor. */
+  /** This and the next stand in place of what is registered for the anchor. */
   label?: ReactNode;
   description?: ReactNode;
   /** Why the last change wasn't saved. It takes the place of the description. */

@@ -4,7 +4,7 @@ import './settingsRows.css';
 export interface SettingLineProps {
   label?: ReactNode;
   description?: ReactNode;
-  /** It takes the place of the description. */
+  /** Why the setting couldn't be saved, shown in place of the description. */
   failure?: ReactNode;
   children?: ReactNode;
 }

@@ -32,7 +32,7 @@ export function watchWebAuthn(report: (method: string, waitedMs: number) => void
     <Options extends object>(method: string, own: (options?: Options) => Promise<Credential | null>) =>
     (options?: Options) => {
       const call = Promise.try(() => own.call(credentials, options));
-      // One that only offers passkeys in a field's list waits by design.
+      // A request that only offers passkeys in a field's list is meant to wait.
       if (options && 'mediation' in options && options.mediation === 'conditional') return call;
       const startedAt = performance.now();
       const stalled = Promise.withResolvers<never>();

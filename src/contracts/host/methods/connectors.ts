@@ -50,7 +50,7 @@ const connectorSuite = rpcVariants('kind', {
   },
 });
 
-/** Where in the app a sign-in began. */
+/** Place in the app at which a sign-in began. */
 const origin = {
   entryPoint: rpcOptional(
     choice('chat_card', 'marketplace', 'plugin_detail', 'yours_tab', 'settings', 'deep_link', 'other'),
@@ -112,7 +112,7 @@ export const connectorMethods = {
   refreshMcpCatalog: rpcMethod<McpCatalog>().noArgs,
   /** How many of the team have each plugin. */
   getMcpTeamPopularity: rpcMethod<Record<string, number>>().noArgs,
-  /** As a data address. */
+  /** Gives the logo as a data address. */
   getMcpPluginLogo: rpcMethod<string | null>().args({ url: text }),
   countBlockedCatalogPlugins: rpcMethod().args({
     stage: choice('impression', 'connect_click'),
@@ -145,7 +145,7 @@ const slackTeamId = nonEmptyText;
 interface SlackLinkedWorkspace {
   slackTeamId: string;
   displayName: string;
-  /** In milliseconds. */
+  /** When the account was linked, in milliseconds. */
   linkedAt: number;
   /** The routines that listen there. */
   routineCount: number;

@@ -47,7 +47,7 @@ export function createDocumentLine(parts: DocumentLineParts): DocumentLine {
     else socket?.send(text);
   };
   const say = (message: ToBridge) => {
-    // Nothing may overtake what the document hasn't heard yet.
+    // Messages that the document hasn't received yet go first.
     if (!early && unheard === 0) return sendOnSocket(message);
     const text = encodeValue(message);
     unheard += 1;

@@ -9,7 +9,7 @@ export interface BrowserProcess extends DevTools {
   /** Resolves when the process has ended. */
   readonly ended: Promise<void>;
   end(): Promise<void>;
-  /** Without a word to its pages. */
+  /** Ends the browser at once, without telling its pages. */
   kill(): void;
 }
 

@@ -54,7 +54,7 @@ export interface PausedRequest {
     headers: Record<string, string>;
     hasPostData?: boolean;
   };
-  /** Only for a request whose answer was to pause as well. */
+  /** Present only when the answer to the request has been paused too. */
   responseErrorReason?: string;
   responseStatusCode?: number;
   responseHeaders?: HeaderEntry[];

@@ -25,7 +25,7 @@ interface SessionProperties {
   LockedHint: boolean;
   Active: boolean;
   IdleHint: boolean;
-  /** In microseconds. */
+  /** Since when the session has been idle, in microseconds. */
   IdleSinceHint: number;
 }
 

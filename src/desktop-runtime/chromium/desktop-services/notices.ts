@@ -22,7 +22,7 @@ interface Desk {
 
 export function createNotices(appName: string): DesktopNotices {
   let desk: Desk | null = null;
-  /** By the numbers that the desktop gives them. */
+  /** The shown notices, by the numbers that the desktop gives them. */
   const shown = new Map<number, (what: Happening) => void>();
   /** Somebody may click before the desktop's answer has given the number. */
   const early = { awaited: 0, heard: [] as [number, Happening][] };

@@ -25,7 +25,7 @@ export interface GuestParts {
   options: GuestOptions;
   rules: PartitionRules;
   leases: Leases;
-  /** Before the first script of the guest. */
+  /** Prepares the guest before its first script runs. */
   prepare(target: LiveTarget): void;
 }
 

@@ -46,7 +46,7 @@ export function createGuestFrames(hold: (target: LiveTarget) => void): GuestFram
       frames: followFrames(main.session, main.id),
       hasRemoteFrames: true,
       onRemoteFrame: opened.add,
-      // Those of a remote frame are held from its start.
+      // The frames within a remote frame are held from its start.
       holdFrames() {},
     });
   };

@@ -23,7 +23,7 @@ export interface GuestSideParts {
   leases: Leases;
   pages(): PageHandle[];
   browser(): Promise<Session>;
-  /** Before the first script of each guest. */
+  /** Prepares each guest before its first script runs. */
   dress(guest: Session): void;
 }
 

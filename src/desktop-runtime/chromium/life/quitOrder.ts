@@ -5,7 +5,7 @@ import type { Life } from '../../contract/life.ts';
 
 /** What a quit does, in this order. */
 export interface QuitSteps {
-  /** Without asking the pages. */
+  /** Closes the windows without asking their pages. */
   closeWindows(): Promise<void>;
   stopServices(): void;
   /** Comes after the notice that the quit has settled, whose listeners may ask for a new start. */

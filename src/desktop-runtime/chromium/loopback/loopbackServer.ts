@@ -17,7 +17,7 @@ export interface LoopbackServer {
 
 export interface Expected {
   address: string;
-  /** Nobody will come any more. */
+  /** Forgets an expected connection, which won't come any more. */
   withdraw(): void;
 }
 

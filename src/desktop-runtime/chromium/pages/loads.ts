@@ -23,7 +23,7 @@ export interface Loads extends Pick<Page, LoadMembers> {
 
 interface RunningLoad {
   url: string;
-  /** Until then, a finished load is that of the document before. */
+  /** Whether the new document has replaced the old one. Until then, a finished load is the old one's. */
   hasCommitted: boolean;
   done: PromiseWithResolvers<void>;
 }

@@ -20,7 +20,7 @@ const modifiers = ['Control', 'Meta', 'Alt', 'Shift'];
 
 /** With Control, alone or with Shift: moving and selecting by words, pasting plain text, and redoing. */
 const EDITING = /^(?:arrow\w+|home|end|backspace|enter|[vz])$/;
-/** With Control alone. "w" closes the window, as everywhere on the desktop. */
+/** Keys that work with Control alone. "w" closes the window, as everywhere on the desktop. */
 const PLAIN_EDITING = /^(?:delete|insert|[acxyw0])$/;
 
 /**

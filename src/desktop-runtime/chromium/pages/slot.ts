@@ -4,7 +4,7 @@ export interface Slot<T> {
   whenFilled(): Promise<T>;
   fill(value: T): void;
   empty(): void;
-  /** Nothing will come any more. */
+  /** Closes the slot, since nothing will come any more. */
   shut(reason: Error): void;
 }
 

@@ -80,7 +80,7 @@ export async function openRequestRoad({ browser }: DevTools, parts: RequestRoadP
     const address = readAddress(paused.request.url, schemeNames);
     const page = pageOf(paused.frameId);
     if (!page) {
-      // Nobody would judge where such a frame goes.
+      // Without its page, nothing checks where a frame goes, so no document is let into it.
       const mayPass = address.kind === 'elsewhere' && paused.resourceType !== 'Document';
       return mayPass ? letPass(paused, false) : refuse(paused, 'AccessDenied');
     }

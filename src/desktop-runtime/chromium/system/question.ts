@@ -37,7 +37,7 @@ export function createAsk(windows: Windows, channels: Channels): Ask {
         answers.delete(window);
         resolve({ button: question.cancelButton, text: '' });
       });
-      // Nobody can answer what has died. Closed, it counts as cancelled.
+      // A question whose page has died can't be answered, so it is closed and counts as cancelled.
       window.page.onProcessGone(() => window.destroy());
       // A failed load closes the window, which answers.
       window.page.load(BLANK_PAGE).catch(() => {});

@@ -20,7 +20,7 @@ export interface OpenWindows extends Windows {
   ownerOf(url: string): ((target: LiveTarget, browser: Session) => void) | null;
   /** The browser has died; the windows come back one by one, as their pages are reloaded. */
   loseAll(): void;
-  /** Without asking anybody. */
+  /** Closes all windows without asking their pages. */
   closeAll(): Promise<void>;
   onLastClosed(fn: () => void): Stop;
 }
@@ -32,9 +32,9 @@ export interface WindowsParts {
   wearAppIcon(window: SystemWindow): void;
   /** The browser has a network process, which may die alone. Without one, a first document is merely slow. */
   mayLoseRequests(): boolean;
-  /** In the turn in which the window is opened. */
+  /** Called in the same turn in which the window is opened. */
   onMade(page: PageHandle): void;
-  /** Before the first script of the page runs. */
+  /** Prepares the page before its first script runs. */
   prepare(page: PageHandle, target: LiveTarget): void;
   onGone(page: PageHandle): void;
 }

@@ -7,7 +7,7 @@ import { createPacketReader, request } from './packets.ts';
 export interface XConnection {
   /** The window that is the whole screen. */
   readonly root: number;
-  /** In its own pixels. */
+  /** Size of the screen, in its own pixels. */
   readonly screen: { width: number; height: number };
   /** A number for something that we make on the server. */
   newId(): number;

@@ -11,7 +11,7 @@ import { findSystemWindow, type SystemWindow, type WindowName } from './systemWi
 export interface DesktopDisplay {
   /** Resolves when the screens are known, or won't be. */
   whenKnown: Promise<void>;
-  /** As they were at the start; later the pages know better. */
+  /** The screens as they were at the start. Later the pages tell of changes. */
   readonly screens: readonly Display[];
   find(name: WindowName): Promise<SystemWindow | null>;
   /** Null where the server sees only a part of what the user does, or can't tell. */

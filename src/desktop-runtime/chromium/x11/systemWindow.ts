@@ -9,7 +9,7 @@ export interface SystemWindow {
   /** How many of the desktop's pixels make one of ours. */
   readonly scale: number;
   readonly properties: XProperties;
-  /** It has moved, or has another size. */
+  /** Called when the window has moved, or has another size. */
   onPlaced(fn: () => void): Stop;
 }
 

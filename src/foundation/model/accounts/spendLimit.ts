@@ -1,7 +1,7 @@
 /** What may be spent in a month beyond what the plan includes. */
 export type SpendLimit = { kind: 'none' | 'unlimited' } | { kind: 'limited'; dollars: number };
 
-/** As the backend keeps it. */
+/** The limit's fields as the backend keeps them. */
 export interface HardLimitFields {
   /** Whole dollars. */
   hardLimit: number;

@@ -1,4 +1,4 @@
-/** On the wire and in files, nothing else names a team. */
+/** Whether the value names a team, on the wire and in files. */
 export const isTeamId = (value: unknown): value is number => Number.isSafeInteger(value) && Number(value) > 0;
 
 export function parseTeamId(text: string): number | undefined {

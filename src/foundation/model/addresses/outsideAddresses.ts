@@ -17,7 +17,7 @@ export const outsideAddresses = {
     openStreetMap: 'https://www.openstreetmap.org/copyright',
     yelp: 'https://www.yelp.com/',
   },
-  /** By the airline's two-character code. */
+  /** Booking pages, by the airline's two-character code. */
   airlines: {
     AS: 'https://www.as.airline.example',
     DL: 'https://www.dl.airline.example',

@@ -6,7 +6,7 @@ export interface SidebarSection {
   id: string;
   name: string;
   agentIds: readonly string[];
-  /** Only present where a list also says which sections are folded. */
+  /** Whether the section is folded. Absent in lists that don't tell. */
   isCollapsed?: boolean;
 }
 

@@ -4,7 +4,7 @@ import { withoutAbsent } from '../../withoutAbsent.ts';
 /** The backend knows which voice that is. */
 export const DEFAULT_VOICE_ID = '';
 export const DEFAULT_VOICE_SPEED = 1;
-/** No language is imposed on the voice. */
+/** The voice follows the language of its text. */
 export const DEFAULT_VOICE_LANGUAGE = 'auto';
 
 const SLOWEST = 0.5;
@@ -15,7 +15,7 @@ export const VOICE_LANGUAGES: readonly { id: string }[] =
     .split(' ')
     .map((id) => ({ id }));
 
-/** To hundredths: the wire's floats turn 1.1 into 1.10000002. */
+/** Rounds to hundredths, since the wire's floats turn 1.1 into 1.10000002. */
 export const normalizeVoiceSpeed = (speed: number): number =>
   Number.isFinite(speed) ? Math.round(clamp(speed, SLOWEST, FASTEST) * 100) / 100 : DEFAULT_VOICE_SPEED;
 

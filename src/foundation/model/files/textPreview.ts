@@ -13,7 +13,7 @@ export const isTextPreviewableName = (nameOrPath: string): boolean =>
 
 const looksLikeBinary = (bytes: Uint8Array) => bytes.subarray(0, SNIFFED_BYTES).includes(0);
 
-/** From the first bytes of a file of the given size. */
+/** Makes a preview from the first bytes of a file of the given size. */
 export function textPreviewOf(start: Uint8Array, sizeBytes: number) {
   if (looksLikeBinary(start)) return { kind: 'binary', bytes: sizeBytes } as const;
   const truncated = sizeBytes > start.length;

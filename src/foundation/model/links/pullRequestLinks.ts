@@ -3,7 +3,7 @@ import { outsideAddresses } from '../addresses/outsideAddresses.ts';
 export interface GithubPullRequest {
   owner: string;
   repo: string;
-  /** As written. */
+  /** The number as it is written in the link. */
   prNumber: string;
   /** The rest of the path, the query and the fragment. */
   suffix: string;

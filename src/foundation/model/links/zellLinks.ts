@@ -8,7 +8,7 @@ export const zellPostUrlOf = (username: string, postId: string): string =>
 
 export const zellFollowUrlOf = (username: string): string => `${zellProfileUrlOf(username)}/follow`;
 
-/** Whose profile page the link is, if it is one. */
+/** Name of the user whose profile page the link leads to. */
 export function zellUsernameOf(link: string): string | undefined {
   const url = URL.parse(link);
   return url?.origin === outsideAddresses.zell ? /^\/@?(\w{1,30})\/?$/.exec(url.pathname)?.[1] : undefined;

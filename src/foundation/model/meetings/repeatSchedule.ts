@@ -60,7 +60,7 @@ function problemOf(value: unknown): string | undefined {
     : `${checked.path.join('.') || 'repeat'} must be ${checked.expected}.`;
 }
 
-/** On the wire, an empty list of days stands for none. */
+/** Reads a schedule. On the wire, an empty list of days stands for none. */
 function parse(value: unknown): RepeatSchedule | undefined {
   if (!isUnknownRecord(value)) return undefined;
   const { daysOfWeek, ...others } = value;

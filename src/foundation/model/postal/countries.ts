@@ -40,7 +40,7 @@ export function countryOptions(locale: string): { value: string; label: string }
   );
 }
 
-/** In the language that most people there speak. */
+/** The country's name in the language that most people there speak. */
 function ownNameOf(country: string): string {
   const { language } = new Intl.Locale(`und-${country}`).maximize();
   return new Intl.DisplayNames([language], { type: 'region' }).of(country) ?? country;

@@ -8,7 +8,7 @@ export type Trigger = Readonly<Record<string, unknown>>;
 export interface TimedRoutine {
   trigger: Trigger;
   createdAt: number;
-  /** As whoever runs it has worked it out. */
+  /** Time of the next run, as the box or backend has worked it out. */
   nextRunAt?: number | null | undefined;
 }
 

@@ -55,7 +55,7 @@ export interface LocaleState {
   resolved: SupportedLocale;
 }
 
-/** Where Portuguese is written as in Portugal. */
+/** Regions in which Portuguese is written as in Portugal. */
 const EUROPEAN_PORTUGUESE_REGIONS = 'pt ao ch cv fr gq gw lu mo mz st tl'.split(' ');
 
 export const isSupportedLocaleTag = (value: unknown): value is SupportedLocale =>

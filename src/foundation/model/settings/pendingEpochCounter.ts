@@ -2,7 +2,7 @@
 export interface PendingEpochCounter {
   /** Returns what ends the write. Calling that twice is harmless. */
   begin(): () => void;
-  /** To be taken before a read. */
+  /** The counter's value, to be taken before a read. */
   snapshot(): number;
   isStale(snapshot: number): boolean;
   /** Writes that are still under way no longer count. */

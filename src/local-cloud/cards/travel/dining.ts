@@ -5,7 +5,7 @@ import { dateIn } from '../flights/timetable.ts';
 import type { Scene, Shown } from '../showcase.ts';
 import { LONGEST_NAME } from './prices.ts';
 
-/** It holds a table only against a card. */
+/** Id of a restaurant that holds a table only against a card. */
 const WANTS_A_CARD = 'sal-e-brasa';
 
 /** The variant `odd` has long names and no photos. */

@@ -30,7 +30,7 @@ export class Session implements VncSession {
     if (this.#socket.readyState === WebSocket.OPEN) this.#socket.send(JSON.stringify(message));
   }
 
-  /** Without a word to those who follow it. */
+  /** Ends the session without telling those who follow it. */
   abandon(): void {
     this.#socket.onclose = null;
     this.#socket.close();

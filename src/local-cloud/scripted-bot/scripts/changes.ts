@@ -26,7 +26,7 @@ export const changes: Record<string, Script> = {
     const rows = Math.min(Number.parseInt(rest, 10) || HISTORY_LENGTH, LONGEST_HISTORY);
     fillHistory(transcript, { rows, untilMs: prompt.entry.timestampMs });
   },
-  /** As from a newer backend than the app knows. */
+  /** Writes an entry as a newer backend would, which the app doesn't know. */
   unknown({ transcript }) {
     transcript.append({ kind: 'hologram', title: 'A hologram' });
     transcript.append({

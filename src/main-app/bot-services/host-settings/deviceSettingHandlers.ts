@@ -105,7 +105,7 @@ export function deviceSettingHandlers(deps: DeviceSettingHandlerDeps) {
         field: 'webauthnProxyEnabled',
         readCurrent: () => ({ webauthnProxyEnabled: settings.getWebauthnProxyEnabled() }),
         sync: syncHostSettingsToBox,
-        // Nobody has a box while signed out.
+        // Once the user has signed out, there is no box to tell.
         isCurrent: () => settings.getActiveAccountScope() !== undefined,
         wait,
         ...reportsOf('webauthn-retry'),

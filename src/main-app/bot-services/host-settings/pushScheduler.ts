@@ -4,7 +4,7 @@ import type { HostSettingsSync } from '../../box/settings/hostSettingsSync.ts';
 import { confirmedFieldPush, type FieldPush } from './confirmedFieldPush.ts';
 
 export interface ScheduledPush extends Omit<FieldPush, 'sync' | 'isCurrent'> {
-  /** Also before a replay. */
+  /** Called before each run, also before a repeated one. */
   beforeEachRun?(): void;
 }
 

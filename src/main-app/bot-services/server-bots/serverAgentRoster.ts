@@ -6,7 +6,7 @@ import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 export interface ServerAgentRoster {
   /** Asks the backend only when the last answer isn't fresh any more. */
   read(): Promise<ServerRoster>;
-  /** No answer that was asked for before this counts as fresh. */
+  /** Marks every answer as stale that was asked for before this call. */
   noteRosterChanged(): void;
   applyAgentUpsert(agent: ServerAgent): void;
   /** The Bot is deleted, for good. The backend may go on listing it for a while. */

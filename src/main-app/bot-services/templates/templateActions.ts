@@ -101,7 +101,7 @@ export const templateActions = ({ rosters, photoOf, language }: TemplateActionsD
       try {
         await service().deleteOrvoBotTemplate(request, callOptions);
       } catch (error) {
-        // Somebody else was faster.
+        // A template that somebody else has deleted counts as deleted.
         if (!isConnectError(error, Code.NotFound)) throw error;
       }
       return null;

@@ -74,7 +74,7 @@ export function createAutomationWebhookKeyStore(deps: WebhookKeyStoreDeps) {
     /** Two overlapping calls of `ensure` would each have a key issued: make them inside this. */
     runExclusive: <Result>({ backendUrl, agentId, automationId }: KeyAddress, work: () => Promise<Result>) =>
       turns.run(JSON.stringify([backendUrl, agentId, automationId]), work),
-    /** Never hands out a key that it couldn't write. */
+    /** Gives the routine's key, or makes one. A key that couldn't be written isn't given. */
     async ensure(address: KeyAddress, createdAt: number, generate: () => Promise<string>): Promise<string> {
       if (!secrets.isAvailable()) throw unavailable();
       const path = pathOf(address);

@@ -9,7 +9,7 @@ import {
 } from './recognisedText.ts';
 
 const MONTH_AND_YEAR = /(?<![\d/])(0?[1-9]|1[0-2]) ?\/ ?(20\d\d|\d\d)(?![\d/])/g;
-/** In a screenshot, a date beside an amount is a purchase's. */
+/** An amount. A date beside one is that of a purchase, not a card's expiry. */
 const AMOUNT = /[$€£¥]\s?\d|\d\s?[$€£]/;
 
 /** Years stay as printed, with two digits or four. */

@@ -1,4 +1,4 @@
-/** By name. */
+/** The user's secrets by name. */
 export type UserSecrets = Readonly<Record<string, string>>;
 
 const MAX_COUNT = 200;

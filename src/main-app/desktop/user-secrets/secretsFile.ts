@@ -2,7 +2,7 @@ import type { ParsedDurableFile } from '../../../foundation/durable/durableFile.
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import type { UserSecrets } from './limits.ts';
 
-/** By account scope. */
+/** Secrets of each account, by its scope. */
 export type AccountSecrets = Readonly<Record<string, UserSecrets>>;
 
 const VERSION = 2;

@@ -19,7 +19,7 @@ export interface UserSecretsSnapshot {
 
 /** The secrets that each account gives to its Bots. On disk, only sealed values lie. */
 export interface UserSecretsStore {
-  /** Also true while nobody can tell. */
+  /** Whether the account has secrets. True as well while they can't be read. */
   has(accountScope: AccountScope): boolean;
   /** Null for an account that has never had any. Fails while the keyring is locked. */
   export(accountScope: AccountScope): UserSecretsSnapshot | null;

@@ -6,7 +6,7 @@ export const POPOUT_SIZE = { width: 520, height: 720 } as const;
 const STEP = 32;
 
 interface Surroundings {
-  /** Where the user has let go of the chat. */
+  /** Point at which the user has dropped the chat. */
   at: Point | undefined;
   main: Rect | null;
   popouts: readonly Rect[];

@@ -2,7 +2,7 @@ import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
 import type { PageEvents } from '../../../main-core/windows/pageEvents.ts';
 import type { WindowState } from '../../../contracts/host/methods/windowsAndSettings.ts';
 
-/** As pages know it. */
+/** The window's state as pages know it. */
 export const windowStateOf = ({ state }: AppWindow): WindowState => ({
   isFullscreen: state.isFullScreen,
   isMaximized: state.isMaximized,

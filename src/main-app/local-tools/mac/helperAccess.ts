@@ -3,7 +3,7 @@ import type { HelperClientOptions } from '../../../foundation/mac-helper/deviceC
 
 /** The host's way to the macOS helper. */
 export interface HelperAccess extends HelperClientOptions {
-  /** Never off macOS. */
+  /** Whether the helper is installed. Always false on other systems than macOS. */
   isHelperPresent(): boolean;
   openUrl(url: string): Promise<void>;
 }

@@ -11,7 +11,7 @@ const notice = rpcObject({
 export type AutoReviewNotice = Checked<typeof notice>;
 export type NoticedRule = AutoReviewNotice['rule'];
 
-/** Those of a message's list that can be read. */
+/** Reads the notices of a message, and leaves out those that can't be read. */
 export const autoReviewNoticesOf = (list: unknown): AutoReviewNotice[] =>
   (Array.isArray(list) ? list : []).flatMap((item) => {
     const checked = notice.check(item, []);

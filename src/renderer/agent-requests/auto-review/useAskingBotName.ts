@@ -6,7 +6,7 @@ import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 
-/** In a group chat, the member that asks. */
+/** Name of the Bot that asks: in a group chat, one of its members. */
 export function useAskingBotName({ targeted, author }: SendMessageEntry): string {
   const say = useTranslate();
   const { agentId } = useTranscriptInteractions();

@@ -144,7 +144,7 @@ const OUTCOMES = new Map<unknown, { outcome: SettledOutcome; label: MessageId }>
 
 interface DraftOutcomeProps extends Pick<DraftCardProps, 'entry' | 'connector' | 'fields'> {
   detail?: string;
-  /** With the fields, for whoever opens the line. */
+  /** The draft's text, shown with the fields when the line is unfolded. */
   body?: string;
 }
 

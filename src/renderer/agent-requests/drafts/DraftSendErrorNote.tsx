@@ -14,7 +14,7 @@ export interface DraftConnector {
   name: string;
   /** For a send of which nobody knows whether it went out. */
   interrupted: MessageId;
-  /** By the code of the entry's send error. */
+  /** Texts by the code of the entry's send error. */
   errors?: ReadonlyMap<string, MessageId>;
 }
 

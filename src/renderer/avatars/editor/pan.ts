@@ -1,6 +1,6 @@
 import { type Crop, clampCrop, type ImageSize, screenScaleOf } from './crop.ts';
 
-/** In pixels of the screen. */
+/** A movement of the pointer, in pixels of the screen. */
 export interface Movement {
   x: number;
   y: number;

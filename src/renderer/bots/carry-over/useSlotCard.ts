@@ -24,7 +24,7 @@ import { text } from './messages.ts';
 export interface SlotPlace {
   entryId: string;
   kind: SetupChipKind;
-  /** As the user sees them. */
+  /** The setup as the user sees it, and the card's step of it. */
   setup: TeamSharedSetup;
   slot: SetupSlot;
 }

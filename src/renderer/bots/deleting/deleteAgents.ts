@@ -10,7 +10,7 @@ import { text } from './messages.ts';
 type Agents = readonly AgentRow[];
 
 export interface DeleteAgentsFlow extends DeletionWrites {
-  /** With the names that the user knows them by. */
+  /** The Bots to delete, with the names that the user knows them by. */
   agents: Agents;
   texts: Texts;
   alert: Pick<AlertStore, 'alert' | 'alertWhenFree'>;

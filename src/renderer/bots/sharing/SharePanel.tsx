@@ -22,7 +22,7 @@ export const SharePanelTitle = ({ children }: { children: string }) => (
   </header>
 );
 
-/** In the place of a list that isn't there. */
+/** Stands in the place of a list that couldn't be read or is still loading. */
 export function SharePanelStatus({
   status,
   onRetry,

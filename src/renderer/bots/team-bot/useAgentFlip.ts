@@ -7,7 +7,7 @@ export interface AgentFlipOptions<Pending extends string, Result> {
   flip(agentId: string): Promise<Result>;
   settled(result: Result): boolean;
   captureTag: string;
-  /** Without an error when the result wasn't accepted. */
+  /** Gets no error when the call succeeded but its result wasn't accepted. */
   onFailure?: ((error?: unknown) => void) | undefined;
   onSettled?: (() => void) | undefined;
 }

@@ -85,7 +85,7 @@ export const RUNNING_ICON = <ProgressRingGlyph indeterminate size="xs" />;
 
 export interface AnswerButtonProps extends Omit<ButtonProps, 'onClick' | 'isPending'> {
   answer: AnswerState;
-  /** As the plan's `choiceOf` names it. */
+  /** The button's choice, as the plan's `choiceOf` names it. */
   choice: string;
   /** The verb, while this answer runs: "Allowing". */
   runningLabel?: string;

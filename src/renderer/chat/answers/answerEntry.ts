@@ -25,11 +25,11 @@ import { wasNeverSent } from '../../client/transport/failures.ts';
 export type AnswerOutcome<Sent> =
   /** Shown until the transcript's own fields arrive. */
   | { kind: 'landed'; sent: Sent }
-  /** Nothing is recorded, and the card stays open. */
+  /** No answer was given: nothing is recorded, and the card stays open. */
   | { kind: 'skipped' }
   /** Not reported. `text` is for the user, and may be empty. `isStale`: the request waits no more. */
   | { kind: 'refused'; text: string; isStale?: boolean }
-  /** No reply came, so it may have landed. */
+  /** No reply came, so the answer may have arrived. */
   | { kind: 'unknown' }
   /** Reported under the plan's area. */
   | { kind: 'failed'; error: unknown };
@@ -67,7 +67,7 @@ export interface AnswerCard {
   key: AnswerKey;
   target: AnswerTarget;
   reread(): Promise<void>;
-  /** Also when the card has unmounted, or another chat is open. */
+  /** The entry as it is now, also when the card has unmounted or another chat is open. */
   currentEntry(): SendMessageEntry | undefined;
   isSameAccount(): boolean;
   /** The card is about to settle on something else than this answer, and can't keep a note. */

@@ -14,7 +14,7 @@ export interface CodeBlockProps extends CodeViewOptions, HostSchedulers {
   code: string;
   /** The info text of a fence: a language, or a reference to a file. */
   info: string;
-  /** Where the block is shown, for its timing report. */
+  /** Name of the place where the block is shown, for its timing report. */
   surface: CodeSurface;
   /** More of the code is to come. */
   isGrowing?: boolean;

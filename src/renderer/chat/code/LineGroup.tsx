@@ -8,7 +8,7 @@ import type { TokenizedCode } from './tokenizers/tokenizer.ts';
 export interface RowSettings {
   firstLineNumber: number;
   showLineNumbers: boolean;
-  /** By their shown numbers. */
+  /** Numbers of the highlighted lines, as they are shown. */
   highlightedLines: ReadonlySet<number> | undefined;
   tabSize: number;
   wordWrap: boolean;

@@ -57,7 +57,7 @@ export function parseTwoPartFence(parts: readonly string[]): CodeFenceReference 
 }
 
 export interface FenceInfo {
-  /** In lower case; empty when the fence names none. */
+  /** The code's language in lower case; empty when the fence names none. */
   language: string;
   reference: CodeFenceReference | null;
 }

@@ -19,7 +19,7 @@ export type Tokenization =
 
 export interface TokenizationSettings {
   tokenization?: Tokenization;
-  /** These two count where `tokenization` is absent. */
+  /** This and the next option count only where `tokenization` is absent. */
   sync?: boolean;
   asyncDebounceMs?: number;
 }

@@ -3,9 +3,9 @@ import { composeStyle } from '../../platform/ui-kit/styling/composeStyle.ts';
 import './messageInputFrame.css';
 
 export interface MessageInputFrameProps extends ComponentPropsWithRef<'div'> {
-  /** It holds more than one line of text. */
+  /** Whether the field holds more than one line of text. */
   isExpanded?: boolean;
-  /** Its shape changes at once, as it should when the chat does. */
+  /** Whether the height changes without an animation, as it should when another chat opens. */
   snapHeight?: boolean;
   isDragOver?: boolean;
   isRaised?: boolean;

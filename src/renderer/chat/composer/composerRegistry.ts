@@ -8,7 +8,7 @@ export interface ComposerRegistry {
   fields: Map<string, PromptEditorHandle>;
   /** By agent id: the view that filled the composer wants to know when the prompt goes out. */
   onSent: Map<string, () => void>;
-  /** By slot key: the line above the composer. */
+  /** The line above each composer, by slot key. */
   notices: Cell<ReadonlyMap<string, string>>;
   /** The slot key of a composer that a stranger has filled. It gets no keys until the user goes there. */
   filledFromOutside: Cell<string | null>;

@@ -4,7 +4,7 @@ import { parseRichTextDoc, type RichTextNode } from '../../client/rich-text/rich
 const hasWords = ({ type, text, content = [] }: RichTextNode): boolean =>
   type === 'paragraph' ? content.some(hasWords) : type !== 'hardBreak' && text?.trim() !== '';
 
-/** Without blank lines at either end, in both of its forms. */
+/** Drops blank lines at both ends of the prompt, from its plain and its rich text. */
 export function trimPrompt({ prompt, richText }: PromptContent): PromptContent {
   const doc = parseRichTextDoc(richText ?? '');
   const blocks = doc.content ?? [];

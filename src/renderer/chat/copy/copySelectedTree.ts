@@ -16,7 +16,7 @@ export const blockTags = new Set(
   'p h1 h2 h3 h4 h5 h6 ul ol li blockquote pre hr table thead tbody tr th td'.split(' '),
 );
 const keptTags = new Set([...blockTags, ...'br code strong b em i del s u sub sup kbd mark'.split(' ')]);
-/** These mean something without any text. */
+/** Elements that mean something without any text. */
 const structuralTags = new Set(['br', 'hr', 'th', 'td']);
 
 export const isElement = (node: Node): node is Element => node.nodeType === node.ELEMENT_NODE;

@@ -41,7 +41,7 @@ export const LinkTileLine = ({ isHalf, isInCard }: Placed & { isHalf?: boolean }
   />
 );
 
-/** In the place of words that are still being read. */
+/** Stands in the place of text that is still loading. */
 export const LinkTileLines = ({ isInCard }: Placed) => (
   <span className="tamb-link-tile-lines" aria-hidden>
     <LinkTileLine isInCard={isInCard} />

@@ -12,7 +12,7 @@ const assets = [
   { sign: /```|~~~/, module: codeBlockModule },
 ];
 
-/** Those that are within a short scroll of the end. */
+/** How many of the last entries are looked at: those within a short scroll of the end. */
 const LOOKED_AT_ENTRIES = 30;
 
 function markdownOf(entry: TranscriptEntry): string {

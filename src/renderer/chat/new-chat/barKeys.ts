@@ -39,7 +39,7 @@ function moved({ highlight, selectable, hasFooter }: BarState, isDown: boolean):
 export function barCommandOf(event: Key, bar: BarState, { isMac }: { isMac: boolean }): BarCommand | null {
   const { key, metaKey, ctrlKey, shiftKey, altKey } = event;
   const { query, isListOpen, isNested, highlight } = bar;
-  // By the key's place, since some layouts have their digits behind Shift.
+  // Reads the key's place, since some layouts have their digits behind Shift.
   const digit = /^Digit([1-9])$/.exec(event.code)?.[1];
   if (digit && (isMac ? metaKey : ctrlKey) && !shiftKey && !altKey) {
     const index = Number(digit) - 1;

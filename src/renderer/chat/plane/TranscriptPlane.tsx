@@ -40,7 +40,7 @@ function Plane(props: TranscriptPlaneProps) {
   const [root, setRoot] = useState<HTMLElement | null>(null);
   const [viewport, setViewport] = useState<HTMLElement | null>(null);
   const [selection] = useState(() => new SelectionKeeper());
-  // It stays mounted, or scrolling away would drop the focus.
+  // The focused row stays mounted, or scrolling away would drop the focus.
   const [focusedRowId, setFocusedRowId] = useState<string | null>(null);
 
   const rows = usePlaneRows(props, viewport);

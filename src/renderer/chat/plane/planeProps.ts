@@ -8,7 +8,7 @@ import type { FirstLayoutScope } from './switching/firstLayoutScope.ts';
 
 /** The row under the last message while the Bot works. */
 export interface PlaneIndicator {
-  /** With the space above it. */
+  /** Estimated height, with the space above it. */
   estimatePx: number;
   /** Changes whenever the view's height may. */
   contentKey: string;
@@ -35,7 +35,7 @@ export interface TranscriptPlaneProps {
   /** Room above the first row and below the last, for what lies over the plane. */
   leadingInsetPx?: number;
   trailingInsetPx?: number;
-  /** In place of a conversation without rows. */
+  /** Stands in the place of a conversation without rows. */
   empty?: ReactNode;
   /** Laid over the rows, as buttons and pills are. */
   children?: ReactNode;

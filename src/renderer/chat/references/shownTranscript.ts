@@ -15,7 +15,7 @@ export interface ShownTranscript {
   showsFullPreviews?: boolean;
 }
 
-/** Without it, a reference shows its label. */
+/** The transcript that references look up their messages in. Without it, a reference shows its label. */
 export const ShownTranscriptContext = createContext<ShownTranscript | null>(null);
 
 export const useShownTranscript = (): ShownTranscript | null => useContext(ShownTranscriptContext);

@@ -7,7 +7,7 @@ import { isSentAs } from './entryTraits.ts';
 import type { FoldOptions } from './foldOptions.ts';
 
 export interface AutoReviewStacks {
-  /** By the id of the first member, whose row shows them all. */
+  /** The members of each group, by the id of the first, whose row shows them all. */
   membersByHost: ReadonlyMap<string, readonly TranscriptEntry[]>;
   draftMembersByHost: ReadonlyMap<string, readonly TranscriptEntry[]>;
   hiddenEntryIds: ReadonlySet<string>;

@@ -8,7 +8,7 @@ export interface FoldOptions {
   /** Any moment of the day that labels call today; keep it for the whole day, or all rows are folded anew. */
   today: Date;
   unreadBoundaryAt?: number | null;
-  /** Only one that was taken at this very boundary. */
+  /** Anchor of the unread line, if it was taken at this very boundary. */
   unreadAnchor?: UnreadAnchor | null;
   /** Time of the entry just before the loaded ones. */
   precedingTimestampMs?: number | null;

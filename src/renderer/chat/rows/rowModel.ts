@@ -19,7 +19,7 @@ export interface FoldResult {
   rows: readonly TranscriptRow[];
   /** The rows of the fold before this one. */
   previousRows: readonly TranscriptRow[];
-  /** Where the two differ. */
+  /** The window in which `rows` and `previousRows` differ. */
   changed: ChangedWindow;
 }
 

@@ -24,9 +24,9 @@ import './cardStage.css';
 export interface CardStageProps {
   title: string;
   subtitle?: ReactNode;
-  /** Before the title, such as a way back. */
+  /** Stands before the title, such as a way back. */
   leading?: ReactNode;
-  /** Before the button that closes. */
+  /** Stands before the close button. */
   actions?: ReactNode;
   /** `page` is one narrow column. */
   size?: 'wide' | 'page' | 'small';

@@ -1,18 +1,18 @@
 /** The attributes by which a stage finds its own parts, and those of the page around it. */
 export const stageMarkers = {
-  /** On the stage itself. */
+  /** Marks the stage itself. */
   stage: 'data-stage',
   /** On each part of it that fades out. Without any, the stage fades as a whole. */
   layer: 'data-stage-layer',
   focusGuard: 'data-stage-focus-guard',
   scrim: 'data-stage-scrim',
-  /** On what stays in use beside a stage. */
+  /** Marks what stays in use beside a stage. */
   companion: 'data-stage-companion',
   /** On what lies outside of `main` and is out of reach all the same, such as the sidebar. */
   outsideRegion: 'data-outside-stage',
   /** On a box that stands for the same thing in a card and in its stage. The stage's content grows from one to the other. */
   anchor: 'data-stage-anchor',
-  /** On a strip that scrolls sideways, in both. */
+  /** Marks a strip that scrolls sideways, in the card and on the stage. */
   strip: 'data-stage-strip',
   /** On a control that both have. It moves from one place to the other. */
   rider: 'data-stage-rider',

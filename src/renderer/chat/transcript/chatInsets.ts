@@ -14,7 +14,7 @@ export interface ChatInsetInputs {
 }
 
 export interface ChatInsetsMeter {
-  /** It measures for as long as anybody has it armed. */
+  /** Starts measuring, until every caller has called the returned function. */
   arm(): Stop;
   acceptInputs(inputs: ChatInsetInputs): void;
   subscribe(fn: () => void): Stop;

@@ -8,7 +8,7 @@ export interface CallStartDeps<Options> {
   readCurrentAgentId(): string | null;
   /** Null while nobody is signed in. */
   readUserName(): string | null;
-  /** It has the microphone. */
+  /** The dictation, which may have the microphone. */
   dictation: { stop(): void };
   startCall(agentId: string, options: Options & { userName: string | null }): Promise<void>;
 }

@@ -53,7 +53,7 @@ function useUsageReading(): UsageReading | null {
   const { desktop } = useClient();
   const [usage, setUsage] = useState<UsageReading | null>(null);
   useEffect(() => {
-    // Without a reading the tray says what the backend said.
+    // If the usage can't be read, the tray shows the backend's own text.
     desktop.getMivrenWeeklyUsage().then(setUsage, () => setUsage(null));
   }, [desktop]);
   return usage;

@@ -35,7 +35,7 @@ export const trayActionKey = (action: TrayAction): string =>
 
 const kindOrder: readonly TrayCta['kind'][] = ['upgrade-cta', 'buy-credits', 'roll-back', 'start-fresh'];
 
-/** Where the backend has picked a main action, its order stands. */
+/** The tray's buttons. If the backend has picked a main action, its order is kept. */
 export function trayCtas(texts: Texts, { actions = [] }: Pick<Tray, 'actions'>): TrayCta[] {
   const ctas = actions.flatMap((action) => ctaOf(texts, action) ?? []);
   if (ctas.some(({ isPrimary }) => isPrimary)) return ctas;

@@ -3,7 +3,7 @@ import { prefersReducedMotion, subscribeToReducedMotion } from '../../platform/m
 
 export interface HeldBoundaryState {
   liveBoundaryAt: number | null;
-  /** Where the line stays while it fades out. */
+  /** Place of the line while it fades out. */
   heldBoundaryAt: number | null;
 }
 

@@ -17,7 +17,7 @@ export interface AuthState {
   status: AuthStatus;
   /** The status is known. */
   isLoaded: boolean;
-  /** Something that the user asked for is under way. */
+  /** Whether something that the user asked for, such as a sign-in, is under way. */
   isPending: boolean;
   /** Why the user isn't signed in, or why the last thing that they asked for failed. */
   error: AuthProblem | null;

@@ -14,7 +14,7 @@ export interface SettingBinding {
   anchor: SettingsAnchorId;
   isValid(value: string): boolean;
   show(value: string): string;
-  /** Only the user changes it, and no value is suggested to them. */
+  /** Whether only the user may change the setting, without a suggested value. */
   isGuarded?: true;
   inPlace?: {
     read(client: Client): string | null;

@@ -9,7 +9,7 @@ import type { InAppOutcome } from './outcomes.ts';
 import { createActInAppWatcher, createOpenInAppWatcher, type InAppWatcherDeps } from './watchers.ts';
 
 export interface ActInAppOptions {
-  /** Without them, no Bot acts in this window. */
+  /** What the window lets Bots do. Without it, no Bot acts in this window. */
   actInApp?: {
     settingLabel(anchor: SettingsAnchorId): string;
     openLink(link: AppLink): void;

@@ -38,7 +38,7 @@ export function createSubagentsStore(deps: {
     }
     const timer = backoff.schedule(failedReads - 1);
     rereads.set(id, { timer, failedReads });
-    // It fails only by being replaced.
+    // The timer's promise rejects only when another timer takes its place.
     timer.elapsed.then(reread, () => {});
   }
   const lists = createKeyedResource<Subagent[]>({

@@ -5,7 +5,7 @@ import { createPersistedSlice } from '../persistence/persistedSlice.ts';
 import type { SliceRegistry } from '../persistence/sliceRegistry.ts';
 import { type AgentTask, type ThreadRef, threadKeyOf } from './threadMarks.ts';
 
-/** By thread key. */
+/** State of each thread that is being archived, by thread key. */
 export type ArchiveMarks = ReadonlyMap<string, 'archiving' | 'archived'>;
 
 export interface ThreadArchiveDeps {

@@ -4,7 +4,7 @@ import { useClient } from '../useClient.tsx';
 import { allTasksOf } from './knownThreads.ts';
 import { type AgentTask, type ThreadRef, threadKeyOf } from './threadMarks.ts';
 
-/** From the Bot's list, or as it was last seen there. */
+/** The thread from the Bot's list, or as it was last seen there. */
 export function useAgentTask(thread: ThreadRef): AgentTask | undefined {
   const { agentTasks } = useClient();
   const listed = useStoreSelector(agentTasks.snapshotsFor(thread.agentId), (state) =>

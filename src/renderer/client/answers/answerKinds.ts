@@ -8,7 +8,7 @@ import type { BotColor } from '../../platform/mascot/design/colors.ts';
 import type { LocalWidgetAnswer } from '../entries/widgetState.ts';
 import type { FormDraft } from './formDraft.ts';
 
-/** As typed: recipients are still one text. */
+/** The fields as typed: recipients are still one text. */
 export type DraftEmailEdits = Partial<
   Record<'from' | 'to' | 'cc' | 'subject' | 'body' | 'removedSignatureHtml', string>
 >;

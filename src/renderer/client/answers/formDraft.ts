@@ -16,7 +16,7 @@ export interface FormChoices {
   savesToVault: boolean;
   contactLabel: string;
   savedAddressId: string;
-  /** By the id of a phone field. */
+  /** Chosen countries, by the id of the phone field. */
   phoneRegions: ReadonlyMap<string, string>;
 }
 

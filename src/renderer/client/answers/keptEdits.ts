@@ -128,7 +128,7 @@ export function keepDraftEdits(deps: {
   return {
     commitTyping,
     settled: queue.settled,
-    /** From then on, the entry itself says what went out. */
+    /** Drops the edits of settled entries, which themselves say what was sent. */
     forgetSettled({ agentId, sessionId }: ThreadId, entries: readonly TranscriptEntry[]) {
       for (const place of [...known.values()]) {
         if (place.agentId !== agentId) continue;

@@ -11,7 +11,7 @@ export interface BoxMigrationSnapshot {
   phase: BoxMigrationPhase | null;
   detail: string;
   operationId: string | null;
-  /** Those that the operation has passed through, without its end. */
+  /** Phases that the operation has passed through, without its end. */
   migrationPhases: readonly BoxMigrationPhase[];
 }
 

@@ -6,15 +6,15 @@ import type { TransportState } from '../transport/source.ts';
 import { createHostCapabilitiesSlice } from './hostCapabilities.ts';
 
 export interface ConnectionSnapshot {
-  /** As far as the system knows. */
+  /** Whether this computer is online, as far as the system knows. */
   isOnline: boolean;
   /** Whether the app's own process that talks to box and backend answers. */
   transport: TransportState;
   /** What happens in the box arrives here. */
   isStreamLive: boolean;
-  /** It doesn't, because the box sleeps. */
+  /** Whether events don't arrive because the box sleeps. */
   isBoxAsleep: boolean;
-  /** It doesn't, and nobody says where the box is. */
+  /** Whether events don't arrive because nobody says where the box is. */
   isWayUnknown: boolean;
   /** What the Bots on the server do arrives here. */
   isServerFeedLive: boolean;

@@ -29,7 +29,7 @@ export interface HandoffFacts {
 
 const NO_CARDS: ReadonlyMap<string, BoxHandoffCard> = new Map();
 
-/** By the id of their entry. */
+/** The hand-back cards, by the id of their entry. */
 export function boxHandoffCardsOf(facts: HandoffFacts): ReadonlyMap<string, BoxHandoffCard> {
   const cards = facts.entries.flatMap((entry) => cardOf(entry, facts) ?? []);
   return cards.length === 0 ? NO_CARDS : new Map(cards.map((card) => [card.entryId, card]));

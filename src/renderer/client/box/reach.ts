@@ -17,7 +17,7 @@ type Lines = Pick<
 export function reachOf(home: 'box' | 'server', lines: Lines, phase: BoxHostPhase): Reach {
   if (home === 'server' ? lines.isServerFeedLive : lines.isStreamLive) return 'reachable';
   if (!lines.isOnline) return 'offline';
-  // Without the backend no box is woken.
+  // Without the backend, a sleeping box can't be woken.
   if (lines.isWayUnknown) return 'unreachable';
   if (phase === 'waking') return 'waking';
   return phase === 'asleep' || phase === 'away' || lines.isBoxAsleep ? 'asleep' : 'unreachable';

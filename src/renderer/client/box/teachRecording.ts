@@ -29,7 +29,7 @@ export function createTeachRecordingStore({ source }: { source: CoordinatorSourc
     if (!read.ok) throw malformedReplyFailure('The answer about the recording is malformed.');
     snapshots.set(read.value);
   };
-  /** Its answer outranks that of any read which ran beside it. */
+  /** The answer to a command outranks that of any read which ran beside it. */
   const command = async (answer: Promise<unknown>) => {
     const isStale = accounts.watch();
     const reply = await answer;

@@ -53,7 +53,7 @@ export function createCartStore({
     } catch (error) {
       if (account.aborted) return skipped('reset');
       if (before) carts.replace(agentId, before);
-      // Only the answer may have been lost.
+      // Reads the cart anew, since perhaps only the answer was lost.
       carts.refresh(agentId);
       return { kind: 'failed', error };
     }

@@ -28,7 +28,7 @@ export function createMessagingPromptStore({ desktop, session }: Pick<ModuleDeps
       launch = 'asked';
       reportOutcome('messaging-prompt', ask());
     },
-    /** Something else greets the user at this start. */
+    /** Something else greets the user at this start, so the prompt doesn't show. */
     noteLaunchTaken() {
       launch = 'taken';
       if (snapshots.get()?.isAtIntro) snapshots.set(null);

@@ -4,12 +4,12 @@ import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 
 /** A Bot's request to act on one of the user's own devices. */
 export interface LocalToolPermissionAsk {
-  /** Also the id of its approval. */
+  /** Id of the request, and of its approval. */
   requestId: string;
   action: LocalToolAction;
   target: string;
   status: string;
-  /** In the Bot's own words. */
+  /** What the Bot wants to do, in its own words. */
   description?: string;
   title?: string;
   /** Without it, this computer is meant. */

@@ -21,7 +21,7 @@ export interface Creation extends Omit<CreationRequest, 'retryKey'> {
   originAgentId: string | null;
   /** There once it is staged. */
   look?: BotLook;
-  /** One that has timed out may still succeed. */
+  /** How the creation ended. One that has timed out may still succeed. */
   outcome?: 'timed-out' | 'failed';
   failure?: unknown;
   /** The refusal's own words. */
@@ -35,7 +35,7 @@ export interface CreationHandle {
   setAgentId(agentId: string): void;
   noteSendingFirstMessage(): void;
   fail(failure: unknown, reason?: string): void;
-  /** It has succeeded or was cancelled, and leaves nothing to show. */
+  /** Ends a creation that has succeeded or was cancelled, so nothing of it shows any more. */
   finish(): void;
   /** The user has given it up. Its first message is theirs again, and must not be sent. */
   isWithdrawn(): boolean;

@@ -46,7 +46,7 @@ export function createLinkMetadataStore({
   desktop: Pick<DesktopClient, 'getLinkMetadata'>;
   clock: Clock;
 }): LinkMetadataStore {
-  /** In the order of their last use. */
+  /** The links, in the order of their last use. */
   const links = new Map<string, Link>();
   let isDisposed = false;
 

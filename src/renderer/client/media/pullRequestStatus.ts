@@ -71,14 +71,14 @@ function createStatusStore(deps: StatusDeps, cache: PullRequestStatusCache, prUr
   };
 }
 
-/** By a pull request's canonical address. */
+/** The states of pull requests, by their canonical address. */
 export function createPullRequestStatusStore(deps: StatusDeps, cache: PullRequestStatusCache) {
   const stores = createStoresByKey<ReturnType<typeof createStatusStore>>();
   const storeOf = (url: string) => stores.obtain(url, () => createStatusStore(deps, cache, url));
   return {
     ...stores.lifecycle,
     stateFor: (url: string) => storeOf(url).snapshots,
-    /** Also from before the app's start. */
+    /** The last known state, which may be from before the app's start. */
     knownFor: (url: string) =>
       viewOf(cache.entries, (entries) => entries.find((entry) => entry.url === url) ?? null),
     load: (url: string) => void storeOf(url).load(),

@@ -18,7 +18,7 @@ export interface TryOnState {
 
 export interface LookRequest {
   variantOptions: Record<string, string>;
-  /** With an instruction, changes that look. */
+  /** The look that the instruction changes, if there is one. */
   fromTryOnImageId?: string;
   instruction?: string;
 }

@@ -10,9 +10,9 @@ import type { DesktopClient } from '../transport/desktopClient.ts';
 export interface FocusRequest {
   id: string;
   prompt?: string;
-  /** Those words may be a stranger's. */
+  /** Whether the prompt came by a link from outside, and so may be a stranger's. */
   isFromOutside?: boolean;
-  /** One of its threads. */
+  /** Id of the thread to open. */
   taskId?: string;
   /** The entry to show, however far back it lies. */
   entryId?: string;

@@ -4,7 +4,7 @@ import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { createPersistedSlice } from '../persistence/persistedSlice.ts';
 import type { SliceRegistry } from '../persistence/sliceRegistry.ts';
 
-/** Where a card stands that asks to turn notifications on. */
+/** Place of a card that asks to turn notifications on. */
 export interface NotificationsCardInput {
   agentId: string;
   entryId: string;

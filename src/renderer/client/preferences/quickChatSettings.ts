@@ -6,7 +6,7 @@ import { reportOutcome } from '../../platform/errorReports.ts';
 export interface QuickChatSnapshot {
   isAvailable: boolean;
   settings: { isEnabled: boolean; shortcut: string };
-  /** Another app holds the shortcut. */
+  /** Whether another app holds the shortcut. */
   isShortcutTaken: boolean;
 }
 

@@ -8,7 +8,7 @@ export const SpotlightSettingsContext = createContext<SpotlightSettings | null>(
 const standBy = async (): Promise<unknown> => null;
 const ignore = () => {};
 
-/** In a page without Quick Chat, the commands reach nobody. */
+/** In a page without Quick Chat, the commands do nothing. */
 export function useSpotlightSettingsCommands() {
   const store = use(SpotlightSettingsContext);
   const enabled = useAction<[boolean], unknown>(store?.setEnabled ?? standBy);

@@ -29,11 +29,11 @@ type Entries = readonly TranscriptEntry[];
 
 /** Runs the reaction sync: holds its states, makes its sends, arms its waits. */
 export interface ReactionSends {
-  /** By `reactionKeyOf`. */
+  /** Reactions on their way, by `reactionKeyOf`. */
   pending: CellView<ReadonlyMap<string, PendingReaction>>;
   /** Shows at once. A failure takes it back, and goes to `onFailed`. */
   toggleReaction(tap: ReactionRequest & { entry: TranscriptEntry; reactor: Reactor }): void;
-  /** Without showing anything before the transcript does. */
+  /** Sends a reaction that shows only once the transcript has it. */
   reactToMessage(request: ReactionRequest): void;
 
   /** With `before`, an update that leaves the viewer's reaction as it was is no report of it. */

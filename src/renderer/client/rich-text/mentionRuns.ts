@@ -4,7 +4,7 @@ import { EVERYONE_MENTION_ID } from './referenceNodes.ts';
 export interface MentionHandles {
   /** Longest first. */
   handles: readonly string[];
-  /** Only for handles that name exactly one member. */
+  /** Members by their handles, where a handle names exactly one. */
   memberIdByHandle: ReadonlyMap<string, string>;
 }
 

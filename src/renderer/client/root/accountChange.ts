@@ -11,7 +11,7 @@ import type { SessionControl } from './session.ts';
 
 export interface BootState {
   status: 'restoring' | 'ready' | 'failed';
-  /** One more with each account. */
+  /** Rises by one with each account. */
   generation: number;
 }
 

@@ -36,7 +36,7 @@ const familyOf = (verb: string, english: string, icon: string): ActivityRecord =
 const WORKING = familyOf('working', 'Working', 'wrench');
 const MESSAGING = familyOf('messaging', 'Messaging', 'chat-bubble');
 
-/** By the tool's name in lower case, without its separators. */
+/** Activities by the tool's name, in lower case and without separators. */
 const toolFamilies: readonly [RegExp, ActivityRecord][] = [
   [/^(?:sendtoagent|messagesubagent|posttogroupchat)$/, MESSAGING],
   [/^(?:await)?shell$/, familyOf('running', 'Running a command', 'terminal')],

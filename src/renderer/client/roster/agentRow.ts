@@ -113,7 +113,7 @@ export function changeRow(
   return structuralEquals(row, next) ? row : next;
 }
 
-/** Those of the fields that the record has. */
+/** Picks those of the fields that the record has. */
 export function fieldsOf<Source extends object, Field extends keyof Source>(
   source: Source,
   fields: readonly Field[],

@@ -9,7 +9,7 @@ interface Departure {
 
 /** Bots that have gone, and that an outdated source must not bring back. */
 export interface Departures {
-  /** It was deleted here. */
+  /** Notes that the Bot was deleted here. */
   note(id: string): void;
   /** The team list no longer has it. */
   noteUntilTeamListed(id: string, name: string | null): void;

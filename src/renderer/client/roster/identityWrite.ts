@@ -14,7 +14,7 @@ export interface ServerHolds {
 
 export interface IdentityWrite {
   id: string;
-  /** Only those that change. */
+  /** The fields that change. */
   fields?: IdentityFields;
   /** Null takes the picture away. */
   avatarPngBase64?: string | null;

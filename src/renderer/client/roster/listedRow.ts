@@ -11,9 +11,9 @@ export interface RowSources {
   box: AgentRow | undefined;
   server: AgentRow | undefined;
   team: TeamAgent | undefined;
-  /** It was made on this page a moment ago. */
+  /** Row of a Bot that was made on this page a moment ago. */
   seed: AgentRow | undefined;
-  /** From the last run. */
+  /** Row that was saved in the last run. */
   saved: AgentRow | undefined;
   activity: ActivityOverlay | undefined;
   hidden: HiddenRecord | undefined;

@@ -16,9 +16,9 @@ export interface RosterContext {
   clock: Clock;
   /** Aborts with the account. A write of several steps checks it before each call, which the next account would get. */
   scope: AbortSignal;
-  /** As it is shown. */
+  /** The row as it is shown, with pending changes. */
   rowOf(id: string): AgentRow | undefined;
-  /** As its sources have it. */
+  /** The row as its sources have it. */
   listedRow(id: string): AgentRow | undefined;
   publish(): void;
   refreshServerRoster(): void;

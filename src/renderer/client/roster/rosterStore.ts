@@ -22,7 +22,7 @@ export interface AcceptedRows {
 }
 
 export interface RosterObserver {
-  /** Before the snapshot's subscribers hear of them. */
+  /** Called before the snapshot's subscribers hear of the rows. */
   onRowsAccepted?(rows: AcceptedRows): void;
   onAgentsDeleted?(ids: readonly string[]): void;
 }

@@ -7,7 +7,7 @@ import {
 export interface SidebarSectionGroup<Agent> {
   id: string;
   name: string;
-  /** It holds the Bots that are in none of the user's sections. */
+  /** Whether it holds the Bots that are in none of the user's sections. */
   isSynthetic: boolean;
   isCollapsed: boolean;
   agents: Agent[];

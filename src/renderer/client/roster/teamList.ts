@@ -20,7 +20,7 @@ export interface TeamListView {
 export interface TeamList {
   view(): TeamListView;
   read(): void;
-  /** Something has changed that a read in flight may not know. */
+  /** Reads again, since something has changed that a read in flight may not know. */
   readAnew(delayMs?: number): void;
   readUnlessReadSince(sinceMs: number): void;
   setViewerCanManage(id: string, viewerCanManage: boolean): void;
@@ -33,7 +33,7 @@ export interface TeamListDeps {
   desktop: Pick<DesktopClient, 'listOrvoBotTeamAgents'>;
   clock: Clock;
   departures: Departures;
-  /** Only when that is known for sure. */
+  /** Whether the feature is off for sure. */
   isGateOff(): boolean;
   /** `listed`: a listing that was just installed. */
   onChange(listed?: TeamListing): void;

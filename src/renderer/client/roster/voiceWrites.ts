@@ -30,7 +30,7 @@ const isShownBy = (row: AgentRow, { voice }: VoicePatch) =>
 
 export function createVoices(context: RosterContext): Voices {
   const { source, desktop, publish } = context;
-  /** In the order in which they were made. */
+  /** Changes of each Bot's voice, in the order in which they were made. */
   const patches = new Map<string, readonly VoicePatch[]>();
   const promoted = new Set<string>();
   const put = (id: string, left: readonly VoicePatch[]) =>

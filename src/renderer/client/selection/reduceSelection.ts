@@ -18,7 +18,7 @@ export interface SelectionFacts {
   isPending?: boolean;
   /** Left over from the last time. */
   restoration?: { restoredSelectionId: string | null; isRosterComplete: boolean };
-  /** Nothing is chosen for the user at the moment. */
+  /** Whether no Bot may be chosen for the user at the moment. */
   isHeld?: boolean;
 }
 

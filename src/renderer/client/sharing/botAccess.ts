@@ -82,7 +82,7 @@ export function createBotAccessStore({ desktop, clock, session, roster }: Deps) 
         const write = unsettled.get(serverId);
         // A later write has taken its place, so it can't be passed off as done.
         if (!write) return { kind: 'changed' };
-        // Until the backend has said otherwise, it can be sent once more.
+        // A write that got no answer is kept, so that it can be sent once more.
         const result = await send(serverId, write, scope).catch((error: unknown) => {
           if (!scope.aborted) unsettled.set(serverId, write);
           throw error;

@@ -17,7 +17,7 @@ export type ShareMode =
   | { kind: 'access-list'; known: AgentAccess }
   /** The backend keeps no access list, so the Bot is either published or not. */
   | { kind: 'publishing' }
-  /** Its list hasn't been read yet. */
+  /** The Bot's access list hasn't been read yet. */
   | { kind: 'unread' };
 
 export function shareModeOf(bot: AgentRow, list: ReadState<AgentAccess>, isInPlaceOn: boolean): ShareMode {
@@ -36,7 +36,7 @@ export function audienceIn(mode: ShareMode, bot: AgentRow): ShareAudience {
   return isAccessShared(mode.known) ? 'shared' : 'private';
 }
 
-/** Also true of a published Bot whose list has been emptied. */
+/** Whether only the owner can use the Bot. That is so too for a published one whose list has been emptied. */
 export const isOwnersAlone = (mode: ShareMode, bot: AgentRow): boolean =>
   audienceIn(mode, bot) === 'private' || (mode.kind === 'access-list' && !isAccessShared(mode.known));
 

@@ -106,7 +106,7 @@ export interface BotShareDetails {
   owner: ShareParty;
   viewer: ShareParty;
   viewerRole: ShareRole;
-  /** Without the owner. */
+  /** The members, without the owner. */
   members: readonly ShareMember[];
   generalAccess: GeneralAccess;
   everyone: ShareEveryone;
@@ -153,7 +153,7 @@ export type ShareRunOutcome =
   | { kind: 'failed'; reason: ShareRunFailureReason };
 
 export interface SharePlan {
-  /** To be obtained before `run` is called. */
+  /** The consent that has to be obtained before `run` is called. */
   confirm: ShareConfirmKind | null;
   /** Rejects with the errors of `shareErrors.ts`, or with the failure of a call. */
   run(): Promise<ShareRunOutcome>;

@@ -29,7 +29,7 @@ export interface TeamMembers {
   teamPolicy: TeamPolicyStore;
   teamBotLinkPreview: TeamLinkPreviewStore;
   teamMemberships: Pick<Resource<TeamMembership[]>, 'snapshots' | 'load' | 'refresh'>;
-  /** By the team's id. */
+  /** Members by the team's id. */
   teamMembers: Pick<KeyedResource<readonly TeamMember[]>, 'snapshotsFor' | 'watch'>;
   teamGroups: Pick<KeyedResource<readonly AccessGroup[]>, 'snapshotsFor' | 'watch'>;
   entryClaims: EntryClaimLedger;
@@ -106,7 +106,7 @@ export function createTeamModule(
       teamFallbackNotice,
       teamPolicy,
       teamInvite,
-      // Before the team, whose reset it would take for a change.
+      // Listed before the team, since it would take the team's reset for a change.
       teamBotLinkPreview,
       team,
       {

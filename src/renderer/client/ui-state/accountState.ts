@@ -49,7 +49,7 @@ export function createAccountState({ record, change }: RecordSlice<AccountRecord
       change({
         emojiRecents: [...new Set([emojiId, ...record.get().emojiRecents])].slice(0, EMOJI_RECENTS_CAP),
       }),
-    /** One too many takes the place of the oldest. */
+    /** When the list is full, the new emoji takes the place of the oldest. */
     setEmojiPinned: (emojiId: string, isPinned: boolean) =>
       change({
         pinnedEmojiIds: withMember(record.get().pinnedEmojiIds, emojiId, isPinned).slice(-PINNED_EMOJI_CAP),

@@ -13,11 +13,11 @@ export interface SectionCommands {
   /** A new section above the other Bots, with these Bots in it. Answers its id. */
   create(name: string, agentIds?: readonly string[]): string;
   rename(sectionId: string, name: string): void;
-  /** Its Bots are then in no section. */
+  /** Removes the section. Its Bots are then in none. */
   remove(sectionId: string): void;
   /** Sections that aren't named stay, behind the others. */
   reorder(sectionIds: readonly string[]): void;
-  /** To `AGENTS_SECTION_ID` takes them out of their sections. */
+  /** Moves the Bots to a section. `AGENTS_SECTION_ID` takes them out of theirs. */
   assignAgents(agentIds: readonly string[], sectionId: string): void;
 }
 

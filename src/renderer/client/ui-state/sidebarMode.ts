@@ -5,7 +5,7 @@ export interface SidebarLayout {
   isCollapsed: boolean;
 }
 
-/** With one Bot, or a few, the sidebar is a simpler one. */
+/** The simpler sidebars, for one Bot or a few. */
 export type SidebarTier = 'solo' | 'few';
 export type SidebarMode = 'expanded' | 'rail' | 'hidden';
 

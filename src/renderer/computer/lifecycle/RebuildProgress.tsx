@@ -16,7 +16,7 @@ export interface RebuildProgressProps {
   lock: LockView;
   kind: LockKind;
   isSlow: boolean;
-  /** Another dialog has the word. */
+  /** Whether another dialog is open, so that this one waits. */
   isCovered: boolean;
   recoverButton: ReactNode;
 }

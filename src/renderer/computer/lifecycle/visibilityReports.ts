@@ -37,7 +37,7 @@ export function useBoxVisibilityReport({
   'trigger' | 'outcome' | 'operationId' | 'kind' | 'surface'
 >): void {
   const { reports } = useClient();
-  // By the end, the lock has forgotten what it was about.
+  // Keeps the last facts, which the lock has dropped by the time of the report.
   const lastSeen = useRef(facts);
   useEffect(() => {
     if (isVisible) lastSeen.current = facts;

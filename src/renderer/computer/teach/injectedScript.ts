@@ -53,7 +53,7 @@ export function prepareClient(
 
 const IMPORT_UI = `import(new URL('${VNC_MODULES.ui}', location.href).href)`;
 
-/** Its value is true when the page is ready for a recording. */
+/** The script's value is true when the page is ready for a recording. */
 export const teachRecordingInjectedScript = (mayKeepSocket: boolean): string =>
   `${IMPORT_UI}.then(
     ({ ui }) => (${prepareClient.toString()})(ui, ${JSON.stringify(RESUME_HINTS)}, ${mayKeepSocket}), () => false)`;

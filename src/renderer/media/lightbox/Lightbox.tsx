@@ -12,7 +12,7 @@ import { useLightboxKeys } from './useLightboxKeys.ts';
 export interface LightboxProps {
   isOpen: boolean;
   sources: readonly string[];
-  /** These three go by the sources' order. */
+  /** This and the next two lists have an element for each source, in the same order. */
   captions?: readonly string[];
   accessibleNames?: readonly string[];
   downloadNames: readonly string[];
@@ -36,7 +36,7 @@ export function Lightbox(props: LightboxProps) {
       open
       onOpenChange={props.onClose}
       ref={dialog}
-      // Its controls come and go with the items.
+      // The dialog itself takes the focus, since its controls change with the items.
       initialFocus={dialog}
       aria-label={say(text.viewer)}
       className="tamb-lightbox-dialog"

@@ -22,7 +22,7 @@ export interface AudioPlayerProps {
   name: string;
   surface: 'chat' | 'fullscreen';
   session?: AudioSession | undefined;
-  /** Another player of the session has the word. */
+  /** Whether another player of the session is playing, so that this one must pause. */
   isSuspended?: boolean | undefined;
   onDuration?(seconds: number): void;
   onUnavailable(): void;

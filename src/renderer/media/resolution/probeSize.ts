@@ -23,7 +23,7 @@ export function probeVideoSize(src: string): Promise<Size | null> {
       resolve(sizeOrNull(video.videoWidth, video.videoHeight));
       timer.dispose();
       listening.abort();
-      // Only so does the element let go of the file.
+      // Without this, the element would keep the file open.
       video.removeAttribute('src');
       video.load();
     };

@@ -5,7 +5,7 @@ export interface ResolutionCache<T> {
   peek(key: string): T | undefined;
   /** Shares a resolution in flight, unless that is of an earlier attempt. */
   resolveOnce(key: string, attempt?: number): Promise<T>;
-  /** Only while this very value is the stored one. */
+  /** Removes the value, unless another one has been stored since. */
   forget(key: string, value: T): void;
   subscribe(key: string, listener: () => void): () => void;
 }

@@ -58,7 +58,7 @@ export interface MediaResolver extends ResolutionCache<ResolvedMedia> {
   retried: Set<string>;
 }
 
-/** By source, the tile that was resolved last. */
+/** The tile that was resolved last for each source. */
 export const readyTilesOf = perAccess(() => createCell<ReadonlyMap<string, ImageRendition>>(new Map()));
 
 const resolversOf = perAccess(() => new Map<ImageRendition, MediaResolver>());

@@ -74,7 +74,7 @@ export function MediaTile({ attachment, edgePx, onOpen }: MediaTileProps) {
   );
 }
 
-/** Only the width waits for the picture. */
+/** Size of a single tile. Its height is known at once; its width waits for the picture. */
 function useSingleTileSize(attachment: Attachment) {
   const [loaded] = useMediaSizes([attachment], 0);
   const height = singleTileHeight(attachment);

@@ -15,7 +15,7 @@ const navigationKeys = new Set([
   'PageDown',
   'F6',
 ]);
-/** These open and close what takes the focus, unless they are typed. */
+/** Keys that open or close something, and so move the focus. In a text field they are typed. */
 const actingKeys = new Set(['Enter', ' ', 'Escape']);
 
 type KeyClass = 'modifier' | 'navigation' | 'other';

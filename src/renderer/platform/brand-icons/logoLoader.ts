@@ -22,7 +22,7 @@ export function loadLogo(url: string): Promise<LoadedLogo | null> {
   if (logos.size >= capacity) logos.delete(logos.keys().next().value!);
   const loading = read(url);
   logos.set(url, loading);
-  // It may be there the next time.
+  // A failed load isn't kept, so that the next caller tries again.
   void loading.then((logo) => logo ?? logos.delete(url));
   return loading;
 }

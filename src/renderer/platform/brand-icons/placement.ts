@@ -31,7 +31,7 @@ function place(
   leadingSide: (...sides: number[]) => number,
   share: number,
 ): Placement {
-  // In units of the picture's height.
+  // Sides of the drawing's box, in units of the picture's height.
   const boxWidth = ((box.right - box.left) / size) * aspect;
   const boxHeight = (box.bottom - box.top) / size;
   const height = share / leadingSide(boxWidth, boxHeight);

@@ -2,7 +2,7 @@ import { alphaAt, areaOf, isInBox, neighboursOf, type PixelBox, type Raster } fr
 
 export const alphas = { opaque: 200, transparent: 24, cutout: 128 };
 const cutoutShare = 0.03;
-/** With fewer pixels, nothing can be said of an edge. */
+/** Edges with fewer pixels than this aren't judged. */
 export const leastEdge = 12;
 
 export interface ShapeSurvey {
@@ -13,7 +13,7 @@ export interface ShapeSurvey {
   solid: readonly number[];
   isSolid: Uint8Array;
   isRim: Uint8Array;
-  /** Where the colour of its border can be read. */
+  /** Indices of the pixels that show the colour of its border. */
   edge: readonly number[];
   /** Opaque background that touches the shape. */
   fringe: readonly number[];
@@ -63,7 +63,7 @@ export function surveyShape(
     return true;
   });
 
-  // On a canvas the outermost pixels are mixed with it.
+  // Leaves out the outermost pixels, which the canvas has mixed with the background.
   const innerRing = solid.filter(
     (pixel) => !isRim[pixel] && neighboursOf(pixel, size).some((other) => isRim[other]),
   );

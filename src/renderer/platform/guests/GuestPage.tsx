@@ -10,15 +10,15 @@ export interface GuestPageProps {
   /** Names the frame for assistive technology. */
   title: string;
   className?: string | undefined;
-  /** It gets neither pointer nor focus; clicks reach what lies below. */
+  /** Whether the guest gets neither pointer nor focus. Clicks then reach what lies below. */
   isInert?: boolean;
   ref?: Ref<GuestHandle> | undefined;
   /** A new document has begun, and its bridge listens. */
   onNavigated?(url: string): void;
   onReady?(): void;
-  /** Also when the host keeps the address out. */
+  /** Called when the page couldn't load, or the host has refused its address. */
   onLoadFailed?(): void;
-  /** Its process has died, or its account has left. */
+  /** Called when the guest's process has died, or its account has signed out. */
   onGone?(): void;
   onNote?(channel: string, value: unknown): void;
 }

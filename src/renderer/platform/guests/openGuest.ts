@@ -10,7 +10,7 @@ import type { JsonValue } from '../../../foundation/validate/json.ts';
 
 /** The embedding page's hold on its guest. */
 export interface GuestHandle {
-  /** To the guest's bridge. A document that loads later hasn't heard it. */
+  /** Sends a message to the guest's bridge. A document that loads later doesn't get it. */
   send(channel: string, value: JsonValue): void;
   /** In the guest's own world, so the answer is a stranger's. Rejects when the script throws or the guest is gone. */
   run(script: string): Promise<unknown>;

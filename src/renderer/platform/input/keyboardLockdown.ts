@@ -2,7 +2,7 @@ import { useCallback, useLayoutEffect, useRef } from 'react';
 
 export interface KeyboardLockdown {
   isActive: boolean;
-  /** Where keys go on doing what the browser makes of them. */
+  /** Selects the elements in which keys keep their usual meaning. */
   regionSelector?: string;
   onEscape?(): void;
 }

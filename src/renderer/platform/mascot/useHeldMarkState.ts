@@ -14,7 +14,7 @@ export interface HeldMarkState extends MarkRequest {
   deadlineMs: number | null;
 }
 
-/** Without motion a change is a jump, so it comes less often. */
+/** With reduced motion a change is a jump, so states are held longer. */
 const leastHoldMs = { standard: 600, reduced: 1500 };
 
 /** A Bot may change between thinking and working many times a second; its mark shows each state long enough to be read. */

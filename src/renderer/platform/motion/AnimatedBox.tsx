@@ -38,7 +38,7 @@ export function AnimatedBox({
     animation.addEventListener('finish', () => onComplete?.());
     return () => animation.cancel();
   });
-  // Before the first frame, or the box would flash at its place.
+  // Starts before the first frame is painted, or the box would flash at its final place.
   useLayoutEffect(() => play(), []);
 
   return <div {...attributes} ref={box} style={{ ...style, ...target }} />;

@@ -29,7 +29,7 @@ export function useAnimationSync({
     delayFor(animationClock.getSharedTimestampMs(), durationMs, syncKey),
   );
 
-  // Before the first frame, since that is when the animation begins.
+  // Measures before the first frame is painted, since the animation begins with it.
   useLayoutEffect(() => {
     if (!isMoving) return;
     const beganAt = performance.now();

@@ -30,6 +30,6 @@ export interface ResolveContext<Deps extends object = object> {
   readonly disposition: OpenDisposition;
 }
 
-/** Nothing opens the link as it is. */
+/** Undefined opens the link as it is. */
 export type ResolveOutcome =
   Redirect | { readonly url: string } | { readonly handled: true } | undefined | void;

@@ -4,7 +4,7 @@ import { canonicalJson } from './canonicalJson.ts';
 export interface EntrypointLink<Params = unknown> {
   readonly surface: string;
   readonly entrypointId: string;
-  /** In canonical form. */
+  /** Parameters in canonical form. */
   readonly params?: Params;
 }
 

@@ -68,5 +68,5 @@ export function createShellCovers(): ShellCovers {
   };
 }
 
-/** Those of this page. */
+/** The covers of this page. */
 export const shellCovers: ShellCovers = createShellCovers();

@@ -22,7 +22,7 @@ export function diffRuleText({ before, after }: { before: string; after: string 
   return segments;
 }
 
-/** Where the added words stand, with neighbours taken together. */
+/** Places of the added words. Neighbours are one place. */
 function insertedRuns(before: string, after: string): { start: number; end: number }[] {
   const oldTokens = before.match(tokenPattern) ?? [];
   const newTokens = [...after.matchAll(tokenPattern)];

@@ -100,7 +100,7 @@ async function readMainAgentId({ client: { mainAgent, source } }: LinkContext): 
   return (pointer.kind === 'known' ? pointer : await source.getMainAgent()).agentId;
 }
 
-/** Without a Bot, the link means the one that is open. */
+/** A link without a Bot means the one that is open. */
 export async function openSidebarDeepLink(
   link: Extract<AppLink, { route: 'sidebar' }>,
   context: LinkContext,

@@ -13,7 +13,7 @@ export interface StageMessageProps {
   ref?: Ref<HTMLElement> | undefined;
 }
 
-/** In the middle of a view that has nothing else to show. */
+/** A message in the middle of a view that has nothing else to show. */
 export const StageMessage = ({ icon, title, detail, children, ref }: StageMessageProps) => (
   <main ref={ref} className="tamb-stage-message" tabIndex={-1}>
     {icon && (

@@ -54,7 +54,7 @@ export type PaletteTab = { id: string; label: string } & (
   | { admits: 'grouped-commands' | 'declared-folders'; group: string | undefined }
 );
 
-/** Only developers have more than the first. */
+/** The palette's tabs. Only developers see more than the first. */
 export function paletteTabsOf(
   { say }: Texts,
   commands: readonly PaletteCommand[],

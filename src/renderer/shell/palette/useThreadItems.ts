@@ -4,7 +4,7 @@ import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import type { PaletteItem } from './items.ts';
 import { orderPaletteThreads } from './threadOrder.ts';
 
-/** Without a query, more would push the commands out of sight. */
+/** How many threads show without a query. More would push the commands out of sight. */
 const FIRST_THREADS = 3;
 
 /** The threads that the window knows of; it asks for none. */

@@ -22,7 +22,7 @@ export function usePassingPane(isOverChat: boolean): void {
       event.preventDefault();
       close();
     };
-    // Before the layer that the press closes is gone.
+    // Listens in the capture phase, before the layer that the press closes is gone.
     document.addEventListener('pointerdown', onPress, { capture: true, signal });
     addEventListener('keydown', onKeyDown, { signal });
 

@@ -14,7 +14,7 @@ interface ShortcutDeps {
   texts: Texts;
   commands: readonly PaletteCommand[];
   navigate(direction: 1 | -1): void;
-  /** These two are null in a window that shows one chat only. */
+  /** This and the next action are null in a window that shows one chat only. */
   togglePalette: (() => void) | null;
   sidebar: SidebarWalk | null;
 }

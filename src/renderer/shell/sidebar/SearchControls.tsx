@@ -10,7 +10,7 @@ import { PALETTE_HOTKEY } from '../palette/paletteState.ts';
 import { text } from './messages.ts';
 
 interface SearchProps {
-  /** With what the user has begun to type. */
+  /** Gets what the user has begun to type. */
   onOpenSearch(query?: string): void;
 }
 

@@ -56,13 +56,13 @@ export function layoutSidebarRows({ sections, isRail, metrics }: SidebarLayoutIn
 }
 
 export interface Viewport {
-  /** From the top of what scrolls to the first row. */
+  /** Distance from the top of the scrolled content to the first row. */
   leadingOffsetPx: number;
   scrollTopPx: number;
   viewportPx: number;
 }
 
-/** From `start` up to, not including, `end`. */
+/** The rows from `start` up to, not including, `end`. */
 export interface RowRange {
   start: number;
   end: number;

@@ -11,7 +11,7 @@ export function nearestScrollTop(
 }
 
 export interface ScrollTarget {
-  /** To be unfolded first. */
+  /** Folded section that holds the row, to be unfolded first. */
   expandSectionId: string | null;
   scrollTopPx: number | null;
 }

@@ -7,7 +7,7 @@ import { type AttentionState, attentionStateOf, type MarkedThread } from '../use
 /** What the rows need to know of a Bot. */
 export type ThreadedBot = { id: string } & NonNullable<Parameters<typeof threadMarksOf>[0]>;
 
-/** In the order of the board. */
+/** The board's sections, in their order. */
 export const TASK_GROUPS = ['attention', 'unread', 'working', 'idle', 'done'] as const;
 export type TaskGroup = AttentionState | 'unread';
 

@@ -68,7 +68,7 @@ interface RowButtonProps extends Omit<ComponentProps<'button'>, 'name'> {
   isTabStop: boolean;
 }
 
-/** Its children stand at its end. */
+/** The row's button. Its children stand at its end. */
 export const TaskBoardRowButton = ({
   lead,
   name,

@@ -58,6 +58,6 @@ export const sendingEvents = {
     client_nonce: id,
     ...trace,
   },
-  // Without the emoji, which no form of value can hold.
+  // Leaves out the emoji, since no form of value can hold it.
   [REACTION_ACK_EVENT]: { ack_ms: number, outcome: token, conversation_id: id },
 } as const satisfies EventTable;

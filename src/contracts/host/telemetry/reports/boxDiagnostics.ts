@@ -29,7 +29,7 @@ export const reachabilityReport = report({
 
 const lookup = member(['resolved', 'not_found', 'try_again', 'refused', 'timeout', 'other']);
 
-/** Where the name of the box's gateway stops resolving. */
+/** Tells at which step the name of the box's gateway can't be resolved. */
 export const networkDiagnosisReport = report({
   cluster,
   trigger: member(['ENOTFOUND', 'EAI_AGAIN', 'other']),

@@ -61,7 +61,7 @@ export const agentActions = ({ rosters }: { rosters: ServerRosters }): ServerReq
       await rosters.outdatedBy(edits({ access }).remove(id));
     } catch (error) {
       if (isConnectError(error, Code.PermissionDenied)) throw refusedAction(error.rawMessage);
-      // Somebody else was faster.
+      // What somebody else has deleted counts as deleted.
       if (!isConnectError(error, Code.NotFound)) throw error;
     }
     roster.applyAgentRemoval(id);

@@ -11,7 +11,7 @@ import { type BotClientDeps, botClient } from '../../clients/botClient.ts';
 interface Search {
   query: string;
   limit?: number;
-  /** From the coverage of an earlier answer. */
+  /** The place to go on from, as the coverage of an earlier answer has it. */
   continuation?: string;
 }
 

@@ -60,7 +60,7 @@ export function virtualCardAnswerOf(
   const failed = { status: 'failed', message: reply.message || say(messages.paymentFailed) } as const;
   switch (outcome) {
     case Outcome.APPROVED:
-      // It is the spend request that pays.
+      // The spend request is what pays, so an approval without one is a failure.
       return spendRequestId
         ? { status: 'approved', spendRequestId, ...(approvalUrl && { approvalUrl }) }
         : failed;

@@ -17,7 +17,7 @@ import { acceptStagedPreview } from '../../renditions/stagedPreview.ts';
 
 const STAGED_NAME = /^[0-9a-f-]{36}(\.[a-z0-9]{1,16})?$/;
 const PREVIEW_CACHE_BYTES = 16 * 1024 * 1024;
-/** No draft is thought to wait longer than this for its files. */
+/** How long files are kept for a draft that waits. */
 const KEPT_MS = 90 * DAY_MS;
 
 /**

@@ -11,7 +11,7 @@ import {
 } from './uploadFailure.ts';
 import { openUploadSession, UPLOAD_CALL_TIMEOUT_MS, type UploadSessionDeps } from './uploadSession.ts';
 
-/** Where a file goes: to a Bot, in one of its conversations. */
+/** The Bot and conversation that a file goes to. */
 export interface CommitScope {
   agentId: string;
   sessionId?: string | undefined;

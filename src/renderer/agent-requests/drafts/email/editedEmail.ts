@@ -14,7 +14,7 @@ const recipientsOf = (line: string): string[] =>
   (line.match(/(?:"[^"]*"|[^,;\n])+/g) ?? []).map((recipient) => recipient.trim()).filter(Boolean);
 
 export interface EditedEmail {
-  /** As the fields show them. */
+  /** Texts of the fields as they are shown. */
   fields: Record<'from' | 'to' | 'cc' | 'subject' | 'body', string>;
   draft: Required<DraftOfType<'email-draft'>>;
   signatureHtml: string | undefined;

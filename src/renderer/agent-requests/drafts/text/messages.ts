@@ -14,7 +14,7 @@ export const text = defineMessages({
   interrupted: 'May have been sent. Check Messages before sending it again.',
 });
 
-/** By the code of a send's error. */
+/** Texts by the code of a send's error. */
 export const sendErrors = defineMessages({
   timeout: 'Sending timed out. It may have been sent, so check Messages before sending it again.',
   no_response: "Messages didn't respond. It may still send, so check Messages before sending it again.",

@@ -55,7 +55,7 @@ export function useUploads(agentId: string) {
     const wanted = accepted.filter((file) => mayReplace || !replacing.includes(file));
     const counts = await orvoBotFiles.uploads.add(agentId, wanted, send);
     const notice = botFileUploadSummaryOf({ ...counts, skipped }, texts);
-    // It names files, which are none of the next account's business.
+    // The notice names files, which another account must not see.
     if (notice && !account.aborted) showToast(notice);
   }
   return { uploads, add };

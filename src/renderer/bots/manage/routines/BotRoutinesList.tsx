@@ -82,7 +82,7 @@ export function BotRoutinesList({ agent, labelledBy, shows }: BotRoutinesListPro
   );
 }
 
-/** In the info pane, whose tab names it. */
+/** The list in the info pane. It has no heading, since the tab names it. */
 export function RoutinesTab({ agent }: { agent: AgentRow }) {
   const say = useTranslate();
   const headingId = useId();

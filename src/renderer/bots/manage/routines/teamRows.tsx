@@ -74,7 +74,7 @@ export function ForTeamItem({ entry, routine: { automationId, isTeamAutomation }
   );
 }
 
-/** Its instructions and runs are its maker's to see. */
+/** Doesn't show the routine's instructions and runs, which only its maker may see. */
 export function TeammateRoutineRow(
   props: TeamRoutineProps & { rowKey: string; viewer: Viewpoint; onSwitch(): void },
 ) {

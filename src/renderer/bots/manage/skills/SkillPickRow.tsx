@@ -7,7 +7,7 @@ import './skills.css';
 interface SkillPickRowProps {
   name: string;
   selected: boolean;
-  /** Without it, the choice is made. */
+  /** Absent once the choice is made. */
   onToggle: (() => void) | undefined;
   onView(): void;
 }

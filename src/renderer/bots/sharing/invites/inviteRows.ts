@@ -6,7 +6,7 @@ export interface PersonWithAccess {
   userId: number;
   /** Null when neither the directory nor an invite knows them. */
   person: SharePerson | null;
-  /** Only where it isn't their own address. */
+  /** The invited address, if the person has another one. */
   invitedAsEmail?: string;
   role: AccessRole;
 }

@@ -101,7 +101,7 @@ export function useInviteSends(agentId: string, invites: ReturnType<typeof useBo
       }
     },
     async revoke(email: string) {
-      // Its link leads nowhere from now on.
+      // The invite's old link is no longer valid.
       popover.links.delete(email);
       setCopiedEmail((copied) => (copied === email ? null : copied));
       setStatus('');

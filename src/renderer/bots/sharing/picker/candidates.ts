@@ -45,7 +45,7 @@ export function nameOfItem(item: PickerItem): string {
   return (item.kind === 'organization' ? item.organization.name : item.name) ?? '';
 }
 
-/** Without those who have access already. */
+/** Leaves out those who have access already. */
 export function availableCandidatesOf(
   candidates: PickerCandidates,
   { members, owner, viewer }: Pick<BotShareDetails, 'members' | 'owner' | 'viewer'>,

@@ -37,7 +37,7 @@ const noAccessList = createCell<ReadState<AgentAccess>>({ status: 'empty' });
 
 interface BotSharePopoverProps {
   agent: AgentRow;
-  /** Its options exclude each other, and "Only you" is one of them. */
+  /** In the details panel, the options exclude each other, and "Only you" is one of them. */
   isDetailsPanel: boolean;
 }
 

@@ -47,7 +47,7 @@ export function ShareDisclosure({ botId }: { botId: string }) {
   return <Notice words={useTranslate()(text.disclosure)} isShown={isShown} onDismiss={dismiss} />;
 }
 
-/** It folds away, and is out of reach meanwhile. */
+/** A notice that folds away can't be focused or pressed any more. */
 function Notice({ words, isShown, onDismiss }: { words: string; isShown: boolean; onDismiss(): void }) {
   const say = useTranslate();
   const [isPresent, setPresent] = useState(isShown);

@@ -69,7 +69,7 @@ export function useShareEdits(botId: string, sharing: BotSharing, interruption: 
           if (end.kind !== 'failed')
             return setAdd(key, end.kind === 'cancelled' ? null : { member, status: { kind: 'done' } });
           setAdd(key, { member, status: { kind: 'failed', reason: end.text } });
-          // No row is left to say it.
+          // With the popover closed, no row is left that could show the failure.
           if (!isMounted()) showToast({ kind: 'error', text: end.text, description: nameOfItem(item) });
         },
       });

@@ -26,9 +26,9 @@ interface DraftDialogProps {
   draft: BotTemplateDraft;
   isSubmitting: boolean;
   submitFailed: boolean;
-  /** With what has been typed so far. */
+  /** Gets what has been typed so far. */
   onClose(unfinished: BotTemplateDraft): void;
-  /** Only ever with a name and instructions. */
+  /** Called only with a name and instructions. */
   onSubmit(edited: BotTemplateDraft): void;
 }
 

@@ -37,7 +37,7 @@ function teamEntryOf(agent: AgentRow): 'copy-link' | 'publish' | null {
 function bylineOf(agent: AgentRow): Byline | null {
   const name = agent.viewerIsOwner === false && agent.ownerDisplayName?.trim();
   if (name) return { kind: 'owner', name };
-  // Its grants say who sees it.
+  // A Bot that is shared by grants alone has no byline: the grants say who sees it.
   if (isAccessGrantsOnlyBot(agent)) return null;
   return { kind: agent.published === false ? 'draft' : 'published' };
 }

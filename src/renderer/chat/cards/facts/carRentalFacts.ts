@@ -29,7 +29,7 @@ export type ExtraPicks = ReadonlyMap<string, number>;
 
 export interface CarRentalCharges {
   prepaid: TravelMoney;
-  /** One amount for each currency. */
+  /** What is due at the counter: one amount for each currency. */
   dueAtCounter: TravelMoney[];
   extras: { extra: CarExtra; quantity: number; cost: TravelMoney }[];
 }

@@ -14,7 +14,7 @@ export interface OfferTab extends Pick<Group, 'search' | 'changes'> {
   offers: readonly FlightOffer[];
   best: FlightOffer | undefined;
   badges: OfferBadges;
-  /** Its rows must show their dates. */
+  /** Whether its rows must show their dates. */
   isDated: boolean;
 }
 

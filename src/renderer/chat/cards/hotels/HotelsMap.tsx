@@ -9,7 +9,7 @@ import { useTileSource } from '../map/tileSource.ts';
 import { priceText } from '../travel/resultTexts.ts';
 import { nightlyPriceOf } from './hotelParts.tsx';
 
-/** It leaves the wheel to the conversation until it is pressed. */
+/** The wheel scrolls the conversation until the user has pressed the map. */
 export function HotelsMap({ card, selectedId }: { card: HotelsCard; selectedId: string | undefined }) {
   const { locale } = useTexts();
   const source = useTileSource('orvo_bot_hotels_map');

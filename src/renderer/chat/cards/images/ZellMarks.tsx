@@ -9,7 +9,7 @@ const BADGE = svgAddressOf(
   `<rect x=".5" y=".5" width="37" height="23" rx="4" fill="#17181c" stroke="#fff3"/><path transform="translate(13 6) scale(.01)" d="${LOGO}" fill="#fff"/>`,
 );
 
-/** In the colour of the text around it. */
+/** The logo, in the colour of the text around it. */
 export const ZellLogoMark = ({ sizePx, style }: { sizePx: number; style?: CSSProperties }) => (
   <svg width={sizePx} height={sizePx} viewBox="0 0 1200 1227" style={style} aria-hidden>
     <path d={LOGO} fill="currentColor" />

@@ -7,7 +7,7 @@ import './cardParts.css';
 
 // LATER(commerce): cards about orders and payments are answered with these.
 export interface CardAction {
-  /** Also tells the action from the others of its row. */
+  /** The button's text, which is also the action's key in its row. */
   label: string;
   onClick(): void;
   variant?: 'primary' | 'secondary' | 'ghost';

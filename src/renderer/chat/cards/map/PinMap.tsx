@@ -31,7 +31,7 @@ const SELECTION_MARGIN_PX = 40;
 export interface MapSight {
   bounds: GeoBounds;
   isSettled: boolean;
-  /** Nobody has moved it. */
+  /** Whether the map still shows all pins, since nobody has moved it. */
   isFitted: boolean;
 }
 

@@ -61,7 +61,7 @@ export interface PlacedPin extends Labelled {
 }
 
 export interface PinLayout {
-  /** By the selected pin. */
+  /** Whether the selected pin covers it. */
   isCovered: boolean;
   isExpanded: boolean;
   label: { top: number; isCrowded: boolean } | null;

@@ -14,7 +14,7 @@ import { text } from '../messages.ts';
 import './attachmentStrip.css';
 import { PromptAttachmentChip } from './PromptAttachmentChip.tsx';
 
-/** As in the style sheet. */
+/** Gap between chips, as in the style sheet. */
 const GAP_PX = 12;
 const pointerOptions = { activationConstraint: { distance: 4 } };
 

@@ -5,7 +5,7 @@ import type { EmojiOptions, MentionOptions, SkillOptions } from '../menus/menuOp
 export type EditorSurface = 'prompt' | 'plain';
 
 export interface PromptEditorHandle {
-  /** With the caret at the end. */
+  /** Focuses the editor, with the caret at the end. */
   focus(): void;
   /** Gives up the focus. */
   leave(): void;

@@ -94,7 +94,7 @@ export function createPromptEditor(element: HTMLElement, options: () => PromptEd
       view.updateState(EditorState.create({ doc, selection, plugins: view.state.plugins }));
       if (options().continuesTyping?.()) for (const menu of menus) menu.begin(view);
     },
-    /** With the caret where it is. */
+    /** Focuses the editor and leaves the caret where it is. */
     takeFocus: () => view.focus(),
     /** Reads the label and the placeholder again. */
     refresh: () => view.updateState(view.state),

@@ -91,7 +91,7 @@ export async function addFiles(
         const before = all.findIndex((other) => landedMatesDroppedAfter.includes(other.path));
         return all.toSpliced(before < 0 ? all.length : before, 0, landed);
       });
-      // Nothing of a payment card leaves before the user sends it.
+      // Photos of payment cards aren't uploaded before the user sends them.
       if (cardPhotoPaths.has(path)) return;
       preupload(client, destination, landed);
       if (fileKindOf(landed.name) === 'image') precaption(client, destination, path);

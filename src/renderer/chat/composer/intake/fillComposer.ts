@@ -24,7 +24,7 @@ import type { Dictation } from '../../../client/speech/dictation/dictationTake.t
 export const draftOf = ({ drafts }: ComposerClient, slotKey: string): ComposerDraft =>
   drafts.snapshotsFor(slotKey).get().draft ?? noContent;
 
-/** Nothing of the user's would be lost by writing over it. */
+/** Whether the draft can be written over without losing anything of the user's. */
 export const isVacant = (draft: ComposerDraft): boolean =>
   !hasContent(draft) && draft.replyToId === undefined;
 

@@ -13,7 +13,7 @@ export interface Gesture {
 
 export interface GestureHandlers {
   onDrag(gesture: Gesture): void;
-  /** With null when it was cancelled. */
+  /** Gets null when the gesture was cancelled. */
   onEnd(gesture: Gesture | null): void;
 }
 

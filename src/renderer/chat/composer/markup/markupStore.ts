@@ -10,7 +10,7 @@ export interface ImageTarget {
 export interface MarkupSnapshot {
   target: ImageTarget | null;
   armed: boolean;
-  /** Nothing can be changed meanwhile. */
+  /** Whether the marks are being sent. They can't be changed meanwhile. */
   isSending: boolean;
   marks: readonly Mark[];
 }

@@ -1,4 +1,4 @@
-/** Where the extension isn't the subtype. */
+/** Extensions of the types whose subtype is another word. */
 const knownExtensions = new Map([
   ['jpeg', 'jpg'],
   ['x-icon', 'ico'],

@@ -4,7 +4,7 @@ type Cause = 'no-results' | 'escape-key';
 
 export interface SuggestionDismissals {
   trackActive(anchor: number, doc: Node): void;
-  /** To be told of each change of the document. */
+  /** Has to be called after each change of the document. */
   trackDocument(doc: Node): void;
   /** True when the menu must stay closed. */
   trackResults(query: string, hasResults: boolean): boolean;

@@ -3,7 +3,7 @@ import { type EditorState, Plugin } from '@tiptap/pm/state';
 import type { EditorView } from '@tiptap/pm/view';
 import { textFormOf } from '../../../client/rich-text/referenceNodes.ts';
 
-/** Only those that mean nothing else, and known without the emoji data. */
+/** Emoticons that can mean nothing else. They work before the emoji data has loaded. */
 const table = [
   { id: 'slightly_smiling_face', native: '🙂', emoticons: [':)', ':-)'] },
   { id: 'slightly_frowning_face', native: '🙁', emoticons: [':(', ':-('] },

@@ -1,6 +1,6 @@
 import { isCommandKey } from '../../../platform/input/commandKey.ts';
 
-/** From this long, a press records only while it is held. */
+/** A press that lasts longer than this records only while it is held. */
 const HOLD_MS = 500;
 
 export interface PushToTalkControls {
@@ -42,7 +42,7 @@ export function attachPushToTalk(
 
   const listening = new AbortController();
   const { signal } = listening;
-  // Before the editor, to which Control+D means "delete".
+  // Listens in the capture phase, before the editor takes Control+D for "delete".
   document.addEventListener('keydown', onKeyDown, { signal, capture: true });
   document.addEventListener('keyup', onKeyUp, { signal });
   document.defaultView?.addEventListener('blur', release, { signal });

@@ -48,7 +48,7 @@ const kinds: [type: string, header: RegExp, draw: DrawDiagram][] = [
   ['treemap', /^treemap(?:-beta)?$/, drawTreemap],
 ];
 
-/** By the first word of the preprocessed text. */
+/** Finds the kind of diagram by the first word of the preprocessed text. */
 export function kindOf(text: string): { type: string; draw: DrawDiagram } | undefined {
   const word = /^\s*([\w-]+)/.exec(text)?.[1]?.toLowerCase() ?? '';
   const found = kinds.find(([, header]) => header.test(word));

@@ -9,7 +9,7 @@ export interface EmojiData {
 }
 
 export interface EmojiEntry {
-  /** Its first shortcode, or its hexcode. */
+  /** The emoji's first shortcode, or its hexcode. */
   id: string;
   name: string;
   foldedName: string;
@@ -28,7 +28,7 @@ export interface EmojiSection {
 export interface EmojiCatalog {
   locale: string;
   categories: readonly EmojiSection[];
-  /** By each shortcode, and by id. */
+  /** All emoji, by each of their shortcodes and by id. */
   byName: ReadonlyMap<string, EmojiEntry>;
 }
 

@@ -8,7 +8,7 @@ export function AnchorPortal({ anchor, children }: { anchor: Element; children: 
     node.style.display = 'contents';
     return node;
   }, [anchor]);
-  // Before any layout effect, so that the children can measure themselves.
+  // Attaches the container before any layout effect runs, so that the children can measure themselves.
   useInsertionEffect(() => {
     anchor.append(container);
     return () => container.remove();

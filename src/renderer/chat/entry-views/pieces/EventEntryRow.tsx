@@ -17,7 +17,7 @@ export interface EventViewProps extends CardViewProps<EntryOfKind<'event'>> {
 }
 
 export interface EventEntryRowProps {
-  /** Without one, the event is told in words. */
+  /** The event's card. Without one, the event is told in words. */
   card: TranscriptCardRoute | undefined;
   entry: EntryOfKind<'event'>;
   isGroupStart: boolean;

@@ -56,7 +56,7 @@ export function useHeldBodyWarmup(entries: readonly TranscriptEntry[], isHeld: b
 export interface CardBodyProps<Props> {
   card: TranscriptCardRoute;
   props: Props;
-  /** Until the view's code has come. Otherwise the card's room stays empty. */
+  /** Shows until the view's code has loaded. Without it, the card's room stays empty. */
   placeholder?: ReactNode;
 }
 

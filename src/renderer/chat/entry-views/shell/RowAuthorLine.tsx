@@ -14,7 +14,7 @@ export interface RowAuthorLineProps {
   timestampMs: number | null;
 }
 
-/** Where several speak, who has the word from here on. */
+/** Names who speaks from here on, in a chat with several speakers. */
 export const RowAuthorLine = memo(function RowAuthorLine({
   avatarUrl,
   isPerson,

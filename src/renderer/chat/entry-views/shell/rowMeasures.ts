@@ -19,7 +19,7 @@ export const rowMeasures = {
   bubbleInlinePaddingPx: 28,
   bubbleMaxShare: 0.82,
   bubbleMaxWidthPx: 560,
-  /** With the space above it. */
+  /** Height of the activity line, with the space above it. */
   activityPx: 46,
 } as const;
 

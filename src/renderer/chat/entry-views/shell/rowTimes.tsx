@@ -4,7 +4,7 @@ import { formatTimeOfDay, formatTranscriptTimestamp } from '../../rows/timestamp
 import type { RowOfKind } from '../../rows/transcriptRow.ts';
 import { rowMeasures } from './rowMeasures.ts';
 
-/** With an id it describes something, and is read out in full. */
+/** The row's time. With an id it describes another element, and is read out in full. */
 export const RowTime = memo(function RowTime({ timestampMs, id }: { timestampMs: number; id?: string }) {
   const texts = useTexts();
   return (

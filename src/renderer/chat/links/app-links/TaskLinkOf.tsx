@@ -23,7 +23,7 @@ export function TaskLinkOf({ taskId, owner, botLabel }: TaskLinkProps) {
 }
 
 interface TaskLinkChipProps extends ThreadRef {
-  /** Until the thread's name is known. */
+  /** Text of the link until the thread's name is known. */
   fallbackLabel: string;
   onOpen(thread: ThreadRef): void;
 }

@@ -4,7 +4,7 @@ import { attemptSync } from '../../../../foundation/attemptSync.ts';
 
 export type Typesetting =
   | { kind: 'typeset'; html: string }
-  /** It is no formula, or one that would take too long. */
+  /** The text is no formula, or one that would take too long. */
   | { kind: 'refused' }
   /** This task has typeset enough; ask again in another. */
   | { kind: 'postponed' };

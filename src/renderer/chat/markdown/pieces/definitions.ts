@@ -17,7 +17,7 @@ export interface Definition {
 /** What may be a reference. */
 export interface Reference {
   key: string;
-  /** It reads as one even before its definition is there. */
+  /** Whether it reads as a reference even before its definition has arrived. */
   isCertain: boolean;
 }
 
@@ -33,7 +33,7 @@ const END_OF_NOTES = '[\ue000]: .';
 const keyOf = (label: string) => label.replace(/\s+/g, ' ').trim().toLowerCase().toUpperCase();
 const isNote = (key: string) => key.startsWith('^');
 
-/** With the words before it, as in "[the guide][1]". */
+/** A reference, with the words before it as in "[the guide][1]". */
 const REFERENCE = /((?<![\w\]])\[[^[\]]{1,999}\])?\[([^[\]]{1,999})\]/g;
 
 export const referencesIn = (text: string): Reference[] =>

@@ -8,7 +8,7 @@ const MOST_CELLS = 4000;
 const MOST_LOOKAHEAD = 1_500_000;
 const DEEP_NESTING = /^(?:[ \t]*(?:>|[-+*][ \t]|\d{1,9}[.)][ \t])){17}|^[ \t]{100}/m;
 
-/** No layout needs this many blanks in a row. */
+/** Shortens endless runs of blanks, which no layout needs. */
 export const withoutEndlessBlanks = (text: string): string => text.replace(/[ \t]{200,}/g, ' ');
 
 /** The characters at which the parser may look far ahead or back. */

@@ -3,7 +3,7 @@ import { classifyChipLink } from '../../chips/classifyChipLink.ts';
 import { leadingPunctuationOf } from '../../chips/PunctuationChip.tsx';
 import { elementOf, rewriteChildren, textOf } from './treeWalk.ts';
 
-/** These links wrap like words; the others are drawn in one piece. */
+/** Kinds of links that wrap like words. The others are drawn in one block. */
 const flowingKinds = ['prose', 'external', 'share'];
 
 function isChip(node: ElementContent): boolean {

@@ -4,7 +4,7 @@ import { contentOf, elementOf, type TreeParent } from './treeWalk.ts';
 const LAST_WORDS = /(?:\S+\s+){0,2}\S*$/;
 const MOST_FRESH_CHARACTERS = 32;
 
-/** These draw their text themselves. */
+/** Elements that draw their text themselves, so it can't be split. */
 const closedTags = /^(?:a|code|table|tamb-.*)$/;
 
 /** Marks where a text grows: its newest words, which look like ink that dries, or its open code. */

@@ -15,7 +15,7 @@ const formula = (source: string, isDisplay: boolean): Element =>
 export const treeHandlers: Options['handlers'] = {
   // Written HTML is never markup: it stays text, unless the pairing step knows the tag.
   html: (_, { value }: Html) => ({ type: 'text', value, data: { isHtml: true } }),
-  // Without the line feed that usually follows, which prose would show.
+  // Leaves out the line feed that usually follows, since prose would show it.
   break: () => elementOf('br'),
   // The note itself stands at the end of the text. What defines it here holds its number.
   footnoteReference(state, { identifier }: FootnoteReference) {

@@ -17,7 +17,7 @@ export const tableFaces = { body: face(400, 13), semibold: face(600, 13), sublin
 const MOST_NEED_PX = 420;
 const MOST_FLOOR_PX = 200;
 const MOST_MEASURED_CHARACTERS = 120;
-/** Where the page can't measure. */
+/** Width of a character where the page can't measure. */
 const CHARACTER_PX = 7;
 
 function linesOf({ content, weight }: LayoutCell): { text: string; font: FontSpec }[] {

@@ -21,7 +21,7 @@ const FIRST_COLUMN_CAP = 0.4;
 /** What a row keeps free beside a table that is wider than the message column. */
 const ROW_MARGIN_PX = 82;
 
-/** In equal parts where nothing has weight. */
+/** Divides an amount by weights, or in equal parts where nothing has weight. */
 function divide(amount: number, weights: readonly number[]): number[] {
   const total = sumOf(weights);
   return weights.map((weight) => (total > 0 ? (amount * weight) / total : amount / weights.length));

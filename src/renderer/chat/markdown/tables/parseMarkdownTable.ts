@@ -13,7 +13,7 @@ import type { LayoutCell, TableLayout } from './tableLayout.ts';
 import { footnoteOf, splitCells } from './tableRows.ts';
 
 export interface ParsedTable {
-  /** Its lines, without the footnote. */
+  /** The table's lines, without the footnote. */
   table: string;
   footnote: string | null;
   layout: TableLayout;

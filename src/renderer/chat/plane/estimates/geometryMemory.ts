@@ -3,11 +3,11 @@ import type { GeometryRow, LayoutEpoch } from '../../scroller/layout/types.ts';
 
 export interface RetainedGeometry {
   geometry: readonly Pick<GeometryRow, 'rowId' | 'revision' | 'epochId' | 'parts'>[];
-  /** By row id: what the row showed at that revision. */
+  /** What each row showed at its revision, by row id. */
   signatures: ReadonlyMap<string, { revision: number; baseSignature: string }>;
 }
 
-/** By base signature. */
+/** Measured heights by base signature. */
 export type RememberedHeights = ReadonlyMap<string, { committedPx: number; epochId: string }>;
 
 export interface GeometryMemory {

@@ -25,7 +25,7 @@ export interface ProseMeasurer extends TableMeasuring {
   key: string;
   isFontLoaded: boolean;
   markdown: LineCounter;
-  /** In the user's bubble. */
+  /** Counts lines of markdown in the user's bubble. */
   bubbleMarkdown: LineCounter;
   plain(text: string): number;
 }

@@ -81,7 +81,7 @@ export function selectedRowSpan(
   models: readonly { rowId: string }[],
 ): string[] {
   if (!endpoints) return [];
-  // From the end: that is where text is selected while rows change.
+  // Searches from the end, where text is mostly selected while rows change.
   const found = [endpoints.anchorRowKey, endpoints.focusRowKey]
     .map((key) => (key === null ? -1 : models.findLastIndex(({ rowId }) => rowId === key)))
     .filter((index) => index !== -1);

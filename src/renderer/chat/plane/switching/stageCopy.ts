@@ -1,10 +1,10 @@
 /** A still picture of the stage, made of elements. */
 export interface StageCopy {
   root: HTMLElement;
-  /** In document order, the root first. */
+  /** The copied elements in document order, the root first. */
   elements: readonly Element[];
   scrolls: readonly { element: Element; top: number; left: number }[];
-  /** By the index of the animated element. */
+  /** Times of running animations, by the index of their element. */
   animationTimes: ReadonlyMap<number, CSSNumberish>;
 }
 

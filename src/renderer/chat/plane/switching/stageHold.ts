@@ -7,7 +7,7 @@ export type StageSource = 'transcript' | 'placeholder';
 export interface StageInputs {
   frameKey: string | null;
   surface: StageSource | 'awaiting';
-  /** Only the column `chat` holds. */
+  /** Name of the column. Only `chat` is held. */
   column: string;
 }
 

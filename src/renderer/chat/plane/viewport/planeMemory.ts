@@ -10,7 +10,7 @@ import { planeEpochHost } from '../planeTypography.ts';
 // What the page keeps of a conversation between two showings.
 
 const heights = createGeometryMemory({ conversationCap: 12, rowBudget: 20_000 });
-/** Only of conversations that were left away from their end. */
+/** Scroll positions of conversations that weren't left at their end. */
 const places = new Map<string, SavedScrollPosition>();
 
 export const restoreSlotOf = (planeKey: string): RestoreSlot => ({

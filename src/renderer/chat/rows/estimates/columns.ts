@@ -10,7 +10,7 @@ export interface ColumnStepping {
 const JOINER = 0x200d;
 const EMOJI_SELECTOR = 0xfe0f;
 const KEYCAP = 0x20e3;
-/** From here on, scripts are mostly set in squares. */
+/** First code point of the scripts whose characters are mostly as wide as high. */
 const FIRST_WIDE = 0x2e80;
 const EMOJI_COLUMNS = 3;
 

@@ -20,7 +20,7 @@ const UNDERLINE = /^ {0,3}-+\s*$/;
 const HEADING = /^ {0,3}#{1,6}(?:\s|$)/;
 const LIST_ITEM = /^([ \t]*)(?:[-*+]|\d{1,9}[.)])[ \t]+/;
 
-/** In px, in one pass and without layout. */
+/** Estimated height in px, found in one pass and without layout. */
 export function estimateMarkdownHeight(
   markdown: string,
   countLines: LineCounter = countLinesByColumns,

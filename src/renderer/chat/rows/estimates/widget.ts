@@ -2,7 +2,7 @@ import type { SendMessageEntry } from '../../../../card-formats/transcriptEntry.
 import { answerPartsOf, widgetOf, widgetQuestionState } from '../../../client/entries/widgetState.ts';
 import { countLinesByColumns, FULL_COLUMNS } from './columns.ts';
 
-// As `agent-requests/widget/widget.css` has them.
+// Sizes as in `agent-requests/widget/widget.css`.
 const FRAME_PX = 28;
 const PROMPT_LINE_PX = 22;
 const SMALL_LINE_PX = 18;

@@ -7,7 +7,7 @@ import {
   type TeamSharedSetup,
 } from '../../../../card-formats/teamSharedSetup.ts';
 
-/** Where the event's row stood, after a line, or under another chip. */
+/** Place of a chip: where the event's row stood, after a line, or under another chip. */
 export type ChipAnchor =
   { at: 'chip' } | { at: 'line'; entryId: string } | { at: 'card'; kind: SetupChipKind };
 

@@ -31,7 +31,7 @@ export function spliceSetupChips(
   const lines = rows.filter(({ id }) => id.startsWith(SETUP_LINE_PREFIX));
   const lineIds = new Set(lines.map(({ id }) => id));
   const replacements = new Map<TranscriptEntry, TranscriptEntry[]>();
-  /** By the id of the line or chip that they follow. */
+  /** Chips by the id of the line or chip that they follow. */
   const followers = new Map<string, TranscriptEntry[]>();
   const follow = (id: string, row: TranscriptEntry) => followers.set(id, [...(followers.get(id) ?? []), row]);
 

@@ -90,7 +90,7 @@ export interface FrameInput {
   trigger: 'scroll-observation' | 'state-change';
   isProgrammaticScrollActive: boolean;
   follow: FollowState | { kind: 'interrupted' };
-  /** Where a running spring or native follow is heading. */
+  /** Scroll position that a running spring or native follow is heading for. */
   motionTargetPx: number | undefined;
   isUserPointerDown: boolean;
   msSinceUserScrollInput: number;

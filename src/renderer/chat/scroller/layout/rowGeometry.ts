@@ -31,7 +31,7 @@ function offsetsOf(rows: readonly SizedRow[], gapPx: number, earlier?: EarlierOf
   if (earlier) {
     const { offsets, changedFrom } = earlier;
     if (changedFrom === Infinity) return offsets;
-    // From the last unchanged row on, since its top is known.
+    // Begins at the last unchanged row, whose top is known.
     const tailFrom = Math.min(changedFrom - 1, offsets.tailFrom);
     if (tailFrom > 0 && rows.length - tailFrom <= LONGEST_TAIL)
       return {

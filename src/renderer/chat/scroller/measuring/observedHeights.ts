@@ -3,7 +3,7 @@ import type { ScrollerConfig } from '../layout/types.ts';
 
 export interface Sampler {
   readElementHeightPx(element: Element): number | undefined;
-  /** It reads remembered observations, not the layout. */
+  /** Whether the height comes from remembered observations instead of the layout. */
   provisional: boolean;
 }
 

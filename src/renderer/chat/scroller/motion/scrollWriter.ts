@@ -93,7 +93,7 @@ export function createScrollWriter(core: ScrollerCore) {
       if (nativeFollow && isWithinPixel(scrollTopPx, nativeFollow.targetScrollTopPx))
         nativeFollow = undefined;
     },
-    /** Only a write stops the browser's own animation. */
+    /** Writes the position, since nothing else stops the browser's own animation. */
     cancelNativeFollow() {
       if (nativeFollow) applyCorrection(surface.readScrollTopPx());
     },

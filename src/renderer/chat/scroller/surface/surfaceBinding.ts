@@ -67,7 +67,7 @@ export function createSurfaceBinding(core: ScrollerCore, deps: BindingDeps) {
       observer.unobserve(element);
       surface.unbind();
       unbindScrollListeners?.();
-      // No pointer-up will be heard any more.
+      // The listeners are gone, so a pressed pointer counts as released.
       deps.input.handlers.onPointerUp();
 
       const wasScrolling = scrolling.isScrolling;

@@ -8,7 +8,7 @@ export interface ComposerSettle {
   composer: HTMLElement;
   /** The composer's visible box, which lies inside it. */
   frame: HTMLElement;
-  /** Where the chat's composer was when the stage opened. */
+  /** Place of the chat's composer when the stage opened. */
   from: DOMRectReadOnly;
   isOpening: boolean;
 }

@@ -15,7 +15,7 @@ export interface TransitionRequest {
   frame: Path<Frame>;
   /** Transforms of the layer. */
   placement: Path<string>;
-  /** With values of `translate`. */
+  /** Elements that move along, with their values of `translate`. */
   riders: readonly { element: HTMLElement; path: Path<string> }[];
   /** Holds the card's copy, which the stage's content fades from or to. */
   mirrorLayer: HTMLElement;

@@ -5,7 +5,7 @@ import { type OptionalAgentId, useLocalAnswer } from '../../answers/useLocalAnsw
 export interface AutoReviewStackPage<Member> {
   current: Member;
   index: number;
-  /** By entry id, of the members that were answered here. */
+  /** Answers that were given here, by the id of their entry. */
   answers: ReadonlyMap<string, string>;
   pageTo: (entryId: string) => void;
 }

@@ -40,7 +40,7 @@ export const PlaneControls = memo(function PlaneControls(props: PlaneControlsPro
   const count = isOutOfView && !wasSeen && !isCovered ? plane.newMessageCount() : null;
   const showsNewMessages = boundaryAt !== null && count !== null && count > 0;
 
-  // As one text, so that the snapshot stays equal while nothing changes.
+  // The ids are joined to one text, so that the snapshot stays equal while nothing changes.
   const idsAbove = useSyncExternalStore(plane.bottom.subscribe, () =>
     waiting.flatMap((entry) => (plane.placeOfRow(entryKeyOf(entry)) === 'above' ? entry.id : [])).join('\0'),
   );

@@ -23,7 +23,7 @@ export function ConnectionNotice({ chat }: { chat: ViewedChat }) {
   );
   const trouble = dockTroubleOf(reach, hasFailed);
   const isCatchingUp = isHeld && reach === 'reachable';
-  // Without rows, the stage says it.
+  // Without rows, the message in the middle of the chat tells of the failure.
   if ((hasFailed && !hasRows) || (!trouble && !isCatchingUp)) return null;
   return (
     <div className="tamb-connection-notice">

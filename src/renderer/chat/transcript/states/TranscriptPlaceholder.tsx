@@ -14,7 +14,7 @@ import './transcriptPlaceholder.css';
 import { useIsThreadMissing } from './useIsThreadMissing.ts';
 import { useRetry } from './useRetry.ts';
 
-/** In place of a conversation without rows. */
+/** Stands in the place of a conversation without rows. */
 export function TranscriptPlaceholder({ chat, read }: { chat: ViewedChat; read: ReadState<unknown> }) {
   if (useIsThreadMissing(chat)) return <ThreadMissing chat={chat} />;
   if (read.status === 'loading') return <TranscriptLoading />;

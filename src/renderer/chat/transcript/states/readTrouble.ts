@@ -36,7 +36,7 @@ const unread: Trouble = {
   retryLabel: text.tryAgain,
 };
 
-/** In place of a conversation that couldn't be read. */
+/** What stands in the place of a conversation that couldn't be read. */
 export const stageTroubleOf = (reach: Reach): Trouble =>
   ({ waking, asleep, unreachable, offline: unread, refused: unread, rebuilding: unread, reachable: unread })[
     reach

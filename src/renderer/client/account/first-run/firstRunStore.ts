@@ -29,7 +29,7 @@ export interface FirstRunStore extends OnboardingReports {
   snapshots: CellView<FirstRunPhase>;
   onboardingFinished: CellView<boolean>;
   onboardedThisSession: CellView<boolean>;
-  /** Also checks again after a failure. */
+  /** Begins the check, and repeats it after a failure. */
   connect(): void;
   forceOnboarding(): void;
   /** Moves to the shell at once, and marks account and computer in the background. */

@@ -9,7 +9,7 @@ export type ProbeResult = { sessionFact: boolean | null } & (
   | {
       kind: 'landed';
       gate: FirstRunGate;
-      /** On the shell, without having counted the user's Bots. */
+      /** Whether the shell shows although the user's Bots couldn't be counted. */
       provisional: boolean;
       onboardingFinished: boolean;
     }

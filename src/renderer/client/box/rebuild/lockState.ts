@@ -51,7 +51,7 @@ export interface RebuildLockState extends Episode {
   isConnected: boolean;
   isParked: boolean;
   connectedSince: number | null;
-  /** Its late events must not take the lock again. */
+  /** The last operation that has ended. Its late events must not take the lock again. */
   settledOperationId: string | null;
   lastResolution: 'settled' | 'failed' | null;
   lastResolutionKind: LockKind | null;

@@ -99,7 +99,7 @@ function afterMigration(
     const lock = taken(state, phase === 'wiping' ? 'reset' : 'update', 'migration');
     state = { ...lock, operationId, hasRequestAcknowledgement: true };
   } else if (isForeign) return state;
-  // Until the request is answered, nobody knows whose end this is.
+  // Until the request is answered, this may be the end of an earlier operation.
   else if (hasEnded && state.operationId === null && (isReplay || !state.isUntrackable)) return state;
 
   if (phase === 'failed') return ended(state, 'failed');

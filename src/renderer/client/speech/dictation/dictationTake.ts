@@ -13,7 +13,7 @@ export interface DictationTake {
 export interface DictationSnapshot {
   phase: 'idle' | 'activating' | 'recording' | 'processing';
   take: DictationTake | null;
-  /** As it is shown, such as "0:07". */
+  /** Duration as it is shown, such as "0:07". */
   duration: string;
   stream: MediaStream | null;
   error: Error | null;

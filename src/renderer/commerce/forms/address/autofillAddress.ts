@@ -34,7 +34,7 @@ export interface AddressChange {
   group: AddressGroup;
   slot: AddressSlot;
   previousText: string;
-  /** With the change in them. */
+  /** The form's values, with the change in them. */
   values: FormValues;
   isFillable: FillableTest;
   contacts: readonly PostalAddress[];

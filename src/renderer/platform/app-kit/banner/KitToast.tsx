@@ -20,7 +20,7 @@ export interface KitToastProps {
   /** Otherwise it stays until whoever showed it takes it away. */
   isDismissible?: boolean;
   onDismiss: () => void;
-  /** Its time is up. Without it, that counts as dismissed. */
+  /** Called when the toast's time is up. Without it, `onDismiss` is. */
   onExpire?: () => void;
 }
 

@@ -43,7 +43,7 @@ export interface KitFailureBannerProps {
   retry: KitRetry;
 }
 
-/** In place of data that couldn't be read. */
+/** Stands in the place of data that couldn't be read. */
 export function KitFailureBanner({ marks, title, detail, retry }: KitFailureBannerProps) {
   const say = useTranslate();
   return (

@@ -12,7 +12,7 @@ export interface KitErrorBoundaryProps {
   /** What takes the place of the children, unless `fallback` does. */
   variant?: FallbackVariant;
   fallback?: ReactNode;
-  /** Another key gives the children another chance. */
+  /** When this changes, the children are rendered again. */
   resetKey?: unknown;
   captureException?: typeof captureError;
   onCaught?: (error: unknown) => void;

@@ -16,7 +16,7 @@ const reporter = createBufferedReporter<[CaughtByBoundary]>({
 });
 const counts = new Map<string, number>();
 
-/** Where it is counted which parts of the pages fail. */
+/** Installs what counts the failures of the pages' parts. */
 export const installBoundaryReporter = (report: ((caught: CaughtByBoundary) => void) | null): void =>
   reporter.install(report);
 

@@ -28,7 +28,7 @@ interface RowShellProps {
   onExitEnd?(): void;
   onHoverChange?(isHovered: boolean): void;
   labelledBy?: string;
-  /** By which the row is known again after its list was reordered. */
+  /** Key by which the row is known again after its list was reordered. */
   rowKey?: string;
   ref?: Ref<HTMLLIElement>;
 }

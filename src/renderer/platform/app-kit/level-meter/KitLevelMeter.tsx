@@ -4,7 +4,7 @@ import { listen } from './listen.ts';
 import { spectrumLevels } from './spectrumLevels.ts';
 
 export interface KitLevelMeterProps {
-  /** Without one, the fallback shows. */
+  /** The sound to measure. Without one, the fallback shows. */
   stream?: MediaStream | null;
   fallback?: ReactNode;
   mode?: 'spectrum';

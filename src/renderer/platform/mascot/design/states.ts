@@ -26,7 +26,7 @@ const states: Readonly<Record<string, MascotState>> = {
   waking: { clips: wakingClips, next: 'idle' },
   thinking: { clips: thinkingClips, compactClips: compactThinkingClips },
   working: { clips: workingClips, compactClips: compactWorkingClips },
-  // Nobody stays that excited.
+  // Excitement passes by itself.
   excited: { clips: excitedClips, next: 'happy', holdSeconds: 7.8 },
   happy: { clips: happyClips, face: 'happy' },
   celebrate: { clips: celebrateClips, face: 'happy', next: 'happy' },

@@ -143,7 +143,7 @@ export class MascotAnimator {
   }
 }
 
-/** In any order, but not beginning with what was played last. */
+/** The clips in random order, but not beginning with what was played last. */
 function shuffled(clips: readonly DesignClip[], random: Random, last: DesignClip | null): DesignClip[] {
   const order = [...clips];
   for (let k = order.length - 1; k > 0; k--) {

@@ -8,7 +8,7 @@ const bandCount = (rows - 1) / rowsPerBand;
 export interface RadiusTable {
   least: number;
   most: number;
-  /** No radius at a band's latitudes is smaller, or larger. */
+  /** Smallest and largest radius within each band of latitudes. */
   innerBands: Float64Array;
   outerBands: Float64Array;
   inner: number;

@@ -3,7 +3,7 @@ import type { Vec3 } from '../geometry/vectors.ts';
 const cornerRadius = 0.12;
 const tipHeight = 1.04;
 const shoulderHeight = 0.51;
-/** Its tips would stand out of the box that all bodies share. */
+/** Shrinks the crystal, whose tips would stand out of the box that all bodies share. */
 const squeeze = 1 / (tipHeight + cornerRadius);
 
 /** A crystal with two points and six sides, each corner a small ball. */

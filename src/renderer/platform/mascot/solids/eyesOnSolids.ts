@@ -37,7 +37,7 @@ export function eyesOnFront(
 
 /** A body of revolution, lying along the x axis. */
 export interface Wrap {
-  /** Its typical radius. */
+  /** Typical radius of the solid. */
   wrapR: number;
   /** The stretch that eyes may cover. */
   wrapX0: number;

@@ -2,7 +2,7 @@ import { unreachable } from '../../../../foundation/errors/unreachable.ts';
 import type { GlyphPart } from '../model.ts';
 import { element, opacityAttribute, type SvgElement } from './element.ts';
 
-/** One piece of an activity glyph. */
+/** Makes the element for one part of an activity glyph. */
 export function partElement(part: GlyphPart, fill: string): SvgElement {
   const opacity = opacityAttribute(part.opacity);
   switch (part.type) {

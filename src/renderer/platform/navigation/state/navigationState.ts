@@ -21,7 +21,7 @@ export interface SurfaceState {
 /** The tab that had the focus in a tileset. */
 export interface Tile {
   readonly pane: string;
-  /** Its location text. */
+  /** Location text of the tab. */
   readonly tab: string;
   readonly index: number;
   /** The tab was a preview of that name. */
@@ -36,7 +36,7 @@ export type TileVisibility = Readonly<Record<string, { readonly slot: string; re
 export interface HistoryEntry {
   readonly key: string;
   readonly surfaces: Stacks;
-  /** By tileset. */
+  /** Tiles by the id of their tileset. */
   readonly tiles?: Tiles;
   /** The surface that this entry's newest view was laid over. */
   readonly openedOver?: string;

@@ -6,7 +6,7 @@ export interface Pane {
   readonly id: string;
   /** The window that the pane stands in. */
   readonly window: string;
-  /** No two of them are equal. */
+  /** The tabs. No two of them are equal. */
   readonly tabs: readonly EntrypointLink[];
   readonly active: number;
   /** Tabs that the next preview of the same name replaces: the name by the tab's key. */

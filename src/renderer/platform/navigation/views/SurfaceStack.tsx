@@ -8,7 +8,7 @@ import { useNavigationRuntime, useNavigationView } from './NavigationProvider.ts
 
 export interface FramedView {
   link: EntrypointLink;
-  /** Nothing of the same surface lies over it. */
+  /** Whether it is the uppermost view of its surface. */
   isTop: boolean;
   children: ReactNode;
 }

@@ -8,7 +8,7 @@ const IsSelectable = createContext(false);
 export interface DialogListProps {
   children: ReactNode;
   rootStyle?: RootStyle;
-  /** One of the rows is chosen. */
+  /** Whether the user chooses one of the rows. */
   selectable?: boolean;
   'aria-label'?: string;
   'aria-labelledby'?: string;

@@ -28,7 +28,7 @@ export function SubMenuContent(props: SubMenuContentProps) {
       isFilterable={isFilterable}
       placement="inline-end-start"
       offset={-4}
-      // Its first row stands beside the one that opened it.
+      // Makes up for the menu's padding, so that its first row stands beside the one that opened it.
       alignOffset={-4}
     />
   );

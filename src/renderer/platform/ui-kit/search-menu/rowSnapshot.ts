@@ -5,7 +5,7 @@ export interface RowSnapshot {
   count: number;
   keySequence: readonly (string | number)[];
   estimateSequence: readonly number[];
-  /** Another one exactly when one of the three has changed. */
+  /** Changes when, and only when, one of the three values does. */
   token: object;
 }
 

@@ -8,7 +8,7 @@ import { SearchMenuContext, type SearchMenuState } from './searchMenuContext.ts'
 import { useFilteredGroups } from './visibleSet.ts';
 
 export interface GroupRowsProps<Item> {
-  /** One of the root's. */
+  /** One of the groups that the root was given. */
   group: SearchGroup<Item>;
   /** Draws the row of an item. */
   children: (item: Item) => ReactNode;

@@ -14,7 +14,7 @@ import { type SearchSubmenu, SearchSubmenuContext } from './submenuContext.ts';
 type RowProps = Omit<SearchMenuItemProps, 'trailingKind' | 'checked' | 'togglesOnSpace' | 'ref'>;
 
 export interface SubMenuTriggerProps extends Omit<RowProps, 'onSelect'> {
-  /** Before the submenu opens under the pointer. */
+  /** How long the pointer has to rest on the row before the submenu opens. */
   delay?: number;
   closeDelay?: number;
 }

@@ -24,7 +24,7 @@ export class SidebarDragItem {
   static pinGridEmpty = () => new SidebarDragItem('pin-grid', 'empty');
   static agentList = () => new SidebarDragItem('agent-list', 'zone');
 
-  /** From an item or its payload; null for what isn't the sidebar's. */
+  /** Reads an item or its payload. Null for anything that isn't from the sidebar. */
   static read(value: unknown): SidebarDragItem | null {
     if (value instanceof SidebarDragItem) return value;
     return isUnknownRecord(value) && value.tambDndData instanceof SidebarDragItem ? value.tambDndData : null;

@@ -40,7 +40,7 @@ function useListState(rows: readonly ListedAgent[]) {
   return { state, phase, isAsleep, isTeamDenied, retry: { isRetrying: isFetching, onRetry: roster.retry } };
 }
 
-/** In the place of the rows, while there are none. */
+/** Stands in the place of the rows while there are none. */
 export function ListStatus({ agents, hasHidden }: { agents: readonly ListedAgent[]; hasHidden: boolean }) {
   const { bots } = useSidebar();
   const { state, phase, isTeamDenied, retry } = useListState(agents);

@@ -19,7 +19,7 @@ interface SectionHeaderProps extends ComponentProps<'button'> {
   label: string;
   count: number;
   isFolded: boolean;
-  /** It can't be moved, renamed or removed. */
+  /** Whether the section can't be moved, renamed or removed. */
   isLocked?: boolean;
   hasUnread?: boolean;
 }

@@ -28,14 +28,14 @@ export type ListedSection = SidebarSectionGroup<ListedAgent>;
 
 export interface SidebarContents {
   pinnedIds: readonly string[];
-  /** Without sections of the user's, one that holds all other Bots. */
+  /** The user's sections, or else one that holds all other Bots. */
   sections: readonly ListedSection[];
   isFlat: boolean;
   hiddenIds: readonly string[];
   /** The Bots in sight, from top to bottom. */
   sidebarOrder: readonly string[];
   threadRows: SidebarThreadRows;
-  /** Before the unread filter. */
+  /** All listed Bots, before the unread filter. */
   agents: readonly ListedAgent[];
   currentAgentId: string | null;
 }

@@ -22,7 +22,7 @@ interface SidebarMenuProps {
 /** The one menu of the sidebar, with the items for whatever asked for it. */
 export function SidebarMenu(props: SidebarMenuProps) {
   const request = useInteraction(({ menu }) => menu);
-  // It keeps its items while it fades out.
+  // The menu keeps its items while it fades out.
   const [shown, setShown] = useState(request);
   if (request && request !== shown) setShown(request);
   return (

@@ -27,12 +27,12 @@ export type RowPlace = 'pinned' | 'listed' | 'hidden';
 
 interface RowProps {
   place: RowPlace;
-  /** Its chat is open. */
+  /** Whether the Bot's chat is open. */
   isCurrent: boolean;
   isTabStop: boolean;
   /** Letting go of Control would open it. */
   isUnderCursor?: boolean;
-  /** Its shortcut, shown in place of the time. */
+  /** Shortcut that opens the Bot, shown in place of the time. */
   keys?: string | undefined;
   nowMs: number;
 }

@@ -10,7 +10,7 @@ const server = {
 
 export const connectorAuthClicked = report(server);
 
-/** Also for a click on the card. */
+/** A connector card that is shown or clicked. */
 export const connectorCard = report({
   ...server,
   cardId: optional(codeToken),

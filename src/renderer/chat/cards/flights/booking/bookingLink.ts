@@ -9,7 +9,7 @@ import { flightAirlineLinkOf } from './airlineSites.ts';
 export interface BookedOffer {
   offer: FlightOffer;
   search: FlightSearch;
-  /** Where the card itself says that the offer is sold. */
+  /** Address at which the offer is sold, if the card names one. */
   handoffUrl?: string | undefined;
 }
 

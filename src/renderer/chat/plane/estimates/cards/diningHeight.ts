@@ -3,7 +3,7 @@ import type { CardLayout } from '../../../cards/cardKind.ts';
 import { type DiningItemView, diningItemView } from '../../../cards/facts/diningFacts.ts';
 import { cardFrameHeight, cardMeasures, cardSectionHeight, charactersPerLine } from './measures.ts';
 
-// As `cards/dining/dining.css` draws them.
+// Sizes as in `cards/dining/dining.css`.
 const { insetPx, linePx, smallLinePx, rulePx } = cardMeasures;
 const SIZES = { hero: { photoPx: 180, titlePx: 22 }, compact: { photoPx: 104, titlePx: linePx } };
 const CONTROL_PX = 28;

@@ -18,7 +18,7 @@ import {
 
 const { headerPx, headerWithSubtitlePx, linePx, smallLinePx, footerPx, followUpPx } = cardMeasures;
 
-// As `cards/flights/flights.css` and `travelers/travelers.css` draw them.
+// Sizes as in `cards/flights/flights.css` and `travelers/travelers.css`.
 const TABS_PX = 40;
 const NEXT_JOURNEY_PX = 42;
 const LARGE_MARK_PX = 36;

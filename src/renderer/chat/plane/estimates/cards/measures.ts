@@ -10,7 +10,7 @@ export const CARD_PAGE_SIZE = 4;
 export const cardMeasures = {
   /** Between the lead and a card, between cards, and above a follow-up bar. */
   gapPx: 12,
-  /** From a card's edge to its text, on each side. */
+  /** Distance from a card's edge to its text, on each side. */
   insetPx: 16,
   rulePx: 1,
   headerPx: 46,

@@ -5,7 +5,7 @@ export interface DesignKey {
   t: number;
   /** Numbers for the body and the lids, a name for the face; "blink" closes the eyes for a moment. */
   v: readonly number[] | string;
-  /** On the way to the next key. */
+  /** Easing on the way to the next key. */
   ease?: EasingName;
   /** False: the face changes while the eyes are closed. */
   cut?: boolean;

@@ -10,7 +10,7 @@ import { tlaGrammar } from './tlaGrammar.ts';
 /** Runs in the worker, and in a page only for code that is to be coloured during render. */
 export interface Engine {
   addGrammars(grammars: LanguageRegistration[]): void;
-  /** Its grammars must have been added. */
+  /** Gives the lexer of a language whose grammars have been added. */
   lexerFor(language: string): Lexer;
 }
 

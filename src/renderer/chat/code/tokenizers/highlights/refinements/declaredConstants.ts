@@ -4,7 +4,7 @@ import { isBlank, isKeyword, type LexedLine, type LexedToken, recolour } from '.
 interface Word {
   token: LexedToken;
   text: string;
-  /** Before the token. */
+  /** Depth of the brackets before the token. */
   depth: number;
   depthAfter: number;
 }
