@@ -7,6 +7,7 @@ import {
   OrvoBotPluginCredentialSource as Source,
 } from '../../proto/duzaziru/v1/agent_plugins_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
+import { catalogue } from '../mcp/catalogue.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { keptOfBot, requireIn, requireManager } from './keptOfBot.ts';
 
@@ -65,9 +66,11 @@ function pluginOf({ source }: OrvoBotAgentPluginEntry, kept: ReturnType<typeof k
     return { id: String(kept.nextId++), name, displayName, description, ...unset };
   }
   const id = String(source.case === 'configUpdate' ? source.value.pluginId : (source.value ?? 0));
-  // LATER(connectors): the name from the catalogue.
-  const fresh = { id, name: `plugin-${id}`, displayName: `Plugin ${id}`, description: '', ...unset };
-  return kept.plugins.find((plugin) => plugin.id === id) ?? fresh;
+  const known = kept.plugins.find((plugin) => plugin.id === id);
+  if (known) return known;
+  const unlisted = { name: `plugin-${id}`, displayName: `Plugin ${id}`, description: '' };
+  const { name, displayName, description } = catalogue.find((plugin) => String(plugin.id) === id) ?? unlisted;
+  return { id, name, displayName, description, ...unset };
 }
 
 export const pluginMethods = backendMethods('OrvoBotService', AgentPluginsMethods, {

@@ -12,11 +12,14 @@ const firstSettings = () => ({
   localToolPermissionByMachineId: {},
 });
 
+/** What the app has pushed, which whoever acts for a Bot heeds. */
+export const pushedSettingsOf = (account: CloudAccount) => account.keep('host-settings', firstSettings);
+
 /** Pins and sections are the backend's; the box passes them on in both directions. */
 function hostSettingsOf(account: CloudAccount) {
   const { pinnedAgents, sidebarSections } = settingsOf(account);
   return {
-    ...account.keep('host-settings', firstSettings),
+    ...pushedSettingsOf(account),
     ...(pinnedAgents && { pinnedAgentIds: pinnedAgents.agentIds }),
     ...(sidebarSections && { sidebarSections: sidebarSections.sections }),
   };
@@ -30,7 +33,7 @@ export const hostCommands: GatewayCommands = {
   getHostSettings: ({ account }) => hostSettingsOf(account),
   ...checkedCommands({
     setHostSettings({ pinnedAgentIds, sidebarSections, ...own }, { account }) {
-      Object.assign(account.keep('host-settings', firstSettings), own);
+      Object.assign(pushedSettingsOf(account), own);
       changeSettings(account, {
         ...(pinnedAgentIds && { pinnedAgents: { agentIds: [...new Set(pinnedAgentIds)] } }),
         ...(sidebarSections && {

@@ -1,6 +1,7 @@
 import type { SetupSlot } from '../../card-formats/teamSharedSetup.ts';
 import { cardSecretNamesOf } from '../agent-requests/secrets.ts';
 import { userSkillsOf } from '../bot-contents/skills.ts';
+import { catalogue } from '../mcp/catalogue.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { OWN_FACTS } from './ownMemories.ts';
 
@@ -20,11 +21,9 @@ export const PROPOSED_ROUTINES = [
   },
 ];
 
-const ownerPlugins = [
-  { pluginId: '101', name: 'calendar', displayName: 'Calendar' },
-  { pluginId: '102', name: 'drive', displayName: 'Drive' },
-  { pluginId: '103', name: 'almanac', displayName: 'Almanac' },
-];
+const ownerPlugins = catalogue
+  .filter(({ name }) => ['calendar', 'drive', 'almanac'].includes(name))
+  .map(({ id, name, displayName }) => ({ pluginId: String(id), name, displayName }));
 
 /** Everything that a Bot proposes to take into a team. */
 export function proposedSlotsOf(account: CloudAccount): SetupSlot[] {

@@ -32,7 +32,7 @@ type CheckedCommands = {
 /** Commands that take and answer just what the coordinator's contract declares for them. */
 export function checkedCommands(commands: CheckedCommands): GatewayCommands {
   const checked = Object.entries(commands).map(([method, answer]): [string, GatewayCommand] => [
-    method,
+    declarationOf(method)?.nameInBox ?? method,
     (call) => answer(checkedArgs(method, call.args) as never, call),
   ]);
   return Object.fromEntries(checked);

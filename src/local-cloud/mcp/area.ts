@@ -1,4 +1,14 @@
-import type { CloudArea } from '../parts.ts';
+import type { CloudArea, CloudParts } from '../parts.ts';
+import { mcpBoxCommands } from './boxCommands.ts';
+import { connectorMethods } from './connectorMethods.ts';
+import { mcpScript } from './mcpScript.ts';
+import { pluginMethods } from './pluginMethods.ts';
+import { sampleServerPaths } from './roads.ts';
 
-/** Connectors and the plugins that bring them. */
-export const mcpArea = (): CloudArea => ({});
+/** Connectors and the plugins that bring them. Every listing and call of a tool is a real session. */
+export const mcpArea = (parts: CloudParts): CloudArea => ({
+  methods: [connectorMethods(parts), pluginMethods(parts)],
+  commands: mcpBoxCommands(parts),
+  paths: sampleServerPaths(parts.accounts),
+  scripts: { Connectors: { mcp: mcpScript(parts) } },
+});

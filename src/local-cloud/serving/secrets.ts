@@ -4,7 +4,7 @@ const secretHeaders = /authorization|token|cookie|jwt|key/i;
 const secretFields = /token|secret|password|verifier|credential|cookie|signature/i;
 /** Calls whose every field may be one. */
 const secretCalls =
-  /secret|vault|onepassword|userform|payment|cardfromphoto|passkey|setorvobotagentplugin|profilephoto|phonecode|usercomputer/i;
+  /secret|vault|onepassword|userform|payment|cardfromphoto|passkey|setorvobotagentplugin|mcpconfig|refreshmcp|userplugin|profilephoto|phonecode|usercomputer/i;
 
 const LONGEST_BODY = 100_000;
 

@@ -6,6 +6,7 @@ import { backendMethods, callerOf } from '../backend/methods.ts';
 import { requireIn, takeFrom } from '../bot-contents/keptOfBot.ts';
 import { userSkillsOf } from '../bot-contents/skills.ts';
 import type { GatewayCommands } from '../gateway/command.ts';
+import type { CataloguePlugin } from '../mcp/catalogue.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { Refused } from '../world/refused.ts';
 import { teamsOf } from '../world/teams.ts';
@@ -13,6 +14,8 @@ import { teamsOf } from '../world/teams.ts';
 interface Listing {
   id: number;
   name: string;
+  displayName: string;
+  description: string;
   teamId: number;
 }
 
@@ -20,31 +23,29 @@ interface Listing {
 const listingsOf = (account: CloudAccount) =>
   account.keep('published skills', () => ({ all: [] as Listing[], nextId: 7000 }));
 
+export const publishedPluginsOf = (account: CloudAccount): CataloguePlugin[] =>
+  listingsOf(account).all.map(({ teamId, ...listing }) => ({
+    ...listing,
+    category: 'Skills',
+    categoryKey: 'PRODUCTIVITY',
+    skills: [listing],
+    team: { id: teamId },
+    isOwn: true,
+  }));
+
 const hasId =
   (pluginId: unknown) =>
   ({ id }: Listing) =>
     String(id) === String(pluginId);
 
 export const skillPublishMethods = backendMethods('DashboardService', PluginsMethods, {
-  getPlugin({ pluginId }, context) {
-    const account = callerOf(context);
-    const { name, teamId } = requireIn(listingsOf(account).all, hasId(pluginId));
-    return {
-      plugin: {
-        id: pluginId,
-        name,
-        marketplace: { teamId },
-        publisher: { ownerUserId: account.identity.userId },
-      },
-    };
-  },
-  publishPlugin({ teamId, name, pluginTarGz }, context) {
+  publishPlugin({ teamId, name, displayName, description, pluginTarGz }, context) {
     const account = callerOf(context);
     if (!teamsOf(account).all.some(({ id }) => id === teamId))
       throw new Refused('forbidden', 'You aren’t in that team.');
     const listings = listingsOf(account);
     const known = listings.all.find((listing) => listing.name === name && listing.teamId === teamId);
-    const listing = known ?? { id: listings.nextId++, name, teamId };
+    const listing = known ?? { id: listings.nextId++, name, displayName, description, teamId };
     if (!known) listings.all.push(listing);
     return { pluginId: BigInt(listing.id), commitSha: createHash('sha1').update(pluginTarGz).digest('hex') };
   },

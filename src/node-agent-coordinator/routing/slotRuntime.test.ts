@@ -186,7 +186,8 @@ test('notes reach whoever they are for, and a call for a box that is down fails 
   );
   await cloud.control.cutEventStreams({ kind: 'drop' });
   await host.reports.until(({ kind }) => kind === 'stream-down');
-  expect(await askAsHost('executeBoxMcpTool', {})).toMatchObject(
+  const tool = { serverIdentifier: 'notes', toolName: 'read', args: {}, toolCallId: 'call' };
+  expect(await askAsHost('executeBoxMcpTool', tool)).toMatchObject(
     failed('executeBoxMcpTool: the box gateway is down'),
   );
 });

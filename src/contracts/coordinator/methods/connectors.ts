@@ -1,3 +1,6 @@
+import { text } from '../../../foundation/validate/namedValidators.ts';
+import { rpcArray, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
+import { BOX_MCP_TIMEOUT_MS, type BoxMcpServer, boxMcpServers, loadedMcpServers } from '../boxConnectors.ts';
 import { forPerson, inBackground } from '../methodDeclaration.ts';
 
 export const connectorMethods = {
@@ -18,6 +21,12 @@ export const connectorMethods = {
   getEffectiveMcpPlugins: inBackground().anyRecord,
   getMcpPluginLogo: inBackground().anyRecord,
   listMcpServerTools: inBackground().anyRecord,
-  refreshMcp: inBackground().noArgs,
-  listBoxMcpServers: inBackground().anyRecord,
+  /** Gives the box the servers that it runs, in place of those it had. The text holds secrets. */
+  refreshMcp: inBackground<{ missingPluginFiles: string[] }>({ reply: loadedMcpServers }).args({
+    mcpConfigJson: text,
+  }),
+  listBoxMcpServers: inBackground<{ servers: BoxMcpServer[] }>({
+    reply: boxMcpServers,
+    timeoutMs: BOX_MCP_TIMEOUT_MS,
+  }).args({ serverIdentifiers: rpcOptional(rpcArray(text)) }),
 };

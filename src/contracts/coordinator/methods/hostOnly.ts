@@ -1,4 +1,7 @@
-import { text } from '../../../foundation/validate/namedValidators.ts';
+import type { JsonValue } from '../../../foundation/validate/json.ts';
+import { anyValue, text } from '../../../foundation/validate/namedValidators.ts';
+import { rpcOptional, rpcRecord } from '../../../foundation/validate/rpcValidator.ts';
+import { BOX_MCP_TIMEOUT_MS } from '../boxConnectors.ts';
 import { gatewayPauseArgs } from '../gatewayPause.ts';
 import { withoutDemand } from '../methodDeclaration.ts';
 
@@ -11,6 +14,20 @@ export const hostOnlyMethods = {
   reconnectGateway: withoutDemand().noArgs,
   noteBackendReturn: withoutDemand().noArgs,
   noteTeamChanged: withoutDemand().noArgs,
-  executeBoxMcpTool: withoutDemand({ nameInBox: 'executeMcpTool' }).anyRecord,
-  readBoxMcpResource: withoutDemand({ nameInBox: 'readMcpResource' }).anyRecord,
+  /** Answers the JSON of an `McpResult`. */
+  executeBoxMcpTool: withoutDemand<JsonValue>({
+    nameInBox: 'executeMcpTool',
+    timeoutMs: BOX_MCP_TIMEOUT_MS,
+  }).args({
+    serverIdentifier: text,
+    toolName: text,
+    args: rpcRecord(anyValue),
+    toolCallId: text,
+    agentId: rpcOptional(text),
+  }),
+  /** Answers the JSON of a `ReadTambMcpResourceResponse`. */
+  readBoxMcpResource: withoutDemand<JsonValue>({
+    nameInBox: 'readMcpResource',
+    timeoutMs: BOX_MCP_TIMEOUT_MS,
+  }).args({ serverIdentifier: text, uri: text }),
 };

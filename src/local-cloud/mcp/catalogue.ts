@@ -1,0 +1,150 @@
+import type { JsonObject } from '@bufbuild/protobuf';
+import type { McpServerConfig } from '../../foundation/mcp/mcpConfig.ts';
+import { PluginTeamAdminInstallBlockReason as BlockReason } from '../../proto/duzaziru/v1/plugins_pb.js';
+import { everydayTeam } from '../world/setup/everydayTeam.ts';
+import { SAMPLE_COMMAND } from './programs.ts';
+import { addressOfRoad, type Road } from './roads.ts';
+
+export interface CatalogueServer {
+  name: string;
+  /** How the sample server is reached that stands behind it. */
+  road: Road | 'command';
+}
+
+export interface CataloguePlugin {
+  id: number;
+  name: string;
+  displayName: string;
+  description: string;
+  category: string;
+  categoryKey: string;
+  popularityRank?: number;
+  servers?: readonly CatalogueServer[];
+  skills?: readonly { name: string; description: string }[];
+  /** A JSON schema of the values that the plugin asks for. */
+  variables?: JsonObject;
+  blocked?: BlockReason;
+  /** Only this team has it; `isRequired`: all of its members do. */
+  team?: { id: number; isRequired?: boolean };
+  /** The user has published it. */
+  isOwn?: boolean;
+  /** Whose icon it wears, of the made-up sites. */
+  site?: string;
+}
+
+const TIDES = { name: 'tides', description: 'Finds the next low tide' };
+
+/** What can be installed. Other subjects name plugins of this list, so that an install shows what a Bot has. */
+export const catalogue: readonly CataloguePlugin[] = [
+  {
+    id: 4100,
+    name: 'github',
+    displayName: 'GitHub',
+    description: 'Issues and pull requests',
+    category: 'Developer tools',
+    categoryKey: 'FEATURED',
+    popularityRank: 1,
+    servers: [{ name: 'github', road: 'open' }],
+  },
+  {
+    id: 4101,
+    name: 'almanac',
+    displayName: 'Almanac',
+    description: 'Calendars and tide tables',
+    category: 'Productivity',
+    categoryKey: 'PRODUCTIVITY',
+    popularityRank: 2,
+    servers: [{ name: 'almanac', road: 'events' }],
+    skills: [TIDES],
+    site: 'tides',
+  },
+  {
+    id: 4102,
+    name: 'calendar',
+    displayName: 'Calendar',
+    description: 'Appointments, shared or not',
+    category: 'Productivity',
+    categoryKey: 'PRODUCTIVITY',
+    popularityRank: 3,
+    servers: [{ name: 'calendar', road: 'locked' }],
+  },
+  {
+    id: 4103,
+    name: 'drive',
+    displayName: 'Drive',
+    description: 'Files of yours and of your team',
+    category: 'Productivity',
+    categoryKey: 'PRODUCTIVITY',
+    popularityRank: 4,
+    servers: [{ name: 'drive', road: 'locked' }],
+  },
+  {
+    id: 4104,
+    name: 'workbench',
+    displayName: 'Workbench',
+    description: 'Tools that run on your Bot’s computer',
+    category: 'Developer tools',
+    categoryKey: 'INFRASTRUCTURE',
+    servers: [{ name: 'workbench', road: 'command' }],
+  },
+  {
+    id: 4105,
+    name: 'weather-station',
+    displayName: 'Weather station',
+    description: 'Readings of the station on your roof',
+    category: 'Home',
+    categoryKey: 'PRODUCTIVITY',
+    servers: [{ name: 'weather-station', road: 'open' }],
+    variables: {
+      type: 'object',
+      required: ['station', 'apiKey'],
+      properties: {
+        station: { type: 'string', title: 'Station', description: 'The name on its back' },
+        apiKey: { type: 'string', title: 'Key' },
+        unit: { type: 'string', title: 'Unit', enum: ['celsius', 'fahrenheit'], default: 'celsius' },
+        interval: { type: 'integer', title: 'Minutes between readings', default: 10 },
+      },
+    },
+  },
+  {
+    id: 4106,
+    name: 'night-market',
+    displayName: 'Night market',
+    description: 'Buys and sells while you sleep',
+    category: 'Finance',
+    categoryKey: 'FINANCE',
+    servers: [{ name: 'night-market', road: 'open' }],
+    blocked: BlockReason.TEAM_LIST,
+  },
+  {
+    id: 4107,
+    name: 'press-room',
+    displayName: 'Press room',
+    description: 'The studio’s proofs and print runs',
+    category: 'Studio',
+    categoryKey: 'PRODUCTIVITY',
+    servers: [{ name: 'press-room', road: 'open' }],
+    team: { id: everydayTeam.id, isRequired: true },
+  },
+  {
+    id: 4108,
+    name: 'studio-handbook',
+    displayName: 'Studio handbook',
+    description: 'How the studio writes its quotes',
+    category: 'Studio',
+    categoryKey: 'PRODUCTIVITY',
+    skills: [{ name: 'quotes', description: 'Writes a quote as the studio does' }],
+    team: { id: everydayTeam.id },
+  },
+];
+
+export const pluginNamed = (name: string): CataloguePlugin | undefined =>
+  catalogue.find((plugin) => plugin.name === name);
+
+export const configOf = ({ name, road }: CatalogueServer, backendUrl: string): McpServerConfig =>
+  road === 'command'
+    ? { command: SAMPLE_COMMAND }
+    : { type: road === 'events' ? 'sse' : 'http', url: addressOfRoad(road, { backendUrl, name }) };
+
+export const logoOf = ({ site }: CataloguePlugin): string | undefined =>
+  site && `https://${site}.example.test/favicon.ico`;

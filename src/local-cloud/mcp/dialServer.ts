@@ -1,0 +1,46 @@
+import { Client, SSEClientTransport, StreamableHTTPClientTransport } from '@modelcontextprotocol/client';
+import { StdioClientTransport } from '@modelcontextprotocol/client/stdio';
+import {
+  isCommandServer,
+  type McpRemoteServer,
+  type McpServerConfig,
+} from '../../foundation/mcp/mcpConfig.ts';
+import { isLoopbackHostname } from '../../foundation/validate/webUrl.ts';
+import { programOf } from './programs.ts';
+import { JsonSchemaValidatorCache } from './schemaValidators.ts';
+
+const jsonSchemaValidator = new JsonSchemaValidatorCache();
+
+/** Opens a session for as long as `use` takes. */
+export async function withServer<T>(
+  config: McpServerConfig,
+  token: string | undefined,
+  use: (client: Client) => Promise<T>,
+): Promise<T> {
+  const client = new Client({ name: 'local-cloud', version: '1.0.0' }, { jsonSchemaValidator });
+  try {
+    await client.connect(isCommandServer(config) ? commandRoad(config.command) : remoteRoad(config, token));
+    return await use(client);
+  } finally {
+    await client.close();
+  }
+}
+
+function commandRoad(command: string): StdioClientTransport {
+  const program = programOf(command);
+  if (!program) throw new Error(`spawn ${command} ENOENT`);
+  const [file, ...args] = program;
+  // Variables of the user's choice could make Node run code of theirs.
+  return new StdioClientTransport({ command: file, args, env: {}, stderr: 'ignore' });
+}
+
+/** This cloud reaches nobody outside, and a redirect to another address gets none of the headers. */
+function remoteRoad({ type, url: address, headers }: McpRemoteServer, token: string | undefined) {
+  const url = new URL(address);
+  if (!isLoopbackHostname(url.hostname))
+    throw new Error(`getaddrinfo ENOTFOUND ${url.hostname} (the local cloud reaches only this computer)`);
+  const requestInit = { headers: { ...headers, ...(token && { authorization: `Bearer ${token}` }) } };
+  return type === 'sse'
+    ? new SSEClientTransport(url, { requestInit })
+    : new StreamableHTTPClientTransport(url, { requestInit });
+}

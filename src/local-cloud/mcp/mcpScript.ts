@@ -1,0 +1,64 @@
+import type { CallToolResult, Tool } from '@modelcontextprotocol/client';
+import { errorMessage } from '../../foundation/errors/errorText.ts';
+import { isCommandServer } from '../../foundation/mcp/mcpConfig.ts';
+import { parseJsonOrUndefined } from '../../foundation/validate/json.ts';
+import { isUnknownRecord } from '../../foundation/validate/records.ts';
+import type { CloudParts } from '../parts.ts';
+import type { Script, Turn } from '../scripted-bot/turn.ts';
+import { type CloudServer, serversOf } from './accountServers.ts';
+import { boxServersOf } from './boxCommands.ts';
+import { executor } from './connectorMethods.ts';
+
+/** `mcp add 2 3`, `mcp get_issue {"owner": "ada", …}`, `mcp Workbench: add 2 3`: the Bot uses a connector's tool. */
+export const mcpScript =
+  (parts: CloudParts): Script =>
+  async (turn) => {
+    const [, serverName, toolName = '', given = ''] =
+      /^(?:([^:{]+):\s*)?(\S*)\s*(.*)$/s.exec(turn.rest) ?? [];
+    const found = await findTool(turn, parts, { serverName, toolName });
+    if (!found) return turn.say(`None of your connectors offers me \`${toolName}\`. Try \`mcp add 2 3\`.`);
+    const { server, tool } = found;
+    const { callTool } = await executor();
+    const call = { name: tool.name, args: argumentsOf(tool, given) };
+    const answer = await callTool(turn.account, server, call).then(
+      (result) => `${textOf(result)}\n\n— \`${tool.name}\` of ${server.name}`,
+      (error: unknown) => `I can’t do that. ${errorMessage(error)}`,
+    );
+    await turn.say(answer);
+  };
+
+/** One server after the other, the user's own first. */
+async function findTool(
+  { account }: Turn,
+  parts: CloudParts,
+  { serverName, toolName }: { serverName: string | undefined; toolName: string },
+): Promise<{ server: CloudServer; tool: Tool } | undefined> {
+  const { listServer } = await executor();
+  const remote = serversOf(account, parts).filter(
+    (server) => server.isEnabled && !isCommandServer(server.config),
+  );
+  for (const server of [...remote, ...boxServersOf(account, parts)]) {
+    if (serverName && serverName.trim().toLowerCase() !== server.name.toLowerCase()) continue;
+    const { tools } = await listServer(account, server);
+    const tool = tools.find(({ name }) => name === toolName);
+    if (tool) return { server, tool };
+  }
+  return undefined;
+}
+
+/** As a record, or one word for each argument. */
+function argumentsOf({ inputSchema }: Tool, given: string): Record<string, unknown> {
+  const record = parseJsonOrUndefined(given);
+  if (isUnknownRecord(record)) return record;
+  const words = given.split(/\s+/);
+  return Object.fromEntries(
+    Object.entries(inputSchema.properties ?? {}).flatMap(([name, schema], at) => {
+      const word = words[at];
+      if (!word) return [];
+      return [[name, isUnknownRecord(schema) && schema.type === 'number' ? Number(word) : word]];
+    }),
+  );
+}
+
+const textOf = ({ content }: CallToolResult) =>
+  content.map((block) => (block.type === 'text' ? block.text : `(${block.type})`)).join('\n');
