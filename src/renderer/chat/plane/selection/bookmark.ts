@@ -12,6 +12,8 @@ export interface Position {
 
 export interface BookmarkPoint extends Position {
   boundaryLength: number;
+  /** Of a text node. */
+  text: string | null;
   rowRelative: {
     rowKey: string;
     rowText: string;
@@ -30,7 +32,8 @@ export function rowOf(root: Element, node: Node): HTMLElement | null {
 }
 
 function pointAt(root: Element, { node, offset }: Position): BookmarkPoint {
-  const point = { node, offset, boundaryLength: lengthOf(node) };
+  const text = node instanceof Text ? node.data : null;
+  const point = { node, offset, boundaryLength: lengthOf(node), text };
   const row = rowOf(root, node);
   if (!row) return { ...point, rowRelative: null };
   const before = document.createRange();
@@ -71,13 +74,16 @@ export function captureSelection(
   };
 }
 
+/** React keeps the node of a growing text's newest words, and writes the next words into it. */
+const isInPlace = (root: Element, { node, offset, text }: BookmarkPoint): boolean =>
+  root.contains(node) && (node instanceof Text ? node.data.startsWith(text ?? '') : lengthOf(node) >= offset);
+
 export function restoreSelectionEndpoint(
   root: Element,
   point: BookmarkPoint,
 ): (Position & { recovered: boolean }) | null {
   const { node, offset, rowRelative } = point;
-  if (node.isConnected && root.contains(node) && lengthOf(node) >= offset)
-    return { node, offset, recovered: false };
+  if (isInPlace(root, point)) return { node, offset, recovered: false };
   const row = rowRelative && root.querySelector(`[data-row-key="${CSS.escape(rowRelative.rowKey)}"]`);
   if (!row) return null;
   const { rowText: oldText, textOffset, insertionAffinity } = rowRelative;

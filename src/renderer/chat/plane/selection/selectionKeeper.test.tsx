@@ -47,6 +47,20 @@ test('a selection that a redrawn row has lost comes back on the same word', () =
   expect(selection.toString()).toBe('two');
 });
 
+test('a selection into the newest words stays on them when their node gets the next ones', () => {
+  const { row, selection, commit } = selectSecondWord();
+  row.innerHTML = 'one two <span>three four</span>';
+  const [settled, fresh] = [row.firstChild as Text, row.lastChild!.firstChild as Text];
+  selection.setBaseAndExtent(settled, 4, fresh, 5);
+  document.dispatchEvent(new Event('selectionchange'));
+  commit(() => {
+    settled.data = 'one two three ';
+    fresh.data = 'four five six';
+    selection.setBaseAndExtent(settled, 4, fresh, 0);
+  });
+  expect(selection.toString()).toBe('two three');
+});
+
 test('a selection that the user has made meanwhile stays', () => {
   const { row, other, selection, commit } = selectSecondWord();
   commit(() => {
