@@ -35,7 +35,7 @@ function personIdsOf(entries: Entries): Set<string> {
   return ids;
 }
 
-/** What depends on all entries. A streamed word changes none of it, and is told apart without a walk through them. */
+/** What depends on all entries. A streamed word changes none of it, so it repeats no search. */
 export function createEntryFacts(): (entries: Entries) => EntryFacts {
   let last: Entries = [];
   let facts: EntryFacts = { staleWidgetIds: none, personIds: none, streamedCharacters: null };

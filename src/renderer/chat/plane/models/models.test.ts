@@ -5,6 +5,7 @@ import { createRowModel } from '../../rows/rowModel.ts';
 import { foldHeightRejections, type RejectionFold } from './heightRejections.ts';
 import { rowChurnReport } from './rowChurnReport.ts';
 import { createRowModels } from './rowModels.ts';
+import { createSteadyEntries } from './useSteadyEntries.ts';
 
 const foldOptions = { translate: texts.get(), today: new Date(0) };
 const asked = (id: string): TranscriptEntry => ({ kind: 'message', id, role: 'user', content: id });
@@ -43,6 +44,15 @@ test('a streamed word replaces the growing row alone, not its neighbour nor its 
   work.estimates = 0;
   show([...history, said('a', `${twice} and on`, true)]);
   expect(work.estimates).toBe(0);
+});
+
+test('an answer given in the same frame as a streamed word is seen, and a word alone changes nothing', () => {
+  const steadyOf = createSteadyEntries();
+  const question = said('q', 'Tea?');
+  const asking = steadyOf([question, said('a', 'Well', true)]);
+  expect(steadyOf([question, said('a', 'Well then', true)])).toBe(asking);
+  const answered = [{ ...question, respondedValue: 'Yes' }, said('a', 'Well then, tea', true)];
+  expect(steadyOf(answered)).toBe(answered);
 });
 
 test('a row gets the space that its new neighbour asks for, and never an old revision', () => {

@@ -4,11 +4,14 @@ import { streamingLengthOf } from './rowKeys.ts';
 
 type Entries = readonly TranscriptEntry[];
 
-/** The characters that the last entry has gained, when that is the change. Otherwise null. It walks no entries. */
+/** The characters that the last entry has gained, when that is the only change. Otherwise null. */
 export function streamedGrowthOf(last: Entries, next: Entries): number | null {
   if (next.length !== last.length || next.at(-1)?.id !== last.at(-1)?.id) return null;
   const [before, now] = [streamingLengthOf(last.at(-1)), streamingLengthOf(next.at(-1))];
-  return before === null || now === null || now === before ? null : now - before;
+  if (before === null || now === null || now === before) return null;
+  // Several events may come in one frame. To compare ten thousand objects takes microseconds.
+  for (let index = next.length - 2; index >= 0; index--) if (next[index] !== last[index]) return null;
+  return now - before;
 }
 
 export function createSteadyEntries(): (entries: Entries) => Entries {
