@@ -3,7 +3,8 @@ import { askHost, callHost } from '../harness/hostCalls.ts';
 import { until } from '../harness/until.ts';
 import { type Bot, PEOPLE, type Person, promptsIn } from './cast.ts';
 
-const GLANCE_MS = 2000;
+/** On a machine that is busy with other journeys, a window that has just opened takes seconds to paint. */
+const GLANCE_MS = 8000;
 
 export type User = ReturnType<typeof createUser>;
 
