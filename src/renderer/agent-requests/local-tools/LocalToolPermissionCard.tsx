@@ -120,7 +120,7 @@ export function LocalToolPermissionCard({ entryId, ask, answer }: LocalToolPermi
     >
       {summary && (
         <RequestText>
-          <bdi>{visibleLineOf(summary)}</bdi>
+          <bdi>{summary}</bdi>
         </RequestText>
       )}
       {!isTargetPlainPath(ask) && <AskTarget ask={ask} />}

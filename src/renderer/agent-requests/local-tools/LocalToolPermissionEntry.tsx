@@ -47,12 +47,9 @@ function ComputerAsk({ entry, ask }: { entry: SendMessageEntry; ask: LocalToolPe
       />
     );
   const { label, outcome } = settledStatusOf(status);
+  const summary = localToolActionSummary(say, { action, target });
   return (
-    <SettledLine
-      outcome={outcome}
-      label={say(label)}
-      detail={localToolActionSummary(say, { action, target }) ?? target}
-    >
+    <SettledLine outcome={outcome} label={say(label)} detail={summary ? <>{summary}</> : target}>
       {target && <AskTarget ask={ask} />}
     </SettledLine>
   );

@@ -13,7 +13,8 @@ export function PhoneToolAskCard({ ask }: { ask: LocalToolPermissionAsk }) {
   const title = visibleLineOf(ask.title?.trim() || say(text.phone));
   const status = say(ask.status === 'pending' ? text.waitingOnPhone : settledStatusOf(ask.status).label);
   const summary =
-    oneLineOf(ask.description) || localToolActionSummary(say, { action: ask.action, target: '' });
+    visibleLineOf(oneLineOf(ask.description)) ||
+    localToolActionSummary(say, { action: ask.action, target: '' });
   return (
     <SourceCard
       name={`${status}: ${title}`}
@@ -24,7 +25,7 @@ export function PhoneToolAskCard({ ask }: { ask: LocalToolPermissionAsk }) {
       <h3 className="tamb-request__title" dir="auto">
         {title}
       </h3>
-      {summary && <RequestText>{visibleLineOf(summary)}</RequestText>}
+      {summary && <RequestText>{summary}</RequestText>}
     </SourceCard>
   );
 }

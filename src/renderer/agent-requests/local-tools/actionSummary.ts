@@ -2,6 +2,7 @@ import type { LocalToolAction } from '../../../foundation/local-tools/actions.ts
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import type { SettledOutcome } from '../../chat/answers/SettledLine.tsx';
+import { visibleLineOf } from '../../chat/answers/visibleText.ts';
 import type { LocalToolPermissionAsk } from '../../client/entries/localToolAsk.ts';
 import { text } from './messages.ts';
 
@@ -21,17 +22,17 @@ const SUMMARIES: Record<LocalToolAction, { plain: MessageId; named?: MessageId }
 
 export const oneLineOf = (words = ''): string => words.replace(/\s+/g, ' ').trim();
 
-/** The line under the title. A command speaks for itself. */
+/** The line under the title, with what a Bot could hide in it made visible. A command speaks for itself. */
 export function localToolActionSummary(
   say: Texts['say'],
   ask: Pick<LocalToolPermissionAsk, 'action' | 'target' | 'description'>,
 ): string | undefined {
   const description = oneLineOf(ask.description);
-  if (description) return description.replace(/(?<![.!?])[.!?]+$/, '');
+  if (description) return visibleLineOf(description.replace(/(?<![.!?])[.!?]+$/, ''));
   const summary = SUMMARIES[ask.action];
   const target = oneLineOf(ask.target);
   if (!summary) return undefined;
-  return target && summary.named ? say(summary.named, { target }) : say(summary.plain);
+  return target && summary.named ? say(summary.named, { target: visibleLineOf(target) }) : say(summary.plain);
 }
 
 const STATUSES = new Map<string, { label: MessageId; outcome: SettledOutcome }>([

@@ -17,9 +17,9 @@ export interface SettledLineProps {
   outcome: SettledOutcome;
   /** How it ended: "Allowed once". */
   label: string;
-  /** What it was about. The line cuts it short. */
-  detail?: string;
-  /** All of it, for whoever opens the line. */
+  /** What it was about. The line cuts it short, and shows hidden characters of a text; of an element they are meant. */
+  detail?: ReactNode;
+  /** The whole request, shown when the line is unfolded. */
   children?: ReactNode;
 }
 
@@ -29,7 +29,11 @@ export function SettledLine({ outcome, label, detail, children }: SettledLinePro
     <>
       <Icon name={ICONS[outcome]} size="sm" aria-hidden />
       <span className="tamb-settled__label">{label}</span>{' '}
-      {detail && <bdi className="tamb-settled__detail">{visibleLineOf(detail)}</bdi>}
+      {detail && (
+        <bdi className="tamb-settled__detail">
+          {typeof detail === 'string' ? visibleLineOf(detail) : detail}
+        </bdi>
+      )}
     </>
   );
   if (!children)

@@ -10,6 +10,7 @@ import { useTexts } from '../../../../platform/messages/useTranslate.ts';
 import { AnswerButton, AnswerNote } from '../../../answers/RequestCard.tsx';
 import { RequestEntry } from '../../../answers/RequestEntry.tsx';
 import { SettledLine } from '../../../answers/SettledLine.tsx';
+import { visibleLineOf } from '../../../answers/visibleText.ts';
 import type { CardViewProps } from '../../../entry-views/pieces/cardRoutes.tsx';
 import { UnknownMessageRow } from '../../../entry-views/pieces/UnknownMessageCard.tsx';
 import { CardFooter, CardFrame, CardHeader } from '../../kit/CardFrame.tsx';
@@ -40,7 +41,7 @@ function CalendarEventCard({ entry, event }: { entry: SendMessageEntry; event: C
         <SettledLine
           outcome={isSent ? 'granted' : 'closed'}
           label={say(isSent ? text.sent : text.notSent)}
-          detail={`${title} · ${when}`}
+          detail={<>{`${visibleLineOf(title)} · ${when}`}</>}
         >
           <CardFrame label={title} className="tamb-calendar">
             <EventDetails event={event} />
