@@ -6,7 +6,7 @@ export interface MainTasks {
   run<T>(task: () => T | Promise<T>): Promise<T>;
 }
 
-/** Some calls wait for the user, who has just quit. */
+/** How long quitting waits for running calls. Some of them wait for the user, who has left. */
 const LONGEST_WAIT_MS = 3_000;
 
 export function createMainTasks(life: Pick<Life, 'onQuitBegan'>, clock: Clock): MainTasks {

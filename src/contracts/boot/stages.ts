@@ -10,7 +10,7 @@ export interface CodeCache {
   persist(folder: string): Promise<void>;
 }
 
-/** Below the user data folder. */
+/** Folder for compiled code, below the user data folder. */
 export const CODE_CACHE_FOLDER = 'code-cache';
 
 /** What the first stage exports. */

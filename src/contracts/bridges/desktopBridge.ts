@@ -36,6 +36,6 @@ export interface DesktopBridge {
 }
 
 declare global {
-  /** Here before the page's first script, and frozen. */
+  /** The bridge. It is there before the page's first script, and frozen. */
   var tamb: DesktopBridge;
 }

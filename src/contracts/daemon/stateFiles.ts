@@ -13,7 +13,7 @@ export const localExecStatePaths = (folder: string) => ({
   /** The sealed credential of the account for which the daemon acts. */
   credentialPath: join(folder, 'local-exec-daemon-credential.json'),
   logPath: join(folder, 'local-exec-daemon.log'),
-  /** While it is fresh, somebody looks after the daemon. */
+  /** File that the daemon's supervisor writes again and again. While it is fresh, the supervisor lives. */
   supervisorHeartbeatPath: join(folder, 'local-exec-supervisor.json'),
   /** Keeps the daemon alive while the app is replaced. */
   updateLeasePath: join(folder, 'local-exec-update-lease.json'),
@@ -34,5 +34,5 @@ export function readStateFile(path: string, open = (stored: string): string | nu
 
 /** A supervisor writes its heartbeat and a daemon its record this often. */
 export const HEARTBEAT_MS = 10_000;
-/** Whoever has been silent for so long is taken for gone. */
+/** After so long a silence, supervisor or daemon is taken for gone. */
 export const SUPERVISED_WINDOW_MS = 3 * HEARTBEAT_MS;

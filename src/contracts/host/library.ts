@@ -33,7 +33,7 @@ export type PageResolution =
 export interface LibraryTeamPages {
   pages: LibraryPage[];
   isComplete: boolean;
-  /** Some pages couldn't be read, and are left out. */
+  /** Whether some pages couldn't be read, and are left out. */
   isDegraded: boolean;
   listedAtMs: number;
 }

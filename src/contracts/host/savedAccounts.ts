@@ -14,6 +14,6 @@ export interface SavedAccounts {
   activeAccountId: AccountScope | null;
   /** The list is damaged, so accounts may be missing from it. */
   corrupt: boolean;
-  /** There is no keyring, so every sign-in ends with the app. */
+  /** Whether there is no keyring, so that every sign-in ends with the app. */
   isInMemoryOnly?: true;
 }

@@ -5,7 +5,7 @@ import { errorLogTag } from '../errors/errorText.ts';
 import { type SyncAtomicWriteOptions, writeFileAtomicSync } from './atomicWrite.ts';
 import type { DurableFile } from './durableFile.ts';
 
-/** Beside the one that the latest damage made. */
+/** How many older copies are kept beside the latest one. */
 const OLDER_COPIES_KEPT = 3;
 
 /** The copies kept of a damaged file, newest first. */

@@ -85,7 +85,7 @@ export function openDurableFileSync<T>(path: string, options: DurableFileOptions
 
   const readTwiceIfNeeded = (): DurableReadResult<T> => {
     const first = readOnce();
-    // Whoever writes without care for readers may have been half-way through.
+    // Another program may have been half-way through writing, so the file is read once more.
     const settled = first.kind === 'unparsed' ? readOnce() : first;
     if (settled.kind !== 'unparsed') return settled;
     const copyPath = keepDamagedCopy(path, settled.bytes, { madeAt: clock.now(), mode, noFollow });

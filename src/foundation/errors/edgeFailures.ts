@@ -39,6 +39,6 @@ function report(area: string, leg: string, classOf: () => string, error?: unknow
     reporter.report(area, leg, brandedErrorClass(errorClass) ?? brandLiteralEnum('other'));
     logger.report({ area, leg, errorClass, error });
   } catch {
-    // Whoever reports is already dealing with one failure.
+    // A failed report must not disturb the caller, who is dealing with another failure.
   }
 }

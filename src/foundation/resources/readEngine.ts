@@ -50,7 +50,7 @@ export function createReadEngine<T>(options: ReadEngineOptions<T>): ReadEngine {
     if (isDisposed) return;
     const expected = generation + 1;
     supersede();
-    // Whoever heard the cancellation has put something newer in place.
+    // A listener of the cancellation has put something newer in place.
     if (generation !== expected) return;
     generation++;
     inFlight = null;

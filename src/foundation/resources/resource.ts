@@ -171,7 +171,7 @@ export function createResource<T>(options: ResourceOptions<T>): Resource<T> {
     ingest: (value) => engine.supersedeWith(() => installWritten(value)),
     reset() {
       if (isReleased) return;
-      // Whoever waits goes on waiting, for the read that starts anew.
+      // Callers that wait go on waiting for the read that starts anew.
       const isAwaited = nextSettled.isPending;
       if (!isAwaited) nextSettled.invalidate();
       clear();

@@ -1,7 +1,7 @@
 /** Runs tasks one after the other. A task that fails tells its own caller, and holds up nobody. */
 export interface TaskQueue {
   run<T>(task: () => Promise<T> | T): Promise<T>;
-  /** Everything queued so far has ended. Never rejects. */
+  /** Resolves when everything queued so far has ended. Never rejects. */
   settled(): Promise<void>;
 }
 
@@ -23,7 +23,7 @@ export function createTaskQueue(): TaskQueue {
 export interface KeyedTaskQueue {
   run<T>(key: string, task: () => Promise<T> | T): Promise<T>;
   isBusy(key: string): boolean;
-  /** Everything queued so far, under any key, has ended. Never rejects. */
+  /** Resolves when everything queued so far, under any key, has ended. Never rejects. */
   settled(): Promise<void>;
 }
 

@@ -69,7 +69,7 @@ export function createRetryPolicy(parameters: RetryParameters): RetryPolicy {
     const { lowMs, highMs } = backoffDelayWindow(backoff, attempt, hint);
     const delayMs = highMs > lowMs ? lowMs + random() * (highMs - lowMs) : lowMs;
     const { promise: elapsed, resolve, reject } = Promise.withResolvers<void>();
-    // Whoever gives up a wait need not watch it fail.
+    // A wait that was given up may fail unheard.
     elapsed.catch(() => {});
     const timer = signal?.aborted ? undefined : clock.schedule(delayMs, end, { keepEventLoopAlive });
     const cancellation = onAbort(signal, () => cancel(abortFailure(name, signal)));

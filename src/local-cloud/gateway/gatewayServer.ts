@@ -15,7 +15,7 @@ import type { CommandCall, GatewayCommands } from './command.ts';
 import type { GatewayEvents } from './gatewayEvents.ts';
 import { refuseWhatIsTheBackends } from './serverBots.ts';
 
-/** Beside the commands and the event stream, by path. */
+/** What the gateway serves beside the commands and the event stream, by path. */
 export type GatewayPaths = Record<
   string,
   (call: { account: CloudAccount; body: Record<string, unknown>; response: Response }) => void

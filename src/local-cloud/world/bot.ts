@@ -120,7 +120,7 @@ export const previewOf = (text: string, author?: Author) =>
     .replace(/\s+/g, ' ')
     .slice(0, 140);
 
-/** Between turns. */
+/** The Bot's state between turns. */
 export const atRest = {
   isRunning: false,
   isComposing: false,

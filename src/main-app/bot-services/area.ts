@@ -55,7 +55,7 @@ export interface BotServicesDeps {
   accounts: Pick<Accounts, 'access' | 'admission' | 'onboarding' | 'experiments' | 'machines' | 'messages'>;
   box: Pick<BoxArea, 'hostSettings' | 'accountScope' | 'onBoxStream'>;
   onAccountScoped(fn: () => void): void;
-  /** This computer's permission was changed from another one. */
+  /** Called when this computer's permission was changed from another one. */
   onCurrentMachinePermissionAdopted(fn: () => void): void;
   photoOf: PhotoReference;
 }

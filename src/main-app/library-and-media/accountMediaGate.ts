@@ -13,7 +13,7 @@ export interface BoundMediaGate extends AccountMediaGate, MediaAdmission {
   depart(): void;
   adoptStatus(status: AuthStatus): void;
   onDepart(listener: () => void): Stop;
-  /** After a departure, whoever has come. */
+  /** Called when an account is there again after a departure, whichever it is. */
   onReturn(listener: () => void): Stop;
   admits(slot: string | null): boolean;
   /** Waits out a change of account, but not for long. */

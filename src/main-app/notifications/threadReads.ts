@@ -6,7 +6,7 @@ import { createRetryPolicy } from '../../foundation/timing/retry.ts';
 export type ThreadReadings = ReadonlyMap<string, boolean>;
 
 export interface ThreadReads {
-  /** Asked during a read, it reads once more afterwards. */
+  /** Reads the Bot's threads. A call during a read has them read once more afterwards. */
   readThreadsOf(agentId: string): void;
   isReading(agentId: string): boolean;
   abortAll(): void;

@@ -1,4 +1,4 @@
-/** Both ends are counted in. */
+/** A range of bytes, both ends included. */
 export interface ByteRange {
   start: number;
   end: number;

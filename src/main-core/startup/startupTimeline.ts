@@ -6,7 +6,7 @@ export interface StartupTimeline {
   /** Times the wait for the page as a leg of its own. */
   trackRendererHold(hold: Promise<void>): Promise<void>;
   markPhase(leg: StartupLeg): void;
-  /** All services run. */
+  /** Notes that all services run. */
   noteReady(): void;
   noteWindow(event: 'windowStartedAt' | 'loadedAt' | 'aliveAt'): void;
 }

@@ -10,7 +10,7 @@ import { photoSourceOf } from './photoSource.ts';
 
 export interface AgentAvatarProps extends AvatarSizeProps {
   agent: AvatarAgent;
-  /** Otherwise the mark shows what the Bot is doing. */
+  /** Whether the mark rests. Otherwise it shows what the Bot is doing. */
   isStatic?: boolean;
   style?: CSSProperties;
 }

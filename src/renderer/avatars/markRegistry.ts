@@ -2,7 +2,7 @@ import { createContext } from 'react';
 
 /** Draws the moving marks of a page once, for all places that show them. */
 export interface MarkRegistry {
-  /** Someone shows this Bot's mark, until the returned function is called. */
+  /** Counts the Bot's mark as shown until the returned function is called. */
   claimMark(agentId: string): () => void;
 }
 

@@ -33,7 +33,7 @@ export function captureError(error: unknown, context: ErrorContext): void {
   try {
     reporter.report(error, context);
   } catch {
-    // Whoever reports is already dealing with one failure.
+    // A failed report must not disturb the caller, who is dealing with another failure.
   }
 }
 

@@ -6,7 +6,7 @@ import { useStore } from './stores/useStoreSelector.ts';
 /** Code that is fetched when it is first needed. */
 export interface LazyModule<Module> {
   loaded: CellView<Module | null>;
-  /** After a failure, the next call tries again. */
+  /** Loads the module. After a failure, the next call tries again. */
   preload(): Promise<Module>;
   peek(): Module | null;
   subscribe(fn: () => void): () => void;

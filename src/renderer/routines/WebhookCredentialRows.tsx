@@ -20,7 +20,7 @@ function useLinkedField() {
   const field = useRef<HTMLDivElement>(null);
   useEffect(() => {
     if (!target) return;
-    // After the pane, which moves the focus itself as it opens.
+    // Waits for the pane, which moves the focus itself as it opens.
     const frame = requestAnimationFrame(() => {
       field.current?.setAttribute('tabindex', '-1');
       field.current?.focus();

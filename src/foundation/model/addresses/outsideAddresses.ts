@@ -10,7 +10,7 @@ export const outsideAddresses = {
   graphite: 'https://app.graphite.example',
   experimentsConsole: 'https://console.statsig.example',
   flightSearch: 'https://flights.example/search',
-  /** Whom maps and places must name as their sources. */
+  /** Pages of the sources that maps and places must name. */
   mapCredits: {
     mapbox: 'https://www.mapbox.com/',
     mapFeedback: 'https://apps.mapbox.com/feedback/',

@@ -5,7 +5,7 @@ export const tambLocalEgressAllowedOfMode = (mode: LocalEgressMode): boolean => 
 
 export const tambLocalEgressForcedOnOfMode = (mode: LocalEgressMode): boolean => mode === 'always_on';
 
-/** Both members are absent while no team has said anything. */
+/** The stored mode. Both members are absent while no team has set one. */
 export interface StoredLocalEgressMode {
   localEgressMode?: 'always_on';
   localEgressAllowed?: boolean;

@@ -33,7 +33,7 @@ const whatToPack = `Not much. The path is **eleven kilometres**, with one steep 
 
 export const everydayPins = ['group-coast', 'bot-box'];
 
-/** Whom a person meets who tries the app. */
+/** The Bots that a person meets who tries the app. */
 export const everydayBots: StartingBot[] = [
   {
     id: 'bot-box',

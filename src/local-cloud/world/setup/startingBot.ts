@@ -13,7 +13,7 @@ import { fillHistory } from './history.ts';
 export interface StartingBot extends BotIdentity {
   /** Oldest first. */
   talk: readonly Line[];
-  /** So many rows come before the talk. */
+  /** How many rows come before the conversation. */
   history?: number;
   unreadCount?: number;
   /** What it waits for the user to do. */
@@ -27,7 +27,7 @@ export interface Line {
   text: string;
   minutesAgo: number;
   reactions?: Reaction[];
-  /** Below a Bot's text. A file of this folder. */
+  /** Picture below the Bot's text: a file of this folder. */
   picture?: { name: string; alt: string; width: number; height: number };
   /** Below a Bot's text, as `card <kind> <variant>` would have shown it then. */
   card?: { kind: keyof typeof showcase; variant?: string };

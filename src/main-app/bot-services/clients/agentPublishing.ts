@@ -22,7 +22,7 @@ export interface AgentPublishingClient {
   ): Promise<ResultOf<'cloneOrvoBotAgentToTeam'>>;
   publish(agentId: string): Promise<ResultOf<'publishOrvoBotAgent'>>;
   unpublish(agentId: string): Promise<ResultOf<'unpublishOrvoBotAgent'>>;
-  /** Whoever gets the Bot can read them. */
+  /** Whether the Bot has notes of past meetings, which everybody who gets the Bot can read. */
   hasPastMeetings(agentId: string): Promise<boolean>;
 }
 

@@ -7,7 +7,7 @@ import type { RetryPolicy } from '../../../foundation/timing/retry.ts';
 
 export interface FieldPush {
   field: keyof HostSettingsPatch;
-  /** Asked anew for each attempt. */
+  /** Reads the setting, anew for each attempt. */
   readCurrent(): HostSettingsPatch;
   /** Null when the box couldn't be reached. */
   sync(patch: HostSettingsPatch): Promise<BoxHostSettings | null>;

@@ -12,7 +12,7 @@ export interface RowScope {
   orvoBotSessionId?: string | undefined;
 }
 
-/** Who asks, for telemetry. */
+/** The reason for the listing, for telemetry. */
 export type ListingCaller = 'display' | 'mutation' | 'needs_auth_slot' | 'other';
 
 export interface SignedInServer {

@@ -25,7 +25,7 @@ import { text } from './messages.ts';
 interface ConnectorGrantCardProps {
   entry: SendMessageEntry;
   requestId: string;
-  /** Once answered, the resolution. */
+  /** The request's status, which is its resolution once it is answered. */
   status: string;
   serverName: string;
 }

@@ -22,7 +22,7 @@ interface DraftCardProps {
   connector: DraftConnector;
   icon: ReactNode;
   title: string;
-  /** At the far end of the title. */
+  /** Stands at the far end of the title. */
   detail?: ReactNode;
   fields?: ReactNode;
   /** Above the actions: how it goes out, or why it can't. */

@@ -9,7 +9,7 @@ import { SlotResult } from './SlotResult.tsx';
 import { SLOT_ICONS } from './slotLooks.ts';
 import type { SlotCard } from './useSlotCard.ts';
 
-/** While the Bot still works out what to propose. */
+/** Statuses in which the Bot still works out what to propose. */
 const PREPARING = ['sorting', 'proposing', 'pending'];
 
 export function SlotFrame({ card, children }: { card: SlotCard; children: ReactNode }) {

@@ -12,7 +12,7 @@ export interface TickRowProps {
   isDisabled: boolean;
   onTick(isTicked: boolean): void;
   trailing?: ReactNode;
-  /** Below the title. */
+  /** Stands below the title. */
   children?: ReactNode;
 }
 

@@ -12,7 +12,7 @@ import type { AnswerState } from './useAnswer.ts';
 export interface RequestCardProps {
   icon: IconLike;
   title: ReactNode;
-  /** At the far end of the title. */
+  /** Stands at the far end of the title. */
   badge?: ReactNode;
   /** Gives the card its note of failure, and its read-only form. */
   answer?: AnswerState;

@@ -12,7 +12,7 @@ import { useLocalAnswer } from './useLocalAnswer.ts';
 
 export interface AnswerState {
   phase: 'open' | 'running' | 'given';
-  /** Open, and this viewer's to answer. */
+  /** Whether the request is open, and this viewer may answer it. */
   canAnswer: boolean;
   /** The control whose answer is running, or has failed. */
   choice?: string;

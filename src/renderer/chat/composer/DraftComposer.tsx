@@ -18,7 +18,7 @@ export interface DraftComposerProps
   extends Omit<PromptFieldProps, 'onSubmit' | 'onFiles' | 'isVoiceSessionActive'> {
   /** What stands above the text: the reply, the attachments. */
   children?: ReactNode;
-  /** There is something to send even without text. */
+  /** Whether there is something to send even without text. */
   hasExtras: boolean;
   isSendingPaused: boolean;
   /** Takes what is typed and pasted anywhere in the window. True for one composer at most. */

@@ -15,7 +15,7 @@ const MOST_FAILED_SOURCES = 500;
 /** For as long as the page lives. */
 const failedSources = createCell<readonly string[]>([]);
 
-/** Their icons are black on nothing. */
+/** Sites whose icons are black on a transparent ground. */
 const darkIconHosts = /(?:^|\.)(?:github\.com|wikipedia\.org)$/;
 
 /** The mark before a link: the first usable picture of its site, else a globe. */

@@ -16,7 +16,7 @@ export const proseMeasures = {
   /** What a code block has around its lines: header, padding and border. */
   codeFramePx: 54,
   tableLinePx: 18,
-  /** Left and right together. */
+  /** Padding of a table's cell, left and right together. */
   tableCellInlinePaddingPx: 32,
   /** Top and bottom together. */
   tableCellBlockPaddingPx: 20,

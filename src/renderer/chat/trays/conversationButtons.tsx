@@ -59,7 +59,7 @@ export function RollBackButton({ fromSeq, onEditBlockedMessage, ...props }: Roll
       fromSeq,
     );
     await client.source.rollBackConversation({ id: agentId, sessionId });
-    // First, since a second roll-back would take one more message away.
+    // Closes the tray first, since a second press would roll back one more message.
     onDismiss();
     if (prompt === '' || accountSlot === null) return;
     await client.drafts.giveBack({ accountSlot, slotKey: agentId }, { prompt, attachments: [] });

@@ -35,7 +35,7 @@ export function startDragScroll(element: HTMLElement, down: PointerEvent): () =>
   return stop;
 }
 
-/** Someone who selects text doesn't want it to slip away. */
+/** The strip isn't dragged while text is being selected. */
 const isSelecting = (document: Document) => document.getSelection()?.isCollapsed === false;
 
 /** The release after a drag also counts as a click on whatever lies under the pointer. */

@@ -58,7 +58,7 @@ function hasRoom(element: HTMLElement, deltaPx: number): boolean {
 }
 
 export interface ScrollerEdges {
-  /** There is more towards the start. */
+  /** Whether there is more towards the start. */
   back: boolean;
   forward: boolean;
 }

@@ -5,7 +5,7 @@ export interface ResizeHandlers {
   onResizeStart(event: ReactPointerEvent<HTMLElement>): boolean;
   onResizeMove(event: PointerEvent): void;
   onResizeEnd(): void;
-  /** Shown over the whole page during the drag. */
+  /** Cursor over the whole page during the drag. */
   cursor: string;
 }
 

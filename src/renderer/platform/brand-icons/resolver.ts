@@ -19,7 +19,7 @@ const leastPrefix = 4;
 
 const normalized = (name: string) => name.toLowerCase().replaceAll(/[^a-z0-9]/g, '');
 
-/** Other names of what comes with the app. */
+/** Other names of icons that come with the app. */
 const aliases: Readonly<Record<string, string>> = {
   gcal: 'googlecalendar',
   googlemail: 'gmail',

@@ -20,7 +20,7 @@ export function editSubjectAt(target: Element): EditSubject | null {
   if (isInput || target instanceof HTMLTextAreaElement) {
     if (target.disabled) return null;
     const can = { read: hasText && target.type !== 'password', write: !target.readOnly };
-    // Such a field remembers its selection by itself.
+    // A text field remembers its selection by itself.
     const restore = () => target.focus({ preventScroll: true });
     return { field: target, commands: fieldCommands(can, target.value !== ''), restore };
   }

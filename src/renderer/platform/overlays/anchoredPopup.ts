@@ -14,7 +14,7 @@ import { type Anchor, contextOf, placeAt, viewportMarginPx } from './anchor.ts';
 
 export interface AnchoredPopupOptions {
   side: Placement;
-  /** Between anchor and popup. */
+  /** Gap between anchor and popup. */
   gapPx: number;
   strategy: Strategy;
   /** What covers the top and the bottom of the scrolling area. */
@@ -24,7 +24,7 @@ export interface AnchoredPopupOptions {
   obscuredWithin?: Element | Element[];
   /** Moves the anchor by styles instead of scrolling. */
   movesWithin?: Element;
-  /** Told after every placement. */
+  /** Called after every placement. */
   onVisibilityChange?: (isVisible: boolean) => void;
 }
 

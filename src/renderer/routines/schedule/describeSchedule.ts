@@ -20,7 +20,7 @@ import { clockTimeOf, dayNamesOf, listOf, minuteOf, zoneSuffixOf } from './sched
 export interface Viewpoint {
   referenceMs: number;
   timeZone: string;
-  /** Whoever runs the routine may begin a little late. */
+  /** Whether to say "around" a time, since the routine may begin a little late. */
   approximate?: boolean;
 }
 

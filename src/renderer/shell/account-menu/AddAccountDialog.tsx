@@ -11,7 +11,7 @@ import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from '../messages.ts';
 
-/** While another account signs in through the browser. */
+/** Shows while another account signs in through the browser. */
 export function AddAccountDialog() {
   const say = useTranslate();
   const auth = useAuthActions();

@@ -1,6 +1,6 @@
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 
-/** So many stand above the commands while nothing is typed. */
+/** How many Bots stand above the commands while nothing is typed. */
 export const FIRST_BOTS = 6;
 
 /** The pinned Bots, then the others as the roster has them, and last those that the sidebar hides. */

@@ -8,7 +8,7 @@ export interface ShortcutAction {
   run(): void;
   /** A selector: the key counts only inside what it finds. */
   region?: string;
-  /** Not while a dialog, a menu or a popover is open. */
+  /** Whether the shortcut rests while a dialog, a menu or a popover is open. */
   yieldsToLayer?: boolean;
   isAvailable?(): boolean;
   isEnabledInContentEditable?: boolean;

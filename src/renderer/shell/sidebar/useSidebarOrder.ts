@@ -6,7 +6,7 @@ import { createAgentSwitcher } from './agentSwitcher.ts';
 import { nextSidebarRow } from './rowOrder.ts';
 import { useSidebarSections } from './useSidebarSections.ts';
 
-/** So many rows from the top are reached by a digit. */
+/** How many rows from the top can be opened by a digit. */
 export const NUMBERED_ROWS = 9;
 
 export interface SidebarWalk {

@@ -5,7 +5,7 @@ import { KitSelect } from '../../platform/app-kit/fields/KitSelect.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 
-/** Whom a task goes to. */
+/** The Bot or chat that a new task goes to. */
 export interface ComposerTarget {
   bots: readonly AgentRow[];
   bot: AgentRow;

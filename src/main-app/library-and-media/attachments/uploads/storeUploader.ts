@@ -21,7 +21,7 @@ export const scopeKeyOf = ({ agentId, sessionId = '' }: CommitScope): string => 
 
 export interface UploadRequest extends CommitScope {
   filename: string;
-  /** Needed until `prepare` has answered. */
+  /** The open file, needed until `prepare` has answered. */
   handle: FileHandle;
   sizeBytes: number;
   signal: AbortSignal;

@@ -3,7 +3,7 @@ import type { MessageId } from '../../../../foundation/messages/defineMessages.t
 import { text } from './messages.ts';
 
 export interface MacMailFacts {
-  /** Known when this computer is the Mac that sends. */
+  /** The Mac that sends the mail, if it is this computer. */
   machine: Machine | 'other-mac' | 'checking';
   isEnabled: boolean | undefined;
   needsSetup: boolean;

@@ -63,7 +63,7 @@ function candidatesOf(
   return candidates;
 }
 
-/** Whom it is for. */
+/** Key of the people and the place that the draft is for. */
 function identityOf(posted: PostedDraft): string {
   switch (posted.type) {
     case 'email-draft':

@@ -15,7 +15,7 @@ export interface BotRoutines {
 export const triggerOf = ({ triggerPresentation, schedule }: TeamBotAutomation): Routine['trigger'] =>
   triggerPresentation?.trigger ?? (schedule ? { type: 'cron', schedule } : {});
 
-/** All of them, oldest first: no switch moves a row. */
+/** All routines, oldest first, so that a switch moves no row. */
 export const allRoutinesOf = ({ automations, teammateAutomations }: BotRoutines): ScheduleItem[] =>
   [
     ...automations.map((automation) => ({

@@ -53,7 +53,7 @@ function AudienceTrigger({ agent, placement, reach }: TriggerProps & { reach: Sh
       agent={agent}
       look={isPrivate ? privateLook : 'shared'}
       isPill={!isChatHeader || showsAudience}
-      // Who only uses the Bot may still see who else does.
+      // Those who only use the Bot may still see who else does, so their button isn't held.
       heldReason={(canManage && heldReason) || undefined}
       preload={popoverModule.preload}
     >

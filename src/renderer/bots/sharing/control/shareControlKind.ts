@@ -28,7 +28,7 @@ export function shareControlKindOf(
 export function useBotShareControl(agent: AgentRow): ShareControlKind {
   const logExposure = useLogGateExposure();
   const isOn = useFeatureGate(INVITES_GATE);
-  // Who may have a team isn't offered invites.
+  // As long as the user may have a team, no invites are offered.
   const hasTeam = useHasTeamMemberships({ coldFailure: 'include' });
   const isLoading = useTeamSelection(({ memberships }) => memberships.status === 'loading');
   const control = shareControlKindOf(agent, hasTeam || (isLoading && 'unknown'), useMainAgent());

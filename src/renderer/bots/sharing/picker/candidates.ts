@@ -25,9 +25,9 @@ export interface PeoplePaging {
 }
 
 export interface PickerCandidates extends ShareCandidates {
-  /** Who the viewer is among the people of the Bot's team. */
+  /** Id of the viewer among the people of the Bot's team. */
   selfUserId?: number | null;
-  /** While the server has more people to give. */
+  /** Set while the server has more people to give. */
   peopleState?: PeoplePaging | undefined;
 }
 

@@ -17,7 +17,7 @@ import { TemplateHeader } from './TemplateHeader.tsx';
 interface TemplateDetailsProps {
   template: BotTemplate;
   mark: ReactNode;
-  /** Below the first page's rows. */
+  /** Stands below the first page's rows. */
   note?: ReactNode;
   /** The settings page, for whoever may change the template. */
   settings?: ReactNode;

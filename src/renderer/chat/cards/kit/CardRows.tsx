@@ -14,7 +14,7 @@ export interface CardRowProps {
   title: ReactNode;
   /** Each on one line under the title. Absent ones are left out. */
   lines?: readonly ReactNode[];
-  /** At the far end, such as a price. */
+  /** Stands at the far end, such as a price. */
   value?: ReactNode;
   valueNote?: ReactNode;
   /** A control of its own, beside what can be pressed. */

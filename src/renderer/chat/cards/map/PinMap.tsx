@@ -46,7 +46,7 @@ export interface PinMapProps {
   onOpen?(invoker: HTMLElement): void;
   /** Above the zoom buttons. */
   controls?: ReactNode;
-  /** At the top, in the middle. */
+  /** Stands at the top of the map, in the middle. */
   banner?(sight: MapSight): ReactNode;
 }
 

@@ -15,7 +15,7 @@ type Position =
   | { kind: 'gliding'; view: MapView; glide: MapGlide };
 
 export interface CameraMoves {
-  /** At once, as under a dragging hand. */
+  /** Changes the view at once, as a drag of the pointer needs it. */
   move(change: (view: MapView) => MapView): void;
   /** The change starts from where a running glide will end, so that quick presses add up. */
   glide(change: (view: MapView) => MapView): void;

@@ -15,9 +15,9 @@ export interface PromptEditorHandle {
   clearConsumed(sent: PromptContent): void;
   restore(content: PromptContent): void;
   insertQuote(quote: string): boolean;
-  /** At the end, as if it had been typed. */
+  /** Inserts text at the end, as if it had been typed. */
   insertText(text: string): void;
-  /** At the end, by the editor's own paste rules. */
+  /** Pastes at the end, by the editor's own rules. */
   paste(event: ClipboardEvent): void;
 }
 

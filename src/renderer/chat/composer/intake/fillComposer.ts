@@ -92,7 +92,7 @@ export function focusOpenComposer(client: ComposerClient & Pick<Client, 'selecti
   focusComposer(client, slotKeyOf(composerPlaceOf(agentId, client.selection.readCurrentSessionId())));
 }
 
-/** At the caret of the composer on screen. False without one. */
+/** Inserts a quote at the caret of the composer on screen. False without one. */
 export const quoteInComposer = (client: ComposerClient, slotKey: string, quote: string): boolean =>
   composerRegistryOf(client).fields.get(slotKey)?.insertQuote(quote) ?? false;
 

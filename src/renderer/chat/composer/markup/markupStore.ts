@@ -1,7 +1,7 @@
 import { type CellView, createCell } from '../../../../foundation/resources/cell.ts';
 import type { Mark } from './marks.ts';
 
-/** Which of the images that the app shows. */
+/** Names one of the images that the app shows. */
 export interface ImageTarget {
   scope: string;
   source: string;

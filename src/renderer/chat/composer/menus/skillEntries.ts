@@ -7,7 +7,7 @@ export type SkillMenuEntry = { id: string; label: string; subtitle: string } & (
 );
 
 const MENU_LIMIT = 12;
-/** So many rows are kept for actions, however many skills match. */
+/** How many rows are kept for actions, however many skills match. */
 const ACTION_RESERVE = 4;
 
 /** Every word has to be found. */

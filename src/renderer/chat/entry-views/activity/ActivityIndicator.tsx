@@ -17,7 +17,7 @@ import { ReaderSeats, useReaderSeats } from './ReaderSeats.tsx';
 
 export interface ActivityIndicatorProps {
   activity: AgentActivity | null;
-  /** Who is at work: the Bot, or members of the group. */
+  /** The Bots at work: the chat's own, or members of the group. */
   members: readonly NamedBot[];
   readers?: readonly NamedBot[];
   mode: 'working' | 'typing';

@@ -67,7 +67,7 @@ export function nextActivityDisplay(
 
 export interface ActivityStatusFacts extends ActivityOptions {
   activity: AgentActivity | null;
-  /** Who is at work. */
+  /** The Bots at work. */
   members: readonly NamedBot[];
   readers: readonly NamedBot[];
   mode: 'working' | 'typing';

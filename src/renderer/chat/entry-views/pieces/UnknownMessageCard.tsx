@@ -56,7 +56,7 @@ export const UnknownMessageRow = ({ entry }: { entry: SendMessageEntry }) => (
   />
 );
 
-/** Once for each kind, however often its rows scroll into view. */
+/** Kinds that have been reported. Each is reported once, however often its rows scroll into view. */
 const reportedKinds = new Set<string>();
 
 export function UnknownKindRow({ entry }: { entry: TranscriptEntry }) {

@@ -15,7 +15,7 @@ export const rowMeasures = {
   reactionsPx: 30,
   /** Top and bottom together. */
   bubbleBlockPaddingPx: 18,
-  /** Left and right together. */
+  /** Padding of a bubble, left and right together. */
   bubbleInlinePaddingPx: 28,
   bubbleMaxShare: 0.82,
   bubbleMaxWidthPx: 560,

@@ -3,7 +3,7 @@ import type { LinkForm } from '../../links/linkTargets.ts';
 import { splitBareUrlLink } from '../syntax/bareUrlLinks.ts';
 import { lonelyOrderedMarker } from './loneMarker.ts';
 
-/** Every later step recurses, and so does the page's layout. */
+/** Greatest depth of the tree, since every later step recurses, and so does the page's layout. */
 const MOST_LEVELS = 48;
 
 /** The one walk over the markdown tree: it settles what needs the source text beside the node. */

@@ -36,7 +36,7 @@ export function createChromeRowModels() {
       revision: old ? old.revision + 1 : 0,
       parts: [part],
       presentation: 'content',
-      // They stay at their edge while the conversation moves.
+      // Chrome rows stay at their edge while the conversation moves.
       identity: {
         stableIdentity: rowId,
         collapseStableKey: rowId,

@@ -21,7 +21,7 @@ export function useOlderPages(scroller: ScrollerHost, snapshot: TranscriptSnapsh
     soughtPages.current < MOST_PAGES_TO_A_PLACE;
 
   const loadIfDue = useEffectEvent(() => {
-    // After a failure, it is for the reader to try again.
+    // After a failure, only the reader tries again.
     if (!hasOlder || isLoadingOlder || isOlderPageFailed) return;
     const { scrollTopPx, viewportHeightPx } = scroller.snapshot.geometry.viewport;
     const isNearTop = viewportHeightPx > 0 && scrollTopPx < LOAD_WITHIN_PX;

@@ -13,7 +13,7 @@ import { spliceSetupChips } from './spliceChips.ts';
 
 type Entries = readonly TranscriptEntry[];
 
-/** Between two lines that have come at once. */
+/** Pause between two lines that have come at once. */
 const BEAT_MS = 700;
 /** An older setup is there at once when its conversation opens. */
 const OPENING_MS = 5000;

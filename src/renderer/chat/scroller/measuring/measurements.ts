@@ -111,7 +111,7 @@ export function createMeasurements(core: ScrollerCore, deps: MeasurementDeps) {
       rows.filter(({ index }) => index >= firstIndex && index <= lastIndex).map(({ rowId }) => rowId),
     );
     commitOptionUpdate(update, { kind: 'surface-fold', epochId: epoch.id, samples });
-    // Their observation brings the drain that lets them go.
+    // Rows outside the band are observed again, since that leads to the pass that lets them go.
     rowElements.observeAgain(widthEpoch.keepOutsideBand(core.snapshot));
   }
 

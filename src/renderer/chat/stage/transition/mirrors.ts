@@ -1,6 +1,6 @@
 import { stageMarkers } from '../markers.ts';
 
-/** Whatever would let a copy be taken for its source. */
+/** Attributes by which a copy could be taken for its source. */
 const IDENTIFYING = [
   'id',
   'name',

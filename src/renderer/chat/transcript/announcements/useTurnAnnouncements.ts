@@ -7,6 +7,7 @@ import { useClient } from '../../../client/useClient.tsx';
 import { texts } from '../../../platform/messages/activeCatalog.ts';
 import { announce } from '../../../platform/overlays/announcements.ts';
 import { text } from '../messages.ts';
+import { roleClassOf } from '../../rows/entryTraits.ts';
 import { isRunningIn } from '../presence/turnPresence.ts';
 import { createNewReplyReader } from './newReplies.ts';
 import { createTurnAnnouncer } from './turnAnnouncer.ts';
@@ -64,10 +65,11 @@ function createTurnWatch({ roster, transcript, selection, clock }: Client) {
       const row = roster.snapshots.get().agentsById.get(agentId);
       if (!row) return null;
       const { loadState, isShowingRestoredTranscript, entries } = snapshots.get();
+      const last = entries.at(-1);
       const isReady = loadState === 'ready' && !isShowingRestoredTranscript;
       return {
         agentId,
-        isRunning: isRunningIn(row, sessionId),
+        isRunning: isRunningIn(row, sessionId, last !== undefined && roleClassOf(last) === 'user'),
         lastMessageId: row.lastMessageId,
         transcript: isReady ? { state: 'ready', sessionId, entries } : { state: 'loading', sessionId },
       };
@@ -85,7 +87,7 @@ function createTurnWatch({ roster, transcript, selection, clock }: Client) {
     return () => {
       for (const stop of stops) stop();
       announcer.observe(null);
-      // Whoever signs in next must not come upon it.
+      // The next account must not find the announcement.
       withdraw();
     };
   };

@@ -14,7 +14,7 @@ import { TextControl } from './TextControl.tsx';
 
 export interface FormFieldProps {
   field: UserFormField;
-  /** All of the form: a sign-in form is typed in differently. */
+  /** All fields of the form, since those of a sign-in form are typed in differently. */
   fields: readonly UserFormField[];
   value: string;
   /** What is wrong with the value. */

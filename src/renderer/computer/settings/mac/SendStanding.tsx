@@ -34,7 +34,7 @@ function SendWithoutAskingCard(props: {
   const { granted, standing } = props;
   const say = useTranslate();
   const team = useTeamCeiling();
-  // Whoever has it on may still turn it off.
+  // A switch that is on may still be turned off.
   const isHeldByAdmin = granted === false && isTambLocalToolPermissionAdminEnforced('always', team.ceiling);
   return (
     <SettingCard

@@ -17,7 +17,7 @@ export interface KitToastNotice {
 export interface KitToastProps {
   notice: KitToastNotice;
   icon?: IconName | null;
-  /** Otherwise it stays until whoever showed it takes it away. */
+  /** Whether the user can dismiss it. Otherwise it stays until its owner removes it. */
   isDismissible?: boolean;
   onDismiss: () => void;
   /** Called when the toast's time is up. Without it, `onDismiss` is. */

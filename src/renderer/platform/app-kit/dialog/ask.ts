@@ -12,7 +12,7 @@ export interface ConfirmSpec {
   warning?: string;
   footnote?: string;
   confirmLabel: string;
-  /** While `perform` goes on. */
+  /** Label of the button while `perform` goes on. */
   pendingLabel?: string;
   cancelLabel?: string;
   destructive?: boolean;

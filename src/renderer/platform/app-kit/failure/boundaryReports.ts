@@ -24,6 +24,6 @@ export function noteCaught(boundary: PageBoundary, error: unknown): void {
   const occurrence = (counts.get(boundary) ?? 0) + 1;
   counts.set(boundary, occurrence);
   const errorClass = error instanceof Error ? error.name : 'other';
-  // Whoever reports is already dealing with one failure.
+  // A failed report must not disturb the caller, who is dealing with another failure.
   attemptSync(() => reporter.report({ boundary, errorClass, occurrence }));
 }

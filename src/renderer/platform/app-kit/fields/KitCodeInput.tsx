@@ -5,7 +5,7 @@ export interface KitCodeInputProps {
   length: number;
   value: string;
   onChange: (value: string) => void;
-  /** All characters are there. */
+  /** Called when all characters have been typed. */
   onComplete?: (value: string) => void;
   isDisabled?: boolean;
   isInvalid?: boolean;

@@ -36,7 +36,7 @@ export interface KitSystemEventChipProps {
   'aria-label'?: string;
   /** Stands before the label. */
   leading?: ReactNode;
-  /** Between the two, in pixels. */
+  /** Gap between `leading` and the label, in pixels. */
   leadingGap?: number;
   title?: string;
   onClick?: () => void;

@@ -19,7 +19,7 @@ export class ClipPlayer implements ClipStage {
   #isPlaying = false;
   #transition: { clip: CompiledClip; time: number } | null = null;
   #heldFace: Expression | null = null;
-  /** Made with the first frame: the first face is simply there. */
+  /** Made with the first frame, so that the first face shows without a transition. */
   #face: FacePlayer | null = null;
 
   load(clip: CompiledClip, phase: number): void {

@@ -57,7 +57,7 @@ export function reorderTab(pane: Pane, from: number, to: number): Pane {
 
 export interface OpenTabOptions {
   readonly activate?: boolean | undefined;
-  /** Beside the active tab when absent. */
+  /** Place of the new tab. Without it, the tab opens beside the active one. */
   readonly index?: number | undefined;
 }
 

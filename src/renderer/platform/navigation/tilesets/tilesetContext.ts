@@ -104,7 +104,7 @@ function tileOf({ layout, focus }: TilesetRow): Tile | null {
   return { pane: pane.id, tab: text, index: pane.active, ...(preview !== undefined && { preview }) };
 }
 
-/** Some routes have no steps between their tabs. */
+/** How a change of tab enters the history. Some routes keep no steps between their tabs. */
 export const stepIn = (context: TilesetContext, row: TilesetRow, history: HistoryMode): HistoryMode =>
   routeOfRow(context, row)?.tilesetRoute.history === 'replace' ? 'replace' : history;
 

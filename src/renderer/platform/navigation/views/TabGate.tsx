@@ -14,7 +14,7 @@ export function TabGate({ link, children }: TabGateProps) {
   return (
     <EntrypointErrorBoundary
       resetKey={linkKey(link)}
-      // Whoever ran the loader has reported its failure.
+      // The failure has been reported where the loader ran.
       onCaught={() => {}}
       onRetry={() => tilesets.loads.retry(link)}
     >

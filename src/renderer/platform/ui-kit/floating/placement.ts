@@ -8,7 +8,7 @@ export type Placement = Side | `${Side}-${'start' | 'end'}`;
 
 export interface PlacementOptions {
   placement: Placement;
-  /** Between anchor and popup. */
+  /** Distance between anchor and popup. */
   offset: number;
   /** Where there is no room, only the opposite side will do. */
   sameAxisOnly?: boolean | undefined;

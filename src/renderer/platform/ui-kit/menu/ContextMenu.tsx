@@ -35,7 +35,7 @@ export interface ContextMenuProps
 function ContextMenuRoot({ open, onOpenChangeComplete, children, ...props }: ContextMenuProps) {
   const [handle] = useState(() => Primitive.createHandle());
   const [lastPoint, setLastPoint] = useState<Point | null>(null);
-  // While the menu fades out it stays where it was.
+  // Keeps the last point, so that the menu stays in place while it fades out.
   if (open && (open.x !== lastPoint?.x || open.y !== lastPoint.y)) setLastPoint(open);
   const { menu, popupProps, rootProps } = useMenuState<Primitive.Root.ChangeEventDetails>('ContextMenu', {
     ...props,

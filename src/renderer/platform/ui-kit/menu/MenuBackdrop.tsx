@@ -20,7 +20,7 @@ export const Backdrop = ({
     style={{ zIndex: layer.zIndex === null ? undefined : layer.zIndex - 1 }}
     onPointerDown={onBackdropDismiss}
     onClick={(event) => passOn(event, backdropPassthroughTargetFilter)}
-    // Who asks for another context menu gets it at once.
+    // A right click on something else opens its menu at once.
     onContextMenu={(event) => passOn(event, () => true)}
   />
 );

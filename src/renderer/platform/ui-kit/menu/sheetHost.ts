@@ -3,7 +3,7 @@ import { createContext } from 'react';
 /** Where submenus are drawn in the place of their menu, when there is no room beside it. */
 export const SheetHostContext = createContext<HTMLElement | null>(null);
 
-/** Two menus side by side. */
+/** Width of two menus side by side. */
 const roomForSubmenusPx = 480;
 
 export const needsSheets = (): boolean => window.innerWidth < roomForSubmenusPx;

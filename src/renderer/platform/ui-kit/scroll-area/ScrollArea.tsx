@@ -77,7 +77,7 @@ export function ScrollArea({
         ref={viewport}
         className="ui-scroll-area__viewport"
         data-native-scrollbar="none"
-        // Other areas hold something that takes the focus, and follow it.
+        // Only a region takes the focus itself. Other areas hold something that does, and follow it.
         tabIndex={semantics.role === 'region' ? 0 : undefined}
         style={{ maxHeight }}
       >

@@ -1,6 +1,6 @@
 /** What the keys do to the highlighted row, besides choosing it. */
 export interface HighlightedRow {
-  /** Told of each row that is highlighted; undefined when none is. */
+  /** Called with each row that is highlighted, and with undefined when none is. */
   note(value: unknown): void;
   isAny(): boolean;
   /** The action that Space runs while the row is highlighted. Call the result to unregister. */

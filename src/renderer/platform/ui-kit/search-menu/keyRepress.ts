@@ -29,7 +29,7 @@ export function createKeyRepress(requestCommit: () => void): KeyRepress {
     passOver(index) {
       if (!press) return;
       if (press.landed.has(index)) {
-        // Once round, and no row can be used.
+        // The marker has gone round once, so no row can be used.
         press = null;
         return;
       }

@@ -27,7 +27,7 @@ export interface SearchMenuState {
   listRef: RefObject<HTMLDivElement | null>;
   virtualizerRef: RefObject<RowVirtualizer | null>;
   row: HighlightedRow;
-  /** Told of each submenu that opens. The one before it closes. */
+  /** Called by each submenu that opens. The one before it closes. */
   noteOpenSubmenu(submenu: OpenSubmenu): void;
   noteListKeyDown(event: KeyboardEvent): void;
   clearQuery(): void;

@@ -17,7 +17,7 @@ export function PinGrid({
 }: {
   pinnedIds: readonly string[];
   renderAgent: RenderAgent;
-  /** Their threads, which follow all of them. */
+  /** Threads of the pinned Bots, which follow all of the tiles. */
   children?: ReactNode;
 }) {
   const say = useTranslate();

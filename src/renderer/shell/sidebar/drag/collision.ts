@@ -1,7 +1,7 @@
 import { type Collision, type CollisionDetection, closestCenter, pointerWithin } from '@dnd-kit/core';
 import { type DragKind, SidebarDragItem } from './dragItem.ts';
 
-/** Taken when the drag of a row begins below pinned tiles. */
+/** Measures that are taken when the drag of a row begins below pinned tiles. */
 export interface GapMetrics {
   rowTop: number;
   lastPinRowBottom: number;

@@ -18,7 +18,7 @@ import { ActionItem } from './ActionItem.tsx';
 import { text } from './messages.ts';
 import { MoveToSectionItems } from './MoveToSection.tsx';
 
-/** Given in development only. */
+/** Actions that exist in development only. */
 export interface DeveloperActions {
   onShowFullConversation?(agentId: string): void;
   onShowAsyncTasks?(agentId: string): void;

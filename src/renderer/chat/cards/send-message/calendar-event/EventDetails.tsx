@@ -9,7 +9,7 @@ import './calendarEvent.css';
 import { DayTimelineView } from './DayTimelineView.tsx';
 import { text } from './messages.ts';
 
-/** When, with whom and where. */
+/** Tells when, with whom and where the event is. */
 export function EventDetails({ event }: { event: CalendarEvent }) {
   const { say } = useTexts();
   const { guests, location } = event;

@@ -5,7 +5,7 @@ import type { Course } from './connector.ts';
 export interface SelfLoopOptions {
   /** Among the loops of its node. */
   index: number;
-  /** Otherwise it stands to the right. */
+  /** Whether the loop hangs below the node. Otherwise it stands to the right. */
   hangsBelow: boolean;
   baseReach: number;
   /** Room for the marker. */

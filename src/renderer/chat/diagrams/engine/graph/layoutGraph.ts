@@ -7,7 +7,7 @@ export interface Placement {
   direction: Direction;
   /** Clusters are nodes too, and have no size before. */
   nodes: (LayoutNode & { header?: { depth: number; length: number } })[];
-  /** Between nodes that are no clusters, and no loops. */
+  /** Edges between nodes that aren't clusters, without loops. */
   edges: (LayoutEdge & { length: number })[];
   rankGap: number;
 }

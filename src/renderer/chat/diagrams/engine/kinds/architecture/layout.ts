@@ -12,7 +12,7 @@ export interface Member {
   h: number;
 }
 
-/** Between two members of one grid. */
+/** Ties two members of one grid. */
 export type Tie = [from: string, to: string, step: Point];
 
 export const OUTWARDS: Record<Side, Point> = {

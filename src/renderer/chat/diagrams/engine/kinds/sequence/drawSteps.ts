@@ -20,7 +20,7 @@ const FRAGMENT_PADDING = 14;
 export function drawSteps(steps: readonly Step[], lifelines: readonly Lifeline[], label: Labeller) {
   const behind: Content[] = [];
   const inFront: Content[] = [];
-  /** Both take effect with the participant's next message. */
+  /** Participants that are created or destroyed with their next message. */
   const pending = { create: new Set<Lifeline>(), destroy: new Set<Lifeline>() };
   let y = 0;
 

@@ -55,7 +55,7 @@ export function namesAside(marks: readonly Mark[], title: string, label: Labelle
   };
 }
 
-/** Below the plot; aslant where they would break words. */
+/** Draws the names below the plot, aslant where they would break words. */
 export function drawNamesBelow(
   marks: readonly Mark[],
   title: string,
