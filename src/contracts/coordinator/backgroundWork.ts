@@ -8,7 +8,7 @@ const subagent = rpcObject({
   subagentType: text,
   title: text,
   startedAtMs: number,
-  /** From then on it may have ended without anybody saying so. */
+  /** Time from which on the work may have ended without a report. */
   freshUntilMs: rpcOptional(number),
 });
 export type Subagent = Checked<typeof subagent>;

@@ -30,7 +30,7 @@ export type CrashReport = Checked<typeof crashReport>;
 const daemonLaunchRequest = rpcObject({
   env: rpcRecord(rpcString()),
   logPath: rpcString(),
-  /** Of a daemon that has died and left its record behind. */
+  /** Record that a dead daemon has left behind. */
   deadDaemonRecord: rpcOptional(
     payloadRead('local-exec daemon discovery record', parseLocalExecDaemonDiscovery),
   ),
@@ -38,7 +38,7 @@ const daemonLaunchRequest = rpcObject({
 export type DaemonLaunchRequest = Checked<typeof daemonLaunchRequest>;
 
 const daemonCredentialRequest = rpcObject({
-  /** Whose credentials the daemon has found refused. */
+  /** Accounts whose credentials the daemon has found refused. */
   rejectedAccountScopes: rpcArray(rpcString()),
   skipUserComputerMint: rpcOptional(rpcBoolean()),
   tenantBearerOnly: rpcOptional(rpcBoolean()),
@@ -151,7 +151,7 @@ export const CoordinatorControlSchemas = {
     independentWildcard: rpcString(),
     independentGeneral: rpcString(),
   }),
-  /** Who answers the transcript reads of Bots in the box. */
+  /** The side that answers the transcript reads of Bots in the box. */
   'transcript-source': rpcObject({ source: oneOf('transcript source', ['gateway', 'server']) }),
   'backend-observation': rpcObject({ observation: oneOf('backend observation', ['down', 'back']) }),
   'transcript-store-parity': rpcObject({
@@ -171,7 +171,7 @@ export const CoordinatorControlSchemas = {
     errorClass: rpcOptional(rpcString()),
     consecutiveFailures: rpcNumber(),
   }),
-  /** Nobody keeps the local execution daemon running any more. */
+  /** The coordinator has given up keeping the local execution daemon running. */
   'daemon-give-up': rpcObject({
     reason: oneOf('local-exec supervisor give-up reason', ['respawn_limit', 'files_key_replace_limit']),
   }),

@@ -54,7 +54,7 @@ export const transcriptReplicaKeyOf = ({
   sessionId: string;
 }): string => `${transcriptReplicaKeyPrefix}${agentId}${sessionId && `/${sessionId}`}`;
 
-/** Where the box serves its remote desktops, to itself only. */
+/** Ports at which the box serves its remote desktops, to itself only. */
 export const VNC_PORTS = { primary: 6080, fork: 6081 } as const;
 
 /** How long a watched desktop keeps its box from sleeping: two parameters of its address, in seconds. */

@@ -33,7 +33,7 @@ const localToolPermission = choice(...LOCAL_TOOL_PERMISSIONS);
 
 const accountFields = {
   hasSeenOnboarding: rpcOptional(rpcNullable(flag)),
-  /** Who has seen it: a box outlives the sign-in. */
+  /** Account that has seen the onboarding, since a box outlives the sign-in. */
   hasSeenOnboardingAccountScope: rpcOptional(rpcNullable(accountScope)),
   messagesEnabled: rpcOptional(flag),
   selectedTeam: rpcOptional(rpcNullable(rpcObject({ teamId: positiveInteger, accountScope }))),

@@ -24,7 +24,7 @@ export interface MethodService<Reply = unknown> {
   readonly timeoutMs?: number;
   /** The reply has a new Bot as its `agent`. */
   readonly makesAgent?: true;
-  /** Which argument names the Bot, where that can't be seen by its validator. */
+  /** Argument that names the Bot, where that can't be seen by its validator. */
   readonly agentField?: string;
   /** The host calls this by another name than the box knows, and only while the box is connected. */
   readonly nameInBox?: string;

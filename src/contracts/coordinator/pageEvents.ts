@@ -32,14 +32,14 @@ export interface PageEvents {
   /** Whether events of the box arrive. After a gap, what may have been missed has to be looked at again. */
   'gateway-stream': {
     isLive: boolean;
-    /** They don't, because the box sleeps. */
+    /** Events don't arrive because the box sleeps. */
     isAsleep?: true;
-    /** Nobody says where the box is: the backend is away, or refuses. */
+    /** The box's address is unknown: the backend can't be reached, or refuses. */
     isWayUnknown?: true;
   };
   /** A call that a person waits for wakes the box. */
   'box-waking': Record<string, never>;
-  /** Who answers for the transcripts of Bots in the box. */
+  /** The side that answers for the transcripts of Bots in the box. */
   'transcript-source': { source: 'gateway' | 'server' };
   /** Whether the backend tells of its Bots. */
   'server-feed': { isLive: boolean };

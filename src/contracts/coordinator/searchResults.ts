@@ -20,6 +20,6 @@ export interface MediaMatch extends Match {
 
 export interface SearchPage<Found> {
   matches: Found[];
-  /** With a continuation, the search can go on further back. */
+  /** How far the search went. With a continuation, it can go on further back. */
   coverage: { isComplete: boolean; continuation: string | null };
 }

@@ -5,7 +5,7 @@ import { isOneOf, isStringArray, isUnknownRecord } from '../../foundation/valida
 
 /** What the user did to send. */
 export const SEND_SOURCES = ['chat', 'push', 'app_intent', 'action_button_dictation'] as const;
-/** Whose idea the prompt was. */
+/** What a prompt can come from: the user's own idea, or something that the app proposed. */
 export const SEND_INITIATORS = [
   'user',
   'template_import',

@@ -25,7 +25,7 @@ export interface AwaitingUserResponse {
 
 /** What a Bot does in one of its sessions. */
 export interface SessionLiveState {
-  /** Also while only its subagents work. */
+  /** Whether the Bot works, be it only by its subagents. */
   isRunning: boolean;
   isRunningTurn: boolean;
   isComposingMessage: boolean;

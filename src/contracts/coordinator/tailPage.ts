@@ -18,9 +18,9 @@ export interface TailPage {
   precedingTimestampMs?: number;
   /** The last event that the page includes. */
   ordered: OrderedStamp;
-  /** Where the entries begin that the user hasn't read. */
+  /** Begin of the entries that the user hasn't read. */
   unreadAnchor?: UnreadAnchor;
-  /** Those who take part and are cloud agents; absent when nobody has looked. */
+  /** Ids of the cloud agents that take part; absent when they weren't asked for. */
   cloudAgentPeerIds?: readonly string[];
 }
 

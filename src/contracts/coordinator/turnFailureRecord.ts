@@ -33,7 +33,7 @@ export interface TurnFailureRecord {
   turnId: string;
   summary: string;
   failedAtMs: number;
-  /** Whose limits or payments are at fault. */
+  /** Account whose limits or payments are at fault. */
   account?: 'owner' | 'acting_user' | 'team_service_account';
   canRollBack?: true;
   /** The first entry that goes. */

@@ -26,7 +26,7 @@ export type UserSettingsField = (typeof USER_SETTINGS_FIELDS)[number];
 
 export type ServerRosterChange =
   | { kind: 'agent'; agentId: string }
-  /** Nobody says which Bot has changed. */
+  /** The backend doesn't say which Bot has changed. */
   | { kind: 'resync' }
   /** Not explicit: any of the fields may have changed. */
   | { kind: 'user-settings'; fields: readonly UserSettingsField[]; explicit: boolean };

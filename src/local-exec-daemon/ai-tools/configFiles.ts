@@ -12,7 +12,7 @@ const MAX_PROMPT_LENGTH = 2000;
 
 export const exists = (path: string): Promise<boolean> => stat(path).then(Boolean, () => false);
 
-/** By name. Empty for a folder that can't be read. */
+/** The folder's entries by name. Empty for one that can't be read. */
 export const listFolder = async (folder: string): Promise<Dirent[]> =>
   (await readdir(folder, { withFileTypes: true }).catch(() => [])).sort((a, b) => (a.name < b.name ? -1 : 1));
 

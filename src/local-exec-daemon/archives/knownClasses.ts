@@ -124,7 +124,7 @@ export const KNOWN_CLASSES: ReadonlyMap<string, KnownClass> = new Map(
   }),
 );
 
-/** Of the known structs, messages hold only ranges. */
+/** Reads a struct. Ranges are the only ones that messages hold. */
 export const structValueOf = (
   name: string | null,
   encodings: readonly string[],

@@ -13,7 +13,7 @@ const outputOf = (program: string, args: string[]): Promise<string> =>
     () => '',
   );
 
-/** Of an installed application, which needn't be running. */
+/** Name of an installed application, which needn't be running. */
 export async function appDisplayName(bundleId: string): Promise<string | undefined> {
   // The id becomes part of a query.
   if (!isBundleId(bundleId)) return undefined;

@@ -12,7 +12,7 @@ const NEEDS_PERMISSION =
   'Computer use needs Accessibility and Screen Recording, which the user can turn on in System Settings > Privacy & Security.';
 
 export interface ComputerUseDeps {
-  /** Asked on first use. */
+  /** Finds the helper, on first use. */
   findHelper(): Promise<HelperCommand>;
   screenshotFolder: string;
 }

@@ -26,7 +26,7 @@ export function instantText(ms: number): string {
 
 export const timeText = ({ ms, allDay }: NamedTime): string => (allDay ? dayText(ms) : instantText(ms));
 
-/** By the calendar, since a day can have 23 or 25 hours. */
+/** Counts days by the calendar, since a day can have 23 or 25 hours. */
 export function localMidnight(ms: number, daysLater = 0): number {
   const date = new Date(ms);
   return new Date(date.getFullYear(), date.getMonth(), date.getDate() + daysLater).getTime();

@@ -40,7 +40,7 @@ class WithheldError extends Error {
 /** Calendar, Reminders, Contacts, Notes and Mail. The user allows each app twice: to a Bot, and to the helper. */
 export function createMacToolSet({ client, helperName, mailSettings }: MacToolDeps): LocalToolSet {
   const runMailSendTool = createMailSender(createMailCompanionClient(client), mailSettings);
-  /** As last heard. An idle helper isn't woken just to be asked. */
+  /** The permissions as last heard. An idle helper isn't woken just to be asked. */
   let states: Partial<Record<string, DevicePermissionState>> = {};
 
   async function obtainPermission(app: DevicePermission, run: ToolRun): Promise<boolean> {

@@ -2,11 +2,11 @@ import { textMatching } from '../../foundation/validate/namedValidators.ts';
 import { accepted, refused, rpcValidator, valueKindOf } from '../../foundation/validate/rpcValidator.ts';
 import { parseTime } from './localTime.ts';
 
-/** In a Bot's input. */
+/** A date in a Bot's input. */
 export const namedTime = rpcValidator('an ISO 8601 date', (value, path) => {
   const time = typeof value === 'string' ? parseTime(value) : undefined;
   return time ? accepted(time) : refused(path, 'an ISO 8601 date', valueKindOf(value));
 });
 
-/** In the companion's records. */
+/** An instant in the companion's records. */
 export const storedInstant = textMatching('instant', (value) => !Number.isNaN(Date.parse(value)));

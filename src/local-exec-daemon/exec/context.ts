@@ -16,7 +16,7 @@ export interface Instruments {
 export interface RequestContext {
   readonly name: string;
   readonly signal: AbortSignal;
-  /** Asked right before a command starts. A context that was given none refuses. */
+  /** Asks for consent right before a command starts. A context that was given nothing to ask refuses. */
   readonly askConsent: AskConsent;
   /** Whose request it is. Shell state is carried between the commands of one owner, never to another's. */
   readonly owner: string;

@@ -32,7 +32,7 @@ export interface LocalExecutor {
 export interface LocalExecutorOptions {
   root: string;
   computerId: string;
-  /** By default the host name. */
+  /** Name of this computer; by default the host name. */
   computerLabel?: string;
   maxFileBytes?: number;
   /** Holds settings, approvals, retirements and grants: see `readCurrentLocalToolSettings` and `localToolConsentPaths`. */
@@ -40,7 +40,7 @@ export interface LocalExecutorOptions {
   /** Holds the daemon's credentials. Hidden from file tools and confined commands, as `userData` is. */
   stateFolder?: string;
   aiToolConfigDirs: { claudeConfigDir?: string | undefined; codexHome?: string | undefined };
-  /** As `TAMB_MAC_MAIL_TRANSPORT` has it. */
+  /** Value of `TAMB_MAC_MAIL_TRANSPORT`. */
   macMailTransport?: string | undefined;
   /** True from the moment at which the account leaves or the daemon stops: nothing may start then. */
   isRetired(): boolean;

@@ -29,7 +29,10 @@ const sendOp = rpcObject({
 });
 export type MessagesSendOp = Checked<typeof sendOp>;
 
-/** Of a send, only what was checked and described goes on. The other kinds are checked where they are run. */
+/**
+ * Only those fields of a send go on that were checked and described. The other kinds are checked where they
+ * are run.
+ */
 export type MessagesOp = MessagesSendOp | ({ kind: keyof typeof READING_KINDS } & Record<string, unknown>);
 
 export function parseMessagesOp(record: MessagesOpRecord): MessagesOp {

@@ -50,7 +50,7 @@ export function createMessagesRequests({
     if (!messages?.available) return UNAVAILABLE;
     const { read, send } = messagesCapabilities();
     if (kind === 'send') return send ? undefined : SENDING_OFF;
-    // Whoever may only send still needs to find the recipient.
+    // Leave to send includes finding the recipient.
     const servesSending = kind === 'check-permissions' || kind === 'find-contacts';
     return read || (send && servesSending) ? undefined : READING_OFF;
   }
@@ -71,7 +71,7 @@ export function createMessagesRequests({
     const refusal = whyUnavailable(op) ?? gate.isLocalUseBlocked(localUseOf(request, op));
     if (refusal !== undefined) return failureOf(request, refusal);
     const response = await run(request, op, startedAt).catch((error: unknown) => failureOf(request, error));
-    // It may have waited a minute behind other reads.
+    // The request may have waited a minute behind other reads, so it is checked again.
     const withdrawn = signal.aborted
       ? CANCELLED
       : (whyUnavailable(op) ?? gate.isDeviceToolBlocked(request.approvalId));

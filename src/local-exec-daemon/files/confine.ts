@@ -13,7 +13,7 @@ export const leadsOutside = (path: string): ConfinementError =>
     `Path resolves through a symlink to outside the allowed local-exec root and was refused: ${path}`,
   );
 
-/** By the names alone. A folder counts as inside itself. */
+/** Compares the names alone. A folder counts as inside itself. */
 export function isInside(folder: string, path: string): boolean {
   const way = relative(folder, path);
   return way !== '..' && !way.startsWith(`..${sep}`) && !isAbsolute(way);

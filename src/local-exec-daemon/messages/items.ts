@@ -4,7 +4,7 @@ import { ATTACHMENTS_SQL, attachmentOf } from './attachments.ts';
 import { dateIn, type Row, STANDS_ALONE_SQL, secondsSql, textIn } from './columns.ts';
 import { type MessageBody, readMessageBody, readRevisions } from './messageBody.ts';
 
-/** By `associated_message_type`, from 2000. The same from 3000 takes a tapback away. */
+/** Tapbacks by `associated_message_type`, from 2000. The same from 3000 takes one away. */
 const TAPBACKS = ['love', 'like', 'dislike', 'laugh', 'emphasize', 'question', 'emoji', 'sticker'];
 const EVENTS = new Map([
   [1, 'participants-changed'],
@@ -14,7 +14,7 @@ const EVENTS = new Map([
 
 interface Author {
   isFromMe: boolean;
-  /** Of the other side, also for what the user wrote. */
+  /** Address of the other side, also for what the user wrote. */
   handle: string | undefined;
 }
 type Tapback = Author & { type: string };
@@ -58,7 +58,7 @@ interface ItemFilter {
   before: string | undefined;
   /** Lower case. Lets SQLite pass over rows whose bytes don't hold it. */
   rawNeedle?: string | undefined;
-  /** With it, only messages are given. */
+  /** Picks messages by their text. With it, nothing but messages is given. */
   keepsText?(text: string): boolean;
 }
 

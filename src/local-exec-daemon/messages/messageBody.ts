@@ -14,7 +14,7 @@ export interface MessageBody {
 /** An e-mail address at its longest. Every run repeats it. */
 const LONGEST_HANDLE = 320;
 
-/** Without the characters that stand in for attachments, and without control characters. */
+/** Drops control characters, and those that stand in for attachments. */
 const cleaned = (text: string) => text.replace(/[\uFFFC\uFFFD]|[^\P{Cc}\n\t]/gu, '');
 
 function plainBody(raw: string, fallback: boolean): MessageBody {

@@ -9,7 +9,7 @@ const PAUSE_MS = MINUTE_MS;
 
 export interface KeepAlivesDeps {
   line: LineAccess;
-  /** Those in the backlog, and those whose answers are queued. */
+  /** Ids of the requests in the backlog, and of those whose answers are queued. */
   waitingIds(): string[];
   submitting: Submitter['submitting'];
   isRunning(requestId: string): boolean;

@@ -34,7 +34,7 @@ export function createPolling({ line, requests, taken, uploads, timing, closing,
     if (!request && queued.frame?.frame.case === 'messagesOp')
       return requests.refuseDamaged('messages-op', queued.frame.requestId);
     if (!request) return;
-    // These two can only stop something, so twice does no harm.
+    // Requests of these kinds only stop something, so a repeated one does no harm.
     if (request.kind === 'cancel' || request.kind === 'retire-approval')
       return requests.startRequest(request);
     const seen = attemptSync(() => taken.take(accountScope, queued));

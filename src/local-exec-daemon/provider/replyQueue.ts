@@ -14,7 +14,7 @@ export function createReplyQueue() {
   let replies: Reply[] = [];
   let weight = 0;
   const nextSeqs = new Map<string, number>();
-  /** Of these only the final answer still matters. */
+  /** Ids of the requests for which only the final answer still matters. */
   const mutedIds = new Set<string>();
   let room: PromiseWithResolvers<void> | undefined;
 

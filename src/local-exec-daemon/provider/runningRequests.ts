@@ -14,7 +14,7 @@ type Work = Exclude<ExecutorRequest, { kind: 'cancel' | 'retire-approval' }>;
 export interface RunningRequestsDeps {
   executor(): OriginExecutor;
   respond: Respond;
-  /** Nobody waits for the request's output any more. */
+  /** Called when nobody waits for the request's output any more. */
   onCancelled?(requestId: string): void;
   onEnded?(requestId: string): void;
   onCountChanged(): void;
@@ -83,7 +83,7 @@ export function createRunningRequests(deps: RunningRequestsDeps) {
       deps.onCountChanged();
     },
     fail,
-    /** Its sender would otherwise wait for ever. */
+    /** Refuses a damaged request, whose sender would otherwise wait for ever. */
     refuseDamaged(kind: unknown, requestId: string) {
       if (!inflight.has(requestId) && !backlog.has(requestId))
         void deps.respond(damagedFrameReply(kind, requestId));

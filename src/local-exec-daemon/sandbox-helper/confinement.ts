@@ -9,7 +9,7 @@ const MOST_LINKS = 40;
 
 /** A policy, held against the disk as it is now. Later members overrule earlier ones. */
 export interface Confinement {
-  /** Nothing for the whole system. */
+  /** Readable paths. Undefined stands for the whole system. */
   readable: string[] | undefined;
   workspace: string;
   writable: string[];

@@ -4,7 +4,7 @@ import { bubblewrapCommand } from './bubblewrap.ts';
 import { planConfinement } from './confinement.ts';
 import { seatbeltCommand } from './seatbelt.ts';
 
-/** As shells have it: found, but could not be run. */
+/** Exit code that shells give for a program that was found but couldn't be run. */
 const NOT_RUN = 126;
 
 try {

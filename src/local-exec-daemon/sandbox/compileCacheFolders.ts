@@ -15,7 +15,7 @@ const CACHE_NAME = 'node-compile-cache';
 
 interface CleanupRecord {
   cleaned: string[];
-  /** By folder, the reason. */
+  /** Why each folder was kept, by its path. */
   kept: Record<string, string>;
   failed: Record<string, string>;
 }

@@ -2,7 +2,7 @@ import { realpathSync } from 'node:fs';
 import { basename, dirname, join, relative, sep } from 'node:path';
 import { attemptSync } from '../../foundation/attemptSync.ts';
 
-/** Also for the folder itself. Both must be absolute and normalised. */
+/** Whether the path lies in the folder, or is it. Both must be absolute and normalised. */
 export const liesIn = (folder: string, path: string): boolean =>
   path === folder || path.startsWith(folder.endsWith(sep) ? folder : folder + sep);
 
@@ -22,7 +22,7 @@ export function passesLink(root: string, path: string): boolean {
   return named !== undefined && relative(realRoot, realLocationOf(path)) !== relative(named, path);
 }
 
-/** From the top down, ending with the path itself. */
+/** All paths above this one from the top down, then the path itself. */
 export const pathsDownTo = (path: string): string[] =>
   dirname(path) === path ? [path] : [...pathsDownTo(dirname(path)), path];
 

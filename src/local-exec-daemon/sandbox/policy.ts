@@ -17,14 +17,14 @@ interface WorkspaceFields extends CommonFields {
   networkPolicyStrict?: boolean;
   skipStatsigDefaults?: boolean;
   readBoundary?: 'workspace';
-  /** Only with a read boundary. */
+  /** Further readable paths. They count only with a read boundary. */
   additionalReadPaths?: string[];
   /** Stay read-only inside a writable workspace. */
   additionalReadonlyPaths?: string[];
   disableTmpWrite?: boolean;
   ignoreMapping?: PatternsByFolder;
   writeProtectionMapping?: PatternsByFolder;
-  /** By default the command's working folder. */
+  /** Workspace of the sandbox; by default the command's working folder. */
   sandboxWorkspaceRoot?: string;
 }
 

@@ -52,7 +52,7 @@ const PROTECTED_ENTRIES: readonly ProtectedEntry[] = [
 const patternsOf = (type: ProtectedEntry['type']) =>
   PROTECTED_ENTRIES.filter((entry) => entry.type === type).map(({ pattern }) => pattern);
 
-/** Those that don't depend on the workspace. */
+/** The protected paths that don't depend on the workspace. */
 export function fixedProtectedPaths(home: string | undefined, platform: NodeJS.Platform): string[] {
   const listed = PROTECTED_ENTRIES.flatMap(({ type, pattern }) => {
     switch (type) {

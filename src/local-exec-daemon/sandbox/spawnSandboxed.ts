@@ -106,7 +106,7 @@ export function sandboxEnvironment(
     [SANDBOX_MARKER]: 'native',
     ...temporary,
   };
-  // These would load code into the helper before it has confined anything.
+  // Drops variables that would load code into the helper before it has confined anything.
   for (const name of Object.keys(env))
     if (/^(LD_(PRELOAD|AUDIT)|DYLD_.*|NODE_OPTIONS)$/.test(name)) delete env[name];
   for (const name of OUTSIDE_ADDRESSES) delete env[name];

@@ -31,7 +31,7 @@ export function serveGatewaySocket(
       requests.refuseDamaged(frame.kind, frame.requestId);
     deps.uploads.dropUnclaimed();
   });
-  // It closes next.
+  // After an error the socket closes, and that is dealt with.
   socket.on('error', () => {});
   const closed = new Promise((resolve) => socket.once('close', resolve));
 

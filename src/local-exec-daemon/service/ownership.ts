@@ -13,7 +13,7 @@ import { decideDaemonKeepOrExit } from './keepOrExit.ts';
 export type OwnershipLoss = 'retired' | 'superseded' | 'unsupervised';
 
 export const OWNERSHIP_CHECK_MS = 2_000;
-/** So long a gap between two checks means that the computer slept. */
+/** A gap of this length between two checks means that the computer slept. */
 const SLEEP_GAP_MS = 5 * OWNERSHIP_CHECK_MS;
 
 function readNumber(path: string, field: string): number | undefined {
@@ -40,7 +40,7 @@ export function createOwnership(deps: {
     existsSync(paths.accountRetireMarkerPath) ||
     (generation !== undefined &&
       (readNumber(paths.accountGenerationPath, 'generation') ?? generation) !== generation);
-  /** Of two daemons the younger stays. */
+  /** Whether a younger daemon has started. Of two, the younger stays. */
   const isSuperseded = () => {
     const other = parseLocalExecDaemonDiscovery(readStateFile(paths.discoveryPath));
     return (

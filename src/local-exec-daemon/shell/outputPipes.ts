@@ -28,7 +28,7 @@ export async function takeOutputPipes(): Promise<[stdout: Pipe, stderr: Pipe] | 
 /** For those that no child has been given. */
 export const returnOutputPipes = (pipes: Pipe[] = []): void => void spare.push(...pipes);
 
-/** Once a child has the writing end. */
+/** Reads the pipe, once a child has the writing end. */
 export function readerOf({ read, write }: Pipe): Socket {
   closeSync(write);
   return new Socket({ fd: read, readable: true, writable: false });

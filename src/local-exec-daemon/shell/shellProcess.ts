@@ -29,7 +29,7 @@ export interface ShellProcess {
   interruption(): Promise<'cancelled' | 'timed-out' | undefined>;
   /** Ends the whole tree. */
   end(): Promise<void>;
-  /** From here on neither signal nor time limit concern it. */
+  /** From now on the process no longer ends with the signal or the time limit. */
   release(): void;
 }
 

@@ -14,7 +14,7 @@ import type {
   TerminalExecutor,
 } from './terminal.ts';
 
-/** Nobody is there to page, or to type a password. */
+/** Variables that keep commands from paging and from asking for a password: nobody is there. */
 const FIXED_ADDITIONS = {
   TERM: 'dumb',
   NO_COLOR: '1',

@@ -12,7 +12,7 @@ export type TerminalEvent =
   | { kind: 'exit'; code: number; cwd: string; aborted: boolean; timedOut: boolean };
 
 export interface RunOptions {
-  /** By default the folder in which the last command ended. */
+  /** Working folder; by default the one in which the last command ended. */
   cwd?: string;
   /** Ends the command with all that it has started. */
   signal: AbortSignal;
@@ -34,14 +34,14 @@ export interface TerminalExecutor {
 
 export interface ShellState {
   cwd: string;
-  /** Only the dialect that dumped it can read it. */
+  /** The shell's dumped state. Only the dialect that dumped it can read it. */
   state: string;
 }
 
 export interface ShellRun extends ShellState {
   command: string;
   commandId: string;
-  /** Of the variables with which the shell is started. */
+  /** Names of the variables with which the shell is started. */
   inheritedNames: string[];
   /** Where the shell dumps its state after the command. */
   dump: { kind: 'none' } | { kind: 'descriptor' } | { kind: 'file'; path: string };

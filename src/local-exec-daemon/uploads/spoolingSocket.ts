@@ -6,7 +6,7 @@ import { type ByteReader, createByteReader } from './byteReader.ts';
 import { spoolJsonFrame } from './spoolJsonFrame.ts';
 import { SPOOLED_FROM_BYTES, type UploadSpool } from './uploadSpool.ts';
 
-/** Of what a message holds besides an upload's content. */
+/** Greatest length of what a message holds besides an upload's content. */
 export const LONGEST_MESSAGE = 16 * 1024 * 1024;
 const LONGEST_HANDSHAKE = 64 * 1024;
 

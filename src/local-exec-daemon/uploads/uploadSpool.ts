@@ -14,7 +14,7 @@ export const SPOOLED_FROM_BYTES = 256 * 1024;
 const MARK_BYTES = 16;
 const READ_BYTES = 1024 * 1024;
 const BYTES_BETWEEN_COLLECTIONS = 4 * 1024 * 1024;
-/** Nobody has consented to them yet, so they mustn't fill the disk. */
+/** How many uploads are kept. Nobody has consented to them yet, so they mustn't fill the disk. */
 const MOST_FILES = 24;
 
 export interface UploadSpool {

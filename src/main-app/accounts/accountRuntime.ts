@@ -9,7 +9,7 @@ export interface AccountRuntime {
   observe(status: AuthStatus): void;
   /** Resolves once all that followed from the last status is done. */
   whenIdle(): Promise<void>;
-  /** In the selected team, or in the given one. */
+  /** Whether the user can invite members to the given team, or else to the selected one. */
   readViewerCanInviteMembers(teamId?: number): Promise<boolean>;
 }
 

@@ -2,7 +2,7 @@ import { EdgeCallFailure } from '../../foundation/edge/edgeCallFailure.ts';
 import { findSystemErrno, isOfflineConnectivityError } from '../../foundation/errors/errorCause.ts';
 import { errorMessage } from '../../foundation/errors/errorText.ts';
 
-/** By these, a page tells a connection that is down from a fault. */
+/** Codes by which a page tells a connection that is down from a fault. */
 export const CONNECTIVITY_CODES = {
   timeout: 'connectivity/timeout',
   network: 'connectivity/network',

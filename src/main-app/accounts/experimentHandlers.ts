@@ -10,7 +10,7 @@ export function experimentHandlers({ experiments }: { experiments: ExperimentsSe
   };
   return {
     getExperimentsSnapshot: async () => experiments.getRendererSnapshot(),
-    // To ask is to be exposed.
+    // The call itself counts as the exposure.
     async exposeFeatureGate({ name }) {
       experiments.checkFeatureGate(name);
     },

@@ -30,7 +30,7 @@ function namePolicyRefusal(error: unknown): never {
 
 export function signInHandlers(deps: SignInHandlerDeps) {
   const { auth, switchAccount, account, api, access, settings, clipboard } = deps;
-  /** Whoever has just signed in may still be refused on this computer. */
+  /** An account that has just signed in may still be refused on this computer. */
   const admitted = (status: AuthStatus) => (status.kind === 'logged-in' ? account.getStatus() : status);
 
   return {

@@ -8,7 +8,7 @@ import type { BackendAccess } from './backend/backendAccess.ts';
 
 /** Who is signed in, for work that must not reach or show another account. */
 export interface SignedInAccount {
-  /** Of an account that may be used on this computer. */
+  /** Status of an account that may be used on this computer. */
   getStatus(): Promise<AuthStatus>;
   /** Nothing while nobody is signed in. */
   readSlot(): Promise<string | undefined>;

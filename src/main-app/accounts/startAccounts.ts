@@ -32,7 +32,7 @@ import { createThisMachine } from './thisMachine.ts';
 export interface AccountBox {
   readHostSettings(): Promise<AccountHostSettings>;
   syncHostSettingsToBox: SyncHostSettingsToBox;
-  /** Without a mode, no team has a say. */
+  /** Applies the team's mode; undefined when no team has set one. */
   applyLocalEgressMode(mode?: LocalEgressMode): void;
   resyncLocalToolPermissions(): Promise<void>;
   noteTeamChanged(): void;
@@ -42,7 +42,7 @@ export interface AccountsOptions {
   telemetry: Telemetry;
   box: AccountBox;
   onAccountScoped(scope: AccountScope): void;
-  /** Whatever is kept for one account alone is to be dropped now. */
+  /** Called when everything must be dropped that is kept for one account alone. */
   onAccountDeparted(): void;
 }
 

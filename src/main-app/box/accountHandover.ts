@@ -10,9 +10,9 @@ export function createAccountHandover(deps: {
   daemons: Pick<LocalExecDaemons, 'retire'>;
   /** Its coordinator is on the way out. What else is kept for the account goes now. */
   onDeparted(): void;
-  /** Nothing of the last account runs any more. */
+  /** Called when nothing of the last account runs any more. */
   onArriving(): void;
-  /** Its coordinator has been started. */
+  /** Called when the new account's coordinator has been started. */
   onArrived(): void;
 }): (change: AccountChange) => Promise<void> {
   const { accounts, coordinators, daemons } = deps;

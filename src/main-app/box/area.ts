@@ -35,7 +35,7 @@ export interface BoxArea
     Pick<Reconnecting, 'noteAccess'> {
   /** Whose box it is. What is meant for another account must not be sent there. */
   accountScope(): AccountScope | undefined;
-  /** Before that, the pages' requests for a port wait. */
+  /** Starts the coordinator. Until then, the pages' requests for a port wait. */
   startCoordinator(): void;
   legs: CoordinatorMainDataLegs;
   recovery: BoxRecovery;
@@ -54,7 +54,7 @@ export interface BoxAreaDeps extends Omit<BoxLinkDeps, 'accounts' | 'legs' | 'no
   readMachines(): Promise<MachineRoster | null>;
   onCurrentMachinePermissionAdopted(): void;
   serverBots: ServerBots | null;
-  /** Of the child processes. */
+  /** Scripts of the child processes. */
   scripts?: { coordinator: string; daemon: string };
 }
 

@@ -2,7 +2,7 @@ import { type AccountScope, accountScopeOfPrincipal } from '../../foundation/mod
 import { createListeners } from '../../foundation/ports/listeners.ts';
 import type { AuthStatus } from '../../contracts/host/authStatus.ts';
 
-/** Whose box it is. */
+/** The account that the box belongs to. */
 export interface BoxAccount {
   /** The name under which pages know the account. */
   slot: string;
@@ -32,7 +32,7 @@ export function createBoxAccounts(): BoxAccounts {
     generation: () => generation,
     onChanged: changed.add,
     observe(status) {
-      // Whoever was signed in stays so until the sign-in has ended.
+      // The last account stays signed in until the new sign-in has ended.
       if (status.kind === 'logging-in') return;
       const slot = status.kind === 'logged-in' ? status.authId : undefined;
       // The same account is published again with each change of its profile.

@@ -33,13 +33,13 @@ export interface BoxLink {
 export interface BoxLinkDeps {
   core: HostCore;
   accounts: BoxAccounts;
-  /** As whoever is signed in. */
+  /** Access to the backend, as the account that is signed in. */
   access: BackendAccess;
   gatewayBearer: GatewayBearerSource;
   gates: FeatureGates;
   legs: CoordinatorMainDataLegs;
   noteBackendUpdateRequirement(isRequired: boolean): void;
-  /** Something is under way that the user's absence must not end. */
+  /** Whether something is under way that the user's absence must not end. */
   isAwayParkHeld(): boolean;
   noteBackendObservation(observation: BackendObservation): void;
   /** Each way to the present account's box that is handed out, stored and fixed ones too. */

@@ -49,7 +49,7 @@ export function createAgentDeletion(deps: DeleteAgentsDeps) {
   };
 
   return async (ids: readonly string[], options?: CallOptions): Promise<unknown> => {
-    // Of a Bot that isn't in the roster yet, only the backend can say whether it is there.
+    // Only the backend can say whether a Bot is there that the roster doesn't have yet.
     const candidates = ids.filter((id) => deps.harnessOf(id) !== 'box');
     if (candidates.length === 0) return deps.callGateway('deleteAgents', { ids }, options);
     const first = deleteInBox(

@@ -38,7 +38,7 @@ export function createServerTurnRefresher(deps: ServerTurnRefresherDeps) {
     libraryDocs: deps.emitLibraryDocsChanged,
     subagents: async (id: string) => deps.emitSubagents(id, await reads.getSubagents({ id })),
   };
-  /** By Bot and family; true once another run was asked for meanwhile. */
+  /** Running refreshes by Bot and family; true once another run was asked for meanwhile. */
   const running = new Map<string, boolean>();
 
   const refreshOne = async (agentId: string, family: keyof typeof actions) => {

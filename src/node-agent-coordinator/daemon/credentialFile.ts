@@ -10,10 +10,10 @@ import { areJsonValuesEqual } from '../../foundation/validate/json.ts';
 import type { SupervisorContext } from './supervisorContext.ts';
 
 const RENEWAL_LEAD_MS = 5 * MINUTE_MS;
-/** Whatever is missing or about to expire is asked for no more often. */
+/** Credentials that are missing or about to expire are asked for no more often than this. */
 const MINT_SPACING_MS = MINUTE_MS;
 
-/** Without the way to the box. Null when nothing of use is left. */
+/** The record without its connection to the box. Null when nothing of use is left. */
 const parkedFormOf = (record: Credential) =>
   parseLocalExecDaemonCredential({ ...record, credential: undefined, expiresAtMs: undefined });
 

@@ -33,7 +33,7 @@ export function createSupervisorContext(deps: {
     ...deps,
     deadline,
     isRetired,
-    /** Of the files as they were last written. */
+    /** Id of the key with which the files were last sealed. */
     filesKeyId: () => lastSealed?.keyId,
     /** Whether it was written. The last check and the write share one turn, so no other write comes between. */
     async writeSealed(path: string, record: object, isStale: IsStale): Promise<boolean> {

@@ -41,7 +41,7 @@ export interface TambGatewayClient {
   runEventLoop(): Promise<void>;
   isStreamLive(): boolean;
   isBoxAsleep(): boolean;
-  /** By the host's latest answer to anybody. */
+  /** Whether the box's address is unknown, by the host's latest answer to anybody. */
   isWayUnknown(): boolean;
   forceReconnect(cause?: string): Promise<void>;
   noteNetworkReturn(): Promise<{ reconnecting: boolean }>;

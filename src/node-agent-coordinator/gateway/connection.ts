@@ -8,7 +8,7 @@ import type { GatewayPause } from './pause.ts';
 export interface GatewayConnection {
   baseUrl: string;
   headers: Record<string, string>;
-  /** From then on it has to be resolved again before use. */
+  /** Time from which on the connection has to be resolved again before use. */
   authorizationRefreshAtMs?: number;
   vncProxy?: VncProxy;
   /** The account whose box this is. */
@@ -21,7 +21,7 @@ export type ResolveConnection = (path: string, signal?: AbortSignal) => Promise<
 export function createConnectionResolver(deps: {
   host: Pick<HostControl, 'resolveGatewayConnection'>;
   pause: GatewayPause;
-  /** After each answer of the host. */
+  /** Called after each answer of the host. */
   noteWay(isKnown: boolean): void;
 }): ResolveConnection {
   const { host, pause } = deps;

@@ -28,7 +28,7 @@ export interface EventLoop {
   /** Keeps an event stream open until the loop is closed. */
   run(): Promise<void>;
   isLive(): boolean;
-  /** By the last attempt to open the stream. */
+  /** Whether the box sleeps, by the last attempt to open the stream. */
   isBoxAsleep(): boolean;
   /** Settles once a stream is open that began after this call. */
   forceReconnect(cause?: string): Promise<void>;
@@ -38,7 +38,7 @@ export interface EventLoop {
   close(): void;
 }
 
-/** From the first failure after a connection to the next connection. */
+/** The time from the first failure after a connection to the next connection. */
 export interface FailureEpisode {
   failedAttempts: number;
   startedAtMs: number;
@@ -54,7 +54,7 @@ export function createEventLoop(deps: EventLoopDeps): EventLoop {
   /** Grows with each forced reconnect and network return; whoever finds it grown begins anew. */
   let generation = 0;
   let pending: { generation: number; done: PromiseWithResolvers<void> } | null = null;
-  /** Of the attempt or the wait that runs now. */
+  /** Aborts the attempt or the wait that runs now. */
   let current = new AbortController();
   let isWaitingForBox = false;
   let isBoxAsleep = false;

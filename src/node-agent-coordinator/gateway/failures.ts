@@ -16,7 +16,7 @@ interface UnreachableDetails {
   attemptedBaseUrl?: string;
   /** The request can't have reached the gateway. */
   isPreDispatch?: boolean;
-  /** Something on the way answered in the gateway's place. */
+  /** Whether a proxy answered in the gateway's place. */
   isProxyGenerated?: boolean;
   failureMetadata?: CoordinatorFailureMetadata;
   failureCode?: string;
@@ -71,7 +71,9 @@ export class GatewayMalformedReplyError extends Error {
   }
 }
 
-/** Another gateway may not know what the first one has taken. */
+/**
+ * Ends the attempts of a send when the gateway changes: the new one may not know what the old one has taken.
+ */
 export class SendRetryAbortedError extends Error {
   override name = 'SendRetryAbortedError';
 

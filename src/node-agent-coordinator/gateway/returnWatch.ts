@@ -10,7 +10,7 @@ import { type GatewayTiming, RETURN_WATCH_AGE_LIMIT_MS } from './timing.ts';
 export function watchForGatewayReturn(deps: {
   connection: GatewayConnection | null;
   episode: FailureEpisode;
-  /** Of the wait; aborting it lets the next attempt begin. */
+  /** Controls the wait. Aborting it lets the next attempt begin. */
   waiting: AbortController;
   resolve: ResolveConnection;
   timing: GatewayTiming;

@@ -42,7 +42,7 @@ export function createPasskeyProvider(deps: PasskeyProviderDeps) {
     clock,
   });
 
-  /** Its ceremonies end with it. */
+  /** Serves one connection. Its ceremonies end with it. */
   const serveOnce = async (relay: OpenTurn) => {
     const connection = await deps.resolveConnection(name, relay.signal);
     const ceremonies = new Map<string, AbortController>();

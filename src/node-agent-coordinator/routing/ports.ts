@@ -9,7 +9,7 @@ import type { HostControl } from '../hostControl.ts';
 
 /** The transcripts that live on the backend, as the routing sees them. */
 export interface TranscriptTail {
-  /** Of one Bot, or else of all Bots in the box. */
+  /** Whether the tail serves one Bot, or else all Bots in the box. */
   isActive(of?: { agentId: string }): boolean;
   openAgentTail(read: TailRead, signal?: AbortSignal): Promise<TailPage>;
   getAgentTranscriptTail(read: TailRead, signal?: AbortSignal): Promise<TailPage>;
@@ -31,7 +31,7 @@ export interface TailSurroundings {
   log(line: string): void;
   /** The Bots whose transcripts only the backend has. */
   requiredAgents: ReadonlySet<string>;
-  /** In the pages' form, with its stamp. */
+  /** Posts an event in the pages' form, with its stamp. */
   postTranscript(event: Record<string, unknown>): void;
   /** Whether the tail answers for Bots in the box, too. */
   noteActive(isActive: boolean): void;

@@ -1,7 +1,7 @@
 import { parseAgentId } from '../../foundation/model/bots/agentId.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 
-/** Which Bot an event is about that doesn't say so itself. */
+/** Finds the Bot of an event that doesn't name it. */
 export interface SlotAgents {
   /** The Bot whose chat is open. */
   current: string | null;

@@ -18,7 +18,7 @@ const MISSED_FAMILIES = ['agentTasks', 'automations', 'subagents'];
 export function createWatchEvents(
   out: Pick<TailSurroundings, 'forwardState' | 'refresh' | 'post'>,
 ): (frame: OrvoBotTranscriptWatchFrame['frame']) => void {
-  /** By Bot and session, since each frame may tell of one session only. */
+  /** The known sessions by Bot and id, since each frame may tell of one session only. */
   const sessions = new Map<string, Map<string, AgentSession>>();
   const lastMessageIds = new Map<string, string | undefined>();
 

@@ -23,7 +23,7 @@ export type Change =
 
 export interface RowRecord {
   updatedSeq: bigint;
-  /** Of the entry that is shown there, if one is. */
+  /** Id of the entry that is shown there, if one is. */
   id: string | null;
 }
 
@@ -86,7 +86,7 @@ export function entryOfRow(
   }
 }
 
-/** Without a body, the row waits for one. */
+/** Applies an entry. Without a body, the row waits for one. */
 export function applyEntry(
   state: AgentState,
   row: EntryRow,

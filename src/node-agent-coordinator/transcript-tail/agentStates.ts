@@ -16,7 +16,7 @@ export interface AgentStates {
   /** Drops what nobody has touched for long, and what is too much, unless work on it is open. */
   evict(isSettled: (state: AgentState) => boolean): void;
   tell(state: AgentState, changes: readonly Change[]): void;
-  /** Of the last change told. */
+  /** Stamp of the last change that was told. */
   stampOf(state: AgentState): OrderedStamp;
   /** Forgets all rows. By the new epoch, the pages see with the next change that they have to read again. */
   beginAnew(state: AgentState): void;

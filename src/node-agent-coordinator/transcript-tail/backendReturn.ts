@@ -7,7 +7,7 @@ export interface BackendReturnTracker {
   noteAnswered(): void;
   noteSilence(): void;
   noteFailure(error: unknown): void;
-  /** Somebody else has seen it answer. */
+  /** Notes that the backend has answered another call. */
   noteReturn(): void;
   /** The signal fires at the next return. */
   arm(): { signal: AbortSignal } & Handle;

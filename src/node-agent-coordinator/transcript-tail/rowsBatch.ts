@@ -120,7 +120,7 @@ const isForgotten = (state: AgentState, { seq, updatedSeq }: EntryRow): boolean 
   !state.rows.has(seq) &&
   !state.pendingBodies.has(seq);
 
-/** Of the rows that bring something new, or may contradict what is shown. */
+/** Picks the rows that bring something new, or may contradict what is shown. */
 const rowsToResolve = (state: AgentState, operations: readonly RowOperation[]): EntryRow[] =>
   operations.flatMap((operation) => {
     if (operation.kind === 'deletion') return [];

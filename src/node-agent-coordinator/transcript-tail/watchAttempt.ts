@@ -43,7 +43,7 @@ export interface WatchAttempts {
 export interface WatchAttemptDeps {
   work: TailWork;
   tracker: BackendReturnTracker;
-  /** Of Bots in the box; false takes them from the tail. */
+  /** Tells whether the tail serves Bots in the box. */
   noteGate(isOn: boolean): void;
   /** Whether there is any Bot to follow a stream for. */
   isNeeded(): boolean;

@@ -7,7 +7,7 @@ import { forPerson, inBackground } from '../methodDeclaration.ts';
 const hostSettings = forPerson<BoxHostSettings>({ reply: { type: 'object' } });
 
 export const computerMethods = {
-  /** These two answer null, or what `parseForeverBoxStatus` reads. */
+  /** This and the next method answer null, or what `parseForeverBoxStatus` reads. */
   getForeverBoxStatus: forPerson({ servedBy: 'box' }).args({ id: agentId }),
   ensureForeverBox: forPerson({ servedBy: 'box' }).args({ id: agentId }),
   handBackForeverBox: forPerson<null>().args({

@@ -29,7 +29,7 @@ export const groupMethods = {
     memberAgentIds: rpcArray(agentId),
     requesterAgentId: rpcOptional(agentId),
   }),
-  /** These names were made from the members, not chosen by the user. */
+  /** The given names were made from the members, not chosen by the user. */
   clearGeneratedRoomNameStamps: inBackground<null>().args({
     rooms: rpcArray(rpcObject({ id: agentId, generatedName: text })),
   }),

@@ -38,7 +38,7 @@ export interface DefaultMainAgent {
 
 /** How a Bot that was made from a template gets the rest of it. */
 export interface TemplateSetupTerms {
-  /** Otherwise the pages send it a prompt. */
+  /** Whether the server sets the Bot up. Otherwise the pages send it a prompt. */
   isHandledByServer: boolean;
   isConversationalSetup: boolean;
   isTrustedSource: boolean;

@@ -41,7 +41,7 @@ export const sendingMethods = {
     clientNonce: nonEmptyText,
     sessionId,
     taskId: rpcOptional(text),
-    /** Whose box was asked to take the prompt. */
+    /** Account whose box was asked to take the prompt. */
     accountSlot: rpcOptional(text),
     /** Under this nonce. Whoever has forgotten that time can't say that the prompt never came. */
     firstSentAtMs: rpcOptional(number),

@@ -5,7 +5,7 @@ import type { ReplySchema } from '../replySchema.ts';
 
 export interface AgentTaskLists {
   tasks: AgentTaskListItem[];
-  /** Those that the Bot's routines began. */
+  /** Threads that the Bot's routines began. */
   automationTasks: AgentTaskListItem[];
 }
 

@@ -21,7 +21,7 @@ export const IMPORT_ACCESS_DENIED = 'bot_template_import_access_denied';
 
 export const shareId = textMatching('share id', (value) => BOT_TEMPLATE_SHARE_ID_PATTERN.test(value));
 
-/** With whom the open team lets its members share templates. */
+/** How far the open team lets its members share templates. */
 export const templateExportPolicy = rpcObject({
   reach: choice('anyone', 'team', 'nobody'),
   hasTeam: flag,

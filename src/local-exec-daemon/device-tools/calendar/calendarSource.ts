@@ -30,7 +30,7 @@ export const calendarSourceOf = ({ read, write }: Companion) => ({
   eventCalendars: async () =>
     (await read('calendar/calendars', {}, rpcObject({ calendars: rpcArray(container) }))).calendars,
 
-  /** Without cancelled ones. */
+  /** Lists events, but no cancelled ones. */
   async listEvents(calendars: readonly { id: string }[], fromMs: number, toMs: number) {
     const range = { calendarIds: calendars.map(({ id }) => id), from: new Date(fromMs), to: new Date(toMs) };
     const { events } = await read('calendar/events', range, rpcObject({ events: rpcArray(event) }));

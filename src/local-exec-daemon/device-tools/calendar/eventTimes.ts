@@ -5,7 +5,7 @@ import { TOOL } from '../toolIds.ts';
 import type { CalendarEvent } from './calendarSource.ts';
 import { endOf, lastMomentOf, startOf } from './eventSummaries.ts';
 
-/** Of an all-day event: the local midnights of its first and its last day. */
+/** Start and end. An all-day event has the local midnights of its first and its last day. */
 interface EventTimes {
   allDay: boolean;
   startMs: number;

@@ -55,7 +55,7 @@ export class LsExecutor {
     }
   }
 
-  /** Of a link that leads out of the root nothing is told but its name. */
+  /** A link that leads out of the root is described by its name alone. */
   async #describe(folder: string, entry: Dirent) {
     const path = join(folder, entry.name);
     if (await this.#ignore.isIgnoredByAny(path)) return undefined;

@@ -1,6 +1,6 @@
 import type { ReadGateOutcome } from '../../files/readGate.ts';
 
-/** As the results of reads and listings both have it. */
+/** A refusal in the form that the results of reads and listings share. */
 export const refusalOf = (gate: Exclude<ReadGateOutcome, { kind: 'proceed' }>) =>
   gate.kind === 'rejected'
     ? { case: 'rejected' as const, value: { reason: gate.reason } }

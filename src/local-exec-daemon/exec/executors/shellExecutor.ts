@@ -66,7 +66,7 @@ export class ShellExecutor {
     if (!policy) return undefined;
     const { ignore, sandbox } = this.#deps;
     const { root } = sandbox;
-    // Not where the folder's name leads now, which another command may be changing.
+    // Doesn't resolve the folder's own links, which another command may be changing.
     const workspace = resolve(await realLocationOf(root), relative(root, workingDirectory));
     const resolved = await resolveSandboxPolicy(workspace, {
       perUser: fromSandboxPolicyMessage(policy),

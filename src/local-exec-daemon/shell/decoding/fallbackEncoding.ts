@@ -11,7 +11,7 @@ export interface CodePages {
 export type CodePageState = CodePages | 'pending' | 'none';
 
 export interface FallbackEncoding {
-  /** As `TextDecoder` knows it. */
+  /** Name of the encoding, as `TextDecoder` knows it. */
   name: string;
   scriptCharacter: RegExp;
   doubleByte: boolean;

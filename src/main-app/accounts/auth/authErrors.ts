@@ -97,5 +97,5 @@ export class AuthNetworkError extends TambDomainError {
   }
 }
 
-/** Also for an address without a scheme, which no URL parser takes apart. */
+/** Removes name and password, also from an address without a scheme, which no URL parser takes apart. */
 const withoutCredentials = (address: string): string => address.replace(/^([a-z]+:\/\/)?.*@/i, '$1');

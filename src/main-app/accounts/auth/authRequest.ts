@@ -26,7 +26,7 @@ export async function postAuth(fetch: typeof globalThis.fetch, request: AuthRequ
     method: 'POST',
     headers: { 'content-type': 'application/json', ...headers },
     body: JSON.stringify(body),
-    // It holds secrets, which a redirect could carry to another host.
+    // The request holds secrets, which a redirect could carry to another host.
     redirect: 'manual',
     ...(signal && { signal }),
   });

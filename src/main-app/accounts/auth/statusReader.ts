@@ -16,7 +16,7 @@ export function createStatusReader(
 ): () => Promise<AuthStatus> {
   const { secrets, secureStorage, session, epoch, stored, mutateCredentials } = context;
 
-  /** Whoever was told to wait must hear the end of it. */
+  /** Publishes the status once it has settled, for pages that were told to wait. */
   const publishWhenSettled = lazy(async () => {
     await secureStorage
       .settle()

@@ -1,7 +1,7 @@
 import { accountScopeOfToken } from '../../../foundation/model/accounts/accountScope.ts';
 import type { BackendAccess } from './backendAccess.ts';
 
-/** As whom one call goes out. */
+/** The identity with which a call goes out. */
 export type BackendAuthMode =
   { mode: 'anonymous' } | { mode: 'required'; accessToken: string; teamId?: number };
 

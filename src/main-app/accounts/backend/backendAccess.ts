@@ -4,10 +4,10 @@ import type { BackendEnvironment } from '../../../foundation/model/addresses/cli
 /** All that readings and services know of the sign-in. Clients are made from it. */
 export interface BackendAccess {
   backend: BackendEnvironment;
-  /** By the proxy, the certificates and the deployment that hold for the host. */
+  /** Fetches by the proxy, the certificates and the deployment that hold for the host. */
   fetch: typeof globalThis.fetch;
   getAccessToken(options: { backendUrl: string }): Promise<string>;
-  /** With a scope, fails or answers nothing once another account is signed in. */
+  /** Id of the selected team. With a scope, fails or answers nothing once another account is signed in. */
   getTeamId(options?: { expectedAccountScope?: AccountScope }): Promise<number | undefined>;
   getMachineId(): Promise<string>;
   /** Hears of a token that the backend refused although it seemed valid. Nobody waits for it. */

@@ -49,7 +49,7 @@ export const createTambMivrenBackendClient: CreateBackendClient = (service, deps
 
 const DashboardService = serviceOf('duzaziru.v1.DashboardService', AccountMethods);
 
-/** Every signed-in call waits for it. */
+/** How long the privacy mode may take. Every signed-in call waits for it. */
 const PRIVACY_TIMEOUT_MS = 5000;
 
 /** Absent when the backend can't tell. */

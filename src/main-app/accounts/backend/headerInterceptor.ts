@@ -94,7 +94,7 @@ const readBotToken = async (request: AnyRequest, source: HeaderSource): Promise<
 const isCall = ({ service, method }: AnyRequest, serviceName: string, methodName: string): boolean =>
   service.typeName === `duzaziru.v1.${serviceName}` && method.name === methodName;
 
-/** With these, the backend knows well whose token it is. */
+/** Refusals that aren't about the token: the backend knows well whose it is. */
 const refusalsOfKnownUsers: readonly ErrorDetails_Error[] = [
   ErrorDetails_Error.FREE_USER_USAGE_LIMIT,
   ErrorDetails_Error.PRO_USER_USAGE_LIMIT,

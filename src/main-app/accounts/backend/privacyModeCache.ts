@@ -16,7 +16,7 @@ export interface PrivacyModeCache {
 }
 
 const ANSWER_HOLDS_MS = 5 * 60_000;
-/** Every signed-in call waits for the next question. */
+/** How long a failure stands. Every signed-in call waits for the next read. */
 const FAILURE_HOLDS_MS = 30_000;
 
 export function createPrivacyModeCache({ clock = realClock }: { clock?: Clock } = {}): PrivacyModeCache {
@@ -40,7 +40,7 @@ export function createPrivacyModeCache({ clock = realClock }: { clock?: Clock } 
   };
 }
 
-/** Who hasn't said that their data may be used has said no. */
+/** Users who haven't said that their data may be used have said no. */
 export const ghostModeOf = (mode: PrivacyMode | undefined): string =>
   mode === PrivacyMode.USAGE_DATA_TRAINING_ALLOWED || mode === PrivacyMode.USAGE_CODEBASE_TRAINING_ALLOWED
     ? 'false'

@@ -13,7 +13,7 @@ export interface RpcSpan {
   /** Marks the work as failed, by the class of its error. */
   fail(errorClass: string): void;
   end(): void;
-  /** By which the other side's spans join this one. */
+  /** Headers by which the other side's spans join this one. */
   traceHeaders(): Readonly<Record<string, string>>;
 }
 

@@ -1,4 +1,4 @@
-/** On whose behalf a model is asked. */
+/** Tells for whom and for what a model is asked. */
 export interface InferenceRequestContext {
   inferenceProxyJwt?: string;
   workload: string;

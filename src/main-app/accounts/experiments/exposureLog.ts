@@ -34,7 +34,7 @@ export function createExposureLog(
     timer = null;
     const exposures = waiting;
     waiting = [];
-    // They serve statistics alone, which can do without some.
+    // A failed send is let go: statistics can do without some exposures.
     if (exposures.length > 0) await send?.(exposures).catch(() => {});
   };
   return {

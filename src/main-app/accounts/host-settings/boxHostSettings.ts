@@ -2,9 +2,9 @@ import type { AccountHostSettings } from '../../../contracts/coordinator/hostSet
 import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
 
 export interface HostSettingsFence {
-  /** Nothing is sent to the box of another account. */
+  /** Account whose box the change is for. It is sent to no other. */
   expectedAccountScope?: AccountScope;
-  /** Asked again right before the change goes out. */
+  /** Whether the change still holds, asked again right before it goes out. */
   isCurrent?(): boolean;
 }
 

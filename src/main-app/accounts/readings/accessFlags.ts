@@ -20,5 +20,5 @@ const brands = new Map([
   [BillingBrand.ORVO, 'orvo'],
 ]);
 
-/** Who sends the bill, if it is somebody that the app knows. */
+/** The company that sends the bill, if the app knows it. */
 export const billingBrandOf = (brand: BillingBrand): string | undefined => brands.get(brand);

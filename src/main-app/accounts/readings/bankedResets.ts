@@ -15,7 +15,7 @@ import { timeMsOf } from './usageStatus.ts';
 export interface BankedResets {
   availableBankedResetCount?: number;
   currentPeriodStartMs?: number;
-  /** One for each, the next to expire first. */
+  /** When each of the saved resets expires, the next one first. */
   bankedResetExpiriesMs?: number[];
   bankedResetRedeemableAtMs?: number;
 }

@@ -30,7 +30,7 @@ const refusals = new Map<Reason, Refusal['refusal']>([
 ]);
 
 export interface CommerceEdge {
-  /** Where the pages reach the partner's billing. Null until a build knows one. */
+  /** Address at which the pages reach the partner's billing. Null until a build knows one. */
   edgeBaseUrl: string | null;
   clock?: Clock;
 }

@@ -14,11 +14,11 @@ export const DashboardService = serviceOf(
 );
 export type DashboardClient = Client<typeof DashboardService>;
 
-/** Where the backend keeps accounts, teams and bills. */
+/** Client of the service that keeps accounts, teams and bills. */
 export const dashboardClient = (access: BackendAccess): DashboardClient =>
   createTambMivrenBackendClient(DashboardService, access);
 
-/** Somebody looks at the page that waits for it. */
+/** Readings have a short time limit, since the user looks at a page that waits for them. */
 export const readingLimits = { timeoutMs: 10_000 };
 
 /** For calls that belong to one team, whichever the user has selected. */

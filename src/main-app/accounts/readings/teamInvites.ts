@@ -28,7 +28,7 @@ const ONBOARDING = 'orvo-bot-desktop';
 export interface TeamInvites {
   teamId: number;
   emails: readonly string[];
-  /** Where in the app they were written. */
+  /** Place in the app at which the invites were written. */
   surface: string;
 }
 

@@ -20,7 +20,10 @@ export interface TeamAdminReading {
 
 export const AGENT_EMAIL_DENIED_WITHOUT_A_BACKEND_ANSWER = false;
 
-/** Of the team that the call goes out in. In no team, nothing is limited but what a team must allow. */
+/**
+ * Reads the policy of the team that the call goes out in. In no team, nothing is limited but what a team must
+ * allow.
+ */
 export async function fetchTeamMemberPolicy(access: BackendAccess): Promise<TeamAdminReading> {
   const settings = await dashboardClient(access).getTeamAdminSettingsOrEmptyIfNotInTeam({}, readingLimits);
   const { backgroundAgentSettings: codingAgents, tambAutoReviewControls: autoReview } = settings;

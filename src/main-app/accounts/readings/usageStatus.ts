@@ -23,7 +23,7 @@ export interface OnDemandSpend {
   resetTimestampMs: number | null;
 }
 
-/** Only where the plan includes use is there anything beyond it. */
+/** What is spent beyond the plan. Only a plan that includes use has that. */
 export function onDemandSpendOf(
   { hasNonZeroIncludedLimit }: GetTambUsageStatusResponse,
   period: GetCurrentPeriodUsageResponse | null,

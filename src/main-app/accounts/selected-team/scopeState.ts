@@ -30,21 +30,21 @@ export interface ScopeState {
   selection: { kind: 'unresolved' } | { kind: 'resolved'; teamId: TeamId };
   /** What the pages were told last; absent before the first time. */
   lastAnnounced?: TeamId;
-  /** Until the user has acknowledged it. */
+  /** The fall back to another team, until the user has acknowledged it. */
   notice: TeamFallback | null;
   /** What the box was told last. */
   hostHolds: TeamId;
   pending: PendingTeam | null;
   pick: TeamPick | null;
   memberships: readonly Team[];
-  /** To be done once the phase has ended. */
+  /** What has to be done once the phase has ended. */
   obligations: { mirror: boolean; reload: boolean; resolve: boolean };
   phase: Phase;
 }
 
 export type PickOutcome = 'selected' | TeamPickRefusal['reason'];
 
-/** Those with a token are answered by an event that names it. */
+/** What the host has to do. An effect with a token is answered by an event that names it. */
 export type SelectedTeamEffect =
   | { kind: 'read-facts'; token: number; slot: string; pickedTeamId: number | null }
   | { kind: 'write'; token: number; slot: string; teamId: TeamId }

@@ -7,7 +7,7 @@ import type { TeamId } from './scopeState.ts';
 import type { Team, TeamFacts } from './teamResolution.ts';
 
 export interface SelectedTeamPorts {
-  /** Of the account that the token in use belongs to; nothing while nobody is signed in. */
+  /** Scope of the account that the token in use belongs to; nothing while nobody is signed in. */
   readAccountScope(): Promise<AccountScope | undefined>;
   readSelectedTeamId(scope: AccountScope): Promise<number | undefined>;
   writeSelectedTeamId(
@@ -22,7 +22,7 @@ export interface SelectedTeamPorts {
   exposeScopeGate(): void;
   /** Answers whether the box has it now. */
   resyncHostMirror(of: { slot: string; teamId: TeamId }): Promise<boolean>;
-  /** Whatever else belongs to the team is read anew. */
+  /** Reads everything else anew that belongs to the team. */
   reloadAccount(): Promise<void>;
   onChange(change: SelectedTeam & { kept: boolean }): void;
   onProblem(leg: string, error: unknown): void;

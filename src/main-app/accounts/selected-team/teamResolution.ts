@@ -8,7 +8,7 @@ export interface Team {
 
 /** What a decision about the team is made from. */
 export interface TeamFacts {
-  /** Whose they are. */
+  /** Account that the team and the memberships belong to. */
   tokenScope: AccountScope;
   storedTeamId: number | null;
   memberships: readonly Team[];

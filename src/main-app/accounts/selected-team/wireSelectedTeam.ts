@@ -137,7 +137,7 @@ export function wireSelectedTeam(ports: SelectedTeamPorts, { clock }: { clock?: 
 
   return {
     noteTeamSelectionAuthStatus(status) {
-      // Whoever was signed in stays so until the sign-in has ended.
+      // The last account stays signed in until the new sign-in has ended.
       if (status.kind === 'logging-in') return;
       forgetRetry();
       dispatch({ kind: 'slot-changed', slot: status.kind === 'logged-in' ? (status.authId ?? null) : null });

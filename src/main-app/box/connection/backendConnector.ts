@@ -38,7 +38,7 @@ export interface BackendConnector extends BoxConnector {
   ensureBox(request?: EnsureBoxRequest): Promise<EnsuredBox>;
 }
 
-/** Until then the backend isn't asked again, and the same refusal stands. */
+/** A refusal that stands until the given time. Until then the backend isn't asked again. */
 interface Hold {
   untilMs: number;
   refusal: unknown;

@@ -12,7 +12,7 @@ export function createRecreateComputerHandlers({
   noteRecreateAccepted,
 }: {
   connector: BoxConnector;
-  /** With null, the rebuild can't be followed. */
+  /** Notes that the rebuild was accepted. With null, it can't be followed. */
   noteRecreateAccepted(operationId: string | null): void;
 }): BoxRecovery {
   const noted = <Outcome extends RecreateOutcome>(outcome: Outcome): Outcome => {

@@ -28,7 +28,7 @@ export class BoxRefusedError extends TambDomainError {
   }
 }
 
-/** This app keeps away from the box by itself. */
+/** Thrown while the app keeps away from the box by itself. */
 export class ClientPausedError extends BoxRefusedError {
   override name = 'ClientPausedError';
 

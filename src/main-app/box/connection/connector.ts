@@ -4,7 +4,7 @@ import type { LocalExecDaemonCredentialHandoff } from '../../../contracts/daemon
 import type { DaemonCredentialRequest } from '../../../contracts/coordinator/control.ts';
 
 export interface EnsureBoxRequest {
-  /** Only for somebody who waits for the box. */
+  /** Whether to wake the box, which is only for callers that wait for it. */
   wake?: boolean;
   /** Without it, the backend takes a box that sleeps for one that is missing. */
   supportsAsleepBox?: boolean;
@@ -24,7 +24,7 @@ export interface BoxConnector {
   connect(request?: EnsureBoxRequest): Promise<BoxGatewayDescriptor>;
   recreate?(options: RecreateOptions): Promise<RecreateOutcome>;
   forceRecreate?(): Promise<RebuildAnswer>;
-  /** Never fails: whoever gets nothing asks again later. */
+  /** Gives a credential, or nothing when there is none now. Never fails. */
   issueLocalExecDaemonCredential?(
     request: DaemonCredentialRequest,
   ): Promise<LocalExecDaemonCredentialHandoff | null>;

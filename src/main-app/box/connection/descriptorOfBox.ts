@@ -4,7 +4,7 @@ import { type BoxGatewayDescriptor, gatewayRouteHeaders } from '../../../contrac
 
 export interface EnsuredBox {
   box: EnsureTambBoxResponse;
-  /** Of the token that the backend answered. */
+  /** Account of the token that the backend answered. */
   routeAccountScope?: AccountScope;
 }
 

@@ -37,7 +37,7 @@ export const createFixedGatewayConnector = (
       .catch(reportedAs('user-computer-mint'));
     return mint?.status === 'minted' ? { backendUrl, userComputer: mint.channel } : null;
   },
-  /** It keeps none. */
+  /** This connector keeps no credential. */
   forgetLocalExecBoxCredential() {},
 });
 

@@ -11,7 +11,7 @@ import type { SecurityKeyWindow } from '../../desktop/security-key/securityKeyWi
 
 /** What the host knows of the Bots that live on the server. */
 export interface ServerBots {
-  /** As this account or not at all, whoever has signed in meanwhile. */
+  /** Performs the request as the given account, or not at all if another has signed in. */
   perform(
     request: { method: string; args: unknown },
     as: { account: BoxAccount; signal: AbortSignal },

@@ -24,7 +24,7 @@ export function openHostSession(port: Port, deps: HostSessionDeps): PortSession<
       run();
     } catch (error) {
       reportDesktopEdgeFailure('coordinator-port', leg, error);
-      // Whoever waits for an answer has to hear that none will come.
+      // Rejects, since the caller has to learn that no answer will come.
       throw error;
     }
   };

@@ -26,7 +26,7 @@ export const isUnknownToBox = (error: unknown): boolean =>
 /** The coordinator's methods, for the host. Nothing is kept for a coordinator that isn't there. */
 export interface CoordinatorMainDataLegs {
   legs: CoordinatorLegs;
-  /** Never wake a sleeping box. */
+  /** Methods that never wake a sleeping box. */
   backgroundLegs: CoordinatorLegs;
   hasLiveSession(): boolean;
   whenLiveSession(): Promise<void>;

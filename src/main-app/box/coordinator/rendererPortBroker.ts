@@ -19,7 +19,7 @@ export interface RendererPortSource {
 }
 
 export interface RendererPortBroker {
-  /** Until then, requests wait. */
+  /** Gives ports from this source. Until then, requests wait. */
   serveFrom(source: RendererPortSource): void;
 }
 
@@ -43,7 +43,7 @@ export function createRendererPortBroker({
   const sinkOf =
     ({ page }: Sender): PortSink =>
     (port, accountSlot) => {
-      // Left open, the coordinator would go on telling it everything.
+      // If the port stayed open, the coordinator would go on sending everything to a page that is gone.
       if (page.isGone) return port.close();
       try {
         channels.tell(page, COORDINATOR_PORT_CHANNEL, { accountSlot }, [port]);

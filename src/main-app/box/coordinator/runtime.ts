@@ -21,7 +21,7 @@ export interface CoordinatorRuntimeDeps {
   launch(account: BoxAccount): CoordinatorHost;
   onLaunched(host: CoordinatorHost): void;
   onRetired(): void;
-  /** It ended without having been asked to. */
+  /** Called when the coordinator ended without having been asked to. */
   onExited(exit: { code: number; uptimeMs: number; relaunchSeq: number }): void;
   onRelaunched(relaunch: { delayMs: number; relaunchSeq: number }): void;
   clock: Clock;
@@ -33,7 +33,7 @@ type State =
   | { kind: 'relaunching'; account: BoxAccount; wait: RetryWait }
   | { kind: 'stopped' };
 
-/** Whoever has run this long begins its count of failures anew. */
+/** A coordinator that has run this long begins its count of failures anew. */
 const STABLE_AFTER_MS = 60_000;
 
 export function createCoordinatorRuntime(deps: CoordinatorRuntimeDeps): CoordinatorRuntime {
@@ -49,7 +49,7 @@ export function createCoordinatorRuntime(deps: CoordinatorRuntimeDeps): Coordina
   let relaunchSeq = 0;
   let failures = 0;
   const leaving = new Set<Promise<unknown>>();
-  /** They outlive each coordinator, so that the next one serves the same pages. */
+  /** Requests for ports outlive each coordinator, so that the next one serves the same pages. */
   const requests = new Map<AppWindow | 'main', PortSink>();
 
   const connect = (sink: PortSink) => {

@@ -22,7 +22,7 @@ export interface LocalExecDaemons {
   retire(): Promise<void>;
   /** Leaves any other process alone that has the number now. */
   terminate(pid: number): Promise<void>;
-  /** With the key that each of them is handed. */
+  /** Seals a text with the key that each daemon is handed. */
   seal(text: string): Promise<SealedFile>;
 }
 

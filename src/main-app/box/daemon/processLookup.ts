@@ -8,7 +8,7 @@ import { isPid, isProcessAlive } from '../../../foundation/system/processAlive.t
 const run = promisify(execFile);
 
 interface Question {
-  /** In the folder that Linux keeps of each process. */
+  /** File in the folder that Linux keeps of each process. */
   file: string;
   /** A column of `ps`. */
   column: string;

@@ -15,7 +15,7 @@ import { PrivateDestinations } from './destinations/privateDestinations.ts';
 import type { FetchPolicy, PolicyAnswer } from './policyProvider.ts';
 
 export interface PolicyLoop extends Handle {
-  /** Without one, there is no tunnel. */
+  /** The accepted policy. Without one, there is no tunnel. */
   policy(): EgressPolicy | undefined;
   teamPrivateDestinations(): PrivateDestinations;
   lastAnswer(): PolicyAnswer['kind'] | undefined;
@@ -26,7 +26,7 @@ export interface PolicyLoop extends Handle {
 
 export interface PolicyLoopDeps {
   fetchPolicy: FetchPolicy;
-  /** So many failed refreshes in a row cost the accepted policy. */
+  /** After how many failed refreshes in a row the accepted policy is dropped. */
   dropThreshold(): number;
   onChanged(change: { hasBoxWoken: boolean }): void;
   log(line: string): void;
@@ -45,7 +45,7 @@ export function startPolicyLoop(deps: PolicyLoopDeps): PolicyLoop {
   let lastAnswer: PolicyAnswer['kind'] | undefined;
   let runningAt: number | undefined;
   let refreshFailures = 0;
-  /** After the deployment has turned the tunnel off. */
+  /** Until when no policy is asked for, after the deployment has turned the tunnel off. */
   let hold: { since: number; forMs: number } | undefined;
 
   const dropPolicy = () => {

@@ -8,7 +8,7 @@ export interface AwayPark {
   isLive(): boolean;
   /** The box sleeps, and nobody here wants it awake. */
   keepsBoxAsleep(): boolean;
-  /** In this run; a route from before may be out of date then. */
+  /** Whether the user has been away in this run. The box's address may be out of date then. */
   hasBeenAway(): boolean;
   /** The box sleeps until somebody does something that needs it. */
   parksUntilNeeded(): boolean;
@@ -39,7 +39,7 @@ const AWAY_PARK_GATE = 'tamb_away_park';
 const PRESENT_PARK_GATE = 'tamb_present_park';
 
 const AWAY_AFTER_MS = 15 * 60_000;
-/** Whoever has needed the box will probably need it again. */
+/** How long a use of the box keeps it running, since it will probably be needed again. */
 const NEED_HOLDS_MS = 10 * 60_000;
 
 export function createAwayPark(deps: AwayParkDeps): AwayPark {

@@ -17,7 +17,7 @@ export interface BoxPresence extends Handle {
   phase(): BoxHostPhase;
   /** Tells the phase now and after each change. */
   publishPhasesTo(subscriber: { notePhase(phase: BoxHostPhase): void }): () => void;
-  /** Somebody does something that will need the box. */
+  /** Called when the user does something that will need the box. */
   noteBoxIntent(): Promise<{ isLive: boolean }>;
   noteComputerOpen(isOpen: boolean): Promise<void>;
 }

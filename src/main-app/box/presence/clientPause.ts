@@ -26,7 +26,7 @@ export interface ClientPause {
 export interface ClientPauseDeps {
   isPaused(): boolean;
   park: Pick<AwayPark, 'state' | 'parksUntilNeeded'>;
-  /** Something is under way that the user's absence must not end. */
+  /** Whether something is under way that the user's absence must not end. */
   isAwayParkHeld(): boolean;
   hasCoordinator(): boolean;
   setGatewayPaused(args: GatewayPauseArgs): Promise<{ paused: boolean }>;
@@ -57,7 +57,7 @@ export function createClientPause(deps: ClientPauseDeps): ClientPause {
   let confirmed = NOTHING_PUSHED;
   let wasPaused = false;
   let isRetryPending = false;
-  /** One push after the other, so that the last one counts. */
+  /** Pushes follow one another, so that the last one counts. */
   const pushes = createTaskQueue();
 
   const push = async (wanted: Push) => {

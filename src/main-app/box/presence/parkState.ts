@@ -1,7 +1,7 @@
 export type ParkState =
-  /** Somebody wants the box now. */
+  /** The user needs the box now. */
   | 'live'
-  /** Nobody has asked for the box, which runs all the same. */
+  /** The box runs, although nobody here has asked for it. */
   | 'following'
   | 'parked'
   /** The user is away, and the box was last seen running. */

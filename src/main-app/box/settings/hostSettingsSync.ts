@@ -26,7 +26,7 @@ export interface HostSettingsSyncDeps
   extends Omit<LocalToolPermissionDeps, 'settings' | 'reachableBoxOf' | 'readBox' | 'writeBox'> {
   legs: Pick<CoordinatorMainDataLegs, 'legs' | 'backgroundLegs' | 'hasLiveSession' | 'whenLiveSession'>;
   settings: TrackedDesktopSettingsStore;
-  /** Whose box the coordinator serves. */
+  /** Scope of the account whose box the coordinator serves. */
   boxAccountScope(): AccountScope | undefined;
   syncWindowFocused(): Promise<void>;
   onResynced(result: { failedSteps: string[]; durationMs: number }): void;

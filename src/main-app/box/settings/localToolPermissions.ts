@@ -28,14 +28,14 @@ export interface LocalToolPermissionDeps {
   reachableBoxOf(): AccountScope | undefined;
   readBox(): Promise<BoxHostSettings>;
   writeBox(patch: HostSettingsPatch): Promise<unknown>;
-  /** This computer's permission was changed on another one. */
+  /** Called when this computer's permission was changed on another one. */
   onCurrentMachinePermissionAdopted(): void;
 }
 
 /** Tells the box how freely Bots may use each of the user's computers. */
 export interface LocalToolPermissions {
   resync(): Promise<void>;
-  /** Another road has sent this one, or is about to. */
+  /** Notes a permission that other code has sent or is about to send. */
   note(machineId: string, permission: LocalToolPermission | null): void;
   /** A new coordinator: what the box holds isn't known any more. */
   forget(): void;

@@ -18,7 +18,7 @@ export interface McpSettingsExchangeDeps {
     | 'getMcpDisabledToolsByServerId'
     | 'setMcpDisabledToolsByServerId'
   >;
-  /** Whose box it is. */
+  /** Scope of the account that the box belongs to. */
   boxAccountScope(): AccountScope | undefined;
   readBox(): Promise<BoxHostSettings>;
   writeBox(patch: HostSettingsPatch): Promise<unknown>;

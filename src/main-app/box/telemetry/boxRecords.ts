@@ -187,7 +187,7 @@ export const coordinatorRelaunchedRecord = (relaunch: { delayMs: number; relaunc
     relaunch_seq: relaunch.relaunchSeq,
   });
 
-/** Of these, everybody knows what they mean. */
+/** Codes of the usual failures, in plain words. */
 const WATCH_REASONS = {
   Canceled: 'stopped',
   Unavailable: 'unreachable',

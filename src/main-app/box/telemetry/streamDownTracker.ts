@@ -6,7 +6,7 @@ import { type BoxRecord, streamDownRecord } from './boxRecords.ts';
 export interface StreamDownTracker {
   onConnected(stream: { generation: number }): void;
   onDown(loss: { reason: string; cause: string | null; generation: number }): void;
-  /** Of the outage that lasts. Other reports about the box carry it too. */
+  /** Id of the outage that lasts. Other reports about the box carry it too. */
   openReconnectId(): string | undefined;
   /** The coordinator is gone, and its streams with it. */
   noteLaunchRetired(): void;

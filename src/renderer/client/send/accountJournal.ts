@@ -20,7 +20,7 @@ export function createAccountJournal(outbox: Outbox, isConnected: () => boolean)
   let lastCreatedAtMs = 0;
 
   lifetime.addEventListener('abort', () => {
-    // Their prompts are stored, and go out when their account comes back.
+    // The prompts of the last account are stored, and go out when it comes back.
     for (const send of sends.values()) {
       releaseCaller(send);
       send.ackWindow?.dispose();

@@ -30,7 +30,7 @@ export function createDelivery(outbox: Outbox, isConnected: () => boolean): Deli
   });
   const waits = new Map<string, RetryWait>();
   const busy = new Set<string>();
-  /** By Bot, since its last send that got through. */
+  /** Failed attempts of each Bot since its last send that got through. */
   const setbacks = new Map<string, number>();
 
   const lineOf = (agentId: string) =>

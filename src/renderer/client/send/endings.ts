@@ -30,7 +30,7 @@ function homeOf({ accountSlot }: Outbox, record: PromptRecord) {
 const consumedIdsOf = ({ consumedDraftId: draftId, consumedDraftContentId: contentId }: PromptRecord) =>
   draftId === undefined ? undefined : { draftId, contentId };
 
-/** While a prompt is in the journal, it isn't in a composer. */
+/** Removes the prompt from the drafts, since a prompt in the journal is in no composer. */
 export const dropDraftCopies = (outbox: Outbox, { record, state }: OpenSend): Promise<void> =>
   outbox.drafts.dropCopies(homeOf(outbox, record), {
     consumed: consumedIdsOf(record),
@@ -100,7 +100,7 @@ function markFailed(outbox: Outbox, send: OpenSend, failureCode: string): void {
   showSend(outbox, send);
 }
 
-/** Where a refused prompt goes. It is always in one place only. */
+/** Decides where a refused prompt goes. It is always in one place only. */
 function fateOf({ record, state, caller }: OpenSend, failureCode: string): 'row' | 'composer' | 'caller' {
   if (mayHaveArrived(state) || caller?.isResend || failureCode === failureCodes.taskUnavailable) return 'row';
   if (caller) return record.draftSlotKey === undefined ? 'caller' : 'composer';
@@ -126,7 +126,7 @@ export async function refuse(outbox: Outbox, send: OpenSend, error: ClientError)
     captureError(unwritten, { area: 'send-journal' });
     markFailed(outbox, send, failureCode);
   }
-  // Its failed row says it all.
+  // The failed row says it all, so the caller gets no error.
   if (failureCode === failureCodes.taskUnavailable && !caller?.isResend) caller?.resolve();
   else caller?.reject(error);
 }

@@ -27,7 +27,7 @@ const UNANSWERED: readonly string[] = [
   failureCodes.cancelled,
 ];
 
-/** No connection came about, so nothing can have arrived. */
+/** Whether no connection came about, so that nothing can have arrived. */
 const isUnconnected = ({ failure }: ClientError) =>
   failure.transportKind === 'refused' || failure.transportKind === 'dns';
 
@@ -98,7 +98,7 @@ async function post(outbox: Outbox, send: OpenSend): Promise<Attempt> {
       throw error;
     }
     if (UNANSWERED.includes(error.failure.code)) throw error;
-    // Otherwise this attempt has left nothing behind.
+    // A refused attempt has left nothing behind, but for one whose nonce was taken by another prompt.
     if (error.failure.code !== failureCodes.nonceMismatch) send.state = state;
     await refuse(outbox, send, error);
     return 'ended';

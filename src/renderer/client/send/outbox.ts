@@ -22,12 +22,12 @@ import { type SendEvent, type SendState, stateAfter, storedStateOf } from './sen
 export interface OpenSend {
   record: PromptRecord;
   state: SendState;
-  /** Who is working on it. Nobody else starts meanwhile. */
+  /** What is working on the send. Nothing else starts meanwhile. */
   lock: 'attempt' | 'user' | null;
-  /** Whoever waits for the first answer. */
+  /** Settles the call that waits for the first answer. */
   caller: (PromiseWithResolvers<void> & { isResend: boolean }) | null;
   ackWindow?: Handle;
-  /** While its files are being uploaded. */
+  /** Stops the upload of its files while that goes on. */
   upload?: AbortController | undefined;
   isAgentRunningAtSendStart?: boolean;
   /** It is from an earlier page, and the box hasn't been asked about it yet. */
@@ -64,12 +64,12 @@ export interface SendJournalOptions {
   attachments: AttachmentPort;
   clock: Clock;
   language(): string;
-  /** Nothing arrives from the cloud either, so a failed attempt is no surprise. */
+  /** Whether nothing arrives from the cloud either, so that a failed attempt is no surprise. */
   isOffline(): boolean;
   isAgentRunning(agentId: string): boolean;
   onNoAccess(agentId: string): void;
   onResolved(resolved: SendResolution): void;
-  /** Its row now says that it hasn't arrived. It still may. */
+  /** Called when the row begins to say that the prompt hasn't arrived. It still may. */
   onUndelivered?(nonce: string): void;
   onRestoreResolution(resolution: RestoreResolution): void;
   onQueuedSendEnded(report: QueuedSendReport): void;
@@ -78,7 +78,7 @@ export interface SendJournalOptions {
 /** One account's open sends. Work that outlasts the account finishes in its storage, and shows nothing. */
 export interface Outbox extends SendJournalOptions {
   readonly accountSlot: string;
-  /** By logical nonce. */
+  /** All open sends by their logical nonce. */
   readonly sends: Map<string, OpenSend>;
   readonly lifetime: AbortSignal;
   readonly storage: JournalStorage;

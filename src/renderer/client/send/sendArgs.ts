@@ -29,7 +29,7 @@ export interface SendArgs
   /** Refuses the send when another account is signed in. */
   expectedAccountSlot?: string;
   trace?: SendTrace;
-  /** It is stored now, and outlives the page. So its row appears. */
+  /** Called when the prompt is stored and outlives the page, so that its row appears. */
   onJournaled?(receipt: SendReceipt): void;
 }
 

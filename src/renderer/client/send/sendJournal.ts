@@ -20,7 +20,7 @@ export interface SendJournal extends UserActions {
   /** Prompts that went back to their composer when their sender had stopped waiting. */
   refusals: CellView<readonly SendRefusal[]>;
   dismissRefusals(agentId: string): void;
-  /** By nonce, from 0 to 1, while the send's files are being uploaded. */
+  /** How far the upload of each send's files is, from 0 to 1, by nonce. */
   transferProgress: CellView<ReadonlyMap<string, number>>;
   noteTransferProgress(progress: { progressKey: string; fraction: number }): void;
   restore(accountSlot: string | null): Promise<void>;

@@ -45,7 +45,7 @@ const sendInput = rpcObject({
 const sendRecord = rpcObject({
   /** The one that it goes out under at present. */
   nonce: nonEmptyText,
-  /** Those that the box has rejected, oldest first. */
+  /** Nonces that the box has rejected, oldest first. */
   priorNonces: rpcArray(nonEmptyText),
   input: sendInput,
   attachments: rpcArray(rpcObject({ stagedPath: text, committedPath: rpcOptional(text), name: text })),
@@ -60,7 +60,7 @@ const sendRecord = rpcObject({
 
   phase: choice('queued', 'accepted-awaiting-echo'),
   createdAtMs: number,
-  /** When it was found to have no way out. */
+  /** When the prompt was found to have no connection to go out by. */
   queuedAtMs: rpcOptional(number),
   firstFlushAtMs: rpcOptional(number),
   firstSentAtMs: rpcOptional(number),
@@ -68,7 +68,7 @@ const sendRecord = rpcObject({
   /** A failed send goes out again only when the user says so. */
   failedAtMs: rpcOptional(number),
   failureCode: rpcOptional(text),
-  /** It went out, and nobody can tell whether the box has it. */
+  /** Whether the prompt went out without an answer, so that the box may have it. */
   awaitingHostDecision: rpcOptional(flag),
 });
 

@@ -3,7 +3,7 @@ import type { SendRecord } from './sendRecord.ts';
 /** After so many attempts without an answer the user is told. The attempts go on. */
 const RETRY_BUDGET = 5;
 
-/** In its Bot's line, until the box has it. */
+/** A prompt that waits for its turn or is being sent, until the box has it. */
 export interface Outgoing {
   kind: 'outgoing';
   /**
@@ -13,7 +13,7 @@ export interface Outgoing {
   standing: 'under-way' | 'waiting' | 'undelivered' | 'parked';
   /** From then on the box is asked before it goes out again, and no refusal brings it back to the composer. */
   mayHaveArrived: boolean;
-  /** Of attempts in a row that got no answer. */
+  /** Number of attempts in a row that got no answer. */
   failures: number;
   attemptedAtMs?: number;
 }
@@ -25,7 +25,7 @@ export type SendState =
   | { kind: 'accepted' }
   /** The box had it, and doesn't show it. With `isResendWithheld` it still has it. */
   | { kind: 'missing'; isResendWithheld: boolean }
-  /** It goes out again only when the user says so. */
+  /** The prompt has failed, and goes out again only when the user says so. */
   | { kind: 'failed'; atMs: number; failureCode?: string | undefined; isFromEarlierPage?: true };
 
 export type SendEvent =
@@ -35,7 +35,7 @@ export type SendEvent =
   | { kind: 'unanswered' | 'undecidable' | 'upload-failed' }
   | { kind: 'missed'; isResendWithheld: boolean }
   | { kind: 'refused'; atMs: number; failureCode: string }
-  /** By the user. */
+  /** The user has sent the prompt again. */
   | { kind: 'resent'; atMs: number; mayHaveArrived: boolean };
 
 export const newSend = (atMs: number): Outgoing => ({
@@ -105,7 +105,7 @@ export const isInLine = (state: SendState): boolean =>
 export const mayHaveArrived = (state: SendState): boolean =>
   state.kind !== 'outgoing' || state.mayHaveArrived;
 
-/** Only the user can say what is to become of it. */
+/** Whether only the user can decide how the send goes on. */
 export const isStuck = (state: SendState): boolean =>
   state.kind === 'outgoing'
     ? state.standing === 'undelivered' || state.standing === 'parked'

@@ -16,7 +16,7 @@ export interface TranscriptHoldDeps {
   holds(snapshot: TranscriptSnapshot): boolean;
   /** A hold that ends within its delay is never seen. */
   policy: DebouncePolicy;
-  /** Whatever the selected thread or `holds` depends on. */
+  /** The cells that the selected thread or `holds` depends on. */
   watch: readonly CellView<unknown>[];
 }
 

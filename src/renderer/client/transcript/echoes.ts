@@ -51,7 +51,7 @@ interface Attempt {
 const completestFirst = (a: Attempt, b: Attempt) =>
   Number(b.hasMessage) - Number(a.hasMessage) || b.attachments - a.attachments || b.lastIndex - a.lastIndex;
 
-/** Of a send that arrived under several nonces, the entries of all attempts but one. */
+/** When a send has arrived under several nonces, gives the entries of all attempts but one. */
 export function supersededEchoes(
   resent: ReadonlySet<string>,
   overlay: Overlay,

@@ -22,7 +22,7 @@ export interface EntriesFeedObserver {
   onBaseline?(baseline: ThreadId & { entries: Entries; source: BaselineSource }): void;
   /** The baseline is the whole conversation. */
   onCompleteBaseline?(baseline: ThreadId & { presentIds: ReadonlySet<string> }): void;
-  /** Without an arrival, the entry is replayed and no news. */
+  /** Called for each new entry. One without an arrival is replayed, and no news. */
   onAppended?(appended: ThreadId & { entry: TranscriptEntry; arrival?: 'live' }): void;
   onUpdated?(updated: ThreadId & { before: TranscriptEntry | undefined; after: TranscriptEntry }): void;
   onCleared?(agentId: string, sessionId: string): void;
@@ -36,7 +36,7 @@ export interface EntryListener {
   /** New to the window, and not the echo of a send whose row is there already. */
   onAppended(entry: TranscriptEntry): void;
   onRemoved(id: string, seq: number | undefined): void;
-  /** All entries were replaced. */
+  /** Called when all entries were replaced. */
   onBaseline(): void;
 }
 

@@ -3,11 +3,11 @@ import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { foldDelta, type TranscriptDelta } from './foldDelta.ts';
 import { isResentEcho } from './echoes.ts';
 
-/** Where the known entries end, going back in time. */
+/** The oldest end of the known entries. */
 export interface OlderEdge {
   /** `unavailable`: older entries may exist, but the source can't give them. */
   cursor: { kind: 'more'; beforeSeq: number } | { kind: 'exhausted' } | { kind: 'unavailable' };
-  /** Of the entry just before the oldest known one. */
+  /** Time of the entry just before the oldest known one. */
   precedingTimestampMs: number | null;
 }
 

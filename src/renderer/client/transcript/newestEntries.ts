@@ -72,7 +72,7 @@ export function createNewestEntries(key: string, firstGeneration = 0) {
     get seed() {
       return seed;
     },
-    /** Those that a view shows. */
+    /** The entries that a view shows. */
     get entries() {
       return seed?.entries ?? replica.view().value.entries;
     },

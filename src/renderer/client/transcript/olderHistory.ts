@@ -13,7 +13,7 @@ import { settle } from './tailReads.ts';
 import { heldEntriesOf, tailRequestOf, type TranscriptThread } from './thread.ts';
 import { PAGE_ENTRIES } from './window.ts';
 
-/** Whoever asks while a page is on its way waits for that page. */
+/** Loads an older page. A call while one is on its way waits for that one. */
 export function loadOlder(thread: TranscriptThread, trigger: OlderPageTrigger): Promise<void> {
   const { older } = thread;
   const { cursor } = older.history;

@@ -46,7 +46,7 @@ export function createOlderPages() {
     replace(next: TranscriptHistory) {
       history = next;
     },
-    /** Of another end than before, so that a failure to go on from that one is over. */
+    /** Goes on from another end than before, so an earlier failure no longer matters. */
     restart(next: TranscriptHistory) {
       history = next;
       hasFailed = false;

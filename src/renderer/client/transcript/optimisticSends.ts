@@ -4,7 +4,7 @@ import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 export interface OptimisticSend {
   /** The one that it goes out under at present. */
   nonce: string;
-  /** Its attachments, then its message. */
+  /** The send's entries: its attachments, then its message. */
   entries: readonly TranscriptEntry[];
   status: 'pending' | 'queued' | 'failed' | 'accepted';
   queuedAtMs?: number;

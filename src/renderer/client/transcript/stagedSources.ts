@@ -21,7 +21,7 @@ export function createStagedSources(): StagedSources {
     note(own, nonce, entries) {
       const stagedPaths = pathsOf(own);
       const echoedPaths = pathsOf(attachmentsUnder(nonce, entries));
-      // Only their order pairs them, and that says nothing once one is missing.
+      // The paths are paired by their order alone, which says nothing once one is missing.
       if (stagedPaths.length !== echoedPaths.length) return;
       for (const [index, staged] of stagedPaths.entries()) {
         const echoed = echoedPaths[index];

@@ -6,7 +6,7 @@ import { parseUnreadAnchor } from '../entries/unreadAnchor.ts';
 
 export interface TranscriptTail {
   entries: readonly TranscriptEntry[];
-  /** Where the replica stood. */
+  /** Epoch and sequence that the copy had reached. */
   epochHint: string | null;
   acceptedSequenceHint: number | null;
   cloudAgentPeerIds?: readonly string[];

@@ -64,7 +64,7 @@ export interface TranscriptStore extends OutboxTranscript {
 export interface TranscriptStoreDeps extends TranscriptReports {
   source: SharedState['source'];
   clock: Clock;
-  /** Without one, nothing outlives the window. */
+  /** Keeps transcripts across starts. Without it, nothing outlives the window. */
   registry?: SliceRegistry;
   /** Whether the server answers for the Bots in the box too. */
   isServerTranscriptSource?(): boolean;

@@ -3,7 +3,7 @@ import { createReplica, type Replica } from '../../platform/stores/replica.ts';
 import { foldDelta, isSameEntry, type TranscriptDelta } from './foldDelta.ts';
 
 export const LIVE_RANGE = 'transcript-live-range';
-/** Of a tail read, of an older page, and of what a thread keeps in the background. */
+/** How many entries a tail read and an older page hold, and a thread keeps in the background. */
 export const PAGE_ENTRIES = 60;
 export const WAITING_EVENTS = 500;
 

@@ -3,7 +3,7 @@ import type { SignedOutStatus } from '../../../../contracts/host/authStatus.ts';
 export type CredentialState =
   | { kind: 'active' }
   | { kind: 'revoked'; status: SignedOutStatus }
-  /** They still lie on the disk, and are never used. */
+  /** The credentials still lie on the disk, and are never used. */
   | { kind: 'retained-after-failed-logout'; status: SignedOutStatus };
 
 /** What this run knows of the active credentials beside the credentials themselves. */
@@ -17,9 +17,9 @@ export interface CredentialSession {
    */
   readonly turn: number;
   change(state: CredentialState): void;
-  /** Once for each signed-in session. */
+  /** Whether the sign-out was reported, which happens once for each signed-in session. */
   isSignOutReported: boolean;
-  /** Without a keyring, what was selected in an earlier run can't be read. */
+  /** Whether the selected team is known. Without a keyring, that of an earlier run can't be read. */
   isSelectedTeamKnown: boolean;
 }
 

@@ -7,7 +7,7 @@ import { isPolicyRefusal, parseCredentialPair, postAuth } from '../authRequest.t
 import { type PollGiveUp, pollLogin } from './loginPoll.ts';
 
 export interface BrowserLoginOptions<Result> {
-  /** Which app the page sends the user back to. */
+  /** App that the page sends the user back to. */
   redirectTarget?: string;
   /** Whether the page may let the user choose a team. */
   supportsSelectedTeamLogin?: boolean;

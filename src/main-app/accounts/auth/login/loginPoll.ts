@@ -6,7 +6,7 @@ export interface PollGiveUp {
   uuid: string;
   elapsedMs: number;
   reason: 'other' | 'three_non_404' | 'bad_200';
-  /** Of the last answer, when the last request had one. */
+  /** Status of the last answer, when the last request had one. */
   lastHttpStatus?: number;
   failure?: unknown;
   consecutiveErrorCount: number;

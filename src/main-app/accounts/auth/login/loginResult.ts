@@ -8,7 +8,7 @@ import type { NewCredentials } from '../credentials/storedCredentials.ts';
 export interface QuavIdentityResult {
   quavAccessToken: string;
   quavRefreshToken: string;
-  /** In seconds. */
+  /** Expiry of the token, in seconds. */
   quavAccessTokenExpiresAt: number;
   quavIssuer: string;
 }

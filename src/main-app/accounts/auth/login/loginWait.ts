@@ -19,7 +19,7 @@ const BROWSER_WAIT_MS = 600_000;
 export function createBrowserWait(deps: {
   clock: Clock;
   openExternal: (url: string) => Promise<void>;
-  /** In place of the usual patience. */
+  /** How long to wait for the browser, in place of the usual time. */
   loginBrowserWaitMs: number | undefined;
 }): (login: StartedLogin, signal: AbortSignal) => Promise<BrowserWait> {
   const { clock, openExternal, loginBrowserWaitMs: given = Number.NaN } = deps;

@@ -1,7 +1,10 @@
 import type { AppWindow } from '../../../../desktop-runtime/contract/windows.ts';
 import type { HostCore } from '../../../../main-core/hostCore.ts';
 
-/** Whoever finishes a sign-in in the browser late comes back to the app. */
+/**
+ * Checks a sign-in again when the app gets the focus, since the user may have finished it late in the
+ * browser.
+ */
 export function recheckOnFocus(
   mainWindows: Pick<HostCore['mainWindows'], 'current' | 'onChanged'>,
   recheckMissedLogin: () => Promise<unknown>,

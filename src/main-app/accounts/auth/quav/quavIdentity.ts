@@ -11,7 +11,7 @@ import { reportSessionEvent } from '../reports/sessionEvents.ts';
 export interface QuavIdentitySession extends SelectedTeams {
   getStatus(): Promise<AuthStatus>;
   getValidAccessToken(options?: { backendUrl?: string }): Promise<string>;
-  /** Never refreshes. */
+  /** The access token as it is, without refreshing it. */
   peekAccessToken(): Promise<string | undefined>;
   /** Stores nothing once `isCurrent` says no. */
   acceptPollResult(result: QuavIdentityResult, isCurrent: () => boolean): Promise<AuthStatus>;

@@ -37,7 +37,7 @@ export function normalizeAddress(text: string): EgressAddress | null {
     : { text: groups.map((group) => group.toString(16)).join(':'), family: 'ipv6' };
 }
 
-/** Of a text that is known to be an IPv6 address. */
+/** Groups of a text that is known to be an IPv6 address. */
 function ipv6Groups(text: string): number[] {
   const groupsOf = (piece: string) => {
     if (!piece.includes('.')) return piece === '' ? [] : [Number.parseInt(piece, 16)];

@@ -22,7 +22,7 @@ export interface DestinationRules {
   /** For development: every address counts as public. */
   allowPrivate: boolean;
   readPrivateDestinations(): PrivateDestinations;
-  /** Where only IPv4 may be used. */
+  /** Set where only IPv4 may be used. */
   family?: 4 | undefined;
   lookupHost(host: string, family?: 4): Promise<readonly { address: string }[]>;
   onResolveFailure(error: unknown): void;

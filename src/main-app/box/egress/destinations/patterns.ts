@@ -5,7 +5,7 @@ export interface Subnet {
   prefix: number;
 }
 
-/** Without a prefix length, the one address. */
+/** Reads a subnet. Without a prefix length, it is the one address. */
 export function parseCidr(text: string): Subnet | null {
   const [, first = '', digits] = /^([^/%]+)(?:\/(\d{1,3}))?$/.exec(text.trim()) ?? [];
   if (isIP(first) === 0) return null;

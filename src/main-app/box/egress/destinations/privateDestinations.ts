@@ -15,7 +15,7 @@ export class PrivateDestinations {
   static readonly PENDING = new PrivateDestinations([], true);
 
   readonly grants: readonly Grant[];
-  /** Some rules are not known yet. */
+  /** Whether some rules are not known yet. */
   readonly isPending: boolean;
 
   private constructor(grants: readonly Grant[], isPending: boolean) {

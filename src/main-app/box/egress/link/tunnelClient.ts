@@ -88,7 +88,7 @@ export function createEgressTunnelClient(options: TunnelClientOptions): EgressTu
     if (confirmedAt !== undefined) {
       if (now - confirmedAt >= STEADY_MS) reconnectAttempt = 0;
       onLifecycle({ phase: 'detached', reason, attachedMs: now - confirmedAt });
-      // Of a run of attempts that fail, the first tells enough.
+      // Only the first of several failed attempts in a row is reported.
     } else if (reconnectAttempt === 0)
       onLifecycle({ phase: 'connecting_ended', outcome: reason, durationMs });
   };

@@ -34,7 +34,7 @@ interface Stream {
 const MOST_STREAMS = 256;
 const STREAM_BACKLOG_BYTES = 256 * 1024;
 const LINK_BACKLOG_BYTES = 1024 * 1024;
-/** Only a box that asks and asks without ever reading gets here. */
+/** Greatest backlog. Only a box reaches it that goes on asking without ever reading. */
 const HOPELESS_BACKLOG_BYTES = 64 * 1024 * 1024;
 const DIAL_TIMEOUT_MS = 15_000;
 const STALL_TIMEOUT_MS = 20_000;
@@ -70,7 +70,7 @@ export function createTunnelStreams(link: WebSocket, deps: StreamDeps): TunnelSt
     unstall(stream);
     if (stream.socket) pausedHosts.delete(stream.socket.destroy());
   };
-  /** With a reason, the box hears that the stream broke rather than ended. */
+  /** Ends a stream. With a reason, the box learns that it broke. */
   const end = (stream: Stream, reason?: string) => {
     if (!isHeld(stream)) return;
     forget(stream);

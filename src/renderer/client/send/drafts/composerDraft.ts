@@ -50,7 +50,7 @@ export const composerDraftOf = (draft: ComposerDraft): ComposerDraft => ({
   ...(draft.taskId !== undefined && { taskId: draft.taskId }),
 });
 
-/** Both texts and all files. Chips fall back to their text form. */
+/** Joins both texts and all files. Chips fall back to their text form. */
 export const joinDrafts = (first: ComposerDraft, second: ComposerDraft): ComposerDraft =>
   composerDraftOf({
     ...first,

@@ -75,7 +75,7 @@ export interface DraftsStore extends ReplyTargetUpkeep {
 
   /** Writes at once what was typed a moment ago. */
   commitTyping(): void;
-  /** Every write asked for so far has ended. */
+  /** Resolves when every write asked for so far has ended. */
   settled(): Promise<void>;
   restore(accountSlot: string | null): Promise<void>;
   reset(): void;

@@ -59,7 +59,7 @@ export async function readDrafts(
   return restored;
 }
 
-/** It is still there, for the next start. */
+/** Reports a draft that can't be read. It stays where it is, for the next start. */
 export function noteUnreadable(error: unknown): null {
   captureError(error, { area: 'composer-drafts', level: 'warning' });
   return null;

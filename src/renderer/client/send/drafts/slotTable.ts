@@ -82,7 +82,7 @@ export function createSlotTable({ registry, clock }: { registry: SliceRegistry; 
     }
     const { slotKey, revision, slot } = changed;
     const own = account.revisions.get(slotKey) ?? 0;
-    // Of two changes at the same moment, both windows keep the same one.
+    // When two windows change a draft at the same moment, both keep the same version.
     const isNewer = revision === own ? idOf(slot) > idOf(get(slotKey)) : revision > own;
     if (!isNewer) return;
     account.revisions.set(slotKey, revision);

@@ -6,7 +6,7 @@ import type { SendReceipt } from '../sendArgs.ts';
 /** A send, from the moment of Enter. */
 export interface MeasuredSend extends SendReceipt {
   enterEpochMs: number;
-  /** On the monotonic clock. */
+  /** Time of the press of Enter, on the monotonic clock. */
   enterPerfMs: number;
   traceparent?: string;
   traceId?: string;

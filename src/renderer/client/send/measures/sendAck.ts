@@ -2,7 +2,7 @@ import type { Clock } from '../../../../foundation/clock.ts';
 import type { Reports } from '../../telemetry/reports.ts';
 import { createOpenMeasures, factsOf, type MeasuredSend, msSinceEnter } from './openMeasures.ts';
 
-/** From Enter to the box's yes or no. */
+/** Measures the time from Enter to the box's yes or no. */
 export function createSendAckMeasure(deps: { reports: Reports; clock: Clock; isOffline(): boolean }) {
   const { reports, clock } = deps;
   const end = (send: MeasuredSend | undefined, outcome: 'accepted' | 'rejected' | 'timeout') => {

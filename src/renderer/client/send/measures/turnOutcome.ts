@@ -7,7 +7,7 @@ export type TurnEnding = Pick<
   'outcome' | 'errorType' | 'userAction' | 'settleBasis'
 >;
 
-/** From Enter to the end of the turn that the send began. */
+/** Measures the time from Enter to the end of the turn that the send began. */
 export function createTurnOutcomeMeasure({ reports, clock }: { reports: Reports; clock: Clock }) {
   let reconnects = 0;
   const end = (turn: (MeasuredSend & { reconnects: number }) | undefined, ending: TurnEnding) => {
