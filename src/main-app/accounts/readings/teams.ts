@@ -1,3 +1,4 @@
+import { isDrawingData } from '../../../foundation/images/imageType.ts';
 import type { TeamMembership } from '../../../contracts/host/teams.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
 import { dashboardClient, readingLimits } from './dashboard.ts';
@@ -11,7 +12,7 @@ export async function fetchTeamMemberships(access: BackendAccess): Promise<TeamM
     seats,
     isDirectMember,
     isEnterprise,
-    iconUrl: iconUrl || null,
+    iconUrl: iconUrl && !isDrawingData(iconUrl) ? iconUrl : null,
   }));
 }
 
