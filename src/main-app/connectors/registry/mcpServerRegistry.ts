@@ -53,9 +53,3 @@ export interface McpServerRegistry {
   removeServer(serverId: string): Promise<RemoveServerOutcome>;
   setOrvoConnectorEnabled(rowId: string, enabled: boolean): Promise<McpListingState>;
 }
-
-/** What the registry tells those who watch sign-ins. */
-export interface SignInWatches {
-  /** The server is gone, so nobody waits for its sign-in any more. */
-  clearPendingAuthWatchesForServer(serverId: string): void;
-}

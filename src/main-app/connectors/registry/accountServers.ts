@@ -1,0 +1,67 @@
+import { createSingleFlight } from '../../../foundation/resources/singleFlight.ts';
+import { McpServedBy } from '../../../proto/duzaziru/v1/connectors_pb.js';
+import { type BotClientDeps, botClient } from '../../bot-services/clients/botClient.ts';
+import { ConnectorsService } from '../backendMcpExec.ts';
+import { rowIdOf, toDisplayServer } from './displayRows.ts';
+import type { AccountDisplayConfig, McpDisplayServer } from './displayServer.ts';
+import type { RowScope } from './mcpServerRegistry.ts';
+
+/** The servers that the backend has for the account. */
+export interface AccountServers {
+  /** Joins a read that is under way. */
+  read(): Promise<AccountDisplayConfig>;
+  /** For after a change, which a read under way may have missed. */
+  readAnew(): Promise<AccountDisplayConfig>;
+  /** As last read. */
+  last(): AccountDisplayConfig | null;
+  /** Reads the servers of one Bot. */
+  readOfBot(agentId: string, sessionId?: string): Promise<McpDisplayServer[]>;
+}
+
+export function createAccountServers(deps: BotClientDeps): AccountServers {
+  const { service, callOptions } = botClient(ConnectorsService, deps);
+  const readRows = async ({ orvoBotAgentId, orvoBotSessionId }: RowScope = {}) => {
+    const { servers } = await service().getAvailableMcpServers(
+      { ...(orvoBotAgentId && { orvoBotAgentId }), ...(orvoBotSessionId && { orvoBotSessionId }) },
+      callOptions,
+    );
+    return servers
+      .map((info) => ({ info, row: toDisplayServer(info, rowIdOf(info)) }))
+      .filter(({ row }) => row.serverIdentifier !== '' && (row.config || row.servedBy));
+  };
+
+  let last: AccountDisplayConfig | null = null;
+  const flight = createSingleFlight<AccountDisplayConfig>({
+    async read() {
+      const rows = await readRows();
+      // What is off is only offered, except for the product's own: those have a switch.
+      const isOffered = ({ info }: (typeof rows)[number]) =>
+        !info.enabled && info.servedBy !== McpServedBy.ORVO;
+      const rowsWhere = (isWanted: (row: (typeof rows)[number]) => boolean) =>
+        rows.filter(isWanted).map(({ row }) => row);
+      const catalogOnlyServers = rowsWhere(isOffered);
+      return {
+        servers: rowsWhere((row) => !isOffered(row)),
+        ...(catalogOnlyServers.length > 0 && { catalogOnlyServers }),
+      };
+    },
+    install(config) {
+      last = config;
+    },
+  });
+  const afterRun = async (run: Promise<void>): Promise<AccountDisplayConfig> => {
+    await run;
+    // A newer read has taken this one's place.
+    if (!last || flight.isInFlight) return afterRun(flight.run());
+    return last;
+  };
+  return {
+    read: () => afterRun(flight.run()),
+    readAnew: () => afterRun(flight.runLatest()),
+    last: () => last,
+    async readOfBot(orvoBotAgentId, orvoBotSessionId) {
+      const rows = await readRows({ orvoBotAgentId, orvoBotSessionId });
+      return rows.filter(({ info }) => info.enabled).map(({ row }) => row);
+    },
+  };
+}

@@ -1,0 +1,96 @@
+import type { ToolPermissionLevel } from '../../../foundation/model/connectors/toolPermissions.ts';
+import { ownMember } from '../../../foundation/validate/records.ts';
+
+/** Switches of the tool hub, by which a row of the table holds or not. */
+export interface RenameGates {
+  googleEditorsRenamedToolRules?(): boolean;
+}
+
+interface RenamedTools {
+  gate?: keyof RenameGates;
+  renamedTo: Readonly<Record<string, string>>;
+  /** Some old tools were split in two. */
+  standIns?: Readonly<Record<string, string>>;
+  readOnlyTargets: readonly string[];
+}
+
+const gate = 'googleEditorsRenamedToolRules';
+
+/** Settings that the user made under a tool's old name still hold for what it has become. */
+export const mcpToolRenameRules: Readonly<Record<string, RenamedTools>> = {
+  'google-drive': {
+    renamedTo: {
+      search_files: 'search',
+      read_file_content: 'read_file',
+      download_file_content: 'download_file',
+    },
+    readOnlyTargets: ['search', 'read_file', 'download_file'],
+  },
+  'google-docs': {
+    gate,
+    renamedTo: { read_doc: 'read_document', get_document: 'read_document', update_doc: 'batch_update' },
+    readOnlyTargets: ['read_document'],
+  },
+  'google-sheets': {
+    gate,
+    renamedTo: {
+      get_values: 'read_range',
+      update_values: 'write_range',
+      update_formulas: 'write_range',
+      batch_update_values: 'write_range',
+      insert_dimension: 'insert_rows_or_columns',
+      update_spreadsheet: 'batch_update',
+    },
+    readOnlyTargets: ['read_range'],
+  },
+  'google-slides': {
+    gate,
+    renamedTo: {
+      read_slide_page: 'read_slide',
+      read_slide_page_thumbnail: 'get_slide_thumbnail',
+      update_presentation: 'batch_update',
+    },
+    standIns: { read_slide_page: 'read_slide_layout' },
+    readOnlyTargets: ['read_slide', 'get_slide_thumbnail'],
+  },
+};
+
+/** The row for a server, by its address. */
+export function renamedToolsAt(url: string | undefined, gates: RenameGates): RenamedTools | undefined {
+  const [, slug = ''] =
+    /^\/rest-mcp\/([a-z][a-z-]*)\/mcp\/?$/.exec(URL.parse(url ?? '')?.pathname ?? '') ?? [];
+  const rules = ownMember(mcpToolRenameRules, slug);
+  return rules?.gate && !gates[rules.gate]?.() ? undefined : rules;
+}
+
+export const oldNamesOf = (tool: string, rules: RenamedTools | undefined): string[] =>
+  Object.keys(rules?.renamedTo ?? {}).filter(
+    (old) => rules?.renamedTo[old] === tool || rules?.standIns?.[old] === tool,
+  );
+
+export interface ServerToolRules {
+  disabled: readonly string[];
+  tools?: Readonly<Record<string, ToolPermissionLevel>> | undefined;
+}
+
+const RANK: Readonly<Record<ToolPermissionLevel, number>> = {
+  auto_review: 0,
+  always_allow: 0,
+  needs_approval: 1,
+  blocked: 2,
+};
+
+/** Of all that was said about a tool, under any of its names, the strictest holds. */
+export function levelOfTool(
+  names: readonly string[],
+  { disabled, tools = {} }: ServerToolRules,
+): ToolPermissionLevel | undefined {
+  const levels = names.flatMap((name) => {
+    const level = disabled.includes(name) ? 'blocked' : ownMember(tools, name);
+    return level ? [level] : [];
+  });
+  return levels.reduce<ToolPermissionLevel | undefined>(
+    (strictest, level) => (strictest && RANK[strictest] >= RANK[level] ? strictest : level),
+    undefined,
+  );
+}
