@@ -47,6 +47,24 @@ export interface OpenComputerOptions {
   takesControl?: boolean;
 }
 
+/** What can be set up of a team Bot, each in a dialog of its own. */
+export const TEAM_BOT_PANELS = [
+  'details',
+  'skills',
+  'files',
+  'plugins',
+  'secrets',
+  'service-accounts',
+  'slack',
+  'teams',
+] as const;
+export type TeamBotPanel = (typeof TEAM_BOT_PANELS)[number];
+
+export interface TeamBotPlace {
+  agentId: string;
+  panel: TeamBotPanel;
+}
+
 /** What chats and features ask of the window around them. Without an action, the window has no such place. */
 export interface ShellActions {
   openThread(thread: { agentId: string; taskId: string; focusEntryId?: string }): void;
@@ -56,6 +74,7 @@ export interface ShellActions {
   openCustomize?(reference?: CustomizeReference): void;
   openReference?(reference: Reference, label: string): void;
   openShoppingStage?(target: ShoppingTarget): void;
+  openTeamBot?(place: TeamBotPlace): void;
   openEntity?(id: string): void;
   /** One of the app's own links. `isFromOutside`: the system handed it in, so any web page may have sent it. */
   openDeepLink?(link: AppLink, origin?: { isFromOutside: boolean }): void;

@@ -11,6 +11,7 @@ import { useTexts } from '../platform/messages/useTranslate.ts';
 import type { NavigationActions } from '../platform/navigation/createNavigationRuntime.ts';
 import { useNavigation } from '../platform/navigation/views/NavigationProvider.tsx';
 import { settingsLink } from '../settings/panes.ts';
+import teamBotOverlay from '../team-bot-pages/views/overlay/team-bot/entrypoint.ts';
 import { followDeepLink } from './deep-links/useDeepLinks.ts';
 
 // Each feature adds the action that leads to it.
@@ -58,6 +59,7 @@ const shellActionsOf = (client: Client, navigation: NavigationActions): ShellAct
   // A chat's own window never turns to another.
   ...(client.desktop.popoutAgentId === null && {
     openEntity: (id) => client.selection.select(id),
+    openTeamBot: (place) => void navigation.open(teamBotOverlay.link(place)),
     importBotTemplate: (shareId, importEntry = 'chat_link') =>
       void navigation.open(templateOverlay.link({ shareId, importEntry })),
   }),
