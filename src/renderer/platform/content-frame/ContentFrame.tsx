@@ -1,0 +1,50 @@
+import { type Ref, useEffectEvent, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
+import './ContentFrame.css';
+import {
+  type ContentFrameEvents,
+  type ContentFrameHandle,
+  contentFrameAttributes,
+  followContentFrame,
+} from './openContentFrame.ts';
+
+export interface ContentFrameProps extends ContentFrameEvents {
+  /** In the form of its scheme, such as `tamb-canvas://…`. Another one makes a new frame, and so does another `key`. */
+  address: string;
+  /** Names the frame for assistive technology. */
+  title: string;
+  className?: string | undefined;
+  /** There from the first effect on. */
+  ref?: Ref<ContentFrameHandle> | undefined;
+}
+
+/**
+ * A frame for content that isn't ours: canvases, apps of connectors, visualizations. It fills its parent, and loads
+ * anew when moved in the document, unless by `moveBefore`.
+ */
+export const ContentFrame = (props: ContentFrameProps) => <Frame key={props.address} {...props} />;
+
+function Frame({ address, title, className, ref, ...events }: ContentFrameProps) {
+  const element = useRef<HTMLIFrameElement>(null);
+  const handle = useRef<ContentFrameHandle>(null);
+  const [attributes] = useState(() => contentFrameAttributes(address));
+  const onMessage = useEffectEvent((message: unknown, frame: ContentFrameHandle) =>
+    events.onMessage?.(message, frame),
+  );
+  const onGone = useEffectEvent((frame: ContentFrameHandle) => events.onGone?.(frame));
+
+  useLayoutEffect(() => {
+    const { frame, stop } = followContentFrame(element.current!, { onMessage, onGone });
+    handle.current = frame;
+    return stop;
+  }, []);
+  useImperativeHandle(ref, () => handle.current!, []);
+
+  return (
+    <iframe
+      {...attributes}
+      ref={element}
+      className={className ? `tamb-content-frame ${className}` : 'tamb-content-frame'}
+      title={title}
+    />
+  );
+}

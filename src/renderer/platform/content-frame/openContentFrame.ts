@@ -1,0 +1,59 @@
+import type { Stop } from '../../../foundation/ports/listeners.ts';
+import {
+  CONTENT_SANDBOX,
+  contentSchemeIn,
+  frameAddressOf,
+} from '../../../foundation/frames/contentFrames.ts';
+import { frameAllow } from '../../../foundation/frameAllow.ts';
+
+/** The page's hold on a frame with content that isn't ours. */
+export interface ContentFrameHandle {
+  readonly element: HTMLIFrameElement;
+  /**
+   * Whether the user has just done something in this very frame. Ask before anything that shall only happen by the
+   * user's hand, such as opening a link.
+   */
+  hasFreshGesture(): boolean;
+  /** The content sees all of it, and so must know nothing by it that it mayn't know. */
+  post(message: unknown, transfer?: Transferable[]): void;
+}
+
+export interface ContentFrameEvents {
+  /** Any content can say anything: check the message, and what it asks for. */
+  onMessage?: ((message: unknown, frame: ContentFrameHandle) => void) | undefined;
+  /** The frame's process has died, or was ended since it hung or took too much memory. Only a new frame helps. */
+  onGone?: ((frame: ContentFrameHandle) => void) | undefined;
+}
+
+/** The attributes of a new frame for this content, such as `tamb-canvas://…`. */
+export function contentFrameAttributes(address: string) {
+  const scheme = contentSchemeIn(address);
+  if (!scheme) throw new TypeError(`${address} is no address of content for a frame`);
+  const id = crypto.getRandomValues(new Uint8Array(12)).toHex();
+  return { src: frameAddressOf(address, id), sandbox: CONTENT_SANDBOX[scheme], allow: frameAllow() };
+}
+
+/** Hears a frame until stopped. All such frames share one origin, "null", so a sender is known by its window alone. */
+export function followContentFrame(
+  element: HTMLIFrameElement,
+  events: ContentFrameEvents,
+): { frame: ContentFrameHandle; stop: Stop } {
+  const frame: ContentFrameHandle = {
+    element,
+    // A click in the frame gives both.
+    hasFreshGesture: () => navigator.userActivation.isActive && document.activeElement === element,
+    post: (message, transfer) => element.contentWindow?.postMessage(message, '*', transfer),
+  };
+  const hear = ({ source, data }: MessageEvent) => {
+    if (source && source === element.contentWindow) events.onMessage?.(data, frame);
+  };
+  addEventListener('message', hear);
+  const stopWatching = globalThis.tamb.frames.onGone((src) => src === element.src && events.onGone?.(frame));
+  return {
+    frame,
+    stop() {
+      removeEventListener('message', hear);
+      stopWatching();
+    },
+  };
+}
