@@ -12,7 +12,7 @@ export interface Position {
 
 export interface BookmarkPoint extends Position {
   boundaryLength: number;
-  /** Of a text node. */
+  /** Text of a text node; null for an element. */
   text: string | null;
   rowRelative: {
     rowKey: string;
@@ -77,6 +77,16 @@ export function captureSelection(
 /** React keeps the node of a growing text's newest words, and writes the next words into it. */
 const isInPlace = (root: Element, { node, offset, text }: BookmarkPoint): boolean =>
   root.contains(node) && (node instanceof Text ? node.data.startsWith(text ?? '') : lengthOf(node) >= offset);
+
+/** Where a commit leaves an end: at the start of a text that it has written anew, or around a node that it has removed. */
+export function isWhereCommitLeaves(
+  root: Element,
+  { node, rowRelative }: BookmarkPoint,
+  end: Position,
+): boolean {
+  if (root.contains(node)) return end.node === node && end.offset === 0;
+  return end.node instanceof Element && rowOf(root, end.node)?.dataset.rowKey === rowRelative?.rowKey;
+}
 
 export function restoreSelectionEndpoint(
   root: Element,

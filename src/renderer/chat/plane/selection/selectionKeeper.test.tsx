@@ -56,7 +56,8 @@ test('a selection into the newest words stays on them when their node gets the n
   commit(() => {
     settled.data = 'one two three ';
     fresh.data = 'four five six';
-    selection.setBaseAndExtent(settled, 4, fresh, 0);
+    // As the browser does with a text that is replaced.
+    selection.setBaseAndExtent(settled, 0, fresh, 0);
   });
   expect(selection.toString()).toBe('two three');
 });

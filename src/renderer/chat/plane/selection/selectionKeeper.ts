@@ -4,6 +4,7 @@ import {
   type Bookmark,
   bookmarkOf,
   captureSelection,
+  isWhereCommitLeaves,
   lengthOf,
   restoreSelectionEndpoint,
   rowOf,
@@ -49,13 +50,19 @@ export class SelectionKeeper {
       lengthOf(anchor.node) !== bookmark.anchor.boundaryLength ||
       lengthOf(focus.node) !== bookmark.focus.boundaryLength;
     const { anchorNode, anchorOffset, focusNode, focusOffset } = selection;
-    const isAnchorInPlace = anchorNode === anchor.node && anchorOffset === anchor.offset;
-    const isFocusInPlace = focusNode === focus.node && focusOffset === focus.offset;
-    if (!isAnchorInPlace || !isFocusInPlace) {
-      // A commit can also take one end alone, of a selection that reaches into the growing text.
-      const isDamaged = selection.isCollapsed || (hasChanged && (isAnchorInPlace || isFocusInPlace));
-      if (!isDamaged || !root.contains(anchorNode) || !root.contains(focusNode))
-        return void (this.#bookmark = null);
+    if (!anchorNode || !focusNode || !root.contains(anchorNode) || !root.contains(focusNode))
+      return void (this.#bookmark = null);
+    const ends = [
+      { point: bookmark.anchor, kept: anchor, now: { node: anchorNode, offset: anchorOffset } },
+      { point: bookmark.focus, kept: focus, now: { node: focusNode, offset: focusOffset } },
+    ];
+    const moved = ends.filter(({ kept, now }) => now.node !== kept.node || now.offset !== kept.offset);
+    if (moved.length > 0) {
+      const isDamaged =
+        selection.isCollapsed ||
+        (hasChanged && moved.every(({ point, now }) => isWhereCommitLeaves(root, point, now)));
+      // Otherwise the user has selected something else.
+      if (!isDamaged) return void (this.#bookmark = null);
       if (hasChanged) selection.setBaseAndExtent(anchor.node, anchor.offset, focus.node, focus.offset);
     }
     if (hasChanged) this.#bookmark = bookmarkOf(root, anchor, focus);
