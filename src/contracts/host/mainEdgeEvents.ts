@@ -1,5 +1,6 @@
 import type { AppLink } from '../../foundation/deeplink/appLinks.ts';
 import type { LocaleState } from '../../foundation/model/settings/locales.ts';
+import type { CloudAgentUpdate } from '../coordinator/cloudAgents.ts';
 import type { AuthStatus, LoginFlight } from './authStatus.ts';
 import type { BoxHostPhase, BoxMigration, EgressTunnelStatus } from './boxState.ts';
 import type { ThemeState } from './desktopSettings.ts';
@@ -62,7 +63,8 @@ export interface HostEvents {
   'page-title-changed': PageTitleChange;
   'bot-file-upload-progress': { progressKey: string; fraction: number };
   'bot-auto-review-changed': { agentId: string };
-  'cloud-agent-updated': { bcId: string; status: string; updatedAtMs: number };
+  'cloud-agent-updated': CloudAgentUpdate;
+  /** Whether such news arrives. Told again now and then, for windows that opened later. */
   'cloud-agent-updates-live': boolean;
 
   // Connectors

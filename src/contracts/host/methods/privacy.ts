@@ -31,5 +31,6 @@ export const privacyMethods = {
   // Code review
   getMivrenPrReviewPreferences: rpcMethod<PrReviewPreferences>().noArgs,
   getMivrenStellunPrStatus: rpcMethod<PullRequestStatus | null>().args({ prUrl: text }),
-  getMivrenStellunPrStatuses: rpcMethod<unknown>().args({ prUrls: rpcArray(text) }),
+  /** By the address that was asked for. What isn't known is left out. */
+  getMivrenStellunPrStatuses: rpcMethod<Record<string, PullRequestStatus>>().args({ prUrls: rpcArray(text) }),
 };
