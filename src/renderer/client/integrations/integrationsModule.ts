@@ -6,19 +6,28 @@ import { createComputerUsePermissionsStore } from './computerUsePermissions.ts';
 import { createConnectedAppCountStore } from './connectedAppCount.ts';
 import { createConnectLogosStore } from './connectLogos.ts';
 import { createListenerIntegrationsStore } from './listenerIntegrations.ts';
+import { createConnectorSignIns } from './mcp/connectorSignIns.ts';
+import { createMcpStore } from './mcp/mcpStore.ts';
 import { createMessagesAccessStore } from './messagesAccess.ts';
 import { createObsidianVaultStore } from './obsidianVault.ts';
 
 type IntegrationsDeps = ModuleDeps & { machines: MachinesStore };
 
 // LATER(credentials): `credentials`, over `onePasswordDecisionWatch.ts`.
-// LATER(connectors): `mcp`, `mcpApps` and `visualizations`; `mcp` hears the listeners' `onConnectionChanged`.
+// LATER(mcp-apps): `mcpApps` and `visualizations`.
 function createIntegrationStores(deps: IntegrationsDeps) {
   const activity = createDocumentActivitySource();
+  const mcp = createMcpStore({ ...deps, activity });
   return {
+    mcp,
+    connectorSignIns: createConnectorSignIns({ ...deps, mcp }),
     connectLogos: createConnectLogosStore(deps.registry),
     connectedAppCount: createConnectedAppCountStore(deps.registry),
-    listenerIntegrations: createListenerIntegrationsStore({ ...deps, activity }),
+    listenerIntegrations: createListenerIntegrationsStore({
+      ...deps,
+      activity,
+      onConnectionChanged: mcp.noteServerCredentialsChanged,
+    }),
     messagesAccess: createMessagesAccessStore({
       ...deps,
       onEnablementWritten: () => void deps.machines.refresh(),
@@ -33,5 +42,9 @@ export function createIntegrationsModule(
   deps: IntegrationsDeps,
 ): ClientModule<ReturnType<typeof createIntegrationStores>> {
   const members = createIntegrationStores(deps);
-  return { members, ports: {}, lifecycle: combineLifecycles(...Object.values(members)) };
+  return {
+    members,
+    ports: { noteEveryFocus: members.connectorSignIns.noteEveryFocus },
+    lifecycle: combineLifecycles(...Object.values(members)),
+  };
 }

@@ -23,6 +23,8 @@ export interface KeyedResource<T> {
   reread(key: string): Promise<void>;
   /** Installs a value without reading. */
   replace(key: string, value: T): void;
+  /** The thing is gone; whoever asks for the key again gets what is there by then. */
+  forget(key: string): void;
   watch(key: string): () => void;
   /** Reads again whatever was read. */
   refreshRead(): void;
@@ -37,6 +39,7 @@ interface Entry<T> {
   resource: Resource<T>;
   watchers: number;
   wasWanted: boolean;
+  isObserved: boolean;
 }
 
 export function createKeyedResource<T>(options: KeyedResourceOptions<T>): KeyedResource<T> {
@@ -54,12 +57,17 @@ export function createKeyedResource<T>(options: KeyedResourceOptions<T>): KeyedR
     const entry: Entry<T> = {
       watchers: 0,
       wasWanted: false,
+      isObserved: false,
       resource: createResource<T>({
         name,
         read: (signal) => read(key, signal),
         quietRevalidation: { isSameValue: structuralEquals },
         onObserved() {
+          entry.isObserved = true;
           if (lifetime === 'revalidate') want(entry);
+          return () => {
+            entry.isObserved = false;
+          };
         },
         ...(unavailableCodes && { unavailableCodes }),
         ...(clock && { clock }),
@@ -89,6 +97,13 @@ export function createKeyedResource<T>(options: KeyedResourceOptions<T>): KeyedR
       return entry.resource.load();
     },
     replace: (key, value) => entryOf(key).resource.ingest(value),
+    forget(key) {
+      const entry = entries.get(key);
+      if (!entry) return;
+      entry.wasWanted = false;
+      entry.resource.reset();
+      if (entry.isObserved && lifetime === 'revalidate') want(entry);
+    },
     watch(key) {
       const entry = entryOf(key);
       entry.watchers++;

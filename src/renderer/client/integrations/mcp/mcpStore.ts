@@ -8,18 +8,35 @@ import type {
   McpServerTool,
   RemoveServerOutcome,
 } from '../../../../contracts/host/connectors.ts';
-import type { CellView } from '../../../../foundation/resources/cell.ts';
-import type { ReadState } from '../../../../foundation/resources/readState.ts';
-import type { DesktopClient } from '../../transport/desktopClient.ts';
+import type { ArgsOf } from '../../../../contracts/host/mainEdge.ts';
+import { type CellView, createCell } from '../../../../foundation/resources/cell.ts';
+import { type ReadState, shownValue } from '../../../../foundation/resources/readState.ts';
+import { structuralEquals } from '../../../../foundation/resources/structuralEquals.ts';
+import type { ActivitySource } from '../../../../foundation/timing/activity.ts';
+import { createDeadlinePolicy, type DeadlinePolicy } from '../../../../foundation/timing/deadline.ts';
+import { reportOutcome } from '../../../platform/errorReports.ts';
+import type { ModuleDeps, ModuleLifecycle } from '../../clientModule.ts';
+import { combineLifecycles } from '../../lifecycle.ts';
+import { createHostResource } from '../../reads/hostReads.ts';
+import { createKeyedResource } from '../../reads/keyedResource.ts';
+import { createAccountRemoval } from './accountRemoval.ts';
+import { createAuthenticate } from './authenticate.ts';
+import { createBlockedPluginImpressions } from './blockedPluginImpressions.ts';
+import { accountKeyOf } from './connectorKeys.ts';
+import { createListingWaiters } from './listingWaiters.ts';
+import { createLogoWarmer } from './logoWarmer.ts';
+import { createRemovalLedger } from './removalLedger.ts';
+import { createServerList } from './serverList.ts';
+import { applyListedTools, applyServerStatusReports } from './serverRows.ts';
+import { createSettleGroups } from './settleGroups.ts';
+import { createSharepointAccess } from './sharepointAccess.ts';
+import { createConnectorSuiteTracker, type SuiteNote } from './suiteTracker.ts';
+import { createWatchedResource, type WatchedResource } from './watchedResource.ts';
 
 export interface EffectivePlugins {
   all: readonly EffectivePlugin[];
   byId: ReadonlyMap<string, EffectivePlugin>;
 }
-
-type ArgsOf<Method extends keyof DesktopClient> = DesktopClient[Method] extends (args: infer Args) => unknown
-  ? Args
-  : never;
 
 /** Which account of which server signs in, for whom, and where in the app that began. */
 export type SignInRequest = ArgsOf<'authenticateMcpServer'> & { accountKey: string };
@@ -30,13 +47,21 @@ export type PrivacyPrompt = { serverId: string } & Extract<
   { status: 'privacy-mode-required' }
 >;
 
+/** A Bot's servers are those of one of its conversations. */
+export const botServersKey = (agentId: string, sessionId = ''): string => `${agentId}\n${sessionId}`;
+
 /**
  * The user's connectors and plugins. What is followed is read; an operation publishes the list that it leaves
  * behind. Nothing of an account that has left arrives any more.
  */
 export interface McpStore {
   serverSnapshots: CellView<ReadState<McpListingState>>;
-  refreshServers(): Promise<void>;
+  /** The same for those who take what is known, and ask for nothing. */
+  knownServers: CellView<ReadState<McpListingState>>;
+  /** Asked for during a read, it runs after that one. */
+  refreshServers(): void;
+  /** Reads them unless they are known, for those who look without following. */
+  loadServers(): Promise<void>;
   /** Keeps the list of servers read again and again, until it is released. */
   retainServers(options: { pollIntervalMs: number }): () => void;
   catalogSnapshots: CellView<ReadState<McpCatalog>>;
@@ -51,7 +76,9 @@ export interface McpStore {
   serverToolsSnapshotsFor(serverId: string): CellView<ReadState<readonly McpServerTool[]>>;
   refreshServerTools(serverId: string): void;
   /** By the logo's address; gives a data address, or `empty`. */
-  pluginLogoSnapshotsFor(url: string): CellView<ReadState<string>>;
+  pluginLogoSnapshotsFor(url: string): CellView<ReadState<string | null>>;
+  /** Loads logos that will soon be shown. */
+  warmPluginLogos(urls: readonly string[]): void;
 
   authenticate(request: SignInRequest): Promise<McpAuthenticateResult>;
   cancelAuthentication(authorizationUrl: string): Promise<void>;
@@ -74,4 +101,283 @@ export interface McpStore {
   whenListed(signal: AbortSignal): Promise<McpListingState | undefined>;
   /** Another place has signed in to, or out of, something that servers use. */
   noteServerCredentialsChanged(): void;
+
+  /** Signing in to several connectors of one maker. */
+  connectorSuite: Pick<
+    ReturnType<typeof createConnectorSuiteTracker>,
+    'outcomeSnapshots' | 'sheetHostSnapshots' | 'connectsAloneSnapshots'
+  >;
+  noteConnectorSuiteSignIn(note: SuiteNote, phase: 'started' | 'connected'): void;
+  /** An open sheet shows the outcome itself. Returns what ends that. */
+  claimConnectorSuiteSheetHost(): () => void;
+  dismissConnectorSuiteOutcome(): void;
+  /** Plugins that the team's administrator blocks. */
+  blockedPlugins: Pick<
+    ReturnType<typeof createBlockedPluginImpressions>,
+    'showBlocked' | 'reportConnectAttempt'
+  >;
+}
+
+const COMMAND_TIMEOUT_MS = 60_000;
+const CATALOG_FRESH_MS = 5 * 60_000;
+const MOST_COMPLETIONS = 64;
+
+export interface McpStoreDeps extends Pick<ModuleDeps, 'desktop' | 'clock' | 'reports' | 'session'> {
+  activity: ActivitySource;
+  commandDeadline?: DeadlinePolicy;
+}
+
+const pluginsOf = (all: readonly EffectivePlugin[]): EffectivePlugins => ({
+  all,
+  byId: new Map(all.map((plugin) => [plugin.pluginId, plugin])),
+});
+
+export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
+  const { desktop, clock, session } = deps;
+  const deadline =
+    deps.commandDeadline ??
+    createDeadlinePolicy({ name: 'mcp-command', timeoutMs: COMMAND_TIMEOUT_MS, clock });
+  const removals = createRemovalLedger();
+  const suites = createConnectorSuiteTracker();
+  const waiters = createListingWaiters<McpListingState>();
+  const groups = createSettleGroups(clock);
+  const blockedPlugins = createBlockedPluginImpressions((counted) =>
+    reportOutcome('blocked-plugins', desktop.countBlockedCatalogPlugins(counted)),
+  );
+  const shownServers = () => servers.current();
+  const sharepoint = createSharepointAccess({ desktop, clock, onChange: () => servers.showAnew() });
+  const accountRemoval = createAccountRemoval({
+    desktop,
+    clock,
+    sharepoint,
+    shownServers,
+    onChange: () => servers.showAnew(),
+  });
+  const servers = createServerList({
+    ...deps,
+    removals,
+    overlay: (state) => accountRemoval.hidePending(sharepoint.settleRows(state)),
+    onReadStarted() {
+      suites.noteServersReadStarted();
+      return waiters.startRead();
+    },
+    onRead({ state, number, startedMs }) {
+      sharepoint.noteServersRead(state, startedMs);
+      suites.noteServersRead(number);
+      waiters.noteReadInstalled(number, state);
+    },
+    onReadFailed: suites.noteServersReadFailed,
+  });
+  const signIn = createAuthenticate({ desktop, deadline, sharepoint, shownServers });
+  const completions = createCell<readonly AuthCompletion[]>([], { name: 'mcp-auth-completions' });
+  const privacyPrompt = createCell<PrivacyPrompt | null>(null, { name: 'mcp-privacy-prompt' });
+
+  const catalog: WatchedResource<McpCatalog> = createWatchedResource<McpCatalog>({
+    resource: (mode) =>
+      createHostResource<McpCatalog>(deps, {
+        domain: 'connectors',
+        operation: 'getMcpCatalog',
+        quietRevalidation: { isSameValue: structuralEquals },
+        freshMs: CATALOG_FRESH_MS,
+        // The first look takes what the host has, so that there is something to see.
+        read: () =>
+          mode() === 'fresh' && shownValue(catalog.known.get())
+            ? desktop.refreshMcpCatalog()
+            : desktop.getMcpCatalog(),
+      }),
+    revalidateOnFirstWatcher: true,
+  });
+  const effectivePlugins = createWatchedResource<EffectivePlugins>({
+    resource: () =>
+      createHostResource<EffectivePlugins>(deps, {
+        domain: 'connectors',
+        operation: 'getEffectivePlugins',
+        quietRevalidation: { isSameValue: structuralEquals },
+        async read() {
+          const mark = removals.begin();
+          return pluginsOf(removals.readPlugins(await desktop.getEffectivePlugins(), mark));
+        },
+      }),
+  });
+  const refreshPlugins = () => reportOutcome('effective-plugins', effectivePlugins.refresh());
+  const teamPopularity = createWatchedResource<Record<string, number>>({
+    resource: () =>
+      createHostResource(deps, {
+        domain: 'connectors',
+        operation: 'getMcpTeamPopularity',
+        read: () => desktop.getMcpTeamPopularity(),
+      }),
+  });
+
+  const keyed = { lifetime: 'revalidate', clock } as const;
+  const botServers = createKeyedResource<BotMcpServers>({
+    ...keyed,
+    name: 'mcp-bot-servers',
+    read(key) {
+      const [agentId = '', sessionId] = key.split('\n');
+      return desktop.getOrvoBotAgentMcpServers({ agentId, ...(sessionId && { sessionId }) });
+    },
+  });
+  const serverTools = createKeyedResource<readonly McpServerTool[]>({
+    ...keyed,
+    name: 'mcp-server-tools',
+    async read(serverId, signal) {
+      const tools = await desktop.listMcpServerTools({ serverId });
+      if (!signal.aborted) servers.amend((state) => applyListedTools(state, serverId, tools));
+      return tools;
+    },
+  });
+  const pluginLogos = createKeyedResource<string | null>({
+    ...keyed,
+    name: 'mcp-plugin-logos',
+    read: (url) => groups.inGroup(() => desktop.getMcpPluginLogo({ url })),
+  });
+  const logoWarmer = createLogoWarmer(pluginLogos.load, clock);
+
+  /** Shows the list that a command leaves behind, unless its account has left meanwhile. */
+  async function run<Reply>(
+    command: () => Promise<Reply>,
+    take: (reply: Reply, adopt: (state: McpListingState) => void) => void,
+  ): Promise<Reply> {
+    const account = session.accountScope();
+    const mark = removals.begin();
+    const reply = await command();
+    if (!account.aborted) take(reply, (state) => servers.adopt(state, mark));
+    return reply;
+  }
+  const runListing = (command: () => Promise<McpListingState>) =>
+    run(command, (state, adopt) => adopt(state));
+  const noteDeferredWrite = () => {
+    waiters.noteDeferredWrite();
+    servers.refresh();
+  };
+  const runInstall = (command: () => Promise<McpListingState>, deferListing = false) =>
+    run(command, (state, adopt) => {
+      adopt(state);
+      if (deferListing) noteDeferredWrite();
+      refreshPlugins();
+    });
+  const showPluginRemoved = (pluginId: string) => {
+    removals.recordRemoved(pluginId);
+    const known = shownValue(effectivePlugins.known.get());
+    if (known) effectivePlugins.install(pluginsOf(known.all.filter((each) => each.pluginId !== pluginId)));
+  };
+  /** What is known of single servers goes with them. */
+  const runRemoval = (command: () => Promise<RemoveServerOutcome>, deferListing = false) => {
+    const before = shownServers()?.servers ?? [];
+    return run(command, ({ state, plugin }, adopt) => {
+      if (plugin) showPluginRemoved(plugin.pluginId);
+      else refreshPlugins();
+      adopt(state);
+      if (deferListing) noteDeferredWrite();
+      const left = new Set(shownServers()?.servers.map(({ id }) => id));
+      for (const { id } of before) if (!left.has(id)) serverTools.forget(id);
+    });
+  };
+
+  const noteServerCredentialsChanged = () => {
+    servers.markStale();
+    servers.refresh();
+    botServers.refreshRead();
+  };
+  const isSameAccount = (one: Pick<AuthCompletion, 'serverId' | 'accountKey'>, other: typeof one) =>
+    one.serverId === other.serverId && accountKeyOf(one) === accountKeyOf(other);
+  const takeCompletion = (completion: AuthCompletion) => {
+    const { serverId, accountKey, outcome } = completion;
+    completions.update((all) =>
+      [...all.filter((other) => !isSameAccount(other, completion)), completion].slice(-MOST_COMPLETIONS),
+    );
+    sharepoint.noteCompleted(completion);
+    suites.noteCompleted(completion);
+    if (outcome === 'cancelled') return servers.refresh();
+    signIn.noteSignedIn(serverId, accountKey);
+    serverTools.forget(serverId);
+    noteServerCredentialsChanged();
+  };
+  const stopListening = desktop.subscribe({
+    'mcp-listing-updated': (updates) => servers.amend((state) => applyServerStatusReports(state, updates)),
+    'mcp-auth-settled': takeCompletion,
+  });
+
+  const forgetAccount = () => {
+    completions.set([]);
+    privacyPrompt.set(null);
+    waiters.release();
+  };
+  return {
+    ...combineLifecycles(
+      { reset: forgetAccount, dispose: forgetAccount },
+      servers,
+      catalog,
+      effectivePlugins,
+      teamPopularity,
+      botServers,
+      serverTools,
+      pluginLogos,
+      logoWarmer,
+      groups,
+      suites,
+      blockedPlugins,
+      signIn,
+      sharepoint,
+      accountRemoval,
+      removals,
+      stopListening,
+    ),
+    serverSnapshots: servers.snapshots,
+    knownServers: servers.known,
+    refreshServers: servers.refresh,
+    loadServers: servers.load,
+    retainServers: servers.retain,
+    catalogSnapshots: catalog.snapshots,
+    refreshCatalog: catalog.refresh,
+    effectivePluginsSnapshots: effectivePlugins.snapshots,
+    refreshEffectivePlugins: effectivePlugins.refresh,
+    teamPopularitySnapshots: teamPopularity.snapshots,
+    orvoBotAgentServersSnapshotsFor: botServers.snapshotsFor,
+    refreshOrvoBotAgentServers: botServers.refresh,
+    serverToolsSnapshotsFor: serverTools.snapshotsFor,
+    refreshServerTools: serverTools.refresh,
+    pluginLogoSnapshotsFor: pluginLogos.snapshotsFor,
+    warmPluginLogos: logoWarmer.warm,
+
+    async authenticate(request) {
+      const account = session.accountScope();
+      // A new sign-in isn't over because the last one was.
+      completions.update((all) => all.filter((other) => !isSameAccount(other, request)));
+      const result = await signIn.authenticate(request);
+      if (!account.aborted && result.status === 'privacy-mode-required')
+        privacyPrompt.set({ serverId: request.serverId, ...result });
+      return result;
+    },
+    cancelAuthentication: (authorizationUrl) => desktop.cancelMcpAuthentication({ authorizationUrl }),
+    authCompletions: completions,
+    privacyPrompt,
+    dismissPrivacyPrompt: () => privacyPrompt.set(null),
+
+    addServer: (args) => runInstall(() => desktop.addMcpServer(args)),
+    remove: (serverId) => runRemoval(() => desktop.removeMcpServer({ serverId })),
+    removeAccount: (args) => runListing(() => accountRemoval.removeAccount(args, session.accountScope())),
+    renameAccount: (args) => runListing(() => desktop.renameMcpAccount(args)),
+    setEnabled: (args) => runListing(() => desktop.setOrvoConnectorEnabled(args)),
+    setCustomInstructions: (args) => runListing(() => desktop.setMcpCustomInstructions(args)),
+    installEntry: (args) => runInstall(() => desktop.installEntry(args), args.deferListing),
+    updatePluginInstall: (args) => runInstall(() => desktop.updatePluginInstall(args)),
+    uninstallPlugin: (pluginId, { deferListing } = {}) =>
+      runRemoval(
+        () => desktop.uninstallPlugin({ pluginId, ...(deferListing && { deferListing }) }),
+        deferListing,
+      ),
+    reconcileUnpublishedPlugin: (pluginId) =>
+      runInstall(() => desktop.reconcileUnpublishedPlugin({ pluginId })),
+    whenListed: (signal) => waiters.whenListed(signal, shownServers()),
+    noteServerCredentialsChanged,
+
+    connectorSuite: suites,
+    noteConnectorSuiteSignIn: (note, phase) =>
+      phase === 'started' ? suites.noteStarted(note) : suites.noteConnected(note),
+    claimConnectorSuiteSheetHost: suites.claimSheetHost,
+    dismissConnectorSuiteOutcome: suites.dismiss,
+    blockedPlugins,
+  };
 }

@@ -1,0 +1,89 @@
+import type { McpListingState } from '../../../../contracts/host/connectors.ts';
+import type { ArgsOf } from '../../../../contracts/host/mainEdge.ts';
+import type { Clock } from '../../../../foundation/clock.ts';
+import { createKeyedTaskQueue } from '../../../../foundation/tasks/taskQueue.ts';
+import { createDeadlinePolicy, DeadlineExceededError } from '../../../../foundation/timing/deadline.ts';
+import type { DesktopClient } from '../../transport/desktopClient.ts';
+import { accountKeyOf } from './connectorKeys.ts';
+import { withoutRows } from './serverRows.ts';
+import { type createSharepointAccess, sharepointAccessOf } from './sharepointAccess.ts';
+
+const REMOVAL_TIMEOUT_MS = 45_000;
+
+type Removal = ArgsOf<'removeMcpAccount'>;
+
+/** The box didn't answer in time, so it isn't known whether the account is gone. */
+export class AccountRemovalTimeoutError extends Error {
+  constructor(cause: unknown) {
+    super('Removing the account took too long', { cause });
+    this.name = 'AccountRemovalTimeoutError';
+  }
+}
+
+interface Deps {
+  desktop: Pick<DesktopClient, 'removeMcpAccount'>;
+  clock: Clock;
+  sharepoint: ReturnType<typeof createSharepointAccess>;
+  shownServers(): McpListingState | undefined;
+  /** The rows are to be shown anew. */
+  onChange(): void;
+}
+
+/** Signs one account out of a server. One removal at a time for each server. */
+export function createAccountRemoval({ desktop, clock, sharepoint, shownServers, onChange }: Deps) {
+  const deadline = createDeadlinePolicy({
+    name: 'mcp-account-removal',
+    timeoutMs: REMOVAL_TIMEOUT_MS,
+    clock,
+  });
+  const queue = createKeyedTaskQueue();
+  const pending = new Set<Removal>();
+
+  const remove = (removal: Removal) => queue.run(removal.serverId, () => desktop.removeMcpAccount(removal));
+  const isRunByBox = (serverId: string) =>
+    shownServers()?.servers.some(({ id, transport }) => id === serverId && transport === 'stdio');
+
+  /** A sleeping box takes its time, so the row goes at once, and comes back if it was in vain. */
+  async function removeFromBox(removal: Removal) {
+    pending.add(removal);
+    onChange();
+    try {
+      return await deadline.run(() => remove(removal));
+    } catch (error) {
+      throw error instanceof DeadlineExceededError ? new AccountRemovalTimeoutError(error) : error;
+    } finally {
+      if (pending.delete(removal)) onChange();
+    }
+  }
+
+  async function removeFromSharepoint(removal: Removal, access: 'read' | 'write', account: AbortSignal) {
+    if (access === 'write') {
+      sharepoint.clearWriteRejection();
+      sharepoint.settleWriteSignIn();
+    }
+    try {
+      const reply = await remove(removal);
+      if (!account.aborted) sharepoint.patch({ [access]: false });
+      return reply;
+    } finally {
+      if (!account.aborted) sharepoint.refreshLater();
+    }
+  }
+
+  return {
+    removeAccount(removal: Removal, account: AbortSignal): Promise<McpListingState> {
+      if (isRunByBox(removal.serverId)) return removeFromBox(removal);
+      const access = sharepointAccessOf(removal.serverId);
+      return access ? removeFromSharepoint(removal, access, account) : remove(removal);
+    },
+    hidePending: (state: McpListingState): McpListingState =>
+      pending.size === 0
+        ? state
+        : withoutRows(state, (row) =>
+            [...pending].some(
+              (removal) => removal.serverId === row.id && accountKeyOf(removal) === accountKeyOf(row),
+            ),
+          ),
+    reset: () => pending.clear(),
+  };
+}

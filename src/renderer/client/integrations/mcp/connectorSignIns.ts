@@ -1,0 +1,71 @@
+import type { McpAuthenticateResult, McpServerSummary } from '../../../../contracts/host/connectors.ts';
+import type { CellView } from '../../../../foundation/resources/cell.ts';
+import type { ModuleDeps, ModuleLifecycle } from '../../clientModule.ts';
+import { accountKeyOf, type ConnectorIdentity, connectorKeyOf } from './connectorKeys.ts';
+import type { McpStore, SignInRequest } from './mcpStore.ts';
+import { ConnectorOAuthHandoff, type HandoffRequest, type SignInHandoffEntry } from './signInHandoff.ts';
+import { wireConnectorOAuthHandoff } from './wireSignInHandoff.ts';
+
+type SignInOptions = Omit<SignInRequest, 'serverId' | 'accountKey'> & { accountKey?: string };
+
+/** Sign-ins to connectors that go on in the browser. */
+export interface ConnectorSignIns {
+  /** By `connectorKeyOf`. */
+  snapshots: CellView<ReadonlyMap<string, SignInHandoffEntry>>;
+  /** Signs in to a listed server, and opens the page where one is needed. */
+  start(row: McpServerSummary, options?: SignInOptions): Promise<McpAuthenticateResult>;
+  /** For a result of `mcp.authenticate` that is `started`, where something comes between the two. */
+  begin(request: HandoffRequest): void;
+  reopen(connector: ConnectorIdentity, startOver: () => void): void;
+  cancel(connector: ConnectorIdentity): Promise<void>;
+}
+
+export const handoffRequestOf = (
+  row: Pick<McpServerSummary, 'name' | 'serverIdentifier'>,
+  accountKey: string,
+  result: Extract<McpAuthenticateResult, { status: 'started' }>,
+): HandoffRequest => ({
+  connector: { serverIdentifier: row.serverIdentifier, accountKey },
+  displayName: row.name,
+  authorizationUrl: result.authorizationUrl,
+  authorizationUrlLifetimeMs: result.authorizationUrlLifetimeMs,
+  portConflictDetail: result.portConflictDetail,
+  rowStaysConnected: result.credentialRetained === true,
+  settlesOnReturn: result.completionUnconfirmed === true,
+});
+
+export function createConnectorSignIns({
+  desktop,
+  clock,
+  session,
+  mcp,
+}: Pick<ModuleDeps, 'desktop' | 'clock' | 'session'> & { mcp: McpStore }): ConnectorSignIns &
+  ModuleLifecycle & { noteEveryFocus(): void } {
+  const handoff = new ConnectorOAuthHandoff({ openUrl: (page) => desktop.openExternal(page), clock });
+  const wired = wireConnectorOAuthHandoff(handoff, mcp);
+  return {
+    snapshots: handoff.snapshot,
+    async start(row, options = {}) {
+      const account = session.accountScope();
+      const accountKey = accountKeyOf(options.accountKey === undefined ? row : options);
+      const result = await mcp.authenticate({ ...options, serverId: row.id, accountKey });
+      if (result.status === 'started' && !account.aborted)
+        handoff.begin({
+          ...handoffRequestOf(row, accountKey, result),
+          microsoftAccountType: options.microsoftAccountType,
+        });
+      return result;
+    },
+    begin: (request) => handoff.begin(request),
+    reopen: (connector, startOver) => handoff.reopen(connector, startOver),
+    async cancel(connector) {
+      const entry = handoff.snapshot.get().get(connectorKeyOf(connector));
+      if (!entry) return;
+      handoff.clearResolved([connector], { isConnected: false });
+      await mcp.cancelAuthentication(entry.authorizationUrl);
+    },
+    noteEveryFocus: wired.noteWindowFocus,
+    reset: wired.reset,
+    dispose: wired.dispose,
+  };
+}

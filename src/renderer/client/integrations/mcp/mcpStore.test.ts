@@ -1,0 +1,152 @@
+import { expect, test, vi } from 'vitest';
+import type {
+  AuthCompletion,
+  McpListingState,
+  McpServerSummary,
+} from '../../../../contracts/host/connectors.ts';
+import { shownValue } from '../../../../foundation/resources/readState.ts';
+import { createManualClock } from '../../../../foundation/timing/testing/manualClock.ts';
+import { openTestClient } from '../../testing/testClient.ts';
+import { createTestHost } from '../../testing/testHost.ts';
+
+const row = (id: string, change: Partial<McpServerSummary> = {}): McpServerSummary =>
+  ({
+    id,
+    name: id,
+    serverIdentifier: `server-${id}`,
+    transport: 'http',
+    toolCount: 2,
+    isTeamServer: false,
+    status: 'connected',
+    ...change,
+  }) as McpServerSummary;
+const list = (...servers: McpServerSummary[]): McpListingState => ({ servers });
+
+/** A page that follows the servers of a scripted host. */
+async function open(servers: McpServerSummary[]) {
+  const host = createTestHost();
+  const state = { now: list(...servers) };
+  const openExternal = vi.fn<(page: unknown) => void>();
+  Object.assign(host.handlers, {
+    getMcpState: () => state.now,
+    getEffectivePlugins: () => [],
+    openExternal,
+  });
+  const { client, clock } = await openTestClient(host, createManualClock());
+  const { mcp } = client;
+  const stop = mcp.serverSnapshots.subscribe(() => {});
+  const shown = () => shownValue(mcp.serverSnapshots.get())?.servers;
+  await vi.waitUntil(shown);
+  return { host, state, client, clock, mcp, shown, stop, openExternal };
+}
+
+test('a removed plugin stays away, though a list read before comes late', async () => {
+  const { host, mcp, shown } = await open([row('a', { pluginId: '7' }), row('b')]);
+  const late = Promise.withResolvers<McpListingState>();
+  host.handlers.getMcpState = () => late.promise;
+  host.handlers.uninstallPlugin = () => ({
+    removed: true,
+    plugin: { pluginId: '7' },
+    // The host lists again later.
+    state: list(row('a', { pluginId: '7' }), row('b')),
+  });
+  mcp.refreshServers();
+  await mcp.uninstallPlugin('7');
+  expect(shown()?.map(({ id }) => id)).toEqual(['b']);
+  late.resolve(list(row('a', { pluginId: '7' }), row('b')));
+  // Time for it to arrive.
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(shown()?.map(({ id }) => id)).toEqual(['b']);
+
+  // Added again, it shows again.
+  host.handlers.installEntry = () => list(row('a', { pluginId: '7' }), row('b'));
+  await mcp.installEntry({ entryId: '7' });
+  expect(shown()).toHaveLength(2);
+});
+
+test('a command’s answer for an account that has left changes nothing', async () => {
+  const { host, state, client, mcp, shown } = await open([row('a')]);
+  const answer = Promise.withResolvers<McpListingState>();
+  host.handlers.addMcpServer = () => answer.promise;
+  const adding = mcp.addServer({ name: 'n', configJson: '{}' });
+  state.now = list(row('of-bo'));
+  host.signIn('bo');
+  await vi.waitUntil(() => client.accountSlot.get() === 'bo' && shown()?.[0]?.id === 'of-bo');
+  answer.resolve(list(row('a'), row('new')));
+  await adding;
+  expect(shown()?.map(({ id }) => id)).toEqual(['of-bo']);
+});
+
+test('a server that is asked anew keeps its state, and what is pushed changes its row alone', async () => {
+  const { host, state, mcp, shown } = await open([row('a'), row('b')]);
+  const [a, b] = shown() ?? [];
+  state.now = list(row('a', { status: 'initializing', toolCount: 0 }), row('b'));
+  mcp.refreshServers();
+  await vi.waitFor(() => expect(shown()).toEqual([a, b]));
+  host.emit('mcp-listing-updated', [
+    { serverIdentifier: 'server-a', status: 'needsAuth', statusDetail: 'Expired', toolCount: 0 },
+  ]);
+  expect(shown()?.[0]).toMatchObject({
+    status: 'needsAuth',
+    statusDetail: { kind: 'authentication_required', message: 'Expired' },
+  });
+  expect(shown()?.[1]).toBe(b);
+});
+
+test.each([
+  ['a token that its server refuses is renewed by force, once', 'needsAuth', undefined, 2],
+  ['a sign-in that is good stays', 'connected', undefined, 1],
+  ['nothing is forced where the caller says so', 'needsAuth', false, 1],
+] as const)('%s', async (_, status, forceReauth, calls) => {
+  const { host, mcp } = await open([row('a', { status })]);
+  const authenticate = vi.fn((_args: object) => ({ status: 'already-authenticated', serverName: 'a' }));
+  host.handlers.authenticateMcpServer = authenticate;
+  await mcp.authenticate({
+    serverId: 'a',
+    accountKey: 'default',
+    ...(forceReauth === false && { forceReauth }),
+  });
+  expect(authenticate).toHaveBeenCalledTimes(calls);
+  if (calls === 2)
+    expect(authenticate).toHaveBeenLastCalledWith(expect.objectContaining({ forceReauth: true }));
+});
+
+const completion = (change: Partial<AuthCompletion> = {}) => ({
+  serverId: 'a',
+  accountKey: 'default',
+  serverName: 'a',
+  serverUrl: '',
+  requestingAgentId: null,
+  ...change,
+});
+
+test('a sign-in in the browser ends as the host tells, and can be tried again', async () => {
+  const { host, state, client, clock, shown, openExternal } = await open([row('a', { status: 'needsAuth' })]);
+  let attempts = 0;
+  host.handlers.authenticateMcpServer = () => ({
+    status: 'started',
+    serverName: 'a',
+    authorizationUrl: `https://id.example/${++attempts}`,
+  });
+  const { connectorSignIns } = client;
+  const entry = () => [...connectorSignIns.snapshots.get().values()][0];
+  const start = () => connectorSignIns.start(shown()![0]!);
+
+  await start();
+  expect(openExternal).toHaveBeenLastCalledWith({ url: 'https://id.example/1' });
+  expect(entry()).toMatchObject({ status: 'waiting', displayName: 'a' });
+  host.emit('mcp-auth-settled', completion({ outcome: 'cancelled', failureDetail: 'You said no' }));
+  expect(entry()).toMatchObject({ status: 'failed', failureDetail: 'You said no' });
+
+  // The old end says nothing about the new attempt.
+  await start();
+  expect(entry()).toMatchObject({ status: 'waiting' });
+  await clock.advance(2 * 60_000);
+  expect(entry()).toMatchObject({ status: 'timedOut' });
+
+  await start();
+  state.now = list(row('a'));
+  host.emit('mcp-auth-settled', completion());
+  expect(entry()).toBeUndefined();
+  await vi.waitFor(() => expect(shown()?.[0]?.status).toBe('connected'));
+});

@@ -1,0 +1,174 @@
+import type { McpListingState } from '../../../../contracts/host/connectors.ts';
+import { shownValue } from '../../../../foundation/resources/readState.ts';
+import type { ActivitySource } from '../../../../foundation/timing/activity.ts';
+import { createPollingPolicy } from '../../../../foundation/timing/polling.ts';
+import type { PollingRun } from '../../../../foundation/timing/pollingRun.ts';
+import { reportOutcome } from '../../../platform/errorReports.ts';
+import { createHostResource, type HostReadDeps } from '../../reads/hostReads.ts';
+import type { createRemovalLedger } from './removalLedger.ts';
+import { carrySettledStatus, shareUnchangedRows } from './serverRows.ts';
+import { createWatchedResource } from './watchedResource.ts';
+
+/** How often servers that are still starting are looked at. */
+const STARTING_POLL_MS = 3000;
+
+export interface ServersRead {
+  state: McpListingState;
+  /** Counts the reads that were begun. */
+  number: number;
+  startedMs: number;
+}
+
+interface Deps extends HostReadDeps {
+  activity: ActivitySource;
+  removals: ReturnType<typeof createRemovalLedger>;
+  /** Lays over the host's list what this page knows better. */
+  overlay(state: McpListingState): McpListingState;
+  onReadStarted(): number;
+  onRead(read: ServersRead): void;
+  onReadFailed(): void;
+}
+
+/**
+ * The list of servers. One read runs at a time, and the answer of a command takes its place; whoever asks for
+ * another read meanwhile gets it afterwards.
+ */
+export function createServerList(deps: Deps) {
+  const { desktop, clock, activity, removals, overlay } = deps;
+  /** As the host listed them. */
+  let listed: McpListingState | undefined;
+  /** What was last seen of a server no longer says how it stands, as after a sign-in. */
+  let isStale = false;
+  let reading: object | null = null;
+  let isRefreshQueued = false;
+  let lastRead: ServersRead | null = null;
+
+  const polling = (name: string, intervalMs: number) =>
+    createPollingPolicy({ name, intervalMs, hiddenIntervalMs: null, leading: false, activity, clock });
+  const servers = createWatchedResource<McpListingState>({
+    resource: () =>
+      createHostResource(deps, {
+        domain: 'connectors',
+        operation: 'getMcpState',
+        quietRevalidation: { isSameValue: Object.is },
+        read,
+      }),
+    poll: {
+      policy: polling('mcp-starting-servers', STARTING_POLL_MS),
+      shouldPoll: (state) => state.servers.some(({ status }) => status === 'initializing'),
+    },
+  });
+  const current = () => shownValue(servers.known.get());
+  const shownRows = (state: McpListingState) => shareUnchangedRows(current(), overlay(state));
+  const takeListed = (next: McpListingState) => {
+    listed = shareUnchangedRows(listed, isStale ? next : carrySettledStatus(listed, next));
+    isStale = false;
+    return shownRows(listed);
+  };
+  const showAnew = () => {
+    if (!listed) return;
+    const next = shownRows(listed);
+    if (next !== current()) servers.install(next);
+  };
+
+  async function read(): Promise<McpListingState> {
+    const own = (reading = {});
+    const number = deps.onReadStarted();
+    const mark = removals.begin();
+    const startedMs = clock.monotonicNow();
+    try {
+      const state = removals.readServers(await desktop.getMcpState(), mark);
+      // Something newer has taken its place, so nobody will see it.
+      if (reading !== own) return state;
+      lastRead = { number, startedMs, state: takeListed(state) };
+      return lastRead.state;
+    } catch (error) {
+      if (reading === own) deps.onReadFailed();
+      throw error;
+    } finally {
+      if (reading === own) reading = null;
+    }
+  }
+
+  const refresh = () => {
+    if (reading) isRefreshQueued = true;
+    else reportOutcome('mcp-servers', servers.refresh());
+  };
+  const takeQueuedRefresh = () => {
+    const wasQueued = isRefreshQueued;
+    isRefreshQueued = false;
+    return wasQueued;
+  };
+  const stopInstalling = servers.onSettle((state) => {
+    const installed = lastRead;
+    lastRead = null;
+    if (installed && state.status === 'ready' && state.value === installed.state) deps.onRead(installed);
+    if (!reading && takeQueuedRefresh()) refresh();
+  });
+
+  const holds = new Map<object, number>();
+  let retained: { everyMs: number; run: PollingRun } | null = null;
+  const settleRetained = () => {
+    const everyMs = Math.min(...holds.values());
+    if (retained?.everyMs === everyMs) return;
+    retained?.run.dispose();
+    retained =
+      holds.size === 0
+        ? null
+        : { everyMs, run: polling('mcp-servers', everyMs).start(async () => refresh()) };
+  };
+
+  return {
+    snapshots: servers.snapshots,
+    /** The same for those who take what is known, and ask for nothing. */
+    known: servers.known,
+    current,
+    refresh,
+    load: servers.load,
+    retain({ pollIntervalMs }: { pollIntervalMs: number }): () => void {
+      const hold = {};
+      holds.set(hold, pollIntervalMs);
+      const stopWatching = servers.snapshots.subscribe(() => {});
+      settleRetained();
+      return () => {
+        if (!holds.delete(hold)) return;
+        stopWatching();
+        settleRetained();
+      };
+    },
+    showAnew,
+    /** Changes what the host listed, by what has become known since. */
+    amend(change: (state: McpListingState) => McpListingState) {
+      if (!listed) return;
+      listed = change(listed);
+      showAnew();
+    },
+    /** Takes the list that a command leaves behind. `mark` is the removal ledger's, from its beginning. */
+    adopt(state: McpListingState, mark: number) {
+      reading = null;
+      const wasQueued = takeQueuedRefresh();
+      servers.install(takeListed(removals.readServers(state, mark)));
+      if (wasQueued) refresh();
+    },
+    markStale() {
+      isStale = true;
+    },
+    connect: servers.connect,
+    noteReconnect: servers.noteReconnect,
+    noteWindowFocus: servers.noteWindowFocus,
+    reset() {
+      listed = undefined;
+      reading = null;
+      lastRead = null;
+      isStale = false;
+      isRefreshQueued = false;
+      servers.reset();
+    },
+    dispose() {
+      holds.clear();
+      settleRetained();
+      stopInstalling();
+      servers.dispose();
+    },
+  };
+}
