@@ -117,6 +117,7 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
           browser,
           loopback: server,
           schemes,
+          leases,
           answerFile: createAppFiles(pagesFolder),
           contentPolicy: parts.contentPolicy?.(server.socketOrigin),
           iconOf: ({ page }) => windows.handleOf(page)?.icon,

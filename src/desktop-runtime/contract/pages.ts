@@ -1,3 +1,4 @@
+import type { ContentFrame, ContentLoss } from './contentFrames.ts';
 import type { Point } from './values.ts';
 import type { Stop } from '../../foundation/ports/listeners.ts';
 import type { Value } from '../../foundation/ports/value.ts';
@@ -75,5 +76,7 @@ export interface Page {
   /** The answer may come much later; closing the page rejects it. */
   run<T extends Value>(script: string, where: 'bridge' | 'page'): Promise<T>;
   addStyle(css: string): Promise<void>;
+  contentFrames(): ContentFrame[];
+  onContentLost(fn: (loss: ContentLoss) => void): Stop;
   tools?: { readonly isOpen: boolean; open(): void; close(): void };
 }

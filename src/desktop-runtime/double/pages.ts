@@ -1,5 +1,6 @@
 import { createListeners } from '../../foundation/ports/listeners.ts';
 import { copyValue } from '../../foundation/ports/crossingValue.ts';
+import type { ContentFrame, ContentLoss } from '../contract/contentFrames.ts';
 import type { KeyInput, NavigationRequest, Page, PageInput, PageOptions } from '../contract/pages.ts';
 import type { Value } from '../../foundation/ports/value.ts';
 import { createLoads, type Loads } from './loads.ts';
@@ -16,6 +17,9 @@ export interface PageActs extends Pick<Loads, 'moveWithin' | 'finishResponse' | 
   press(key: Partial<KeyInput>): boolean;
   input(input: PageInput): void;
   focusFrame(url: string | null): void;
+  /** From now on the page has these frames with content that isn't ours. */
+  holdContent(frames: ContentFrame[]): void;
+  loseContent(loss: ContentLoss): void;
   crash(reason?: 'clean-exit' | 'crashed' | 'killed'): void;
   /** Plays the scripts that the host runs in the page. */
   answerScripts(answer: ScriptAnswer): void;
@@ -51,6 +55,7 @@ export function createPage({ options, later, hasTools, onDocumentGone }: PagePar
   const loads = createLoads(later, onDocumentGone);
   const processGone = createListeners<['clean-exit' | 'crashed' | 'killed']>();
   const newWindows = createListeners<[string]>();
+  const contentLosses = createListeners<[ContentLoss]>();
   const inputs = createListeners<[PageInput]>();
   const navigationJudges = new Set<(request: NavigationRequest) => boolean>();
   const keyJudges = new Set<(key: KeyInput) => boolean>();
@@ -59,6 +64,7 @@ export function createPage({ options, later, hasTools, onDocumentGone }: PagePar
   let state: 'well' | 'crashed' | 'gone' = 'well';
   let zoom = 1;
   let focusedFrameUrl: string | null = null;
+  let contentFrames: ContentFrame[] = [];
   let answer: ScriptAnswer = () => undefined;
 
   const judge = <T>(judges: Set<(asked: T) => boolean>, fn: (asked: T) => boolean) => {
@@ -102,6 +108,8 @@ export function createPage({ options, later, hasTools, onDocumentGone }: PagePar
     run: async <T extends Value>(script: string, where: 'bridge' | 'page') =>
       copyValue(await Promise.race([gone.promise, answer(script, where)])) as T,
     addStyle: async () => {},
+    contentFrames: () => contentFrames,
+    onContentLost: contentLosses.add,
   };
   if (hasTools) {
     let isOpen = false;
@@ -137,6 +145,8 @@ export function createPage({ options, later, hasTools, onDocumentGone }: PagePar
       },
       input: (input) => inputs.tell(input),
       focusFrame: (url) => void (focusedFrameUrl = url),
+      holdContent: (frames) => void (contentFrames = frames),
+      loseContent: contentLosses.tell,
       crash: (reason = 'crashed') =>
         later(() => {
           if (state !== 'well') return;
@@ -151,7 +161,7 @@ export function createPage({ options, later, hasTools, onDocumentGone }: PagePar
       onDocumentGone();
       gone.reject(new Error('the page is gone'));
       loads.end();
-      for (const listeners of [processGone, newWindows, inputs]) listeners.clear();
+      for (const listeners of [processGone, newWindows, contentLosses, inputs]) listeners.clear();
       navigationJudges.clear();
       keyJudges.clear();
     },

@@ -114,7 +114,8 @@ export function createRuntimeDouble(options: DoubleOptions = {}): RuntimeDouble 
   const fetchFrom = async (page: Page, url: string, init?: RequestInit): Promise<Response> => {
     const address = readAddress(url, schemes.names);
     // Guests and strangers get no answer from the host.
-    if (address.kind !== 'scheme' || !windows.of(page)) throw new TypeError(`nobody answers ${url}`);
+    if ((address.kind !== 'scheme' && address.kind !== 'content') || !windows.of(page))
+      throw new TypeError(`nobody answers ${url}`);
     const response = await schemes.answer(address.name, new Request(address.url, init));
     pages.get(page)?.double.acts.finishResponse(url);
     return response;

@@ -13,7 +13,7 @@ export const CONTENT_SANDBOX = {
 
 export type ContentScheme = keyof typeof CONTENT_SANDBOX;
 
-const isContentScheme = (name: string): name is ContentScheme => Object.hasOwn(CONTENT_SANDBOX, name);
+export const isContentScheme = (name: string): name is ContentScheme => Object.hasOwn(CONTENT_SANDBOX, name);
 
 /** Null for an address of any other scheme. */
 export function contentSchemeIn(address: string): ContentScheme | null {

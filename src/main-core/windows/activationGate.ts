@@ -1,6 +1,7 @@
 import type { Page, PageInput } from '../../desktop-runtime/contract/pages.ts';
 import { type Clock, elapsedMs, realClock } from '../../foundation/clock.ts';
-import { contentSchemeOf, isAppAddress } from './appAddresses.ts';
+import { contentIn } from '../../foundation/frames/contentFrames.ts';
+import { isAppAddress } from './appAddresses.ts';
 
 /** The user has let go of a button, or has pressed a key that asks for something. */
 const isGesture = (input: PageInput): boolean =>
@@ -38,7 +39,7 @@ const ACTIVATION_WINDOW_MS = 5000;
 
 /** Where the user may follow links: in the app, in the texts that it puts into frames, and in canvases. */
 const isTrusted = (url: string) =>
-  isAppAddress(url) || url === 'about:srcdoc' || contentSchemeOf(url) === 'tamb-canvas';
+  isAppAddress(url) || url === 'about:srcdoc' || contentIn(url)?.scheme === 'tamb-canvas';
 
 /** Lets an address out only right after a gesture of the user in the app, or in a canvas that it shows. */
 export function createUserActivationGate(

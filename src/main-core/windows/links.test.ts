@@ -1,12 +1,14 @@
 import { expect, test, vi } from 'vitest';
 import { createRuntimeDouble } from '../../desktop-runtime/double/runtimeDouble.ts';
+import { frameAddressOf } from '../../foundation/frames/contentFrames.ts';
 import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
 import { attachTambCanvasLinkGate } from './canvasLinkGate.ts';
 import { guardTambMainWindowNavigation } from './navigationGuard.ts';
 import { createOpenOutside } from './openOutside.ts';
 
 const app = 'https://app.tamb.invalid/main/index.html';
-const canvas = 'https://tamb-canvas.tamb.invalid/canvas/1?theme=dark';
+const frameOf = (address: string, id = 'a'.repeat(24)) => frameAddressOf(address, id);
+const canvas = frameOf('tamb-canvas://canvas/1?theme=dark');
 const site = 'https://site.example/';
 
 async function openGuarded() {
@@ -31,10 +33,9 @@ test.each([
 test.each([
   ['an empty frame takes a canvas', 'about:blank', canvas, 'stays'],
   ['a canvas loads again', canvas, canvas, 'stays'],
-  ['a canvas turns into another canvas', canvas, 'https://tamb-canvas.tamb.invalid/canvas/2', 'refused'],
-  ['a canvas turns into an app', canvas, 'https://tamb-mcp-app.tamb.invalid/app/1', 'refused'],
+  ['a canvas turns into another canvas', canvas, frameOf('tamb-canvas://canvas/2'), 'refused'],
+  ['a canvas turns into an app', canvas, frameOf('tamb-mcp-app://app/1'), 'refused'],
   ['a canvas leads outside', canvas, site, 'refused'],
-  ['an app in its own scheme leads outside', 'tamb-mcp-app://app/1', site, 'refused'],
   ['a frame takes the app itself', 'about:blank', app, 'refused'],
   ['an empty frame takes a site', 'about:blank', site, 'refused'],
   ['a link in a text that the page shows', 'about:srcdoc', site, 'outside'],
@@ -102,7 +103,7 @@ test('a link opens after a gesture of the user, once, and only where links belon
   press('Enter');
   await clock.advance(5001);
   open('too late');
-  hands.focusFrame('https://tamb-visualization.tamb.invalid/1');
+  hands.focusFrame(frameOf('tamb-visualization://1'));
   click();
   open('from a place without links');
   hands.focusFrame(null);

@@ -1,8 +1,6 @@
 import type { NavigationRequest, Page } from '../../desktop-runtime/contract/pages.ts';
-import { contentSchemeOf, isAppAddress, isSameDocument } from './appAddresses.ts';
-
-/** The app's schemes whose content stands in frames. */
-const frameSchemes = ['tamb-html-preview', 'tamb-canvas', 'tamb-mcp-app', 'tamb-visualization'];
+import { contentIn } from '../../foundation/frames/contentFrames.ts';
+import { isAppAddress, isSameDocument } from './appAddresses.ts';
 
 type Verdict = 'goes ahead' | 'refused' | 'goes outside';
 
@@ -25,8 +23,8 @@ const judgeMainFrame = ({ url }: NavigationRequest, current: string): Verdict =>
 function judgeSubframe({ url, frameUrl }: NavigationRequest): Verdict {
   if (isAppAddress(url)) return 'refused';
   // Content that takes itself elsewhere would pass for what the page has put there.
-  if (contentSchemeOf(frameUrl) !== null) return isSameDocument(url, frameUrl) ? 'goes ahead' : 'refused';
-  if (frameSchemes.includes(contentSchemeOf(url) ?? '')) return 'goes ahead';
+  if (contentIn(frameUrl)) return isSameDocument(url, frameUrl) ? 'goes ahead' : 'refused';
+  if (contentIn(url)) return 'goes ahead';
   // Texts that the page itself has put into a frame may hold links.
   return frameUrl === 'about:srcdoc' ? 'goes outside' : 'refused';
 }

@@ -112,6 +112,7 @@ export interface Commands {
     runImmediately?: boolean;
   }>;
   'Page.close': Command<undefined>;
+  'Page.crash': Command<undefined>;
   'Page.enable': Command<undefined>;
   'Page.getFrameTree': Command<undefined>;
   'Page.handleJavaScriptDialog': Command<{ accept: boolean }>;

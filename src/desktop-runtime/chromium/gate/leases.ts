@@ -9,6 +9,7 @@ export interface Lease {
 
 /** Who may be reached just now, and by which connections. */
 export interface Leases {
+  /** A host that begins with `*.` stands for all below it. */
   take(url: URL, lease: Lease): Stop;
   /** For sites that the user works in, which fetch from wherever they like. */
   takeAnyPublic(): Stop;
@@ -21,12 +22,20 @@ const BROWSER_HOSTS = ['redirector.gvt1.com'];
 
 const ANY = '*';
 
+/** By which names a host may be let in: `a.b.example:443`, `*.b.example:443`, `*.example:443`, and `*`. */
+function namesOf(authority: string): string[] {
+  const labels = authority.split('.');
+  const parents = labels.slice(1).map((_, index) => `*.${labels.slice(index + 1).join('.')}`);
+  return [authority, ...parents, ANY];
+}
+
 export function createLeases(): Leases {
   const held = new Map<string, Set<Lease>>();
   const connections = new Map<Duplex, Lease & { authority: string }>();
 
   const leaseFor = (authority: string): Lease | null => {
-    const leases = held.get(authority) ?? held.get(ANY);
+    const name = namesOf(authority).find((one) => held.has(one));
+    const leases = name === undefined ? null : held.get(name);
     return leases ? { mustBePublic: [...leases].every(({ mustBePublic }) => mustBePublic) } : null;
   };
   const closeUncovered = () => {

@@ -5,7 +5,11 @@ import type { Session } from '../browser/devtools.ts';
  * ever loses trust: a request may still come from the document before the one that is being loaded.
  */
 export type FrameHolder =
-  { kind: 'app' } | { kind: 'empty' } | { kind: 'scheme'; name: string } | { kind: 'outside' };
+  | { kind: 'app' }
+  | { kind: 'empty' }
+  /** Content that isn't ours, from the one address that the frame may ever ask for. */
+  | { kind: 'content'; url: string }
+  | { kind: 'outside' };
 
 export interface Frames {
   readonly topId: string;
@@ -46,7 +50,7 @@ export function followFrames(session: Session, topId: string): Frames {
       urls.set(frameId, url);
       const before = holders.get(frameId);
       if (before?.kind === 'empty') holders.set(frameId, holder);
-      else if (before?.kind === 'scheme' && !(holder.kind === 'scheme' && holder.name === before.name))
+      else if (before?.kind === 'content' && !(holder.kind === 'content' && holder.url === before.url))
         holders.set(frameId, { kind: 'outside' });
     },
   };

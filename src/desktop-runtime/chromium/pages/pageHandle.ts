@@ -2,6 +2,7 @@ import { createListeners } from '../../../foundation/ports/listeners.ts';
 import type { NavigationRequest, Page, PageOptions } from '../../contract/pages.ts';
 import { DevToolsError } from '../browser/devtools.ts';
 import { later } from '../later.ts';
+import { type ContentFrames, createContentFrames } from './contentFrames.ts';
 import type { LiveTarget } from './liveTarget.ts';
 import { createLoads, type Loads } from './loads.ts';
 import { createScripts, type Scripts } from './scripts.ts';
@@ -18,6 +19,7 @@ export interface PageHandle {
   scripts: Scripts;
   input: UserInput;
   zoom: Zoom;
+  content: ContentFrames;
   readonly target: LiveTarget | null;
   attach(target: LiveTarget): void;
   /** The window has moved, or has another size, which a page may not notice by itself. */
@@ -40,6 +42,7 @@ export function createPageHandle(options: PageOptions, reopen: () => void): Page
   const judges = new Set<(request: NavigationRequest) => boolean>();
   const zoom = createZoom();
   const input = createUserInput(loads);
+  const content = createContentFrames(input.watchInner);
   let state: PageState = 'well';
 
   const bringBack = () => {
@@ -92,6 +95,8 @@ export function createPageHandle(options: PageOptions, reopen: () => void): Page
     sendPointerMove: () => later('Page.sendPointerMove'),
     run: scripts.run,
     addStyle: scripts.addStyle,
+    contentFrames: content.present,
+    onContentLost: content.onLost,
   };
 
   return {
@@ -101,6 +106,7 @@ export function createPageHandle(options: PageOptions, reopen: () => void): Page
     scripts,
     input,
     zoom,
+    content,
     get target() {
       return target.value;
     },
@@ -109,6 +115,7 @@ export function createPageHandle(options: PageOptions, reopen: () => void): Page
       scripts.attach(live);
       input.attach(live);
       zoom.attach(live);
+      content.attach(live);
       target.fill(live);
     },
     look() {

@@ -12,6 +12,8 @@ import { INPUT_BINDING, type SeenInput } from './pageInputs.ts';
 export interface UserInput extends Pick<Page, 'judgeKey' | 'onInput' | 'judgeNewWindow'> {
   readonly focusedFrameUrl: string | null;
   attach(target: LiveTarget): void;
+  /** A frame that stands below another site's, and so is none of the target's own. */
+  watchInner(frame: Session): void;
   hearFocus(hasFocus: boolean): void;
   /** Whether somebody wants the key for himself. */
   keeps(key: KeyInput): boolean;
@@ -63,14 +65,17 @@ export function createUserInput(page: { readonly url: string }): UserInput {
     });
   };
 
+  let own: Frames | null = null;
   return {
     get focusedFrameUrl() {
       return hasFocus ? (frameUrl ?? page.url) : null;
     },
     attach({ session, frames, onRemoteFrame }) {
+      own = frames;
       watch(session, frames);
       onRemoteFrame((remote) => watch(remote.session, frames));
     },
+    watchInner: (frame) => own && watch(frame, own),
     hearFocus: (next) => void (hasFocus = next),
     keeps,
     judgeKey(fn) {

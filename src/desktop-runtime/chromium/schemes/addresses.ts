@@ -1,25 +1,33 @@
+import { contentIn, isContentScheme } from '../../../foundation/frames/contentFrames.ts';
+
 /**
  * The app's pages live under names that never resolve, so that a request which escapes the runtime reaches nobody.
- * Frames and script requests can't use schemes of the app's own, so each scheme has such a host beside its name.
+ * Script requests can't use schemes of the app's own, so each scheme has such a host beside its name. Content that
+ * isn't ours has a host for each frame.
  */
 const RESERVED = '.tamb.invalid';
 export const APP_ORIGIN = `https://app${RESERVED}`;
-export const RESERVED_PATTERN = `https://*${RESERVED}/*`;
+/** Nothing under it ever reaches the network. */
+export const RESERVED_PATTERN = 'https://*.invalid/*';
 
+/** `url` is the address in the scheme's own form. */
 export type Address =
   | { kind: 'app'; path: string }
-  /** `url` is the address in the scheme's own form. */
-  | { kind: 'scheme'; name: string; url: string }
+  | { kind: 'scheme' | 'content'; name: string; url: string }
   | { kind: 'elsewhere' };
 
 export function readAddress(url: string, schemes: ReadonlySet<string>): Address {
+  const content = contentIn(url);
+  if (content && schemes.has(content.scheme))
+    return { kind: 'content', name: content.scheme, url: content.address };
+  const isShared = (name: string) => schemes.has(name) && !isContentScheme(name);
   const [, head = '', rest = ''] = /^([^:]*):(?:\/\/)?(.*)$/s.exec(url) ?? [];
-  if (schemes.has(head)) return { kind: 'scheme', name: head, url };
+  if (isShared(head)) return { kind: 'scheme', name: head, url };
   const [, host = '', path = ''] = /^([^/?#]*)\/?(.*)$/s.exec(rest) ?? [];
   if (head !== 'https' || !host.endsWith(RESERVED)) return { kind: 'elsewhere' };
   const name = host.slice(0, -RESERVED.length);
   if (name === 'app') return { kind: 'app', path: `/${path}` };
-  return schemes.has(name) ? { kind: 'scheme', name, url: `${name}://${path}` } : { kind: 'elsewhere' };
+  return isShared(name) ? { kind: 'scheme', name, url: `${name}://${path}` } : { kind: 'elsewhere' };
 }
 
 export function loadableAddress(url: string): string {

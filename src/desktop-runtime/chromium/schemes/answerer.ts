@@ -1,11 +1,13 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { DevToolsError, type Session } from '../browser/devtools.ts';
 import type { PausedRequest } from '../browser/protocol.ts';
+import type { Leases } from '../gate/leases.ts';
 import type { LoopbackServer } from '../loopback/loopbackServer.ts';
 import { NET_ERRORS } from '../pages/netErrors.ts';
 import type { PageHandle } from '../pages/pageHandle.ts';
 import { type Address, APP_ORIGIN, BLANK_PAGE, ICON_PATH, isWindowPath } from './addresses.ts';
 import { type AnswerFile, createAppFiles } from './appFiles.ts';
+import { contentAnswer } from './contentAnswer.ts';
 import { isDrawing } from './drawings.ts';
 import type { ServedSchemes } from './schemes.ts';
 import { receiveRequest, sendResponse } from './webExchange.ts';
@@ -14,6 +16,7 @@ export interface AnswererParts {
   browser: Session;
   loopback: LoopbackServer;
   schemes: ServedSchemes;
+  leases: Leases;
   answerFile: AnswerFile;
   contentPolicy: string | undefined;
   /** The file of the window's icon. */
@@ -28,7 +31,7 @@ export interface Answerer {
 
 /** Answers the requests that have passed every check. */
 export function createAnswerer(parts: AnswererParts): Answerer {
-  const { browser, loopback, schemes, answerFile, contentPolicy, iconOf, answerNow } = parts;
+  const { browser, loopback, schemes, leases, answerFile, contentPolicy, iconOf, answerNow } = parts;
   // The first one loads the whole web client of Node. No page waits for it yet.
   new Response();
 
@@ -110,31 +113,37 @@ export function createAnswerer(parts: AnswererParts): Answerer {
     return new Response(response.body, { status: response.status, headers });
   };
 
+  /** Whole, since such frames have no way to the loopback server. */
+  const answerContent = async (paused: PausedRequest, page: PageHandle, name: string, url: string) => {
+    const { frameId, request } = paused;
+    try {
+      const { response, hosts } = contentAnswer(name, await schemes.answer(name, new Request(url)));
+      page.content.begin(
+        frameId,
+        request.url,
+        hosts.map((host) => leases.take(host, { mustBePublic: true })),
+      );
+      if (response.status === 404) page.content.lack(request.url);
+      await fulfill(paused, page, response);
+    } catch (error) {
+      if (error instanceof DevToolsError) throw error;
+      page.content.lack(request.url);
+      await browser.send('Fetch.failRequest', { requestId: paused.requestId, errorReason: 'Failed' });
+    }
+  };
+
   return {
     async answer(paused, page, address) {
       if (address.kind === 'elsewhere') return;
       if (address.kind === 'app') return answerApp(paused, page, address.path);
-      const isFromApp = paused.resourceType !== 'Document' && paused.frameId === page.target?.frames.topId;
-      if (isFromApp)
-        return answerOverLoopback(paused, page, async (incoming, outgoing) => {
-          const response = await answerScheme(address.name, receiveRequest(address.url, incoming, outgoing));
-          if (paused.resourceType !== 'Image' || !isDrawing(response.headers.get('content-type')))
-            return response;
-          await response.body?.cancel();
-          return new Response(null, { status: 415 });
-        });
-      // Content frames have no way to the loopback server.
-      const { method, headers } = paused.request;
-      try {
-        await fulfill(
-          paused,
-          page,
-          await answerScheme(address.name, new Request(address.url, { method, headers })),
-        );
-      } catch (error) {
-        if (error instanceof DevToolsError) throw error;
-        await browser.send('Fetch.failRequest', { requestId: paused.requestId, errorReason: 'Failed' });
-      }
+      if (address.kind === 'content') return answerContent(paused, page, address.name, address.url);
+      return answerOverLoopback(paused, page, async (incoming, outgoing) => {
+        const response = await answerScheme(address.name, receiveRequest(address.url, incoming, outgoing));
+        if (paused.resourceType !== 'Image' || !isDrawing(response.headers.get('content-type')))
+          return response;
+        await response.body?.cancel();
+        return new Response(null, { status: 415 });
+      });
     },
   };
 }

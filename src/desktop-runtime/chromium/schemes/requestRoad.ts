@@ -38,7 +38,15 @@ export async function openRequestRoad({ browser }: DevTools, parts: RequestRoadP
 
   /** Frames inside another site's frame belong to no page of the app. */
   const pageOf = (frameId: string) => pages().find(({ target }) => target?.frames.holderOf(frameId));
-  const sessions = () => [...pages().flatMap(({ target }) => target?.session ?? []), ...guests.sessions()];
+  /** The same for frames below content that isn't ours, which may show outside documents if it has named their hosts. */
+  const mayFrame = (frameId: string) =>
+    pages()
+      .map(({ content }) => content.mayFrame(frameId))
+      .find((may) => may !== null) ?? null;
+  const sessions = () => [
+    ...pages().flatMap(({ target, content }) => [...(target ? [target.session] : []), ...content.sessions()]),
+    ...guests.sessions(),
+  ];
 
   const letPass = ({ requestId }: PausedRequest, interceptResponse: boolean) =>
     browser.send('Fetch.continueRequest', { requestId, interceptResponse });
@@ -59,7 +67,8 @@ export async function openRequestRoad({ browser }: DevTools, parts: RequestRoadP
     // An app page has the bridge, so only the app's own documents ever get into it.
     if (address.kind === 'elsewhere' && !isTopFrame) return letPass(paused, true);
     const holder = page.target?.frames.holderOf(paused.frameId) ?? null;
-    if (mayAsk({ holder, isTopFrame, isDocument }, address)) return answerer.answer(paused, page, address);
+    if (mayAsk({ holder, url: paused.request.url, isDocument }, address))
+      return answerer.answer(paused, page, address);
     if (isDocument) tellFailure(asked, NET_ERRORS.AccessDenied);
     return refuse(paused, 'AccessDenied');
   };
@@ -73,15 +82,23 @@ export async function openRequestRoad({ browser }: DevTools, parts: RequestRoadP
 
   const take = async (paused: PausedRequest) => {
     if (isRefused(paused.frameId)) return refuse(paused, 'Aborted');
-    const isKnown = () => pageOf(paused.frameId) !== undefined || guests.holds(paused.frameId);
+    const isKnown = () =>
+      pageOf(paused.frameId) !== undefined ||
+      mayFrame(paused.frameId) !== null ||
+      guests.holds(paused.frameId);
     if (!isKnown()) await awaitFrameNews(sessions(), isKnown);
     const forGuest = guests.take(browser, paused);
     if (forGuest) return forGuest;
     const address = readAddress(paused.request.url, schemeNames);
     const page = pageOf(paused.frameId);
     if (!page) {
-      // Without its page, nothing checks where a frame goes, so no document is let into it.
-      const mayPass = address.kind === 'elsewhere' && paused.resourceType !== 'Document';
+      // Without its page, nothing checks where a frame goes. So a document is let into it only below content that
+      // has outside hosts of its own.
+      const mayPass =
+        address.kind === 'elsewhere' &&
+        (paused.resourceType !== 'Document' ||
+          // Its frame's policy has judged the address, and the gate will.
+          (mayFrame(paused.frameId) === true && paused.request.url.startsWith('https:')));
       return mayPass ? letPass(paused, false) : refuse(paused, 'AccessDenied');
     }
     const asked: Asked = {
@@ -120,6 +137,9 @@ function mayNavigate({ paused, page, address, isTopFrame }: Asked): boolean {
   )
     return true;
   const frames = page.target?.frames;
+  const holder = frames?.holderOf(paused.frameId);
+  // Whoever looks at content takes it for what the app has put there.
+  if (holder?.kind === 'content' && url !== holder.url) return false;
   const isAllowed = page.allows({
     url,
     frameUrl: frames?.urlOf(paused.frameId) ?? page.page.url,
@@ -127,8 +147,7 @@ function mayNavigate({ paused, page, address, isTopFrame }: Asked): boolean {
     isRedirect: paused.redirectedRequestId !== undefined,
   });
   if (isAllowed && !isTopFrame) {
-    const holder = address.kind === 'scheme' ? { kind: address.kind, name: address.name } : OUTSIDE;
-    frames?.settle(paused.frameId, url, holder);
+    frames?.settle(paused.frameId, url, address.kind === 'content' ? { kind: 'content', url } : OUTSIDE);
   }
   return isAllowed;
 }

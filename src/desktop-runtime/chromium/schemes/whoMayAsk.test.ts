@@ -1,12 +1,14 @@
 import { expect, test } from 'vitest';
 import type { Session } from '../browser/devtools.ts';
 import type { Events } from '../browser/protocol.ts';
+import { frameAddressOf } from '../../../foundation/frames/contentFrames.ts';
 import { followFrames } from '../pages/frames.ts';
 import { loadableAddress, readAddress } from './addresses.ts';
 import { mayAsk } from './whoMayAsk.ts';
 
 const schemes = new Set(['tamb-canvas', 'tamb-media']);
-const canvas = 'https://tamb-canvas.tamb.invalid/one';
+const id = 'a'.repeat(24);
+const canvas = frameAddressOf('tamb-canvas://one', id);
 const media = 'tamb-media://image/photo';
 const app = 'https://app.tamb.invalid/index.html';
 const stranger = 'https://elsewhere.example/';
@@ -23,9 +25,9 @@ function frameAfter(documents: string[], parentFrameId = 'top') {
       frames.settle(
         'frame',
         url,
-        address.kind === 'scheme' ? { kind: 'scheme', name: address.name } : { kind: 'outside' },
+        address.kind === 'content' ? { kind: 'content', url } : { kind: 'outside' },
       );
-    return mayAsk({ holder: frames.holderOf('frame'), isTopFrame: false, isDocument }, address);
+    return mayAsk({ holder: frames.holderOf('frame'), url, isDocument }, address);
   };
   for (const url of documents) asks(url, true);
   return asks;
@@ -35,8 +37,10 @@ const cases: [string, documents: string[], url: string, isDocument: boolean, isA
   ['a new frame may show a canvas', [], canvas, true, true],
   ['but not the app itself', [], app, true, false],
   ['an empty frame gets nothing else', [], media, false, false],
-  ['a canvas may load from its own host', [canvas], canvas, false, true],
-  ['not from another scheme', [canvas], media, false, false],
+  ['a canvas may load anew', [canvas], canvas, true, true],
+  ['but can’t read itself', [canvas], canvas, false, false],
+  ['nor turn into another one', [canvas], frameAddressOf('tamb-canvas://two', id), true, false],
+  ['nor load the app’s media', [canvas], media, false, false],
   ['not from the app', [canvas], app, false, false],
   ['a stranger gets nothing', [stranger], canvas, false, false],
   ['and can’t turn its frame into a canvas', [stranger], canvas, true, false],
@@ -51,7 +55,16 @@ test('a frame inside a frame gets nothing', () => {
   expect(frameAfter([], 'other')(canvas, true)).toBe(false);
 });
 
-test.each(['tamb-canvas://one/two?three=4', 'tamb-canvas:///Key', 'tamb-canvas://Agent%20A/'])(
+test.each(['tamb-media://one/two?three=4', 'tamb-media:///Key', 'tamb-media://Agent%20A/'])(
   '%s survives the way through its loadable form',
   (url) => expect(readAddress(loadableAddress(url), schemes)).toMatchObject({ url }),
+);
+
+test.each(['tamb-canvas://one/two?three=4', 'tamb-canvas:///Key', 'tamb-canvas://Agent%20A/'])(
+  'a frame finds %s, and nobody else does',
+  (url) => {
+    expect(readAddress(frameAddressOf(url, id), schemes)).toMatchObject({ kind: 'content', url });
+    expect(readAddress(url, schemes)).toEqual({ kind: 'elsewhere' });
+    expect(readAddress(loadableAddress(url), schemes)).toEqual({ kind: 'elsewhere' });
+  },
 );

@@ -4,24 +4,23 @@ import type { Address } from './addresses.ts';
 export interface Asking {
   /** Null for a frame that the app's pages know nothing of. */
   holder: FrameHolder | null;
-  isTopFrame: boolean;
+  url: string;
   isDocument: boolean;
 }
 
 /**
  * Guests and published sites run in the same browser, so an address alone says nothing about who reads the answer.
- * Only the app's own page gets any, and beside it a content frame directly in it, from its own scheme.
+ * Only the app's own page gets any. Beside it, a frame directly in it gets one document, and the same one anew.
  */
-export function mayAsk({ holder, isTopFrame, isDocument }: Asking, address: Address): boolean {
-  if (!holder || address.kind === 'elsewhere') return false;
-  switch (holder.kind) {
+export function mayAsk({ holder, url, isDocument }: Asking, { kind }: Address): boolean {
+  switch (holder?.kind) {
     case 'app':
-      // No scheme's content ever takes the place of the app's own document, which has the bridge.
-      return !(isDocument && isTopFrame) || address.kind === 'app';
+      // No other content ever takes the place of the app's own document, which has the bridge.
+      return kind === 'app' || (kind === 'scheme' && !isDocument);
     case 'empty':
-      return isDocument && address.kind === 'scheme';
-    case 'scheme':
-      return address.kind === 'scheme' && address.name === holder.name;
+      return kind === 'content' && isDocument;
+    case 'content':
+      return kind === 'content' && isDocument && url === holder.url;
     default:
       return false;
   }
