@@ -13,6 +13,10 @@ const roomPrefix = 'room:';
 export const roomOfSession = (sessionId: string): string | null =>
   sessionId.startsWith(roomPrefix) ? parseAgentId(sessionId.slice(roomPrefix.length)) : null;
 
+/** The session that this task's session lies beneath; any other session is its own. */
+export const parentOfSession = (sessionId: string): string =>
+  taskOfSession(sessionId) === null ? sessionId : sessionId.replace(/\/?task:[^/]+$/, '');
+
 /** The task that runs in this session; null for every other session. */
 export const taskOfSession = (sessionId: string): string | null =>
   /(?:^|\/)task:([^/]+)$/.exec(sessionId)?.[1] ?? null;

@@ -19,6 +19,28 @@ test.each<[string, Partial<AgentRow>, MemberPresence[] | null, boolean[]]>([
   expect([isRunning, isComposing]).toEqual(expected);
 });
 
+const thread = 'task:t';
+test.each<[string, Partial<AgentRow>, Record<'main' | 'thread', boolean>]>([
+  [
+    'a thread of a Bot on the server',
+    { runningSessionIds: [''], workingTaskSessionIds: [thread] },
+    { main: false, thread: true },
+  ],
+  ['a thread of a Bot in the box', { workingTaskSessionIds: [thread] }, { main: false, thread: true }],
+  ['the main chat', {}, { main: true, thread: false }],
+  [
+    'a thread, while the main chat waits for the user',
+    {
+      workingTaskSessionIds: [thread],
+      awaitingUserResponse: { tabId: '', reason: 'Which day?', since: 0 },
+    },
+    { main: false, thread: true },
+  ],
+])('only the conversation is busy that is worked at: %s', (_, row, expected) => {
+  const isRunning = (sessionId: string) => chatIndicatorState({ ...busy, ...row }, sessionId).isRunning;
+  expect({ main: isRunning(''), thread: isRunning(thread) }).toEqual(expected);
+});
+
 test('an item lapses soon after its run, unless the run goes on', async () => {
   const clock = createManualClock();
   const items = createExpiringItemSet(clock);

@@ -1,4 +1,6 @@
 import type { AgentActivity } from '../../../../contracts/coordinator/serverAgentState.ts';
+import { parentOfSession, taskOfSession } from '../../../../foundation/model/bots/sessionIds.ts';
+import { isAwaitingIn } from '../../../client/activity/awaiting.ts';
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
 
 export interface MemberPresence {
@@ -50,13 +52,24 @@ export function activeGroupMembers(
   return speaker && !running.includes(speaker) ? [...running, speaker] : running;
 }
 
-export const isRunningIn = ({ runningSessionIds, isRunning }: AgentRow, sessionId: string): boolean =>
-  runningSessionIds?.length ? runningSessionIds.includes(sessionId) : isRunning;
+/**
+ * Threads work beneath the session that they were begun in, and that one is then said to run too. Whether its own
+ * conversation is worked at as well shows only by a prompt there that waits for its answer.
+ */
+export function isRunningIn(row: AgentRow, sessionId: string, hasOpenPrompt: boolean): boolean {
+  const { runningSessionIds = [], workingTaskSessionIds = [] } = row;
+  if (taskOfSession(sessionId) !== null)
+    return workingTaskSessionIds.includes(sessionId) || runningSessionIds.includes(sessionId);
+  const isRunning = runningSessionIds.length > 0 ? runningSessionIds.includes(sessionId) : row.isRunning;
+  const hasWorkingThread = workingTaskSessionIds.some((id) => parentOfSession(id) === sessionId);
+  return isRunning && (hasOpenPrompt || !hasWorkingThread);
+}
 
 export function chatIndicatorState(
   chat: AgentRow | undefined,
   sessionId = '',
   reports: readonly MemberPresence[] | null = null,
+  hasOpenPrompt = false,
 ): ChatIndicatorState {
   const presence = chat ? presenceOf(chat) : null;
   if (reports || !chat) {
@@ -69,9 +82,11 @@ export function chatIndicatorState(
       presence,
     };
   }
-  const isRunning = chat.awaitingUserResponse === null && isRunningIn(chat, sessionId);
+  const isRunning = !isAwaitingIn(chat, sessionId) && isRunningIn(chat, sessionId, hasOpenPrompt);
   // The row's details are those of its first running session.
-  const leads = !chat.runningSessionIds?.length || (isRunning && chat.runningSessionIds[0] === sessionId);
+  const leads =
+    !chat.runningSessionIds?.length ||
+    (isRunning && chat.runningSessionIds[0] === parentOfSession(sessionId));
   return {
     isRunning,
     isComposing: leads && chat.isComposingMessage,

@@ -28,11 +28,12 @@ function indicatorPropsOf(
   { agentsById }: RosterSnapshot,
   agentId: string,
   sessionId: string,
+  hasOpenPrompt: boolean,
   setup: SetupFacts | null,
 ): ActivityIndicatorProps | null {
   const chat = agentsById.get(agentId);
   const reports = memberPresenceOf(chat, agentsById);
-  const { isRunning, isComposing, activity } = chatIndicatorState(chat, sessionId, reports);
+  const { isRunning, isComposing, activity } = chatIndicatorState(chat, sessionId, reports, hasOpenPrompt);
   const readers =
     reports?.filter(({ phase }) => phase === 'reading').map(({ member }) => named(member)) ?? [];
   const { visible } = typingIndicatorRuleOf({
@@ -61,9 +62,10 @@ export function useTurnIndicator(
   last: TranscriptEntry | undefined,
   setup: SetupFacts | null,
 ): PlaneIndicator | null {
+  const hasOpenPrompt = last !== undefined && roleClassOf(last) === 'user';
   const select = useCallback(
-    (roster: RosterSnapshot) => indicatorPropsOf(roster, agentId, sessionId, setup),
-    [agentId, sessionId, setup],
+    (roster: RosterSnapshot) => indicatorPropsOf(roster, agentId, sessionId, hasOpenPrompt, setup),
+    [agentId, sessionId, hasOpenPrompt, setup],
   );
   const props = useStoreSelector(useClient().roster.snapshots, select);
   const isGrowing = last?.kind === 'send-message' && last.streaming === true && last.message.content !== '';
@@ -72,7 +74,7 @@ export function useTurnIndicator(
     : null;
   const isAnswerGrowing = useIsAlive(signOfLife, props !== null);
   // Right under the user's message it leads a turn, and later it trails what the Bot has said.
-  const placement = !last || roleClassOf(last) === 'user' ? 'leading' : 'trailing';
+  const placement = !last || hasOpenPrompt ? 'leading' : 'trailing';
   return useMemo(
     () =>
       props && !isAnswerGrowing
