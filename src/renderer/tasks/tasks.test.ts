@@ -14,7 +14,7 @@ const task = (id: string, more?: Partial<AgentTask>): AgentTask => ({
   ...more,
 });
 
-test('the board groups by status, with requests first and the newest thread next', () => {
+test('the board groups by status: Bots that wait, then requests, then the newest thread', () => {
   const bots = [
     { id: 'b', workingTaskSessionIds: ['task:old', 'task:new'], awaitingSessionIds: ['task:asks'] },
   ];
@@ -36,10 +36,11 @@ test('the board groups by status, with requests first and the newest thread next
     TASK_GROUPS,
     pending,
     sidebarThreadRows(bots, new Map([['b', tasks]]), new Map(), []),
+    [{ agentId: 'c', reason: 'A draft to send', sinceMs: 1 }],
   );
   expect(
     items.map((item) => item.key + (item.kind !== 'status' && item.isFirstInSection ? '*' : '')).join(' '),
-  ).toBe('status:attention b/asks* status:unread b/news* status:working pending:n* b/new b/old');
+  ).toBe('status:attention waiting:c* b/asks status:unread b/news* status:working pending:n* b/new b/old');
 });
 
 test('the tray keeps what moved or was touched lately, and takes up what needs the user', () => {

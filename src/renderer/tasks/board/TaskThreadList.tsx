@@ -6,6 +6,7 @@ import { text } from './messages.ts';
 import { PendingTaskRow } from './PendingTaskRow.tsx';
 import type { Density } from './rowPieces.tsx';
 import { TaskBoardRow } from './TaskBoardRow.tsx';
+import { WaitingBotRow } from './WaitingBotRow.tsx';
 
 const facesIn = (list: HTMLElement | null) => [
   ...(list?.querySelectorAll<HTMLElement>('.tamb-task-row__face') ?? []),
@@ -64,11 +65,14 @@ export function TaskThreadList({ items, density }: { items: readonly BoardItem[]
           isFirstInSection: item.isFirstInSection,
           isTabStop: item.key === keys[tabStop],
         };
-        return item.kind === 'task' ? (
-          <TaskBoardRow key={item.key} row={item.row} {...place} />
-        ) : (
-          <PendingTaskRow key={item.key} row={item.row} {...place} />
-        );
+        switch (item.kind) {
+          case 'waiting':
+            return <WaitingBotRow key={item.key} row={item.row} {...place} />;
+          case 'pending':
+            return <PendingTaskRow key={item.key} row={item.row} {...place} />;
+          case 'task':
+            return <TaskBoardRow key={item.key} row={item.row} {...place} />;
+        }
       })}
     </div>
   );

@@ -23,8 +23,16 @@ export interface PendingRow {
   phase: NonNullable<TaskSubmission['outcome']> | 'working';
 }
 
+/** It waits for the user in its main conversation, which is no task. */
+export interface WaitingBot {
+  agentId: string;
+  reason: string;
+  sinceMs: number;
+}
+
 export type BoardItem =
   | { kind: 'status'; key: string; status: TaskGroup }
+  | { kind: 'waiting'; key: string; row: WaitingBot; isFirstInSection: boolean }
   | { kind: 'pending'; key: string; row: PendingRow; isFirstInSection: boolean }
   | { kind: 'task'; key: string; row: BoardRow; isFirstInSection: boolean };
 
@@ -72,24 +80,34 @@ const GROUP_OF_PHASE = {
   undelivered: 'attention',
 } as const;
 
-/** A heading for each of these groups that has rows, then its requests, then its threads. */
+/** A heading for each of these groups that has rows, then the Bots that wait, the requests and the threads. */
 export const sidebarStatusSections = (
   groups: readonly TaskGroup[],
   allPending: readonly PendingRow[],
   allRows: readonly BoardRow[],
+  allWaiting: readonly WaitingBot[] = [],
 ): BoardItem[] =>
   groups.flatMap((status): BoardItem[] => {
+    const waiting = status === 'attention' ? allWaiting : [];
     const pending = allPending.filter(({ phase }) => GROUP_OF_PHASE[phase] === status);
     const rows = allRows.filter(({ group }) => group === status);
-    if (pending.length + rows.length === 0) return [];
+    if (waiting.length + pending.length + rows.length === 0) return [];
     return [
       { kind: 'status', key: `status:${status}`, status },
+      ...waiting.map(
+        (row, at): BoardItem => ({
+          kind: 'waiting',
+          key: `waiting:${row.agentId}`,
+          row,
+          isFirstInSection: at === 0,
+        }),
+      ),
       ...pending.map(
         (row, at): BoardItem => ({
           kind: 'pending',
           key: `pending:${row.submission.nonce}`,
           row,
-          isFirstInSection: at === 0,
+          isFirstInSection: at + waiting.length === 0,
         }),
       ),
       ...rows.map(
@@ -97,7 +115,7 @@ export const sidebarStatusSections = (
           kind: 'task',
           key: threadKeyOf({ agentId: row.agentId, taskId: row.task.id }),
           row,
-          isFirstInSection: at + pending.length === 0,
+          isFirstInSection: at + waiting.length + pending.length === 0,
         }),
       ),
     ];

@@ -1,12 +1,14 @@
 import { useEffect, useMemo } from 'react';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import type { TasksByAgent } from '../../client/activity/knownThreads.ts';
+import { isAwaitingIn } from '../../client/activity/awaiting.ts';
 import { worksBySubagents } from '../../client/activity/threadMarks.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
+import { agentSessionIdOf } from '../../client/transcript/viewedSession.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { allOf } from './allOf.ts';
-import { pendingTaskRows, sidebarThreadRows, type ThreadedBot } from './boardRows.ts';
+import { pendingTaskRows, sidebarThreadRows, type ThreadedBot, type WaitingBot } from './boardRows.ts';
 import { useSteadyValue } from './useSteadyValue.ts';
 
 /** No call lists the threads of all Bots, so only the most recent ones are asked without a reason. */
@@ -42,7 +44,14 @@ function useRunningSubagentIds(tasksByAgent: TasksByAgent): string[] {
   );
 }
 
-/** The threads and requests of the recent Bots, and of those with pins, with news, or whose threads are known anyway. */
+const waitingBotsOf = ({ agents }: { agents: { rows: readonly AgentRow[] } }): WaitingBot[] =>
+  agents.rows.flatMap((agent) => {
+    const { id: agentId, isHiddenFromSidebar, awaitingUserResponse: awaited } = agent;
+    const waits = awaited && !isHiddenFromSidebar && isAwaitingIn(agent, agentSessionIdOf(agent));
+    return waits ? { agentId, reason: awaited.reason, sinceMs: awaited.since } : [];
+  });
+
+/** The Bots that wait for the user, and the threads and requests of the recent Bots, and of those with pins, with news, or whose threads are known anyway. */
 export function useSidebarThreadRows(askedBots = ASKED_BOTS) {
   const { roster, agentTasks, pinnedThreads, taskSubmissions } = useClient();
   const tasksByAgent = useStore(agentTasks.tasksByAgent);
@@ -62,16 +71,18 @@ export function useSidebarThreadRows(askedBots = ASKED_BOTS) {
         .map(threadFactsOf);
   }, [tasksByAgent, pins, submissions, askedBots]);
   const bots = useSteadyValue(useStoreSelector(roster.snapshots, selectBots));
+  const waiting = useSteadyValue(useStoreSelector(roster.snapshots, waitingBotsOf));
   const botIds = useSteadyValue(bots.map(({ id }) => id));
   useEffect(() => agentTasks.watchSidebarThreads(botIds), [agentTasks, botIds]);
   return useMemo(
     () => ({
       botIds,
+      waiting,
       rows: sidebarThreadRows(bots, tasksByAgent, archive, subagentIds).filter(
         ({ isArchived }) => !isArchived,
       ),
       pending: pendingTaskRows(submissions, bots),
     }),
-    [bots, botIds, tasksByAgent, archive, subagentIds, submissions],
+    [bots, botIds, waiting, tasksByAgent, archive, subagentIds, submissions],
   );
 }

@@ -39,7 +39,7 @@ export function TasksView({ density }: { density: Density }) {
   const [filterId, setFilterId] = useState<(typeof FILTERS)[number]['id']>('all');
   const filter = FILTERS.find(({ id }) => id === filterId) ?? FILTERS[0];
   const [askedBots, setAskedBots] = useState(ASKED_BOTS);
-  const { botIds, rows, pending } = useSidebarThreadRows(askedBots);
+  const { botIds, waiting, rows, pending } = useSidebarThreadRows(askedBots);
   const botCount = useStoreSelector(
     client.roster.snapshots,
     ({ agents }) => agents.rows.filter(canHaveThreads).length,
@@ -47,7 +47,7 @@ export function TasksView({ density }: { density: Density }) {
   const unaskedCount = botCount - botIds.length;
   const { isLoading, retry } = useBoardReadState(botIds);
   const target = useTasksComposerTarget();
-  const items = sidebarStatusSections(filter.groups, pending, rows);
+  const items = sidebarStatusSections(filter.groups, pending, rows, waiting);
 
   const close = () => {
     client.tasksView.show('closed');
@@ -63,7 +63,7 @@ export function TasksView({ density }: { density: Density }) {
 
   function body() {
     if (items.length > 0) return <TaskThreadList items={items} density={density} />;
-    if (rows.length + pending.length > 0)
+    if (waiting.length + rows.length + pending.length > 0)
       return <p className="tamb-tasks-view__empty">{say(filter.empty)}</p>;
     if (!isLoading) return !retry && <TasksEmptyState />;
     return (

@@ -20,11 +20,12 @@ interface TasksEntry {
   onToggle(): void;
 }
 
-/** Opens and closes the tasks view, and counts the threads that wait or have news. In the rail it can't be moved. */
+/** Opens and closes the tasks view, and counts what waits for the user or has news. In the rail it can't be moved. */
 export function TasksControl({ place }: { place: TasksPlacement | 'rail' }) {
   const say = useTranslate();
   const { tasksView } = useClient();
-  const count = useSidebarThreadRows().rows.filter(needsUser).length;
+  const { waiting, rows } = useSidebarThreadRows();
+  const count = waiting.length + rows.filter(needsUser).length;
   const phase = useStore(tasksView.snapshots);
   const entry: TasksEntry = {
     label: count > 0 ? say(text.needYou, { count }) : say(text.tasks),
