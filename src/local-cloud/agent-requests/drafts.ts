@@ -7,6 +7,7 @@ import { draftSamples, type DraftSample, letterTo } from './draftSamples.ts';
 import { type Card, type CardOutcome, messageOf, settleCard } from './settleCard.ts';
 
 const RETRY_AFTER_MS = 4000;
+const WAITS = 'A draft to send';
 
 const isDraft = (entry: Entry) => 'draft' in messageOf(entry);
 const isOpen = (entry: Entry) => isDraft(entry) && entry.draftSendState === undefined;
@@ -17,7 +18,7 @@ function draftOf(entry: Entry) {
 
 /** Without an answer the draft stays open: it can still be sent later. */
 async function offer(turn: Turn, { message, ...entry }: DraftSample) {
-  const answer = await turn.ask({ message, entry, reason: 'A draft to send' });
+  const answer = await turn.ask({ message, entry, reason: WAITS });
   if (answer === 'sent' || answer === 'discarded')
     await turn.say(answer === 'sent' ? 'It’s on its way.' : 'All right, I won’t.');
   return answer;
@@ -53,10 +54,10 @@ const plays: Record<string, Script> = {
     };
     await turn.wait(RETRY_AFTER_MS).finally(() => turn.transcript.update(held.id, givenUp));
   },
-  stack(turn) {
-    const batchId = randomUUID();
-    for (const name of ['Rhys', 'Carys', 'Idris'])
-      turn.transcript.append({ kind: 'send-message', streaming: false, batchId, message: letterTo(name) });
+  async stack(turn) {
+    const entry = { batchId: randomUUID() };
+    const letters = ['Rhys', 'Carys', 'Idris'].map((name) => letterTo(name));
+    await Promise.all(letters.map((message) => turn.ask({ message, entry, reason: WAITS })));
   },
 };
 

@@ -32,7 +32,10 @@ export function settleCard(
   const fields = how.settled(entry);
   if (!how.isOpen(entry)) return isDeepStrictEqual({ ...entry, ...fields }, entry) ? 'known' : 'closed';
   transcript.update(entryId, fields);
-  turns.answer(entryId, how.answer);
+  const isTold = turns.answer(entryId, how.answer);
+  // A card from before the cloud was started belongs to no turn, which would take this back.
+  if (!isTold && account.bots.find(agentId)?.awaited?.entryId === entryId)
+    account.bots.change(agentId, { awaited: null });
   return 'settled';
 }
 

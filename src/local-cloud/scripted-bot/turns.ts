@@ -14,8 +14,8 @@ export interface Turns {
   take(prompt: Prompt): void;
   /** False when none was running. */
   interrupt(agentId: string, sessionId: string): boolean;
-  /** Lets the turn go on that waits for this card. */
-  answer(entryId: string, value: string): void;
+  /** Lets the turn go on that waits for this card. False when none does. */
+  answer(entryId: string, value: string): boolean;
   /** For a Bot that is about to go: ends its running turns, and those that wait. */
   endAllOf(agentId: string): void;
   interruptAll(): Promise<void>;
@@ -151,7 +151,9 @@ export function createTurns(deps: {
       return running !== undefined;
     },
     answer(entryId, value) {
-      for (const { running } of threads.values()) running?.questions.get(entryId)?.answer(value);
+      const asked = [...threads.values()].flatMap(({ running }) => running?.questions.get(entryId) ?? []);
+      for (const question of asked) question.answer(value);
+      return asked.length > 0;
     },
     endAllOf(agentId) {
       for (const thread of threads.values()) if (thread.agentId === agentId) end(thread);

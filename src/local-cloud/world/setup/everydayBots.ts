@@ -59,6 +59,7 @@ export const everydayBots: StartingBot[] = [
         request: letterTo('Rhys'),
       },
     ],
+    awaits: 'A draft to send',
   },
   {
     id: 'bot-pip',
