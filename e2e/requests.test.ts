@@ -123,6 +123,16 @@ describe.each([
     ]);
   });
 
+  test('a refusal by keyboard leads to the next request', async () => {
+    await app.chat.send('approve stack');
+    await button('Deny').press('Enter');
+    for (const waiting of ['2 waiting', '1 waiting']) {
+      await log().getByText(waiting).waitFor();
+      await button('Deny').and(app.page.locator(':focus')).press('Enter');
+    }
+    await app.chat.said(bot, 'That was: denied, denied, denied.').waitFor();
+  });
+
   test('the command that runs is the edited one', async () => {
     await app.chat.send('approve');
     await button('Edit command').click();

@@ -9,6 +9,7 @@ import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { AutoReviewApprovalCard } from './AutoReviewApprovalCard.tsx';
 import { text } from './messages.ts';
+import { useStackKeys } from './useStackKeys.ts';
 
 /** Approvals in a row are read and answered one by one: nothing is allowed that wasn't on screen. */
 export function ApprovalStack({ entry, stack = [] }: CardViewProps<SendMessageEntry>) {
@@ -17,16 +18,17 @@ export function ApprovalStack({ entry, stack = [] }: CardViewProps<SendMessageEn
   const others = stack.filter((member) => member.kind === 'send-message').filter(({ id }) => id !== entry.id);
   const members = [entry, ...others] as const;
   const { current, index, answers, pageTo } = useAutoReviewStackPage(agentId, members, isPendingRequest);
-  if (others.length === 0) return <AutoReviewApprovalCard entry={entry} />;
-
   const waiting = members.filter((member) => isPendingRequest(member) && !answers.has(member.id));
   const turnTo = (member: SendMessageEntry | undefined) => {
     if (!member) return;
     holdEntry?.(entry.id, 'unless-pinned');
     pageTo(member.id);
   };
+  const next = waiting.includes(current) ? undefined : waiting[0];
+  const keys = useStackKeys(next && (() => turnTo(next)));
+  if (others.length === 0) return <AutoReviewApprovalCard entry={entry} />;
   return (
-    <div className="tamb-approval-stack" role="group" aria-label={say(text.stack)}>
+    <div className="tamb-approval-stack" role="group" aria-label={say(text.stack)} {...keys}>
       {waiting.length > 0 && (
         <div className="tamb-approval-stack__pager">
           <IconButton
@@ -50,12 +52,12 @@ export function ApprovalStack({ entry, stack = [] }: CardViewProps<SendMessageEn
       {(waiting.length > 0 ? [current] : members).map((member) => (
         <AutoReviewApprovalCard key={member.id} entry={member} isStacked />
       ))}
-      {waiting.length > 0 && !waiting.includes(current) && (
+      {next && (
         <Button
           className="tamb-approval-stack__next"
           onClick={({ currentTarget }) => {
             keepFocusInRow(currentTarget);
-            turnTo(waiting[0]);
+            turnTo(next);
           }}
         >
           {say(text.nextWaiting)}
