@@ -31,7 +31,7 @@ export function AutoReviewApprovalCard({ entry, isStacked }: ApprovalCardProps) 
   const approval = approvalOf(entry);
   if (!approval) return <UnknownMessageRow entry={entry} />;
   return (
-    <RequestEntry entry={entry} subject={approval.summary}>
+    <RequestEntry entry={entry} subject={approval.summary} isBare={approval.status !== 'pending'}>
       <ApprovalFace {...{ entry, approval, isStacked }} />
     </RequestEntry>
   );

@@ -45,6 +45,14 @@ function coversContent(toolbar: HTMLElement, anchor: Element): boolean {
   return false;
 }
 
+/** Whether somebody else's message is right above, without a name or other part of the row between. */
+function beginsGroup(anchor: Element): boolean {
+  const row = anchor.closest('.tamb-row[data-group-start]');
+  if (!row) return false;
+  const abovePx = anchor.getBoundingClientRect().top - row.getBoundingClientRect().top;
+  return abovePx < Number.parseFloat(getComputedStyle(row).paddingTop) + 1;
+}
+
 /** Beside the message if there is room, else above it; in a long one whose beginning has scrolled away, in view. */
 function placeToolbar(toolbar: HTMLElement, anchor: Element): (() => void) | undefined {
   const log = anchor.closest('[role="log"]');
@@ -55,6 +63,7 @@ function placeToolbar(toolbar: HTMLElement, anchor: Element): (() => void) | und
   // A card has controls at its far edge, which the toolbar would cover there and on its way down.
   const isCard = anchor.closest('[data-card-frame]') !== null;
   if (!isBubble && (isCard || coversContent(toolbar, anchor))) toolbar.removeAttribute('data-beside');
+  toolbar.toggleAttribute('data-below-bubble', !isBubble && beginsGroup(anchor));
   if (isCard) return;
   const place = () => {
     const { top, height } = anchor.getBoundingClientRect();

@@ -68,7 +68,7 @@ function Row({
       style={{ paddingTop: paddingPx }}
       data-row-key={rowKeyOf(row)}
       data-role={role ?? undefined}
-      data-below-bubble={(!role && !shown && adjacency.isGroupStart) || undefined}
+      data-group-start={adjacency.isGroupStart || undefined}
       data-continues={adjacency.isContinuedFromPrev || undefined}
       data-continued={adjacency.isContinuedToNext || undefined}
       data-send={sendState.isFailed ? 'failed' : sending}
