@@ -8,13 +8,17 @@ const button = (name: string) => app.page.getByRole('main').getByRole('button', 
 const trays = () => app.page.getByRole('region', { name: 'Notifications' });
 
 test.each(['Box Bot', 'Server Bot'])(
-  'a failed turn of %s leaves one tray, until it is dismissed',
+  'a failed turn of %s leaves one tray, until it is dismissed or the Bot answers',
   async (bot) => {
     await app.chat.botRow(bot).click();
     await app.chat.send('fail');
     await button('Ask again').waitFor();
     expect(await trays().getByRole('alert').count()).toBe(1);
     await button('Dismiss').click();
+    await trays().waitFor({ state: 'detached' });
+    await app.chat.send('fail');
+    await trays().waitFor();
+    await app.chat.send('Again');
     await trays().waitFor({ state: 'detached' });
   },
 );
@@ -24,7 +28,7 @@ test('a blocked message goes back into the composer, and takes no other with it'
   await button('Edit').click();
   await app.chat.said('You', 'fail provider_content_blocked').waitFor({ state: 'detached' });
   await app.chat.field.getByText('fail provider_content_blocked').waitFor();
-  expect(await app.chat.said('You', 'fail').count()).toBe(1);
+  expect(await app.chat.said('You', 'fail').count()).toBe(2);
 });
 
 test('a reset asks first, and empties the conversation', async () => {

@@ -7,6 +7,7 @@ import { useLinkOpener } from '../../client/links/linkOpener.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { entryTimestampOf } from '../rows/entryTraits.ts';
 import { appendToRead } from './appendToRead.ts';
 import { isUserMessage } from './blockedMessageText.ts';
 import type { Tray } from './tray.ts';
@@ -59,9 +60,17 @@ function WiredTrayStack({
   );
 }
 
+/** By a later answer. What couldn't be delivered to a channel stays undelivered. */
+const isOvertaken = ({ createdAt, errorKind }: Tray, answeredAtMs: number) =>
+  createdAt < answeredAtMs && !errorKind?.startsWith('channel_');
+
 function useChatTrays(agentId: string, sessionId: string): readonly Tray[] {
   const texts = useTexts();
-  const { trays, roster } = useClient();
+  const { trays, roster, transcript } = useClient();
+  const answeredAtMs = useStoreSelector(transcript.snapshotsFor(agentId, { sessionId }), ({ entries }) => {
+    const answer = entries.findLast(({ kind }) => kind === 'send-message');
+    return (answer && entryTimestampOf(answer)) ?? 0;
+  });
   const chat = useStoreSelector(roster.snapshots, ({ agentsById }) => {
     const row = agentsById.get(agentId);
     return { isTeammateBot: row?.viewerIsOwner === false, canStartFresh: row?.isGroup === false, sessionId };
@@ -70,5 +79,5 @@ function useChatTrays(agentId: string, sessionId: string): readonly Tray[] {
     .filter((failure) => failure.agentId === agentId && failure.sessionId === sessionId)
     .map((failure) => trayFromTurnFailure(texts, failure, chat));
   const all = shownValue(appendToRead<Tray>(useStore(trays.snapshots), ofTurns)) ?? [];
-  return all.filter((tray) => tray.agentId === agentId);
+  return all.filter((tray) => tray.agentId === agentId && !isOvertaken(tray, answeredAtMs));
 }
