@@ -1,3 +1,4 @@
+import type { AdminBlock } from '../../foundation/mcp/adminBlock.ts';
 import type { McpListingStatus, McpServerStatus } from '../../foundation/mcp/serverStatus.ts';
 
 /** One account of a connector that takes several. */
@@ -186,14 +187,6 @@ export interface SuiteOffer {
   suiteId: 'google_workspace' | 'microsoft_365';
   memberPluginIds: string[];
   driveCoversEditors: boolean;
-}
-
-/** An organization's administrator has to allow the app first. */
-export interface AdminBlock {
-  applicationId?: string;
-  /** The digits of the identity provider's own error code. */
-  aadsts?: string;
-  blockedAtMs: number;
 }
 
 export type SignInRefusal =

@@ -5,11 +5,12 @@ import { changeSettings, plainSections, settingsOf } from '../world/settings.ts'
 export const settingsMethods = backendMethods('OrvoBotService', UserSettingsMethods, {
   getOrvoBotUserRuntimeSettings: (_, context) => ({ settings: settingsOf(callerOf(context)) }),
   updateOrvoBotUserRuntimeSettings: (
-    { pinnedAgents, sidebarSections, hasSeenOnboarding, autoReviewInstructions: rules },
+    { pinnedAgents, sidebarSections, hasSeenOnboarding, autoReviewInstructions: rules, zellToolAccess },
     context,
   ) => ({
     settings: changeSettings(callerOf(context), {
       ...(hasSeenOnboarding !== undefined && { hasSeenOnboarding }),
+      ...(zellToolAccess !== undefined && { zellToolAccess }),
       ...(rules && {
         autoReviewInstructions: {
           isEnabled: rules.isEnabled,

@@ -30,6 +30,7 @@ const settingsFields: Record<SettingsField, Field> = {
   pinnedAgents: Field.PINNED_AGENTS,
   sidebarSections: Field.SIDEBAR_SECTIONS,
   mainAgentId: Field.MAIN_AGENT,
+  zellToolAccess: Field.ZELL_TOOL_ACCESS,
   autoReviewInstructions: Field.AUTO_REVIEW,
   cart: Field.CART,
 };

@@ -1,4 +1,14 @@
-import type { CloudArea } from '../parts.ts';
+import type { CloudArea, CloudParts } from '../parts.ts';
+import { bankMethods } from './bankMethods.ts';
+import { createConsents } from './consents.ts';
+import { preferenceMethods } from './preferenceMethods.ts';
+import { signInMethods } from './signInMethods.ts';
 
-/** Where people sign in to connectors. */
-export const mcpSignInArea = (): CloudArea => ({});
+/** Where people sign in to connectors and banks, and what they let their Bots do there. */
+export function mcpSignInArea(parts: CloudParts): CloudArea {
+  const consents = createConsents(parts);
+  return {
+    methods: [signInMethods(parts, consents), bankMethods(consents), ...preferenceMethods(parts)],
+    paths: consents.paths,
+  };
+}

@@ -1,4 +1,7 @@
-import type { OrvoBotUserAutoReviewInstructions } from '../../proto/duzaziru/v1/user_settings_pb.js';
+import type {
+  OrvoBotUserAutoReviewInstructions,
+  OrvoBotZellToolAccess,
+} from '../../proto/duzaziru/v1/user_settings_pb.js';
 import type { CloudAccount } from './accounts.ts';
 
 export interface Section {
@@ -13,6 +16,7 @@ export interface Settings {
   pinnedAgents?: { agentIds: string[] };
   sidebarSections?: { sections: Section[] };
   mainAgentId?: string;
+  zellToolAccess?: OrvoBotZellToolAccess;
   autoReviewInstructions?: Pick<
     OrvoBotUserAutoReviewInstructions,
     'isEnabled' | 'allowInstructions' | 'blockInstructions' | 'approvalMode'

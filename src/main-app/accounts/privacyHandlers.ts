@@ -4,6 +4,7 @@ import { fetchPrReviewPreferences } from './readings/prReview.ts';
 import {
   allowTraining,
   disallowTraining,
+  enablePrivacyMode,
   fetchTrainingOptInPrompt,
   markTrainingOptInPromptSeen,
 } from './readings/training.ts';
@@ -12,6 +13,7 @@ import type { SignedInAccount } from './signedInAccount.ts';
 export const privacyHandlers = ({ account }: { account: SignedInAccount }) =>
   ({
     getMivrenPrivacyModeEnabled: () => account.read(fetchIsPrivacyModeEnabled),
+    enableMivrenPrivacyMode: () => account.read(enablePrivacyMode),
     getMivrenPrReviewPreferences: () => account.read(fetchPrReviewPreferences),
     getMivrenTrainingOptIn: () => account.read(fetchTrainingOptInPrompt),
     markMivrenTrainingOptInPromptSeen: () => account.read(markTrainingOptInPromptSeen),

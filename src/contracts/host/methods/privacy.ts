@@ -12,7 +12,7 @@ export interface PrReviewPreferences {
 
 export const privacyMethods = {
   getMivrenPrivacyModeEnabled: rpcMethod<boolean>().noArgs,
-  enableMivrenPrivacyMode: rpcMethod<unknown>().noArgs,
+  enableMivrenPrivacyMode: rpcMethod<{ ok: true } | TrainingRefusal>().noArgs,
 
   // Whether what the user does may train models
   getMivrenTrainingSetting: rpcMethod<unknown>().noArgs,
@@ -22,7 +22,7 @@ export const privacyMethods = {
   disallowMivrenTraining: rpcMethod<{ ok: true } | TrainingRefusal>().noArgs,
 
   clearOrvoBotConnectorPreferences: rpcMethod().noArgs,
-  getOrvoBotConnectorSharedSpaceAllowlist: rpcMethod<unknown>().noArgs,
+  getOrvoBotConnectorSharedSpaceAllowlist: rpcMethod<string[]>().noArgs,
   updateOrvoBotConnectorSharedSpaceAllowlist: rpcMethod().args({
     addServerIds: rpcArray(nonBlankText),
     removeServerIds: rpcArray(nonBlankText),

@@ -3,6 +3,7 @@ import { PrivacyMode } from '../../../proto/duzaziru/v1/account_pb.js';
 import type { BackendAccess } from '../backend/backendAccess.ts';
 import { isConnectError } from '../backend/connectErrors.ts';
 import { dashboardClient, readingLimits } from './dashboard.ts';
+import { fetchIsPrivacyModeEnabled } from './privacyMode.ts';
 import { reportReadingFailure } from './reportFailure.ts';
 
 const reportFailure = (error: unknown) => reportReadingFailure('privacy-mode', error);
@@ -39,6 +40,10 @@ export async function disallowTraining(access: BackendAccess): Promise<{ ok: tru
   const answer = await choosePrivacyMode(access, PrivacyMode.NO_TRAINING);
   return answer.ok ? { ok: true } : answer;
 }
+
+/** For what must stay out of any training. A stricter choice stays as it is. */
+export const enablePrivacyMode = async (access: BackendAccess): Promise<{ ok: true } | TrainingRefusal> =>
+  (await fetchIsPrivacyModeEnabled(access).catch(() => false)) ? { ok: true } : disallowTraining(access);
 
 async function choosePrivacyMode(
   access: BackendAccess,

@@ -1,9 +1,28 @@
+import { join } from 'node:path';
+import { lazy } from '../../../foundation/lazy.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
+import { type FencedAccount, fenceAccount } from '../../accounts/accountFence.ts';
+import { TambAuthSignInRequiredError } from '../../accounts/auth/authErrors.ts';
+import { backendAccessForScope } from '../../accounts/backend/accountClients.ts';
 import type { Accounts } from '../../accounts/startAccounts.ts';
 import type { BoxArea } from '../../box/area.ts';
 import type { MainEdgeHandlers } from '../../hostArea.ts';
 import type { Telemetry } from '../../telemetry/telemetry.ts';
+import { createDashboardTambBackendMcpExec } from '../backendMcpExec.ts';
 import type { McpServerRegistry } from '../registry/mcpServerRegistry.ts';
+import { createConnectorAuthService } from '../sign-in/connectorAuthService.ts';
+import { createTambMcpOAuthLoopback } from '../sign-in/loopback/oauthLoopback.ts';
+import { createProtectedResourceReader } from '../sign-in/protectedResource.ts';
+import { createSignInCalls } from '../sign-in/signInCalls.ts';
+import { createSignInReports } from '../sign-in/signInReports.ts';
+import { createBanks } from './banks.ts';
+import { createBoxPush } from './boxPush.ts';
+import { createConnectorAccounts } from './connectorAccounts.ts';
+import { createConnectorPreferences } from './connectorPreferences.ts';
+import { createCustomInstructions } from './customInstructions.ts';
+import { createPrivacyCheck } from './privacyForSignIn.ts';
+import { readTeamPluginPopularity } from './teamPopularity.ts';
+import { createToolPermissions } from './toolPermissions.ts';
 
 export interface McpManagerDeps {
   core: HostCore;
@@ -28,4 +47,151 @@ export interface McpManager {
   /** The server is gone: so are its sign-ins, the user's instructions for it, and its tools' permissions. */
   forgetServer(server: RemovedServer): void;
   dispose(): void;
+}
+
+export function createMcpManager(deps: McpManagerDeps): McpManager {
+  const { core, accounts, getRegistry } = deps;
+  const { settings, clock, texts, runtime } = core;
+  const gate = (name: string) => () => accounts.experiments.checkFeatureGate(name);
+  const loopback = createTambMcpOAuthLoopback({ texts, clock, hasHandlerFor: runtime.system.hasHandlerFor });
+  const fetchProtectedResource = createProtectedResourceReader({ fetch: core.fetch, clock });
+  const report = createSignInReports(deps.telemetry);
+  const logos = lazy(async () => {
+    const [{ createPluginLogos }, { createPublicFetch }] = await Promise.all([
+      import('./pluginLogos.ts'),
+      import('../../link-previews/publicFetch.ts'),
+    ]);
+    const folder = join(core.folders.userData, 'plugin-logos');
+    return createPluginLogos({ folder, fetchResource: createPublicFetch(core), clock });
+  });
+
+  /** Everything that is begun for one account, and ends with it. */
+  const beginFor = (account: FencedAccount) => {
+    if (account.scope === undefined) throw new TambAuthSignInRequiredError(texts);
+    const access = backendAccessForScope(accounts.access, account.scope);
+    const registry = getRegistry();
+    const calls = createSignInCalls({ access });
+    const exec = createDashboardTambBackendMcpExec({ access });
+    const onSettled: Parameters<typeof createBanks>[0]['onSettled'] = (completion) => {
+      if (!account.hasLeft()) core.emitToPages('mcp-auth-settled', completion);
+    };
+    const pushToBox = createBoxPush({ ...deps, account, settings, clock });
+    const shared = { account, access, settings, registry, pushToBox };
+    return {
+      account,
+      access,
+      pushToBox,
+      auth: createConnectorAuthService({
+        registry,
+        calls,
+        loopback,
+        fetchProtectedResource,
+        backendUrl: access.backend.backendUrl,
+        validateTokens: exec.validateTokens,
+        gates: {
+          longSignInWait: gate('orvo_bot_desktop_sign_in_long_wait'),
+          signInWaitsOnPluginSetup: gate('tamb_sign_in_wait_on_plugin_setup'),
+        },
+        onSettled,
+        report,
+        texts,
+        clock,
+      }),
+      banks: createBanks({ access, onSettled, report, clock }),
+      connectorAccounts: createConnectorAccounts({
+        registry,
+        calls,
+        validateTokens: exec.validateTokens,
+        texts,
+      }),
+      preferences: createConnectorPreferences({ access }),
+      toolPermissions: createToolPermissions(shared),
+      setCustomInstructions: createCustomInstructions(shared),
+      checkPrivacy: createPrivacyCheck({
+        access,
+        registry,
+        isQuickbooksPrivacyOn: gate('tamb_quickbooks_privacy'),
+      }),
+    };
+  };
+
+  let current: ReturnType<typeof beginFor> | null = null;
+  const end = () => {
+    current?.auth.dispose();
+    current?.banks.dispose();
+    current = null;
+  };
+  const own = () => {
+    if (current?.account.hasLeft()) end();
+    current ??= beginFor(fenceAccount(settings));
+    return current;
+  };
+  const unsubscribe = accounts.admission.subscribe(() => {
+    if (current?.account.hasLeft()) end();
+  });
+
+  /** An answer for an account that has left meanwhile is withheld. */
+  const ofAccount = async <Reply>(ask: (own: ReturnType<typeof beginFor>) => Promise<Reply>) => {
+    const asked = own();
+    const reply = await ask(asked);
+    asked.account.requireHere();
+    return reply;
+  };
+
+  return {
+    handlers: [
+      {
+        authenticateMcpServer: (args) =>
+          ofAccount(
+            async ({ auth, checkPrivacy }) => (await checkPrivacy(args.serverId)) ?? auth.authenticate(args),
+          ),
+        cancelMcpAuthentication: ({ authorizationUrl }) =>
+          ofAccount(async ({ auth }) => auth.cancel(authorizationUrl)),
+        renameMcpAccount: (args) => ofAccount(({ connectorAccounts }) => connectorAccounts.rename(args)),
+        removeMcpAccount: (args) => ofAccount(({ connectorAccounts }) => connectorAccounts.remove(args)),
+        getSharepointSignIn: ({ access }) =>
+          ofAccount(({ connectorAccounts }) => connectorAccounts.readSharepoint(access)),
+
+        setMcpCustomInstructions: (args) =>
+          ofAccount(({ setCustomInstructions }) => setCustomInstructions(args)),
+        setMcpToolPermissions: (args) => ofAccount(({ toolPermissions }) => toolPermissions.save(args)),
+        adoptServerMcpToolPermissions: () => ofAccount(({ toolPermissions }) => toolPermissions.adopt()),
+
+        getMcpTeamPopularity: () => ofAccount(({ access }) => readTeamPluginPopularity(access)),
+        getMcpPluginLogo: async ({ url }) => (await logos())(url),
+      },
+      {
+        getFinanceOverview: () => ofAccount(({ banks }) => banks.read()),
+        startFinanceLink: (args) => ofAccount(({ banks }) => banks.startLink(args)),
+        deleteFinanceConnection: ({ connectionId }) => ofAccount(({ banks }) => banks.unlink(connectionId)),
+      },
+      {
+        clearOrvoBotConnectorPreferences: () =>
+          ofAccount(({ preferences }) => preferences.clearAlwaysAllowed()),
+        getOrvoBotConnectorSharedSpaceAllowlist: () =>
+          ofAccount(({ preferences }) => preferences.readSharedSpaces()),
+        updateOrvoBotConnectorSharedSpaceAllowlist: (change) =>
+          ofAccount(({ preferences }) => preferences.changeSharedSpaces(change)),
+        getZellToolAccess: () => ofAccount(({ preferences }) => preferences.readZellToolAccess()),
+        setZellToolAccess: ({ access }) =>
+          ofAccount(({ preferences }) => preferences.setZellToolAccess(access)),
+      },
+    ],
+    forgetServer({ serverId, name, isNameShared }) {
+      const { auth, toolPermissions, pushToBox } = own();
+      auth.clearPendingAuthWatchesForServer(serverId);
+      settings.deleteMcpCustomInstructionByServerId({
+        serverId,
+        displayName: name,
+        deleteLegacyName: !isNameShared,
+      });
+      pushToBox();
+      void toolPermissions.reset(serverId);
+    },
+    dispose() {
+      unsubscribe();
+      end();
+      loopback.dispose();
+    },
+  };
 }

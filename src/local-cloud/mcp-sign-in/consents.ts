@@ -1,0 +1,98 @@
+import { randomUUID } from 'node:crypto';
+import { escapeMarkup } from '../../foundation/escapeMarkup.ts';
+import { isLoopbackHostname } from '../../foundation/validate/webUrl.ts';
+import type { CloudParts } from '../parts.ts';
+import type { DeskHandler } from '../serving/desk.ts';
+import type { Response } from '../serving/loopback.ts';
+import { page } from '../sign-in/loginPage.ts';
+
+const CONSENT_PATH = '/connect/consent';
+
+export interface Consent {
+  /** Who is to be connected to what. */
+  name: string;
+  /** Where the browser goes once the user has decided. Without it, the page only says so. */
+  redirectUri?: string;
+  /** Takes the place of the usual "code" when the user has agreed. */
+  onApproved?: () => void;
+}
+
+interface OpenConsent extends Consent {
+  code: string | null;
+}
+
+/** The pages on which users let the app use a service. This cloud is every service's identity provider. */
+export interface Consents {
+  /** Gives the address that the browser is to open. */
+  ask(consent: Consent): { stateId: string; url: string };
+  /** Whether the browser brought back what it was given. */
+  isApproved(stateId: string, code: string): boolean;
+  paths: Record<string, DeskHandler>;
+}
+
+export function createConsents({ habits, backendUrl, websiteUrl }: CloudParts): Consents {
+  const open = new Map<string, OpenConsent>();
+  const answer = (response: Response, status: number, content: Parameters<typeof page>[0]) => {
+    response.writeHead(status, {
+      'content-type': 'text/html; charset=utf-8',
+      'referrer-policy': 'no-referrer',
+    });
+    response.end(page(content).replace('"/loginPage.css"', `"${websiteUrl()}/loginPage.css"`));
+  };
+
+  const serve: DeskHandler = (request, response, note) => {
+    const { searchParams: params } = new URL(request.url ?? '/', backendUrl());
+    note({ body: Object.fromEntries(params) });
+    const stateId = params.get('state') ?? '';
+    const consent = open.get(stateId);
+    if (!consent)
+      return answer(response, 404, {
+        title: 'This link has expired',
+        lead: 'Go back to Orvo Bot and try again.',
+      });
+    const decided = params.has('approve') || params.has('deny');
+    if (!decided || habits.mcp?.consent === 'unanswered') {
+      const link = (decision: string) =>
+        escapeMarkup(`${CONSENT_PATH}?${new URLSearchParams({ state: stateId, [decision]: '1' })}`);
+      return answer(response, 200, {
+        title: `Connect ${escapeMarkup(consent.name)}?`,
+        lead: `Orvo Bot would like to use your account at ${escapeMarkup(consent.name)}.`,
+        form: `<p class="lead"><a href="${link('approve')}">Allow</a> · <a href="${link('deny')}">Don’t allow</a></p>`,
+      });
+    }
+    const isGranted = params.has('approve') && habits.mcp?.consent !== 'refused';
+    if (isGranted) {
+      consent.code ??= randomUUID();
+      consent.onApproved?.();
+    }
+    if (!consent.redirectUri)
+      return answer(response, 200, {
+        title: isGranted ? `${escapeMarkup(consent.name)} is connected` : 'Nothing was connected',
+        lead: 'You can close this page.',
+      });
+    const back = new URL(consent.redirectUri);
+    back.searchParams.set('state', stateId);
+    if (isGranted) back.searchParams.set('code', consent.code ?? '');
+    else back.searchParams.set('error', 'access_denied');
+    response.writeHead(302, { location: back.href }).end();
+  };
+
+  return {
+    ask(consent) {
+      const { redirectUri } = consent;
+      // Apps on this computer listen wherever they find a free port.
+      if (redirectUri && !isLoopbackHostname(URL.parse(redirectUri)?.hostname ?? ''))
+        throw new Error(`The consent can’t lead to ${redirectUri}.`);
+      const stateId = randomUUID();
+      open.set(stateId, { ...consent, code: null });
+      const params = new URLSearchParams({
+        response_type: 'code',
+        ...(redirectUri && { redirect_uri: redirectUri }),
+        state: stateId,
+      });
+      return { stateId, url: `${backendUrl()}${CONSENT_PATH}?${params}` };
+    },
+    isApproved: (stateId, code) => code !== '' && open.get(stateId)?.code === code,
+    paths: { [CONSENT_PATH]: serve },
+  };
+}

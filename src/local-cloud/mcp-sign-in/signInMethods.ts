@@ -1,0 +1,102 @@
+import { randomUUID } from 'node:crypto';
+import { isCommandServer } from '../../foundation/mcp/mcpConfig.ts';
+import { SHAREPOINT_IDENTIFIERS } from '../../foundation/mcp/serverIds.ts';
+import { ConnectorsMethods, McpServedBy } from '../../proto/duzaziru/v1/connectors_pb.js';
+import { backendMethods, callerOf } from '../backend/methods.ts';
+import { type CloudServer, serversOf } from '../mcp/accountServers.ts';
+import { executor } from '../mcp/connectorMethods.ts';
+import { credentialOf, dropCredential, storeCredential } from '../mcp/credentials.ts';
+import { addressOfRoad } from '../mcp/roads.ts';
+import type { CloudParts } from '../parts.ts';
+import type { CloudAccount } from '../world/accounts.ts';
+import { Refused } from '../world/refused.ts';
+import type { Consents } from './consents.ts';
+
+interface SignIn {
+  account: CloudAccount;
+  serverIdentifier: string;
+  accountKey: string;
+}
+
+/** The sign-ins that the backend keeps for the account's connectors. */
+export function signInMethods(parts: CloudParts, consents: Consents) {
+  const begun = new Map<string, SignIn>();
+
+  const requireServer = (account: CloudAccount, id: number, identifier: string): CloudServer => {
+    const all = [...serversOf(account, parts), ...sharepointServers(parts.backendUrl())];
+    const server = all.find((one) => (id > 0 ? one.id === id : one.serverIdentifier === identifier));
+    if (!server || isCommandServer(server.config))
+      throw new Refused('not-found', 'There is no such connector to sign in to.');
+    return server;
+  };
+
+  return backendMethods('DashboardService', ConnectorsMethods, {
+    async checkHttpMcpStatus(request, context) {
+      const account = callerOf(context);
+      const { serverIds, serverIdentifiers, accountKey, forceReauth, oauthRedirectUri, statusOnly } = request;
+      const server = requireServer(account, serverIds[0] ?? 0, serverIdentifiers[0] ?? '');
+      const { serverIdentifier, id, name } = server;
+      const hasValidToken = credentialOf(account, serverIdentifier, accountKey) !== undefined;
+      const { listServer } = await executor();
+      const listed = await listServer(account, server);
+      const status = {
+        id,
+        serverIdentifier,
+        servedBy: server.isServedByOrvo ? McpServedBy.ORVO : McpServedBy.UNSPECIFIED,
+        isAvailable: listed.status !== 'error',
+        hasValidToken,
+        ...(listed.status === 'error' && { error: listed.statusDetail ?? 'The server can’t be reached.' }),
+      };
+      if (listed.status === 'error' || statusOnly) return { statuses: [status] };
+      // Some ask nobody who they are.
+      const isOpen = listed.status === 'connected' && !hasValidToken && accountKey === 'default';
+      if (!forceReauth && (isOpen || hasValidToken)) return { statuses: [{ ...status, signedIn: isOpen }] };
+      const { stateId, url } = consents.ask({ name, redirectUri: oauthRedirectUri });
+      begun.set(stateId, { account, serverIdentifier, accountKey });
+      return { statuses: [{ ...status, requiresAuth: true, authUrl: url }] };
+    },
+    completeMcpOAuth({ stateId, outcome }, context) {
+      const signIn = begun.get(stateId);
+      if (signIn?.account !== callerOf(context)) throw new Refused('not-found', 'This sign-in isn’t yours.');
+      if (outcome.case !== 'code' || !consents.isApproved(stateId, outcome.value))
+        throw new Refused('invalid', 'The provider doesn’t know this code.');
+      const { account, serverIdentifier, accountKey } = signIn;
+      // The app asks again when the answer is lost.
+      if (!credentialOf(account, serverIdentifier, accountKey)?.token.startsWith(stateId))
+        storeCredential(account, {
+          serverIdentifier,
+          accountKey,
+          token: `${stateId}.${randomUUID()}`,
+          accountEmail: account.identity.email,
+        });
+      return { accountKey };
+    },
+    renameMcpOAuthAccount({ serverId, accountKey, newAccountKey }, context) {
+      const account = callerOf(context);
+      const { serverIdentifier } = requireServer(account, serverId, '');
+      const credential = credentialOf(account, serverIdentifier, accountKey);
+      if (!credential) throw new Refused('not-found', 'There is no such account.');
+      if (credentialOf(account, serverIdentifier, newAccountKey))
+        throw new Refused('conflict', 'That name is taken.');
+      dropCredential(account, serverIdentifier, accountKey);
+      storeCredential(account, { ...credential, accountKey: newAccountKey });
+      return {};
+    },
+    deleteMcpOAuthAccount({ serverId, serverIdentifier: named = '', accountKey }, context) {
+      const account = callerOf(context);
+      dropCredential(account, requireServer(account, serverId, named).serverIdentifier, accountKey);
+      return {};
+    },
+  });
+}
+
+/** They are there for everybody, in no listing. */
+const sharepointServers = (backendUrl: string): CloudServer[] =>
+  Object.values(SHAREPOINT_IDENTIFIERS).map((serverIdentifier) => ({
+    id: 0,
+    name: 'SharePoint',
+    serverIdentifier,
+    config: { url: addressOfRoad('locked', { backendUrl, name: serverIdentifier }) },
+    isServedByOrvo: true,
+    isEnabled: true,
+  }));

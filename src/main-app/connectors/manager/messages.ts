@@ -1,0 +1,8 @@
+import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
+
+export const messages = defineMessages({
+  serverGone: 'This connector isn’t there any more.',
+  accountNameMissing: 'Give the account a name.',
+  accountNameTaken: 'Another account of this connector has that name.',
+  productAccount: 'This account belongs to the connector and can’t be renamed.',
+});

@@ -1,0 +1,37 @@
+import type { McpAuthenticateResult } from '../../../contracts/host/connectors.ts';
+import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
+import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
+import { accessForTeam } from '../../accounts/readings/dashboard.ts';
+import { fetchIsPrivacyModeEnabled } from '../../accounts/readings/privacyMode.ts';
+import type { McpServerRegistry } from '../registry/mcpServerRegistry.ts';
+
+/** The books of a company: whoever reads them here has to keep them out of any training. */
+const isBookkeeping = ({ name, pluginDisplayName = '' }: { name: string; pluginDisplayName?: string }) =>
+  [name, pluginDisplayName].some((one) => one.replace(/\s/g, '').toLowerCase() === 'quickbooks');
+
+/** Null lets the sign-in go on. */
+export function createPrivacyCheck(deps: {
+  access: BackendAccess;
+  registry: Pick<McpServerRegistry, 'resolveDisplayServer'>;
+  isQuickbooksPrivacyOn(): boolean;
+}): (serverId: string) => Promise<McpAuthenticateResult | null> {
+  const { access, registry } = deps;
+  const note = (error: unknown) => {
+    reportDesktopEdgeFailure('mcp', 'auth-watch-note', error);
+    return null;
+  };
+  return async (serverId) => {
+    const row = await registry.resolveDisplayServer(serverId).catch(note);
+    if (!row || !isBookkeeping(row) || !deps.isQuickbooksPrivacyOn()) return null;
+    const required = { status: 'privacy-mode-required', serverName: row.name } as const;
+    try {
+      if (await fetchIsPrivacyModeEnabled(access)) return null;
+      // What the team has chosen holds, and then the user can't change it.
+      const isOwnChoicePrivate = await fetchIsPrivacyModeEnabled(accessForTeam(access, undefined));
+      return { ...required, enforcedByTeam: isOwnChoicePrivate };
+    } catch (error) {
+      note(error);
+      return { ...required, enforcedByTeam: false, confirmFailed: true };
+    }
+  };
+}

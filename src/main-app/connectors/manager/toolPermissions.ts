@@ -1,0 +1,162 @@
+import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
+import type { HostSettingsPatch } from '../../../contracts/coordinator/hostSettings.ts';
+import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
+import { mcpToolPermissionScope } from '../../../foundation/mcp/serverIds.ts';
+import { mapValues } from '../../../foundation/mapValues.ts';
+import type {
+  ToolPermissionLevel,
+  ToolPermissionPolicy,
+} from '../../../foundation/model/connectors/toolPermissions.ts';
+import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
+import { ownMember } from '../../../foundation/validate/records.ts';
+import type { TrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
+import {
+  type OrvoBotMcpServerToolPermissions,
+  OrvoBotToolPermission as Wire,
+  type OrvoBotToolPermissionPolicy,
+} from '../../../proto/duzaziru/v1/user_settings_pb.js';
+import type { FencedAccount } from '../../accounts/accountFence.ts';
+import { type BotClientDeps, botClient } from '../../bot-services/clients/botClient.ts';
+import { UserSettingsService } from '../../bot-services/clients/runtimeSettings.ts';
+import type { McpServerRegistry } from '../registry/mcpServerRegistry.ts';
+
+type Settings = Pick<
+  TrackedDesktopSettingsStore,
+  | 'getMcpDisabledToolsByServerId'
+  | 'setMcpDisabledToolsByServerId'
+  | 'getToolPermissions'
+  | 'setToolPermissions'
+>;
+
+/** What one account's Bots may do with the tools of its connectors. The backend has the word; box and app hold copies. */
+export interface ToolPermissions {
+  save(change: ArgsOf<'setMcpToolPermissions'>): Promise<void>;
+  /** Takes over what was changed on another computer. */
+  adopt(): Promise<void>;
+  /** For a server that is gone: if it comes back, it begins anew. */
+  reset(serverId: string): Promise<void>;
+}
+
+export interface ToolPermissionDeps extends BotClientDeps {
+  account: FencedAccount;
+  settings: Settings;
+  registry: Pick<McpServerRegistry, 'listServersForDisplay'>;
+  pushToBox(field: keyof HostSettingsPatch): void;
+}
+
+export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions {
+  const { account, settings, registry } = deps;
+  const { service, callOptions } = botClient(UserSettingsService, deps);
+  /** So that each answer is the newest when it is stored. */
+  const inOrder = createTaskQueue();
+  /** Gone here, while the backend may still hold their rules. */
+  const unreset = new Set<string>();
+
+  /** Null: the server has no rules any more. */
+  const store = (changed: ReadonlyMap<string, OrvoBotMcpServerToolPermissions | null>) => {
+    const disabled = new Map(Object.entries(settings.getMcpDisabledToolsByServerId()));
+    const scopes = new Map(Object.entries(settings.getToolPermissions()?.scopes ?? {}));
+    for (const [serverId, rules] of changed) {
+      disabled.delete(serverId);
+      scopes.delete(mcpToolPermissionScope(serverId));
+      if (rules?.disabledTools.length) disabled.set(serverId, rules.disabledTools);
+      if (rules?.policy) scopes.set(mcpToolPermissionScope(serverId), policyOf(rules.policy));
+    }
+    settings.setMcpDisabledToolsByServerId(Object.fromEntries(disabled));
+    settings.setToolPermissions({ scopes: Object.fromEntries(scopes) });
+    deps.pushToBox('mcpDisabledToolsByServerId');
+  };
+
+  const knownServerIds = () => [
+    ...Object.keys(settings.getMcpDisabledToolsByServerId()),
+    ...Object.keys(settings.getToolPermissions()?.scopes ?? {}).flatMap((scope) =>
+      scope.startsWith(SCOPE_PREFIX) ? [scope.slice(SCOPE_PREFIX.length)] : [],
+    ),
+  ];
+  const forgetThoseListedAgain = async () => {
+    if (unreset.size === 0) return;
+    for (const { id } of (await registry.listServersForDisplay()).servers) unreset.delete(id);
+  };
+
+  return {
+    save: ({ serverId, tools, reads, writes }) =>
+      inOrder.run(async () => {
+        account.requireHere();
+        const { server } = await service().setOrvoBotMcpToolPermissions(
+          {
+            serverId,
+            tools: mapValues(tools, wireLevelOf),
+            ...(reads && { reads: wireLevelOf(reads) }),
+            ...(writes && { writes: wireLevelOf(writes) }),
+          },
+          callOptions,
+        );
+        account.requireHere();
+        unreset.delete(serverId);
+        store(new Map([[serverId, server ?? null]]));
+      }),
+    adopt: () =>
+      inOrder.run(async () => {
+        account.requireHere();
+        const { servers } = await service().getOrvoBotMcpToolPermissions({}, callOptions);
+        await forgetThoseListedAgain();
+        account.requireHere();
+        store(
+          new Map([
+            ...knownServerIds().map((serverId) => [serverId, null] as const),
+            ...servers
+              .filter(({ serverId }) => !unreset.has(serverId))
+              .map((rules) => [rules.serverId, rules] as const),
+          ]),
+        );
+      }),
+    async reset(serverId) {
+      const rules = ownMember(settings.getToolPermissions()?.scopes ?? {}, mcpToolPermissionScope(serverId));
+      const disabled = ownMember(settings.getMcpDisabledToolsByServerId(), serverId);
+      unreset.add(serverId);
+      store(new Map([[serverId, null]]));
+      if (!rules && !disabled) return void unreset.delete(serverId);
+      const names = [...Object.keys(rules?.tools ?? {}), ...(disabled ?? [])];
+      try {
+        await inOrder.run(async () => {
+          account.requireHere();
+          // The user may have added it again, and decided anew.
+          if (!unreset.has(serverId)) return;
+          await service().setOrvoBotMcpToolPermissions(
+            {
+              serverId,
+              tools: Object.fromEntries(names.map((name) => [name, Wire.UNSPECIFIED])),
+              reads: Wire.UNSPECIFIED,
+              writes: Wire.UNSPECIFIED,
+            },
+            callOptions,
+          );
+          unreset.delete(serverId);
+        });
+      } catch (error) {
+        if (!account.hasLeft()) reportDesktopEdgeFailure('mcp', 'remove-sync', error);
+      }
+    },
+  };
+}
+
+const SCOPE_PREFIX = mcpToolPermissionScope('');
+
+const LEVELS = {
+  auto_review: Wire.UNSPECIFIED,
+  always_allow: Wire.ALWAYS_ALLOW,
+  needs_approval: Wire.NEEDS_APPROVAL,
+  blocked: Wire.BLOCKED,
+} as const satisfies Record<ToolPermissionLevel, Wire>;
+
+const wireLevelOf = (level: ToolPermissionLevel): Wire => LEVELS[level];
+
+/** A level from a newer backend must not read as a freer one. */
+const levelOf = (wire: Wire): ToolPermissionLevel =>
+  (Object.keys(LEVELS) as ToolPermissionLevel[]).find((level) => LEVELS[level] === wire) ?? 'needs_approval';
+
+const policyOf = ({ tools, reads, writes }: OrvoBotToolPermissionPolicy): ToolPermissionPolicy => ({
+  tools: mapValues(tools, levelOf),
+  reads: levelOf(reads),
+  writes: levelOf(writes),
+});

@@ -1,0 +1,214 @@
+import type { AuthCompletion, SuiteMemberResult } from '../../../contracts/host/connectors.ts';
+import type { Clock } from '../../../foundation/clock.ts';
+import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
+import { TambError } from '../../../foundation/errors/tambError.ts';
+import type { Texts } from '../../../foundation/messages/texts.ts';
+import { DEFAULT_MCP_ACCOUNT_KEY } from '../../../foundation/model/connectors/mcpAccountKey.ts';
+import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
+import type { PollingRun } from '../../../foundation/timing/pollingRun.ts';
+import type { BackendMcpExec } from '../backendMcpExec.ts';
+import type { McpDisplayServer } from '../registry/displayServer.ts';
+import type { McpServerRegistry, RowScope } from '../registry/mcpServerRegistry.ts';
+import { messages } from './loopback/messages.ts';
+import type { SignInRejection } from './loopback/pendingSignIns.ts';
+import type { ReportSignInStep } from './signInReports.ts';
+
+/** A sign-in that is under way in the browser. */
+export interface AuthWatch {
+  serverId: string;
+  /** By which the registry finds the row again. */
+  rowAddress: string;
+  accountKey: string;
+  serverName: string;
+  serverIdentifier?: string;
+  serverUrl: string;
+  /** The product's own connectors are known by their identifier alone. */
+  validatesByIdentifier: boolean;
+  /** A listing doesn't tell an old token from a new one. */
+  wasListedSignedIn: boolean;
+  /** The old sign-in is still good, or several connectors come of one: only the browser's return tells of the end. */
+  completesOnCallbackOnly: boolean;
+  /** Of the address that the browser was sent to. */
+  stateId: string;
+  requestingAgentId: string | null;
+  rowScope: RowScope;
+  entryPoint?: string | undefined;
+  lifetimeMs: number;
+}
+
+interface RunningWatch extends AuthWatch {
+  /** An earlier page of the same sign-in may still be open, and can end it too. */
+  supersededStateIds: readonly string[];
+  expiresAtMs: number;
+  nextPollAtMs: number;
+  isCallbackHit: boolean;
+  poll?: PollingRun;
+}
+
+/** Waits for the ends of sign-ins, and tells each once. There is one for each account of a connector. */
+export interface AuthWatches {
+  begin(watch: AuthWatch): void;
+  noteCallback(stateId: string): RunningWatch | undefined;
+  finish(stateId: string, suiteResult?: SuiteMemberResult[]): Promise<void>;
+  /** Leaves a newer sign-in alone that has taken this one's place. */
+  cancel(stateId: string, rejection: SignInRejection): void;
+  /** Nobody waits for its sign-ins any more. Pages are told only why one was refused. */
+  clearServer(serverId: string, rejection?: SignInRejection): void;
+  dispose(): void;
+}
+
+export interface AuthWatchDeps {
+  registry: Pick<McpServerRegistry, 'resolveDisplayServer' | 'settleSignedInServer' | 'reload'>;
+  validateTokens: BackendMcpExec['validateTokens'];
+  onSettled(completion: AuthCompletion): void;
+  /** Pages that are still open for it lead nowhere. */
+  onEnded(stateIds: readonly string[]): void;
+  report: ReportSignInStep;
+  texts: Texts;
+  clock: Clock;
+}
+
+export const hasAccountToken = (row: McpDisplayServer, accountKey: string): boolean =>
+  row.accounts?.find((one) => one.accountKey === accountKey)?.hasToken ??
+  (accountKey === DEFAULT_MCP_ACCOUNT_KEY && row.hasDefaultSlotToken === true);
+
+const POLL_MS = 3000;
+const SLOW_POLL_MS = 30_000;
+/** As long as most people need. After that, it is asked less often. */
+const EAGER_MS = 15 * 60_000;
+
+export function createAuthWatches(deps: AuthWatchDeps): AuthWatches {
+  const { registry, report, texts, clock } = deps;
+  const polling = createPollingPolicy({
+    name: 'mcp-auth-watch',
+    intervalMs: POLL_MS,
+    leading: false,
+    clock,
+  });
+  const running = new Map<string, RunningWatch>();
+  const keyOf = ({ serverId, accountKey }: AuthWatch) => `${serverId}\n${accountKey}`;
+  const isRunning = (watch: RunningWatch) => running.get(keyOf(watch)) === watch;
+  const all = () => [...running.values()];
+
+  const end = (watch: RunningWatch) => {
+    running.delete(keyOf(watch));
+    watch.poll?.dispose();
+    deps.onEnded([watch.stateId, ...watch.supersededStateIds]);
+  };
+  const noticeOf = ({
+    serverId,
+    accountKey,
+    serverName,
+    serverIdentifier,
+    serverUrl,
+    ...rest
+  }: RunningWatch) => ({
+    serverId,
+    accountKey,
+    serverName,
+    ...(serverIdentifier && { serverIdentifier }),
+    serverUrl,
+    requestingAgentId: rest.requestingAgentId,
+  });
+  const stepOf = ({ serverId, serverName, entryPoint, isCallbackHit }: RunningWatch) => ({
+    phase: 'token_stored' as const,
+    serverId,
+    serverName,
+    entryPoint,
+    isCallbackHit,
+  });
+
+  const finish = async (
+    watch: RunningWatch,
+    via: 'callback' | 'token' | 'listing',
+    suiteResult: SuiteMemberResult[] = [],
+  ) => {
+    end(watch);
+    report({ ...stepOf(watch), outcome: 'ok', via });
+    deps.onSettled({ ...noticeOf(watch), ...(suiteResult.length > 0 && { suiteResult }) });
+    const plugins = suiteResult.map(({ pluginId }) => pluginId);
+    await (registry.settleSignedInServer(watch, plugins) ?? registry.reload());
+  };
+  const cancel = (watch: RunningWatch, rejection: SignInRejection) => {
+    end(watch);
+    deps.onSettled({ ...noticeOf(watch), outcome: 'cancelled', ...rejection });
+  };
+
+  const hasTokenLanded = async (watch: RunningWatch) => {
+    const { serverUrl: url, accountKey, serverIdentifier, validatesByIdentifier } = watch;
+    const serverUrl = validatesByIdentifier ? '' : url;
+    if (!serverUrl && !serverIdentifier) return false;
+    const known = await deps.validateTokens([
+      { serverUrl, accountKey, ...(serverIdentifier && { serverIdentifier }) },
+    ]);
+    const answer = serverUrl
+      ? known.find((one) => one.serverUrl === serverUrl && one.accountKey === accountKey)
+      : (known.find((one) => one.serverIdentifier === serverIdentifier) ??
+        (known.length === 1 ? known[0] : undefined));
+    return answer?.hasValidToken === true;
+  };
+  const isListedSignedIn = async ({ rowAddress, accountKey, rowScope, wasListedSignedIn }: RunningWatch) => {
+    if (wasListedSignedIn) return false;
+    const row = await registry.resolveDisplayServer(rowAddress, { ...rowScope, requireFreshRead: true });
+    return row !== null && hasAccountToken(row, accountKey);
+  };
+  const look = async (watch: RunningWatch): Promise<'token' | 'listing' | null> => {
+    if (await hasTokenLanded(watch)) return 'token';
+    return (await isListedSignedIn(watch)) ? 'listing' : null;
+  };
+
+  const poll = async (watch: RunningWatch) => {
+    const now = clock.now();
+    if (now >= watch.expiresAtMs) {
+      report({ ...stepOf(watch), outcome: 'timeout', error: TambError.connectorAuthAbandoned() });
+      return cancel(watch, { failureDetail: texts.say(messages.expiredDetail) });
+    }
+    if (watch.completesOnCallbackOnly || now < watch.nextPollAtMs) return;
+    const isSlow = now >= watch.expiresAtMs - watch.lifetimeMs + EAGER_MS;
+    watch.nextPollAtMs = now + (isSlow ? SLOW_POLL_MS : 0);
+    const via = await look(watch).catch(() => null);
+    if (via && isRunning(watch)) await finish(watch, via);
+  };
+
+  const withState = (stateId: string) =>
+    all().find((watch) => watch.stateId === stateId || watch.supersededStateIds.includes(stateId));
+
+  return {
+    begin(watch) {
+      const replaced = running.get(keyOf(watch));
+      replaced?.poll?.dispose();
+      const earlier = replaced ? [replaced.stateId, ...replaced.supersededStateIds] : [];
+      const next: RunningWatch = {
+        ...watch,
+        requestingAgentId: watch.requestingAgentId ?? replaced?.requestingAgentId ?? null,
+        supersededStateIds: earlier.filter((stateId) => stateId !== watch.stateId),
+        expiresAtMs: clock.now() + watch.lifetimeMs,
+        nextPollAtMs: 0,
+        isCallbackHit: false,
+      };
+      running.set(keyOf(watch), next);
+      next.poll = polling.start(() =>
+        poll(next).catch((error: unknown) => reportDesktopEdgeFailure('mcp', 'auth-watch-poll', error)),
+      );
+    },
+    noteCallback(stateId) {
+      const watch = withState(stateId);
+      if (watch) watch.isCallbackHit = true;
+      return watch;
+    },
+    async finish(stateId, suiteResult) {
+      const watch = withState(stateId);
+      if (watch) await finish(watch, 'callback', suiteResult);
+      else await registry.reload();
+    },
+    cancel(stateId, rejection) {
+      const watch = all().find((one) => one.stateId === stateId);
+      if (watch) cancel(watch, rejection);
+    },
+    clearServer: (serverId, rejection) =>
+      all()
+        .filter((watch) => watch.serverId === serverId)
+        .forEach((watch) => (rejection ? cancel(watch, rejection) : end(watch))),
+    dispose: () => all().forEach(end),
+  };
+}

@@ -1,0 +1,266 @@
+import type { McpAuthenticateResult, SignInRefusal } from '../../../contracts/host/connectors.ts';
+import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
+import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
+import { isCommandServer } from '../../../foundation/mcp/mcpConfig.ts';
+import type { Texts } from '../../../foundation/messages/texts.ts';
+import {
+  DEFAULT_MCP_ACCOUNT_KEY,
+  normalizeMcpAccountKey,
+} from '../../../foundation/model/connectors/mcpAccountKey.ts';
+import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
+import type { McpDisplayServer } from '../registry/displayServer.ts';
+import type { McpServerRegistry, RowScope } from '../registry/mcpServerRegistry.ts';
+import { acceptAuthorizationUrl } from './authorizationUrl.ts';
+import { type AuthWatchDeps, createAuthWatches, hasAccountToken } from './authWatches.ts';
+import { displayText } from './displayText.ts';
+import { signInFailureClassOf } from './failureClass.ts';
+import { messages } from './loopback/messages.ts';
+import type { OAuthLoopback, Reservation } from './loopback/oauthLoopback.ts';
+import type { SignInOwner } from './loopback/pendingSignIns.ts';
+import type { FetchProtectedResource } from './protectedResource.ts';
+import type { SignInCalls } from './signInCalls.ts';
+import type { McpStatusTarget, SignInProbe } from './signInProbe.ts';
+
+type SignInArgs = ArgsOf<'authenticateMcpServer'>;
+
+/** Signs one account of the product in to connectors. What it has begun ends with it. */
+export interface ConnectorAuthService {
+  authenticate(args: SignInArgs): Promise<McpAuthenticateResult>;
+  cancel(authorizationUrl: string): void;
+  clearPendingAuthWatchesForServer(serverId: string): void;
+  dispose(): void;
+}
+
+export interface ConnectorAuthDeps extends Omit<AuthWatchDeps, 'onEnded'> {
+  registry: McpServerRegistry;
+  calls: SignInCalls;
+  loopback: OAuthLoopback;
+  fetchProtectedResource: FetchProtectedResource;
+  /** Where the product's own connectors are. */
+  backendUrl: string;
+  gates: {
+    /** Keeps waiting for somebody who takes an hour. */
+    longSignInWait(): boolean;
+    signInWaitsOnPluginSetup(): boolean;
+  };
+  texts: Texts;
+}
+
+/** Pages offer the address again for a minute less. */
+const SIGN_IN_LIFETIME_MS = 15 * 60_000;
+const LONG_SIGN_IN_LIFETIME_MS = 60 * 60_000;
+
+/** What a sign-in knows of its row. */
+interface AuthContext {
+  args: SignInArgs;
+  row: McpDisplayServer;
+  rowScope: RowScope;
+  accountKey: string;
+  /** Empty for what the product itself serves. */
+  serverUrl: string;
+}
+
+export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAuthService {
+  const { registry, calls, loopback, gates, report, texts } = deps;
+  const watches = createAuthWatches({ ...deps, onEnded: (stateIds) => stateIds.forEach(loopback.drop) });
+
+  const owner: SignInOwner = {
+    complete: calls.completeOAuth,
+    onCallback(stateId, error) {
+      const watch = watches.noteCallback(stateId);
+      if (watch) report({ ...watch, phase: 'callback_received', outcome: error ? 'failed' : 'ok', error });
+    },
+    onCompleted: (stateId, { suiteResult }) => void watches.finish(stateId, suiteResult).catch(reportReload),
+    onRejected: watches.cancel,
+  };
+
+  const resolveRow = async (serverId: string, rowScope: RowScope) => {
+    const row = await registry.resolveDisplayServer(serverId, rowScope);
+    if (!row?.disabledByTeamAdminPolicy) return row;
+    // The administrator may have relented since the row was read.
+    return registry.resolveDisplayServer(serverId, { ...rowScope, requireFreshRead: true });
+  };
+
+  const refuse = (
+    { row, args }: Pick<AuthContext, 'row' | 'args'>,
+    reason: SignInRefusal,
+  ): McpAuthenticateResult => {
+    const { id: serverId, name: serverName } = row;
+    report({
+      phase: 'flow_started',
+      outcome: 'failed',
+      serverId,
+      serverName,
+      entryPoint: args.entryPoint,
+      reason: reason.kind,
+    });
+    return { status: 'not-supported', serverName, reason };
+  };
+
+  async function authenticate(args: SignInArgs): Promise<McpAuthenticateResult> {
+    const { orvoBotAgentId, orvoBotSessionId } = args;
+    const rowScope = { ...withoutAbsent({ orvoBotAgentId, orvoBotSessionId }) };
+    const serverId = args.serverId.trim();
+    const row = await resolveRow(serverId, rowScope);
+    if (!row) return { status: 'not-configured', serverName: serverId };
+    if (row.disabledByTeamAdminPolicy) {
+      watches.clearServer(row.id, {
+        failureDetail: texts.say(messages.adminBlockedTitle, { serverName: row.name }),
+      });
+      return refuse({ row, args }, { kind: 'admin_blocked' });
+    }
+    if (row.config && isCommandServer(row.config))
+      return { status: 'not-supported', serverName: row.name, reason: { kind: 'stdio_unsupported' } };
+    const serverUrl = row.servedBy === 'orvo' ? '' : (row.config?.url ?? '');
+    if (row.servedBy === 'orvo' ? !row.serverIdentifier : !serverUrl)
+      return { status: 'not-configured', serverName: row.name };
+
+    const accountKey = normalizeMcpAccountKey(args.accountKey ?? '') || DEFAULT_MCP_ACCOUNT_KEY;
+    const context = { args, row, rowScope, accountKey, serverUrl };
+    const reservation = await loopback.reserve();
+    try {
+      return await probeAndStart(context, reservation);
+    } finally {
+      reservation.dispose();
+    }
+  }
+
+  async function probeAndStart(
+    context: AuthContext,
+    reservation: Reservation,
+  ): Promise<McpAuthenticateResult> {
+    const { args, row, accountKey, serverUrl } = context;
+    const serverName = row.name;
+    const resource = serverUrl ? await deps.fetchProtectedResource(serverUrl) : undefined;
+    const probe = await calls.probe(targetOf(context), {
+      ...args,
+      accountKey,
+      oauthRedirectUri: reservation.redirectUriOn(resource?.loopbackIpv4 ? '127.0.0.1' : 'localhost'),
+    });
+    if (row.needsGrant && probe.hasValidToken && !probe.authUrl)
+      return refuse(context, { kind: 'grant_required' });
+    if (probe.isSignedIn || (!args.forceReauth && probe.hasValidToken)) {
+      const signedIn = { rowAddress: rowAddressOf(row), accountKey };
+      const settled = probe.isSignedIn ? registry.settleSignedInServer(signedIn) : null;
+      await (settled ?? registry.reload()).catch(reportReload);
+      return { status: 'already-authenticated', serverName, ...(probe.isSignedIn && { signedInNow: true }) };
+    }
+    return probe.authUrl
+      ? startAuthFlow(context, { ...probe, authUrl: probe.authUrl }, reservation)
+      : refuseWithoutAuthLink(context, probe);
+  }
+
+  function startAuthFlow(
+    context: AuthContext,
+    probe: SignInProbe & { authUrl: string },
+    { refusal, portConflictDetail }: Reservation,
+  ): McpAuthenticateResult {
+    const { args, row, rowScope, accountKey, serverUrl } = context;
+    const { id: serverId, name: serverName, serverIdentifier } = row;
+    const authorizationUrl = acceptAuthorizationUrl(probe.authUrl, serverUrl || deps.backendUrl);
+    if (!authorizationUrl) return refuse(context, { kind: 'invalid_auth_url' });
+
+    const isReauth = args.forceReauth === true;
+    const isRetained = isReauth && probe.hasValidToken;
+    const isLong = gates.longSignInWait();
+    const lifetimeMs = isLong ? LONG_SIGN_IN_LIFETIME_MS : SIGN_IN_LIFETIME_MS;
+    const registration = loopback.registerPendingAuthFromUrl({
+      authorizationUrl,
+      serverName,
+      slackThread: args.slackThread,
+      lifetimeMs,
+      owner,
+    });
+    if (registration === 'port-unavailable')
+      return refuse(context, { kind: 'no_auth_link', ...withoutAbsent({ technicalDetail: refusal }) });
+
+    const isServedByOrvo = row.servedBy === 'orvo';
+    const returnsHere = registration === 'listening';
+    // Without the browser's return, nothing tells the new sign-in from the old one.
+    const isUnwatched = isRetained && (isServedByOrvo || !returnsHere);
+    const step = { serverId, serverName, entryPoint: args.entryPoint, isReauth, outcome: 'ok' } as const;
+    report({ ...step, phase: isRetained ? 'token_check' : 'flow_started' });
+    if (!isUnwatched)
+      watches.begin({
+        serverId,
+        rowAddress: rowAddressOf(row),
+        accountKey,
+        serverName,
+        ...(serverIdentifier && { serverIdentifier }),
+        serverUrl,
+        validatesByIdentifier: isServedByOrvo,
+        wasListedSignedIn: hasAccountToken(row, accountKey),
+        completesOnCallbackOnly: isRetained || (returnsHere && args.connectorSuite?.kind === 'selection'),
+        stateId: stateOf(authorizationUrl),
+        requestingAgentId: args.cardAgentId ?? args.orvoBotAgentId ?? null,
+        rowScope,
+        entryPoint: args.entryPoint,
+        lifetimeMs,
+      });
+    const suiteOffer = args.connectorSuite?.kind === 'capable' ? probe.suiteOffer : undefined;
+    return {
+      status: 'started',
+      serverName,
+      authorizationUrl,
+      ...(isUnwatched && { completionUnconfirmed: true }),
+      ...(isRetained && !isUnwatched && { credentialRetained: true }),
+      ...(isLong && !isUnwatched && { authorizationUrlLifetimeMs: lifetimeMs }),
+      ...(returnsHere && withoutAbsent({ portConflictDetail })),
+      ...(suiteOffer && { suiteOffer }),
+    };
+  }
+
+  function refuseWithoutAuthLink(context: AuthContext, probe: SignInProbe): McpAuthenticateResult {
+    const technicalDetail = displayText(probe.error) || undefined;
+    if (probe.isSetupRequired && gates.signInWaitsOnPluginSetup())
+      return refuse(context, { kind: 'setup_required' });
+    if (probe.isAvailable || probe.requiresAuth)
+      return refuse(context, { kind: 'no_auth_link', ...withoutAbsent({ technicalDetail }) });
+
+    const { row, args } = context;
+    report({
+      phase: 'flow_started',
+      outcome: 'failed',
+      serverId: row.id,
+      serverName: row.name,
+      entryPoint: args.entryPoint,
+      reason: `unreachable:${signInFailureClassOf(probe.error)}`,
+    });
+    return {
+      status: 'unreachable',
+      serverName: row.name,
+      reason: {
+        kind: 'unreachable',
+        ...withoutAbsent({ technicalDetail }),
+        ...(signInFailureClassOf(probe.error) === 'refresh_unavailable' && { refreshUnavailable: true }),
+        ...(probe.isQuietReconnect && { quietReconnect: true }),
+        ...(probe.isBackingOff && { signInBackoff: true }),
+      },
+    };
+  }
+
+  return {
+    authenticate,
+    cancel(authorizationUrl) {
+      const stateId = stateOf(authorizationUrl);
+      loopback.drop(stateId);
+      watches.cancel(stateId, { failureDetail: texts.say(messages.cancelledDetail) });
+    },
+    clearPendingAuthWatchesForServer: (serverId) => watches.clearServer(serverId),
+    dispose: watches.dispose,
+  };
+}
+
+const reportReload = (error: unknown) => reportDesktopEdgeFailure('mcp', 'auth-watch-note', error);
+
+const stateOf = (authorizationUrl: string) => URL.parse(authorizationUrl)?.searchParams.get('state') ?? '';
+
+const rowAddressOf = ({ id, servedBy, serverIdentifier }: McpDisplayServer) =>
+  servedBy === 'orvo' ? id : serverIdentifier || id;
+
+function targetOf({ row, rowScope }: AuthContext): McpStatusTarget {
+  const serverId = Number(row.id);
+  return row.servedBy === 'orvo' || !(serverId > 0)
+    ? { kind: 'identifier', serverIdentifier: row.serverIdentifier, ...rowScope }
+    : { kind: 'row', serverId, ...rowScope };
+}

@@ -1,0 +1,161 @@
+import { randomBytes } from 'node:crypto';
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import type { Clock, Handle } from '../../../../foundation/clock.ts';
+import { TAMB_OPEN_DEEP_LINK_URL } from '../../../../foundation/deeplink/appLinks.ts';
+import { reportDesktopEdgeFailure } from '../../../../foundation/errors/edgeFailures.ts';
+import type { Texts } from '../../../../foundation/messages/texts.ts';
+import { slackThreadUrl } from '../../../../foundation/model/connectors/slackThread.ts';
+import { comesFromSameUser } from '../../../../foundation/network/sameUser.ts';
+import { createDebouncePolicy } from '../../../../foundation/timing/debounce.ts';
+import { isLoopbackHostname } from '../../../../foundation/validate/webUrl.ts';
+import { answerOf } from './callbackAnswers.ts';
+import { callbackPageHeaders, type PageLink, renderOAuthCallbackPage } from './callbackPage.ts';
+import { CALLBACK_PATH, CALLBACK_PORTS, createHeldPort, type PortFailure } from './heldPort.ts';
+import { messages } from './messages.ts';
+import { createPendingSignIns, type LoopbackSignIn, type PendingSignIn } from './pendingSignIns.ts';
+import { createCallbackTaker } from './takeCallback.ts';
+
+export type LoopbackHost = 'localhost' | '127.0.0.1';
+
+/** Keeps a port for a sign-in that the backend is being asked for. */
+export interface Reservation extends Handle {
+  redirectUriOn(host: LoopbackHost): string;
+  /** Set when no port is free, which matters only if the browser has to come back. */
+  refusal?: string;
+  /** Set when another program has the usual port. */
+  portConflictDetail?: string;
+}
+
+/** The address on this computer to which browsers return from a sign-in. It exists only while somebody signs in. */
+export interface OAuthLoopback {
+  reserve(): Promise<Reservation>;
+  /** `ignored`: the browser won't come back to this app, and the backend hears of the end by itself. */
+  registerPendingAuthFromUrl(signIn: LoopbackSignIn): 'listening' | 'ignored' | 'port-unavailable';
+  /** Whoever returns from it later is told that it has expired. */
+  drop(stateId: string): void;
+  dispose(): void;
+}
+
+/** Long enough for a page that is reloaded, or for a browser that comes back from a cancelled sign-in. */
+const LINGER_MS = 60_000;
+
+export function createTambMcpOAuthLoopback(deps: {
+  texts: Texts;
+  clock: Clock;
+  /** Whether the browser can lead back to the app. */
+  hasHandlerFor(url: string): Promise<boolean>;
+  ports?: readonly number[];
+}): OAuthLoopback {
+  const { texts, clock, ports = CALLBACK_PORTS } = deps;
+  const [usualPort = 0] = ports;
+  let reservations = 0;
+
+  const heldPort = createHeldPort((request, response) => {
+    answer(request, response).catch((error: unknown) => {
+      reportDesktopEdgeFailure('mcp', 'loopback-catch', error);
+      response.destroy();
+    });
+  }, ports);
+  const releaseIfIdle = createDebouncePolicy({
+    name: 'mcp-oauth-loopback-linger',
+    delayMs: LINGER_MS,
+    clock,
+  }).wrap(() => {
+    if (pending.isEmpty() && reservations === 0) heldPort.release();
+  });
+  const pending = createPendingSignIns(clock, releaseIfIdle);
+  const takeCallback = createCallbackTaker({ pending, texts, clock });
+
+  const returnLinkOf = async (signIn: PendingSignIn | undefined): Promise<PageLink | undefined> => {
+    if (signIn?.slackThread)
+      return { url: slackThreadUrl(signIn.slackThread), label: texts.say(messages.returnToSlackLabel) };
+    return (await deps.hasHandlerFor(TAMB_OPEN_DEEP_LINK_URL))
+      ? { url: TAMB_OPEN_DEEP_LINK_URL, label: texts.say(messages.returnLabel) }
+      : undefined;
+  };
+
+  async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const url = callbackUrlOf(request, heldPort.current());
+    if (!url) return refuse(response, 400, 'Bad request.');
+    if (request.method !== 'GET' || url.pathname !== CALLBACK_PATH)
+      return refuse(response, 404, 'Not found.');
+    // Everybody on this computer can reach the port.
+    if (!(await comesFromSameUser(request.socket))) return refuse(response, 403, 'Not yours.');
+
+    const signIn = pending.get(url.searchParams.get('state') ?? '');
+    const returnLink = await returnLinkOf(signIn);
+    const { status, page } = answerOf(await takeCallback(url.searchParams), {
+      texts,
+      serverName: signIn?.serverName ?? '',
+      returnLink,
+    });
+    const nonce = randomBytes(16).toString('base64');
+    const body = renderOAuthCallbackPage(page, { locale: texts.locale, nonce });
+    const length = { 'content-length': Buffer.byteLength(body), connection: 'close' };
+    response.writeHead(status, { ...callbackPageHeaders(nonce), ...length }).end(body);
+  }
+
+  return {
+    async reserve() {
+      reservations++;
+      const held = await heldPort.hold();
+      const port = 'port' in held ? held.port : usualPort;
+      let isReleased = false;
+      return {
+        redirectUriOn: (host) => `http://${host}:${port}${CALLBACK_PATH}`,
+        ...('failure' in held && {
+          refusal: texts.say(portTexts[held.failure], { port: String(usualPort) }),
+        }),
+        ...(port !== usualPort && {
+          portConflictDetail: texts.say(messages.portMoved, { port: String(usualPort), used: String(port) }),
+        }),
+        dispose() {
+          if (isReleased) return;
+          isReleased = true;
+          reservations--;
+          releaseIfIdle();
+        },
+      };
+    },
+    registerPendingAuthFromUrl(signIn) {
+      const expected = expectedCallbackOf(signIn.authorizationUrl);
+      if (!expected || !ports.includes(expected.port)) return 'ignored';
+      // Another program would get the code.
+      if (expected.port !== heldPort.current()) return 'port-unavailable';
+      pending.add(expected.stateId, signIn);
+      return 'listening';
+    },
+    drop: pending.drop,
+    dispose() {
+      pending.dropAll();
+      releaseIfIdle.dispose();
+      heldPort.release();
+    },
+  };
+}
+
+const portTexts: Record<PortFailure, (typeof messages)['portInUse']> = {
+  'in-use': messages.portInUse,
+  refused: messages.portRefused,
+  other: messages.portFailed,
+};
+
+function expectedCallbackOf(authorizationUrl: string): { stateId: string; port: number } | null {
+  const params = URL.parse(authorizationUrl)?.searchParams;
+  const redirect = URL.parse(params?.get('redirect_uri') ?? '');
+  const stateId = params?.get('state');
+  if (!redirect || !stateId || redirect.protocol !== 'http:' || redirect.pathname !== CALLBACK_PATH)
+    return null;
+  return isLoopbackHostname(redirect.hostname) ? { stateId, port: Number(redirect.port) } : null;
+}
+
+/** Null for a call that wasn't meant for this address, such as that of a page under a rebound name. */
+function callbackUrlOf({ url = '', headers }: IncomingMessage, port: number | null): URL | null {
+  const base = URL.parse(`http://${headers.host}`);
+  if (!base || !isLoopbackHostname(base.hostname) || Number(base.port) !== port) return null;
+  const parsed = url.startsWith('/') ? URL.parse(url, base.origin) : null;
+  return parsed?.origin === base.origin ? parsed : null;
+}
+
+const refuse = (response: ServerResponse, status: number, text: string): void =>
+  void response.writeHead(status, { 'content-type': 'text/plain', connection: 'close' }).end(text);

@@ -1,0 +1,72 @@
+import type { SuiteMemberResult } from '../../../../contracts/host/connectors.ts';
+import type { Clock, Handle } from '../../../../foundation/clock.ts';
+import type { TambErrorRecord } from '../../../../foundation/errors/tambError.ts';
+import type { AdminBlock } from '../../../../foundation/mcp/adminBlock.ts';
+import type { SlackThreadRef } from '../../../../foundation/model/connectors/slackThread.ts';
+
+/** What the backend says once it has the sign-in. */
+export interface Completion {
+  suiteResult?: SuiteMemberResult[];
+  devicePendingDetail?: string;
+  /** Some providers ask for a second consent. */
+  continueAuthorizationUrl?: string;
+}
+
+export interface SignInRejection {
+  failureDetail: string;
+  adminBlock?: AdminBlock;
+  adminApproval?: true;
+}
+
+/** Whoever began a sign-in hears of its end once. */
+export interface SignInOwner {
+  /** Hands the code to the backend, as the account that began. */
+  complete(of: { stateId: string; code: string }): Promise<Completion>;
+  /** For reports. */
+  onCallback(stateId: string, error?: TambErrorRecord): void;
+  onCompleted(stateId: string, completion: Completion): void;
+  onRejected(stateId: string, rejection: SignInRejection): void;
+}
+
+export interface LoopbackSignIn {
+  authorizationUrl: string;
+  serverName: string;
+  slackThread?: SlackThreadRef | undefined;
+  lifetimeMs: number;
+  owner: SignInOwner;
+}
+
+export interface PendingSignIn extends LoopbackSignIn {
+  isCompleting: boolean;
+  hasSteppedUp: boolean;
+}
+
+/** The sign-ins for which a browser may come back, by the `state` of their address. */
+export interface PendingSignIns {
+  get(stateId: string): PendingSignIn | undefined;
+  add(stateId: string, signIn: LoopbackSignIn): void;
+  drop(stateId: string): void;
+  dropAll(): void;
+  isEmpty(): boolean;
+}
+
+export function createPendingSignIns(clock: Clock, onDropped: () => void): PendingSignIns {
+  const all = new Map<string, { signIn: PendingSignIn; expiry: Handle }>();
+  const drop = (stateId: string) => {
+    all.get(stateId)?.expiry.dispose();
+    if (all.delete(stateId)) onDropped();
+  };
+  return {
+    get: (stateId) => all.get(stateId)?.signIn,
+    add(stateId, signIn) {
+      all.get(stateId)?.expiry.dispose();
+      all.set(stateId, {
+        signIn: { ...signIn, isCompleting: false, hasSteppedUp: false },
+        expiry: clock.schedule(signIn.lifetimeMs, () => drop(stateId)),
+      });
+    },
+    drop,
+    dropAll: () => [...all.keys()].forEach(drop),
+    isEmpty: () => all.size === 0,
+  };
+}

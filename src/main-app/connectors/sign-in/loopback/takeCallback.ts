@@ -1,0 +1,139 @@
+import type { Clock } from '../../../../foundation/clock.ts';
+import type { AdminBlock } from '../../../../foundation/mcp/adminBlock.ts';
+import type { Texts } from '../../../../foundation/messages/texts.ts';
+import { createRetryPolicy, RetryExhaustedError } from '../../../../foundation/timing/retry.ts';
+import { isLoopbackHostname } from '../../../../foundation/validate/webUrl.ts';
+import { withoutAbsent } from '../../../../foundation/withoutAbsent.ts';
+import { AccountChangedFailure } from '../../../accounts/backend/accountClients.ts';
+import { isTransientConnectError } from '../../../accounts/backend/connectErrors.ts';
+import { displayText } from '../displayText.ts';
+import type { LoopbackOutcome } from './callbackAnswers.ts';
+import {
+  aadstsCodeIn,
+  adminConsentUrl,
+  asksForAdminApproval,
+  readEntraAuthorization,
+} from './entraAuthorization.ts';
+import { messages } from './messages.ts';
+import type { PendingSignIn, PendingSignIns } from './pendingSignIns.ts';
+import { callbackFailureRecord, type FailureReason, readCompletionFailure } from './signInFailure.ts';
+
+interface Failure {
+  reason: FailureReason;
+  detail: string;
+  steps?: string[];
+  error?: string | undefined;
+  subtype?: string | undefined;
+  aadsts?: string | undefined;
+}
+
+const COMPLETION_RETRIES = {
+  name: 'mcp-oauth-completion',
+  initialDelayMs: 500,
+  maxDelayMs: 2000,
+  maxAttempts: 3,
+};
+
+/** Ends the sign-in with which a browser has come back. */
+export function createCallbackTaker({
+  pending,
+  texts,
+  clock,
+}: {
+  pending: PendingSignIns;
+  texts: Texts;
+  clock: Clock;
+}): (params: URLSearchParams) => Promise<LoopbackOutcome> {
+  const retries = createRetryPolicy({
+    ...COMPLETION_RETRIES,
+    shouldRetry: isTransientConnectError,
+    clock,
+  });
+
+  const reject = (stateId: string, signIn: PendingSignIn, failure: Failure): LoopbackOutcome => {
+    const { reason, detail, steps = [], error, aadsts } = failure;
+    const entra = readEntraAuthorization(signIn.authorizationUrl);
+    const consentUrl = entra && asksForAdminApproval({ error, aadsts }) ? adminConsentUrl(entra) : undefined;
+    const adminBlock: AdminBlock | undefined =
+      reason === 'admin_blocked'
+        ? { ...withoutAbsent({ applicationId: entra?.clientId, aadsts }), blockedAtMs: clock.now() }
+        : undefined;
+    pending.drop(stateId);
+    signIn.owner.onCallback(stateId, callbackFailureRecord(failure));
+    signIn.owner.onRejected(stateId, {
+      failureDetail: consentUrl
+        ? texts.say(messages.adminApprovalDetail, { adminConsentUrl: consentUrl })
+        : [detail, ...steps].join(' '),
+      ...(adminBlock && { adminBlock }),
+      ...(consentUrl && { adminApproval: true }),
+    });
+    return { kind: 'rejected', detail, steps, ...withoutAbsent({ adminBlock, adminConsentUrl: consentUrl }) };
+  };
+
+  const failCompletion = (stateId: string, signIn: PendingSignIn, error: unknown): LoopbackOutcome => {
+    if (error instanceof AccountChangedFailure) {
+      pending.drop(stateId);
+      return { kind: 'expired' };
+    }
+    const failure = readCompletionFailure(error);
+    const { reason, aadsts, detail, stepUpUrl } = failure;
+    console.warn(
+      `[tamb:mcp] loopback OAuth completion failed (${reason}${aadsts ? `, AADSTS${aadsts}` : ''})`,
+    );
+    if (isTransientConnectError(error)) {
+      signIn.owner.onCallback(stateId, callbackFailureRecord(failure));
+      return { kind: 'retryable' };
+    }
+    const stepUp = signIn.hasSteppedUp ? null : URL.parse(stepUpUrl ?? '');
+    if (stepUp?.protocol !== 'https:') return reject(stateId, signIn, failure);
+    signIn.hasSteppedUp = true;
+    stepUp.searchParams.set('state', stateId);
+    return { kind: 'step_up', url: stepUp.href, detail };
+  };
+
+  const complete = async (stateId: string, signIn: PendingSignIn, code: string): Promise<LoopbackOutcome> => {
+    const completion = await retries.runWithRetry(() => signIn.owner.complete({ stateId, code }));
+    pending.drop(stateId);
+    signIn.owner.onCallback(stateId);
+    signIn.owner.onCompleted(stateId, completion);
+    const { devicePendingDetail, continueAuthorizationUrl = '' } = completion;
+    if (devicePendingDetail) return { kind: 'device_pending', detail: displayText(devicePendingDetail) };
+    const next = URL.parse(continueAuthorizationUrl);
+    if (!next || (next.protocol !== 'https:' && !isLoopbackHostname(next.hostname)))
+      return { kind: 'completed' };
+    const nextStateId = next.searchParams.get('state');
+    if (nextStateId) pending.add(nextStateId, { ...signIn, authorizationUrl: next.href });
+    return { kind: 'completed', continueUrl: next.href };
+  };
+
+  return async (params) => {
+    const stateId = params.get('state') ?? '';
+    const signIn = pending.get(stateId);
+    if (!signIn) return { kind: 'expired' };
+    if (signIn.isCompleting) return { kind: 'pending' };
+    const code = params.get('code');
+    const error = params.get('error');
+    if (error || !code) {
+      const description = params.get('error_description') ?? '';
+      const { serverName } = signIn;
+      return reject(stateId, signIn, {
+        reason: error ? 'provider_error' : 'missing_code',
+        detail:
+          error === 'access_denied'
+            ? texts.say(messages.declinedDetail, { serverName })
+            : displayText(description) || texts.say(messages.refusedDetail, { serverName }),
+        error: error ?? undefined,
+        subtype: params.get('error_subtype') ?? undefined,
+        aadsts: aadstsCodeIn(description),
+      });
+    }
+    signIn.isCompleting = true;
+    try {
+      return await complete(stateId, signIn, code);
+    } catch (thrown) {
+      return failCompletion(stateId, signIn, thrown instanceof RetryExhaustedError ? thrown.cause : thrown);
+    } finally {
+      signIn.isCompleting = false;
+    }
+  };
+}

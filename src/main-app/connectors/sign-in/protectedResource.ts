@@ -1,0 +1,81 @@
+import type { Clock } from '../../../foundation/clock.ts';
+import { isAllowedMcpServerUrl } from '../../../foundation/mcp/serverUrl.ts';
+import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
+import { isUnknownRecord, textEntriesOf } from '../../../foundation/validate/records.ts';
+
+/** What an MCP server's own description says about signing in to it, beyond the standard. */
+export interface ProtectedResourceExtensions {
+  clientId?: string;
+  authorizationParams?: Record<string, string>;
+  omitResourceIndicator?: true;
+  omitConsentPrompt?: true;
+  rejectsCustomSchemeRedirects?: true;
+  unauthenticatedConnect?: true;
+  /** The provider wants the browser sent back to 127.0.0.1, not to localhost. */
+  loopbackIpv4?: true;
+  backendOnlyTokenExchange?: true;
+}
+
+const FLAGS = {
+  mivren_omit_resource_indicator: 'omitResourceIndicator',
+  mivren_omit_consent_prompt: 'omitConsentPrompt',
+  mivren_rejects_custom_scheme_redirects: 'rejectsCustomSchemeRedirects',
+  mivren_unauthenticated_connect: 'unauthenticatedConnect',
+  mivren_loopback_ipv4: 'loopbackIpv4',
+  mivren_backend_only_token_exchange: 'backendOnlyTokenExchange',
+} as const;
+
+export function readProtectedResourceExtensions(document: unknown): ProtectedResourceExtensions {
+  if (!isUnknownRecord(document)) return {};
+  const { mivren_client_id: clientId, mivren_authorization_params: given } = document;
+  const authorizationParams = textEntriesOf(given);
+  return {
+    ...(typeof clientId === 'string' && clientId !== '' && { clientId }),
+    ...(Object.keys(authorizationParams).length > 0 && { authorizationParams }),
+    ...Object.fromEntries(
+      Object.entries(FLAGS).flatMap(([key, name]) => (document[key] === true ? [[name, true]] : [])),
+    ),
+  };
+}
+
+const CACHE_MS = 10 * 60_000;
+/** The user has pressed "Connect" and waits. */
+const FETCH_TIMEOUT_MS = 3000;
+
+export type FetchProtectedResource = (serverUrl: string) => Promise<ProtectedResourceExtensions | undefined>;
+
+/** Without an answer, the sign-in goes the standard way. */
+export function createProtectedResourceReader({
+  fetch,
+  clock,
+}: {
+  fetch: typeof globalThis.fetch;
+  clock: Clock;
+}): FetchProtectedResource {
+  const cache = new Map<string, { metadata: ProtectedResourceExtensions; expiresAtMs: number }>();
+  const deadline = createDeadlinePolicy({
+    name: 'mcp-protected-resource',
+    timeoutMs: FETCH_TIMEOUT_MS,
+    clock,
+  });
+  return async (serverUrl) => {
+    if (!isAllowedMcpServerUrl(serverUrl)) return undefined;
+    const { origin, pathname } = new URL(serverUrl);
+    const url = `${origin}/.well-known/oauth-protected-resource${pathname.replace(/\/+$/, '')}`;
+    const cached = cache.get(url);
+    if (cached && cached.expiresAtMs > clock.now()) return cached.metadata;
+    try {
+      const document: unknown = await deadline.run(async (signal) => {
+        const response = await fetch(url, { signal });
+        if (response.ok) return response.json();
+        await response.body?.cancel();
+        throw new Error(`The server answered ${response.status}.`);
+      });
+      const metadata = readProtectedResourceExtensions(document);
+      cache.set(url, { metadata, expiresAtMs: clock.now() + CACHE_MS });
+      return metadata;
+    } catch {
+      return undefined;
+    }
+  };
+}

@@ -1,0 +1,53 @@
+import { CONNECTOR_AUTH_EVENT } from '../../../contracts/host/telemetry/events/hostEdges.ts';
+import { type TambErrorRecord, tambErrorTags } from '../../../foundation/errors/tambError.ts';
+import {
+  boundedTelemetryToken as token,
+  brandedId,
+  brandLiteralEnum,
+  type TelemetryText,
+} from '../../../foundation/log/telemetryValues.ts';
+import { isKnownPluginId } from '../../../foundation/model/connectors/connectorSlugs.ts';
+import type { Telemetry } from '../../telemetry/telemetry.ts';
+
+/** One step on the way from "Connect" to a first call that works. */
+export interface SignInStep {
+  phase: 'token_check' | 'flow_started' | 'callback_received' | 'token_stored' | 'first_call_ok';
+  outcome: 'ok' | 'failed' | 'timeout';
+  serverName: string;
+  serverId?: string | undefined;
+  /** Where in the app it began. */
+  entryPoint?: string | undefined;
+  isReauth?: boolean | undefined;
+  /** Whether the browser has come back. */
+  isCallbackHit?: boolean | undefined;
+  /** How the app learnt of it. */
+  via?: 'callback' | 'token' | 'listing' | undefined;
+  error?: TambErrorRecord | undefined;
+  /** For a refusal that has no error of its own. */
+  reason?: string | undefined;
+}
+
+export type ReportSignInStep = (step: SignInStep) => void;
+
+/** Never tells a name or an address that the user has chosen. */
+export const createSignInReports =
+  ({ record }: Pick<Telemetry, 'record'>): ReportSignInStep =>
+  (step) =>
+    record(CONNECTOR_AUTH_EVENT, step.outcome === 'ok' ? 'info' : 'warn', {
+      phase: token(step.phase),
+      outcome: token(step.outcome),
+      connector: connectorLabelOf(step.serverName),
+      surface: brandLiteralEnum('desktop'),
+      server_id: brandedId(step.serverId),
+      entry_point: token(step.entryPoint),
+      reauth: step.isReauth,
+      callback_hit: step.isCallbackHit,
+      via: token(step.via),
+      reason: token(step.reason),
+      ...(step.error && tambErrorTags(step.error)),
+    });
+
+function connectorLabelOf(serverName: string): TelemetryText {
+  const slug = serverName.toLowerCase().replace(/[^a-z0-9]/g, '');
+  return (isKnownPluginId(slug) && token(slug)) || brandLiteralEnum('custom_http');
+}

@@ -1,0 +1,31 @@
+import { createSystemCertificateMerge } from '../../foundation/network/systemCertificates.ts';
+import type { HostCore } from '../../main-core/hostCore.ts';
+import type { Get } from '../../main-core/link-fetch/boundedGet.ts';
+import { withDevelopmentSites } from '../../main-core/link-fetch/developmentSites.ts';
+import {
+  type FetchResource,
+  followLinkPreviewRedirects,
+} from '../../main-core/link-fetch/followRedirects.ts';
+import { fetchPinnedHttps } from '../../main-core/link-fetch/pinnedRequest.ts';
+import { LinkPreviewRefusal } from '../../main-core/link-fetch/publicUrl.ts';
+
+/** The same for every user and version, so that it tells a site nothing. */
+const USER_AGENT = 'Mozilla/5.0 (compatible; OrvoBot link preview)';
+
+/** Gets what everybody may see, and reaches nothing of the user's own network. */
+export function createPublicFetch({
+  environment,
+  clock,
+}: Pick<HostCore, 'environment' | 'clock'>): FetchResource {
+  const { isolatedDeployment, devSitesUrl } = environment;
+  const certificates = createSystemCertificateMerge();
+  const getPublic: Get = async (url, options) => {
+    if (isolatedDeployment?.refuses(url))
+      throw new LinkPreviewRefusal('The deployment refuses this address.');
+    return certificates.recover(() => fetchPinnedHttps(url, options, { clock }));
+  };
+  return followLinkPreviewRedirects({
+    userAgent: USER_AGENT,
+    get: devSitesUrl ? withDevelopmentSites(getPublic, devSitesUrl) : getPublic,
+  });
+}
