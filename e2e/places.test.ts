@@ -140,6 +140,11 @@ test('a Bot hands its computer over, gets keys and pointer, and has it back', as
   await page.mouse.click(frame.x + (PLACES.email.x + 20) * scale, frame.y + (PLACES.email.y + 20) * scale);
   await page.keyboard.type('ada@example.test');
   await expect.poll(screen, { timeout: 20_000 }).toContain('ada@example.test');
+  // A connection that has gone silent is noticed by whoever types.
+  await cloud.control.disturbScreens({ kind: 'freeze' });
+  await expect
+    .poll(() => page.keyboard.type('!').then(screen), { timeout: 30_000 })
+    .toContainEqual(expect.stringMatching(/^ada@example\.test!/));
 
   await page.keyboard.press('Shift+Escape');
   await computer.getByRole('button', { name: 'Hand back to Pip' }).and(page.locator(':focus')).waitFor();
@@ -152,6 +157,13 @@ test('a Server Bot’s screen shows in its details, and it is taught a task ther
   const button = (name: string) => app.page.getByRole('button', { name, exact: true }).last();
   await app.chat.botRow('Juniper').click();
   await button('Details of Juniper').click();
+  await button('Open Juniper’s computer').waitFor();
+  await button('Details of Juniper').click();
+  await app.cloud.control.setReachable({ isReachable: false });
+  await button('Details of Juniper').click();
+  // Its page is gone, and comes back by itself.
+  await app.page.getByText('Couldn’t reach the screen').waitFor();
+  await app.cloud.control.setReachable({ isReachable: true });
   await button('Open Juniper’s computer').click();
   await button('Teach a task').click();
   await button('Finish recording').click();

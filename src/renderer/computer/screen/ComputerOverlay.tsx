@@ -24,6 +24,7 @@ import { ComputerControlBar, StepListToggle } from './ControlBar.tsx';
 import { DesktopScreen } from './DesktopScreen.tsx';
 import { text } from './messages.ts';
 import './screen.css';
+import { RENEWALS, useRenewal } from './useRenewal.ts';
 import { useScreenStream } from './useScreenStream.ts';
 
 /** The open Bot's computer, in front of the window. */
@@ -60,6 +61,8 @@ function Desktop({ agent, subagentId, close }: ComputerParams & { agent: AgentRo
   const screen = subagentId ? status?.monitors?.find((one) => one.subagentId === subagentId) : status;
   const url = view.hostPhase === 'asleep' || view.hostPhase === 'away' ? null : (screen?.vncUrl ?? null);
   const stream = useScreenStream(url, 'overlay');
+  const wake = () => void foreverBox.ensure(agent.id, { demand: 'person' });
+  useRenewal(view.isWakeFailed || view.isStatusUnavailable ? RENEWALS.computer : null, wake);
 
   const opening = useStore(computerOpening);
   const [chosen, setChosen] = useState<{ opening: typeof opening; hasControl: boolean } | null>(null);
@@ -77,7 +80,7 @@ function Desktop({ agent, subagentId, close }: ComputerParams & { agent: AgentRo
   });
   const handsBack = handoff !== null && hasControl;
   const leave = () => {
-    // Whoever never saw the screen can't have done the step.
+    // Without having seen the screen, the user can't have done the step.
     if (handsBack && stream.isPainted)
       reportOutcome('forever-box', foreverBox.handBack(boxId, 'viewer-closed'));
     close();
@@ -146,7 +149,7 @@ function Desktop({ agent, subagentId, close }: ComputerParams & { agent: AgentRo
       )}
       <DesktopScreen
         {...{ name, url, view, stream, hasControl }}
-        onWake={() => void foreverBox.ensure(agent.id, { demand: 'person' })}
+        onWake={wake}
         onLeave={() => mainButton.current?.focus()}
       >
         {stream.size && !hasControl && <BotPointer agentId={boxId} size={stream.size} />}
@@ -154,7 +157,12 @@ function Desktop({ agent, subagentId, close }: ComputerParams & { agent: AgentRo
       </DesktopScreen>
       {teaching.command.failure !== null && <p role="alert">{say(teachText.failed)}</p>}
       {handBack.failure !== null && <p role="alert">{say(text.handBackFailed)}</p>}
-      <ComputerControlBar control={{ hasControl, isHintShown: hasControl && stream.isPainted, buttons }} />
+      <ComputerControlBar
+        control={{
+          state: !stream.isPainted ? 'no-picture' : hasControl ? 'in-control' : 'watching',
+          buttons,
+        }}
+      />
     </KitDialog>
   );
 }

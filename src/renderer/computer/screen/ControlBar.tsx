@@ -5,20 +5,27 @@ import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { text } from './messages.ts';
 
 export interface DesktopControl {
-  hasControl: boolean;
-  isHintShown: boolean;
+  /** What the user's keys do. Without a picture they do nothing. */
+  state: 'in-control' | 'watching' | 'no-picture';
   buttons: ReactNode;
 }
 
+const CONTROL_TEXTS = {
+  'in-control': text.inControl,
+  watching: text.watching,
+  'no-picture': text.notConnected,
+} as const;
+
 export function ComputerControlBar({ control }: { control: DesktopControl }) {
-  const { hasControl, isHintShown, buttons } = control;
+  const { state, buttons } = control;
   const say = useTranslate();
+  const hasControl = state === 'in-control';
   return (
     <footer className="tamb-computer-control-bar">
       <p aria-live="polite" data-has-control={hasControl || undefined}>
         <Icon name={hasControl ? 'window-pointer-arrow' : 'eye'} aria-hidden />
-        <span>{say(hasControl ? text.inControl : text.watching)}</span>
-        {isHintShown && <small>{say(text.leaveHint)}</small>}
+        <span>{say(CONTROL_TEXTS[state])}</span>
+        {hasControl && <small>{say(text.leaveHint)}</small>}
       </p>
       <div>{buttons}</div>
     </footer>

@@ -30,6 +30,8 @@ export function DesktopScreen(props: DesktopScreenProps) {
   const { name, url, view, stream, hasControl, onWake, onLeave, children } = props;
   const say = useTranslate();
   const isLost = stream.isCrashed || stream.isWaitOver;
+  // Input is let through only once the screen is painted.
+  const hasInput = hasControl && stream.isPainted;
   const isWaking = view.phase === 'starting' || view.hostPhase === 'waking' || view.isWakePending;
   const isAsleep = view.hostPhase === 'asleep' && !isWaking;
   const reason = view.phase === 'local' ? text.onDevice : isWaking ? text.waking : isAsleep && text.asleep;
@@ -49,7 +51,7 @@ export function DesktopScreen(props: DesktopScreenProps) {
   return (
     <div className="tamb-computer-stage">
       <div ref={trackSize} className="tamb-computer-stage__fit">
-        <div className="tamb-computer-screen" data-has-control={hasControl || undefined}>
+        <div className="tamb-computer-screen" data-has-control={hasInput || undefined}>
           {url !== null && (
             <VncPage
               key={stream.key}
@@ -57,8 +59,7 @@ export function DesktopScreen(props: DesktopScreenProps) {
               url={url}
               title={say(text.screenOf, { name })}
               isInteractive
-              // Nobody types blind.
-              hasInput={hasControl && stream.isPainted}
+              hasInput={hasInput}
               isVisible
               onLeave={onLeave}
             />

@@ -14,6 +14,7 @@ import { PreviewLines } from './PreviewLines.tsx';
 import { previewLinesOf, type PreviewRetry, previewStateOf } from './previewState.ts';
 import './screen.css';
 import { nextSleepStage, type SleepStage } from './sleepStage.ts';
+import { RENEWALS, useRenewal } from './useRenewal.ts';
 import { useScreenStream } from './useScreenStream.ts';
 import { VncConnectingOverlay } from './VncConnectingOverlay.tsx';
 
@@ -27,8 +28,8 @@ export function ScreenPreview({ agent, onOpen }: { agent: AgentRow; onOpen: (() 
   const isSleeping = view.hostPhase === 'asleep' || view.hostPhase === 'away';
   const knownUrl = useForeverBox(agent.id).status?.vncUrl ?? null;
   const vncUrl = isSleeping ? null : knownUrl;
-  const stream = useScreenStream(vncUrl, 'preview');
   const isShown = useNavigationView().overlay.length === 0;
+  const stream = useScreenStream(vncUrl, 'preview', isShown);
   const hostPhase = useWakeFollow(
     {
       agentId: agent.id,
@@ -61,6 +62,9 @@ export function ScreenPreview({ agent, onOpen }: { agent: AgentRow; onOpen: (() 
     status: () => void foreverBox.readStatus(agent.id, { demand: 'person' }),
     stream: stream.retry,
   };
+
+  const isStatusMissing = state.kind === 'unreachable' && state.retry === 'status';
+  useRenewal(isStatusMissing ? RENEWALS.computer : null, () => void foreverBox.readStatus(agent.id));
 
   return (
     <div className="tamb-screen-preview" data-state={state.kind}>

@@ -20,6 +20,7 @@ export const text = defineMessages({
 
   inControl: 'You have control',
   watching: 'You’re watching',
+  notConnected: 'Not connected',
   leaveHint: 'Shift+Esc takes the keyboard back',
   takeControl: 'Take control',
   stopControl: 'Stop controlling',

@@ -5,49 +5,71 @@ import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
 import { useHeldFor } from '../../client/box/useHeldFor.ts';
 import { useClient } from '../../client/useClient.tsx';
 import type { GuestHandle } from '../../platform/guests/openGuest.ts';
+import { RECONNECT_SCRIPT } from '../teach/injectedScript.ts';
 import { PAINTED_PROBE, paintedSizeOf, type ScreenSize } from './paintedProbe.ts';
+import { RENEWALS, useRenewal } from './useRenewal.ts';
 
 const firstPictureWait = createDelayPolicy({ name: 'screen-first-picture', delayMs: 12_000 });
+const stallWait = createDelayPolicy({ name: 'screen-stall', delayMs: 3_000 });
 const probing = createPollingPolicy({ name: 'screen-painted-probe', intervalMs: 250 });
 
-type Stage = 'connecting' | 'painted' | 'crashed';
+/** `stalled`: the connection has gone silent, and begins anew behind the last picture. */
+type Stage = 'connecting' | 'painted' | 'stalled' | 'crashed';
 
-/** Follows one page of a remote desktop, from loading to its first picture. Give `page` to a `VncPage` under `key`. */
-export function useScreenStream(url: string | null, surface: 'preview' | 'overlay') {
+/**
+ * Follows the page of a remote desktop, from loading to its first picture, and loads it anew when none comes. Give
+ * `page` to a `VncPage` under `key`.
+ */
+export function useScreenStream(url: string | null, surface: 'preview' | 'overlay', isVisible = true) {
   const { reports } = useClient();
   const ref = useRef<GuestHandle>(null);
-  const [attempt, setAttempt] = useState(0);
-  const key = `${attempt} ${url}`;
+  /** `since`: the first one after the user's last wish. */
+  const [attempts, setAttempts] = useState({ latest: 0, since: 0 });
+  const key = `${attempts.latest} ${url}`;
+  const trial = `${attempts.since} ${url}`;
   const [reached, setReached] = useState<{ key: string; stage: Stage; size?: ScreenSize }>({
     key,
     stage: 'connecting',
   });
   if (reached.key !== key) setReached({ key, stage: 'connecting' });
   const stage = reached.key === key ? reached.stage : 'connecting';
-  const isWaitOver = useHeldFor(url !== null && stage !== 'painted' ? key : null, firstPictureWait);
+  const isStallOver = useHeldFor(stage === 'stalled' ? key : null, stallWait);
+  const isPainted = stage === 'painted' || (stage === 'stalled' && !isStallOver);
+
+  const [crashedTrial, setCrashedTrial] = useState<string | null>(null);
+  const isCrashed = !isPainted && crashedTrial === trial;
+  const isWaitOver = useHeldFor(url !== null && isVisible && !isPainted ? trial : null, firstPictureWait);
 
   useEffect(() => {
-    if (url === null || stage !== 'connecting') return;
+    if (url === null || stage === 'painted' || stage === 'crashed') return;
     const end = new AbortController();
     probing.start(async () => {
       // A page that is still loading can't answer, and one that has gone says so through `onGone`.
       const size = paintedSizeOf(await ref.current?.run(PAINTED_PROBE).catch(() => false));
-      if (size && !end.signal.aborted) setReached({ key, stage: 'painted', size });
+      if (!size || end.signal.aborted) return;
+      setCrashedTrial(null);
+      setReached({ key, stage: 'painted', size });
     }, end.signal);
     return () => end.abort();
   }, [url, stage, key]);
 
+  const pace = stage === 'crashed' ? RENEWALS.lostPage : RENEWALS.mutePage;
+  useRenewal(isVisible && (isCrashed || isWaitOver) ? pace : null, () =>
+    setAttempts(({ latest, since }) => ({ latest: latest + 1, since })),
+  );
+
   const crash = (failCode: string) => () => {
-    reports.reportVncSession({ surface, phase: 'failed', failCode });
+    if (!isCrashed) reports.reportVncSession({ surface, phase: 'failed', failCode });
+    setCrashedTrial(trial);
     setReached({ key, stage: 'crashed' });
   };
   return {
     key,
-    isPainted: stage === 'painted',
-    size: stage === 'painted' ? reached.size : undefined,
-    isCrashed: stage === 'crashed',
+    isPainted,
+    size: isPainted ? reached.size : undefined,
+    isCrashed,
     isWaitOver,
-    retry: () => setAttempt((count) => count + 1),
+    retry: () => setAttempts(({ latest }) => ({ latest: latest + 1, since: latest + 1 })),
     page: {
       ref,
       onSession({ phase, clean }: VncSessionReport) {
@@ -55,7 +77,13 @@ export function useScreenStream(url: string | null, surface: 'preview' | 'overla
         reports.reportVncSession({ surface, phase: isUp ? 'connected' : 'disconnected', clean });
         if (!isUp) setReached({ key, stage: 'connecting' });
       },
-      onStall: (stall: VncStall) => reports.reportVncLiveness(stall),
+      onStall(stall: VncStall) {
+        reports.reportVncLiveness(stall);
+        const begun = ref.current?.run(RECONNECT_SCRIPT).catch(() => {});
+        void begun?.then(() =>
+          setReached((before) => (before.key === key ? { ...before, stage: 'stalled' } : before)),
+        );
+      },
       onLoadFailed: crash('load-failed'),
       onGone: crash('gone'),
     },
