@@ -20,6 +20,7 @@ import type { DesktopIdleMonitor } from './desktop/presence/idleMonitor.ts';
 import { serveRosterPhotos } from './desktop/rosterPhotos.ts';
 import { createAppUpdates } from './desktop/updates/updateStatus.ts';
 import { createUserSecretsArea } from './desktop/user-secrets/area.ts';
+import { createFramesArea } from './frames/area.ts';
 import { startGuests } from './guests/startGuests.ts';
 import type { HostArea } from './hostArea.ts';
 import { createLibraryAndMediaArea } from './library-and-media/area.ts';
@@ -55,17 +56,23 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
       syncHostSettingsToBox: (change, fence) => box.hostSettings.push(change, fence),
       applyLocalEgressMode: egressMode.apply,
       resyncLocalToolPermissions: () => box.hostSettings.resyncLocalToolPermissions(),
-      noteTeamChanged: () => box.noteTeamChanged(),
+      noteTeamChanged() {
+        box.noteTeamChanged();
+        botServices.noteTeamChanged();
+      },
     },
     onAccountScoped: accountScoped.tell,
     onAccountDeparted() {
       media.noteAccountDeparted();
       guests.noteAccountDeparted();
+      frames.noteAccountDeparted();
       localTools.noteAccountDeparted();
+      botServices.noteAccountDeparted();
     },
   });
   const { access, admission, auth, experiments, onboarding } = accounts;
   const media = createLibraryAndMediaArea({ core, accounts });
+  const frames = createFramesArea({ core, gates: experiments });
   const localTools = createLocalToolsArea({ core, accounts, telemetry });
   const guests = startGuests({
     runtime: core.runtime,
@@ -119,6 +126,7 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
     rosterPhotos,
   });
   const { idle, chats } = desktop;
+  const connectors = createConnectorsArea({ core, accounts, box, telemetry });
 
   const areas: readonly HostArea[] = [
     createAccountsArea({ core, accounts, noteAccess: box.noteAccess }),
@@ -133,6 +141,7 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
       mode: egressMode,
     }),
     media,
+    frames,
     createAttachmentsArea({ core, access, box: box.legs, media, telemetry }),
     localTools,
     desktop,
@@ -157,8 +166,8 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
       usesBuiltInAddresses: core.environment.devBuiltInAddresses && !core.runtime.facts.isPackaged,
     }),
     createPagesArea({ core, accounts, media }),
-    createConnectorsArea({ core, accounts, box, telemetry }),
-    createLinkPreviewsArea({ core, access }),
+    connectors,
+    createLinkPreviewsArea({ core, access, tools: connectors.tools }),
     createTelemetryArea({ telemetry, crashReports }),
   ];
   return { areas, admission, idle, box, closeAfterWrites: desktop.closeAfterWrites };

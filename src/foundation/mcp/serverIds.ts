@@ -8,3 +8,6 @@ export const orvoServerId = (serverIdentifier: string): string => `${ORVO_PREFIX
 /** Null for the id of any other server. */
 export const orvoIdentifierOf = (serverId: string): string | null =>
   serverId.startsWith(ORVO_PREFIX) ? serverId.slice(ORVO_PREFIX.length) : null;
+
+/** The product's own SharePoint connector, to read and to write. It is there for everybody, in no listing. */
+export const SHAREPOINT_IDENTIFIERS = { read: 'user-sharepoint-quav', write: 'user-sharepoint_rw-quav' };

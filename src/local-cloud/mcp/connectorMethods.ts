@@ -22,6 +22,7 @@ import {
 } from './accountServers.ts';
 import { catalogue, logoOf } from './catalogue.ts';
 import { credentialOf, credentialsOf } from './credentials.ts';
+import { isLocked } from './roads.ts';
 
 /** Few who use the cloud ever call a tool, and its client takes a while to load. */
 export const executor = lazy(() => import('./executor.ts'));
@@ -169,7 +170,10 @@ function infoOf(account: CloudAccount, server: CloudServer, parts: CloudParts) {
           type: config.type ?? 'http',
           url: config.url,
           hasStaticCredentialHeaders: Object.keys(config.headers ?? {}).length > 0,
-          userHasAccessToken: credentials.some(({ accountKey }) => accountKey === DEFAULT_MCP_ACCOUNT_KEY),
+          // Of a server that asks for none, nothing is said.
+          ...((credentials.length > 0 || isLocked(config.url)) && {
+            userHasAccessToken: credentials.some(({ accountKey }) => accountKey === DEFAULT_MCP_ACCOUNT_KEY),
+          }),
         }),
     accounts: credentials.map(({ accountKey, accountEmail }) => ({
       accountKey,

@@ -11,16 +11,16 @@ import { JsonSchemaValidatorCache } from './schemaValidators.ts';
 
 const jsonSchemaValidator = new JsonSchemaValidatorCache();
 
-/** Opens a session for as long as `use` takes. */
+/** Opens a session for as long as `run` takes. */
 export async function withServer<T>(
   config: McpServerConfig,
   token: string | undefined,
-  use: (client: Client) => Promise<T>,
+  run: (client: Client) => Promise<T>,
 ): Promise<T> {
   const client = new Client({ name: 'local-cloud', version: '1.0.0' }, { jsonSchemaValidator });
   try {
     await client.connect(isCommandServer(config) ? commandRoad(config.command) : remoteRoad(config, token));
-    return await use(client);
+    return await run(client);
   } finally {
     await client.close();
   }

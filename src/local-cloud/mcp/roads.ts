@@ -25,6 +25,8 @@ const pathOf = (road: Road) => `/mcp/${road}`;
 export const addressOfRoad = (road: Road, { backendUrl, name }: { backendUrl: string; name: string }) =>
   `${backendUrl}${pathOf(road)}?connector=${encodeURIComponent(name)}`;
 
+export const isLocked = (url: string): boolean => URL.parse(url)?.pathname === pathOf('locked');
+
 /** The sample server, over HTTP and over an event stream. */
 export function sampleServerPaths(accounts: Accounts): Record<string, DeskHandler> {
   const sample = lazy(async () => {

@@ -41,7 +41,7 @@ export function createSampleServer(): McpServer {
     },
     async ({ seconds }) => {
       await delay(seconds * 1000);
-      return said(`It took ${seconds} seconds.`);
+      return said(`It took ${String(seconds)} seconds.`);
     },
   );
   server.registerTool('picture', { description: 'Draws a picture.', annotations: reads }, () => ({

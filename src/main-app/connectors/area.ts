@@ -1,8 +1,16 @@
+import { lazy } from '../../foundation/lazy.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
+import { fenceAccount } from '../accounts/accountFence.ts';
+import { TambAuthSignInRequiredError } from '../accounts/auth/authErrors.ts';
 import type { Accounts } from '../accounts/startAccounts.ts';
 import type { BoxArea } from '../box/area.ts';
 import type { HostArea } from '../hostArea.ts';
+import type { ConnectorTools } from '../link-previews/connectorTitles.ts';
 import type { Telemetry } from '../telemetry/telemetry.ts';
+import { type AccountConnectors, createAccountConnectors } from './accountConnectors.ts';
+import { connectorHandlers } from './connectorHandlers.ts';
+import { createMcpManager } from './manager/mcpManager.ts';
+import { callConnectorTool } from './tools/callConnectorTool.ts';
 
 export interface ConnectorsDeps {
   core: HostCore;
@@ -11,8 +19,42 @@ export interface ConnectorsDeps {
   telemetry: Telemetry;
 }
 
+export interface ConnectorsArea extends HostArea {
+  /** For what the host itself asks of the user's connectors. */
+  tools: ConnectorTools;
+}
+
 /** Services that the user has connected, and the marketplace of those to come. */
-export const createConnectorsArea = (_deps: ConnectorsDeps): HostArea => ({
-  name: 'connectors',
-  handlers: [],
-});
+export function createConnectorsArea({ core, accounts, box, telemetry }: ConnectorsDeps): ConnectorsArea {
+  let current: AccountConnectors | null = null;
+  /** Of whoever is signed in now. */
+  const getConnectors = (): AccountConnectors => {
+    if (current && !current.account.hasLeft()) return current;
+    const account = fenceAccount(core.settings);
+    const { scope } = account;
+    if (scope === undefined) throw new TambAuthSignInRequiredError(core.texts);
+    current = createAccountConnectors(
+      {
+        core,
+        access: accounts.access,
+        gates: accounts.experiments,
+        box,
+        forgetServer: manager().forgetServer,
+      },
+      { ...account, scope },
+    );
+    return current;
+  };
+  const manager = lazy(() =>
+    createMcpManager({ core, accounts, box, telemetry, getRegistry: () => getConnectors().registry }),
+  );
+  box.onBoxStream((isLive) => {
+    if (isLive) current?.hub.noteBoxConnected();
+  });
+  return {
+    name: 'connectors',
+    handlers: [connectorHandlers(getConnectors, telemetry), ...manager().handlers],
+    tools: { callTool: (name, args) => callConnectorTool(getConnectors().hub, name, args) },
+    dispose: manager().dispose,
+  };
+}

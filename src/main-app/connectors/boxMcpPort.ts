@@ -40,7 +40,7 @@ export function createBoxMcpPort(
       (await inOwnBox((box) => box.refreshMcp({ mcpConfigJson }))).missingPluginFiles,
     async listTools(servers) {
       const listed = await inOwnBox((box) => box.listBoxMcpServers({ serverIdentifiers: [...servers] }));
-      return listed.servers.map(({ toolCount: _, ...server }) => ({
+      return listed.servers.map(({ toolCount: _toolCount, ...server }) => ({
         ...server,
         rowServerIdentifier: server.serverIdentifier,
         tools: server.tools.map((tool) => ({

@@ -3,6 +3,7 @@ import type {
   McpListingState,
   RemoveServerOutcome,
 } from '../../../contracts/host/connectors.ts';
+import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import type { McpServerConfig } from '../../../foundation/mcp/mcpConfig.ts';
 import type { McpDisplayServer } from './displayServer.ts';
 
@@ -52,4 +53,8 @@ export interface McpServerRegistry {
   ): Promise<McpListingState>;
   removeServer(serverId: string): Promise<RemoveServerOutcome>;
   setOrvoConnectorEnabled(rowId: string, enabled: boolean): Promise<McpListingState>;
+  installEntry(entry: ArgsOf<'installEntry'>): Promise<McpListingState>;
+  updatePluginInstall(change: ArgsOf<'updatePluginInstall'>): Promise<McpListingState>;
+  /** Deferred: the rows' states aren't waited for. */
+  uninstallPlugin(pluginId: string, isDeferred?: boolean): Promise<RemoveServerOutcome>;
 }

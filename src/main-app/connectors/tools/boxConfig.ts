@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto';
-import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import type { BoxMcpPort } from '../boxMcpPort.ts';
 import type { DefinitionSource } from '../registry/definitionSource.ts';
+import { reportMcpFailure } from '../reportMcpFailure.ts';
 
 /** Keeps the box's servers as the account has them. */
 export interface BoxConfig {
@@ -33,7 +33,7 @@ export function createBoxConfig(
     },
     async push() {
       const mcpServers = await definitions.getPushedServerConfigs().catch((error: unknown) => {
-        reportDesktopEdgeFailure('mcp', 'box-config-push', error);
+        reportMcpFailure('box-config-push', error);
         return null;
       });
       if (!mcpServers || (Object.keys(mcpServers).length === 0 && !wasPushed)) return;
@@ -47,7 +47,7 @@ export function createBoxConfig(
           pushed = digest;
           wasPushed = true;
         } catch (error) {
-          reportDesktopEdgeFailure('mcp', 'box-config-push', error);
+          reportMcpFailure('box-config-push', error);
           throw error;
         }
       });

@@ -1,8 +1,5 @@
 import type { Clock } from '../../../foundation/clock.ts';
-import {
-  reportDesktopEdgeFailure,
-  reportDesktopEdgeFailureClass,
-} from '../../../foundation/errors/edgeFailures.ts';
+import { reportDesktopEdgeFailureClass } from '../../../foundation/errors/edgeFailures.ts';
 import { isCommandServer } from '../../../foundation/mcp/mcpConfig.ts';
 import { mcpDisplayStatusOf, type McpServerStatus } from '../../../foundation/mcp/serverStatus.ts';
 import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
@@ -10,6 +7,7 @@ import type { BackendMcpExec } from '../backendMcpExec.ts';
 import type { AccountServers } from '../registry/accountServers.ts';
 import { isWithheld } from '../registry/displayRows.ts';
 import type { AccountDisplayConfig, McpDisplayServer } from '../registry/displayServer.ts';
+import { reportMcpFailure } from '../reportMcpFailure.ts';
 import type { ListedServer, McpTool } from './mcpTool.ts';
 
 export interface McpToolListing {
@@ -80,7 +78,7 @@ export function createDiscovery({ accountServers, backend, listBox, clock }: Dis
     const hosted = listBackend(remote);
     box
       .then(async (listed) => onLate(listingOf([...(await hosted), ...listed], key)))
-      .catch((error: unknown) => reportDesktopEdgeFailure('mcp', 'box-settings-list', error));
+      .catch((error: unknown) => reportMcpFailure('box-settings-list', error));
     const listed = await hosted;
     const fromBox = await grace.run(() => box).catch(() => null);
     const listing = listingOf([...listed, ...(fromBox ?? [])], key);

@@ -1,5 +1,5 @@
 import type { Clock } from '../../../foundation/clock.ts';
-import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
+import { reportMcpFailure } from '../reportMcpFailure.ts';
 import type { createDiscovery, McpToolListing } from './discovery.ts';
 
 const REFRESH_AGE_MS = 24 * 60 * 60_000;
@@ -27,7 +27,7 @@ export function createToolListing(discovery: ReturnType<typeof createDiscovery>,
         if (!entry.fulfilled) fulfil(listing, clock.now());
         return listing;
       } catch (error) {
-        reportDesktopEdgeFailure('mcp', 'discovery', error);
+        reportMcpFailure('discovery', error);
         // The next read tries again, and is served the old one meanwhile.
         if (stale) fulfil(stale, 0);
         else if (current === entry) current = null;

@@ -1,0 +1,93 @@
+import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
+import type { HostCore } from '../../main-core/hostCore.ts';
+import type { FencedAccount } from '../accounts/accountFence.ts';
+import { backendAccessForScope } from '../accounts/backend/accountClients.ts';
+import type { BackendAccess, FeatureGates } from '../accounts/backend/backendAccess.ts';
+import type { BoxArea } from '../box/area.ts';
+import { createDashboardTambBackendMcpExec } from './backendMcpExec.ts';
+import { createBoxMcpPort } from './boxMcpPort.ts';
+import { createCatalogue } from './catalogue/catalogue.ts';
+import type { RemovedServer } from './manager/mcpManager.ts';
+import { createAccountServers } from './registry/accountServers.ts';
+import { createMcpServerRegistry } from './registry/createMcpServerRegistry.ts';
+import { createDefinitionSource } from './registry/definitionSource.ts';
+import { createDisplayListing } from './registry/displayListing.ts';
+import { readEffectiveUserPlugins } from './registry/effectivePlugins.ts';
+import { createListingCache } from './registry/listingCache.ts';
+import { createSignInStates } from './registry/signInStates.ts';
+import { createSummaries } from './registry/summaries.ts';
+import { createMcpAccountWriter } from './registry/writes/accountWriter.ts';
+import { createPluginWrites } from './registry/writes/pluginWrites.ts';
+import { createMcpToolHub } from './tools/toolHub.ts';
+
+export interface AccountConnectorsDeps {
+  core: Pick<HostCore, 'settings' | 'clock' | 'emitToPages'>;
+  access: BackendAccess;
+  gates: Pick<FeatureGates, 'checkFeatureGate'>;
+  box: Pick<BoxArea, 'legs' | 'accountScope'>;
+  forgetServer(server: RemovedServer): void;
+}
+
+export type AccountConnectors = ReturnType<typeof createAccountConnectors>;
+
+/** All that the host knows and does about one account's connectors. Another account gets its own. */
+export function createAccountConnectors(
+  deps: AccountConnectorsDeps,
+  account: FencedAccount & { scope: AccountScope },
+) {
+  const { core, gates } = deps;
+  const { settings, clock } = core;
+  const access = backendAccessForScope(deps.access, account.scope);
+  const gate = (name: string) => () => gates.checkFeatureGate(name);
+
+  const backend = createDashboardTambBackendMcpExec({ access });
+  const accountServers = createAccountServers({ access });
+  const catalogue = createCatalogue({
+    access,
+    clock,
+    includesBlocked: gate('orvo_bot_desktop_catalog_blocked_plugins'),
+  });
+  const hub = createMcpToolHub({
+    accountServers,
+    definitions: createDefinitionSource({ access }, accountServers),
+    backend,
+    box: createBoxMcpPort(deps.box, account.scope),
+    settings,
+    gates: { googleEditorsRenamedToolRules: gate('rest_mcp_google_editors_route') },
+    clock,
+  });
+  const signInStates = createSignInStates(backend);
+  const listings = createListingCache({ backend, listBox: hub.listBoxTools, clock });
+  const writer = createMcpAccountWriter({ access });
+  const registry = createMcpServerRegistry({
+    accountServers,
+    listings,
+    signInStates,
+    summaries: createSummaries({
+      listings,
+      signInStateOf: signInStates.latestFor,
+      blocksOf: hub.blocksOf,
+      instructionsFor: settings.getRawMcpCustomInstructionByServerId,
+    }),
+    display: createDisplayListing((updates) => {
+      if (!account.hasLeft()) core.emitToPages('mcp-listing-updated', updates);
+    }),
+    hub,
+    writer,
+    plugins: createPluginWrites({
+      writer,
+      accountServers,
+      readPlugin: catalogue.readPlugin,
+      readEffectivePlugins: () => readEffectiveUserPlugins({ access }),
+    }),
+    forgetServer: deps.forgetServer,
+    clock,
+  });
+  return {
+    account,
+    registry,
+    hub,
+    catalogue,
+    readEffectivePlugins: () => readEffectiveUserPlugins({ access }, { useReplica: false }),
+  };
+}

@@ -1,0 +1,145 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { McpListingUpdate } from '../../contracts/host/connectors.ts';
+import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
+import { realClock } from '../../foundation/clock.ts';
+import { fenceAccount } from '../accounts/accountFence.ts';
+import { openBoxBench } from '../box/testing/boxBench.ts';
+import type { MainEdgeHandlers } from '../hostArea.ts';
+import { type AccountConnectors, createAccountConnectors } from './accountConnectors.ts';
+import { connectorHandlers } from './connectorHandlers.ts';
+import { callConnectorTool } from './tools/callConnectorTool.ts';
+
+let bench: Awaited<ReturnType<typeof openBoxBench>>;
+beforeEach(async () => {
+  bench = await openBoxBench();
+});
+afterEach(() => bench.close());
+
+/** The host with its box, and somebody who is signed in. */
+async function startFor(email: string) {
+  const app = await bench.start();
+  const page = await app.openPage();
+  await page.request();
+  await bench.signIn(email);
+  await page.link(1);
+  const updates: McpListingUpdate[] = [];
+  const forgetServer = vi.fn();
+  let current: AccountConnectors | null = null;
+  const getConnectors = () => {
+    if (current && !current.account.hasLeft()) return current;
+    const account = fenceAccount(app.settings);
+    current = createAccountConnectors(
+      {
+        core: {
+          settings: app.settings,
+          clock: realClock,
+          emitToPages: ((_: string, told: McpListingUpdate[]) => updates.push(...told)) as never,
+        },
+        access: bench.access,
+        gates: { checkFeatureGate: () => false },
+        box: app,
+        forgetServer,
+      },
+      { ...account, scope: account.scope as AccountScope },
+    );
+    return current;
+  };
+  const handlers = connectorHandlers(getConnectors, { record() {} } as never);
+  type Handlers = MainEdgeHandlers;
+  const call = <Method extends keyof Handlers>(method: Method, args: Parameters<Handlers[Method]>[0]) =>
+    handlers[method]!(args as never, {} as never) as ReturnType<Handlers[Method]>;
+  return { app, call, getConnectors, updates, forgetServer, page };
+}
+
+const remote = (headers = {}) =>
+  JSON.stringify({ url: `${bench.cloud.addresses.backend}/mcp/open`, headers });
+
+test('servers added at once are both there, and run the tools that are left on', async () => {
+  const { app, call, getConnectors, updates, forgetServer } = await startFor('ada@example.test');
+  expect(await call('getMcpState', {})).toEqual({ servers: [] });
+  await Promise.all([
+    call('addMcpServer', { name: 'Notes', configJson: remote({ key: 'abc' }) }),
+    call('addMcpServer', { name: ' Bench ', configJson: '{"command":"sample-mcp-server"}' }),
+  ]);
+  await expect(call('addMcpServer', { name: 'notes', configJson: remote() })).rejects.toMatchObject({
+    code: 'mcp-add/refused',
+    detail: 'An MCP server named "notes" already exists.',
+  });
+  const connected = async () =>
+    (await call('getMcpState', {})).servers.map(({ name, status }) => [name, status]);
+  await expect.poll(connected, { timeout: 30_000 }).toEqual([
+    ['Notes', 'connected'],
+    ['Bench', 'connected'],
+  ]);
+
+  const { servers } = await call('getMcpState', {});
+  const run = async (at: number, args: object) => {
+    const toolCall = { toolName: 'add', name: 'add', toolCallId: 'call', args: args as never };
+    const providerIdentifier = servers[at]!.serverIdentifier;
+    const { result } = await getConnectors().hub.executeToolGuarded(
+      { ...toolCall, providerIdentifier },
+      { agentId: 'bot-box' },
+    );
+    return JSON.stringify(result.value);
+  };
+  await getConnectors().hub.readToolListing();
+  // Words become numbers where the tool wants them.
+  expect(await run(0, { a: '2', b: 3 })).toContain('"5"');
+  expect(await run(1, { a: 2, b: 3 })).toContain('"5"');
+
+  const [notes] = servers;
+  app.settings.setMcpDisabledToolsByServerId({ [notes!.id]: ['add'] });
+  expect(await run(0, { a: 2, b: 3 })).toContain('Tool \\"add\\" is disabled for \\"Notes\\".');
+  expect((await call('getMcpState', {})).servers[0]).toMatchObject({ toolCount: 5, disabledToolCount: 1 });
+  expect(await call('listMcpServerTools', { serverId: notes!.id })).toContainEqual(
+    expect.objectContaining({ name: 'add', isDisabled: true, isReadOnly: true }),
+  );
+  const issue = { owner: 'ada', repo: 'garden', issue_number: 1 };
+  expect(await callConnectorTool(getConnectors().hub, 'get_issue', issue)).toContain('Mend the gate');
+
+  expect(await call('removeMcpServer', { serverId: notes!.id })).toMatchObject({
+    removed: true,
+    state: { servers: [{ name: 'Bench' }] },
+  });
+  expect(forgetServer).toHaveBeenCalledExactlyOnceWith({
+    serverId: notes!.id,
+    name: 'Notes',
+    isNameShared: false,
+  });
+  expect(updates.every(({ status }) => status === 'connected')).toBe(true);
+});
+
+test('a box that never lists holds up nobody', async () => {
+  const { call, updates, getConnectors } = await startFor('ada@example.test');
+  await bench.cloud.control.setHabits({ mcp: { boxNeverLists: true } });
+  await getConnectors().registry.addServersToAccount(
+    { Bench: { command: 'sample-mcp-server' }, Notes: JSON.parse(remote()) },
+    'refuse',
+  );
+  await expect
+    .poll(async () => (await call('getMcpState', {})).servers.map(({ status }) => status))
+    .toEqual(['initializing', 'connected']);
+  const issue = { owner: 'ada', repo: 'garden', issue_number: 1 };
+  expect(await callConnectorTool(getConnectors().hub, 'get_issue', issue)).toContain('Mend the gate');
+  expect(updates.filter(({ toolCount }) => toolCount > 0).length).toBeLessThanOrEqual(1);
+});
+
+test('what was begun for one account never reaches the next', async () => {
+  const { call, getConnectors, page } = await startFor('ada@example.test');
+  const { control } = bench.cloud;
+  await call('getMcpState', {});
+  const adas = getConnectors();
+  // Ada's stored servers are on their way when Bob signs in.
+  await control.setFault({ call: 'GetMcpConfig', times: 1, does: { kind: 'hold-reply' } });
+  const added = call('addMcpServer', { name: 'Secret', configJson: remote({ key: 'abc' }) });
+  const refusal = expect(added).rejects.toThrow('account changed');
+  await control.waitForCalls({ call: 'GetMcpConfig', count: 1 });
+  await bench.signIn('bob@example.test');
+  await page.link(2);
+  await control.clearFaults();
+  await refusal;
+
+  expect(getConnectors()).not.toBe(adas);
+  expect(await call('getMcpState', {})).toEqual({ servers: [] });
+  expect(await control.calls({ call: 'SetMcpConfig' })).toEqual([]);
+});

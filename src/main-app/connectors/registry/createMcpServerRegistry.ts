@@ -1,0 +1,266 @@
+import type {
+  BotMcpServers,
+  McpListingState,
+  RemoveServerOutcome,
+} from '../../../contracts/host/connectors.ts';
+import type { Clock } from '../../../foundation/clock.ts';
+import { EdgeCallFailure } from '../../../foundation/edge/edgeCallFailure.ts';
+import { orvoIdentifierOf, orvoServerId, SHAREPOINT_IDENTIFIERS } from '../../../foundation/mcp/serverIds.ts';
+import { createDeadlinePolicy, DeadlineExceededError } from '../../../foundation/timing/deadline.ts';
+import type { RemovedServer } from '../manager/mcpManager.ts';
+import { isCommandRow } from '../tools/discovery.ts';
+import type { McpToolHub } from '../tools/toolHub.ts';
+import { reportMcpFailure } from '../reportMcpFailure.ts';
+import type { AccountServers } from './accountServers.ts';
+import { isWithheld } from './displayRows.ts';
+import type { AccountDisplayConfig, McpDisplayServer } from './displayServer.ts';
+import type { DisplayListing } from './displayListing.ts';
+import type { ListingCache } from './listingCache.ts';
+import type { McpServerRegistry } from './mcpServerRegistry.ts';
+import type { createSignInStates } from './signInStates.ts';
+import type { createSummaries } from './summaries.ts';
+import type { McpAccountWriter } from './writes/accountWriter.ts';
+import { withoutServer, withServers } from './writes/configEdits.ts';
+import type { createPluginWrites } from './writes/pluginWrites.ts';
+
+export interface RegistryDeps {
+  accountServers: AccountServers;
+  listings: ListingCache;
+  signInStates: ReturnType<typeof createSignInStates>;
+  summaries: ReturnType<typeof createSummaries>;
+  display: DisplayListing;
+  hub: Pick<McpToolHub, 'expireListing'>;
+  writer: McpAccountWriter;
+  plugins: ReturnType<typeof createPluginWrites>;
+  forgetServer(server: RemovedServer): void;
+  clock: Clock;
+}
+
+/** Pages that come one after the other needn't have every server asked again. */
+const RECENT_MS = 10_000;
+/** So long somebody who has just added a server waits to see whether it works. */
+const STATUS_WAIT_MS = 4000;
+
+const SHAREPOINT_ROWS: ReadonlyMap<string, McpDisplayServer> = new Map(
+  Object.values(SHAREPOINT_IDENTIFIERS).map((serverIdentifier) => {
+    const id = orvoServerId(serverIdentifier);
+    const row: McpDisplayServer = {
+      id,
+      name: 'SharePoint',
+      serverIdentifier,
+      isTeamServer: true,
+      disabledByTeamAdminPolicy: false,
+      servedBy: 'orvo',
+    };
+    return [id, row];
+  }),
+);
+
+const refuse = (detail: string) => new EdgeCallFailure({ code: 'mcp-server/refused', detail });
+
+export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
+  const { accountServers, listings, signInStates, summaries, display, hub, writer, plugins } = deps;
+  const statusListingDeadline = createDeadlinePolicy({
+    name: 'mcp-status-listing',
+    timeoutMs: STATUS_WAIT_MS,
+    clock: deps.clock,
+  });
+
+  const identifiersOf = ({ servers }: AccountDisplayConfig) => {
+    const asked = servers.filter((row) => !isWithheld(row));
+    const of = (rows: McpDisplayServer[]) => rows.map((row) => row.serverIdentifier);
+    return {
+      remote: of(asked.filter((row) => !isCommandRow(row))),
+      commands: of(asked.filter(isCommandRow)),
+    };
+  };
+
+  /** Without the backend, the rows that were there stay in sight. */
+  const readVisibleDisplayServers = (): Promise<AccountDisplayConfig> =>
+    accountServers.read().catch((error: unknown) => {
+      const last = accountServers.last();
+      if (!last) throw error;
+      reportMcpFailure('account-servers', error);
+      return last;
+    });
+
+  const noteSettled = () => {
+    const config = accountServers.last();
+    if (config) display.noteSettled(summaries.stateOf(config));
+  };
+
+  /** Asks backend and box, each for itself, and tells the pages as soon as one has answered. */
+  function settle(config: AccountDisplayConfig, windowMs = RECENT_MS): Promise<void> {
+    const { remote, commands } = identifiersOf(config);
+    const fromBackend = Promise.all([
+      listings.joinBackend(remote, windowMs),
+      signInStates.read(config.servers),
+    ]).then(noteSettled);
+    const fromBox = listings.listBox(commands).then(commands.length > 0 ? noteSettled : undefined);
+    return Promise.all([fromBackend, fromBox]).then(() => {});
+  }
+
+  async function listServersForDisplay(): Promise<McpListingState> {
+    display.beginRead();
+    let state: McpListingState | null = null;
+    try {
+      const config = await readVisibleDisplayServers();
+      state = summaries.stateOf(config);
+      void settle(config);
+      return state;
+    } finally {
+      display.endRead(state);
+    }
+  }
+
+  /** After a change: new rows at once, and their state if it is known soon. */
+  async function reload({ isDeferred = false } = {}): Promise<McpListingState> {
+    hub.expireListing();
+    listings.expire();
+    display.beginRead();
+    let state: McpListingState | null = null;
+    try {
+      const config = await accountServers.readAnew();
+      state = summaries.stateOf(config);
+      const settled = settle(config, 0);
+      if (!isDeferred && state.servers.some(({ status }) => status === 'initializing')) {
+        await statusListingDeadline.run(() => settled).catch(ignoreDeadline);
+        state = summaries.stateOf(config);
+      }
+      return state;
+    } finally {
+      display.endRead(state);
+    }
+  }
+
+  const findIn = (rows: readonly McpDisplayServer[], id: string) =>
+    rows.find((row) => row.id === id || row.serverIdentifier === id) ?? null;
+
+  /** What stood under the server's name goes only if no other row has that name. */
+  const forgetRow = ({ id, name }: McpDisplayServer) =>
+    deps.forgetServer({
+      serverId: id,
+      name,
+      isNameShared: accountServers.last()?.servers.some((row) => row.name === name && row.id !== id) ?? false,
+    });
+
+  async function uninstallPlugin(pluginId: string, isDeferred = false): Promise<RemoveServerOutcome> {
+    for (const row of await plugins.uninstallPlugin(pluginId)) forgetRow(row);
+    const state = await reload({ isDeferred });
+    const isGone = !state.servers.some((row) => row.pluginId === pluginId && !row.isTeamServer);
+    return { removed: isGone, state, ...(isGone && { plugin: { pluginId } }) };
+  }
+
+  const registry: McpServerRegistry = {
+    listServersForDisplay,
+    reload: () => reload(),
+
+    async listServers({ caller = 'other', backendOnly = false, boundedWait = false } = {}) {
+      const config = await readVisibleDisplayServers();
+      const { remote, commands } = identifiersOf(config);
+      const waitForBox = !backendOnly && caller !== 'needs_auth_slot';
+      const backend = async () => {
+        const [outcome] = await Promise.all([
+          listings.joinBackend(remote, RECENT_MS),
+          signInStates.read(config.servers),
+        ]);
+        if (outcome.kind === 'failed') throw outcome.error;
+      };
+      await Promise.all([
+        boundedWait ? statusListingDeadline.run(backend).catch(ignoreDeadline) : backend(),
+        waitForBox && listings.listBox(commands),
+      ]);
+      const state = summaries.stateOf(config);
+      return backendOnly
+        ? { ...state, servers: state.servers.filter(({ transport }) => transport !== 'stdio') }
+        : state;
+    },
+
+    async listOrvoBotAgentServers(agentId, orvoBotSessionId): Promise<BotMcpServers> {
+      try {
+        const rows = await accountServers.readOfBot(agentId, orvoBotSessionId);
+        await signInStates.read([...(accountServers.last()?.servers ?? []), ...rows]);
+        return { servers: rows.map(summaries.ofBot) };
+      } catch (error) {
+        reportMcpFailure('bot-servers', error);
+        return { servers: [], isUnavailable: true };
+      }
+    },
+
+    async resolveDisplayServer(given, { requireFreshRead = false, orvoBotAgentId, orvoBotSessionId } = {}) {
+      const id = given.trim();
+      if (id === '') return null;
+      const sharepoint = SHAREPOINT_ROWS.get(id);
+      if (sharepoint) return sharepoint;
+      const config = requireFreshRead
+        ? await accountServers.readAnew()
+        : (accountServers.last() ?? (await accountServers.read()));
+      const isFit = (row: McpDisplayServer | null) =>
+        row !== null && (orvoIdentifierOf(id) === null || row.servedBy === 'orvo');
+      const own = findIn([...config.servers, ...(config.catalogOnlyServers ?? [])], id);
+      if (own || !orvoBotAgentId) return isFit(own) ? own : null;
+      const ofBot = findIn(await accountServers.readOfBot(orvoBotAgentId, orvoBotSessionId), id);
+      return isFit(ofBot) ? ofBot : null;
+    },
+
+    settleSignedInServer({ rowAddress }) {
+      if (!display.emitsUpdates()) return null;
+      return (async () => {
+        hub.expireListing();
+        const config = await accountServers.readAnew();
+        const row = findIn(config.servers, rowAddress);
+        if (row) listings.forget([row.serverIdentifier]);
+        await settle(config, 0);
+      })();
+    },
+
+    async addServersToAccount(servers, existing) {
+      await writer.editConfig((config) => withServers(config, servers, existing));
+      return reload();
+    },
+
+    async removeServer(given) {
+      const id = given.trim();
+      const row = await registry.resolveDisplayServer(id);
+      if (orvoIdentifierOf(id) !== null || row?.servedBy === 'orvo')
+        throw refuse(
+          `${row?.name ?? 'This connector'} comes from your Orvo account, not a plugin install, so it can't be uninstalled here. Connect or disconnect it in your Orvo connector settings.`,
+        );
+      const isOwnPlugin = row && !row.isTeamServer && !row.managedByTeamPluginPolicy && !row.isRequired;
+      if (row?.pluginId && isOwnPlugin) return uninstallPlugin(row.pluginId);
+      const serverId = row?.id ?? id;
+      await writer.editConfig((config) => {
+        const next = withoutServer(config, serverId);
+        if (next) forgetRow(row ?? { ...UNKNOWN_ROW, id: serverId });
+        return next;
+      });
+      const state = await reload();
+      return { removed: !state.servers.some((one) => one.id === serverId), state };
+    },
+
+    async setOrvoConnectorEnabled(rowId, enabled) {
+      const row = await registry.resolveDisplayServer(rowId);
+      if (row?.servedBy !== 'orvo' || row.serverIdentifier.trim() === '')
+        throw refuse('Only a connector served through Orvo can be turned off here.');
+      await writer.setOrvoConnectorEnabled(row.serverIdentifier, enabled);
+      return reload();
+    },
+
+    async installEntry(entry) {
+      await plugins.installEntry(entry);
+      return reload({ isDeferred: entry.deferListing === true });
+    },
+    async updatePluginInstall(change) {
+      await plugins.updatePluginInstall(change);
+      return reload();
+    },
+    uninstallPlugin,
+  };
+  return registry;
+}
+
+const UNKNOWN_ROW = { name: '', serverIdentifier: '', isTeamServer: false, disabledByTeamAdminPolicy: false };
+
+function ignoreDeadline(error: unknown): void {
+  if (!(error instanceof DeadlineExceededError)) throw error;
+}

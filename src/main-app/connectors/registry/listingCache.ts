@@ -1,0 +1,112 @@
+import type { Clock } from '../../../foundation/clock.ts';
+import type { BackendMcpExec } from '../backendMcpExec.ts';
+import type { ListedServer } from '../tools/mcpTool.ts';
+import { reportMcpFailure } from '../reportMcpFailure.ts';
+
+export type BackendOutcome = { kind: 'listed' } | { kind: 'failed'; error: unknown };
+
+/** What backend and box last said of the account's servers. */
+export interface ListingCache {
+  /** Joins a listing of the same servers that has begun within the window. */
+  joinBackend(servers: readonly string[], windowMs?: number): Promise<BackendOutcome>;
+  /** Absent before the backend has told of the row; empty when it didn't know it. */
+  backendEntriesFor(server: string): readonly ListedServer[] | undefined;
+  /** One at a time; of those that come meanwhile, only the last is run. */
+  listBox(servers: readonly string[]): Promise<void>;
+  boxServerFor(server: string): ListedServer | undefined;
+  /** `failed`: the box can't be reached, or told of none of its servers. */
+  boxState(): 'unasked' | 'listed' | 'failed';
+  /** These have changed. */
+  forget(servers: readonly string[]): void;
+  /** What begins from now on asks anew. */
+  expire(): void;
+}
+
+export function createListingCache(deps: {
+  backend: Pick<BackendMcpExec, 'listTools'>;
+  listBox(servers: readonly string[]): Promise<ListedServer[]>;
+  clock: Clock;
+}): ListingCache {
+  const { backend, clock } = deps;
+  const backendRows = new Map<string, readonly ListedServer[]>();
+  const boxRows = new Map<string, ListedServer>();
+  let latest: { key: string; atMs: number; outcome: Promise<BackendOutcome> } | null = null;
+  let boxState: ReturnType<ListingCache['boxState']> = 'unasked';
+  let boxRun: { key: string; done: Promise<void> } | null = null;
+  let boxQueue: { key: string; servers: readonly string[]; done: PromiseWithResolvers<void> } | null = null;
+
+  const keyOf = (servers: readonly string[]) => [...servers].sort().join('\0');
+
+  async function listBackend(servers: readonly string[], isLatest: () => boolean): Promise<BackendOutcome> {
+    try {
+      const listed = servers.length > 0 ? await backend.listTools(servers) : [];
+      if (isLatest())
+        for (const server of servers)
+          backendRows.set(
+            server,
+            listed.filter(({ rowServerIdentifier }) => rowServerIdentifier === server),
+          );
+      return { kind: 'listed' };
+    } catch (error) {
+      reportMcpFailure('backend-list-tools', error);
+      return { kind: 'failed', error };
+    }
+  }
+
+  async function runBox(servers: readonly string[]): Promise<void> {
+    try {
+      const listed = await deps.listBox(servers);
+      for (const server of servers) boxRows.delete(server);
+      for (const server of listed) boxRows.set(server.serverIdentifier, server);
+      boxState = listed.length > 0 ? 'listed' : 'failed';
+    } catch (error) {
+      reportMcpFailure('box-settings-list', error);
+      boxRows.clear();
+      boxState = 'failed';
+    }
+  }
+
+  function startBox(key: string, servers: readonly string[]): Promise<void> {
+    const done = runBox(servers).then(() => {
+      boxRun = null;
+      const next = boxQueue;
+      boxQueue = null;
+      if (next) void startBox(next.key, next.servers).then(next.done.resolve);
+    });
+    boxRun = { key, done };
+    return done;
+  }
+
+  return {
+    joinBackend(servers, windowMs = 0) {
+      const key = keyOf(servers);
+      if (latest?.key === key && clock.now() - latest.atMs <= windowMs) return latest.outcome;
+      const mine = { key, atMs: clock.now(), outcome: Promise.resolve<BackendOutcome>({ kind: 'listed' }) };
+      latest = mine;
+      mine.outcome = listBackend(servers, () => latest === mine);
+      return mine.outcome;
+    },
+    backendEntriesFor: (server) => backendRows.get(server),
+    async listBox(servers) {
+      if (servers.length === 0) return;
+      const key = keyOf(servers);
+      if (!boxRun) return startBox(key, servers);
+      if (boxRun.key === key) return boxRun.done;
+      const done = boxQueue?.done ?? Promise.withResolvers<void>();
+      boxQueue = { key, servers, done };
+      return done.promise;
+    },
+    boxServerFor: (server) => boxRows.get(server),
+    boxState: () => boxState,
+    forget(servers) {
+      for (const server of servers) {
+        backendRows.delete(server);
+        boxRows.delete(server);
+      }
+      latest = null;
+    },
+    expire() {
+      latest = null;
+    },
+  };
+}

@@ -1,0 +1,150 @@
+import type { McpListingState, McpServerSummary } from '../../../contracts/host/connectors.ts';
+import { isCommandServer } from '../../../foundation/mcp/mcpConfig.ts';
+import type { McpServerStatus } from '../../../foundation/mcp/serverStatus.ts';
+import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
+import { isCommandRow, statusOf } from '../tools/discovery.ts';
+import type { ListedServer, McpTool } from '../tools/mcpTool.ts';
+import { isWithheld, unlistedServerStatus } from './displayRows.ts';
+import type { AccountDisplayConfig, McpDisplayServer } from './displayServer.ts';
+import type { ListingCache } from './listingCache.ts';
+import type { SignInState } from './signInStates.ts';
+
+export interface SummaryDeps {
+  listings: Pick<ListingCache, 'backendEntriesFor' | 'boxServerFor' | 'boxState'>;
+  signInStateOf(serverIdentifier: string): SignInState | undefined;
+  blocksOf(row: McpDisplayServer): (toolName: string) => boolean;
+  instructionsFor(serverId: string): string | undefined;
+}
+
+const SIGNED_OUT: McpServerStatus = {
+  status: 'needsAuth',
+  statusDetail: { kind: 'authentication_required' },
+};
+
+/** Makes the pages' rows of what the account has configured and what backend and box have told. */
+export function createSummaries({ listings, signInStateOf, blocksOf, instructionsFor }: SummaryDeps) {
+  const describe = (
+    row: McpDisplayServer,
+  ): Omit<McpServerSummary, 'status' | 'statusDetail' | 'toolCount'> => {
+    const { id, name, serverIdentifier, isTeamServer, config, servedBy } = row;
+    return {
+      id,
+      name,
+      serverIdentifier,
+      isTeamServer,
+      transport: isCommandRow(row) ? 'stdio' : 'http',
+      ...withoutAbsent({
+        pluginId: row.pluginId,
+        pluginDisplayName: row.pluginDisplayName,
+        pluginTeam: row.pluginTeam ? row.pluginDisplayName : undefined,
+        servedBy: servedBy === 'orvo' ? servedBy : undefined,
+        accounts: row.accounts,
+        hasDefaultSlotToken: row.hasDefaultSlotToken,
+        url: config && !isCommandServer(config) ? config.url : undefined,
+        command: config && isCommandServer(config) ? config.command : undefined,
+        logoUrl: row.logoUrl,
+        customInstructions: instructionsFor(id),
+        mivrenScmProvider: row.mivrenScmProvider,
+        credentialIsMivrenAccount: row.credentialIsMivrenAccount,
+        singleAccount: row.singleAccount,
+        isRequired: row.isRequired,
+        managedByTeamPluginPolicy: row.managedByTeamPluginPolicy,
+        disabledByUser: row.disabledByUser,
+        dataCenters: row.dataCenters,
+      }),
+    };
+  };
+  const withStatus = (
+    row: McpDisplayServer,
+    status: McpServerStatus,
+    tools: readonly McpTool[] = [],
+  ): McpServerSummary => {
+    const isBlocked = blocksOf(row);
+    const blocked = tools.filter(({ name }) => isBlocked(name)).length;
+    return {
+      ...describe(row),
+      ...status,
+      toolCount: tools.length - blocked,
+      ...(blocked > 0 && { disabledToolCount: blocked }),
+    };
+  };
+
+  const withheld = (row: McpDisplayServer): McpServerSummary =>
+    withStatus(
+      row,
+      unlistedServerStatus(
+        row,
+        { hasToken: row.hasDefaultSlotToken === true },
+        row.disabledByTeamAdminPolicy,
+      ),
+    );
+
+  function ofBox(row: McpDisplayServer): McpServerSummary {
+    const listed = listings.boxServerFor(row.serverIdentifier);
+    if (listed) return withStatus(row, statusOf(listed), listed.tools);
+    switch (listings.boxState()) {
+      case 'unasked':
+        return withStatus(row, { status: 'initializing' });
+      case 'listed':
+        return withStatus(row, {
+          status: 'disconnected',
+          statusDetail: { kind: 'not_reported_by_bot_computer' },
+        });
+      case 'failed':
+        return withStatus(row, {
+          status: 'disconnected',
+          statusDetail: { kind: 'bot_computer_unreachable' },
+        });
+    }
+  }
+
+  /** One row, or one for each of the accounts that the backend lists by themselves. */
+  function ofBackend(row: McpDisplayServer): McpServerSummary[] {
+    const entries = listings.backendEntriesFor(row.serverIdentifier);
+    if (!entries) return [withStatus(row, byCredentials(row) ?? { status: 'initializing' })];
+    if (entries.length === 0)
+      return [withStatus(row, { status: 'disconnected', statusDetail: { kind: 'not_reported_by_backend' } })];
+    return entries.map((entry) => ofEntry(row, entry));
+  }
+
+  function ofEntry(row: McpDisplayServer, entry: ListedServer): McpServerSummary {
+    const summary = withStatus(row, statusOf(entry), entry.tools);
+    if (entry.serverIdentifier === row.serverIdentifier) return summary;
+    const account = row.accounts?.find((one) => one.serverIdentifier === entry.serverIdentifier);
+    return {
+      ...summary,
+      serverIdentifier: entry.serverIdentifier,
+      rowServerIdentifier: row.serverIdentifier,
+      ...(account && { accountKey: account.accountKey }),
+    };
+  }
+
+  /** A sign-in that is known to have ended shows at once. */
+  const byCredentials = ({ serverIdentifier, accounts }: McpDisplayServer): McpServerStatus | null => {
+    const states = [serverIdentifier, ...(accounts ?? []).map((one) => one.serverIdentifier ?? '')].flatMap(
+      (identifier) => signInStateOf(identifier) ?? [],
+    );
+    return states.length > 0 && states.every((state) => state === 'signedOut') ? SIGNED_OUT : null;
+  };
+
+  return {
+    stateOf({ servers, catalogOnlyServers = [] }: AccountDisplayConfig): McpListingState {
+      const catalogOnly = catalogOnlyServers.map(withheld);
+      return {
+        servers: servers.flatMap((row) => {
+          if (isWithheld(row)) return [withheld(row)];
+          return isCommandRow(row) ? [ofBox(row)] : ofBackend(row);
+        }),
+        ...(catalogOnly.length > 0 && { catalogOnlyServers: catalogOnly }),
+      };
+    },
+    /** For a Bot's own servers, of which only the sign-ins are known. */
+    ofBot: (row: McpDisplayServer): McpServerSummary => {
+      if (isWithheld(row)) return withheld(row);
+      if (isCommandRow(row))
+        return withStatus(row, { status: 'disconnected', statusDetail: { kind: 'runs_on_bot_computer' } });
+      const signedOut = row.hasDefaultSlotToken === false ? SIGNED_OUT : null;
+      return withStatus(row, byCredentials(row) ?? signedOut ?? { status: 'connected' });
+    },
+  };
+}

@@ -1,0 +1,80 @@
+import type { JsonObject } from '@bufbuild/protobuf';
+import { createTaskQueue } from '../../../../foundation/tasks/taskQueue.ts';
+import { parseJsonOrUndefined } from '../../../../foundation/validate/json.ts';
+import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
+import { withoutAbsent } from '../../../../foundation/withoutAbsent.ts';
+import { ConnectorsMethods } from '../../../../proto/duzaziru/v1/connectors_pb.js';
+import { PluginsMethods } from '../../../../proto/duzaziru/v1/plugins_pb.js';
+import { serviceOf } from '../../../../proto/serviceOf.ts';
+import { type BotClientDeps, botClient } from '../../../bot-services/clients/botClient.ts';
+import type { EditedConfig } from './configEdits.ts';
+import { addRefused } from './refusals.ts';
+
+/** Writes what the account has. An account that has left meanwhile is never written to, nor is the next one. */
+export interface McpAccountWriter {
+  /** One after the other, so that two quick edits both last. Without an answer, nothing is written. */
+  editConfig(edit: (config: EditedConfig) => EditedConfig | null): Promise<void>;
+  installPlugin(of: { pluginId: string; variables: JsonObject; allowMissingSecrets: boolean }): Promise<void>;
+  updatePluginInstall(of: {
+    pluginId: string;
+    variables: JsonObject;
+    mergeWithStored: boolean;
+  }): Promise<void>;
+  uninstallPlugin(pluginId: string): Promise<void>;
+  setOrvoConnectorEnabled(serverIdentifier: string, enabled: boolean): Promise<void>;
+}
+
+const WriterService = serviceOf('duzaziru.v1.DashboardService', ConnectorsMethods, PluginsMethods);
+
+/** The backend fetches the plugin before it answers. */
+const PLUGIN_TIMEOUT_MS = 60_000;
+
+export function createMcpAccountWriter(deps: BotClientDeps): McpAccountWriter {
+  const { service, callOptions } = botClient(WriterService, deps);
+  const pluginOptions = { timeoutMs: PLUGIN_TIMEOUT_MS };
+  const inOrder = createTaskQueue();
+
+  async function getConfigForEdit(): Promise<EditedConfig> {
+    const request = { teamScope: false, redactSecrets: true };
+    const { configJson, serverMetadataByName } = await service().getMcpConfig(request, callOptions);
+    const config = configJson.trim() === '' ? { mcpServers: {} } : parseJsonOrUndefined(configJson);
+    // Writing over what can't be read would delete it.
+    if (!isUnknownRecord(config) || !isUnknownRecord(config.mcpServers))
+      throw addRefused('Your stored MCP servers can’t be read, so nothing was changed.');
+    const ids = Object.entries(serverMetadataByName).map(([name, { serverId }]) => [name, serverId]);
+    return { servers: config.mcpServers, idsByName: Object.fromEntries(ids) };
+  }
+
+  return {
+    editConfig: (edit) =>
+      inOrder.run(async () => {
+        const edited = edit(await getConfigForEdit());
+        if (!edited) return;
+        const configJson = JSON.stringify({ mcpServers: edited.servers });
+        const serverIdsByName = { ...edited.idsByName };
+        await service().setMcpConfig({ teamScope: false, configJson, serverIdsByName }, callOptions);
+      }),
+    async installPlugin({ pluginId, variables, allowMissingSecrets }) {
+      const given = Object.keys(variables).length > 0 ? variables : undefined;
+      await service().installUserPlugin(
+        {
+          pluginId: BigInt(pluginId),
+          ...withoutAbsent({ variables: given, allowMissingSecrets: allowMissingSecrets || undefined }),
+        },
+        pluginOptions,
+      );
+    },
+    async updatePluginInstall({ pluginId, variables, mergeWithStored }) {
+      await service().updateUserPluginInstall(
+        { pluginId: BigInt(pluginId), variables, ...(mergeWithStored && { mergeWithStored }) },
+        pluginOptions,
+      );
+    },
+    async uninstallPlugin(pluginId) {
+      await service().uninstallUserPlugin({ pluginId: BigInt(pluginId) }, pluginOptions);
+    },
+    async setOrvoConnectorEnabled(serverIdentifier, enabled) {
+      await service().setOrvoConnectorEnabled({ serverIdentifier, enabled }, callOptions);
+    },
+  };
+}

@@ -1,0 +1,30 @@
+import { randomUUID } from 'node:crypto';
+import type { JsonObject } from '@bufbuild/protobuf';
+import type { McpToolHub } from './toolHub.ts';
+
+/** Runs the tool at the first connected server that has it, for the host itself. Null when none has. */
+export async function callConnectorTool(
+  hub: Pick<McpToolHub, 'readToolListing' | 'executeToolGuarded'>,
+  name: string,
+  args: Record<string, unknown>,
+): Promise<string | null> {
+  const { tools, statuses } = await hub.readToolListing();
+  const tool = tools.find(
+    (one) => one.name === name && statuses.get(one.providerIdentifier)?.status === 'connected',
+  );
+  if (!tool) return null;
+  const call = {
+    providerIdentifier: tool.providerIdentifier,
+    toolName: name,
+    name,
+    args: args as JsonObject,
+    toolCallId: randomUUID(),
+  };
+  const { result } = await hub.executeToolGuarded(call, { agentId: '' });
+  if (result.case !== 'success' || result.value.isError) return null;
+  // Before the server's own text may stand what the user has told the Bots.
+  const texts = result.value.content.flatMap(({ content }) =>
+    content.case === 'text' ? [content.value.text] : [],
+  );
+  return texts.at(-1) ?? null;
+}
