@@ -5,7 +5,7 @@ import type { BootSnapshot } from '../contracts/host/bootSnapshot.ts';
 import type { DesktopBridge, TakePort } from '../contracts/bridges/desktopBridge.ts';
 import {
   BOOT_SNAPSHOT_CHANNEL,
-  CONTENT_FRAME_GONE_CHANNEL,
+  CONTENT_FRAME_LOST_CHANNEL,
   COORDINATOR_PORT_CHANNEL,
   COORDINATOR_PORT_REQUEST_CHANNEL,
   FAULT_CHANNEL,
@@ -73,6 +73,6 @@ export function createDesktopBridge(bridge: BridgeChannels): DesktopBridge {
       ask: (request) => bridge.call(GUEST_REQUEST_CHANNEL, request),
       onEvent: (fn) => bridge.onTold(GUEST_EVENT_CHANNEL, (event) => fn(event)),
     },
-    frames: { onGone: (fn) => bridge.onTold(CONTENT_FRAME_GONE_CHANNEL, (src) => fn(src)) },
+    frames: { onLost: (fn) => bridge.onTold(CONTENT_FRAME_LOST_CHANNEL, (loss) => fn(loss)) },
   };
 }

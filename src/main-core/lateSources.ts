@@ -9,7 +9,6 @@ export interface LateSources {
   experiments: Cell<PageExperiments | null>;
   egressTunnelStatus: Cell<EgressTunnelStatus>;
   rosterPhotos: Cell<RosterPhotoAccess | null>;
-  visualizationsEnabled: Cell<boolean>;
   settingsReactions: Cell<SettingsReactions>;
 }
 
@@ -21,6 +20,5 @@ export const createLateSources = (): LateSources => ({
     refusedPrivateSites: 0,
   }),
   rosterPhotos: createCell<RosterPhotoAccess | null>(null),
-  visualizationsEnabled: createCell(false),
   settingsReactions: createCell<SettingsReactions>({}),
 });

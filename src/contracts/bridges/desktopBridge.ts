@@ -33,8 +33,8 @@ export interface DesktopBridge {
   };
   readonly faults: FaultBridge;
   readonly guests: GuestLine;
-  /** Content frames whose process has died or was ended, by their address. */
-  readonly frames: { onGone(fn: (src: unknown) => void): () => void };
+  /** Frames whose content isn't ours; see `frameLoss.ts`. */
+  readonly frames: { onLost(fn: (loss: unknown) => void): () => void };
 }
 
 declare global {

@@ -20,8 +20,8 @@ export const COORDINATOR_PORT_CHANNEL = 'tamb:coordinator-port';
 export const GUEST_REQUEST_CHANNEL = 'tamb:guest-request';
 export const GUEST_EVENT_CHANNEL = 'tamb:guest-event';
 
-/** Names the address of a content frame whose process has died or was ended. */
-export const CONTENT_FRAME_GONE_CHANNEL = 'tamb:content-frame-gone';
+/** The page hears which content frame it has lost, and how; see `frameLoss.ts`. */
+export const CONTENT_FRAME_LOST_CHANNEL = 'tamb:content-frame-lost';
 
 /** A guest page tells of a button that means back or forward. */
 export const GUEST_HISTORY_INPUT_CHANNEL = 'tamb:guest-history-input';

@@ -198,12 +198,12 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
     partitions: guestSide.partitions,
     gate: { lease: (url) => leases.take(new URL(url), { mustBePublic: false }) },
     graphics: createGraphics(async () => (await keeper.running()).browser),
-    async processes() {
+    async processes({ namingFramesFromKb } = { namingFramesFromKb: 0 }) {
       // Asking for frames leaves a process behind, so it is done only where there is more than one to tell apart.
       const pages = windows
         .pages()
         .flatMap(({ target }) => (target?.hasRemoteFrames ? [target.session] : []));
-      return readProcesses((await keeper.running()).browser, pages);
+      return readProcesses((await keeper.running()).browser, pages, namingFramesFromKb);
     },
     async start() {
       await keeper.running();

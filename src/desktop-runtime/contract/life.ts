@@ -42,7 +42,8 @@ export interface Life {
   startAgain(how: { program?: string; args: string[]; env?: Env }): void;
   onLastWindowClosed(fn: () => void): Stop;
   onSystemShutdown(fn: () => void): Stop;
-  processes(): Promise<ProcessFacts[]>;
+  /** To name frames costs some work. With `namingFramesFromKb`, it is done only if some page's process has so much memory. */
+  processes(how?: { namingFramesFromKb: number }): Promise<ProcessFacts[]>;
   graphics: {
     wasAcceleratedAtLaunch: boolean;
     features(): Record<string, string>;

@@ -12,8 +12,8 @@ export const embeddedContentMethods = {
     image: rpcOptional(choice('card', 'source')),
     beforeHover: rpcOptional(flag),
   }),
-  /** The address of a frame that shows the document. */
-  stageMcpAppDocument: rpcMethod<{ frameUrl: string }>().args({
+  /** For a frame that shows the document. By the key the page knows our script's reports of the user's touch. */
+  stageMcpAppDocument: rpcMethod<{ frameUrl: string; activationKey: string }>().args({
     html: text,
     csp: rpcOptional(mcpAppCsp),
     openAiGlobalsJson: rpcOptional(text),

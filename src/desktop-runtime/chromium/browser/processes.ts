@@ -5,17 +5,25 @@ import { ignoreDevToolsError, type Session } from './devtools.ts';
 import type { TracedFrame } from './protocol.ts';
 
 /** The browser's processes, with the addresses of the frames of these pages that live in each. */
-export async function readProcesses(browser: Session, pages: readonly Session[]): Promise<ProcessFacts[]> {
-  const frames: TracedFrame[] = [];
-  // The browser takes one recording at a time.
-  for (const page of pages) frames.push(...(await readFrames(page)));
+export async function readProcesses(
+  browser: Session,
+  pages: readonly Session[],
+  namingFramesFromKb: number,
+): Promise<ProcessFacts[]> {
   const { processInfo } = await browser.send('SystemInfo.getProcessInfo');
-  return processInfo.map(({ id: pid, type: kind, cpuTime }) => ({
+  const processes = processInfo.map(({ id: pid, type: kind, cpuTime }) => ({
     pid,
     kind,
     memoryKb: readMemoryKb(pid),
     cpuMs: Math.round(cpuTime * 1000),
-    frameUrls: frames.filter(({ processId }) => processId === pid).map(({ url }) => url),
+  }));
+  const frames: TracedFrame[] = [];
+  // The browser takes one recording at a time.
+  if (processes.some(({ kind, memoryKb }) => kind === 'renderer' && memoryKb >= namingFramesFromKb))
+    for (const page of pages) frames.push(...(await readFrames(page)));
+  return processes.map((process) => ({
+    ...process,
+    frameUrls: frames.filter(({ processId }) => processId === process.pid).map(({ url }) => url),
   }));
 }
 

@@ -61,7 +61,7 @@ export function createTestHost(first: string | null = 'ada') {
     args: [],
     boot,
     guests: { ask: async () => null, onEvent: () => () => {} },
-    frames: { onGone: () => () => {} },
+    frames: { onLost: () => () => {} },
     edge: {
       async invoke(channel, args): Promise<EdgeReplyEnvelope> {
         const method = channel.slice('tamb:main:call:'.length);

@@ -1,4 +1,5 @@
 import { type Ref, useEffectEvent, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
+import type { FrameLoss } from '../../../contracts/bridges/frameLoss.ts';
 import './ContentFrame.css';
 import {
   type ContentFrameEvents,
@@ -30,10 +31,10 @@ function Frame({ address, title, className, ref, ...events }: ContentFrameProps)
   const onMessage = useEffectEvent((message: unknown, frame: ContentFrameHandle) =>
     events.onMessage?.(message, frame),
   );
-  const onGone = useEffectEvent((frame: ContentFrameHandle) => events.onGone?.(frame));
+  const onLost = useEffectEvent((reason: FrameLoss['reason']) => events.onLost?.(reason));
 
   useLayoutEffect(() => {
-    const { frame, stop } = followContentFrame(element.current!, { onMessage, onGone });
+    const { frame, stop } = followContentFrame(element.current!, { onMessage, onLost });
     handle.current = frame;
     return stop;
   }, []);

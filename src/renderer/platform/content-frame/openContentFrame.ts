@@ -1,3 +1,4 @@
+import { type FrameLoss, frameLoss } from '../../../contracts/bridges/frameLoss.ts';
 import type { Stop } from '../../../foundation/ports/listeners.ts';
 import {
   CONTENT_SANDBOX,
@@ -21,8 +22,8 @@ export interface ContentFrameHandle {
 export interface ContentFrameEvents {
   /** Any content can say anything: check the message, and what it asks for. */
   onMessage?: ((message: unknown, frame: ContentFrameHandle) => void) | undefined;
-  /** The frame's process has died, or was ended since it hung or took too much memory. Only a new frame helps. */
-  onGone?: ((frame: ContentFrameHandle) => void) | undefined;
+  /** The frame shows nothing any more, and only a new one will. */
+  onLost?: ((reason: FrameLoss['reason']) => void) | undefined;
 }
 
 /** The attributes of a new frame for this content, such as `tamb-canvas://…`. */
@@ -48,7 +49,10 @@ export function followContentFrame(
     if (source && source === element.contentWindow) events.onMessage?.(data, frame);
   };
   addEventListener('message', hear);
-  const stopWatching = globalThis.tamb.frames.onGone((src) => src === element.src && events.onGone?.(frame));
+  const stopWatching = globalThis.tamb.frames.onLost((value) => {
+    const loss = frameLoss.check(value, []);
+    if (loss.ok && loss.value.url === element.src) events.onLost?.(loss.value.reason);
+  });
   return {
     frame,
     stop() {

@@ -1,0 +1,55 @@
+import { CONTENT_FRAME_LOST_CHANNEL } from '../../contracts/bridges/pageChannels.ts';
+import type { AppWindow } from '../../desktop-runtime/contract/windows.ts';
+import type { ContentScheme } from '../../foundation/frames/contentFrames.ts';
+import { watchHungFrames } from '../../main-core/frames/hungFrames.ts';
+import { createMcpAppServer } from '../../main-core/frames/stagedApps.ts';
+import { createStagedDocumentServer } from '../../main-core/frames/stagedDocuments.ts';
+import { watchVisualizationMemory } from '../../main-core/frames/visualizationMemory.ts';
+import type { HostCore } from '../../main-core/hostCore.ts';
+import type { FeatureGates } from '../accounts/backend/backendAccess.ts';
+import type { HostArea } from '../hostArea.ts';
+
+export interface FramesArea extends HostArea {
+  /** Nothing that was shown to the account that has left is given out again. */
+  noteAccountDeparted(): void;
+}
+
+export interface FramesDeps {
+  core: Pick<HostCore, 'runtime' | 'clock'>;
+  gates: Pick<FeatureGates, 'checkFeatureGate'>;
+}
+
+/** Frames of the pages for content that isn't ours: what they show, and their end when they harm the computer. */
+export function createFramesArea({ core, gates }: FramesDeps): FramesArea {
+  const { runtime, clock } = core;
+  const { schemes, channels, windows, life } = runtime;
+  const showsVisualizations = () => gates.checkFeatureGate('tamb_visualizations');
+  const apps = createMcpAppServer(() => gates.checkFeatureGate('tamb_mcp_apps'));
+  const visualizations = createStagedDocumentServer(showsVisualizations);
+  schemes.serve('tamb-mcp-app', apps.serve);
+  schemes.serve('tamb-visualization', visualizations.serve);
+
+  const isEnabled = (scheme: ContentScheme) => scheme !== 'tamb-visualization' || showsVisualizations();
+  const watch = (window: AppWindow) => {
+    const { page } = window;
+    page.onContentLost((loss) => channels.tell(page, CONTENT_FRAME_LOST_CHANNEL, { ...loss }));
+    watchHungFrames(window, clock);
+    watchVisualizationMemory(window, { processes: life.processes, isEnabled, clock });
+  };
+  windows.all().forEach(watch);
+  windows.onOpened(watch);
+
+  return {
+    name: 'frames',
+    handlers: [
+      {
+        stageMcpAppDocument: async (document) => apps.stage(document),
+        stageVisualizationDocument: async ({ html }) => visualizations.stage(html),
+      },
+    ],
+    noteAccountDeparted() {
+      apps.clear();
+      visualizations.clear();
+    },
+  };
+}
