@@ -1,6 +1,7 @@
 import { createContext, type ReactNode, use, useState } from 'react';
 import { errorMessage } from '../../foundation/errors/errorText.ts';
 import { invariant } from '../../foundation/errors/invariant.ts';
+import { configRefusalTextOf } from '../client/integrations/mcp/connectorTexts.ts';
 import { KitNotice } from '../platform/app-kit/banner/KitNotice.tsx';
 import { useTranslate } from '../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
@@ -43,8 +44,8 @@ export function useShowSettingsNotice(): ShowSettingsNotice {
   return show;
 }
 
-// LATER(connectors): the words for each kind of refused MCP configuration (codes `mcp-config/…`).
-export const settingsFailureText = errorMessage;
+export const settingsFailureText = (error: unknown): string =>
+  configRefusalTextOf(error) ?? errorMessage(error);
 
 /** A failure ends in a notice, and goes no further. */
 export async function runWithSettingsNotice(

@@ -1,5 +1,3 @@
-// LATER(connectors): their list is thinned by this.
-
 /** What tells one row of the connectors from another. */
 export interface McpServerIdentity {
   status: string;

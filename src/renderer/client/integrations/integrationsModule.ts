@@ -5,6 +5,7 @@ import { combineLifecycles } from '../lifecycle.ts';
 import { createComputerUsePermissionsStore } from './computerUsePermissions.ts';
 import { createConnectedAppCountStore } from './connectedAppCount.ts';
 import { createConnectLogosStore } from './connectLogos.ts';
+import { followConnectedApps } from './followConnectedApps.ts';
 import { createListenerIntegrationsStore } from './listenerIntegrations.ts';
 import { createConnectorSignIns } from './mcp/connectorSignIns.ts';
 import { createMcpStore } from './mcp/mcpStore.ts';
@@ -45,6 +46,9 @@ export function createIntegrationsModule(
   return {
     members,
     ports: { noteEveryFocus: members.connectorSignIns.noteEveryFocus },
-    lifecycle: combineLifecycles(...Object.values(members)),
+    lifecycle: combineLifecycles(
+      ...Object.values(members),
+      followConnectedApps(members.mcp, members.connectedAppCount),
+    ),
   };
 }

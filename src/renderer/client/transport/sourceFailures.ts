@@ -1,9 +1,11 @@
 import type { CoordinatorFailureMetadata } from '../../../contracts/coordinator/failureMetadata.ts';
 import { IMPORT_ACCESS_DENIED } from '../../../contracts/coordinator/methods/templates.ts';
+import type { McpConfigFailure } from '../../../contracts/coordinator/mcpConfigFailure.ts';
 import { SERVER_REFUSED } from '../../../contracts/coordinator/serverReadReply.ts';
 import { SOURCE_FAILURE_CODES, type SourceFailure } from '../../../contracts/coordinator/sourceFailure.ts';
 import type { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { failureCodes } from './failureCodes.ts';
+import { mcpConfigFailureText } from '../integrations/mcp/connectorTexts.ts';
 import { cancellationFailure, hostRefusal, malformedReplyFailure, transportFailure } from './failures.ts';
 
 /** Turns the failure of a coordinator's reply into what stores and screens know. */
@@ -102,10 +104,7 @@ export function raiseForFailureCode(failureCode: string, reply: SourceFailure): 
     case failureCodes.skillPublishRefused:
       throw skillPublishRefusal(message, skillPublishRefusalKind);
     case failureCodes.mcpConfigRefused:
-      throw hostRefusal(
-        mcpConfigFailure ? `mcp-config/${kebab(mcpConfigFailure.kind)}` : failureCode,
-        message,
-      );
+      throw mcpConfigFailure ? mcpConfigRefusal(mcpConfigFailure) : hostRefusal(failureCode, message);
     case failureCodes.scmConnectRefused:
       throw hostRefusal(failureCode, message, { scmConnectRefusal: message });
   }
@@ -113,6 +112,11 @@ export function raiseForFailureCode(failureCode: string, reply: SourceFailure): 
 
 const templateImportDenied = () =>
   hostRefusal(failureCodes.templateImportDenied, 'You don’t have access to this template.');
+
+function mcpConfigRefusal(failure: McpConfigFailure): ClientError {
+  const [code, detail] = [`mcp-config/${kebab(failure.kind)}`, mcpConfigFailureText(failure)];
+  return hostRefusal(code, detail, { display: { title: code, detail } });
+}
 
 /** The kind, where there is one, becomes the code's reason. */
 function skillPublishRefusal(message: string, kind?: string): ClientError {

@@ -295,7 +295,10 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
     noteServerCredentialsChanged();
   };
   const stopListening = desktop.subscribe({
-    'mcp-listing-updated': (updates) => servers.amend((state) => applyServerStatusReports(state, updates)),
+    'mcp-listing-updated'(updates) {
+      if (updates.length === 0) servers.refresh();
+      else servers.amend((state) => applyServerStatusReports(state, updates));
+    },
     'mcp-auth-settled': takeCompletion,
   });
 
