@@ -1,12 +1,25 @@
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { logicalNonceOf } from '../transcript/nonces.ts';
 import { createDelivery } from './delivery.ts';
 import type { DraftIds } from './drafts/draftSlot.ts';
 import { dropDraftCopies, noteEchoed, noteWithdrawnElsewhere } from './endings.ts';
-import { findSend, isOpen, type OpenSend, type Outbox, recordOf, releaseCaller, showSend } from './outbox.ts';
+import {
+  findSend,
+  hideSend,
+  isOpen,
+  type OpenSend,
+  type Outbox,
+  recordOf,
+  releaseCaller,
+  showSend,
+} from './outbox.ts';
 import { receiptOf, promptRecordOf, type SendArgs } from './sendArgs.ts';
 import { newSend, restoredState } from './sendState.ts';
 import { createUserActions } from './userActions.ts';
+
+/** Storing a prompt takes some milliseconds. */
+const STORE_PATIENCE_MS = 250;
 
 export type AccountJournal = ReturnType<typeof createAccountJournal>;
 
@@ -14,6 +27,7 @@ export type AccountJournal = ReturnType<typeof createAccountJournal>;
 export function createAccountJournal(outbox: Outbox, isConnected: () => boolean) {
   const { accountSlot, sends, storage, drafts, clock, lifetime } = outbox;
   const delivery = createDelivery(outbox, isConnected);
+  const storePatience = createDelayPolicy({ name: 'send-store-patience', delayMs: STORE_PATIENCE_MS, clock });
   /** A second read of the storage must bring back none of these. */
   const everKnown = new Set<string>();
   let isReadInFull = true;
@@ -49,19 +63,24 @@ export function createAccountJournal(outbox: Outbox, isConnected: () => boolean)
     everKnown.add(nonce);
     // It takes its place in the Bot's line now; the lock holds it there until it is stored.
     sends.set(nonce, send);
+    // Shown at once, the prompt would look sent, and a crash could still lose it. While the host hangs, though, its
+    // words must be somewhere.
+    const hanging = storePatience.arm(() => showSend(outbox, send));
     try {
       await (args.draftSlotKey === undefined
         ? keep()
         : drafts.handOver(args.draftSlotKey, send.record.draftRecovery, keep));
     } catch (error) {
       sends.delete(nonce);
+      hideSend(outbox, send);
       delivery.deliver(args.agentId);
       throw error;
+    } finally {
+      hanging.dispose();
     }
     if (!isOpen(outbox, send)) return;
     const caller = { ...Promise.withResolvers<void>(), isResend: false };
     Object.assign(send, { caller, lock: null });
-    // Shown any earlier, it would look sent, and a crash could still lose it.
     showSend(outbox, send);
     delivery.deliver(args.agentId);
     args.onJournaled?.(receiptOf(send.record));
