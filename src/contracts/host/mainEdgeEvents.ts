@@ -68,7 +68,7 @@ export interface HostEvents {
   'cloud-agent-updates-live': boolean;
 
   // Connectors
-  /** What became known after a listing was shown, in the order of its rows. */
+  /** What became known after a listing was shown, in the order of its rows. Empty: read the rows again. */
   'mcp-listing-updated': McpListingUpdate[];
   'mcp-auth-settled': AuthCompletion;
 }

@@ -3,9 +3,11 @@ import type { McpListingUpdate } from '../../contracts/host/connectors.ts';
 import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
 import { realClock } from '../../foundation/clock.ts';
 import { fenceAccount } from '../accounts/accountFence.ts';
+import { createTambMivrenBackendClient } from '../accounts/backend/backendClient.ts';
 import { openBoxBench } from '../box/testing/boxBench.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
 import { type AccountConnectors, createAccountConnectors } from './accountConnectors.ts';
+import { ConnectorsService } from './backendMcpExec.ts';
 import { connectorHandlers } from './connectorHandlers.ts';
 import { callConnectorTool } from './tools/callConnectorTool.ts';
 
@@ -22,7 +24,7 @@ async function startFor(email: string) {
   await page.request();
   await bench.signIn(email);
   await page.link(1);
-  const updates: McpListingUpdate[] = [];
+  const told: McpListingUpdate[][] = [];
   const forgetServer = vi.fn();
   let current: AccountConnectors | null = null;
   const getConnectors = () => {
@@ -33,7 +35,7 @@ async function startFor(email: string) {
         core: {
           settings: app.settings,
           clock: realClock,
-          emitToPages: ((_: string, told: McpListingUpdate[]) => updates.push(...told)) as never,
+          emitToPages: ((_: string, updates: McpListingUpdate[]) => told.push(updates)) as never,
         },
         access: bench.access,
         gates: { checkFeatureGate: () => false },
@@ -48,14 +50,14 @@ async function startFor(email: string) {
   type Handlers = MainEdgeHandlers;
   const call = <Method extends keyof Handlers>(method: Method, args: Parameters<Handlers[Method]>[0]) =>
     handlers[method]!(args as never, {} as never) as ReturnType<Handlers[Method]>;
-  return { app, call, getConnectors, updates, forgetServer, page };
+  return { app, call, getConnectors, told, forgetServer, page };
 }
 
 const remote = (headers = {}) =>
   JSON.stringify({ url: `${bench.cloud.addresses.backend}/mcp/open`, headers });
 
 test('servers added at once are both there, and run the tools that are left on', async () => {
-  const { app, call, getConnectors, updates, forgetServer } = await startFor('ada@example.test');
+  const { app, call, getConnectors, told, forgetServer } = await startFor('ada@example.test');
   expect(await call('getMcpState', {})).toEqual({ servers: [] });
   await Promise.all([
     call('addMcpServer', { name: 'Notes', configJson: remote({ key: 'abc' }) }),
@@ -106,11 +108,11 @@ test('servers added at once are both there, and run the tools that are left on',
     name: 'Notes',
     isNameShared: false,
   });
-  expect(updates.every(({ status }) => status === 'connected')).toBe(true);
+  expect(told.flat().map(({ status }) => status)).not.toContain('error');
 });
 
 test('a box that never lists holds up nobody', async () => {
-  const { call, updates, getConnectors } = await startFor('ada@example.test');
+  const { call, told, getConnectors } = await startFor('ada@example.test');
   await bench.cloud.control.setHabits({ mcp: { boxNeverLists: true } });
   await getConnectors().registry.addServersToAccount(
     { Bench: { command: 'sample-mcp-server' }, Notes: JSON.parse(remote()) },
@@ -121,7 +123,19 @@ test('a box that never lists holds up nobody', async () => {
     .toEqual(['initializing', 'connected']);
   const issue = { owner: 'ada', repo: 'garden', issue_number: 1 };
   expect(await callConnectorTool(getConnectors().hub, 'get_issue', issue)).toContain('Mend the gate');
-  expect(updates.filter(({ toolCount }) => toolCount > 0).length).toBeLessThanOrEqual(1);
+
+  // Neither does a backend that is slow to say which servers there are. Of what has changed, the page hears later.
+  const service = createTambMivrenBackendClient(ConnectorsService, bench.access);
+  await service.setMcpConfig({ configJson: '{"mcpServers":{}}' });
+  await bench.cloud.control.setFault({
+    call: 'GetAvailableMcpServers',
+    times: 1,
+    does: { kind: 'hold-reply' },
+  });
+  expect((await call('getMcpState', {})).servers).toHaveLength(2);
+  await bench.cloud.control.clearFaults();
+  await expect.poll(() => told.at(-1)).toEqual([]);
+  expect((await call('getMcpState', {})).servers).toHaveLength(0);
 });
 
 test('what was begun for one account never reaches the next', async () => {

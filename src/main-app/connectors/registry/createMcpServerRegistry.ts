@@ -6,6 +6,7 @@ import type {
 import type { Clock } from '../../../foundation/clock.ts';
 import { EdgeCallFailure } from '../../../foundation/edge/edgeCallFailure.ts';
 import { orvoIdentifierOf, orvoServerId, SHAREPOINT_IDENTIFIERS } from '../../../foundation/mcp/serverIds.ts';
+import { areJsonValuesEqual } from '../../../foundation/validate/json.ts';
 import { createDeadlinePolicy, DeadlineExceededError } from '../../../foundation/timing/deadline.ts';
 import type { RemovedServer } from '../manager/mcpManager.ts';
 import { isCommandRow } from '../tools/discovery.ts';
@@ -40,6 +41,8 @@ export interface RegistryDeps {
 const RECENT_MS = 10_000;
 /** So long somebody who has just added a server waits to see whether it works. */
 const STATUS_WAIT_MS = 4000;
+/** So long a page waits for the newest rows while it could show older ones. */
+const DISPLAY_WAIT_MS = 30;
 
 const SHAREPOINT_ROWS: ReadonlyMap<string, McpDisplayServer> = new Map(
   Object.values(SHAREPOINT_IDENTIFIERS).map((serverIdentifier) => {
@@ -63,6 +66,12 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
   const statusListingDeadline = createDeadlinePolicy({
     name: 'mcp-status-listing',
     timeoutMs: STATUS_WAIT_MS,
+    clock: deps.clock,
+  });
+
+  const displayDeadline = createDeadlinePolicy({
+    name: 'mcp-display-rows',
+    timeoutMs: DISPLAY_WAIT_MS,
     clock: deps.clock,
   });
 
@@ -96,15 +105,28 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
       listings.joinBackend(remote, windowMs),
       signInStates.read(config.servers),
     ]).then(noteSettled);
-    const fromBox = listings.listBox(commands).then(commands.length > 0 ? noteSettled : undefined);
+    const fromBox = listings.listBox(commands, windowMs).then(commands.length > 0 ? noteSettled : undefined);
     return Promise.all([fromBackend, fromBox]).then(() => {});
+  }
+
+  /** A slow backend holds up no page that can show what was there. */
+  async function readRowsAtOnce(): Promise<AccountDisplayConfig> {
+    const known = accountServers.last();
+    const fresh = readVisibleDisplayServers();
+    if (!known) return fresh;
+    const soon = await displayDeadline.run(() => fresh).catch(ignoreDeadline);
+    if (soon) return soon;
+    void fresh.then((config) => {
+      if (!areJsonValuesEqual(config, known)) display.noteRowsChanged();
+    });
+    return known;
   }
 
   async function listServersForDisplay(): Promise<McpListingState> {
     display.beginRead();
     let state: McpListingState | null = null;
     try {
-      const config = await readVisibleDisplayServers();
+      const config = await readRowsAtOnce();
       state = summaries.stateOf(config);
       void settle(config);
       return state;
@@ -168,7 +190,7 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
       };
       await Promise.all([
         boundedWait ? statusListingDeadline.run(backend).catch(ignoreDeadline) : backend(),
-        waitForBox && listings.listBox(commands),
+        waitForBox && listings.listBox(commands, RECENT_MS),
       ]);
       const state = summaries.stateOf(config);
       return backendOnly

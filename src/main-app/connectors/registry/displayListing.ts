@@ -7,6 +7,8 @@ export interface DisplayListing {
   /** Null: the read has failed, and the pages show what they had. */
   endRead(state: McpListingState | null): void;
   noteSettled(state: McpListingState): void;
+  /** The pages show servers that are gone, or lack new ones. */
+  noteRowsChanged(): void;
   /** Some page has read the listing. */
   emitsUpdates(): boolean;
 }
@@ -33,6 +35,7 @@ export function createDisplayListing(emit: (updates: McpListingUpdate[]) => void
       // The answer to the read leaves first.
       if (settledEarly && reads === 0) setImmediate(flush);
     },
+    noteRowsChanged: () => emit([]),
     noteSettled(state) {
       if (reads > 0) settledEarly = state;
       else tell(state);

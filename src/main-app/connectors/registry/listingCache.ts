@@ -11,8 +11,8 @@ export interface ListingCache {
   joinBackend(servers: readonly string[], windowMs?: number): Promise<BackendOutcome>;
   /** Absent before the backend has told of the row; empty when it didn't know it. */
   backendEntriesFor(server: string): readonly ListedServer[] | undefined;
-  /** One at a time; of those that come meanwhile, only the last is run. */
-  listBox(servers: readonly string[]): Promise<void>;
+  /** The same of the box. One listing at a time; of those that come meanwhile, only the last is run. */
+  listBox(servers: readonly string[], windowMs?: number): Promise<void>;
   boxServerFor(server: string): ListedServer | undefined;
   /** `failed`: the box can't be reached, or told of none of its servers. */
   boxState(): 'unasked' | 'listed' | 'failed';
@@ -32,6 +32,7 @@ export function createListingCache(deps: {
   const boxRows = new Map<string, ListedServer>();
   let latest: { key: string; atMs: number; outcome: Promise<BackendOutcome> } | null = null;
   let boxState: ReturnType<ListingCache['boxState']> = 'unasked';
+  let boxListed: { key: string; atMs: number } | null = null;
   let boxRun: { key: string; done: Promise<void> } | null = null;
   let boxQueue: { key: string; servers: readonly string[]; done: PromiseWithResolvers<void> } | null = null;
 
@@ -53,12 +54,14 @@ export function createListingCache(deps: {
     }
   }
 
-  async function runBox(servers: readonly string[]): Promise<void> {
+  async function runBox(key: string, servers: readonly string[]): Promise<void> {
+    const mine = { key, atMs: clock.now() };
     try {
       const listed = await deps.listBox(servers);
       for (const server of servers) boxRows.delete(server);
       for (const server of listed) boxRows.set(server.serverIdentifier, server);
       boxState = listed.length > 0 ? 'listed' : 'failed';
+      boxListed = boxState === 'listed' ? mine : null;
     } catch (error) {
       reportMcpFailure('box-settings-list', error);
       boxRows.clear();
@@ -67,7 +70,7 @@ export function createListingCache(deps: {
   }
 
   function startBox(key: string, servers: readonly string[]): Promise<void> {
-    const done = runBox(servers).then(() => {
+    const done = runBox(key, servers).then(() => {
       boxRun = null;
       const next = boxQueue;
       boxQueue = null;
@@ -87,9 +90,10 @@ export function createListingCache(deps: {
       return mine.outcome;
     },
     backendEntriesFor: (server) => backendRows.get(server),
-    async listBox(servers) {
+    async listBox(servers, windowMs = 0) {
       if (servers.length === 0) return;
       const key = keyOf(servers);
+      if (boxListed?.key === key && clock.now() - boxListed.atMs <= windowMs) return;
       if (!boxRun) return startBox(key, servers);
       if (boxRun.key === key) return boxRun.done;
       const done = boxQueue?.done ?? Promise.withResolvers<void>();
@@ -104,9 +108,11 @@ export function createListingCache(deps: {
         boxRows.delete(server);
       }
       latest = null;
+      boxListed = null;
     },
     expire() {
       latest = null;
+      boxListed = null;
     },
   };
 }

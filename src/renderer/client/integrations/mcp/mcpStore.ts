@@ -5,6 +5,7 @@ import type {
   McpAuthenticateResult,
   McpCatalog,
   McpListingState,
+  McpListingUpdate,
   McpServerTool,
   RemoveServerOutcome,
 } from '../../../../contracts/host/connectors.ts';
@@ -294,11 +295,15 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
     serverTools.forget(serverId);
     noteServerCredentialsChanged();
   };
+  const takeUpdates = (updates: readonly McpListingUpdate[]) => {
+    const listed = new Set(shownServers()?.servers.map((row) => row.serverIdentifier));
+    // Nothing to tell of single rows means that there are others now.
+    if (updates.length === 0 || updates.some((update) => !listed.has(update.serverIdentifier)))
+      servers.refresh();
+    servers.amend((state) => applyServerStatusReports(state, updates));
+  };
   const stopListening = desktop.subscribe({
-    'mcp-listing-updated'(updates) {
-      if (updates.length === 0) servers.refresh();
-      else servers.amend((state) => applyServerStatusReports(state, updates));
-    },
+    'mcp-listing-updated': takeUpdates,
     'mcp-auth-settled': takeCompletion,
   });
 
