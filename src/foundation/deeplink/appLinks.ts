@@ -107,7 +107,6 @@ export type AppLink = DeepLink<(typeof appLinks)['routes']>;
 
 export const parseDeepLinkUrl = appLinks.parse;
 
-// LATER(connectors): the page after a sign-in leads back to the app by this.
 export const TAMB_OPEN_DEEP_LINK_URL = appLinks.buildUrl('open');
 
 export const buildTambSettingsDeepLinkUrl = (id: SettingsAnchorId): string =>

@@ -26,7 +26,6 @@ export function parseSlackThreadRef(parts: {
   return isReference ? { team, channel, threadTs } : undefined;
 }
 
-// LATER(connectors): leads back to the thread that asked for a sign-in.
 export function slackThreadUrl(thread: SlackThreadRef): string {
   const [team, channel, threadTs] = [thread.team, thread.channel, thread.threadTs].map(encodeURIComponent);
   return `${WEB_CLIENT}/client/${team}/${channel}/thread/${channel}-${threadTs}`;

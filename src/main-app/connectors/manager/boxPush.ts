@@ -1,15 +1,12 @@
 import type { Clock } from '../../../foundation/clock.ts';
-import {
-  reportDesktopEdgeFailure,
-  reportDesktopEdgeFailureClass,
-} from '../../../foundation/errors/edgeFailures.ts';
+import { reportDesktopEdgeFailureClass } from '../../../foundation/errors/edgeFailures.ts';
 import { createRetryPolicy } from '../../../foundation/timing/retry.ts';
 import { areJsonValuesEqual } from '../../../foundation/validate/json.ts';
 import type { TrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
-import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
 import type { FencedAccount } from '../../accounts/accountFence.ts';
 import { confirmedFieldPush, FIELD_PUSH_WAITS } from '../../bot-services/host-settings/confirmedFieldPush.ts';
 import type { BoxArea } from '../../box/area.ts';
+import { reportMcpFailure } from '../reportMcpFailure.ts';
 
 export interface BoxPushDeps {
   account: FencedAccount;
@@ -36,9 +33,7 @@ export function createBoxPush({ account, settings, box, clock }: BoxPushDeps): (
     if (scope === undefined) return;
     const push = {};
     newest = push;
-    const reportAttemptFailure = (error: unknown) => {
-      if (!(error instanceof AccountChangedFailure)) reportDesktopEdgeFailure('mcp', 'toggle-sync', error);
-    };
+    const reportAttemptFailure = (error: unknown) => reportMcpFailure('toggle-sync', error);
     const isCurrent = () => newest === push && !account.hasLeft() && box.accountScope() === scope;
     void confirmedFieldPush({
       field: 'mcpDisabledToolsByServerId',

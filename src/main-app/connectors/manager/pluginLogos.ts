@@ -4,10 +4,10 @@ import { join } from 'node:path';
 import type { Clock } from '../../../foundation/clock.ts';
 import { writeFileAtomic, writeTempTargetOf } from '../../../foundation/durable/atomicWrite.ts';
 import { isMissingPathError } from '../../../foundation/errors/errorCause.ts';
-import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import { DAY_MS } from '../../../foundation/timing/durations.ts';
 import type { FetchResource } from '../../../main-core/link-fetch/followRedirects.ts';
 import { fetchPreviewImageDataUrl, MOST_ICON_BYTES } from '../../link-previews/previewImage.ts';
+import { reportMcpFailure } from '../reportMcpFailure.ts';
 
 const MOST_LOGOS = 400;
 const FRESH_MS = 7 * DAY_MS;
@@ -32,7 +32,7 @@ export function createPluginLogos(deps: {
       await writeFileAtomic(file, image.dataUrl, { mode: 0o600 });
       await pruneLogoCache(folder);
     } catch (error) {
-      reportDesktopEdgeFailure('mcp', 'plugin-logo', error);
+      reportMcpFailure('plugin-logo', error);
     }
     return image.dataUrl;
   };
@@ -50,7 +50,7 @@ async function readKept(file: string): Promise<{ dataUrl: string; atMs: number }
     const [dataUrl, { mtimeMs }] = await Promise.all([readFile(file, 'utf8'), stat(file)]);
     return dataUrl.startsWith('data:image/') ? { dataUrl, atMs: mtimeMs } : null;
   } catch (error) {
-    if (!isMissingPathError(error)) reportDesktopEdgeFailure('mcp', 'plugin-logo', error);
+    if (!isMissingPathError(error)) reportMcpFailure('plugin-logo', error);
     return null;
   }
 }

@@ -1,9 +1,9 @@
 import type { McpAuthenticateResult } from '../../../contracts/host/connectors.ts';
-import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
 import { accessForTeam } from '../../accounts/readings/dashboard.ts';
 import { fetchIsPrivacyModeEnabled } from '../../accounts/readings/privacyMode.ts';
 import type { McpServerRegistry } from '../registry/mcpServerRegistry.ts';
+import { reportMcpFailure } from '../reportMcpFailure.ts';
 
 /** The books of a company: whoever reads them here has to keep them out of any training. */
 const isBookkeeping = ({ name, pluginDisplayName = '' }: { name: string; pluginDisplayName?: string }) =>
@@ -17,7 +17,7 @@ export function createPrivacyCheck(deps: {
 }): (serverId: string) => Promise<McpAuthenticateResult | null> {
   const { access, registry } = deps;
   const note = (error: unknown) => {
-    reportDesktopEdgeFailure('mcp', 'auth-watch-note', error);
+    reportMcpFailure('auth-watch-note', error);
     return null;
   };
   return async (serverId) => {

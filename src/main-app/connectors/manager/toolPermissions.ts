@@ -1,6 +1,5 @@
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import type { HostSettingsPatch } from '../../../contracts/coordinator/hostSettings.ts';
-import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import { mcpToolPermissionScope } from '../../../foundation/mcp/serverIds.ts';
 import { mapValues } from '../../../foundation/mapValues.ts';
 import type {
@@ -19,6 +18,7 @@ import type { FencedAccount } from '../../accounts/accountFence.ts';
 import { type BotClientDeps, botClient } from '../../bot-services/clients/botClient.ts';
 import { UserSettingsService } from '../../bot-services/clients/runtimeSettings.ts';
 import type { McpServerRegistry } from '../registry/mcpServerRegistry.ts';
+import { reportMcpFailure } from '../reportMcpFailure.ts';
 
 type Settings = Pick<
   TrackedDesktopSettingsStore,
@@ -134,7 +134,7 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
           unreset.delete(serverId);
         });
       } catch (error) {
-        if (!account.hasLeft()) reportDesktopEdgeFailure('mcp', 'remove-sync', error);
+        if (!account.hasLeft()) reportMcpFailure('remove-sync', error);
       }
     },
   };

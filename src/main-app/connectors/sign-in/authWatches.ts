@@ -1,6 +1,5 @@
 import type { AuthCompletion, SuiteMemberResult } from '../../../contracts/host/connectors.ts';
 import type { Clock } from '../../../foundation/clock.ts';
-import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import { TambError } from '../../../foundation/errors/tambError.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { DEFAULT_MCP_ACCOUNT_KEY } from '../../../foundation/model/connectors/mcpAccountKey.ts';
@@ -12,6 +11,7 @@ import type { McpServerRegistry, RowScope } from '../registry/mcpServerRegistry.
 import { messages } from './loopback/messages.ts';
 import type { SignInRejection } from './loopback/pendingSignIns.ts';
 import type { ReportSignInStep } from './signInReports.ts';
+import { reportMcpFailure } from '../reportMcpFailure.ts';
 
 /** A sign-in that is under way in the browser. */
 export interface AuthWatch {
@@ -158,7 +158,7 @@ export function createAuthWatches(deps: AuthWatchDeps): AuthWatches {
   };
 
   const poll = async (watch: RunningWatch) => {
-    const now = clock.now();
+    const now = clock.monotonicNow();
     if (now >= watch.expiresAtMs) {
       report({ ...stepOf(watch), outcome: 'timeout', error: TambError.connectorAuthAbandoned() });
       return cancel(watch, { failureDetail: texts.say(messages.expiredDetail) });
@@ -182,13 +182,13 @@ export function createAuthWatches(deps: AuthWatchDeps): AuthWatches {
         ...watch,
         requestingAgentId: watch.requestingAgentId ?? replaced?.requestingAgentId ?? null,
         supersededStateIds: earlier.filter((stateId) => stateId !== watch.stateId),
-        expiresAtMs: clock.now() + watch.lifetimeMs,
+        expiresAtMs: clock.monotonicNow() + watch.lifetimeMs,
         nextPollAtMs: 0,
         isCallbackHit: false,
       };
       running.set(keyOf(watch), next);
       next.poll = polling.start(() =>
-        poll(next).catch((error: unknown) => reportDesktopEdgeFailure('mcp', 'auth-watch-poll', error)),
+        poll(next).catch((error: unknown) => reportMcpFailure('auth-watch-poll', error)),
       );
     },
     noteCallback(stateId) {

@@ -1,6 +1,5 @@
 import type { McpAuthenticateResult, SignInRefusal } from '../../../contracts/host/connectors.ts';
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
-import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import { isCommandServer } from '../../../foundation/mcp/mcpConfig.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import {
@@ -20,6 +19,7 @@ import type { SignInOwner } from './loopback/pendingSignIns.ts';
 import type { FetchProtectedResource } from './protectedResource.ts';
 import type { SignInCalls } from './signInCalls.ts';
 import type { McpStatusTarget, SignInProbe } from './signInProbe.ts';
+import { reportMcpFailure } from '../reportMcpFailure.ts';
 
 type SignInArgs = ArgsOf<'authenticateMcpServer'>;
 
@@ -251,7 +251,7 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
   };
 }
 
-const reportReload = (error: unknown) => reportDesktopEdgeFailure('mcp', 'auth-watch-note', error);
+const reportReload = (error: unknown) => reportMcpFailure('auth-watch-note', error);
 
 const stateOf = (authorizationUrl: string) => URL.parse(authorizationUrl)?.searchParams.get('state') ?? '';
 

@@ -63,7 +63,7 @@ export function createProtectedResourceReader({
     const { origin, pathname } = new URL(serverUrl);
     const url = `${origin}/.well-known/oauth-protected-resource${pathname.replace(/\/+$/, '')}`;
     const cached = cache.get(url);
-    if (cached && cached.expiresAtMs > clock.now()) return cached.metadata;
+    if (cached && cached.expiresAtMs > clock.monotonicNow()) return cached.metadata;
     try {
       const document: unknown = await deadline.run(async (signal) => {
         const response = await fetch(url, { signal });
@@ -72,7 +72,7 @@ export function createProtectedResourceReader({
         throw new Error(`The server answered ${response.status}.`);
       });
       const metadata = readProtectedResourceExtensions(document);
-      cache.set(url, { metadata, expiresAtMs: clock.now() + CACHE_MS });
+      cache.set(url, { metadata, expiresAtMs: clock.monotonicNow() + CACHE_MS });
       return metadata;
     } catch {
       return undefined;

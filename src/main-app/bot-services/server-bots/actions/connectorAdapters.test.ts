@@ -7,9 +7,7 @@ import {
 import { AttachmentsMethods } from '../../../../proto/duzaziru/v1/attachments_pb.js';
 import { serviceOf } from '../../../../proto/serviceOf.ts';
 import { openBackendBench } from '../../../accounts/backend/testing/backendBench.ts';
-import { buildFinanceOverview } from './financeOverview.ts';
 import { createMcpAppDocuments } from './mcpAppDocuments.ts';
-import { buildMcpStatusRequest } from './mcpStatusRequest.ts';
 
 test('an app whose entry is gone is unavailable, and any other failure stays one', async () => {
   const codes: Record<string, Code> = { gone: Code.NotFound, denied: Code.PermissionDenied };
@@ -57,51 +55,4 @@ test('an app whose entry is gone is unavailable, and any other failure stays one
     expect(await call(entryId)).toEqual({ error: MCP_APP_CARD_UNAVAILABLE });
   }
   await expect(read('denied')).rejects.toThrow('permission_denied');
-});
-
-test('a probe shares the connector with a Bot only when it is asked to', () => {
-  const oauthRedirectUri = 'http://127.0.0.1/done';
-  const plain = buildMcpStatusRequest(
-    { kind: 'row', serverId: 7, orvoBotAgentId: 'owner' },
-    { oauthRedirectUri, accountKey: ' ', dataCenter: '' },
-  );
-  expect(plain).toMatchObject({ serverIds: [7], serverIdentifiers: [], accountKey: 'default' });
-  expect([plain.shareWithBotAgentId, plain.dataCenter]).toEqual([undefined, undefined]);
-
-  const shareWithBot = { agentId: 'guest', pluginId: '9007199254740993', acknowledgedWarningVersion: 2 };
-  expect(
-    buildMcpStatusRequest(
-      { kind: 'identifier', serverIdentifier: 'mail', orvoBotAgentId: 'owner' },
-      { oauthRedirectUri, accountKey: ' Work', shareWithBot },
-    ),
-  ).toMatchObject({
-    serverIds: [],
-    accountKey: 'work',
-    orvoBotAgentId: 'owner',
-    shareWithBotAgentId: 'guest',
-    shareWithBotPluginId: 9007199254740993n,
-  });
-});
-
-test('accounts of a bank that isn’t listed get one connection of their own', () => {
-  const account = (accountId: string) => ({
-    accountId,
-    name: 'Savings',
-    accountClass: 'cash',
-    currentBalance: 0,
-  });
-  const unlisted = { connectionId: 'c2', institutionName: 'alder bank' };
-  const birch = { connectionId: 'c1', status: 'active', hasSynced: false, institutionName: 'Birch Bank' };
-  expect(
-    buildFinanceOverview(
-      { connections: [{ ...birch, institutionLogo: '' }], pendingLinkSessions: 1 },
-      { accounts: ['a', 'b'].map((id) => ({ ...account(id), ...unlisted })) },
-    ),
-  ).toStrictEqual({
-    connections: [
-      { ...unlisted, status: 'unknown', hasSynced: true, accounts: [account('a'), account('b')] },
-      { ...birch, accounts: [] },
-    ],
-    pendingLinkSessions: 1,
-  });
 });

@@ -1,10 +1,8 @@
 import { createServer, type RequestListener, type Server } from 'node:http';
 import { once } from 'node:events';
-import {
-  reportDesktopEdgeFailure,
-  reportDesktopEdgeFailureClass,
-} from '../../../../foundation/errors/edgeFailures.ts';
+import { reportDesktopEdgeFailureClass } from '../../../../foundation/errors/edgeFailures.ts';
 import { createTaskQueue } from '../../../../foundation/tasks/taskQueue.ts';
+import { reportMcpFailure } from '../../reportMcpFailure.ts';
 
 export const CALLBACK_PATH = '/callback';
 /** Providers may know the first one by heart, so the others only serve when it is taken. */
@@ -59,7 +57,7 @@ async function listenEverywhere(port: number, answer: RequestListener): Promise<
     try {
       server.listen({ port, host, exclusive: true });
       await once(server, 'listening');
-      server.on('error', (error) => reportDesktopEdgeFailure('mcp', 'oauth-loopback-accept', error));
+      server.on('error', (error) => reportMcpFailure('oauth-loopback-accept', error));
       servers.push(server);
     } catch (error) {
       const { code } = error as NodeJS.ErrnoException;

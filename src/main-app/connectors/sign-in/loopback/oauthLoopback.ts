@@ -2,7 +2,6 @@ import { randomBytes } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Clock, Handle } from '../../../../foundation/clock.ts';
 import { TAMB_OPEN_DEEP_LINK_URL } from '../../../../foundation/deeplink/appLinks.ts';
-import { reportDesktopEdgeFailure } from '../../../../foundation/errors/edgeFailures.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { slackThreadUrl } from '../../../../foundation/model/connectors/slackThread.ts';
 import { comesFromSameUser } from '../../../../foundation/network/sameUser.ts';
@@ -14,6 +13,7 @@ import { CALLBACK_PATH, CALLBACK_PORTS, createHeldPort, type PortFailure } from 
 import { messages } from './messages.ts';
 import { createPendingSignIns, type LoopbackSignIn, type PendingSignIn } from './pendingSignIns.ts';
 import { createCallbackTaker } from './takeCallback.ts';
+import { reportMcpFailure } from '../../reportMcpFailure.ts';
 
 export type LoopbackHost = 'localhost' | '127.0.0.1';
 
@@ -52,7 +52,7 @@ export function createTambMcpOAuthLoopback(deps: {
 
   const heldPort = createHeldPort((request, response) => {
     answer(request, response).catch((error: unknown) => {
-      reportDesktopEdgeFailure('mcp', 'loopback-catch', error);
+      reportMcpFailure('loopback-catch', error);
       response.destroy();
     });
   }, ports);

@@ -1,0 +1,240 @@
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
+import type { AuthCompletion, McpAuthenticateResult } from '../../../contracts/host/connectors.ts';
+import { realClock } from '../../../foundation/clock.ts';
+import { englishTexts } from '../../../foundation/messages/testing/englishTexts.ts';
+import { openBoxBench } from '../../box/testing/boxBench.ts';
+import type { MainEdgeHandlers } from '../../hostArea.ts';
+import { createTelemetry } from '../../telemetry/telemetry.ts';
+import { createConnectorsArea } from '../area.ts';
+import { CALLBACK_PORTS } from '../sign-in/loopback/heldPort.ts';
+
+let bench: Awaited<ReturnType<typeof openBoxBench>>;
+beforeEach(async () => {
+  bench = await openBoxBench();
+});
+afterEach(() => bench.close());
+
+/** The host's connectors, with a box, a cloud, and somebody who is signed in. */
+async function startFor(email: string) {
+  const app = await bench.start();
+  const page = await app.openPage();
+  await page.request();
+  await bench.signIn(email);
+  await page.link(1);
+  const settled: AuthCompletion[] = [];
+  const area = createConnectorsArea({
+    core: {
+      settings: app.settings,
+      clock: realClock,
+      texts: englishTexts,
+      runtime: app.desktop.runtime,
+      fetch,
+      folders: { userData: bench.folder },
+      emitToPages(event: string, payload: AuthCompletion) {
+        if (event === 'mcp-auth-settled') settled.push(payload);
+      },
+    } as never,
+    accounts: {
+      access: bench.access,
+      admission: app.admission,
+      experiments: { checkFeatureGate: (name: string) => name === 'tamb_quickbooks_privacy' },
+    } as never,
+    box: app,
+    telemetry: createTelemetry({
+      senders: null,
+      onRefused(what) {
+        throw new Error(`not a field of telemetry: ${what}`);
+      },
+    }),
+  });
+  onTestFinished(() => area.dispose?.());
+  const handlers: Partial<MainEdgeHandlers> = Object.assign({}, ...area.handlers);
+  type Handlers = MainEdgeHandlers;
+  const call = <Method extends keyof Handlers>(method: Method, args: Parameters<Handlers[Method]>[0]) =>
+    handlers[method]!(args as never, {} as never) as ReturnType<Handlers[Method]>;
+  const statusOf = async (name: string) =>
+    (await call('getMcpState', {})).servers.find((server) => server.name === name)?.status;
+  /** A server that wants a sign-in. */
+  const addLocked = async (name: string) => {
+    const url = `${bench.cloud.addresses.backend}/mcp/locked?connector=${name}`;
+    const { servers } = await call('addMcpServer', { name, configJson: JSON.stringify({ url }) });
+    return servers.find((server) => server.name === name)!.id;
+  };
+  return { app, page, call, settled, statusOf, addLocked };
+}
+
+function urlOf(answer: McpAuthenticateResult): string {
+  expect(answer).toMatchObject({ status: 'started' });
+  return answer.status === 'started' ? answer.authorizationUrl : '';
+}
+
+/** What a browser does once its user has decided. */
+async function decide(url: string, decision: 'approve' | 'deny') {
+  const answer = await fetch(`${url}&${decision}=1`);
+  return { status: answer.status, cameTo: new URL(answer.url), text: await answer.text() };
+}
+
+/** Another program of this computer, which must never see a code. */
+async function takePort(port: number, host?: string) {
+  const asked: string[] = [];
+  const server = createServer((request, response) => {
+    asked.push(request.url ?? '');
+    response.end('mine');
+  });
+  const close = async () => {
+    if (server.listening) await once(server.close(), 'close');
+  };
+  onTestFinished(close);
+  await once(server.listen(port, host), 'listening');
+  return { asked, close };
+}
+
+test('a sign-in ends although another program has the port, or half of it', async () => {
+  const { call, settled, statusOf, addLocked } = await startFor('ada@example.test');
+  for (const host of ['::', '127.0.0.1', '::1']) {
+    const { asked, close } = await takePort(CALLBACK_PORTS[0], host);
+    const name = `Ledger-${host.replaceAll(':', 'six')}`;
+    const serverId = await addLocked(name);
+    await expect.poll(() => statusOf(name)).toBe('needsAuth');
+
+    const answer = await call('authenticateMcpServer', { serverId, entryPoint: 'chat_card' });
+    expect(answer).toMatchObject({ portConflictDetail: expect.stringContaining('47831') });
+    const { status, cameTo, text } = await decide(urlOf(answer), 'approve');
+    expect([status, cameTo.port]).toEqual([200, String(CALLBACK_PORTS[1])]);
+    expect(text).toContain(`<title>${name} connected</title>`);
+    await expect.poll(() => statusOf(name)).toBe('connected');
+    expect(settled.at(-1)).toMatchObject({ serverId, accountKey: 'default', serverName: name });
+    expect(asked).toEqual([]);
+    await close();
+    expect(await call('authenticateMcpServer', { serverId })).toMatchObject({
+      status: 'already-authenticated',
+    });
+  }
+  expect(settled).toHaveLength(3);
+});
+
+test('without any port, the sign-in is refused with a sentence', async () => {
+  const { call, addLocked } = await startFor('ada@example.test');
+  await Promise.all(CALLBACK_PORTS.map((port) => takePort(port)));
+  expect(await call('authenticateMcpServer', { serverId: await addLocked('Ledger') })).toEqual({
+    status: 'not-supported',
+    serverName: 'Ledger',
+    reason: { kind: 'no_auth_link', technicalDetail: expect.stringContaining('port 47831') },
+  });
+});
+
+test('a sign-in that is refused, cancelled or left open can be tried again', async () => {
+  const { call, settled, statusOf, addLocked } = await startFor('ada@example.test');
+  const serverId = await addLocked('Ledger');
+  const begin = async () => urlOf(await call('authenticateMcpServer', { serverId }));
+
+  const refused = await decide(await begin(), 'deny');
+  expect([refused.status, refused.text]).toEqual([
+    400,
+    expect.stringContaining('You didn’t allow access to Ledger'),
+  ]);
+
+  const cancelled = await begin();
+  await call('cancelMcpAuthentication', { authorizationUrl: cancelled });
+  const tooLate = await decide(cancelled, 'approve');
+  expect([tooLate.status, tooLate.text]).toEqual([400, expect.stringContaining('This sign-in link expired')]);
+  expect(settled.map((end) => end.outcome === 'cancelled' && end.failureDetail)).toEqual([
+    expect.stringContaining('Connect again'),
+    expect.stringContaining('Connect again'),
+  ]);
+
+  // The tab of the first attempt is closed, or so it seems.
+  const [left, next] = [await begin(), await begin()];
+  await call('cancelMcpAuthentication', { authorizationUrl: left });
+  expect((await decide(next, 'approve')).status).toBe(200);
+  await expect.poll(() => statusOf('Ledger')).toBe('connected');
+  expect(settled).toHaveLength(3);
+});
+
+test('a sign-in that was begun for one account never reaches the next', async () => {
+  const { call, page, settled, addLocked } = await startFor('ada@example.test');
+  const adas = urlOf(await call('authenticateMcpServer', { serverId: await addLocked('Ledger') }));
+  await bench.signIn('bob@example.test');
+  await page.link(2);
+
+  const { status, text } = await decide(adas, 'approve');
+  expect([status, text]).toEqual([400, expect.stringContaining('This sign-in link expired')]);
+  expect(settled).toEqual([]);
+  expect(await call('getMcpState', {})).toEqual({ servers: [] });
+  expect(await bench.cloud.control.calls({ call: 'CompleteMcpOAuth' })).toEqual([]);
+});
+
+test('the accounts of a connector are renamed and removed one by one', async () => {
+  const { call, statusOf, addLocked } = await startFor('ada@example.test');
+  const serverId = await addLocked('Ledger');
+  for (const accountKey of ['default', ' Shop '])
+    await decide(urlOf(await call('authenticateMcpServer', { serverId, accountKey })), 'approve');
+  const keys = async () =>
+    (await call('getMcpState', {})).servers.flatMap(({ accountKey, accounts = [] }) => [
+      ...(accountKey ? [accountKey] : []),
+      ...accounts.map((account) => account.accountKey),
+    ]);
+  expect(new Set(await keys())).toEqual(new Set(['default', 'shop']));
+
+  const rename = (newAccountKey: string) =>
+    call('renameMcpAccount', { serverId, accountKey: 'shop', newAccountKey });
+  await expect(rename('default')).rejects.toThrow('has that name');
+  await rename('Studio');
+  await call('removeMcpAccount', { serverId, accountKey: 'default' });
+  expect(new Set(await keys())).toEqual(new Set(['studio']));
+  expect(await statusOf('Ledger')).toBeDefined();
+});
+
+test('what a Bot may do with a tool holds in the box, and ends with the server', async () => {
+  const { app, call, addLocked, page } = await startFor('ada@example.test');
+  const serverId = await addLocked('Ledger');
+  const { control } = bench.cloud;
+  const save = (tool: 'blocked' | 'always_allow') =>
+    call('setMcpToolPermissions', { serverId, tools: { add: tool }, writes: 'needs_approval' });
+  await Promise.all([save('always_allow'), save('blocked')]);
+  expect(app.settings.getMcpDisabledToolsByServerId()).toEqual({ [serverId]: ['add'] });
+  expect(app.settings.getToolPermissions()?.scopes[`mcp:${serverId}`]).toMatchObject({
+    tools: { add: 'blocked' },
+    writes: 'needs_approval',
+  });
+  await expect
+    .poll(async () => (await app.hostSettings.read('background')).mcpDisabledToolsByServerId)
+    .toEqual({ [serverId]: ['add'] });
+
+  // The backend can't be told that the server is gone.
+  await control.setFault({
+    call: 'SetOrvoBotMcpToolPermissions',
+    times: 1,
+    does: { kind: 'answer', status: 503 },
+  });
+  await call('removeMcpServer', { serverId });
+  await control.waitForCalls({ call: 'SetOrvoBotMcpToolPermissions', count: 3 });
+  await call('adoptServerMcpToolPermissions', {});
+  expect(app.settings.getMcpDisabledToolsByServerId()).toEqual({});
+
+  // Another account's rules are its own, also when they are on their way.
+  const slow = { call: 'GetOrvoBotMcpToolPermissions', times: 1, does: { kind: 'hold-reply' } } as const;
+  await control.setFault(slow);
+  const adopted = expect(call('adoptServerMcpToolPermissions', {})).rejects.toThrow('account changed');
+  await control.waitForCalls({ call: slow.call, count: 2 });
+  await bench.signIn('bob@example.test');
+  await page.link(2);
+  await control.clearFaults();
+  await adopted;
+  expect(app.settings.getMcpDisabledToolsByServerId()).toEqual({});
+});
+
+test('a bank is linked on its own page, and shows once it is', async () => {
+  const { call, settled } = await startFor('ada@example.test');
+  const link = await call('startFinanceLink', {});
+  expect(link).toMatchObject({ status: 'started', completionUnconfirmed: true });
+  expect((await call('getFinanceOverview', {})).pendingLinkSessions).toBe(1);
+  await decide(link.status === 'started' ? link.authorizationUrl : '', 'approve');
+  await expect.poll(() => settled, { timeout: 10_000 }).toMatchObject([{ serverId: 'finance' }]);
+  const { connections } = await call('getFinanceOverview', {});
+  expect(connections).toMatchObject([{ status: 'active', institutionName: 'Alder Bank' }]);
+  await call('deleteFinanceConnection', { connectionId: connections[0]!.connectionId });
+  expect((await call('getFinanceOverview', {})).connections).toEqual([]);
+});

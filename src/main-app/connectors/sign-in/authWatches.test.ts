@@ -1,0 +1,66 @@
+import { expect, test } from 'vitest';
+import type { AuthCompletion } from '../../../contracts/host/connectors.ts';
+import { englishTexts } from '../../../foundation/messages/testing/englishTexts.ts';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import type { McpDisplayServer } from '../registry/displayServer.ts';
+import { type AuthWatch, createAuthWatches, hasAccountToken } from './authWatches.ts';
+
+const signedInRow: McpDisplayServer = {
+  id: '7',
+  name: 'Ledger',
+  serverIdentifier: 'ledger',
+  isTeamServer: false,
+  disabledByTeamAdminPolicy: false,
+  hasDefaultSlotToken: true,
+};
+
+/** Nobody comes back from the browser. The listing says that the usual account has a token, good or not. */
+async function waitFor(watch: Partial<AuthWatch>, { isTokenValid }: { isTokenValid: boolean }) {
+  const clock = createManualClock();
+  const ends: AuthCompletion[] = [];
+  const watches = createAuthWatches({
+    registry: {
+      resolveDisplayServer: async () => signedInRow,
+      settleSignedInServer: () => null,
+      reload: async () => ({ servers: [] }),
+    },
+    validateTokens: async ([asked]) => [{ ...asked, hasValidToken: isTokenValid } as never],
+    onSettled: (end) => void ends.push(end),
+    onEnded() {},
+    report() {},
+    texts: englishTexts,
+    clock,
+  });
+  watches.begin({
+    serverId: '7',
+    rowAddress: 'ledger',
+    accountKey: 'default',
+    serverName: 'Ledger',
+    serverUrl: 'https://ledger.example/mcp',
+    validatesByIdentifier: false,
+    wasListedSignedIn: hasAccountToken(signedInRow, watch.accountKey ?? 'default'),
+    completesOnCallbackOnly: false,
+    stateId: 'state',
+    requestingAgentId: null,
+    rowScope: {},
+    lifetimeMs: 60_000,
+    ...watch,
+  });
+  await clock.advance(30_000);
+  const early = ends.length;
+  await clock.advance(60_000);
+  return { early, ends };
+}
+
+const gaveUp = [
+  expect.objectContaining({ outcome: 'cancelled', failureDetail: expect.stringContaining('expired') }),
+];
+
+test.each([
+  ['a token that has landed ends it', {}, true, 1, [expect.not.objectContaining({ outcome: 'cancelled' })]],
+  ['an expired token that is still listed doesn’t', {}, false, 0, gaveUp],
+  ['nor does that of another account', { accountKey: 'shop' }, false, 0, gaveUp],
+  ['nor an old one that still holds', { completesOnCallbackOnly: true }, true, 0, gaveUp],
+])('somebody signs in elsewhere, or never: %s', async (_, watch, isTokenValid, early, ends) => {
+  expect(await waitFor(watch, { isTokenValid })).toEqual({ early, ends });
+});

@@ -1,0 +1,163 @@
+import { execFile } from 'node:child_process';
+import { request } from 'node:http';
+import { once } from 'node:events';
+import type { IncomingMessage } from 'node:http';
+import { promisify } from 'node:util';
+import { create } from '@bufbuild/protobuf';
+import { Code, ConnectError } from '@connectrpc/connect';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { englishTexts } from '../../../../foundation/messages/testing/englishTexts.ts';
+import { createManualClock, type ManualClock } from '../../../../foundation/timing/testing/manualClock.ts';
+import { ErrorDetailsSchema } from '../../../../proto/duzaziru/v1/shared_pb.js';
+import { createTambMcpOAuthLoopback, type OAuthLoopback } from './oauthLoopback.ts';
+import type { Completion, SignInRejection } from './pendingSignIns.ts';
+
+const FREE_PORT = 47_871;
+const TENANT = 'https://login.microsoftonline.com/harbour.example/oauth2/v2.0/authorize';
+const CLIENT_ID = '0f8fad5b-d9cb-469f-a165-70867728950e';
+
+let clock: ManualClock;
+let loopback: OAuthLoopback;
+let ends: (Completion | SignInRejection)[];
+let complete: () => Promise<Completion>;
+beforeEach(async () => {
+  clock = createManualClock();
+  loopback = createTambMcpOAuthLoopback({
+    texts: englishTexts,
+    clock,
+    hasHandlerFor: async () => false,
+    ports: [FREE_PORT],
+  });
+  onTestFinished(() => loopback.dispose());
+  ends = [];
+  complete = async () => ({});
+  (await loopback.reserve()).dispose();
+});
+
+function begin(stateId: string, { serverName = 'Ledger', at = 'https://id.example/authorize' } = {}) {
+  const url = new URL(at);
+  url.searchParams.set('redirect_uri', `http://localhost:${FREE_PORT}/callback`);
+  url.searchParams.set('client_id', CLIENT_ID);
+  url.searchParams.set('state', stateId);
+  const owner = {
+    complete: () => complete(),
+    onCallback() {},
+    onCompleted: (_: string, completion: Completion) => void ends.push(completion),
+    onRejected: (_: string, rejection: SignInRejection) => void ends.push(rejection),
+  };
+  return loopback.registerPendingAuthFromUrl({
+    authorizationUrl: url.href,
+    serverName,
+    lifetimeMs: 60_000,
+    owner,
+  });
+}
+
+async function comeBack(query: string, { host = '127.0.0.1', headers = {} } = {}) {
+  const call = request({ host, port: FREE_PORT, path: `/callback?${query}`, headers }).end();
+  const [answer] = (await once(call, 'response')) as [IncomingMessage];
+  return { status: answer.statusCode, text: (await answer.toArray()).join(''), headers: answer.headers };
+}
+
+const refusal = (details: { title?: string; detail?: string; additionalInfo?: Record<string, string> }) =>
+  new ConnectError('refused', Code.FailedPrecondition, undefined, [
+    { desc: ErrorDetailsSchema, value: create(ErrorDetailsSchema, { details }) },
+  ]);
+
+test('only a state that this app began ends a sign-in, on both addresses of this computer', async () => {
+  expect(begin('one')).toBe('listening');
+  for (const query of ['state=guessed&code=c', 'code=c'])
+    expect(await comeBack(query)).toMatchObject({
+      status: 400,
+      text: expect.stringContaining('This sign-in link expired'),
+    });
+  expect((await comeBack('state=one&code=c', { headers: { host: 'rebound.example' } })).status).toBe(400);
+  expect(ends).toEqual([]);
+
+  const page = await comeBack('state=one&code=c', { host: '::1' });
+  expect(page).toMatchObject({ status: 200, text: expect.stringContaining('Ledger connected') });
+  expect(page.headers).toMatchObject({ 'referrer-policy': 'no-referrer', 'cache-control': 'no-store' });
+  begin('two');
+  expect((await comeBack('state=two&code=c')).status).toBe(200);
+  expect(ends).toEqual([{}, {}]);
+});
+
+test.runIf(process.geteuid?.() === 0)('another user of the computer ends nobody’s sign-in', async () => {
+  begin('one');
+  for (const host of ['127.0.0.1', '::1']) {
+    const script = `exec 3<>/dev/tcp/${host}/${FREE_PORT}; printf 'GET /callback?state=one&code=c HTTP/1.0\\r\\nHost: localhost:${FREE_PORT}\\r\\n\\r\\n' >&3; head -1 <&3`;
+    const { stdout } = await promisify(execFile)('bash', ['-c', script], { uid: 65_534, cwd: '/' });
+    expect(stdout).toContain('403');
+  }
+  expect(ends).toEqual([]);
+});
+
+test('a backend that is away for a moment costs a reload, and a second return waits for the first', async () => {
+  begin('one');
+  const asked = Promise.withResolvers<void>();
+  complete = () => {
+    asked.resolve();
+    return Promise.reject(new ConnectError('away', Code.Unavailable));
+  };
+  const failed = comeBack('state=one&code=c');
+  await asked.promise;
+  expect((await comeBack('state=one&code=c')).text).toContain('Still finishing sign-in');
+  await clock.advance(5000);
+  expect((await failed).status).toBe(400);
+  expect(ends).toEqual([]);
+  complete = async () => ({});
+  expect((await comeBack('state=one&code=c')).status).toBe(200);
+  expect(ends).toEqual([{}]);
+});
+
+test('a provider’s words are shown as words', async () => {
+  begin('one', { serverName: '<b>A&B</b>' });
+  const { text } = await comeBack(
+    `state=one&error=server_error&error_description=${encodeURIComponent('<script>x\u202e')}`,
+  );
+  expect(text).toContain('&#60;b&#62;A&#38;B&#60;/b&#62;');
+  expect(text).not.toContain('<script>x');
+  expect(ends).toEqual([{ failureDetail: '<script>x' }]);
+});
+
+test('what an administrator has to know is on the page and on the card', async () => {
+  begin('blocked', { at: TENANT });
+  complete = () =>
+    Promise.reject(
+      refusal({ detail: 'AADSTS53003: No.', additionalInfo: { mcpOAuthFailureReason: 'admin_blocked' } }),
+    );
+  const { status, text } = await comeBack('state=blocked&code=c');
+  expect(status).toBe(400);
+  for (const line of [
+    'Connector: Ledger',
+    `application ID: ${CLIENT_ID}`,
+    'Error code: AADSTS53003',
+    'Time: ',
+  ])
+    expect(text).toContain(line);
+  expect(ends).toMatchObject([{ adminBlock: { applicationId: CLIENT_ID, aadsts: '53003' } }]);
+
+  begin('unapproved', { at: TENANT });
+  const consent = `https://login.microsoftonline.com/harbour.example/adminconsent?client_id=${CLIENT_ID}`;
+  expect((await comeBack('state=unapproved&error=access_denied')).text).toContain(`href="${consent}"`);
+  expect(ends[1]).toEqual({ failureDetail: expect.stringContaining(consent), adminApproval: true });
+});
+
+test('the browser is sent on where the provider wants more, and only to a page of the web', async () => {
+  begin('one');
+  const stepUp = (mcpOAuthStepUpUrl: string) => () =>
+    Promise.reject(
+      refusal({
+        detail: 'Prove it',
+        additionalInfo: { mcpOAuthFailureReason: 'fresh_sign_in_required', mcpOAuthStepUpUrl },
+      }),
+    );
+  complete = stepUp('https://id.example/again');
+  expect((await comeBack('state=one&code=c')).text).toContain('href="https://id.example/again?state=one"');
+  const next = `https://id.example/more?state=two&redirect_uri=http://localhost:${FREE_PORT}/callback`;
+  complete = async () => ({ continueAuthorizationUrl: next });
+  expect((await comeBack('state=one&code=d')).text).toContain('https://id.example/more');
+  complete = stepUp('javascript:alert(1)');
+  expect((await comeBack('state=two&code=e')).text).not.toContain('javascript:');
+  expect(ends).toMatchObject([{ continueAuthorizationUrl: next }, { failureDetail: 'Prove it' }]);
+});

@@ -1,0 +1,81 @@
+import { expect, test } from 'vitest';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { acceptAuthorizationUrl } from './authorizationUrl.ts';
+import { signInFailureClassOf } from './failureClass.ts';
+import { createProtectedResourceReader } from './protectedResource.ts';
+import { buildMcpStatusRequest } from './signInProbe.ts';
+
+test.each([
+  ['https://id.example/authorize?state=1', 'https://mcp.example/', true],
+  ['http://127.0.0.1:4000/authorize', 'http://localhost:4000/mcp', true],
+  ['http://127.0.0.1:4000/authorize', 'https://mcp.example/', false],
+  ['http://id.example/authorize', 'https://mcp.example/', false],
+  ['javascript:alert(1)', 'https://mcp.example/', false],
+  ['orvobot://app/v1/open', 'https://mcp.example/', false],
+])('%s for %s may be opened: %s', (url, server, isAccepted) => {
+  expect(acceptAuthorizationUrl(` ${url}`, server)).toBe(isAccepted ? new URL(url).href : null);
+});
+
+test.each([
+  ['', 'no_detail'],
+  ['HTTP 401: Unauthorised', 'unauthorized'],
+  ['upstream said status code: 503', 'http_5xx'],
+  ['status (418)', 'http_4xx'],
+  ['HTTP 302', 'other'],
+  ['Connect ETIMEDOUT after HTTP 502', 'timeout'],
+  ['a TLSA record', 'other'],
+])('"%s" is %s', (text, name) => {
+  expect(signInFailureClassOf(text)).toBe(name);
+});
+
+test('a server’s own description is read once, and a failure is asked about again', async () => {
+  const clock = createManualClock();
+  const asked: string[] = [];
+  const answers: Response[] = [
+    new Response('no', { status: 503 }),
+    Response.json({
+      mivren_loopback_ipv4: true,
+      mivren_omit_consent_prompt: 'true',
+      mivren_authorization_params: { a: 1 },
+    }),
+    Response.json([]),
+  ];
+  const read = createProtectedResourceReader({
+    clock,
+    async fetch(url) {
+      asked.push(url as string);
+      return answers.shift()!;
+    },
+  });
+  expect(await read('https://mcp.example/mcp/')).toBeUndefined();
+  for (const url of ['https://mcp.example/mcp/', 'https://mcp.example/mcp?team=1'])
+    expect(await read(url)).toEqual({ loopbackIpv4: true });
+  expect(asked).toEqual(Array(2).fill('https://mcp.example/.well-known/oauth-protected-resource/mcp'));
+  await clock.advance(60 * 60_000);
+  expect(await read('https://mcp.example/mcp')).toEqual({});
+  expect(await read('file:///etc/passwd')).toBeUndefined();
+});
+
+test('a probe shares the connector with a Bot only when it is asked to', () => {
+  const oauthRedirectUri = 'http://127.0.0.1/done';
+  const plain = buildMcpStatusRequest(
+    { kind: 'row', serverId: 7, orvoBotAgentId: 'owner' },
+    { oauthRedirectUri, accountKey: ' ', dataCenter: '' },
+  );
+  expect(plain).toMatchObject({ serverIds: [7], serverIdentifiers: [], accountKey: 'default' });
+  expect([plain.shareWithBotAgentId, plain.dataCenter]).toEqual([undefined, undefined]);
+
+  const shareWithBot = { agentId: 'guest', pluginId: '9007199254740993', acknowledgedWarningVersion: 2 };
+  expect(
+    buildMcpStatusRequest(
+      { kind: 'identifier', serverIdentifier: 'mail', orvoBotAgentId: 'owner' },
+      { oauthRedirectUri, accountKey: ' Work', shareWithBot },
+    ),
+  ).toMatchObject({
+    serverIds: [],
+    accountKey: 'work',
+    orvoBotAgentId: 'owner',
+    shareWithBotAgentId: 'guest',
+    shareWithBotPluginId: 9007199254740993n,
+  });
+});
