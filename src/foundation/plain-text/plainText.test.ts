@@ -19,6 +19,10 @@ test.each([
   ],
   ['**https://x.example/_a_**', 'https://x.example/_a_'],
   ['`a` \uE0000\uE001', 'a 0'],
+  [
+    '[the guide][1], [2] and a[3]\n\n[1]: https://x.example "T"\n[2]: <y>\n\na\n[3]: b',
+    'the guide, 2 and a[3]\n\na\n[3]: b',
+  ],
 ])('%j in lines', (markdown, text) => expect(markdownToPlainText(markdown, 999, 'lines').text).toBe(text));
 
 test('one line keeps labels and reports what it dropped', () => {

@@ -8,6 +8,7 @@ import {
 } from './codeRanges.ts';
 import { stripHtmlTags } from './htmlTags.ts';
 import { type InlineRewrite, type LinkForm, plainLineOf } from './inlineMarkup.ts';
+import { withoutLinkDefinitions } from './linkDefinitions.ts';
 import { createPlaceholders, type Placeholders, withoutPlaceholderMarks } from './placeholders.ts';
 import { textStart } from './textStart.ts';
 
@@ -52,9 +53,10 @@ export function markdownToPlainText(
       character ? protect(character) : '',
     )
     .replace(/<br ?\/?>/gi, '\n');
-  const lines = stripHtmlTags(escaped)
+  const written = stripHtmlTags(escaped)
     .replace(/&(amp|lt|gt|quot|#39|nbsp);/g, (entity, name: string) => protect(ENTITIES[name] ?? entity))
-    .split('\n')
+    .split('\n');
+  const lines = withoutLinkDefinitions(written)
     .map(readLine)
     .filter((line) => line !== null)
     .map(({ listMark, body, isTableRow }) => {

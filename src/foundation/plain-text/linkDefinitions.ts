@@ -1,0 +1,24 @@
+const DEFINITION =
+  /^ {0,3}\[(?!\^)([^[\]]{1,999})\]:[ \t]*\S+(?:[ \t]+(?:"[^"]*"|'[^']*'|\([^()]*\)))?[ \t]*$/;
+const REFERENCE = /\[([^[\]]+)\](?!\()(?:\[([^[\]]*)\])?/g;
+
+const keyOf = (label: string) => label.replace(/\s+/g, ' ').trim().toLowerCase();
+
+/** Drops the lines that say where links lead, as `[1]: https://…`, and of a reference to them all but its words. */
+export function withoutLinkDefinitions(lines: readonly string[]): readonly string[] {
+  const defined = new Set<string>();
+  // Within a paragraph, such a line is text.
+  let beginsBlock = true;
+  const kept = lines.filter((line) => {
+    const label = beginsBlock ? DEFINITION.exec(line)?.[1] : undefined;
+    beginsBlock = label !== undefined || line.trim() === '';
+    if (label !== undefined) defined.add(keyOf(label));
+    return label === undefined;
+  });
+  if (defined.size === 0) return lines;
+  return kept.map((line) =>
+    line.replace(REFERENCE, (written, words: string, label: string | undefined) =>
+      defined.has(keyOf(label || words)) ? words : written,
+    ),
+  );
+}
