@@ -70,6 +70,8 @@ export interface ShellActions {
   openThread(thread: { agentId: string; taskId: string; focusEntryId?: string }): void;
   seedPrompt(agentId: string, prompt: string, origin?: { isFromOutside: boolean }): void;
   openPane?(request: PaneRequest): void;
+  /** Looks through the messages of all conversations. */
+  searchMessages?(query: string): void;
   openSettings?(target: SettingsPlace, how?: { isUnasked: boolean }): void;
   openCustomize?(reference?: CustomizeReference): void;
   openReference?(reference: Reference, label: string): void;

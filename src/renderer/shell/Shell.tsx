@@ -51,11 +51,11 @@ export function Shell() {
   const hasList = useStoreSelector(roster.snapshots, ({ loadState }) => loadState === 'ready');
   const privacyBlock = useStoreSelector(firstBoxBoot, (boot) => boot.privacyBlock);
 
-  const actions = useShellActions();
+  const [palette] = useState(createPaletteState);
+  const actions = useShellActions(palette.open);
   useDeepLinks(actions.openDeepLink);
   usePopoutTitle();
   useEffect(() => actions.openPane && botActions.lendPaneOpener(actions.openPane), [actions, botActions]);
-  const [palette] = useState(createPaletteState);
   const rootRef = useRef<HTMLElement>(null);
   const attachKeyboardLockdown = useKeyboardLockdown({
     isActive: privacyBlock.kind === 'blocked',

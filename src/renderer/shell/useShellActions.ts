@@ -3,6 +3,7 @@ import { parseMessageAddress } from '../../foundation/model/links/referenceLinks
 import templateOverlay from '../bots/views/overlay/bot-template/entrypoint.ts';
 import { seedComposer, seedComposerFromOutside } from '../chat/composer/intake/fillComposer.ts';
 import type { Client } from '../client/client.ts';
+import { openCloudAgent } from '../client/cloud-agents/openCloudAgent.ts';
 import type { ShellActions } from '../client/shellActions.ts';
 import { useClient } from '../client/useClient.tsx';
 import { openBoxComputerOverlay } from '../computer/openComputer.ts';
@@ -16,7 +17,7 @@ import { followDeepLink } from './deep-links/useDeepLinks.ts';
 
 // Each feature adds the action that leads to it.
 // LATER(file-viewers): `openFile`.
-// LATER(cloud-agents): `openCloudAgent`. LATER(commerce): `openShoppingStage`.
+// LATER(commerce): `openShoppingStage`.
 // LATER(marketplace): `openCustomize`.
 const shellActionsOf = (client: Client, navigation: NavigationActions): ShellActions => ({
   openThread({ agentId, taskId, focusEntryId }) {
@@ -48,6 +49,7 @@ const shellActionsOf = (client: Client, navigation: NavigationActions): ShellAct
     const agentId = client.selection.readCurrentAgentId();
     if (kind === 'skill' && agentId !== null) client.workflows.opened.set({ agentId, skillId, label });
   },
+  openCloudAgent: (bcId) => openCloudAgent(client, bcId),
   openSettings: (place, how) => void navigation.open(settingsLink(place, client.clock.now(), how)),
   openComputer(subagentId, options) {
     const route = {
@@ -65,7 +67,8 @@ const shellActionsOf = (client: Client, navigation: NavigationActions): ShellAct
   }),
 });
 
-export function useShellActions(): ShellActions {
+/** `searchMessages` opens the palette. */
+export function useShellActions(searchMessages: (query: string) => void): ShellActions {
   const client = useClient();
   const navigation = useNavigation();
   const texts = useTexts();
@@ -73,6 +76,10 @@ export function useShellActions(): ShellActions {
     const shell = shellActionsOf(client, navigation);
     if (client.desktop.popoutAgentId !== null) return shell;
     const context = { client, texts, shell, dismissStage: () => navigation.pop('overlay') };
-    return { ...shell, openDeepLink: (link, origin) => followDeepLink(link, { ...context, ...origin }) };
-  }, [client, navigation, texts]);
+    return {
+      ...shell,
+      searchMessages,
+      openDeepLink: (link, origin) => followDeepLink(link, { ...context, ...origin }),
+    };
+  }, [client, navigation, texts, searchMessages]);
 }

@@ -1,24 +1,30 @@
-import { type RefObject, useEffect, useState } from 'react';
+import { type RefObject, use, useEffect, useState } from 'react';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { ShellActionsContext } from '../../client/shellActions.ts';
 import { KitFindBar } from '../../platform/app-kit/fields/KitFindBar.tsx';
-import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import type { PlaneHandle } from '../plane/planeHandle.ts';
 import { cursorAt, cursorOn } from './findCursor.ts';
 import { createFindHighlighter } from './findHighlighter.ts';
 import './findInChat.css';
+import { text } from './messages.ts';
 import type { FindHit } from './rowText.ts';
 import { useFindInChatScan } from './useFindInChatScan.ts';
 
 export interface FindInChatProps {
   label: string;
   entries: readonly TranscriptEntry[];
+  /** There are older ones, which aren't loaded. */
+  hasOlder: boolean;
   plane: RefObject<PlaneHandle | null>;
   focusNonce: number;
   onClose: () => void;
 }
 
 /** Searches the loaded entries, and begins with the newest hit. */
-export function FindInChat({ entries, plane, ...bar }: FindInChatProps) {
+export function FindInChat({ entries, hasOlder, plane, ...bar }: FindInChatProps) {
   const [query, setQuery] = useState('');
   const { matches, matchQuery } = useFindInChatScan(entries, query, useTexts());
   const [chosen, setChosen] = useState<{ query: string; hit: FindHit; step: number } | null>(null);
@@ -53,7 +59,26 @@ export function FindInChat({ entries, plane, ...bar }: FindInChatProps) {
         onQueryChange={setQuery}
         onStepNext={() => stepBy(1)}
         onStepPrev={() => stepBy(-1)}
-      />
+      >
+        {hasOlder && matches.total === 0 && matchQuery.trim() !== '' && <OlderMessagesNote query={query} />}
+      </KitFindBar>
     </div>
+  );
+}
+
+function OlderMessagesNote({ query }: { query: string }) {
+  const say = useTranslate();
+  const searchMessages = use(ShellActionsContext)?.searchMessages;
+  return (
+    <>
+      <KitText level="label" color="secondary">
+        {say(text.onlyLoaded)}
+      </KitText>
+      {searchMessages && (
+        <Button size="sm" onClick={() => searchMessages(query.trim())}>
+          {say(text.searchAll)}
+        </Button>
+      )}
+    </>
   );
 }

@@ -6,7 +6,7 @@ import { FindInChat, type FindInChatProps } from '../../find/FindInChat.tsx';
 import { text } from '../messages.ts';
 import type { ViewedChat } from '../useSteadyAgent.ts';
 
-export interface ChatFindProps extends Omit<FindInChatProps, 'entries' | 'label'> {
+export interface ChatFindProps extends Omit<FindInChatProps, 'entries' | 'hasOlder' | 'label'> {
   chat: ViewedChat;
   exchange: Exchange | null;
 }
@@ -14,7 +14,14 @@ export interface ChatFindProps extends Omit<FindInChatProps, 'entries' | 'label'
 /** Find over what the stage shows. */
 export function ChatFind({ chat, exchange, ...find }: ChatFindProps) {
   const say = useTranslate();
-  const { entries } = useStore(useClient().transcript.snapshotsFor(chat.agent.id, chat));
+  const { entries, hasOlder } = useStore(useClient().transcript.snapshotsFor(chat.agent.id, chat));
   const exchanged = useExchangeEntries(entries, { id: chat.agent.id, name: chat.name }, exchange?.peerId);
-  return <FindInChat {...find} label={say(text.findInChat)} entries={exchange ? exchanged : entries} />;
+  return (
+    <FindInChat
+      {...find}
+      label={say(text.findInChat)}
+      entries={exchange ? exchanged : entries}
+      hasOlder={hasOlder}
+    />
+  );
 }

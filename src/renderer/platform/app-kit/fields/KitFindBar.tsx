@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useEffect, useRef } from 'react';
+import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
 import { useTranslate } from '../../messages/useTranslate.ts';
 import '../../ui-kit/floating/floatingSurface.css';
 import { InputGroup } from '../../ui-kit/fields/InputGroup.tsx';
@@ -19,6 +19,8 @@ export interface KitFindBarProps {
   onStepNext: () => void;
   onStepPrev: () => void;
   onClose: () => void;
+  /** A line of its own below, such as what else can be searched. */
+  children?: ReactNode;
 }
 
 export function KitFindBar({
@@ -31,6 +33,7 @@ export function KitFindBar({
   onStepNext,
   onStepPrev,
   onClose,
+  children,
 }: KitFindBarProps) {
   const say = useTranslate();
   const field = useRef<HTMLInputElement>(null);
@@ -43,8 +46,9 @@ export function KitFindBar({
     if (event.nativeEvent.isComposing) return;
     if (event.key === 'Escape') onClose();
     else if (event.key !== 'Enter' || event.target !== field.current) return;
-    else if (event.shiftKey) onStepPrev();
-    else onStepNext();
+    // Upwards: a conversation is searched from its end.
+    else if (event.shiftKey) onStepNext();
+    else onStepPrev();
     event.preventDefault();
     event.stopPropagation();
   };
@@ -80,6 +84,7 @@ export function KitFindBar({
         onClick={onStepNext}
       />
       <IconButton icon="x" size="sm" aria-label={say(text.close)} onClick={onClose} />
+      {children && <div className="tamb-kit-find-bar__foot">{children}</div>}
     </div>
   );
 }

@@ -65,5 +65,5 @@ test('the find bar is worked from its field alone', async () => {
   await press({ key: 'Enter', shiftKey: true });
   await press({ key: 'Enter', isComposing: true });
   await press({ key: 'Escape' });
-  expect(heard).toEqual(['next', 'previous', 'close']);
+  expect(heard).toEqual(['previous', 'next', 'close']);
 });

@@ -1,0 +1,6 @@
+import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  onlyLoaded: 'Only the loaded messages were searched',
+  searchAll: 'Search all messages',
+});
