@@ -40,6 +40,8 @@ export const text = defineMessages({
   switchCall: 'Hang up and call',
   cancel: 'Cancel',
 
+  entryOutOfReach: 'Couldn’t get to this message. It’s too far back, or no longer there.',
+
   runRunning: { text: 'Running', context: 'a run' },
   runSucceeded: { text: 'Done', context: 'a run' },
   runFailed: { text: 'Failed', context: 'a run' },

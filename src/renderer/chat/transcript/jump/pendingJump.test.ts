@@ -15,12 +15,13 @@ const facts: JumpFacts = {
 
 test.each<[string, Partial<PendingJump>, Partial<JumpFacts>, string]>([
   ['in the window', {}, { isEntryInWindow: true }, 'reveal'],
-  ['too old', {}, { isEntryInWindow: true, nowMs: 30_001 }, 'drop'],
+  ['there at last, but too late', {}, { isEntryInWindow: true, nowMs: 30_001 }, 'drop'],
+  ['took too long', {}, { nowMs: 30_001 }, 'unreachable'],
   ['still on the first chat', {}, { currentAgentId: 'a' }, 'wait'],
   ['gone to a third chat', {}, { currentAgentId: 'c' }, 'drop'],
   ['asked for this window already', { requestedAt: 'w' }, {}, 'wait'],
-  ['that page failed', { requestedAt: 'w' }, { isOlderHistoryFailed: true }, 'drop'],
-  ['no history left', {}, { hasOlderHistory: false }, 'drop'],
+  ['that page failed', { requestedAt: 'w' }, { isOlderHistoryFailed: true }, 'unreachable'],
+  ['no history left', {}, { hasOlderHistory: false }, 'unreachable'],
 ])('%s', (_, ofJump, ofFacts, kind) => {
   expect(decideJumpToEntry({ ...jump, ...ofJump }, { ...facts, ...ofFacts }).kind).toBe(kind);
 });
@@ -30,5 +31,5 @@ test('it gives up after twenty pages', () => {
   let decision = decideJumpToEntry(jump, facts);
   while (decision.kind === 'load-older')
     decision = decideJumpToEntry(decision.requested, { ...facts, window: String(++pages) });
-  expect([pages, decision.kind]).toEqual([20, 'drop']);
+  expect([pages, decision.kind]).toEqual([20, 'unreachable']);
 });

@@ -25,7 +25,8 @@ export interface JumpFacts {
 }
 
 export type JumpDecision =
-  { kind: 'wait' | 'drop' | 'reveal' } | { kind: 'load-older'; requested: PendingJump };
+  /** Dropped: the user has gone elsewhere. Unreachable: the user waits for it in vain. */
+  { kind: 'wait' | 'drop' | 'unreachable' | 'reveal' } | { kind: 'load-older'; requested: PendingJump };
 
 const MAX_AGE_MS = 30_000;
 const MAX_PAGES = 20;
@@ -38,14 +39,15 @@ export function stampJump(jump: PendingJump, currentAgentId: string | null, nowM
 export function decideJumpToEntry(jump: PendingJump, facts: JumpFacts): JumpDecision {
   const isViewing = facts.currentAgentId === jump.agentId;
   const sinceMs = isViewing ? jump.shownAtMs : jump.parkedAtMs;
-  if (sinceMs !== undefined && facts.nowMs - sinceMs > MAX_AGE_MS) return { kind: 'drop' };
+  if (sinceMs !== undefined && facts.nowMs - sinceMs > MAX_AGE_MS)
+    return { kind: isViewing && !facts.isEntryInWindow ? 'unreachable' : 'drop' };
   if (!isViewing) return { kind: facts.currentAgentId === jump.fromAgentId ? 'wait' : 'drop' };
   if (facts.isEntryInWindow) return { kind: 'reveal' };
   if (facts.isWindowLoading) return { kind: 'wait' };
-  if (!facts.hasOlderHistory) return { kind: 'drop' };
+  if (!facts.hasOlderHistory) return { kind: 'unreachable' };
   if (facts.isLoadingOlderHistory) return { kind: 'wait' };
-  if (jump.requestedAt === facts.window) return { kind: facts.isOlderHistoryFailed ? 'drop' : 'wait' };
-  if (jump.pagesRequested >= MAX_PAGES) return { kind: 'drop' };
+  if (jump.requestedAt === facts.window) return { kind: facts.isOlderHistoryFailed ? 'unreachable' : 'wait' };
+  if (jump.pagesRequested >= MAX_PAGES) return { kind: 'unreachable' };
   return {
     kind: 'load-older',
     requested: { ...jump, pagesRequested: jump.pagesRequested + 1, requestedAt: facts.window },

@@ -1,12 +1,15 @@
 import { type RefObject, use, useCallback, useEffect, useRef, useState } from 'react';
 import { parseSetupChipId } from '../../../../card-formats/teamSharedSetup.ts';
+import { useShowToast } from '../../../client/notices/Toasts.tsx';
 import type { TranscriptSnapshot } from '../../../client/transcript/snapshot.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { reportOutcome } from '../../../platform/errorReports.ts';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { focusRowOnceDrawn } from '../../entry-views/shell/rowFocus.ts';
 import type { PlaneHandle } from '../../plane/planeHandle.ts';
 import { isBoundaryBeforeWindow } from '../../rows/unreadDivider.ts';
 import { BesideThreadContext } from '../../view-state/useViewedSessionId.ts';
+import { text } from '../messages.ts';
 import { decideJumpToEntry, type PendingJump, stampJump } from './pendingJump.ts';
 
 export type JumpTarget = Pick<PendingJump, 'agentId' | 'entryId' | 'boundaryAt'>;
@@ -40,6 +43,8 @@ export function usePendingJump(
   /** Null until its first layout is done. */
   plane: RefObject<PlaneHandle | null> | null,
 ): void {
+  const say = useTranslate();
+  const showToast = useShowToast();
   const { clock } = useClient();
   const pending = useRef<{ request: JumpRequest | null; jump: PendingJump | null }>({ request, jump: null });
   useEffect(() => {
@@ -63,8 +68,9 @@ export function usePendingJump(
       pending.current.jump = decision.requested;
       reportOutcome('jump-to-entry', snapshot.loadOlder('reveal'));
     }
+    if (decision.kind === 'unreachable') showToast({ kind: 'error', text: say(text.entryOutOfReach) });
     if (decision.kind === 'reveal' && plane?.current) reveal(plane.current, jump);
-  }, [request, currentAgentId, snapshot, plane, clock]);
+  }, [request, currentAgentId, snapshot, plane, clock, showToast, say]);
 }
 
 function reveal(plane: PlaneHandle, { entryId, boundaryAt }: PendingJump): void {
