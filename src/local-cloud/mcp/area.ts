@@ -10,5 +10,5 @@ export const mcpArea = (parts: CloudParts): CloudArea => ({
   methods: [connectorMethods(parts), pluginMethods(parts)],
   commands: mcpBoxCommands(parts),
   paths: sampleServerPaths(parts.accounts),
-  scripts: { Connectors: { mcp: mcpScript(parts) } },
+  scripts: { 'Connected tools': { mcp: mcpScript(parts) } },
 });
