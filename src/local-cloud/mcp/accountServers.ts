@@ -12,6 +12,8 @@ export interface CloudServer {
   id: number;
   name: string;
   serverIdentifier: string;
+  /** Which of the user's accounts there; the default one when left out. */
+  accountKey?: string;
   config: McpServerConfig;
   plugin?: CataloguePlugin;
   isServedByOrvo?: boolean;
@@ -31,8 +33,8 @@ interface Installed {
 type ServerParts = Pick<CloudParts, 'habits' | 'backendUrl'>;
 
 const FIRST_OWN_ID = 500;
-/** The plugins that an everyday user has, one of which still waits for a sign-in. */
-const EVERYDAY_PLUGINS = ['github', 'calendar', 'workbench'];
+/** The plugins that an everyday user has. Two of them still wait for a sign-in. */
+const EVERYDAY_PLUGINS = ['github', 'almanac', 'calendar', 'drive', 'workbench'];
 
 export const ownServersOf = (account: CloudAccount, { habits, backendUrl }: ServerParts) =>
   account.keep('mcp servers', () => {

@@ -33,11 +33,12 @@ export function connectorMethods(parts: CloudParts) {
   const requireServer = (context: HandlerContext, { serverIdentifier, mcpConfigJson }: ServerName) => {
     const account = callerOf(context);
     const servers = mcpConfigJson ? declaredServers(mcpConfigJson) : serversOf(account, parts);
+    const [rowIdentifier, accountKey] = serverIdentifier.split('#');
     const server = servers.find(
-      (one) => one.serverIdentifier === serverIdentifier && !isCommandServer(one.config),
+      (one) => one.serverIdentifier === rowIdentifier && !isCommandServer(one.config),
     );
     if (!server) throw new Refused('not-found', `The backend runs no server “${serverIdentifier}”.`);
-    return { account, server };
+    return { account, server: { ...server, ...(accountKey && { accountKey }) } };
   };
 
   return backendMethods('DashboardService', ConnectorsMethods, {
@@ -74,10 +75,15 @@ export function connectorMethods(parts: CloudParts) {
       const { listServer } = await executor();
       const listed = asked
         .filter(({ config, isEnabled }) => isEnabled && !isCommandServer(config))
+        .flatMap((server) => accountsAt(account, server))
         .map(async (server) => {
-          const { tools, ...status } = await listServer(account, server);
+          const { tools, serverIdentifier, ...status } = await listServer(account, server);
+          const { accountKey } = server;
           return {
             ...status,
+            serverIdentifier: accountKey ? `${serverIdentifier}#${accountKey}` : serverIdentifier,
+            rowServerIdentifier: serverIdentifier,
+            ...(accountKey && { accountLabel: accountKey }),
             tools: tools.map(({ name, description = '', inputSchema, annotations }) => ({
               name,
               description,
@@ -116,6 +122,15 @@ export function connectorMethods(parts: CloudParts) {
       };
     },
   });
+}
+
+/** Whoever has signed in to several accounts finds each by itself. */
+function accountsAt(account: CloudAccount, server: CloudServer): CloudServer[] {
+  const keys = credentialsOf(account)
+    .all.filter((one) => one.serverIdentifier === server.serverIdentifier)
+    .map(({ accountKey }) => accountKey);
+  const isNamed = keys.some((key) => key !== DEFAULT_MCP_ACCOUNT_KEY);
+  return isNamed ? keys.map((accountKey) => ({ ...server, accountKey })) : [server];
 }
 
 interface ServerName {

@@ -2,7 +2,6 @@ import { type CallToolResult, SdkHttpError, type Tool } from '@modelcontextproto
 import { errorMessage } from '../../foundation/errors/errorText.ts';
 import { mcpToolPermissionScope, orvoServerId } from '../../foundation/mcp/serverIds.ts';
 import type { McpListingStatus } from '../../foundation/mcp/serverStatus.ts';
-import { DEFAULT_MCP_ACCOUNT_KEY } from '../../foundation/model/connectors/mcpAccountKey.ts';
 import { parseToolPermissions } from '../../foundation/model/connectors/toolPermissions.ts';
 import { ownMember } from '../../foundation/validate/records.ts';
 import { pushedSettingsOf } from '../box/hostCommands.ts';
@@ -28,9 +27,9 @@ export class ToolRefused extends Error {
 
 const dial = <T>(
   account: CloudAccount,
-  { serverIdentifier, config }: CloudServer,
+  { serverIdentifier, accountKey, config }: CloudServer,
   use: Parameters<typeof withServer<T>>[2],
-) => withServer(config, credentialOf(account, serverIdentifier, DEFAULT_MCP_ACCOUNT_KEY)?.token, use);
+) => withServer(config, credentialOf(account, serverIdentifier, accountKey)?.token, use);
 
 const isSignInMissing = (error: unknown) => error instanceof SdkHttpError && error.status === 401;
 

@@ -63,6 +63,29 @@ test('each road leads to a real session', async () => {
   });
 });
 
+test('each account of a user at one server is listed by itself', async () => {
+  const identifierOf = await configure({ mail: { url: at('locked') } });
+  const serverIdentifier = identifierOf('mail');
+  for (const accountKey of ['default', 'work']) {
+    const oauthRedirectUri = 'http://127.0.0.1:9/callback';
+    const request = { serverIdentifiers: [serverIdentifier], accountKey, oauthRedirectUri };
+    const [status] = (await connectors.checkHttpMcpStatus(request)).statuses;
+    const answer = await fetch(`${status?.authUrl}&approve=1`, { redirect: 'manual' });
+    const back = new URL(answer.headers.get('location') ?? '').searchParams;
+    const outcome = { case: 'code', value: back.get('code') ?? '' } as const;
+    await connectors.completeMcpOAuth({ stateId: back.get('state') ?? '', outcome });
+  }
+  const { servers } = await connectors.listTambMcpTools({ serverIdentifiers: [serverIdentifier] });
+  expect(servers).toMatchObject([
+    {
+      serverIdentifier: `${serverIdentifier}#default`,
+      rowServerIdentifier: serverIdentifier,
+      status: 'connected',
+    },
+    { serverIdentifier: `${serverIdentifier}#work`, status: 'connected' },
+  ]);
+});
+
 test('a hidden secret goes back to its own server only', async () => {
   await configure({ notes: { url: at('open'), headers: { key: 'abc' } } });
   const { configJson } = await connectors.getMcpConfig({ redactSecrets: true });
