@@ -19,24 +19,10 @@ export const memoryProposalOf = (slot: SetupSlot) => ({
   titles: textsOf(slot.titles),
 });
 
-export interface OwnerPlugin {
-  pluginId: string;
-  name: string;
-  displayName: string;
-}
-
 export const pluginProposalOf = (slot: SetupSlot | undefined) => ({
   plugins: textsOf(slot?.plugins),
   suggestions: textsOf(slot?.suggestions),
   reasons: slot ? reasonsOf(slot) : new Map<string, string>(),
-  // LATER(connectors): the owner's own listing takes the place of this copy of it.
-  ownerPlugins: recordsOf(slot?.ownerPlugins).map(
-    ({ pluginId, name, displayName }): OwnerPlugin => ({
-      pluginId: textOf(pluginId),
-      name: textOf(name),
-      displayName: textOf(displayName),
-    }),
-  ),
 });
 
 export const secretProposalOf = (slot: SetupSlot) => ({

@@ -1,7 +1,6 @@
 import type { SetupSlot } from '../../card-formats/teamSharedSetup.ts';
 import { cardSecretNamesOf } from '../agent-requests/secrets.ts';
 import { userSkillsOf } from '../bot-contents/skills.ts';
-import { catalogue } from '../mcp/catalogue.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { OWN_FACTS } from './ownMemories.ts';
 
@@ -21,10 +20,6 @@ export const PROPOSED_ROUTINES = [
   },
 ];
 
-const ownerPlugins = catalogue
-  .filter(({ name }) => ['calendar', 'drive', 'almanac'].includes(name))
-  .map(({ id, name, displayName }) => ({ pluginId: String(id), name, displayName }));
-
 /** Everything that a Bot proposes to take into a team. */
 export function proposedSlotsOf(account: CloudAccount): SetupSlot[] {
   const skills = userSkillsOf(account).map(({ name, description }) => ({ name, description }));
@@ -40,7 +35,6 @@ export function proposedSlotsOf(account: CloudAccount): SetupSlot[] {
     {
       kind: 'plugins',
       status,
-      ownerPlugins,
       plugins: ['calendar', 'drive'],
       suggestions: ['almanac'],
       reasons: { calendar: 'The Friday digest reads it', drive: 'Where the proofs are kept' },

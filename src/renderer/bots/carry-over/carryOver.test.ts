@@ -36,7 +36,7 @@ test('only proposed memories are listed, with how many are shared', () => {
 });
 
 test('plugins are listed once, and setting them keeps those that the card doesnâ€™t show', async () => {
-  const ownerPlugins = ['mail', 'maps', 'news'].map((name) => ({
+  const owned = ['mail', 'maps', 'news'].map((name) => ({
     pluginId: `id-${name}`,
     name,
     displayName: name,
@@ -44,13 +44,12 @@ test('plugins are listed once, and setting them keeps those that the card doesnâ
   const slot = {
     kind: 'plugins',
     status: 'proposed',
-    ownerPlugins,
     plugins: ['mail', 'gone', 'maps'],
     suggestions: ['id-maps', 'news'],
   };
   const linkedOf = (pluginId: string) => ({ pluginId, isBotSkills: pluginId === 'skills' });
   const linked = ['skills', 'unlisted', 'id-mail'].map(linkedOf);
-  expect(pluginRowsOf(slot, linked)).toMatchObject([
+  expect(pluginRowsOf(slot, linked, owned)).toMatchObject([
     { displayName: 'mail', done: true, checked: false },
     { displayName: 'maps', picked: true, checked: true },
     { displayName: 'news', picked: false, checked: false },
@@ -70,7 +69,7 @@ test('plugins are listed once, and setting them keeps those that the card doesnâ
     status: 'proposed',
     automations: [{ name: 'Digest', plugins: ['mail', 'maps'] }],
   };
-  expect(pluginResultOf(teamSharedSetupOf([slot, routines]), now)).toEqual({
+  expect(pluginResultOf(teamSharedSetupOf([slot, routines]), now, owned)).toEqual({
     plugins: 3,
     gaps: [{ automationName: 'Digest', pluginDisplayName: 'mail' }],
   });

@@ -1,5 +1,6 @@
 import { countAnswerOf } from '../../../../card-formats/teamSharedSetup.ts';
 import type { BotPlugin } from '../../../../contracts/host/botContents.ts';
+import type { EffectivePlugin } from '../../../../contracts/host/connectors.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { text } from '../messages.ts';
@@ -11,19 +12,34 @@ import { applyPlugins, pluginResultOf, pluginRowsOf } from './pluginRows.ts';
 
 // LATER(connectors): each plugin's logo and its configure dialog, and the registration of those that are proposed.
 export function PluginsBody({ card }: { card: SlotCard }) {
-  const { snapshotsFor, refresh } = useClient().orvoBotPlugins;
+  const { orvoBotPlugins, mcp } = useClient();
+  const { snapshotsFor, refresh } = orvoBotPlugins;
   return (
     <SlotRead card={card} snapshots={snapshotsFor(card.agentId)} refresh={() => refresh(card.agentId)}>
-      {(listing) => <PluginChoice card={card} linked={listing?.plugins ?? []} />}
+      {(listing) => (
+        <SlotRead
+          card={card}
+          snapshots={mcp.effectivePluginsSnapshots}
+          refresh={() => void mcp.refreshEffectivePlugins()}
+        >
+          {(own) => <PluginChoice card={card} linked={listing?.plugins ?? []} owned={own?.all ?? []} />}
+        </SlotRead>
+      )}
     </SlotRead>
   );
 }
 
-function PluginChoice({ card, linked }: { card: SlotCard; linked: readonly BotPlugin[] }) {
+interface PluginChoiceProps {
+  card: SlotCard;
+  linked: readonly BotPlugin[];
+  owned: readonly EffectivePlugin[];
+}
+
+function PluginChoice({ card, linked, owned }: PluginChoiceProps) {
   const say = useTranslate();
   const { orvoBotPlugins, desktop } = useClient();
   const { agentId } = card;
-  const rows = pluginRowsOf(card.slot, linked).map((row) => ({
+  const rows = pluginRowsOf(card.slot, linked, owned).map((row) => ({
     ...row,
     isWanted: card.isTicked(row.pluginId, row.done || (row.checked && card.isCurrent)),
   }));
@@ -40,7 +56,7 @@ function PluginChoice({ card, linked }: { card: SlotCard; linked: readonly BotPl
           setPlugins: (entries) => orvoBotPlugins.setPlugins(agentId, entries),
         },
       );
-      const { plugins, gaps } = pluginResultOf(card.setup, now);
+      const { plugins, gaps } = pluginResultOf(card.setup, now, owned);
       card.change({
         resultLines: [
           ...(plugins === 0 ? [say(card.setup.setup ? text.nothingAdded : text.nothingCarried)] : []),

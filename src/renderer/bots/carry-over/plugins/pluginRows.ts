@@ -1,11 +1,10 @@
-import {
-  type OwnerPlugin,
-  pluginProposalOf,
-  proposedItemsOf,
-} from '../../../../card-formats/setupProposals.ts';
+import { pluginProposalOf, proposedItemsOf } from '../../../../card-formats/setupProposals.ts';
 import { type SetupSlot, slotOf, type TeamSharedSetup } from '../../../../card-formats/teamSharedSetup.ts';
 import type { BotPlugin } from '../../../../contracts/host/botContents.ts';
+import type { EffectivePlugin } from '../../../../contracts/host/connectors.ts';
 
+/** The user's own, from which the Bot proposes some. */
+type Owned = readonly Pick<EffectivePlugin, 'pluginId' | 'name' | 'displayName'>[];
 type Linked = readonly Pick<BotPlugin, 'pluginId' | 'isBotSkills'>[];
 
 export interface PluginRow {
@@ -18,18 +17,18 @@ export interface PluginRow {
 }
 
 /** A Bot names a plugin by its id, or by either of its names. */
-const resolve = (pick: string, plugins: readonly OwnerPlugin[]) =>
+const resolve = (pick: string, plugins: Owned) =>
   plugins.find(({ pluginId, name, displayName }) =>
     [pluginId, name, displayName].some((known) => known !== '' && known.toLowerCase() === pick.toLowerCase()),
   );
 
 const isLinked = (linked: Linked, id: string) => linked.some(({ pluginId }) => pluginId === id);
 
-export function pluginRowsOf(slot: SetupSlot, linked: Linked): PluginRow[] {
-  const { plugins, suggestions, reasons, ownerPlugins } = pluginProposalOf(slot);
+export function pluginRowsOf(slot: SetupSlot, linked: Linked, owned: Owned): PluginRow[] {
+  const { plugins, suggestions, reasons } = pluginProposalOf(slot);
   const rows = new Map<string, PluginRow>();
   for (const [position, pick] of [...plugins, ...suggestions].entries()) {
-    const plugin = resolve(pick, ownerPlugins);
+    const plugin = resolve(pick, owned);
     if (!plugin || rows.has(plugin.pluginId)) continue;
     const { pluginId, displayName } = plugin;
     const [picked, done, reason] = [position < plugins.length, isLinked(linked, pluginId), reasons.get(pick)];
@@ -61,11 +60,10 @@ export async function applyPlugins(
   return (await bot.setPlugins(ids.map((pluginId) => ({ kind: 'plugin', pluginId })))).plugins;
 }
 
-export function pluginResultOf(setup: TeamSharedSetup, linked: Linked) {
-  const { ownerPlugins } = pluginProposalOf(slotOf(setup, 'plugins'));
+export function pluginResultOf(setup: TeamSharedSetup, linked: Linked, owned: Owned) {
   const gaps = proposedItemsOf(slotOf(setup, 'automations')).flatMap((routine) =>
     routine.plugins
-      .flatMap((pick) => resolve(pick, ownerPlugins) ?? [])
+      .flatMap((pick) => resolve(pick, owned) ?? [])
       .filter(({ pluginId }) => !isLinked(linked, pluginId))
       .map(({ displayName }) => ({ automationName: routine.name, pluginDisplayName: displayName })),
   );
