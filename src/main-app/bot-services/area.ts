@@ -17,6 +17,7 @@ import { messagingHandlers } from './clients/messagingHandlers.ts';
 import { createOrvoBotClientSet } from './clients/orvoBot.ts';
 import { createReviewInstructionsClient } from './clients/reviewInstructions.ts';
 import { slackLinkHandlers } from './clients/slackLinkHandlers.ts';
+import { createCloudAgentServices, pullRequestHandlers } from './cloud-agents/cloudAgentServices.ts';
 import { contentHandlers } from './contents/contentHandlers.ts';
 import { FIELD_PUSH_WAITS } from './host-settings/confirmedFieldPush.ts';
 import { deviceSettingHandlers } from './host-settings/deviceSettingHandlers.ts';
@@ -62,6 +63,8 @@ export interface BotServicesDeps {
 
 export interface BotServicesArea extends HostArea {
   readServerAgents(access: BackendAccess, options: { isOutdated: boolean }): Promise<AgentIdentity[]>;
+  noteTeamChanged(): void;
+  noteAccountDeparted(): void;
 }
 
 /** What the host does for Bots through the backend. */
@@ -71,6 +74,7 @@ export function createBotServicesArea(deps: BotServicesDeps): BotServicesArea {
   const { access, experiments } = accounts;
   const orvoBot = createOrvoBotClientSet({ access, photoOf, clock, language: () => texts.locale });
   const rosters = createServerRosters({ clock, photoOf });
+  const cloudAgents = createCloudAgentServices({ clock, emit: core.emitToPages });
   const account = createSignedInAccount({ getStatus: accounts.admission.getStatus, access, texts });
   const timeZone = createTimeZoneChoice({ ...orvoBot, settings, box: box.hostSettings });
   const onboarding = reconcileOnboardingSeen({
@@ -95,6 +99,9 @@ export function createBotServicesArea(deps: BotServicesDeps): BotServicesArea {
 
   return {
     name: 'bot-services',
+    noteTeamChanged: cloudAgents.noteTeamChanged,
+    noteAccountDeparted: cloudAgents.noteAccountDeparted,
+    dispose: cloudAgents.noteAccountDeparted,
     async readServerAgents(accountAccess, { isOutdated }) {
       const roster = await rosters.of(accountAccess);
       if (isOutdated) roster.noteRosterChanged();
@@ -107,6 +114,7 @@ export function createBotServicesArea(deps: BotServicesDeps): BotServicesArea {
       agentAccessHandlers({ ...orvoBot, rosters }),
       messagingHandlers(orvoBot),
       slackLinkHandlers({ account }),
+      pullRequestHandlers({ account }),
       publicTemplateHandlers(access),
       contentHandlers({
         access,
@@ -163,6 +171,7 @@ export function createBotServicesArea(deps: BotServicesDeps): BotServicesArea {
         }),
       }),
       cardActions,
+      cloudAgents.serverRequests,
       virtualCardActions({ texts }),
     ],
   };

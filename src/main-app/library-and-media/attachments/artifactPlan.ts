@@ -20,7 +20,6 @@ export interface ArtifactPlan {
 const isPublishPreview = ({ path }: Artifact) => /(^|\/)publish-previews\//.test(path);
 
 /** Which files of a cloud agent's run go to the box: those that its summary names, as far as the limits allow. */
-// LATER(cloud-agents): copy the artifacts of a finished run by this plan.
 export function planArtifactTransfer(run: {
   bcId: string;
   summary: string;

@@ -7,7 +7,7 @@ import {
 
 const SENT_MESSAGE_SUFFIX = ':sent';
 
-// LATER(cloud-agents): theirs are the only conversations that the backend gives in this form.
+/** Of a cloud agent's conversation, the only ones that the backend gives in this form. */
 export function buildConversationOutline(messages: readonly ConversationMessage[]): OutlineRow[] {
   let turn = -1;
   return messages.flatMap((message) => {

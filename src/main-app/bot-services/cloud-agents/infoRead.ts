@@ -1,0 +1,104 @@
+import { Code } from '@connectrpc/connect';
+import type { CloudAgentInfo } from '../../../contracts/coordinator/cloudAgents.ts';
+import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
+import { type DetailedKestrune, KestruneStatus } from '../../../proto/duzaziru/v1/cloud_agents_pb.js';
+import { isConnectError } from '../../accounts/backend/connectErrors.ts';
+import { listArtifacts } from './artifacts.ts';
+import { type KestruneClient, RUN_CALL } from './kestruneClient.ts';
+import { readPullRequestState } from './pullRequestState.ts';
+import { failedPart, runStatusOf, storedPrStateOf } from './runVocabulary.ts';
+
+export interface InfoReadOptions {
+  includeFiles?: boolean;
+  includeArtifacts?: boolean;
+}
+
+const SKIPPED = { kind: 'skipped' } as const;
+/** Before that, a run has nothing to leave behind. */
+const WITH_ARTIFACTS = [KestruneStatus.RUNNING, KestruneStatus.FINISHED, KestruneStatus.ERROR];
+
+/** All that a card shows of a run. Null for one that doesn't exist; a part that can't be read says so itself. */
+export async function readCloudAgentInfo(
+  client: KestruneClient,
+  askedId: string,
+  { includeFiles = true, includeArtifacts = false }: InfoReadOptions,
+): Promise<CloudAgentInfo | null> {
+  const bcId = askedId.trim();
+  if (bcId === '') return null;
+  const run = await readRun(client, bcId);
+  const summary = run?.composer;
+  if (!run || !summary) return null;
+
+  const { status, filesChanged, linesAdded, linesRemoved } = summary;
+  const pr = run.prs.find(({ prUrl }) => prUrl) ?? run.prs[0];
+  const prUrl = pr?.prUrl ?? '';
+  const [files, prState, artifacts, project] = await Promise.all([
+    includeFiles && filesChanged > 0 ? readChangedFiles(client, bcId) : SKIPPED,
+    readPullRequestState(client, { prUrl, stored: storedPrStateOf(pr?.prStatus) }),
+    includeArtifacts && WITH_ARTIFACTS.includes(status) ? listArtifacts(client, bcId) : SKIPPED,
+    summary.isProjectRoot ? readProject(client, bcId) : undefined,
+  ]);
+  const updatedAtMs = Number(summary.updatedAtMs) || undefined;
+  return {
+    bcId,
+    status: runStatusOf(status),
+    name: summary.name,
+    prompt: run.prompt?.text ?? '',
+    branchName: pr?.branchName ?? '',
+    prUrl,
+    prNumber: pr?.pullNumber || null,
+    ...prState,
+    lastActivityAtMs: Number(summary.lastMessageActivityAtMs ?? 0) || updatedAtMs || null,
+    filesChanged,
+    linesAdded,
+    linesRemoved,
+    files,
+    artifacts,
+    ...withoutAbsent({ updatedAtMs, project, failure: failureOf(run) }),
+  };
+}
+
+async function readRun(client: KestruneClient, bcId: string): Promise<DetailedKestrune | undefined> {
+  try {
+    const request = { bcId, doNotThrowIfSetupNotFinished: true };
+    return (await client.getKestruneInfo(request, RUN_CALL)).composer;
+  } catch (error) {
+    if (isConnectError(error, Code.NotFound)) return undefined;
+    throw error;
+  }
+}
+
+const failureOf = ({ permanentError, startError }: DetailedKestrune): string | undefined => {
+  const { detail, title } = (permanentError ?? startError)?.details ?? {};
+  return detail || title || undefined;
+};
+
+async function readChangedFiles(client: KestruneClient, bcId: string): Promise<CloudAgentInfo['files']> {
+  try {
+    const request = { bcId, excludeBeforeAfterDiffs: true };
+    const { diff } = await client.getOptimizedDiffDetails(request, RUN_CALL);
+    const files = (diff?.files ?? []).filter(({ path }) => path !== '');
+    return {
+      kind: 'listed',
+      files: files.map(({ path, linesAdded, linesRemoved }) => ({ path, linesAdded, linesRemoved })),
+    };
+  } catch (error) {
+    return failedPart(error);
+  }
+}
+
+const isAtWork = (status: KestruneStatus) =>
+  status === KestruneStatus.CREATING || status === KestruneStatus.RUNNING;
+
+async function readProject(
+  client: KestruneClient,
+  managerBcId: string,
+): Promise<NonNullable<CloudAgentInfo['project']>> {
+  try {
+    const { memberships } = await client.listWorkersForManager({ managerBcId }, RUN_CALL);
+    const active = memberships.filter(({ status }) => isAtWork(status)).length;
+    return { role: 'root', workers: { kind: 'counted', active } };
+  } catch (error) {
+    return { role: 'root', workers: failedPart(error) };
+  }
+}
