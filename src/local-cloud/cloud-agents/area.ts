@@ -1,4 +1,49 @@
-import type { CloudArea } from '../parts.ts';
+import { withoutAbsent } from '../../foundation/withoutAbsent.ts';
+import { checkedCommands } from '../gateway/command.ts';
+import type { CloudArea, CloudParts } from '../parts.ts';
+import { appsOf, secretsOf } from './apps.ts';
+import { launchScript } from './launchScript.ts';
+import { answerPullRequestStatuses, runMethods } from './runMethods.ts';
+import { runsOf } from './runs.ts';
 
-/** Coding runs in the cloud. */
-export const cloudAgentArea = (): CloudArea => ({});
+/** Coding runs in the cloud, and the apps that they build. */
+export function cloudAgentArea(parts: CloudParts): CloudArea {
+  const now = () => parts.clock.now();
+  return {
+    methods: [runMethods(parts)],
+    paths: { '/scmapi.v0.ScmService/BatchGetPullRequestStatus': answerPullRequestStatuses(parts) },
+    scripts: { 'Cloud agents': { launch: launchScript(parts) } },
+    commands: checkedCommands({
+      stopCloudAgent({ bcId }, { account }) {
+        runsOf(account).stop(bcId, now());
+        return null;
+      },
+      getCloudAgentPublishProposals({ bcId }, { account }) {
+        const proposals = appsOf(account, now()).of(bcId);
+        return proposals.length > 0 ? { kind: 'listed', proposals } : { kind: 'none' };
+      },
+      confirmCloudAgentPublishProposal: ({ visibility, ...asked }, { account }) =>
+        appsOf(account, now()).confirm(asked, withoutAbsent({ visibility })),
+      dismissCloudAgentPublishProposal: ({ bcId, proposalId }, { account }) =>
+        appsOf(account, now()).dismiss(bcId, proposalId),
+      unpublishCloudAgentPublishApp: ({ bcId, slug }, { account }) =>
+        appsOf(account, now()).unpublish(bcId, slug),
+      getCloudAgentAppSecrets: (app, { account }) => ({ kind: 'listed', secrets: secretsOf(account, app) }),
+      setCloudAgentAppSecrets({ secrets, ...app }, { account }) {
+        const known = secretsOf(account, app);
+        for (const { name } of secrets) {
+          const secret = known.find((one) => one.name === name);
+          if (secret) secret.isSet = true;
+          else known.push({ name, isSet: true });
+        }
+        return { kind: 'saved', secrets: known };
+      },
+      tellCloudAgentAppSecretsSet({ bcId, names }, { account }) {
+        runsOf(account)
+          .require(bcId)
+          .talk.push({ from: 'bot', text: `These are set now: ${names.join(', ')}.` });
+        return null;
+      },
+    }),
+  };
+}

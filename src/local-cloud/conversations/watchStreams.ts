@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { Clock } from '../../foundation/clock.ts';
+import { createListeners, type Listeners } from '../../foundation/ports/listeners.ts';
 import type { WatchOrvoBotTranscriptsRequest } from '../../proto/duzaziru/v1/transcripts_pb.js';
 import { createFrameQueue, type FrameQueue } from '../serving/frameQueue.ts';
 import type { CloudAccount, WorldChange } from '../world/accounts.ts';
@@ -23,6 +24,8 @@ export interface WatchStreams {
     signal: AbortSignal,
   ): AsyncIterable<WatchFrame>;
   end(): void;
+  /** Other streams of the backend end with them. */
+  ended: Listeners<[]>;
   /** Sends again what the streams have sent already. */
   repeatRows(): void;
 }
@@ -30,6 +33,7 @@ export interface WatchStreams {
 const HEARTBEAT_MS = 15_000;
 
 export function createWatchStreams({ clock }: { clock: Clock }): WatchStreams {
+  const ended = createListeners();
   const streams = new Set<{ frames: FrameQueue<WatchFrame>; repeatRows: () => void }>();
   const heartbeat = () => frameOf({ case: 'heartbeat', value: { serverTimeMs: BigInt(clock.now()) } });
 
@@ -105,7 +109,11 @@ export function createWatchStreams({ clock }: { clock: Clock }): WatchStreams {
         stopListening();
       }
     },
-    end: () => streams.forEach(({ frames }) => frames.end()),
+    ended,
+    end() {
+      for (const { frames } of streams) frames.end();
+      ended.tell();
+    },
     repeatRows: () => streams.forEach((stream) => stream.repeatRows()),
   };
 }

@@ -1,6 +1,4 @@
 import { appLinks } from '../../foundation/deeplink/appLinks.ts';
-import { CloudAgentsMethods } from '../../proto/duzaziru/v1/cloud_agents_pb.js';
-import { backendMethods } from '../backend/methods.ts';
 import type { CloudArea } from '../parts.ts';
 import type { Script } from '../scripted-bot/turn.ts';
 
@@ -20,13 +18,7 @@ const link: Script = async (turn) => {
 - [Storm lantern](https://outfitters.example.test/lantern) – £32.00`);
 };
 
-/** Links, and what the backend knows of them. The website serves the pages that they lead to. */
+/** Links. The website serves the pages that they lead to, and `cloud-agents/` knows the titles of the app's own. */
 export const siteArea = (): CloudArea => ({
-  methods: [
-    backendMethods('KestruneService', CloudAgentsMethods, {
-      getPullRequestMergeStatus: () => ({ title: 'Water the seedlings before sunrise' }),
-      getKestruneInfo: () => ({ composer: { composer: { name: 'Tidy the planting calendar' } } }),
-    }),
-  ],
   scripts: { Links: { link } },
 });

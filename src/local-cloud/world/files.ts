@@ -19,6 +19,8 @@ export interface CloudFile extends FileRecord {
 export interface Files {
   /** Gives the path by which a message names the file. */
   put(file: { agentId: string; name: string; bytes: Uint8Array; place?: FilePlace }): string;
+  /** Puts a file where a program of the box would. */
+  putInBox(path: string, bytes: Uint8Array): void;
   find(path: string, place?: FilePlace): CloudFile | undefined;
 }
 
@@ -30,6 +32,10 @@ export const openFiles = (records: Record<string, FileRecord>, blobs: Blobs): Fi
     const places = [...new Set([...(records[path]?.places ?? []), place])];
     records[path] = { name, digest, sizeBytes: bytes.length, places };
     return path;
+  },
+  putInBox(path, bytes) {
+    const name = path.slice(path.lastIndexOf('/') + 1);
+    records[path] = { name, digest: blobs.put(bytes), sizeBytes: bytes.length, places: ['box'] };
   },
   find(path, place) {
     const record = Object.hasOwn(records, path) ? records[path] : undefined;
