@@ -21,6 +21,8 @@ export interface FeatureViews {
   Receipt: ComponentType<{ receipt: Receipt }>;
   PlacesStage: ComponentType<StageProps<PlacesCard>>;
   PaymentMethod: ComponentType<{ payment: PurchasePayment }>;
+  /** The apps that a coding run proposes to publish. Nothing when there are none. */
+  AppProposals: ComponentType<{ bcId: string }>;
 }
 
 export const FeatureViewsContext = createContext<FeatureViews | null>(null);

@@ -6,6 +6,7 @@ import { createActivityModule } from './activity/activityModule.ts';
 import { createTasksViewModule } from './activity/tasksView.ts';
 import { createAnswersModule } from './answers/answersModule.ts';
 import { createFirstRunModule } from './account/first-run/firstRunModule.ts';
+import { createCloudAgentsModule } from './cloud-agents/cloudAgentsModule.ts';
 import { createComputerModule } from './box/computerModule.ts';
 import { createConnectionModule } from './box/connectionModule.ts';
 import { createFirstBoxModule } from './box/firstBoxModule.ts';
@@ -109,5 +110,6 @@ export const createModules = (deps: ModuleDeps, plainSource: CoordinatorSource) 
     .add(createTemplatesModule)
     .add(createInvitesModule)
     .add(createMediaModule)
+    .add(createCloudAgentsModule)
     .add(createBotActionsModule)
     .add(createTranscriptHoldModule);

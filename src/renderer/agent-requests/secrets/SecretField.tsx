@@ -10,7 +10,7 @@ import { KitSecretInput, secretIn, showSecret } from '../../platform/app-kit/fie
 import { KitLabelSwap } from '../../platform/app-kit/text/KitLabelSwap.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
-import { useFormDraft } from '../user-form/useFormDraft.ts';
+import { useFormDraft } from '../../chat/answers/useFormDraft.ts';
 import { text } from './messages.ts';
 
 interface SecretFieldProps {

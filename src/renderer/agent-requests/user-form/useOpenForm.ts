@@ -14,7 +14,7 @@ import { text } from './messages.ts';
 import { regionFromLocale } from './phoneRegions.ts';
 import { submissionOf, vaultOfferOf } from './submitForm.ts';
 import type { FormAnswer } from './useFormAnswer.ts';
-import { useFormDraft } from './useFormDraft.ts';
+import { useFormDraft } from '../../chat/answers/useFormDraft.ts';
 
 export function useOpenForm(entryId: string, form: FormRequest, answer: FormAnswer) {
   const say = useTranslate();

@@ -1,6 +1,7 @@
 import { type ComponentProps, type MouseEvent, useContext } from 'react';
 import { parseDeepLinkUrl } from '../../../foundation/deeplink/appLinks.ts';
 import { skillTitleOf } from '../../../foundation/model/bots/skillNames.ts';
+import { useCloudAgentName } from '../../client/cloud-agents/useCloudAgentInfo.ts';
 import { ShellActionsContext } from '../../client/shellActions.ts';
 import { useSkillName } from '../../client/skills/useSkillName.ts';
 import { ReferencePill } from '../../platform/app-kit/chips/pills.tsx';
@@ -67,11 +68,11 @@ function LabelledSkillPill({ workflowId, label: writtenLabel }: SkillPillProps) 
 export function CloudAgentPill({ bcId, writtenLabel }: { bcId: string; writtenLabel?: string | undefined }) {
   const say = useTranslate();
   const openCloudAgent = useContext(ShellActionsContext)?.openCloudAgent;
-  // LATER(cloud-agents): the name in the cloud agent store goes before the written label.
+  const name = useCloudAgentName(bcId);
   return (
     <OpeningPill
       iconName="agent"
-      label={writtenLabel?.trim() || say(text.cloudAgent)}
+      label={name || writtenLabel?.trim() || say(text.cloudAgent)}
       title={say(text.openCloudAgent)}
       variantClassName="tamb-pill--mivren-agent"
       open={openCloudAgent && (() => openCloudAgent(bcId))}

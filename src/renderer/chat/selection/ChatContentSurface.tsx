@@ -12,7 +12,7 @@ export interface ChatContent {
   onCanvasAnnotated?: ((selections: readonly CanvasSelection[]) => void) | undefined;
 }
 
-// LATER(cloud-agents), LATER(documents): read by their cards.
+// LATER(documents): read by their cards.
 export const ChatContentContext = createContext<ChatContent | null>(null);
 
 export interface ChatContentSurfaceProps

@@ -34,7 +34,6 @@ export function createMediaModule(deps: ModuleDeps) {
     shoppingProductLookup: createShoppingProductLookupStore(deps),
     shoppingTryOn: createShoppingTryOnStore(deps),
     airlineCheckoutLinks: createAirlineCheckoutLinks(deps),
-    // LATER(cloud-agents): the chips of pull requests read this.
     stellunPrStatus: createPullRequestStatusStore(deps, stellunPrStatuses),
     // LATER(pages): canvases and documents read these.
     pageTitles,

@@ -5,11 +5,12 @@ import { createDocumentActivitySource } from '../../../foundation/timing/page/do
 import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
 import type { PollingRun } from '../../../foundation/timing/pollingRun.ts';
 import { createRetryPolicy } from '../../../foundation/timing/retry.ts';
+import type { ClientSession } from '../clientModule.ts';
 import { createHostResource, type HostReadDeps } from '../reads/hostReads.ts';
 import type { PullRequestStatusCache } from './pullRequestStatusCache.ts';
 import { createStoresByKey } from './storesByKey.ts';
 
-type StatusDeps = HostReadDeps & { activity?: ActivitySource };
+type StatusDeps = HostReadDeps & { activity?: ActivitySource; session: Pick<ClientSession, 'accountScope'> };
 
 const FRESH_MS = 25_000;
 
@@ -83,5 +84,11 @@ export function createPullRequestStatusStore(deps: StatusDeps, cache: PullReques
       viewOf(cache.entries, (entries) => entries.find((entry) => entry.url === url) ?? null),
     load: (url: string) => void storeOf(url).load(),
     watchLive: (url: string) => storeOf(url).watchLive(),
+    /** Reads several at once, ahead of their links. One that fails is read again when its link shows. */
+    async warm(urls: readonly string[]): Promise<void> {
+      const account = deps.session.accountScope();
+      const known = await deps.desktop.getMivrenStellunPrStatuses({ prUrls: [...urls] }).catch(() => ({}));
+      if (!account.aborted) for (const [url, status] of Object.entries(known)) cache.note(url, status);
+    },
   };
 }

@@ -19,4 +19,7 @@ export const featureViews: FeatureViews = {
   PaymentMethod: lazyModule(() => import('../../commerce/payments/PaymentMethodItem.tsx')).component(
     (module) => module.PaymentMethodItem,
   ),
+  AppProposals: lazyModule(() => import('../../app-publishing/AppProposals.tsx')).component(
+    (module) => module.AppProposals,
+  ),
 };

@@ -9,7 +9,7 @@ export interface CloudAgentOpenTargetsMenuProps<Target> {
   onOpen(target: Target): void;
 }
 
-// LATER(cloud-agents): a cloud agent's card puts this into its `KitMenu.Root`, with the targets that exist.
+/** For the `KitMenu.Root` of whatever stands for a cloud agent. */
 export function CloudAgentOpenTargetsMenu<Target extends { label: string; icon: IconName }>({
   targets,
   onOpen,

@@ -1,6 +1,7 @@
-import type { EntryOfKind, TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
+import type { EntryOfKind } from '../../../../card-formats/transcriptEntry.ts';
 import { unreachable } from '../../../../foundation/errors/unreachable.ts';
 import { lazyModule } from '../../../platform/lazyModule.tsx';
+import { CloudAgentLaunchGroup } from '../../cloud-agents/CloudAgentLaunchGroup.tsx';
 import type { RowAdjacency } from '../../rows/adjacency.ts';
 import { promptLineOf } from '../../rows/classifyCards.ts';
 import type { TranscriptRow } from '../../rows/transcriptRow.ts';
@@ -10,7 +11,6 @@ import { AttachmentGroupFrame, StandaloneAttachmentRow } from '../pieces/Attachm
 import { CardBody, type CardViewProps, useCardRoute } from '../pieces/cardRoutes.tsx';
 import { EventEntryRow } from '../pieces/EventEntryRow.tsx';
 import { LabelerQuestionRow } from '../pieces/LabelerQuestionRow.tsx';
-import { StackBox } from '../pieces/StackBox.tsx';
 import { useTranscriptInteractions } from '../pieces/TranscriptInteractions.tsx';
 import { UnknownKindRow, UnknownMessageRow } from '../pieces/UnknownMessageCard.tsx';
 import { AgentCommGroupRow } from '../system-events/AgentCommGroupRow.tsx';
@@ -30,13 +30,6 @@ interface Placement {
 
 /** Picks the view for a row's kind. */
 export function RowBody({ row, ...placement }: Placement & { row: ContentRow }) {
-  const stackOf = (entries: readonly TranscriptEntry[]) => (
-    <StackBox>
-      {entries.map((entry) => (
-        <EntryBody key={entry.id} entry={entry} {...placement} />
-      ))}
-    </StackBox>
-  );
   switch (row.kind) {
     case 'entry': {
       const { entry } = row;
@@ -63,8 +56,7 @@ export function RowBody({ row, ...placement }: Placement & { row: ContentRow }) 
     case 'routine-event-group':
       return <RoutineEventRows outcomes={row.outcomes} />;
     case 'cloud-agent-group':
-      // LATER(cloud-agents): one card for a run of launches, and the card `send-message/mivren-agent` for one.
-      return stackOf(row.entries);
+      return <CloudAgentLaunchGroup entries={row.entries} />;
     default:
       return unreachable(row);
   }

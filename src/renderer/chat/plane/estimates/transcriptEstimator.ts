@@ -1,5 +1,6 @@
 import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
 import { type CardFacts, NO_CARD_FACTS } from '../../cards/message/cardFacts.ts';
+import { launchGroupHeight } from '../../cloud-agents/launchHeights.ts';
 import { rowMeasures } from '../../entry-views/shell/rowMeasures.ts';
 import { promptLineOf } from '../../rows/classifyCards.ts';
 import type { ContentRun } from '../../rows/textRuns.ts';
@@ -123,7 +124,7 @@ function createRowEstimator(
       case 'attachment-group':
         return attachmentRowHeight(row.entries) + (row.entries[0] ? reactionsHeight(row.entries[0]) : 0);
       case 'cloud-agent-group':
-        return row.entries.reduce((px, entry) => px + base(entry), 0);
+        return launchGroupHeight(row.entries.length);
       case 'agent-comm-group':
         return rowMeasures.systemLinePx;
       case 'routine-event-group':

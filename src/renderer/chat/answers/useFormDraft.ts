@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { answerHandleOf } from '../../chat/answers/useLocalAnswer.ts';
-import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
+import { answerHandleOf } from './useLocalAnswer.ts';
+import { useTranscriptInteractions } from '../entry-views/pieces/TranscriptInteractions.tsx';
 import { createFormDraft, type FormDraft } from '../../client/answers/formDraft.ts';
 import { useClient } from '../../client/useClient.tsx';
 

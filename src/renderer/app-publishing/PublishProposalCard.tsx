@@ -1,0 +1,184 @@
+import { useState } from 'react';
+import type { AppVisibility, PublishProposal } from '../../contracts/coordinator/cloudAgents.ts';
+import { AnswerNote, keepFocusInRow } from '../chat/answers/RequestCard.tsx';
+import { useClient } from '../client/useClient.tsx';
+import { KitField } from '../platform/app-kit/fields/KitField.tsx';
+import { KitInput } from '../platform/app-kit/fields/KitInput.tsx';
+import { KitSelect } from '../platform/app-kit/fields/KitSelect.tsx';
+import { KitSurface } from '../platform/app-kit/surface/KitSurface.tsx';
+import { useTexts, useTranslate } from '../platform/messages/useTranslate.ts';
+import { Button } from '../platform/ui-kit/buttons/Button.tsx';
+import { text } from './messages.ts';
+import {
+  ChangesLine,
+  DatabaseNote,
+  HostRow,
+  PreviewFrame,
+  QuietAction,
+  ReviewActions,
+  StepList,
+  StoppedReviewLine,
+} from './parts.tsx';
+import { decisionNoteOf, statusLabelOf, visibilityLabelOf } from './publishStatus.ts';
+import { isLocked, type ProposalEdits, useDecision } from './useDecision.ts';
+import { usePreviewImage } from './usePreviewImage.ts';
+import { useUnpublishConfirm } from './useUnpublishConfirm.ts';
+
+/** An app that a coding run has built, from the question whether to publish it on. */
+export function PublishProposalCard({ proposal }: { proposal: PublishProposal }) {
+  const say = useTranslate();
+  return (
+    <KitSurface
+      surface="elevated"
+      className="tamb-publish"
+      aria-label={say(text.publishApp, { name: proposal.slug })}
+      data-publish-status={proposal.status}
+    >
+      {proposal.status === 'pending' ? (
+        <OpenProposal proposal={proposal} />
+      ) : (
+        <DecidedProposal proposal={proposal} />
+      )}
+    </KitSurface>
+  );
+}
+
+const openTexts: Record<AppVisibility, keyof typeof text> = {
+  private: 'private',
+  team: 'team',
+  public: 'public',
+};
+
+function OpenProposal({ proposal }: { proposal: PublishProposal }) {
+  const say = useTranslate();
+  const image = usePreviewImage(proposal);
+  const { slug, visibility, review } = proposal;
+  const [edits, setEdits] = useState<ProposalEdits>({ slug, visibility });
+  const { submission, canAct, publish, dismiss } = useDecision(proposal, edits);
+  const isPublishing = submission.kind === 'submitting' && submission.action === 'publish';
+  const note = submission.kind === 'failed' && <AnswerNote>{submission.note}</AnswerNote>;
+  const then = (act: () => void) => () => {
+    keepFocusInRow(document.activeElement);
+    act();
+  };
+
+  if (review?.state === 'blocked' || review?.state === 'failed')
+    return (
+      <>
+        <ReviewActions
+          review={review}
+          disabled={!canAct}
+          isRetrying={isPublishing}
+          onDismiss={then(dismiss)}
+          onRetry={publish}
+        />
+        {note && <div className="tamb-publish__note">{note}</div>}
+      </>
+    );
+  return (
+    <>
+      <PreviewFrame image={image} title={slug} />
+      <div className="tamb-publish__facts">
+        <b>
+          <bdi>{edits.slug || slug}</bdi>
+        </b>
+        <small>
+          {say(text[openTexts[edits.visibility]])} <DatabaseNote proposal={proposal} />
+        </small>
+        {!isLocked(proposal) && <ProposalFields edits={edits} disabled={!canAct} onChange={setEdits} />}
+        {note}
+      </div>
+      <div className="tamb-publish__actions">
+        <Button variant="primary" disabled={!canAct} isPending={isPublishing} onClick={publish}>
+          {say(text.publish)}
+        </Button>
+        <Button
+          variant="ghost"
+          disabled={!canAct}
+          data-testid="cloud-agent-publish-not-now"
+          onClick={then(dismiss)}
+        >
+          {say(text.notNow)}
+        </Button>
+      </div>
+    </>
+  );
+}
+
+const VISIBILITIES: readonly AppVisibility[] = ['private', 'team', 'public'];
+
+interface ProposalFieldsProps {
+  edits: ProposalEdits;
+  disabled: boolean;
+  onChange(edits: ProposalEdits): void;
+}
+
+/** Most people take the app as it is proposed, so these stay folded. */
+function ProposalFields({ edits, disabled, onChange }: ProposalFieldsProps) {
+  const say = useTranslate();
+  return (
+    <details className="tamb-publish__edits">
+      <summary>{say(text.change)}</summary>
+      <KitField label={say(text.name)}>
+        {(control) => (
+          <KitInput
+            {...control}
+            value={edits.slug}
+            disabled={disabled}
+            spellCheck={false}
+            onChange={(event) => onChange({ ...edits, slug: event.target.value })}
+          />
+        )}
+      </KitField>
+      <KitField label={say(text.access)}>
+        {({ id }) => (
+          <KitSelect
+            id={id}
+            value={edits.visibility}
+            disabled={disabled}
+            options={VISIBILITIES.map((value) => ({ value, label: say(visibilityLabelOf(value)) }))}
+            onValueChange={(visibility) => visibility && onChange({ ...edits, visibility })}
+          />
+        )}
+      </KitField>
+    </details>
+  );
+}
+
+function DecidedProposal({ proposal }: { proposal: PublishProposal }) {
+  const texts = useTexts();
+  const { say } = texts;
+  const { publish } = useClient().cloudAgents;
+  const { bcId, slug, url, status, publish: progress = {} } = proposal;
+  const label = statusLabelOf(proposal, texts);
+  const note = decisionNoteOf(proposal, texts);
+  const isUnpublished = progress.unpublished === true;
+  const isLive = status === 'published' && !isUnpublished && progress.step === 'ready';
+  const isMoving = status === 'confirming' || (status === 'published' && !isLive && !isUnpublished);
+  const askToUnpublish = useUnpublishConfirm({ proposal, unpublishApp: () => publish.unpublish(bcId, slug) });
+  return (
+    <>
+      <div className="tamb-publish__facts">
+        <b>
+          <bdi>{slug}</bdi>
+        </b>
+        {label && (
+          <small role="status" data-kind={label.kind}>
+            {label.label}
+          </small>
+        )}
+        {url && status === 'published' && !isUnpublished && <HostRow url={url} isLive={isLive} />}
+        {isUnpublished && <StoppedReviewLine stoppedReview={proposal.stoppedReview} />}
+        {isUnpublished && <small>{say(text.linkStopped)}</small>}
+        {isLive && <ChangesLine hasNewChanges={proposal.hasNewChanges ?? false} />}
+        {note && <small>{note}</small>}
+      </div>
+      {isMoving && <StepList proposal={proposal} />}
+      {isLive && (
+        <div className="tamb-publish__actions">
+          <QuietAction label={say(text.unpublish)} onClick={askToUnpublish} />
+        </div>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,1 @@
+export { AppSecretsCard as default } from '../../../AppSecretsCard.tsx';

@@ -1,0 +1,18 @@
+import { reportOutcome } from '../../platform/errorReports.ts';
+import type { Client } from '../client.ts';
+import { useClient } from '../useClient.tsx';
+import type { CloudAgentOpenTarget } from './openTarget.ts';
+
+/** Opens a run outside of the app, unless told otherwise where the user last did. */
+export function openCloudAgent(
+  { desktop, cloudAgentOpenTarget }: Pick<Client, 'desktop' | 'cloudAgentOpenTarget'>,
+  bcId: string,
+  target: CloudAgentOpenTarget = cloudAgentOpenTarget.snapshots.get(),
+): void {
+  reportOutcome('open-cloud-agent', desktop.openCloudAgent({ ksId: bcId, target }));
+}
+
+export function useOpenCloudAgent() {
+  const client = useClient();
+  return (bcId: string, target?: CloudAgentOpenTarget) => openCloudAgent(client, bcId, target);
+}
