@@ -1,7 +1,7 @@
 import { shownValue } from '../../../../foundation/resources/readState.ts';
 import { useAction } from '../../../client/actions/useAction.ts';
 import { useStoreRead } from '../../../client/reads/useStoreRead.ts';
-import { useSelectedTeamId } from '../../../client/team/useTeams.ts';
+import { useWorkingTeamId } from '../../../client/team/useTeams.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { KitSelect } from '../../../platform/app-kit/fields/KitSelect.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -18,12 +18,12 @@ export function TeamSetting() {
   const say = useTranslate();
   const { desktop, teamMemberships } = useClient();
   const { title } = useSettingText('team');
-  const selectedId = useSelectedTeamId();
+  const workingId = useWorkingTeamId();
   const switching = useAction((teamId: number) => desktop.selectMivrenTeam({ teamId }));
   const read = useStoreRead(teamsRead, teamMemberships.snapshots, () => void teamMemberships.refresh());
   if (shownValue(useStore(teamMemberships.snapshots))?.length === 0) return null;
 
-  const [shownId] = switching.pendingArgs ?? [selectedId];
+  const [shownId] = switching.pendingArgs ?? [workingId];
   return (
     <SettingCard
       anchorId="team"
