@@ -33,7 +33,7 @@ const setting: ShareSetting = {
 };
 
 test.each([
-  [[user(1), user(2), user(5)], { kind: 'people', othersCount: 3 }],
+  [[user(1), user(2), user(5)], { kind: 'people', othersCount: 2 }],
   [[team, user(2)], { kind: 'team', teamName: 'Acme' }],
   [[team, otherTeam], { kind: 'teams', teamName: 'Acme' }],
   [[team, organization], { kind: 'organization', organizationName: null }],

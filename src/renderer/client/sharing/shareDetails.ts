@@ -45,6 +45,7 @@ export function shareReachOf(facts: {
   members: readonly ShareMember[];
   teamName: string | null;
   isViewerOwner: boolean;
+  viewerUserId: number | null;
 }): ShareReach {
   const { members, teamName } = facts;
   if (facts.audience === 'private') return { kind: 'private' };
@@ -52,7 +53,11 @@ export function shareReachOf(facts: {
   if (row) return { kind: 'organization', organizationName: row.organization.name };
   if (facts.generalAccess.kind === 'everyone')
     return { kind: members.some(({ kind }) => kind === 'other-team') ? 'teams' : 'team', teamName };
-  return { kind: 'people', othersCount: members.length + (facts.isViewerOwner ? 0 : 1) };
+  const others = members.filter(
+    (member) => member.kind !== 'person' || member.person.userId !== facts.viewerUserId,
+  );
+  // The owner is on no list.
+  return { kind: 'people', othersCount: others.length + (facts.isViewerOwner ? 0 : 1) };
 }
 
 export function detailsFromVisibility(setting: ShareSetting): BotShareDetails {
@@ -74,7 +79,14 @@ export function detailsFromVisibility(setting: ShareSetting): BotShareDetails {
     roles: [DEFAULT_SHARE_ROLE],
     candidates: NO_CANDIDATES,
     organization: null,
-    reach: shareReachOf({ audience, generalAccess, members: [], teamName, isViewerOwner: !owner }),
+    reach: shareReachOf({
+      audience,
+      generalAccess,
+      members: [],
+      teamName,
+      isViewerOwner: !owner,
+      viewerUserId: null,
+    }),
     isIntroShown: false,
     slack: null,
   };
@@ -145,7 +157,14 @@ export function detailsFromAccess(setting: ShareSetting, access: AgentAccess, te
       }),
     },
     organization,
-    reach: shareReachOf({ audience, generalAccess, members, teamName: everyone.teamName, isViewerOwner }),
+    reach: shareReachOf({
+      audience,
+      generalAccess,
+      members,
+      teamName: everyone.teamName,
+      isViewerOwner,
+      viewerUserId,
+    }),
     isIntroShown: false,
     slack: slackShareViewOf(access.slackSharing, { isEditable: canShare, locale: texts.locale }),
   };
