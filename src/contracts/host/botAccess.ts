@@ -61,7 +61,7 @@ export interface AgentAccess {
   creatorUserId: number | null;
   viewerUserId: number | null;
   deletedGroupIds: string[];
-  /** Only where the Bot may be shared beyond its team. */
+  /** Present only if the Bot may be shared beyond its team. */
   crossTier?: {
     isEditable: boolean;
     organization: { name: string; iconPhoto: string | null; teamCount?: number } | null;
@@ -138,6 +138,8 @@ export interface InvitedBot {
 export type InvitePreview =
   | { kind: 'open'; bot: InvitedBot; sender: InviteSender | null }
   | { kind: 'ended' | 'invalid'; sender: InviteSender | null }
+  /** This user has accepted the invite, and may have lost the Bot since. */
+  | { kind: 'accepted'; sender: InviteSender | null }
   /** The backend can't tell at the moment whether the invite is for this user. */
   | { kind: 'retry' };
 

@@ -44,7 +44,7 @@ export function AgentInviteDialog({ invite: { link, stage } }: { invite: ShownIn
 
 function StageView({ stage }: { stage: InviteStage }) {
   const say = useTranslate();
-  const { accept, retryPreview, dismiss } = useAcceptAgentInvite();
+  const { accept, loadPreview, dismiss } = useAcceptAgentInvite();
   const addAccount = useAddAccountLoop();
   const mark = <IconAvatar icon="mail" size={MARK_PX} />;
   const close = <KitDialogAction onClick={dismiss}>{say(text.close)}</KitDialogAction>;
@@ -114,7 +114,7 @@ function StageView({ stage }: { stage: InviteStage }) {
       return (
         <Layout mark={mark} title={say(text.unavailable)} detail={say(text.unavailableDetail)}>
           {close}
-          {primary(say(text.tryAgain), () => reportOutcome('agent-invite', retryPreview()))}
+          {primary(say(text.tryAgain), () => reportOutcome('agent-invite', loadPreview()))}
         </Layout>
       );
   }

@@ -1,4 +1,4 @@
-import type { InvitedBot, InviteSender } from '../../../contracts/host/botAccess.ts';
+import type { InvitedBot, InvitePreview, InviteSender } from '../../../contracts/host/botAccess.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import type { ModuleDeps } from '../clientModule.ts';
@@ -31,6 +31,14 @@ export interface InviteArrival {
   focusAgent(agentId: string): void;
 }
 
+function stageOf(preview: Exclude<InvitePreview, { kind: 'accepted' }>): InviteStage {
+  if (preview.kind === 'open') return { ...preview, acceptance: 'none' };
+  if (preview.kind === 'retry') return { kind: 'unavailable' };
+  const { kind, sender } = preview;
+  if (kind === 'ended') return { kind, sender };
+  return sender ? { kind: 'wrong-account', sender } : { kind: 'invalid' };
+}
+
 /** The invitation to a Bot that the user has opened. A newer link takes its place, and late answers are dropped. */
 export function createAgentInviteStore({ desktop, reports }: Pick<ModuleDeps, 'desktop' | 'reports'>) {
   const shown = createCell<ShownInvite | null>(null, { name: 'agent-invite' });
@@ -41,26 +49,6 @@ export function createAgentInviteStore({ desktop, reports }: Pick<ModuleDeps, 'd
   const orRetry = (error: unknown) => {
     captureError(error, { area: 'agent-invite', level: 'warning' });
     return { kind: 'retry' } as const;
-  };
-
-  const previewOf = async (link: InviteLink): Promise<InviteStage> => {
-    const preview = await desktop.previewOrvoBotAgentInvite(link).catch(orRetry);
-    if (preview.kind === 'open') return { ...preview, acceptance: 'none' };
-    if (preview.kind === 'retry') return { kind: 'unavailable' };
-    const { kind, sender } = preview;
-    if (kind === 'ended') return { kind, sender };
-    return sender ? { kind: 'wrong-account', sender } : { kind: 'invalid' };
-  };
-  const loadPreview = async () => {
-    const link = shown.get()?.link;
-    if (!link) return;
-    show(link, { kind: 'loading' });
-    const stage = await previewOf(link);
-    const { agentId } = link;
-    const preview = stage.kind === 'open' ? 'ready' : 'unavailable';
-    reports.reportBotShare({ action: 'invite_dialog_shown', agentId, preview });
-    if (stage.kind === 'wrong-account') reports.reportBotShare({ action: 'invite_not_eligible', agentId });
-    show(link, stage);
   };
 
   const arrive = async (link: InviteLink, agentId: string, arrival: InviteArrival) => {
@@ -76,31 +64,58 @@ export function createAgentInviteStore({ desktop, reports }: Pick<ModuleDeps, 'd
     return true;
   };
 
-  const accept = async (arrival: InviteArrival) => {
-    const { link, stage } = shown.get() ?? {};
-    if (!link || stage?.kind !== 'open' || stage.acceptance === 'pending') return;
+  /** Accepting twice does no harm: it says whether the user still has the Bot. */
+  const redeem = async (
+    link: InviteLink,
+    { sender, retryable }: { sender: InviteSender | null; retryable: InviteStage },
+    arrival: InviteArrival,
+  ) => {
     const { agentId } = link;
-    show(link, { ...stage, acceptance: 'pending' });
     reports.reportBotShare({ action: 'invite_accept_started', agentId });
     const outcome = await desktop.acceptOrvoBotAgentInvite(link).catch(orRetry);
     if (!isShown(link)) return;
-    const retryable: InviteStage = { ...stage, acceptance: 'failed' };
-
     if (outcome.kind === 'granted') {
       reports.reportBotShare({ action: 'invite_accept_succeeded', agentId, already: outcome.already });
-      // Accepting twice does no harm, so a Bot that hasn't arrived is fetched by another try.
+      // A Bot that hasn't arrived is fetched by another try.
       const hasArrived = await arrive(link, outcome.agentId, arrival).catch(orRetry);
       return hasArrived === true ? shown.set(null) : show(link, retryable);
     }
     const { failure, next } = (
       {
-        ended: { failure: 'expired', next: { kind: 'ended', sender: stage.sender } },
+        ended: { failure: 'expired', next: { kind: 'ended', sender } },
         invalid: { failure: 'refused', next: { kind: 'invalid' } },
         retry: { failure: 'unavailable', next: retryable },
       } as const
     )[outcome.kind];
     reports.reportBotShare({ action: 'invite_accept_failed', agentId, failure });
     show(link, next);
+  };
+
+  const accept = async (arrival: InviteArrival) => {
+    const { link, stage } = shown.get() ?? {};
+    if (!link || stage?.kind !== 'open' || stage.acceptance === 'pending') return;
+    show(link, { ...stage, acceptance: 'pending' });
+    const retryable: InviteStage = { ...stage, acceptance: 'failed' };
+    await redeem(link, { sender: stage.sender, retryable }, arrival);
+  };
+
+  /** An invitation that the user has accepted before leads to its Bot at once. */
+  const loadPreview = async (arrival: InviteArrival) => {
+    const link = shown.get()?.link;
+    if (!link) return;
+    show(link, { kind: 'loading' });
+    const preview = await desktop.previewOrvoBotAgentInvite(link).catch(orRetry);
+    if (preview.kind === 'accepted') {
+      const { sender } = preview;
+      if (isShown(link)) await redeem(link, { sender, retryable: { kind: 'unavailable' } }, arrival);
+      return;
+    }
+    const stage = stageOf(preview);
+    const { agentId } = link;
+    const shownAs = stage.kind === 'open' ? 'ready' : 'unavailable';
+    reports.reportBotShare({ action: 'invite_dialog_shown', agentId, preview: shownAs });
+    if (stage.kind === 'wrong-account') reports.reportBotShare({ action: 'invite_not_eligible', agentId });
+    show(link, stage);
   };
 
   return {
@@ -110,7 +125,6 @@ export function createAgentInviteStore({ desktop, reports }: Pick<ModuleDeps, 'd
       reports.reportBotShare({ action: 'invite_link_opened', agentId });
     },
     loadPreview,
-    retryPreview: loadPreview,
     accept,
     dismiss() {
       const { link, stage } = shown.get() ?? {};

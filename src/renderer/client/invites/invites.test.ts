@@ -21,8 +21,6 @@ async function open(handlers: ReturnType<typeof createTestHost>['handlers']) {
 async function invited(preview: InvitePreview, accept: () => unknown = () => null) {
   const opened = await open({ previewOrvoBotAgentInvite: () => preview, acceptOrvoBotAgentInvite: accept });
   const { agentInvite } = opened.client;
-  agentInvite.open(link);
-  await agentInvite.loadPreview();
   let readsLeft = 1;
   const arrival = {
     roster: { findAgent: async () => (readsLeft--, { kind: 'missing' as const }) },
@@ -30,6 +28,8 @@ async function invited(preview: InvitePreview, accept: () => unknown = () => nul
     addToSidebar: vi.fn(),
     focusAgent: vi.fn(),
   };
+  agentInvite.open(link);
+  await agentInvite.loadPreview(arrival);
   return { ...opened, agentInvite, arrival, stage: () => agentInvite.shown.get()?.stage };
 }
 
@@ -55,6 +55,19 @@ test('an invitation is accepted once, and its Bot opened when the roster has it'
   expect(arrival.focusAgent.mock.calls).toEqual([['granted-id']]);
   expect(stage()).toBeUndefined();
 });
+
+test.each([
+  [{ kind: 'granted', agentId: 'granted-id', already: true }, undefined, [['granted-id']]],
+  [{ kind: 'ended' }, { kind: 'ended', sender }, []],
+  [{ kind: 'retry' }, { kind: 'unavailable' }, []],
+])(
+  'an invitation accepted before is answered with %j, and leads to the Bot if the user still has it',
+  async (answer, shown, opened) => {
+    const { arrival, stage } = await invited({ kind: 'accepted', sender }, () => answer);
+    expect(stage()).toEqual(shown);
+    expect(arrival.focusAgent.mock.calls).toEqual(opened);
+  },
+);
 
 test.each([
   ['retry', { kind: 'open', acceptance: 'failed' }],
