@@ -25,17 +25,14 @@ async function withMachines() {
   return { host, client, listed: () => shownValue(client.machines.snapshots.get())?.machines ?? [] };
 }
 
-test('a machine is removed only for the account that asked, and a reply about another one changes nothing', async () => {
+test('a machine is removed for the account that asked, and a reply about another one changes nothing', async () => {
   const { host, client, listed } = await withMachines();
   const remove = (host.handlers.removeTambMachine = vi.fn());
-  await expect(client.machines.remove({ machineId: 'there', accountSlot: 'bob' })).rejects.toThrow(
-    'that asked for it',
-  );
   host.handlers.updateTambMachineLabel = () => machine('here');
   await expect(client.machines.updateLabel({ machineId: 'there', label: 'Loft' })).rejects.toThrow(
     'another machine',
   );
-  await client.machines.remove({ machineId: 'there', accountSlot: 'ada' });
+  await client.machines.remove({ machineId: 'there' });
   expect(remove.mock.calls).toEqual([[{ machineId: 'there', accountSlot: 'ada' }]]);
   expect(listed()).toEqual([machine('here')]);
 });

@@ -3,6 +3,7 @@ import { invariant } from '../../../foundation/errors/invariant.ts';
 import type { LocalToolPermission } from '../../../foundation/model/settings/localToolPermission.ts';
 import type { CellView } from '../../../foundation/resources/cell.ts';
 import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
+import type { ClientSession } from '../clientModule.ts';
 import { createHostResource, type HostReadDeps } from '../reads/hostReads.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 import { hostRefusal } from '../transport/failures.ts';
@@ -14,14 +15,16 @@ export interface MachinesStore {
   load(): Promise<void>;
   refresh(): Promise<void>;
   updateLabel(change: { machineId: string; label: string }): Promise<void>;
-  remove(machine: { machineId: string; accountSlot: string }): Promise<void>;
+  remove(machine: { machineId: string }): Promise<void>;
   notePermission(machineId: string, permission: LocalToolPermission): void;
   isCurrent(machineId: string): boolean;
   dispose(): void;
 }
 
-export function createMachinesStore(deps: HostReadDeps): MachinesStore {
-  const { desktop } = deps;
+export function createMachinesStore(
+  deps: HostReadDeps & { session: Pick<ClientSession, 'accountScope'> },
+): MachinesStore {
+  const { desktop, session } = deps;
   let bound: string | null = null;
   const roster = createHostResource(deps, {
     domain: 'computer',
@@ -54,19 +57,20 @@ export function createMachinesStore(deps: HostReadDeps): MachinesStore {
     load: whileBound(roster.load),
     refresh: whileBound(roster.refresh),
     async updateLabel({ machineId, label }) {
-      const slot = bound;
-      invariant(slot !== null, 'Machine label update requires a signed-in account.');
+      const account = session.accountScope();
+      invariant(bound !== null, 'Machine label update requires a signed-in account.');
       invariant(shown(), 'Machine label update requires a loaded roster.');
       const updated = await desktop.updateTambMachineLabel({ machineId, label });
       invariant(updated.machineId === machineId, 'Machine label update returned another machine.');
-      if (bound !== slot) return;
+      if (account.aborted) return;
       invariant(shown(), 'Machine label update requires a loaded roster.');
       editOne(machineId, () => updated);
     },
-    async remove({ machineId, accountSlot }) {
-      invariant(accountSlot === bound, 'Machine removal requires the signed-in account that asked for it.');
-      await desktop.removeTambMachine({ machineId, accountSlot });
-      if (accountSlot === bound) edit((all) => all.filter((machine) => machine.machineId !== machineId));
+    async remove({ machineId }) {
+      const account = session.accountScope();
+      invariant(bound !== null, 'Machine removal requires a signed-in account.');
+      await desktop.removeTambMachine({ machineId, accountSlot: bound });
+      if (!account.aborted) edit((all) => all.filter((machine) => machine.machineId !== machineId));
     },
     notePermission: (machineId, localToolPermission) =>
       editOne(machineId, (machine) => ({ ...machine, localToolPermission })),

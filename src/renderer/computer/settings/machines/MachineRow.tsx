@@ -1,5 +1,4 @@
 import { ClientError } from '../../../../foundation/resources/clientFailure.ts';
-import { accountSlotOf } from '../../../client/account/auth.ts';
 import { useAction } from '../../../client/actions/useAction.ts';
 import { useAlert } from '../../../client/notices/useAlert.ts';
 import { useClient } from '../../../client/useClient.tsx';
@@ -14,7 +13,7 @@ import { RenamableName } from './RenamableName.tsx';
 
 function useMachineRemoval({ machine: { machineId }, name }: MachineEntry) {
   const say = useTranslate();
-  const { machines, auth } = useClient();
+  const { machines, accountScope } = useClient();
   const alert = useAlert();
   const { dispatch, isPending, failure } = useAction(machines.remove);
   const refusal = failure instanceof ClientError ? failure.failure.tambMachineRemovalRefusal : undefined;
@@ -22,7 +21,7 @@ function useMachineRemoval({ machine: { machineId }, name }: MachineEntry) {
     isPending,
     failure: failure !== null && say(text[refusal ?? 'notRemoved']),
     async confirm() {
-      const accountSlot = accountSlotOf(auth.snapshots.get());
+      const account = accountScope();
       const isConfirmed = await alert.raise({
         kind: 'confirm',
         title: say(text.removeTitle, { name }),
@@ -31,7 +30,7 @@ function useMachineRemoval({ machine: { machineId }, name }: MachineEntry) {
         cancelLabel: say(shared.cancel),
         destructive: true,
       });
-      if (isConfirmed && accountSlot) dispatch({ machineId, accountSlot });
+      if (isConfirmed && !account.aborted) dispatch({ machineId });
     },
   };
 }
