@@ -43,7 +43,7 @@ test('files come by picker, drop and paste; a bad one is named, and the rest are
     .jpeg()
     .toBuffer();
   await pick({ 'photo.jpg': photo, 'nothing.txt': '' });
-  await app.page.getByRole('alert').getByText('"nothing.txt" is empty.').waitFor();
+  await app.page.getByRole('alert').getByText('“nothing.txt” is empty.').waitFor();
   await chips().locator('img').waitFor();
   await handOver('drop', 'box-song.mp3');
   await expect.poll(chipNames).toHaveLength(2);

@@ -43,13 +43,13 @@ test('a confirmed change that another writer overtakes is told, and neither chan
   };
   await promoteInes();
   await askHost(page, 'addOrvoBotAgentManager', { serverId, userId: rhys.userId });
-  await answer('Make Manager');
+  await answer('Make manager');
   await page.getByText('Someone changed this Bot’s access').first().waitFor();
   await button('Role of Rhys Howell: Manager').waitFor();
   expect(await roles()).toEqual(['Ines: user', 'Rhys: manager']);
 
   await promoteInes();
-  await answer('Make Manager');
+  await answer('Make manager');
   await question().waitFor({ state: 'detached' });
   expect(await roles()).toEqual(['Ines: manager', 'Rhys: manager']);
   await page.keyboard.press('Escape');

@@ -15,6 +15,6 @@ export const messages = defineMessages({
   download: 'Download',
   startFailedMessage: '{appName} couldn’t start.',
   startFailedDetail: 'Nothing of yours was lost. If it happens again, restart your computer.',
-  tryAgain: 'Try Again',
+  tryAgain: 'Try again',
   quit: 'Quit',
 });

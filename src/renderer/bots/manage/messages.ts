@@ -29,6 +29,6 @@ export const text = defineMessages({
   noLearnedRules: 'Nothing learned for the team yet',
   peopleMemories: 'Remembered about you',
   noPeopleMemories: 'Nothing remembered about you yet',
-  memoriesFailed: "Couldn't load the memories",
-  profileFailed: "Couldn't load what this Bot knows",
+  memoriesFailed: 'Couldn’t load the memories',
+  profileFailed: 'Couldn’t load what this Bot knows',
 });

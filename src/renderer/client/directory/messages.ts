@@ -1,5 +1,5 @@
 import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
-  filesFailed: "Couldn't load the files",
+  filesFailed: 'Couldn’t load the files',
 });

@@ -1,14 +1,14 @@
 import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
-  oneTooLarge: '"{name}" is too large. It can have up to {limit}.',
-  oneEmpty: '"{name}" is empty.',
-  oneMissing: '"{name}" is no longer there.',
-  oneDamaged: '"{name}" is damaged, or is no picture.',
-  oneTooManyPixels: '"{name}" has too many pixels. Make the picture smaller.',
-  oneFailed: 'Couldn\'t attach "{name}". Try again.',
+  oneTooLarge: '“{name}” is too large. It can have up to {limit}.',
+  oneEmpty: '“{name}” is empty.',
+  oneMissing: '“{name}” is no longer there.',
+  oneDamaged: '“{name}” is damaged, or is no picture.',
+  oneTooManyPixels: '“{name}” has too many pixels. Make the picture smaller.',
+  oneFailed: 'Couldn’t attach “{name}”. Try again.',
   someTooLarge: '{count} files are too large. Files can have up to {limit}, videos up to {videoLimit}.',
-  someFailed: "Couldn't attach {count} files. Try again.",
+  someFailed: 'Couldn’t attach {count} files. Try again.',
   overCount: '{count, plural, one {One file was} other {# files were}} left out: a message can hold {limit}.',
   overBudget:
     '{count, plural, one {One file was} other {# files were}} left out: together, media can have up to {limit}.',

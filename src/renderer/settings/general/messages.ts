@@ -23,6 +23,6 @@ export const text = defineMessages({
   threadsBeside: 'Open Threads Beside the Main Chat',
   threadsBesideDetail:
     'Show a task thread next to the main chat when the window is wide enough, instead of covering it',
-  tasksPeek: 'Count Tasks Above the Chat',
+  tasksPeek: 'Count tasks above the chat',
   tasksPeekDetail: 'Show how many of a Bot’s tasks are open, and list them with a click',
 });

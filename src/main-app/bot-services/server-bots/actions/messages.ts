@@ -1,7 +1,7 @@
 import { defineMessages } from '../../../../foundation/messages/defineMessages.ts';
 
 export const messages = defineMessages({
-  paymentFailed: "Couldn't answer this payment request. Try again.",
+  paymentFailed: 'Couldn’t answer this payment request. Try again.',
   paymentOutcomeUnknown:
-    "Couldn't tell how this payment request ended. Check your wallet before you try again.",
+    'Couldn’t tell how this payment request ended. Check your wallet before you try again.',
 });

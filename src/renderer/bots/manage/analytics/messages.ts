@@ -2,7 +2,7 @@ import { defineMessages } from '../../../../foundation/messages/defineMessages.t
 
 export const text = defineMessages({
   analytics: 'Analytics',
-  failed: "Couldn't load the analytics",
+  failed: 'Couldn’t load the analytics',
   loading: 'Loading…',
   noUsage: 'Nobody has used this Bot yet',
   range: 'Period',

@@ -18,7 +18,7 @@ export const text = defineMessages({
     '{count, plural, one {Replace the file of the same name?} other {Replace # files of the same names?}}',
   replaceDetail:
     '{count, plural, one {The Bot already has {names}. Replacing removes the old file for everybody.} other {The Bot already has {names}. Replacing removes the old files for everybody.}} This can’t be undone.',
-  removeFailed: "Couldn't remove “{name}”. Try again.",
+  removeFailed: 'Couldn’t remove “{name}”. Try again.',
 
   added: '{count, plural, one {Added # file.} other {Added # files.}}',
   failed: '{count, plural, one {# file couldn’t be uploaded.} other {# files couldn’t be uploaded.}}',

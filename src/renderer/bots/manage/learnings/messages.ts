@@ -2,7 +2,7 @@ import { defineMessages } from '../../../../foundation/messages/defineMessages.t
 
 export const text = defineMessages({
   toReview: 'To review',
-  failed: "Couldn't load what there is to review",
+  failed: 'Couldn’t load what there is to review',
   nothingToReview: 'Nothing waits for your review',
   count: '{count, plural, other {#}}',
   proposal: 'Proposed learning',

@@ -35,5 +35,5 @@ export const text = defineMessages({
   removeFromLibrary: 'All your Bots lose this skill. This can’t be undone.',
   makePrivate: 'Move to my skills',
   gone: 'This skill is no longer there.',
-  failed: "Couldn't load the skill",
+  failed: 'Couldn’t load the skill',
 });

@@ -19,6 +19,6 @@ export const text = defineMessages({
   moreActions: 'More actions',
   openInYelp: 'Open in Yelp',
   openInGoogleMaps: 'Open in Google Maps',
-  detailsFailed: "Couldn't load more about this place",
+  detailsFailed: 'Couldn’t load more about this place',
   detailsBusy: 'Too many requests right now. Open this place again in a moment.',
 });
