@@ -11,7 +11,8 @@ const [primaryUrl = '', forkBaseUrl = '', siteOrigin = ''] = testFacts.argv;
 const tell = (line: unknown) => console.log(JSON.stringify(line));
 const runtime = createChromiumRuntime(testFacts, {
   pagesFolder: resolve('e2e/runtime/pages'),
-  contentPolicy: (socketOrigin) => appContentPolicy({ socketOrigin, localPicturesOrigin: null, isPackaged: false }),
+  contentPolicy: (socketOrigin) =>
+    appContentPolicy({ socketOrigin, localPicturesOrigin: null, isPackaged: false }),
 });
 const { life, windows, channels, schemes } = runtime;
 schemes.register([{ name: 'tamb-avatar' }, { name: 'tamb-canvas' }]);

@@ -1,6 +1,8 @@
 import { createListeners, type Stop } from '../../../foundation/ports/listeners.ts';
 import type { ContentFrame, ContentLoss } from '../../contract/contentFrames.ts';
+import { BRIDGE_WORLD } from '../bridge/worldName.ts';
 import type { Session } from '../browser/devtools.ts';
+import linkStop from './linkStop.ts?script';
 import type { LiveTarget, RemoteFrame } from './liveTarget.ts';
 import noPeers from './noPeers.ts?script';
 
@@ -63,6 +65,11 @@ export function createContentFrames(watchInput: (frame: Session) => void): Conte
         const frame = held.get(remote.id);
         if (!frame) return;
         frame.session = remote.session;
+        remote.session.tell('Page.addScriptToEvaluateOnNewDocument', {
+          source: linkStop,
+          worldName: BRIDGE_WORLD,
+          runImmediately: true,
+        });
         follow(frame, remote);
         remote.session.on('Inspector.targetCrashed', () => {
           if (held.get(remote.id) !== frame) return;
