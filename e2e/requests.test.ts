@@ -192,6 +192,28 @@ test.each(answerCalls)(
   },
 );
 
+let consents = 0;
+
+/** What the user does on the page that opens next in their browser. */
+async function answerConsent(decision: 'approve' | 'deny'): Promise<void> {
+  const pages = () => app.openedUrls().filter((url) => url.includes('/connect/consent'));
+  await expect.poll(() => pages().length).toBe(++consents);
+  await fetch(`${pages().at(-1)}&${decision}=1`);
+}
+
+test('a connector that was offered is added, refused once, and then connected without a reload', async () => {
+  await app.chat.send('connect new');
+  await button('Connect').click();
+  await button('Open the page again').waitFor();
+  await answerConsent('deny');
+  await log().getByText('You didn’t allow access to Drive').waitFor();
+  await button('Retry').click();
+  await button('Open the page again').waitFor();
+  await answerConsent('approve');
+  await log().getByText('Connected', { exact: true }).waitFor();
+  expect(await button('Retry').count()).toBe(0);
+});
+
 test('a restart leaves no approval of an answer that never arrived', async () => {
   // Every prompt takes the approvals back that are still there, so both come first.
   for (const [bot] of answerCalls) {

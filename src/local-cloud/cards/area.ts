@@ -2,6 +2,7 @@ import type { CloudArea, CloudParts } from '../parts.ts';
 import { pictureAddressAt } from '../pictures/pictures.ts';
 import { calendarScript } from './calendar.ts';
 import { cardScript } from './cardScript.ts';
+import { connectScript } from './connectorScript.ts';
 import { checkoutLinkMethods } from './flights/checkoutLinks.ts';
 import { flightAsks } from './flights/flightAsks.ts';
 import { productLookupMethods } from './productLookups.ts';
@@ -15,7 +16,13 @@ export function cardArea({ clock, websiteUrl }: CloudParts): CloudArea {
     picture: pictureAddressAt(websiteUrl()),
   });
   return {
-    scripts: { 'Result cards': { card: cardScript(sceneOf), calendar: calendarScript(clock) } },
+    scripts: {
+      'Result cards': {
+        card: cardScript(sceneOf),
+        calendar: calendarScript(clock),
+        connect: connectScript,
+      },
+    },
     methods: [checkoutLinkMethods(clock), productLookupMethods(sceneOf)],
     asks: [...flightAsks(sceneOf), ...travelAsks(sceneOf), ...shoppingAndZellAsks(sceneOf)],
   };

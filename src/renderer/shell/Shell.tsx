@@ -23,6 +23,7 @@ import { useSidebarToggle } from './layout/useSidebarToggle.ts';
 import { useShellWindowBindings } from './layout/windowBindings.ts';
 import { OpenedSkill } from './OpenedSkill.tsx';
 import { createPaletteState } from './palette/paletteState.ts';
+import { ConnectorPrivacy } from './privacy/ConnectorPrivacy.tsx';
 import { TeamPrivacyScreen } from './privacy/TeamPrivacyScreen.tsx';
 import { ShellCommands } from './ShellCommands.tsx';
 import { Sidebar } from './sidebar/Sidebar.tsx';
@@ -77,7 +78,6 @@ export function Shell() {
     : undefined;
   const frame = useMemo(() => ({ toggleSidebar, panels, panelViews }), [toggleSidebar, panels]);
 
-  // LATER(connectors): the privacy prompt of a connector, behind `tamb_quickbooks_privacy`, and `McpServerToolsRow`.
   if (privacyBlock.kind === 'blocked')
     return (
       <ShellRoot shellRootRef={shellRootRef} sidebar={null}>
@@ -119,6 +119,7 @@ export function Shell() {
           </ShellRoot>
           <OpenedSkill />
           <InviteDialogs />
+          <ConnectorPrivacy />
         </ShellCommands>
       </ShellFrameContext>
     </ShellActionsContext>

@@ -17,7 +17,7 @@ export interface ComposerFeatures {
   imageMarkup?: ImageMarkupFeature;
   // LATER(dictation): the microphone.
   dictation?: Dictation;
-  // LATER(connectors): what "/" and "@" offer beside Bots, people and skills.
+  /** What "/" and "@" offer beside Bots, people and skills. */
   menuSourcesFor?(
     agentId: string,
   ): Partial<Pick<SkillOptions, 'resolveSkillIcon' | 'getActions'> & Pick<MentionOptions, 'getMcpSection'>>;

@@ -17,6 +17,17 @@ export interface ShareResourcesCard {
   onMakePrivate(hasLanded: Promise<boolean>): void;
 }
 
+/** A connector that a Bot of somebody else is to use in the user's name. */
+export interface ConnectorConsentCard {
+  kind: 'connector-consent';
+  connectorName: string;
+  botId: string;
+  iconId?: string | undefined;
+  iconUrl?: string | undefined;
+  /** Where the user's code is kept. */
+  platform?: string | undefined;
+}
+
 /** What an alert shows beside its words. `shell/alerts/AlertRequestCard.tsx` draws each kind. */
-// LATER(connectors): `connector-consent` and `connector-suite`.
-export type AlertCard = { kind: 'team-agent'; agent: AgentRow } | ShareResourcesCard;
+// LATER(marketplace): `connector-suite`.
+export type AlertCard = { kind: 'team-agent'; agent: AgentRow } | ShareResourcesCard | ConnectorConsentCard;

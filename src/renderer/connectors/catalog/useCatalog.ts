@@ -19,7 +19,7 @@ const NOTHING: Readonly<Record<string, number>> = {};
 const WITHHELD = { plugins: [], includesPrivateMarketplaces: false };
 
 /** Some accounts have no marketplace, and still connect what comes with the app. */
-const catalogIn = <T>(state: ReadState<T>): T | typeof WITHHELD | undefined =>
+export const catalogIn = <T>(state: ReadState<T>): T | typeof WITHHELD | undefined =>
   state.status === 'unavailable' || state.status === 'empty' ? WITHHELD : shownValue(state);
 
 /** What can be connected and what is, to pick from. Undefined until all of it has been read. */

@@ -52,7 +52,6 @@ const domains: ReadonlyMap<string, string> = new Map([
   ['docs.google.com', 'googledocs'],
 ]);
 
-// LATER(connectors): the lists of servers and tools find their icons with this.
 /** Finds the icon of a server or a tool by its name or address. Of two servers with one name, the first counts. */
 export function createBrandIconResolver(sources: readonly NamedIconSource[]): ResolveIcon {
   const byName = new Map<string, IconReference>();

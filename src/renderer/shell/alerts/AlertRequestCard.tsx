@@ -1,6 +1,7 @@
 import { AgentPhotoOrMark } from '../../avatars/AgentAvatar.tsx';
 import { AudienceAvatar, SharedResources } from '../../bots/sharing/resources/SharedResources.tsx';
 import type { AlertCard } from '../../client/notices/alertCards.ts';
+import { ConsentCardItems, ConsentCardMedia } from '../../connectors/card/consent.tsx';
 import type { OpenConfirm } from '../../platform/app-kit/dialog/ask.ts';
 import { ConfirmQuestion } from '../../platform/app-kit/dialog/ConfirmQuestion.tsx';
 
@@ -17,6 +18,12 @@ export function AlertRequestCard({ card, ...props }: AlertRequestCardProps) {
   switch (card.kind) {
     case 'team-agent':
       return <ConfirmQuestion {...props} mark={<AgentPhotoOrMark agent={card.agent} sizePx={MARK_PX} />} />;
+    case 'connector-consent':
+      return (
+        <ConfirmQuestion {...props} mark={<ConsentCardMedia card={card} />}>
+          {() => <ConsentCardItems />}
+        </ConfirmQuestion>
+      );
     case 'bot-share-resources':
       return (
         <ConfirmQuestion {...props} mark={<AudienceAvatar audience={card.audience} size={MARK_PX} />}>

@@ -1,5 +1,8 @@
 import type { ComposerFeatures } from '../../chat/composer/composerFeatures.ts';
 import type { Client } from '../../client/client.ts';
+import { connectorMenuSources } from '../../connectors/composerMenus.ts';
 
 /** What the composer gets from features that lie above the chat. */
-export const createComposerFeatures = (_client: Client): ComposerFeatures => ({});
+export const createComposerFeatures = (client: Client): ComposerFeatures => ({
+  menuSourcesFor: connectorMenuSources(client),
+});

@@ -13,7 +13,12 @@ export interface ConnectorSignIns {
   /** By `connectorKeyOf`. */
   snapshots: CellView<ReadonlyMap<string, SignInHandoffEntry>>;
   /** Signs in to a listed server, and opens the page where one is needed. */
-  start(row: McpServerSummary, options?: SignInOptions): Promise<McpAuthenticateResult>;
+  start(
+    row: McpServerSummary,
+    options?: SignInOptions,
+    /** Asked before the page opens, unless the user is only trying again. */
+    confirm?: () => Promise<boolean>,
+  ): Promise<McpAuthenticateResult>;
   /** For a result of `mcp.authenticate` that is `started`, where something comes between the two. */
   begin(request: HandoffRequest): void;
   reopen(connector: ConnectorIdentity, startOver: () => void): void;
@@ -45,15 +50,18 @@ export function createConnectorSignIns({
   const wired = wireConnectorOAuthHandoff(handoff, mcp);
   return {
     snapshots: handoff.snapshot,
-    async start(row, options = {}) {
+    async start(row, options = {}, confirm) {
       const account = session.accountScope();
       const accountKey = accountKeyOf(options.accountKey === undefined ? row : options);
       const result = await mcp.authenticate({ ...options, serverId: row.id, accountKey });
-      if (result.status === 'started' && !account.aborted)
-        handoff.begin({
-          ...handoffRequestOf(row, accountKey, result),
-          microsoftAccountType: options.microsoftAccountType,
-        });
+      if (result.status !== 'started' || account.aborted) return result;
+      const request = {
+        ...handoffRequestOf(row, accountKey, result),
+        microsoftAccountType: options.microsoftAccountType,
+      };
+      if (!confirm) handoff.begin(request);
+      else if ((await handoff.beginWithConsent(request, confirm)) === 'declined' && !account.aborted)
+        await mcp.cancelAuthentication(result.authorizationUrl);
       return result;
     },
     begin: (request) => handoff.begin(request),
@@ -61,8 +69,9 @@ export function createConnectorSignIns({
     async cancel(connector) {
       const entry = handoff.snapshot.get().get(connectorKeyOf(connector));
       if (!entry) return;
-      handoff.clearResolved([connector], { isConnected: false });
+      // The host tells all pages how it ended; where it no longer knows of the sign-in, this one does.
       await mcp.cancelAuthentication(entry.authorizationUrl);
+      if (handoff.snapshot.get().get(entry.key)?.status === 'waiting') handoff.markFailed([connector]);
     },
     noteEveryFocus: wired.noteWindowFocus,
     reset: wired.reset,

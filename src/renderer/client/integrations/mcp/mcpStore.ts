@@ -43,7 +43,7 @@ export interface EffectivePlugins {
 export type SignInRequest = ArgsOf<'authenticateMcpServer'> & { accountKey: string };
 
 /** A privacy mode has to be on before this connector may be used. */
-export type PrivacyPrompt = { serverId: string } & Extract<
+export type PrivacyPrompt = { serverId: string; request: SignInRequest } & Extract<
   McpAuthenticateResult,
   { status: 'privacy-mode-required' }
 >;
@@ -355,7 +355,7 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
       completions.update((all) => all.filter((other) => !isSameAccount(other, request)));
       const result = await signIn.authenticate(request);
       if (!account.aborted && result.status === 'privacy-mode-required')
-        privacyPrompt.set({ serverId: request.serverId, ...result });
+        privacyPrompt.set({ serverId: request.serverId, request, ...result });
       return result;
     },
     cancelAuthentication: (authorizationUrl) => desktop.cancelMcpAuthentication({ authorizationUrl }),

@@ -4,13 +4,13 @@ import type {
   McpListingState,
 } from '../../../../contracts/host/connectors.ts';
 import type { Clock } from '../../../../foundation/clock.ts';
-import { orvoServerId } from '../../../../foundation/mcp/serverIds.ts';
+import { orvoServerId, SHAREPOINT_IDENTIFIERS } from '../../../../foundation/mcp/serverIds.ts';
 import { createStaleGuard } from '../../../../foundation/tasks/staleGuard.ts';
 import { reportOutcome } from '../../../platform/errorReports.ts';
 import type { DesktopClient } from '../../transport/desktopClient.ts';
 
-export const SHAREPOINT_WRITE_ID = orvoServerId('user-sharepoint_rw-quav');
-const SHAREPOINT_READ_ID = orvoServerId('user-sharepoint-quav');
+export const SHAREPOINT_WRITE_ID = orvoServerId(SHAREPOINT_IDENTIFIERS.write);
+const SHAREPOINT_READ_ID = orvoServerId(SHAREPOINT_IDENTIFIERS.read);
 
 export type SharepointAccessKind = 'read' | 'write';
 

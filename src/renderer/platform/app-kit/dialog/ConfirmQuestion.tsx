@@ -27,6 +27,7 @@ export function ConfirmQuestion({ question, onClosed, mark, children }: ConfirmQ
   const [stage, setStage] = useState<Stage>({ kind: 'asking', failure: null });
   const [choice, setChoice] = useState(firstChoice(spec));
   const cancelButton = useRef<HTMLButtonElement>(null);
+  const dialog = useRef<HTMLDivElement>(null);
   const { watch } = question.spec;
 
   useEffect(
@@ -64,7 +65,12 @@ export function ConfirmQuestion({ question, onClosed, mark, children }: ConfirmQ
       isAnimated
       role="alertdialog"
       size={spec.size ?? 'sm'}
-      initialFocus={spec.initialFocus === 'cancel' ? cancelButton : 'primary-action'}
+      ref={dialog}
+      initialFocus={
+        { cancel: cancelButton, surface: dialog, confirm: 'primary-action' as const }[
+          spec.initialFocus ?? 'confirm'
+        ]
+      }
       disablePointerDismissal={!(spec.closeOnOutsidePress ?? true)}
     >
       <QuestionHeader {...{ title, description, mark }} />

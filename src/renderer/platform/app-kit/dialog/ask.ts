@@ -17,7 +17,8 @@ export interface ConfirmSpec {
   cancelLabel?: string;
   destructive?: boolean;
   size?: 'sm' | 'md' | 'lg';
-  initialFocus?: 'confirm' | 'cancel';
+  /** `surface`: neither button, so that a key that is already on its way decides nothing. */
+  initialFocus?: 'confirm' | 'cancel' | 'surface';
   closeOnOutsidePress?: boolean;
   /** One of them is chosen along with the answer; the first one unless `choice` names another. */
   choices?: { label: string; options: readonly AskChoice[]; choice?: string };

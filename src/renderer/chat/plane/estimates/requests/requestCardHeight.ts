@@ -1,3 +1,4 @@
+import { connectorOffersOf } from '../../../../../card-formats/connectorOffers.ts';
 import { currentStepOf, parseSetupChipId } from '../../../../../card-formats/teamSharedSetup.ts';
 import type { SendMessageEntry, TranscriptEntry } from '../../../../../card-formats/transcriptEntry.ts';
 import { isPendingRequest } from '../../../../client/entries/targetedAsk.ts';
@@ -14,6 +15,14 @@ const whilePending =
   (entry) =>
     isPendingRequest(entry) ? px : requestBlocks.settledPx;
 
+const CONNECTOR_ROW_PX = 124;
+
+/** As they ask: once connected, a card has no button and half the height. */
+function connectorOffersHeight({ message }: SendMessageEntry): number | null {
+  const { length } = connectorOffersOf(message);
+  return length === 0 ? null : 2 + length * CONNECTOR_ROW_PX;
+}
+
 /** By the type of message. A new request card is a line here. */
 const ESTIMATES = new Map<string, Estimate>([
   ['appearance-picker', () => openCardHeight(0, 296)],
@@ -22,6 +31,8 @@ const ESTIMATES = new Map<string, Estimate>([
   ['bot-resources', () => openCardHeight(0, 24, 144) - requestBlocks.actionsPx],
   ['meeting-join-consent', meetingConsentHeight],
   ['secret-request', secretRequestHeight],
+  ['connector', connectorOffersHeight],
+  ['connectors', connectorOffersHeight],
   ['connector-grant', whilePending(openCardHeight(1))],
   ['cookie-origin-approval', whilePending(openCardHeight(2, 20))],
   ['local-tool-permission', localToolPermissionHeight],

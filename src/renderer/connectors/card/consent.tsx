@@ -1,0 +1,78 @@
+import type { AlertRequest } from '../../client/notices/alert.ts';
+import type { ConnectorConsentCard } from '../../client/notices/alertCards.ts';
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { translate } from '../../platform/messages/activeCatalog.ts';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import type { IconName } from '../../platform/ui-kit/icon/namedIcons.ts';
+import { ConnectorIcon } from './ConnectorIcon.tsx';
+import { ConnectorPlatformGlyph } from './ConnectorPlatformGlyph.tsx';
+import './consent.css';
+import { knownConnectorIcon } from './knownConnectorIcon.ts';
+import { text } from './messages.ts';
+
+const ICON_PX = 44;
+const GLYPH_PX = 32;
+
+interface ConsentSubject extends Omit<ConnectorConsentCard, 'kind'> {
+  displayName: string;
+}
+
+/** Asks before the user signs in for a Bot. */
+export const connectorConsentRequest = ({ displayName, ...card }: ConsentSubject): AlertRequest => ({
+  kind: 'confirm',
+  title: translate(text.consentTitle, { displayName }),
+  description: translate(text.consentDescription),
+  card: { kind: 'connector-consent', ...card },
+  confirmLabel: translate(text.continue),
+  declineWhenBusy: true,
+  initialFocus: 'surface',
+  closeOnOutsidePress: false,
+  size: 'md',
+});
+
+export const ConsentCardMedia = ({ card }: { card: ConnectorConsentCard }) =>
+  card.platform && !knownConnectorIcon(card.connectorName)?.iconId ? (
+    <span aria-hidden>
+      <ConnectorPlatformGlyph platform={card.platform} size={GLYPH_PX} />
+    </span>
+  ) : (
+    <ConnectorIcon name={card.connectorName} iconId={card.iconId} iconUrl={card.iconUrl} size={ICON_PX} />
+  );
+
+interface ConsentItem {
+  icon: IconName;
+  title: string;
+  detail: string;
+}
+
+const ConsentCardItem = ({ item: { icon, title, detail }, index }: { item: ConsentItem; index: number }) => (
+  <li className="tamb-connector-consent__item" data-follows={index > 0 || undefined}>
+    <Icon name={icon} size="md" />
+    <div>
+      <KitText as="p" level="body1">
+        {title}
+      </KitText>
+      <KitText as="p" level="body2" color="secondary">
+        {detail}
+      </KitText>
+    </div>
+  </li>
+);
+
+/** What the user agrees to. */
+export function ConsentCardItems() {
+  const say = useTranslate();
+  const items: ConsentItem[] = [
+    { icon: 'person', title: say(text.consentActs), detail: say(text.consentActsDetail) },
+    { icon: 'key', title: say(text.consentPassword), detail: say(text.consentPasswordDetail) },
+    { icon: 'plug', title: say(text.consentEnds), detail: say(text.consentEndsDetail) },
+  ];
+  return (
+    <ul className="tamb-connector-consent">
+      {items.map((item, index) => (
+        <ConsentCardItem key={item.title} {...{ item, index }} />
+      ))}
+    </ul>
+  );
+}

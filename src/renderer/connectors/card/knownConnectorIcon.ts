@@ -1,0 +1,4 @@
+import { createBrandIconResolver } from '../../platform/brand-icons/resolver.ts';
+
+/** The icons that come with the app, by any name under which people know a service. */
+export const knownConnectorIcon = createBrandIconResolver([]);

@@ -1,0 +1,1 @@
+export { ConnectorOfferEntry as default } from '../../../chat-card/ConnectorOfferEntry.tsx';

@@ -1,0 +1,53 @@
+import type { KeyboardEvent } from 'react';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
+import { TextInput } from '../../platform/ui-kit/fields/TextInput.tsx';
+import { text } from './messages.ts';
+
+interface AccountLabelFormProps {
+  value: string;
+  isBusy: boolean;
+  /** False while the name can't be used. */
+  canSubmit: boolean;
+  submitLabel?: string;
+  onChange(value: string): void;
+  onSubmit(): void;
+  onKeyDown?(event: KeyboardEvent<HTMLInputElement>): void;
+}
+
+/** A further account gets the name by which the Bot tells it from the others. */
+export function AccountLabelForm({
+  value,
+  isBusy,
+  canSubmit,
+  submitLabel,
+  onChange,
+  onSubmit,
+  onKeyDown,
+}: AccountLabelFormProps) {
+  const say = useTranslate();
+  return (
+    <form
+      className="tamb-connector-card__label"
+      onSubmit={(event) => {
+        event.preventDefault();
+        if (canSubmit && !isBusy) onSubmit();
+      }}
+    >
+      <TextInput
+        // The form comes in place of the button that was pressed.
+        autoFocus
+        aria-label={say(text.accountName)}
+        placeholder={say(text.accountPlaceholder)}
+        maxLength={60}
+        value={value}
+        disabled={isBusy}
+        onChange={(event) => onChange(event.target.value)}
+        onKeyDown={onKeyDown}
+      />
+      <Button type="submit" variant="primary" size="lg" disabled={!canSubmit} isPending={isBusy}>
+        {submitLabel ?? say(text.signIn)}
+      </Button>
+    </form>
+  );
+}

@@ -1,0 +1,337 @@
+import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import type { ConnectorOffer } from '../../../card-formats/connectorOffers.ts';
+import type { McpServerSummary, PluginListing } from '../../../contracts/host/connectors.ts';
+import { normalizeMcpAccountKey } from '../../../foundation/model/connectors/mcpAccountKey.ts';
+import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
+import type { ReadState } from '../../../foundation/resources/readState.ts';
+import { keepFocusInRow } from '../../chat/answers/RequestCard.tsx';
+import { mcpStatusText } from '../../client/integrations/mcp/connectorTexts.ts';
+import { accountKeyOf } from '../../client/integrations/mcp/connectorKeys.ts';
+import type { SignInHandoffEntry } from '../../client/integrations/mcp/signInHandoff.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
+import type { CatalogEntry } from '../catalog/catalogEntry.ts';
+import { catalogOf } from '../catalog/mergeCatalog.ts';
+import { catalogIn } from '../catalog/useCatalog.ts';
+import { AccountLabelForm } from './AccountLabelForm.tsx';
+import { type AccountPillItem, accountLabelOf, accountPillsOf } from './accountPills.ts';
+import { useCardServers, useCardSource } from './cardSource.ts';
+import { catalogEntryNamed, preferredCardTarget, resolveConnectorTarget } from './cardTarget.ts';
+import { ConnectorCardFace } from './ConnectorCardFace.tsx';
+import { text } from './messages.ts';
+import {
+  AccountPill,
+  AdminHelpNote,
+  connectorFailureCopyText,
+  CopyDetailsButton,
+  FailurePill,
+  waitingGlyph,
+} from './pills.tsx';
+import { useConnectFromCard } from './useConnectFromCard.ts';
+import { useConnectorCardReports } from './useConnectorCardReports.ts';
+
+/** News comes by itself; this catches what was missed. */
+const POLL_MS = 60_000;
+
+export interface ChatConnectorCardProps {
+  offer: ConnectorOffer;
+  cardId: string;
+  agentId: string;
+  sessionId?: string | undefined;
+  /** Who only reads the conversation connects nothing. */
+  isReadOnly?: boolean;
+}
+
+/** A connector that a Bot asks for. The card stays the same from the question to the connection. */
+export function ChatConnectorCard(props: ChatConnectorCardProps) {
+  const { offer, cardId, agentId, sessionId, isReadOnly = false } = props;
+  const texts = useTexts();
+  const { say } = texts;
+  const { mcp, connectorSignIns } = useClient();
+  useEffect(() => mcp.retainServers({ pollIntervalMs: POLL_MS }), [mcp]);
+
+  const source = useCardSource(agentId, sessionId);
+  const servers = useCardServers(source);
+  const named = useMemo(() => preferredCardTarget(servers ?? [], offer), [servers, offer]);
+  const target = useMemo(
+    () => servers && resolveConnectorTarget(servers, named.serverId ?? named.connector),
+    [servers, named],
+  );
+  const rows = !target ? [] : target.kind === 'resolved' ? [target.target] : target.targets;
+  const row = target?.kind === 'ambiguous' ? target.preferredTarget : target?.target;
+  const isMissing = servers !== undefined && !row;
+  const catalog = useCardCatalog(isMissing);
+  const entry = catalog && catalogEntryNamed(catalog, named);
+
+  const handoffs = useStore(connectorSignIns.snapshots);
+  const accounts = accountPillsOf(rows, handoffs, say);
+  const handoff = accounts.find((account) => account.row === row)?.handoff;
+  const connect = useConnectFromCard({ row, entry, connector: named.connector, source, cardId, agentId });
+  const name = row?.name ?? entry?.displayName ?? named.connector;
+  const isConnected = accounts.length > 0 && accounts.every((account) => account.isConnected);
+  const reports = useConnectorCardReports({ name, serverId: row?.id, cardId, agentId, accounts, handoff });
+
+  const card = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    // The button that had the focus has gone.
+    if (isConnected && card.current?.contains(document.activeElement)) keepFocusInRow(card.current);
+  }, [isConnected]);
+
+  const start = (account: AccountPillItem | undefined) => {
+    reports.noteClick();
+    connect.authorizeFromCard({
+      ...(account && { row: account.row }),
+      ...(account?.handoff?.microsoftAccountType && {
+        microsoftAccountType: account.handoff.microsoftAccountType,
+      }),
+    });
+  };
+  const own = accounts.find((account) => account.row === row);
+  const reopen = () => row && connectorSignIns.reopen(row, () => start(own));
+  const cancel = () => row && void connectorSignIns.cancel(row);
+  const reason = offer.reason ?? say(text.wantsIt);
+  const isTurnedOff = row?.status === 'disabledByTeamAdminPolicy';
+  const isPending = !servers || (isMissing && !catalog);
+  const face = {
+    name,
+    icon: { iconId: entry?.iconId, iconUrl: row?.logoUrl ?? entry?.iconUrl },
+    provenance: isOfficial(row, entry) ? ('official' as const) : undefined,
+  };
+
+  let shown: ReactNode;
+  if (isPending) shown = <ConnectorCardFace {...face} subtitle={reason} isPending />;
+  else if (accounts.length > 1)
+    shown = (
+      <SeveralAccounts
+        {...{ face, accounts, isReadOnly, connect, start }}
+        subtitle={connect.problem ?? sentenceOf(handoff, say) ?? say(text.usesFirst)}
+      />
+    );
+  else if (isConnected && row)
+    shown = <ConnectorCardFace {...face} isConnected subtitle={accountSubtitle(row, say) ?? reason} />;
+  else if (isTurnedOff) shown = <ConnectorCardFace {...face} subtitle={say(text.turnedOff)} />;
+  else
+    shown = (
+      <ConnectorCardFace
+        {...face}
+        isBusy={connect.isBusy}
+        subtitle={
+          connect.problem ??
+          sentenceOf(handoff, say) ??
+          (row?.status === 'error' ? mcpStatusText(row.statusDetail, texts) : null) ??
+          reason
+        }
+        accounts={
+          handoff?.failureDetail &&
+          !handoff.adminBlock && (
+            <FailurePill
+              failure={handoff.failureDetail}
+              copyText={connectorFailureCopyText(handoff, name, texts)}
+            />
+          )
+        }
+        note={
+          handoff?.adminBlock ? (
+            <AdminHelpNote reason={say(text.adminHelp)} />
+          ) : (
+            handoff?.portConflictDetail && (
+              <p className="tamb-connector-card__note">{handoff.portConflictDetail}</p>
+            )
+          )
+        }
+        actions={
+          !isReadOnly && (
+            <SignInActions
+              {...{ handoff, reopen, cancel }}
+              isBusy={connect.isBusy}
+              isRetry={connect.problem !== null}
+              copyText={handoff?.adminBlock && connectorFailureCopyText(handoff, name, texts)}
+              onConnect={() => start(own)}
+            />
+          )
+        }
+      />
+    );
+  return <div ref={card}>{shown}</div>;
+}
+
+type Say = ReturnType<typeof useTexts>['say'];
+type Face = Pick<Parameters<typeof ConnectorCardFace>[0], 'name' | 'icon' | 'provenance'>;
+
+/** From the marketplace that is open to all. */
+const isOfficial = (row: McpServerSummary | undefined, entry: CatalogEntry | undefined): boolean =>
+  row
+    ? row.pluginId !== undefined && row.pluginTeam === undefined && !row.isTeamServer
+    : entry?.isPublicListed === true;
+
+/** Nothing more is known of an account without a name or an address. */
+function accountSubtitle(row: Parameters<typeof accountLabelOf>[0], say: Say): string | null {
+  const { label } = accountLabelOf(row, say);
+  return label === say(text.defaultAccount) ? null : label;
+}
+
+/** How a sign-in stands, which also says what is left of it. */
+function sentenceOf(handoff: SignInHandoffEntry | undefined, say: Say): string | null {
+  if (!handoff) return null;
+  switch (handoff.status) {
+    case 'waiting':
+      return say(handoff.stillSigningIn ? text.stillWaiting : text.waiting);
+    case 'failed':
+      return say(handoff.adminBlock ? text.blocked : text.failed);
+    default:
+      return say(text[handoff.status]);
+  }
+}
+
+interface SignInActionsProps {
+  handoff: SignInHandoffEntry | undefined;
+  isBusy: boolean;
+  isRetry: boolean;
+  /** What an administrator needs to know. */
+  copyText: string | undefined;
+  onConnect(): void;
+  reopen(): void;
+  cancel(): void;
+}
+
+function SignInActions({
+  handoff,
+  isBusy,
+  isRetry,
+  copyText,
+  onConnect,
+  reopen,
+  cancel,
+}: SignInActionsProps) {
+  const { say } = useTexts();
+  const isWaiting = handoff?.status === 'waiting';
+  if (copyText)
+    return (
+      <>
+        <CopyDetailsButton details={copyText} />
+        <Button variant="ghost" size="lg" isPending={isBusy} onClick={onConnect}>
+          {say(text.tryAgain)}
+        </Button>
+      </>
+    );
+  return (
+    <>
+      <Button
+        variant={isWaiting ? 'secondary' : 'primary'}
+        isPending={isBusy || isWaiting}
+        pendingLabel={say(text.connecting)}
+        onClick={handoff?.status === 'openFailed' ? reopen : onConnect}
+      >
+        {say(handoff || isRetry ? text.retry : text.connect)}
+      </Button>
+      {isWaiting && (
+        <>
+          <Button variant="ghost" onClick={reopen}>
+            {say(text.reopen)}
+          </Button>
+          <Button variant="ghost" onClick={cancel}>
+            {say(text.cancel)}
+          </Button>
+        </>
+      )}
+    </>
+  );
+}
+
+interface SeveralAccountsProps {
+  face: Face;
+  subtitle: string;
+  accounts: readonly AccountPillItem[];
+  isReadOnly: boolean;
+  connect: ReturnType<typeof useConnectFromCard>;
+  start(account: AccountPillItem): void;
+}
+
+/** A press signs an account in. A further one gets a name first. */
+function SeveralAccounts({ face, subtitle, accounts, isReadOnly, connect, start }: SeveralAccountsProps) {
+  const { say } = useTexts();
+  const [newName, setNewName] = useState<string | null>(null);
+  const { connectorSignIns } = useClient();
+  const [first] = accounts;
+  const key = normalizeMcpAccountKey(newName ?? '');
+  const isTaken = accounts.some(({ row }) => accountKeyOf(row) === key);
+  const addAccount = () => {
+    if (!first) return;
+    connect.authorizeFromCard({ row: first.row, accountKey: key });
+    setNewName(null);
+  };
+  if (newName !== null)
+    return (
+      <ConnectorCardFace
+        {...face}
+        subtitle={say(text.nameAccount)}
+        note={
+          <AccountLabelForm
+            value={newName}
+            isBusy={connect.isBusy}
+            canSubmit={key !== '' && !isTaken}
+            onChange={setNewName}
+            onSubmit={addAccount}
+            onKeyDown={(event) => {
+              if (event.key === 'Escape') setNewName(null);
+            }}
+          />
+        }
+      />
+    );
+  const pillOf = (account: AccountPillItem) => {
+    const { row, label, detail, isConnected, isDefault, statusLabel, handoff } = account;
+    const isWaiting = handoff?.status === 'waiting';
+    const isHeld = row.status === 'disabledByTeamAdminPolicy';
+    return (
+      <AccountPill
+        key={account.key}
+        label={label}
+        detail={isConnected ? (isDefault ? say(text.default) : detail) : statusLabel}
+        glyph={isConnected ? { name: 'check', tone: 'green' } : waitingGlyph(isWaiting)}
+        isBusy={connect.busyRow === row}
+        disabled={isReadOnly || isHeld}
+        {...(!isConnected && { 'aria-label': say(text.signInTo, { account: label }) })}
+        onClick={() => {
+          if (isConnected) return;
+          if (isWaiting) connectorSignIns.reopen(row, () => start(account));
+          else start(account);
+        }}
+      />
+    );
+  };
+  return (
+    <ConnectorCardFace
+      {...face}
+      subtitle={subtitle}
+      accounts={
+        <>
+          {accounts.map(pillOf)}
+          {!isReadOnly && !first?.row.singleAccount && (
+            <Button variant="ghost" size="sm" leadingIcon="plus" onClick={() => setNewName('')}>
+              {say(text.addAccount)}
+            </Button>
+          )}
+        </>
+      }
+    />
+  );
+}
+
+const notAsked: CellView<ReadState<{ plugins: PluginListing[]; includesPrivateMarketplaces: boolean }>> =
+  createCell({ status: 'loading' });
+
+/** Read only where the user doesn't have the connector yet. */
+function useCardCatalog(isWanted: boolean): readonly CatalogEntry[] | undefined {
+  const { mcp } = useClient();
+  const { say } = useTexts();
+  const listed = useStoreSelector(isWanted ? mcp.catalogSnapshots : notAsked, (state) =>
+    state.status === 'failed' && !state.previous ? WITHOUT_CATALOG : catalogIn(state),
+  );
+  return useMemo(() => listed && catalogOf(say, listed, []), [say, listed]);
+}
+
+/** It can still be looked for in the marketplace. */
+const WITHOUT_CATALOG = { plugins: [], includesPrivateMarketplaces: false };

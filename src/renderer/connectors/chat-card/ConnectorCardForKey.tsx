@@ -1,0 +1,79 @@
+import { createContext, type ReactNode, use } from 'react';
+import type { HandoffStatus } from '../../client/integrations/mcp/signInHandoff.ts';
+import type { IconReference } from '../../platform/brand-icons/resolver.ts';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
+import { ChatConnectorCard, type ChatConnectorCardProps } from './ChatConnectorCard.tsx';
+import { ConnectorCardFace } from './ConnectorCardFace.tsx';
+import { text } from './messages.ts';
+import { AccountPill } from './pills.tsx';
+
+/** A connector that a screen knows all about, and connects in its own way. */
+export interface SuppliedConnector extends IconReference {
+  displayName: string;
+  provenance?: 'official';
+  isConnected: boolean;
+  signIn?: HandoffStatus;
+  /** Which account it is connected with. */
+  account?: string;
+  canAddAccount?: boolean;
+  /** What can be asked of a Bot that has it. */
+  suggestions?: readonly string[];
+  toolCount?: number;
+  /** Whatever the user presses. */
+  onAction(): void;
+}
+
+// LATER(onboarding): the first run supplies those that it offers.
+export const SuppliedConnectorsContext = createContext<ReadonlyMap<string, SuppliedConnector>>(new Map());
+
+/** The card of a supplied connector, or else the live one. */
+export function ConnectorCardForKey(props: ChatConnectorCardProps): ReactNode {
+  const { connector, reason } = props.offer;
+  const supplied = use(SuppliedConnectorsContext).get(connector);
+  return supplied ? <FixedConnectorCard {...supplied} reason={reason} /> : <ChatConnectorCard {...props} />;
+}
+
+function FixedConnectorCard({ reason, ...connector }: SuppliedConnector & { reason: string | undefined }) {
+  const say = useTranslate();
+  const { displayName, iconId, iconUrl, provenance, isConnected, signIn, onAction } = connector;
+  const { account, canAddAccount = false, suggestions = [] } = connector;
+  const isWaiting = signIn === 'waiting';
+  const description = reason ? say(text.wantsNamed, { displayName, reason }) : say(text.wantsIt);
+  return (
+    <ConnectorCardFace
+      name={displayName}
+      icon={{ iconId, iconUrl }}
+      {...{ provenance, isConnected }}
+      subtitle={signIn ? say(text[signIn]) : (isConnected && account) || description}
+      accounts={
+        !isConnected && suggestions.map((one) => <AccountPill key={one} label={one} onClick={onAction} />)
+      }
+      actions={
+        isConnected ? (
+          canAddAccount && (
+            <Button variant="ghost" leadingIcon="plus" onClick={onAction}>
+              {say(text.addAccount)}
+            </Button>
+          )
+        ) : (
+          <>
+            <Button
+              variant="primary"
+              isPending={isWaiting}
+              pendingLabel={say(text.connecting)}
+              onClick={onAction}
+            >
+              {say(signIn ? text.retry : text.add)}
+            </Button>
+            {isWaiting && (
+              <Button variant="ghost" onClick={onAction}>
+                {say(text.reopen)}
+              </Button>
+            )}
+          </>
+        )
+      }
+    />
+  );
+}

@@ -1,0 +1,55 @@
+import type { McpServerSummary } from '../../../contracts/host/connectors.ts';
+import type { Texts } from '../../../foundation/messages/texts.ts';
+import { DEFAULT_MCP_ACCOUNT_KEY } from '../../../foundation/model/connectors/mcpAccountKey.ts';
+import { accountKeyOf, connectorKeyOf } from '../../client/integrations/mcp/connectorKeys.ts';
+import type { SignInHandoffEntry } from '../../client/integrations/mcp/signInHandoff.ts';
+import { serverStatusLabel } from '../card/serverStatusLabel.ts';
+import { text } from './messages.ts';
+
+export interface AccountPillItem {
+  key: string;
+  row: McpServerSummary;
+  label: string;
+  detail?: string | undefined;
+  isConnected: boolean;
+  isDefault: boolean;
+  statusLabel: string;
+  /** Only while the account isn't connected. */
+  handoff?: SignInHandoffEntry | undefined;
+}
+
+/** What the user calls the account, or else its address. */
+export function accountLabelOf(row: McpServerSummary, say: Texts['say']): { label: string; detail?: string } {
+  const accountKey = accountKeyOf(row);
+  const account = row.accounts?.find((one) => accountKeyOf(one) === accountKey);
+  const label =
+    account?.displayName ??
+    (accountKey === DEFAULT_MCP_ACCOUNT_KEY ? account?.accountEmail : undefined) ??
+    (accountKey === DEFAULT_MCP_ACCOUNT_KEY ? say(text.defaultAccount) : (row.accountKey ?? accountKey));
+  const detail =
+    account?.displayDetail ?? (label === account?.accountEmail ? undefined : account?.accountEmail);
+  return { label, ...(detail && { detail }) };
+}
+
+export const accountPillsOf = (
+  rows: readonly McpServerSummary[],
+  handoffs: ReadonlyMap<string, SignInHandoffEntry>,
+  say: Texts['say'],
+): AccountPillItem[] => {
+  const named = rows.map((row) => ({ row, ...accountLabelOf(row, say) }));
+  const isRepeated = (label: string) => named.filter((one) => one.label === label).length > 1;
+  return named.map(({ row, label, detail }) => {
+    const isConnected = row.status === 'connected';
+    return {
+      key: row.serverIdentifier,
+      row,
+      label,
+      detail: detail ?? (isRepeated(label) && row.url ? URL.parse(row.url)?.host : undefined),
+      isConnected,
+      isDefault: accountKeyOf(row) === DEFAULT_MCP_ACCOUNT_KEY,
+      statusLabel:
+        row.status === 'needsAuth' ? say(text.signedOut) : serverStatusLabel(say, row.status, 'connect'),
+      handoff: isConnected ? undefined : handoffs.get(connectorKeyOf(row)),
+    };
+  });
+};

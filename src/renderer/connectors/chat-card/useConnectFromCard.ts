@@ -1,0 +1,132 @@
+import { use, useState } from 'react';
+import type { McpListingState, McpServerSummary } from '../../../contracts/host/connectors.ts';
+import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
+import { useAction } from '../../client/actions/useAction.ts';
+import { accountKeyOf } from '../../client/integrations/mcp/connectorKeys.ts';
+import { configRefusalTextOf, signInProblemText } from '../../client/integrations/mcp/connectorTexts.ts';
+import { useAlert } from '../../client/notices/useAlert.ts';
+import { ShellActionsContext } from '../../client/shellActions.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { captureError } from '../../platform/errorReports.ts';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { connectorConsentRequest } from '../card/consent.tsx';
+import type { CatalogEntry } from '../catalog/catalogEntry.ts';
+import { awaitServerSettled, nextSignInAction } from '../catalog/installState.ts';
+import type { CardSource } from './cardSource.ts';
+import { text } from './messages.ts';
+import { useDataCenterChoice } from './useDataCenterChoice.ts';
+
+type MicrosoftAccountType = ArgsOf<'authenticateMcpServer'>['microsoftAccountType'];
+
+export interface CardTarget {
+  /** The server, where the user has it. */
+  row?: McpServerSummary | undefined;
+  /** What brings it, where they don't. */
+  entry?: CatalogEntry | undefined;
+  connector: string;
+  source: CardSource;
+  cardId: string;
+  agentId: string;
+}
+
+interface ConnectOptions {
+  row?: McpServerSummary;
+  accountKey?: string;
+  microsoftAccountType?: MicrosoftAccountType;
+}
+
+/** The one action of the card: whatever it takes to connect what it offers. */
+export function useConnectFromCard(target: CardTarget) {
+  const say = useTranslate();
+  const { mcp, connectorSignIns, accountScope } = useClient();
+  const shell = use(ShellActionsContext);
+  const chooseDataCenter = useDataCenterChoice();
+  const { raise } = useAlert();
+  const [problem, setProblem] = useState<string | null>(null);
+  const { source, cardId, agentId, connector } = target;
+
+  /** Answers why it went no further. */
+  async function signIn(row: McpServerSummary, options: ConnectOptions): Promise<string | null> {
+    const dataCenters = row.dataCenters ?? [];
+    const dataCenter =
+      dataCenters.length > 0 ? await chooseDataCenter({ connectorName: row.name, dataCenters }) : undefined;
+    if (dataCenter === null) return null;
+    const result = await connectorSignIns.start(
+      row,
+      {
+        accountKey: options.accountKey ?? accountKeyOf(row),
+        entryPoint: 'chat_card',
+        cardId,
+        cardAgentId: agentId,
+        ...(options.microsoftAccountType && { microsoftAccountType: options.microsoftAccountType }),
+        ...(dataCenter && { dataCenter }),
+        ...(source.kind === 'orvo-bot-team' && {
+          orvoBotAgentId: source.agentId,
+          ...(source.sessionId && { orvoBotSessionId: source.sessionId }),
+        }),
+      },
+      // A Bot of somebody else's will act in the user's name.
+      source.kind === 'own'
+        ? undefined
+        : () =>
+            raise(
+              connectorConsentRequest({
+                connectorName: row.name,
+                displayName: row.name,
+                botId: source.agentId,
+                iconUrl: row.logoUrl,
+                platform: row.mivrenScmProvider,
+              }),
+            ),
+    );
+    return signInProblemText(result);
+  }
+
+  async function add(entry: CatalogEntry): Promise<string | null> {
+    if (entry.teamAdminInstallBlocked) {
+      mcp.blockedPlugins.reportConnectAttempt(entry.id);
+      return say(text.adminBlocked);
+    }
+    if (entry.fields?.some(({ isRequired }) => isRequired)) {
+      shell?.openReference?.({ kind: 'plugin', id: entry.id }, entry.displayName);
+      return say(text.needsSetup);
+    }
+    const account = accountScope();
+    const next = async ({ servers }: McpListingState): Promise<string | null> => {
+      const action = nextSignInAction(entry, servers);
+      if (action.kind === 'none') return null;
+      if (action.kind === 'authenticate') return signIn(action.server, {});
+      const settled = await awaitServerSettled(mcp.serverSnapshots, action.server.id, account);
+      return settled.kind === 'settled' && settled.server.status === 'needsAuth'
+        ? signIn(settled.server, {})
+        : null;
+    };
+    return next(await mcp.installEntry({ entryId: entry.id }));
+  }
+
+  /** A press while another is under way does nothing. */
+  const connecting = useAction(async (options: ConnectOptions) => {
+    setProblem(null);
+    const row = options.row ?? target.row;
+    try {
+      if (row) return setProblem(await signIn(row, options));
+      if (source.kind === 'orvo-bot-team')
+        throw new Error(`No marketplace row to authorize for ${connector}`);
+      if (target.entry) return setProblem(await add(target.entry));
+      if (!shell?.openReference) throw new Error(`No connector available to add for ${connector}`);
+      shell.openReference({ kind: 'mcp-install', id: connector }, connector);
+    } catch (error) {
+      captureError(error, { area: 'connector-card', level: 'warning' });
+      setProblem(configRefusalTextOf(error) ?? say(text.couldNotConnect));
+    }
+  });
+  return {
+    problem,
+    isBusy: connecting.isPending,
+    /** The row whose account is being signed in. */
+    busyRow: connecting.pendingArgs?.[0].row,
+    authorizeFromCard(options: ConnectOptions = {}) {
+      if (!connecting.isPending) connecting.dispatch(options);
+    },
+  };
+}

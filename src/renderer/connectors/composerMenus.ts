@@ -1,0 +1,69 @@
+import type { McpServerSummary } from '../../contracts/host/connectors.ts';
+import { shownValue } from '../../foundation/resources/readState.ts';
+import type { ComposerFeatures } from '../chat/composer/composerFeatures.ts';
+import type { ToolIconReference, ToolListItem } from '../chat/composer/menus/menuOptions.ts';
+import type { Client } from '../client/client.ts';
+import { dedupeMcpServerRows } from '../client/integrations/dedupeMcpServerRows.ts';
+import { accountKeyOf } from '../client/integrations/mcp/connectorKeys.ts';
+import { signInProblemText } from '../client/integrations/mcp/connectorTexts.ts';
+import { reportOutcome } from '../platform/errorReports.ts';
+import { translate } from '../platform/messages/activeCatalog.ts';
+import { knownConnectorIcon } from './card/knownConnectorIcon.ts';
+import { text } from './messages.ts';
+
+/** Only icons that come with the app: the prompt keeps the icon, and would keep a whole picture. */
+const iconOf = (name: string): ToolIconReference | undefined => {
+  const iconId = knownConnectorIcon(name)?.iconId;
+  return iconId ? { iconId } : undefined;
+};
+
+const toolItemOf = (row: McpServerSummary): ToolListItem => {
+  const icon = iconOf(row.name);
+  return {
+    kind: 'server',
+    name: row.name,
+    status: row.status,
+    serverId: row.id,
+    serverIdentifier: row.serverIdentifier,
+    accountKey: accountKeyOf(row),
+    ...(row.url && { url: row.url }),
+    ...(icon && { icon }),
+  };
+};
+
+/** What "@" and "/" offer of the user's connectors: to use one, and to sign in to one. */
+export function connectorMenuSources({
+  mcp,
+  connectorSignIns,
+  alert,
+}: Pick<Client, 'mcp' | 'connectorSignIns' | 'alert'>): NonNullable<ComposerFeatures['menuSourcesFor']> {
+  let isFollowed = false;
+  /** Whoever has opened a menu once will do so again, and expects it to be up to date. */
+  const rows = () => {
+    if (!isFollowed) mcp.serverSnapshots.subscribe(() => {});
+    isFollowed = true;
+    return dedupeMcpServerRows(shownValue(mcp.knownServers.get())?.servers ?? []);
+  };
+  async function signIn(row: McpServerSummary) {
+    const problem = signInProblemText(await connectorSignIns.start(row, { entryPoint: 'other' }));
+    const title = translate(text.couldNotConnect, { name: row.name });
+    if (problem) await alert.alertWhenFree({ kind: 'notice', title, description: problem });
+  }
+  const sources: ReturnType<NonNullable<ComposerFeatures['menuSourcesFor']>> = {
+    getMcpSection: () =>
+      mcp.knownServers.get().status === 'loading' && rows().length === 0
+        ? [{ kind: 'state', label: translate(text.loading) }]
+        : rows().map(toolItemOf),
+    resolveSkillIcon: ({ name }) => iconOf(name),
+    // LATER(marketplace): one that opens it, with the count of connected apps.
+    getActions: () =>
+      rows()
+        .filter(({ status, transport }) => status === 'needsAuth' && transport === 'http')
+        .map((row) => ({
+          id: `connect:${row.serverIdentifier}`,
+          label: translate(text.connectNamed, { name: row.name }),
+          run: () => reportOutcome('connect-by-menu', signIn(row)),
+        })),
+  };
+  return () => sources;
+}

@@ -1,0 +1,64 @@
+import { useEffect } from 'react';
+import { useFeatureGateState, useLogGateExposure } from '../../client/experiments/featureGates.ts';
+import type { PrivacyPrompt } from '../../client/integrations/mcp/mcpStore.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { AlertQuestion } from '../../platform/app-kit/dialog/AlertQuestion.tsx';
+import { ConfirmQuestion } from '../../platform/app-kit/dialog/ConfirmQuestion.tsx';
+import { reportOutcome } from '../../platform/errorReports.ts';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import { text } from './messages.ts';
+
+const GATE = 'tamb_quickbooks_privacy';
+
+/** Some services may be connected only where nothing that they hold can train models. */
+export function ConnectorPrivacyPrompt() {
+  const { mcp } = useClient();
+  const prompt = useStore(mcp.privacyPrompt);
+  const gate = useFeatureGateState(GATE);
+  const logExposure = useLogGateExposure();
+  useEffect(() => {
+    if (!prompt) return;
+    if (gate === 'off') mcp.dismissPrivacyPrompt();
+    if (gate === 'on') logExposure(GATE);
+  }, [prompt, gate, mcp, logExposure]);
+  return prompt && gate === 'on' && <PrivacyQuestion key={prompt.serverId} prompt={prompt} />;
+}
+
+function PrivacyQuestion({ prompt }: { prompt: PrivacyPrompt }) {
+  const say = useTranslate();
+  const { mcp, desktop, connectorSignIns, accountScope } = useClient();
+  const { serverName, enforcedByTeam, confirmFailed, serverId, request } = prompt;
+  if (enforcedByTeam) {
+    const spec = { title: say(text.teamTitle, { serverName }), description: say(text.teamDescription) };
+    return <AlertQuestion question={{ spec, answer() {} }} onClosed={mcp.dismissPrivacyPrompt} />;
+  }
+
+  async function turnOn(): Promise<string | null> {
+    const account = accountScope();
+    const outcome = await desktop.enableMivrenPrivacyMode().catch(() => ({ ok: false }));
+    if (!outcome.ok) return say(text.failed);
+    const row = mcp.knownServers.get();
+    const server = row.status === 'ready' && row.value.servers.find(({ id }) => id === serverId);
+    // What the user wanted in the first place.
+    if (server && !account.aborted) reportOutcome('privacy-sign-in', connectorSignIns.start(server, request));
+    return null;
+  }
+  return (
+    <ConfirmQuestion
+      question={{
+        id: 0,
+        spec: {
+          title: say(text.title, { serverName }),
+          description: say(text.description, { serverName }),
+          confirmLabel: say(text.turnOn),
+          pendingLabel: say(text.turningOn),
+          ...(confirmFailed && { footnote: say(text.unread) }),
+          perform: turnOn,
+        },
+        answer() {},
+      }}
+      onClosed={mcp.dismissPrivacyPrompt}
+    />
+  );
+}
