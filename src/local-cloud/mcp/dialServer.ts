@@ -5,7 +5,7 @@ import {
   type McpRemoteServer,
   type McpServerConfig,
 } from '../../foundation/mcp/mcpConfig.ts';
-import { isLoopbackHostname } from '../../foundation/validate/webUrl.ts';
+import { networkRefusalOf } from './networkPolicy.ts';
 import { programOf } from './programs.ts';
 import { JsonSchemaValidatorCache } from './schemaValidators.ts';
 
@@ -13,13 +13,15 @@ const jsonSchemaValidator = new JsonSchemaValidatorCache();
 
 /** Opens a session for as long as `run` takes. */
 export async function withServer<T>(
-  config: McpServerConfig,
+  { name, config }: { name: string; config: McpServerConfig },
   token: string | undefined,
   run: (client: Client) => Promise<T>,
 ): Promise<T> {
   const client = new Client({ name: 'local-cloud', version: '1.0.0' }, { jsonSchemaValidator });
   try {
-    await client.connect(isCommandServer(config) ? commandRoad(config.command) : remoteRoad(config, token));
+    await client.connect(
+      isCommandServer(config) ? commandRoad(config.command) : remoteRoad(name, config, token),
+    );
     return await run(client);
   } finally {
     await client.close();
@@ -35,10 +37,14 @@ function commandRoad(command: string): StdioClientTransport {
 }
 
 /** This cloud reaches nobody outside, and a redirect to another address gets none of the headers. */
-function remoteRoad({ type, url: address, headers }: McpRemoteServer, token: string | undefined) {
+function remoteRoad(
+  name: string,
+  { type, url: address, headers }: McpRemoteServer,
+  token: string | undefined,
+) {
   const url = new URL(address);
-  if (!isLoopbackHostname(url.hostname))
-    throw new Error(`getaddrinfo ENOTFOUND ${url.hostname} (the local cloud reaches only this computer)`);
+  const refusal = networkRefusalOf({ name, url });
+  if (refusal !== null) throw new Error(refusal);
   const requestInit = { headers: { ...headers, ...(token && { authorization: `Bearer ${token}` }) } };
   return type === 'sse'
     ? new SSEClientTransport(url, { requestInit })

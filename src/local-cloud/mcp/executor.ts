@@ -25,11 +25,8 @@ export class ToolRefused extends Error {
   }
 }
 
-const dial = <T>(
-  account: CloudAccount,
-  { serverIdentifier, accountKey, config }: CloudServer,
-  use: Parameters<typeof withServer<T>>[2],
-) => withServer(config, credentialOf(account, serverIdentifier, accountKey)?.token, use);
+const dial = <T>(account: CloudAccount, server: CloudServer, use: Parameters<typeof withServer<T>>[2]) =>
+  withServer(server, credentialOf(account, server.serverIdentifier, server.accountKey)?.token, use);
 
 const isSignInMissing = (error: unknown) => error instanceof SdkHttpError && error.status === 401;
 

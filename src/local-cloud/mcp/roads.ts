@@ -19,7 +19,7 @@ import { credentialsOf } from './credentials.ts';
 /** `locked` asks for the token of a sign-in. */
 export type Road = 'open' | 'locked' | 'events';
 
-const pathOf = (road: Road) => `/mcp/${road}`;
+export const pathOf = (road: Road) => `/mcp/${road}`;
 
 /** Each connector has an address of its own, though one server answers at all of them. */
 export const addressOfRoad = (road: Road, { backendUrl, name }: { backendUrl: string; name: string }) =>

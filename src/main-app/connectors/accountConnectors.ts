@@ -18,6 +18,8 @@ import { createSignInStates } from './registry/signInStates.ts';
 import { createSummaries } from './registry/summaries.ts';
 import { createMcpAccountWriter } from './registry/writes/accountWriter.ts';
 import { createPluginWrites } from './registry/writes/pluginWrites.ts';
+import { toolRuleGates } from './rules/renamedTools.ts';
+import type { ReportSignInStep } from './sign-in/signInReports.ts';
 import { createMcpToolHub } from './tools/toolHub.ts';
 
 export interface AccountConnectorsDeps {
@@ -26,6 +28,7 @@ export interface AccountConnectorsDeps {
   gates: Pick<FeatureGates, 'checkFeatureGate'>;
   box: Pick<BoxArea, 'legs' | 'accountScope'>;
   forgetServer(server: RemovedServer): void;
+  report: ReportSignInStep;
 }
 
 export type AccountConnectors = ReturnType<typeof createAccountConnectors>;
@@ -53,7 +56,14 @@ export function createAccountConnectors(
     backend,
     box: createBoxMcpPort(deps.box, account.scope),
     settings,
-    gates: { googleEditorsRenamedToolRules: gate('rest_mcp_google_editors_route') },
+    gates: toolRuleGates(gates),
+    onFirstCall: ({ server, outcome }) =>
+      deps.report({
+        phase: 'first_call_ok',
+        outcome,
+        serverName: server?.name ?? '',
+        serverId: server?.id,
+      }),
     clock,
   });
   const signInStates = createSignInStates(backend);

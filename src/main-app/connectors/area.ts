@@ -10,6 +10,7 @@ import type { Telemetry } from '../telemetry/telemetry.ts';
 import { type AccountConnectors, createAccountConnectors } from './accountConnectors.ts';
 import { connectorHandlers } from './connectorHandlers.ts';
 import { createMcpManager } from './manager/mcpManager.ts';
+import { createSignInReports } from './sign-in/signInReports.ts';
 import { callConnectorTool } from './tools/callConnectorTool.ts';
 
 export interface ConnectorsDeps {
@@ -40,6 +41,7 @@ export function createConnectorsArea({ core, accounts, box, telemetry }: Connect
         gates: accounts.experiments,
         box,
         forgetServer: manager().forgetServer,
+        report: createSignInReports(telemetry),
       },
       { ...account, scope },
     );

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { McpListingUpdate } from '../../contracts/host/connectors.ts';
+import type { CloudTeam } from '../../local-cloud/world/teams.ts';
 import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
 import { realClock } from '../../foundation/clock.ts';
 import { fenceAccount } from '../accounts/accountFence.ts';
@@ -18,12 +19,13 @@ beforeEach(async () => {
 afterEach(() => bench.close());
 
 /** The host with its box, and somebody who is signed in. */
-async function startFor(email: string) {
+async function startFor(email: string, teams: readonly CloudTeam[] = []) {
   const app = await bench.start();
   const page = await app.openPage();
   await page.request();
   await bench.signIn(email);
   await page.link(1);
+  await bench.cloud.control.setTeams({ email, teams });
   const told: McpListingUpdate[][] = [];
   const forgetServer = vi.fn();
   let current: AccountConnectors | null = null;
@@ -37,10 +39,11 @@ async function startFor(email: string) {
           clock: realClock,
           emitToPages: ((_: string, updates: McpListingUpdate[]) => told.push(updates)) as never,
         },
-        access: bench.access,
+        access: { ...bench.access, getTeamId: async () => teams[0]?.id },
         gates: { checkFeatureGate: () => false },
         box: app,
         forgetServer,
+        report() {},
       },
       { ...account, scope: account.scope as AccountScope },
     );
@@ -109,6 +112,36 @@ test('servers added at once are both there, and run the tools that are left on',
     isNameShared: false,
   });
   expect(told.flat().map(({ status }) => status)).not.toContain('error');
+});
+
+test('a plugin brings its servers, and takes them along', async () => {
+  const { call, forgetServer } = await startFor('ada@example.test', [{ id: 7, name: 'Harbour Studio' }]);
+  const { plugins } = await call('getMcpCatalog', {});
+  expect(plugins.map(({ name }) => name)).toEqual(expect.arrayContaining(['GitHub', 'Studio handbook']));
+  expect(plugins.map(({ name }) => name)).not.toContain('Night market');
+  const idOf = (name: string) => plugins.find((plugin) => plugin.name === name)!.id;
+
+  await expect(call('installEntry', { entryId: idOf('Weather station') })).rejects.toMatchObject({
+    code: 'mcp-config/missing-required-fields',
+  });
+  await expect(call('installEntry', { entryId: '99' })).rejects.toMatchObject({
+    code: 'mcp-config/unknown-plugin',
+  });
+  const installed = await call('installEntry', { entryId: idOf('GitHub') });
+  expect(installed.servers).toMatchObject([
+    { name: 'GitHub', status: 'connected' },
+    { name: 'Press room', isRequired: true },
+  ]);
+  await expect(call('uninstallPlugin', { pluginId: idOf('Press room') })).rejects.toMatchObject({
+    code: 'mcp-config/team-required',
+  });
+  const [github] = installed.servers;
+  expect(await call('removeMcpServer', { serverId: github!.id })).toMatchObject({
+    removed: true,
+    plugin: { pluginId: idOf('GitHub') },
+    state: { servers: [{ name: 'Press room' }] },
+  });
+  expect(forgetServer).toHaveBeenCalledOnce();
 });
 
 test('a box that never lists holds up nobody', async () => {

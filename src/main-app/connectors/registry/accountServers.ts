@@ -14,6 +14,8 @@ export interface AccountServers {
   readAnew(): Promise<AccountDisplayConfig>;
   /** As last read. */
   last(): AccountDisplayConfig | null;
+  /** A change is known of, and not yet read. */
+  isOutdated(): boolean;
   /** Reads the servers of one Bot. */
   readOfBot(agentId: string, sessionId?: string): Promise<McpDisplayServer[]>;
 }
@@ -31,6 +33,7 @@ export function createAccountServers(deps: BotClientDeps): AccountServers {
   };
 
   let last: AccountDisplayConfig | null = null;
+  let isOutdated = false;
   const flight = createSingleFlight<AccountDisplayConfig>({
     async read() {
       const rows = await readRows();
@@ -47,6 +50,7 @@ export function createAccountServers(deps: BotClientDeps): AccountServers {
     },
     install(config) {
       last = config;
+      isOutdated = false;
     },
   });
   const afterRun = async (run: Promise<void>): Promise<AccountDisplayConfig> => {
@@ -57,8 +61,12 @@ export function createAccountServers(deps: BotClientDeps): AccountServers {
   };
   return {
     read: () => afterRun(flight.run()),
-    readAnew: () => afterRun(flight.runLatest()),
+    readAnew() {
+      isOutdated = true;
+      return afterRun(flight.runLatest());
+    },
     last: () => last,
+    isOutdated: () => isOutdated,
     async readOfBot(orvoBotAgentId, orvoBotSessionId) {
       const rows = await readRows({ orvoBotAgentId, orvoBotSessionId });
       return rows.filter(({ info }) => info.enabled).map(({ row }) => row);

@@ -113,7 +113,7 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
   async function readRowsAtOnce(): Promise<AccountDisplayConfig> {
     const known = accountServers.last();
     const fresh = readVisibleDisplayServers();
-    if (!known) return fresh;
+    if (!known || accountServers.isOutdated()) return fresh;
     const soon = await displayDeadline.run(() => fresh).catch(ignoreDeadline);
     if (soon) return soon;
     void fresh.then((config) => {

@@ -1,13 +1,23 @@
+import { isCommandServer } from '../../../foundation/mcp/mcpConfig.ts';
 import type { ToolPermissionLevel } from '../../../foundation/model/connectors/toolPermissions.ts';
 import { ownMember } from '../../../foundation/validate/records.ts';
+import type { FeatureGates } from '../../accounts/backend/backendAccess.ts';
+import type { McpDisplayServer } from '../registry/displayServer.ts';
 
-/** Switches of the tool hub, by which a row of the table holds or not. */
-export interface RenameGates {
-  googleEditorsRenamedToolRules?(): boolean;
+/** By which a row of the table holds or not, and how far. */
+export interface ToolRuleGates {
+  googleEditorsRenamedToolRules(): boolean;
+  /** A tool is also ruled by those old ones that were split in two. */
+  stampsReachedToolRules(): boolean;
 }
 
-interface RenamedTools {
-  gate?: keyof RenameGates;
+export const toolRuleGates = (gates: Pick<FeatureGates, 'checkFeatureGate'>): ToolRuleGates => ({
+  googleEditorsRenamedToolRules: () => gates.checkFeatureGate('rest_mcp_google_editors_route'),
+  stampsReachedToolRules: () => gates.checkFeatureGate('rest_mcp_drive_route', { disableExposureLog: true }),
+});
+
+export interface RenamedTools {
+  gate?: 'googleEditorsRenamedToolRules';
   renamedTo: Readonly<Record<string, string>>;
   /** Some old tools were split in two. */
   standIns?: Readonly<Record<string, string>>;
@@ -56,11 +66,14 @@ export const mcpToolRenameRules: Readonly<Record<string, RenamedTools>> = {
 };
 
 /** The row for a server, by its address. */
-export function renamedToolsAt(url: string | undefined, gates: RenameGates): RenamedTools | undefined {
-  const [, slug = ''] =
-    /^\/rest-mcp\/([a-z][a-z-]*)\/mcp\/?$/.exec(URL.parse(url ?? '')?.pathname ?? '') ?? [];
+export function renamedToolsOf(
+  server: Pick<McpDisplayServer, 'config'> | null,
+  gates: ToolRuleGates,
+): RenamedTools | undefined {
+  const url = server?.config && !isCommandServer(server.config) ? URL.parse(server.config.url) : null;
+  const [, slug = ''] = /^\/rest-mcp\/([a-z][a-z-]*)\/mcp\/?$/.exec(url?.pathname ?? '') ?? [];
   const rules = ownMember(mcpToolRenameRules, slug);
-  return rules?.gate && !gates[rules.gate]?.() ? undefined : rules;
+  return rules?.gate && !gates[rules.gate]() ? undefined : rules;
 }
 
 export const oldNamesOf = (tool: string, rules: RenamedTools | undefined): string[] =>

@@ -16,6 +16,6 @@ export async function listServerTools(
       name: tool.name,
       ...(tool.description && { description: tool.description }),
       isDisabled: isDisabled(tool.name),
-      ...(tool.annotations?.readOnlyHint === true && { isReadOnly: true }),
+      ...(hub.isReadOnly(row, tool) && { isReadOnly: true }),
     }));
 }

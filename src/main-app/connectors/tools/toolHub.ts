@@ -14,10 +14,10 @@ import type { BoxMcpPort } from '../boxMcpPort.ts';
 import type { AccountServers } from '../registry/accountServers.ts';
 import type { DefinitionSource } from '../registry/definitionSource.ts';
 import type { McpDisplayServer } from '../registry/displayServer.ts';
-import type { RenameGates } from '../rules/renamedTools.ts';
+import { renamedToolsOf, type ToolRuleGates } from '../rules/renamedTools.ts';
 import { createBoxConfig } from './boxConfig.ts';
 import { createDiscovery, isCommandRow, type McpToolListing } from './discovery.ts';
-import type { ListedServer, McpToolCall } from './mcpTool.ts';
+import type { ListedServer, McpTool, McpToolCall } from './mcpTool.ts';
 import { repairArguments } from './repairArguments.ts';
 import { createToolBlocks, type ToolSettings } from './toolBlocks.ts';
 import { createToolListing } from './toolListing.ts';
@@ -29,7 +29,7 @@ export interface ToolHubDeps {
   box: BoxMcpPort;
   settings: ToolSettings &
     Pick<TrackedDesktopSettingsStore, 'getRawMcpCustomInstructionByServerId' | 'getRawMcpCustomInstruction'>;
-  gates: RenameGates & {
+  gates: ToolRuleGates & {
     /** Refuses the tools of a server that the user hasn't allowed yet, before anybody is asked. */
     needsGrantRowIdentity?(): boolean;
   };
@@ -149,6 +149,10 @@ export function createMcpToolHub(deps: ToolHubDeps) {
     },
     listBoxTools,
     blocksOf,
+    /** By its own word, or by what is known of the tool whose place it has taken. */
+    isReadOnly: (row: McpDisplayServer, { name, annotations }: McpTool): boolean =>
+      annotations?.readOnlyHint === true ||
+      renamedToolsOf(row, gates)?.readOnlyTargets.includes(name) === true,
 
     /** Runs a tool unless the user has switched it off. Whatever goes wrong is told in the result, for the Bot. */
     async executeToolGuarded(

@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import { withoutServer, withServers } from './configEdits.ts';
+
+const stored = {
+  servers: {
+    Notes: { url: 'https://notes.example/mcp', headers: { key: 'abc' }, auth: { CLIENT_ID: 'id' } },
+    tool: { command: 'notes', env: { KEY: 'abc' } },
+    later: { kind: 'of a later build' },
+  },
+  idsByName: { Notes: 1, tool: 2 },
+};
+
+test('a server takes the place of its namesake, whose secrets go nowhere else', () => {
+  const replaced = (name: string, config: { url: string } | { command: string }) =>
+    withServers(stored, { [name]: config }, 'replace');
+
+  const moved = replaced('notes', { url: 'https://notes.example/v2' });
+  expect(Object.keys(moved.servers)).toEqual(['tool', 'later', 'notes']);
+  expect(moved.servers.notes).toEqual({ ...stored.servers.Notes, url: 'https://notes.example/v2' });
+  expect(moved.idsByName).toEqual({ tool: 2, notes: 1 });
+
+  for (const url of [
+    'https://notes.example:8443/mcp',
+    'http://notes.example/mcp',
+    'https://evil.example/mcp',
+  ])
+    expect(replaced('notes', { url }).servers.notes).toEqual({ url });
+  expect(replaced('tool', { command: 'other' }).servers.tool).toEqual({ command: 'other' });
+  expect(replaced('tool', { command: 'notes' }).servers.tool).toEqual(stored.servers.tool);
+  expect(() => withServers(stored, { ' NOTES': { command: 'x' } }, 'refuse')).toThrow('already exists');
+});
+
+test('only the server with that id is removed', () => {
+  expect(withoutServer(stored, '2')).toEqual({
+    servers: { Notes: stored.servers.Notes, later: stored.servers.later },
+    idsByName: { Notes: 1 },
+  });
+  expect(withoutServer(stored, '3')).toBeNull();
+});
