@@ -11,6 +11,7 @@ import type {
   GuestPartition,
   GuestRequest,
 } from '../src/contracts/bridges/guestLine.ts';
+import { frameAddressOf } from '../src/foundation/frames/contentFrames.ts';
 import { type LocalCloud, startLocalCloud } from '../src/local-cloud/startLocalCloud.ts';
 import { openTestApp } from '../src/local-cloud/testing/testApp.ts';
 import { attachToPage } from './harness/attachToPage.ts';
@@ -151,7 +152,7 @@ test('a guest finds no bridge, nothing of the app, no clipboard and no other por
   expect(await guest.run('first')).toEqual({ names: [], alert: expect.not.stringContaining('native code') });
   for (const url of [
     'https://app.tamb.invalid/guests.html',
-    'https://tamb-canvas.tamb.invalid/a',
+    frameAddressOf('tamb-canvas://a', 'a'.repeat(24)),
     other.origin,
   ]) {
     expect(await guest.run(reaches(url)), url).toBe(false);
@@ -161,7 +162,11 @@ test('a guest finds no bridge, nothing of the app, no clipboard and no other por
   expect(await guest.run('navigator.clipboard.readText().then(() => "read", () => "refused")')).toBe(
     'refused',
   );
-  expect(page.frames().filter((frame) => frame.url().includes('tamb.invalid'))).toEqual([page.mainFrame()]);
+  expect(
+    page
+      .frames()
+      .filter((frame) => /tamb[\w.-]*invalid/.test(frame.url()) && !frame.url().includes('tamb-guest')),
+  ).toEqual([page.mainFrame()]);
   expect([other.connections(), program.told.includes('canvas served')]).toEqual([0, false]);
   await guest.remove();
 });

@@ -8,6 +8,7 @@ import { beforeAll, expect, onTestFinished, test } from 'vitest';
 import { createRuntimeDouble } from '../src/desktop-runtime/double/runtimeDouble.ts';
 import { attemptSync } from '../src/foundation/attemptSync.ts';
 import { behindProxy, startCompanyProxy } from '../src/foundation/network/testing/companyProxy.ts';
+import { frameAddressOf } from '../src/foundation/frames/contentFrames.ts';
 import type { Value } from '../src/foundation/ports/value.ts';
 import { attachToPage } from './harness/attachToPage.ts';
 import { findTexts } from './harness/findTexts.ts';
@@ -114,7 +115,7 @@ test('what a person types into a form stays out of the browser’s profile', asy
   expect(findTexts(host.dataFolder, [...typed, '4111111111111111'])).toEqual([]);
 });
 
-test('the app’s addresses answer its own page, and a content frame only at its own host', async () => {
+test('the app’s addresses answer its own page, and no content frame beside its document', async () => {
   const probe = readFileSync(`${import.meta.dirname}/runtime/pages/probe.js`, 'utf8');
   const site = createServer((_, response) => response.end(`<!doctype html><script>${probe}</script>`));
   site.listen(0, '127.0.0.1');
@@ -132,11 +133,10 @@ test('the app’s addresses answer its own page, and a content frame only at its
         address,
       );
     await page.addScriptTag({ url: '/probe.js' });
-    expect(await page.evaluate('answeringAddresses()')).toHaveLength(6);
+    // All but the canvas, which only a frame gets.
+    expect(await page.evaluate('answeringAddresses()')).toHaveLength(5);
     expect(await inFrame(`http://localhost:${port}/`)).toEqual([]);
-    expect(await inFrame('https://tamb-canvas.tamb.invalid/drawing')).toEqual([
-      'https://tamb-canvas.tamb.invalid/drawing',
-    ]);
+    expect(await inFrame(frameAddressOf('tamb-canvas://drawing', 'a'.repeat(24)))).toEqual([]);
   } finally {
     site.close();
   }
