@@ -3,6 +3,7 @@ import type { CardAsks } from '../scripted-bot/scriptFor.ts';
 import type { Script } from '../scripted-bot/turn.ts';
 import { cardMessageOf } from './cardMessage.ts';
 import { sayWithCards } from './cardScript.ts';
+import { offerConnectors } from './connectorScript.ts';
 import { shoppingShowcase } from './shoppingShowcase.ts';
 import type { Scene } from './showcase.ts';
 
@@ -41,6 +42,12 @@ export const shoppingAndZellAsks = (sceneOf: (variant: string) => Scene): CardAs
   ],
   [/^(Post my Zell draft|Send my (reply|message) to .+ on Zell)/, resolveDraft('sent')],
   [/^Discard this Zell draft/, resolveDraft('discarded')],
-  // LATER(connectors): answer with the card that connects the account.
-  [/^Connect my Zell account/, saying('Press “Follow” again, and sign in to Zell on the page that opens.')],
+  [
+    /^Connect my Zell account/,
+    (turn) =>
+      offerConnectors(turn, {
+        says: 'Sign in to Zell here, then press “Follow” again.',
+        offers: [{ connector: 'zell', reason: 'To follow people for you' }],
+      }),
+  ],
 ];

@@ -136,6 +136,15 @@ export const catalogue: readonly CataloguePlugin[] = [
     skills: [{ name: 'quotes', description: 'Writes a quote as the studio does' }],
     team: { id: everydayTeam.id },
   },
+  {
+    id: 4109,
+    name: 'zell',
+    displayName: 'Zell',
+    description: 'Posts, and the people whom you follow',
+    category: 'Social',
+    categoryKey: 'PRODUCTIVITY',
+    servers: [{ name: 'zell', road: 'locked' }],
+  },
 ];
 
 export const pluginNamed = (name: string): CataloguePlugin | undefined =>

@@ -29,11 +29,10 @@ export interface RootPorts {
   /** Events of the backend were missed. */
   noteServerResync?(): void;
   noteAgentChanged?(agentId: string): void;
-  // LATER(connectors): `zellToolAccess` and `toolPermissions`.
   noteServerField?: {
     readonly [Field in ServerField]?: (change: { isExplicit: boolean }) => void | Promise<void>;
   };
-  // LATER(commerce), LATER(connectors): what is pending is checked.
+  // LATER(commerce): what is pending is checked.
   /** What was read since then needn't be read again. */
   noteEveryFocus?(focus: { sinceMs: number }): void;
   healFailedReads?(): void;

@@ -45,7 +45,14 @@ export function createIntegrationsModule(
   const members = createIntegrationStores(deps);
   return {
     members,
-    ports: { noteEveryFocus: members.connectorSignIns.noteEveryFocus },
+    ports: {
+      noteEveryFocus: members.connectorSignIns.noteEveryFocus,
+      noteTeamChanged: members.mcp.noteTeamChanged,
+      noteServerField: {
+        zellToolAccess: members.mcp.noteZellToolAccessChanged,
+        toolPermissions: members.mcp.adoptServerToolPermissions,
+      },
+    },
     lifecycle: combineLifecycles(
       ...Object.values(members),
       followConnectedApps(members.mcp, members.connectedAppCount),

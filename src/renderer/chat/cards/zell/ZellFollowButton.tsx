@@ -1,5 +1,6 @@
 import type { SocialProfile } from '../../../../card-formats/zell/zell.ts';
 import { zellFollowUrlOf, zellProfileUrlOf } from '../../../../foundation/model/links/zellLinks.ts';
+import { useConnectionStatus } from '../../../client/integrations/useConnectionStatus.ts';
 import { useLinkOpener } from '../../../client/links/linkOpener.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -22,12 +23,14 @@ export function ZellFollowButton({ user, canAsk, onFollowAsked }: ZellFollowButt
   const openLink = useLinkOpener();
   const ask = useAskAgent();
   const follow = useZellFollowState({ agentId: useTranscriptInteractions().agentId, username });
+  const isUnconnected = following === undefined && follow.state === undefined;
+  // The account may have been connected since the card was sent.
+  const connection = useConnectionStatus(isUnconnected && user.viewerZellConnected === false ? 'zell' : null);
   if (user.self || (following === undefined && user.viewerZellConnected !== false)) return null;
   if (following)
     return <CardLinkButton url={zellProfileUrlOf(username)}>{say(text.following)}</CardLinkButton>;
 
-  // LATER(connectors): the account may have been connected since the card was sent; wait for that status, and heed it.
-  const needsConnection = following === undefined && follow.state === undefined;
+  const needsConnection = isUnconnected && connection !== 'connected';
   const press = async () => {
     if (!needsConnection || !canAsk || !ask) {
       follow.markOpened();
@@ -39,7 +42,11 @@ export function ZellFollowButton({ user, canAsk, onFollowAsked }: ZellFollowButt
     }
   };
   return (
-    <Button variant="primary" onClick={({ detail }) => detail < 2 && void press()}>
+    <Button
+      variant="primary"
+      disabled={needsConnection && connection === 'loading'}
+      onClick={({ detail }) => detail < 2 && void press()}
+    >
       {say(text.follow)}
     </Button>
   );

@@ -102,6 +102,12 @@ export interface McpStore {
   whenListed(signal: AbortSignal): Promise<McpListingState | undefined>;
   /** Another place has signed in to, or out of, something that servers use. */
   noteServerCredentialsChanged(): void;
+  /** Another team has other connectors, and another marketplace. */
+  noteTeamChanged(): void;
+  /** The user has decided anew whose account at Zell their Bots use. */
+  noteZellToolAccessChanged(): void;
+  /** The rules for tools were changed elsewhere. */
+  adoptServerToolPermissions(): Promise<void>;
 
   /** Signing in to several connectors of one maker. */
   connectorSuite: Pick<
@@ -380,6 +386,20 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
       runInstall(() => desktop.reconcileUnpublishedPlugin({ pluginId })),
     whenListed: (signal) => waiters.whenListed(signal, shownServers()),
     noteServerCredentialsChanged,
+    noteTeamChanged() {
+      noteServerCredentialsChanged();
+      refreshPlugins();
+      reportOutcome('mcp-catalog', catalog.refresh());
+      reportOutcome('team-popularity', teamPopularity.refresh());
+    },
+    noteZellToolAccessChanged: noteServerCredentialsChanged,
+    async adoptServerToolPermissions() {
+      const account = session.accountScope();
+      await desktop.adoptServerMcpToolPermissions();
+      if (account.aborted) return;
+      serverTools.refreshRead();
+      servers.refresh();
+    },
 
     connectorSuite: suites,
     noteConnectorSuiteSignIn: (note, phase) =>
