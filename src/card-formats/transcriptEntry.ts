@@ -88,6 +88,9 @@ export type TranscriptEntry =
         draftSendRefusedReason?: unknown;
         draftSendRetry?: unknown;
         draftSendError?: unknown;
+        /** In an exchange with a coding run: what woke it to say this, and the files that this names. */
+        cloudAgentWake?: { source: 'slack' | 'github' | 'linear' | 'stellun' | 'unknown'; url?: string };
+        cloudAgentArtifacts?: readonly { path: string; boxPath: string; sizeBytes: number }[];
       }
     >
   | Entry<
@@ -102,7 +105,18 @@ export type TranscriptEntry =
       }
     >
   | Entry<'tool-call', { name: string; status?: string; summary?: string }>
-  | Entry<'mcp-app', { resourceUri: string; serverIdentifier: string }>
+  | Entry<
+      'mcp-app',
+      {
+        resourceUri: string;
+        serverIdentifier: string;
+        /** The call whose result the app shows. */
+        toolCallId?: string;
+        toolName?: string;
+        toolArgumentsJson?: string;
+        toolResultJson?: string;
+      }
+    >
   | Entry<'notice', { text: string }>
   | Entry<'voice-call', { call: { callId: string; durationMs?: number; ending?: string } }>
   | Entry<'event', { event: Readonly<Record<string, unknown>> & { type: string } }>

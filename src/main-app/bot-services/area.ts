@@ -36,6 +36,7 @@ import { flightActions } from './server-bots/actions/flightActions.ts';
 import { placeActions } from './server-bots/actions/placeActions.ts';
 import { productActions } from './server-bots/actions/productActions.ts';
 import { mainAgentActions } from './server-bots/actions/mainAgentActions.ts';
+import { mcpAppActions } from './server-bots/actions/mcpAppDocuments.ts';
 import { routineActions } from './server-bots/actions/routineActions.ts';
 import { subagentActions } from './server-bots/actions/subagentActions.ts';
 import { taskActions } from './server-bots/actions/taskActions.ts';
@@ -171,6 +172,7 @@ export function createBotServicesArea(deps: BotServicesDeps): BotServicesArea {
         }),
       }),
       cardActions,
+      mcpAppActions,
       cloudAgents.serverRequests,
       virtualCardActions({ texts }),
     ],

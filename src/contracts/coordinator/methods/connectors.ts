@@ -1,6 +1,15 @@
 import { text } from '../../../foundation/validate/namedValidators.ts';
 import { rpcArray, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
 import { BOX_MCP_TIMEOUT_MS, type BoxMcpServer, boxMcpServers, loadedMcpServers } from '../boxConnectors.ts';
+import {
+  MCP_APP_TOOL_TIMEOUT_MS,
+  mcpAppCard,
+  type McpAppPageReply,
+  mcpAppPageReply,
+  mcpAppToolCall,
+  type McpAppToolReply,
+  mcpAppToolReply,
+} from '../mcpApps.ts';
 import { forPerson, inBackground } from '../methodDeclaration.ts';
 
 export const connectorMethods = {
@@ -13,8 +22,14 @@ export const connectorMethods = {
   removeMcpAccount: forPerson().anyRecord,
   setMcpCustomInstructions: forPerson().anyRecord,
   toggleMcpToolDisabled: forPerson().anyRecord,
-  readMcpAppResource: forPerson().anyRecord,
-  callMcpAppTool: forPerson().anyRecord,
+  readMcpAppResource: forPerson<McpAppPageReply>({ reply: mcpAppPageReply }).args({
+    ...mcpAppCard,
+    resourceUri: text,
+  }),
+  callMcpAppTool: forPerson<McpAppToolReply>({
+    reply: mcpAppToolReply,
+    timeoutMs: MCP_APP_TOOL_TIMEOUT_MS,
+  }).args(mcpAppToolCall),
   completeMcpOAuth: forPerson({ servedBy: 'box' }).anyRecord,
   getMcpState: inBackground().noArgs,
   getMcpCatalog: inBackground().noArgs,

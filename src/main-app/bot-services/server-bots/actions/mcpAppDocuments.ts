@@ -1,14 +1,19 @@
 import { Code } from '@connectrpc/connect';
 import {
+  MCP_APP_TOOL_TIMEOUT_MS,
+  type McpAppPageReply,
+  type McpAppToolReply,
+} from '../../../../contracts/coordinator/mcpApps.ts';
+import {
   MCP_APP_CARD_UNAVAILABLE,
   MCP_APP_SAVED_PAGE_UNAVAILABLE,
-  type McpAppResourceMeta,
   parseMcpAppResourceMeta,
 } from '../../../../foundation/model/connectors/mcpApps.ts';
 import { AttachmentsMethods } from '../../../../proto/duzaziru/v1/attachments_pb.js';
 import { serviceOf } from '../../../../proto/serviceOf.ts';
 import { isConnectError } from '../../../accounts/backend/connectErrors.ts';
 import { type BotClientDeps, botClient, requireMember } from '../../clients/botClient.ts';
+import { checkedRequests } from './checkedRequests.ts';
 
 /** The entry of a transcript that shows the app. */
 interface AppCard {
@@ -23,24 +28,13 @@ interface ToolCall {
   userActivated: boolean;
 }
 
-type DocumentReply =
-  { document: { resourceUri: string; html: string; meta?: McpAppResourceMeta } } | { error: string };
-
-type ToolReply =
-  | { resultJson: string; usedActivation: boolean }
-  | { error: string; code?: string; usedActivation?: boolean };
-
 export interface McpAppDocuments {
-  read(request: AppCard & { resourceUri: string }): Promise<DocumentReply>;
-  callTool(request: AppCard & ToolCall): Promise<ToolReply>;
+  read(request: AppCard & { resourceUri: string }): Promise<McpAppPageReply>;
+  callTool(request: AppCard & ToolCall): Promise<McpAppToolReply>;
 }
 
 const AppsService = serviceOf('duzaziru.v1.OrvoBotService', AttachmentsMethods);
 
-/** The tool runs on somebody else's server, and the backend waits for it. */
-const TOOL_TIMEOUT_MS = 120_000;
-
-// LATER(mcp-apps): answer `readMcpAppResource` and `callMcpAppTool` with this.
 export function createMcpAppDocuments(deps: BotClientDeps): McpAppDocuments {
   const { service, callOptions } = botClient(AppsService, deps);
   return {
@@ -58,7 +52,7 @@ export function createMcpAppDocuments(deps: BotClientDeps): McpAppDocuments {
       const reply = await unlessGone(
         service().callOrvoBotMcpAppTool(
           { agentId, sessionId, entryId, ...call },
-          { timeoutMs: TOOL_TIMEOUT_MS },
+          { timeoutMs: MCP_APP_TOOL_TIMEOUT_MS },
         ),
       );
       if (!reply) return { error: MCP_APP_CARD_UNAVAILABLE };
@@ -75,3 +69,8 @@ const unlessGone = <Reply>(call: Promise<Reply>): Promise<Reply | null> =>
     if (isConnectError(error, Code.NotFound)) return null;
     throw error;
   });
+
+export const mcpAppActions = checkedRequests({
+  readMcpAppResource: (page, { access }) => createMcpAppDocuments({ access }).read(page),
+  callMcpAppTool: (call, { access }) => createMcpAppDocuments({ access }).callTool(call),
+});
