@@ -19,6 +19,7 @@ import {
   StepList,
   StoppedReviewLine,
 } from './parts.tsx';
+import { PublishedAppMark } from './PublishedAppMark.tsx';
 import { decisionNoteOf, statusLabelOf, visibilityLabelOf } from './publishStatus.ts';
 import { isLocked, type ProposalEdits, useDecision } from './useDecision.ts';
 import { usePreviewImage } from './usePreviewImage.ts';
@@ -160,9 +161,10 @@ function DecidedProposal({ proposal }: { proposal: PublishProposal }) {
     <>
       <div className="tamb-publish__facts">
         <b>
+          {isLive && <PublishedAppMark />}
           <bdi>{slug}</bdi>
         </b>
-        {label && (
+        {label && !isUnpublished && (
           <small role="status" data-kind={label.kind}>
             {label.label}
           </small>

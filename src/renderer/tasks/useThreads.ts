@@ -7,6 +7,7 @@ import {
   worksBySubagents,
 } from '../client/activity/threadMarks.ts';
 import { useRunningSubagents } from '../client/activity/useRunningSubagents.ts';
+import { useWorkingCloudAgents } from '../client/cloud-agents/useWorkingCloudAgents.ts';
 import { useClient } from '../client/useClient.tsx';
 import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
 
@@ -39,8 +40,9 @@ export function useMarkedThreads<Task extends ListedTask>(
   tasks: readonly Task[],
 ): MarkedThread<Task>[] {
   const subagentIds = useRunningSubagents(tasks.some(worksBySubagents) ? agentId : null);
+  const cloudAgentIds = useWorkingCloudAgents(tasks);
   const marks = useStoreSelector(useClient().roster.snapshots, ({ agentsById }) =>
-    tasks.map((task) => threadMarksOf(agentsById.get(agentId), task, subagentIds)),
+    tasks.map((task) => threadMarksOf(agentsById.get(agentId), task, [...subagentIds, ...cloudAgentIds])),
   );
   return useMemo(() => tasks.map((task, at) => ({ task, ...marks[at]! })), [tasks, marks]);
 }

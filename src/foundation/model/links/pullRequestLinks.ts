@@ -27,7 +27,6 @@ export function parseGithubPullUrl(text: string): GithubPullRequest | null {
   return owner && repo && prNumber ? { owner, repo, prNumber, suffix: rest + url.search + url.hash } : null;
 }
 
-// LATER(cloud-agents): their rows lead to what they have proposed.
 /** Where a pull request opens. Any destination but `github` and `graphite` means Stellun. */
 export function resolvePullRequestLink({
   destination,

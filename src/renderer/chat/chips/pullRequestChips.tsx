@@ -1,8 +1,15 @@
-import type { ReactNode } from 'react';
-import { parseGithubPullUrl } from '../../../foundation/model/links/pullRequestLinks.ts';
-import { useLinkOpener } from '../../client/links/linkOpener.ts';
+import { type ReactNode, useEffect, useState } from 'react';
+import type { PullRequestStatus } from '../../../contracts/host/pullRequestStatus.ts';
+import {
+  parseCodebasePullUrl,
+  parseGithubPullUrl,
+} from '../../../foundation/model/links/pullRequestLinks.ts';
+import { shownValue } from '../../../foundation/resources/readState.ts';
+import { usePullRequestOpener } from '../../client/links/pullRequestOpener.ts';
 import { pullRequestLabel } from '../../client/rich-text/referenceNodes.ts';
+import { useClient } from '../../client/useClient.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { GitHubIcon } from '../../platform/ui-kit/icon/brand.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import type { IconName } from '../../platform/ui-kit/icon/namedIcons.ts';
@@ -38,9 +45,6 @@ export function PrStatusLine({ prNumber, status }: { prNumber: number; status?: 
     </span>
   );
 }
-
-// LATER(cloud-agents): open at the destination that the user prefers, by `resolvePullRequestLink`.
-const usePullRequestOpener = useLinkOpener;
 
 /** A pull request's page is titled "Its title by someone · Pull Request #1 · owner/repo". */
 const useKnownTitle = (href: string | undefined): string | undefined =>
@@ -107,12 +111,32 @@ export function GitHubPrLinkPill({ href, prNumber, authoredLabel }: PrLinkPillPr
   );
 }
 
-// LATER(cloud-agents): the live status and title, read by the canonical address.
-export const StellunPrLinkPill = ({ href, prNumber, authoredLabel }: PrLinkPillProps) => (
-  <PrPill host="stellun" {...{ href, prNumber }} label={authoredLabel?.text ?? pullRequestLabel(prNumber)}>
-    {authoredLabel?.content ?? pullRequestLabel(prNumber)}
-  </PrPill>
-);
+/** How the pull request stands by now; what was last known of it shows until that has been read. */
+function useStellunPullRequest(href: string): PullRequestStatus | null {
+  const { stellunPrStatus } = useClient();
+  const url = parseCodebasePullUrl(href)?.canonicalStellunUrl ?? href;
+  const read = useStoreSelector(stellunPrStatus.stateFor(url), shownValue);
+  const [known] = useState(() => stellunPrStatus.knownFor(url));
+  const remembered = useStore(known);
+  useEffect(() => stellunPrStatus.watchLive(url), [stellunPrStatus, url]);
+  return read ?? remembered;
+}
+
+export function StellunPrLinkPill({ href, prNumber, authoredLabel }: PrLinkPillProps) {
+  const pullRequest = useStellunPullRequest(href);
+  const defaultLabel = pullRequestLabel(prNumber, pullRequest?.title);
+  return (
+    <PrPill
+      host="stellun"
+      {...{ href, prNumber }}
+      status={pullRequest?.status}
+      knownTitle={pullRequest?.title}
+      label={authoredLabel?.text ?? defaultLabel}
+    >
+      {authoredLabel?.content ?? defaultLabel}
+    </PrPill>
+  );
+}
 
 export interface PrReferenceChipProps {
   prNumber: number;

@@ -2,7 +2,7 @@ import { type ReactNode, use, useCallback, useMemo } from 'react';
 import type { CloudAgentInfo } from '../../../contracts/coordinator/cloudAgents.ts';
 import { useOpenCloudAgent } from '../../client/cloud-agents/openCloudAgent.ts';
 import { useStopCloudAgent } from '../../client/cloud-agents/useStopCloudAgent.ts';
-import { useLinkOpener } from '../../client/links/linkOpener.ts';
+import { usePullRequestOpener } from '../../client/links/pullRequestOpener.ts';
 import { useStoreRead } from '../../client/reads/useStoreRead.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -41,7 +41,7 @@ function LiveCard(props: CloudAgentLaunchCardProps): ReactNode {
   const { bcId, isCompact, frame } = props;
   const { cloudAgents } = useClient();
   const openRun = useOpenCloudAgent();
-  const openLink = useLinkOpener();
+  const openPullRequest = usePullRequestOpener();
   const { phase, stop } = useStopCloudAgent(bcId);
   const cell = useMemo(() => cloudAgents.watchInfo(bcId), [cloudAgents, bcId]);
   const retry = useCallback(() => cloudAgents.refreshInfo(bcId), [cloudAgents, bcId]);
@@ -54,7 +54,7 @@ function LiveCard(props: CloudAgentLaunchCardProps): ReactNode {
       stopPhase={phase}
       onStop={stop}
       onOpen={(target) => openRun(bcId, target)}
-      onOpenPr={openLink}
+      onOpenPr={openPullRequest}
     />
   );
   const show = isCompact && frame === 'row' ? read.row : read.panel;

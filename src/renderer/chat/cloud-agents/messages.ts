@@ -43,6 +43,8 @@ export const text = defineMessages({
 
   codingAgents: 'Coding agents',
   pullRequests: 'Pull requests',
+  showAll: 'Show all {count}',
+  showFewer: 'Show fewer',
 
   // Why a run could not reach its repository
   ipAllowList:

@@ -1,34 +1,39 @@
 import { useMemo } from 'react';
-import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import type { SendMessageEntry, TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import type { NamedBot } from '../../../foundation/model/bots/agentDisplayName.ts';
-import { agentExchangeOf } from '../rows/agentComms.ts';
+import { useCloudAgentConversation } from '../../client/cloud-agents/useCloudAgentConversation.ts';
+import { useCloudAgentInfo } from '../../client/cloud-agents/useCloudAgentInfo.ts';
+import { agentExchangeOf, isCloudAgent } from '../rows/agentComms.ts';
+import { attachCloudAgentArtifacts, buildAgentExchangeRows } from './cloudAgentExchange.ts';
 
 /** What the viewed Bot and one other agent have said to each other. */
 export interface Exchange {
   peerId: string;
   peerName: string;
+  isWithCloudAgent?: boolean;
 }
 
 /** Keeps the rows' objects from one update to the next. */
-const spokenByEntry = new WeakMap<TranscriptEntry, TranscriptEntry>();
+const spokenByEntry = new WeakMap<TranscriptEntry, SendMessageEntry>();
 
 /** The chat folds these messages into one line. Here each is said in full, under its speaker's name. */
-function exchangeEntriesOf(
+export function agentExchangeEntries(
   entries: readonly TranscriptEntry[],
   bot: NamedBot,
   peerId: string,
-): TranscriptEntry[] {
+): SendMessageEntry[] {
   return entries.flatMap((entry) => {
     const exchange = agentExchangeOf(entry);
     if (entry.kind !== 'message' || exchange?.peer.id !== peerId) return [];
-    const { id, name } = exchange.direction === 'inbound' ? exchange.peer : bot;
-    const spoken: TranscriptEntry = spokenByEntry.get(entry) ?? {
+    const { id, name, kind } =
+      exchange.direction === 'inbound' ? exchange.peer : { ...bot, kind: 'agent' as const };
+    const spoken: SendMessageEntry = spokenByEntry.get(entry) ?? {
       kind: 'send-message',
       id: entry.id,
       seq: entry.seq,
       timestampMs: entry.timestampMs,
       streaming: entry.isStreaming,
-      author: { kind: 'agent', id, name },
+      author: { kind, id, name },
       message: { type: 'text', content: entry.content },
     };
     spokenByEntry.set(entry, spoken);
@@ -36,12 +41,26 @@ function exchangeEntriesOf(
   });
 }
 
-export const useExchangeEntries = (
+/** Of a coding run, what it did besides is there too, as soon as its own conversation has been read. */
+export function useExchangeEntries(
   entries: readonly TranscriptEntry[],
   { id, name }: NamedBot,
   peerId: string | undefined,
-): readonly TranscriptEntry[] =>
-  useMemo(
-    () => (peerId === undefined ? [] : exchangeEntriesOf(entries, { id, name }, peerId)),
+): readonly TranscriptEntry[] {
+  const said = useMemo(
+    () => (peerId === undefined ? [] : agentExchangeEntries(entries, { id, name }, peerId)),
     [entries, id, name, peerId],
   );
+  const peer = useMemo(() => {
+    const met = entries.findLast((entry) => agentExchangeOf(entry)?.peer.id === peerId);
+    return met && agentExchangeOf(met)?.peer;
+  }, [entries, peerId]);
+  const run = isCloudAgent(peer) ? peer : undefined;
+  const turns = useCloudAgentConversation(run?.id);
+  const artifacts = useCloudAgentInfo(run?.id)?.artifacts;
+  return useMemo(() => {
+    if (!run || !turns) return said;
+    const { rows } = buildAgentExchangeRows(said, run, turns);
+    return attachCloudAgentArtifacts(rows, run.id, artifacts?.kind === 'listed' ? artifacts.files : []);
+  }, [said, run, turns, artifacts]);
+}

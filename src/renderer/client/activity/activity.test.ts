@@ -63,6 +63,7 @@ test.each([
   [{ workingTaskSessionIds: ['task:t'], awaitingSessionIds: ['task:t'] }, {}, false, 'blocked'],
   [{}, { subagentIds: ['helper'] }, true, null],
   [{}, { subagentIds: ['helper'], status: 'done' as const }, false, null],
+  [{}, { cloudAgentKsIds: ['helper'] }, true, null],
   [{ awaitingSessionIds: ['task:t'] }, { tracked: started }, true, 'blocked'],
 ])('marks %#', (live, own, isWorking, dot) => {
   expect(threadMarksOf(live, { ...task, ...own }, ['helper'])).toEqual({ isWorking, dot });

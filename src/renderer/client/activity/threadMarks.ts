@@ -26,11 +26,11 @@ export interface ThreadMarks {
 export const worksBySubagents = (task: Pick<AgentTask, 'status' | 'tracked' | 'subagentIds'>): boolean =>
   task.status !== 'done' && !task.tracked && task.subagentIds !== undefined;
 
-// LATER(cloud-agents): a thread also works while one of its cloud agents does.
+/** `workingIds`: the subagents and cloud agents that are at work. */
 export function threadMarksOf(
   agent: (SessionFacts & Pick<AgentRow, 'awaitingSessionIds' | 'workingTaskSessionIds'>) | undefined,
-  task: Pick<AgentTask, 'id' | 'status' | 'tracked' | 'unreadEntryId' | 'subagentIds'>,
-  runningSubagentIds: readonly string[],
+  task: Pick<AgentTask, 'id' | 'status' | 'tracked' | 'unreadEntryId' | 'subagentIds' | 'cloudAgentKsIds'>,
+  workingIds: readonly string[],
 ): ThreadMarks {
   const sessionId = sessionOfThread(agent, task.id);
   const isAwaiting = agent?.awaitingSessionIds?.includes(sessionId) ?? false;
@@ -42,7 +42,7 @@ export function threadMarksOf(
   if (isAwaiting) return { isWorking: false, dot: 'blocked' };
   const isBusy =
     agent?.workingTaskSessionIds?.includes(sessionId) ||
-    task.subagentIds?.some((id) => runningSubagentIds.includes(id));
+    [...(task.subagentIds ?? []), ...(task.cloudAgentKsIds ?? [])].some((id) => workingIds.includes(id));
   return {
     isWorking: isOpen && isBusy === true,
     dot: task.unreadEntryId === undefined ? null : 'unread',

@@ -47,7 +47,7 @@ export function useInfoPaneTab(agentId: string) {
   return { tab: agentTab ?? overviewTab, agentTab, setTab };
 }
 
-// LATER(cloud-agents): their list under a Bot folds by this.
+/** Whether all of a Bot's coding agents are listed. */
 export function useCodingExpanded(agentId: string) {
   const { uiState } = useClient();
   const isExpanded = useStoreSelector(uiState.codingExpandedAgentIds, (ids) => ids.has(agentId));

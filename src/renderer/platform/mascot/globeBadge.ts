@@ -1,8 +1,6 @@
 import type { Vec2 } from './geometry/vectors.ts';
 import { SvgPathBuilder } from './svg/pathBuilder.ts';
 
-// LATER(app-publishing): the mark of a published app wears this.
-
 interface Box {
   x: number;
   y: number;

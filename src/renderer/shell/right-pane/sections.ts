@@ -14,6 +14,9 @@ const ComputerSection = lazyModule(() => import('../../computer/status/BotComput
 const ThreadsSection = lazyModule(() => import('../../tasks/ThreadsSection.tsx')).component(
   (module) => module.ThreadsSection,
 );
+const CodingAgentsSection = lazyModule(
+  () => import('../../chat/cloud-agents/CodingAgentsSection.tsx'),
+).component((module) => module.CodingAgentsSection);
 const RoutineThreadsSection = lazyModule(() => import('../../tasks/RoutineThreadsSection.tsx')).component(
   (module) => module.RoutineThreadsSection,
 );
@@ -49,6 +52,7 @@ export const infoPaneEntries: readonly InfoPaneEntry[] = [
     isShownFor: (agent) => !agent.isGroup && agent.viewerIsOwner !== false,
   },
   { tab: 'overview', Section: ThreadsSection, isShownFor: ({ isGroup }) => !isGroup },
+  { tab: 'overview', Section: CodingAgentsSection, isShownFor: ({ isGroup }) => !isGroup },
   { tab: 'routines', Section: RoutinesSection, isShownFor: ({ isGroup }) => !isGroup },
   { tab: 'routines', Section: RoutineThreadsSection, isShownFor: ({ isGroup }) => !isGroup },
   { tab: 'overview', Section: SettingsSection },

@@ -48,12 +48,12 @@ export const sidebarThreadRows = (
   bots: readonly ThreadedBot[],
   tasksByAgent: TasksByAgent,
   archive: ArchiveMarks,
-  runningSubagentIds: readonly string[],
+  workingIds: readonly string[],
 ): BoardRow[] =>
   bots
     .flatMap((bot) =>
       (tasksByAgent.get(bot.id) ?? []).map((task): BoardRow => {
-        const thread = { task, ...threadMarksOf(bot, task, runningSubagentIds) };
+        const thread = { task, ...threadMarksOf(bot, task, workingIds) };
         return {
           ...thread,
           agentId: bot.id,

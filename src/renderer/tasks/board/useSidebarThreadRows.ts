@@ -3,6 +3,7 @@ import { shownValue } from '../../../foundation/resources/readState.ts';
 import type { TasksByAgent } from '../../client/activity/knownThreads.ts';
 import { isAwaitingIn } from '../../client/activity/awaiting.ts';
 import { worksBySubagents } from '../../client/activity/threadMarks.ts';
+import { useWorkingCloudAgents } from '../../client/cloud-agents/useWorkingCloudAgents.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { agentSessionIdOf } from '../../client/transcript/viewedSession.ts';
 import { useClient } from '../../client/useClient.tsx';
@@ -57,7 +58,8 @@ export function useSidebarThreadRows(askedBots = ASKED_BOTS) {
   const tasksByAgent = useStore(agentTasks.tasksByAgent);
   const archive = useStore(agentTasks.archiveMarks);
   const submissions = useStore(taskSubmissions.snapshots);
-  const subagentIds = useSteadyValue(useRunningSubagentIds(tasksByAgent));
+  const cloudAgentIds = useWorkingCloudAgents([...tasksByAgent.values()].flat());
+  const workingIds = useSteadyValue([...useRunningSubagentIds(tasksByAgent), ...cloudAgentIds]);
   const pins = useStore(pinnedThreads);
   const selectBots = useMemo(() => {
     const wanted = new Set([
@@ -78,11 +80,11 @@ export function useSidebarThreadRows(askedBots = ASKED_BOTS) {
     () => ({
       botIds,
       waiting,
-      rows: sidebarThreadRows(bots, tasksByAgent, archive, subagentIds).filter(
+      rows: sidebarThreadRows(bots, tasksByAgent, archive, workingIds).filter(
         ({ isArchived }) => !isArchived,
       ),
       pending: pendingTaskRows(submissions, bots),
     }),
-    [bots, botIds, waiting, tasksByAgent, archive, subagentIds, submissions],
+    [bots, botIds, waiting, tasksByAgent, archive, workingIds, submissions],
   );
 }

@@ -12,12 +12,14 @@ import { closingBotIdOf } from '../../links/closingBotLink.ts';
 import { entryLinkItemsOf } from '../../links/entryLinkItems.ts';
 import { MessageLinkItems } from '../../links/MessageLinkItems.tsx';
 import { RichTextDocument } from '../../rich-text/RichTextDocument.tsx';
+import { CloudAgentArtifactStrip } from '../../cloud-agents/CloudAgentArtifactStrip.tsx';
 import { isStandaloneEmoji } from '../../rows/adjacency.ts';
 import { attachedTo } from '../../rows/entryAttachments.ts';
 import { entryTextOf, entryTimestampOf, roleClassOf } from '../../rows/entryTraits.ts';
 import { questionTextOf } from '../pieces/questionFacts.ts';
 import { EntryRowShell } from '../shell/EntryRowShell.tsx';
 import { RowContent } from '../shell/RowContent.tsx';
+import { CloudAgentWakeRow } from '../system-events/CloudAgentWakeRow.tsx';
 import { messageBodyLayoutOf } from './bodyLayout.ts';
 import { BotLinkStack } from './BotLinkStack.tsx';
 import { MessageAttachmentList } from './MessageAttachmentList.tsx';
@@ -37,7 +39,6 @@ export interface MessageRowProps {
 }
 
 // LATER(pages): `PageCardInMessage` with its widget frame, and the chip that says a page was updated.
-// LATER(cloud-agents): `CloudAgentArtifactStrip` under a message that a cloud agent wrote.
 export function MessageRow({ entry, role, part, isTable = false, isEntryEnd = true }: MessageRowProps) {
   const timestampId = useId();
   const whole = entryTextOf(entry) ?? part ?? '';
@@ -88,9 +89,13 @@ export function MessageRow({ entry, role, part, isTable = false, isEntryEnd = tr
         timestampId={timestampId}
       >
         {role === 'user' && isTeachRecording(richText) && <RecordingLine />}
+        {entry.kind === 'send-message' && entry.cloudAgentWake && (
+          <CloudAgentWakeRow wake={entry.cloudAgentWake} />
+        )}
         {richText && <ReferenceQuote richText={richText} onUserBubble={role === 'user'} />}
         {cardListOf(entry) ? <MessageCards entry={entry} prose={text} /> : text}
         {linkedBotId && <BotLinkStack botId={linkedBotId} />}
+        {isEntryEnd && entry.kind === 'send-message' && <CloudAgentArtifactStrip entry={entry} />}
         {layout.attached && (
           <MessageAttachmentList
             attachments={[...(layout.attached.images ?? []), ...(layout.attached.files ?? [])]}

@@ -17,7 +17,7 @@ export interface CloudAgentWake {
 
 const sourceNames = { slack: 'Slack', github: 'GitHub', linear: 'Linear', stellun: 'Stellun' };
 
-// LATER(cloud-agents): the exchange with a cloud agent shows this above a turn that began outside.
+/** Above a turn of a cloud agent that something outside has begun. */
 export function CloudAgentWakeRow({ wake }: { wake: CloudAgentWake }) {
   const texts = useTexts();
   const nowMs = useNowMs();

@@ -1,9 +1,12 @@
+import type { ReactNode } from 'react';
 import { AgentAvatar } from '../../../avatars/AgentAvatar.tsx';
+import { avatarPx } from '../../../platform/app-kit/avatar/sizes.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
+import { CloudAgentMark } from '../../entry-views/system-events/CloudAgentPeer.tsx';
 import type { Exchange } from '../../exchange/exchangeEntries.ts';
 import { text } from '../messages.ts';
-import { type SteadyAgent, useSteadyAgent, type ViewedChat } from '../useSteadyAgent.ts';
+import { useSteadyAgent, type ViewedChat } from '../useSteadyAgent.ts';
 
 export interface ExchangeHeadingProps {
   chat: ViewedChat;
@@ -29,24 +32,31 @@ export function ExchangeHeading({
       aria-label={say(text.exchangeBetween, { name: chat.name, peer: exchange.peerName })}
       data-departing={isDeparting || undefined}
     >
-      <Party agent={chat.agent} name={chat.name} />
+      <Party name={chat.name} avatar={<AgentAvatar agent={chat.agent} size="md" />} />
       <span
         onAnimationEnd={({ target, currentTarget }) =>
           isDeparting && target === currentTarget && onDeparted()
         }
       >
         <Icon className="tamb-chat-header__exchange-arrow" name="arrow-swap" size="sm" color="tertiary" />
-        <Party agent={peer} name={exchange.peerName} />
+        <Party
+          name={exchange.peerName}
+          avatar={
+            exchange.isWithCloudAgent ? (
+              <CloudAgentMark sizePx={avatarPx('md')} />
+            ) : (
+              <AgentAvatar agent={peer} size="md" />
+            )
+          }
+        />
       </span>
     </h2>
   );
 }
 
-const Party = ({ agent, name }: { agent: SteadyAgent; name: string }) => (
+const Party = ({ avatar, name }: { avatar: ReactNode; name: string }) => (
   <span className="tamb-chat-header__identity">
-    <span>
-      <AgentAvatar agent={agent} size="md" />
-    </span>
+    <span>{avatar}</span>
     <span>{name}</span>
   </span>
 );

@@ -1,5 +1,7 @@
 import { type RefObject, useMemo } from 'react';
+import { pullRequestLinksIn } from '../../../client/cloud-agents/cloudAgentRuns.ts';
 import { useClient } from '../../../client/useClient.tsx';
+import { reportOutcome } from '../../../platform/errorReports.ts';
 import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import { focusComposer, setReplyTarget } from '../../composer/intake/fillComposer.ts';
 import type {
@@ -8,6 +10,7 @@ import type {
 } from '../../entry-views/pieces/TranscriptInteractions.tsx';
 import type { Exchange } from '../../exchange/exchangeEntries.ts';
 import type { PlaneHandle } from '../../plane/planeHandle.ts';
+import { entryTextOf } from '../../rows/entryTraits.ts';
 import type { JumpTarget } from '../jump/usePendingJump.ts';
 import type { ViewedChat } from '../useSteadyAgent.ts';
 import { composerPlaceOf, slotKeyOf } from '../../../client/send/drafts/slotKeys.ts';
@@ -59,9 +62,14 @@ export function useChatInteractions(
       holdEntry: (entryId, mode) => plane.current?.holdEntry(entryId, mode),
       onReply: (target) => setReplyTarget(client, slotKey, { ...target, replySessionId: sessionId }),
       onAfterSendAction: () => focusComposer(client, slotKey),
-      openAgentExchange: ({ id }, name) => openExchange({ peerId: id, peerName: name }),
+      openAgentExchange: ({ id, kind }, name) =>
+        openExchange({ peerId: id, peerName: name, isWithCloudAgent: kind === 'cloud-agent' }),
       ...(onCreateThread && { onCreateThread }),
-      // LATER(cloud-agents): their exchanges are read apart, with `prefetchAgentExchange`.
+      prefetchAgentExchange(peerId, reference, signal) {
+        const named = reference && resolveEntry(reference.entryId);
+        const links = pullRequestLinksIn([(named && entryTextOf(named)) ?? '']);
+        reportOutcome('warm-up', client.cloudAgents.prefetchConversation(peerId, signal, links));
+      },
     };
   }, [
     client,

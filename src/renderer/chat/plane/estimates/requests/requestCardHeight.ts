@@ -2,6 +2,7 @@ import { connectorOffersOf } from '../../../../../card-formats/connectorOffers.t
 import { currentStepOf, parseSetupChipId } from '../../../../../card-formats/teamSharedSetup.ts';
 import type { SendMessageEntry, TranscriptEntry } from '../../../../../card-formats/transcriptEntry.ts';
 import { isPendingRequest } from '../../../../client/entries/targetedAsk.ts';
+import { LAUNCH_CARD_PX } from '../../../cloud-agents/launchHeights.ts';
 import { setupOf } from '../../../rows/setup/seenStatuses.ts';
 import { approvalHeight, meetingConsentHeight, secretRequestHeight } from './approvalHeights.ts';
 import { openCardHeight, requestBlocks } from './blocks.ts';
@@ -23,8 +24,14 @@ function connectorOffersHeight({ message }: SendMessageEntry): number | null {
   return length === 0 ? null : 2 + length * CONNECTOR_ROW_PX;
 }
 
+/** Each key has a name, its purpose and a field. */
+const appSecretsHeight: Estimate = ({ message: { secrets } }) =>
+  122 + 88 * (Array.isArray(secrets) ? secrets.length : 0);
+
 /** By the type of message. A new request card is a line here. */
 const ESTIMATES = new Map<string, Estimate>([
+  ['mivren-agent', () => LAUNCH_CARD_PX],
+  ['app-secrets-request', appSecretsHeight],
   ['appearance-picker', () => openCardHeight(0, 296)],
   ['auto-review-approval', approvalHeight],
   // Its tabs over three rows, and no buttons.

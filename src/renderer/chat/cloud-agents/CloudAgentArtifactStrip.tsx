@@ -1,0 +1,17 @@
+import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
+import { lazyModule } from '../../platform/lazyModule.tsx';
+
+const Rows = lazyModule(() => import('./CloudAgentArtifactRows.tsx')).component(
+  (module) => module.CloudAgentArtifactRows,
+);
+
+/** The files that a cloud agent's own message names. */
+export function CloudAgentArtifactStrip({ entry }: { entry: SendMessageEntry }) {
+  const { cloudAgentArtifacts: artifacts = [], author, id } = entry;
+  if (artifacts.length === 0 || author?.kind !== 'cloud-agent') return null;
+  return (
+    <div data-entry-id={id}>
+      <Rows artifacts={artifacts} />
+    </div>
+  );
+}

@@ -1,0 +1,111 @@
+import { useId } from 'react';
+import { type CodingAgentRow, useCodingAgentRows } from '../../client/cloud-agents/codingAgentRows.ts';
+import { useOpenCloudAgent } from '../../client/cloud-agents/openCloudAgent.ts';
+import { useCloudAgentInfos } from '../../client/cloud-agents/useCloudAgentInfos.ts';
+import { usePullRequestOpener } from '../../client/links/pullRequestOpener.ts';
+import { pullRequestLabel } from '../../client/rich-text/referenceNodes.ts';
+import type { AgentRow } from '../../client/roster/agentRow.ts';
+import { useCodingExpanded } from '../../client/ui-state/useUiState.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { InfoPaneRow } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
+import {
+  InfoPaneCardList,
+  InfoPaneSection,
+  InfoPaneShowMoreButton,
+} from '../../platform/app-kit/info-pane/sections.tsx';
+import { formatRelativeTime } from '../../platform/messages/relativeTime.ts';
+import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { useNowMs } from '../../platform/timing/useNowMs.ts';
+import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { useMainSessionId } from '../view-state/useViewedSessionId.ts';
+import { CloudAgentOpenMenu } from './CloudAgentOpenMenu.tsx';
+import { cloudAgentRunIdsOf, launchIn } from './launches.ts';
+import { text } from './messages.ts';
+import { type PullRequestCandidate, pullRequestCandidatesOf } from './pullRequestCandidates.ts';
+import { runDisplayOf } from './runDisplay.ts';
+import { ThreadLead } from './ThreadLead.tsx';
+
+/** So many show until the list is unfolded. */
+const FEW = 3;
+
+/** The coding runs of a Bot's conversation, and the pull requests that it is about. Without any, there is no section. */
+export function CodingAgentsSection({ agent }: { agent: AgentRow }) {
+  const say = useTranslate();
+  const [runsHeadingId, prsHeadingId] = [useId(), useId()];
+  const { transcript } = useClient();
+  const chat = transcript.snapshotsFor(agent.id, { sessionId: useMainSessionId(agent.id) });
+  const { launches, runIds } = useStoreSelector(chat, ({ entries }) => {
+    const byId = new Map(entries.flatMap((entry) => launchIn(entry) ?? []).map((one) => [one.bcId, one]));
+    return { launches: [...byId.values()].reverse(), runIds: cloudAgentRunIdsOf(entries, false) };
+  });
+  const { rows } = useCodingAgentRows(agent.id, launches, say(text.unnamedRun));
+  const { infos } = useCloudAgentInfos(runIds);
+  const pullRequests = useStoreSelector(chat, ({ entries }) => pullRequestCandidatesOf(entries, infos));
+  const { isExpanded, setExpanded } = useCodingExpanded(agent.id);
+  return (
+    <>
+      {rows.length > 0 && (
+        <InfoPaneSection heading={say(text.codingAgents)} headingId={runsHeadingId}>
+          <InfoPaneCardList labelledBy={runsHeadingId}>
+            {(isExpanded ? rows : rows.slice(0, FEW)).map((row) => (
+              <RunRow key={row.bcId} row={row} />
+            ))}
+          </InfoPaneCardList>
+          {rows.length > FEW && (
+            <InfoPaneShowMoreButton isExpanded={isExpanded} onClick={() => setExpanded(!isExpanded)}>
+              {isExpanded ? say(text.showFewer) : say(text.showAll, { count: rows.length })}
+            </InfoPaneShowMoreButton>
+          )}
+        </InfoPaneSection>
+      )}
+      {pullRequests.length > 0 && (
+        <InfoPaneSection heading={say(text.pullRequests)} headingId={prsHeadingId}>
+          <InfoPaneCardList labelledBy={prsHeadingId}>
+            {pullRequests.slice(0, FEW).map((pullRequest) => (
+              <PullRequestRow key={pullRequest.prNumber} pullRequest={pullRequest} />
+            ))}
+          </InfoPaneCardList>
+        </InfoPaneSection>
+      )}
+    </>
+  );
+}
+
+function RunRow({ row }: { row: CodingAgentRow }) {
+  const texts = useTexts();
+  const { say } = texts;
+  const nowMs = useNowMs();
+  const openRun = useOpenCloudAgent();
+  const openTarget = useStore(useClient().cloudAgentOpenTarget.snapshots);
+  const { bcId, name, isWorking, info, lastActivityAtMs } = row;
+  const age = lastActivityAtMs === null ? '' : formatRelativeTime(texts, lastActivityAtMs, { nowMs });
+  const state = say(runDisplayOf(info ?? null).label);
+  return (
+    <InfoPaneRow
+      lead={<ThreadLead cloudAgentBcId={bcId} isWorking={isWorking} name={name} />}
+      title={name}
+      meta={age ? `${state} · ${age}` : state}
+      end="external"
+      onOpen={() => openRun(bcId)}
+      trailing={
+        <CloudAgentOpenMenu openTarget={openTarget} onOpen={() => openRun(bcId, openTarget)}>
+          <IconButton icon="dots-3-horizontal" variant="ghost" size="sm" aria-label={say(text.actions)} />
+        </CloudAgentOpenMenu>
+      }
+    />
+  );
+}
+
+function PullRequestRow({ pullRequest }: { pullRequest: PullRequestCandidate }) {
+  const openPullRequest = usePullRequestOpener();
+  const { prNumber, title, url, state } = pullRequest;
+  return (
+    <InfoPaneRow
+      lead={<Icon name={state === 'merged' ? 'git-merge' : 'git-pull-request'} aria-hidden />}
+      title={pullRequestLabel(prNumber, title)}
+      {...(url && { end: 'external' as const, onOpen: () => openPullRequest(url) })}
+    />
+  );
+}

@@ -1,0 +1,31 @@
+import { KitSpinner } from '../../platform/app-kit/status/activity.tsx';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { CloudAgentMark } from '../entry-views/system-events/CloudAgentPeer.tsx';
+
+export interface ThreadLeadProps {
+  /** Absent for a thread that is none of a cloud agent. */
+  cloudAgentBcId?: string | undefined;
+  isWorking: boolean;
+  name: string;
+}
+
+/** What a row of threads begins with. */
+export function ThreadLead({ cloudAgentBcId, isWorking, name }: ThreadLeadProps) {
+  if (isWorking)
+    return (
+      <span data-thread-lead="working">
+        <KitSpinner size="md" />
+      </span>
+    );
+  if (!cloudAgentBcId)
+    return (
+      <span data-thread-lead="idle">
+        <Icon name="chat-bubble" aria-hidden />
+      </span>
+    );
+  return (
+    <span data-thread-lead="cloud-agent" title={name}>
+      <CloudAgentMark sizePx={20} />
+    </span>
+  );
+}

@@ -1,0 +1,97 @@
+import type { EntryOfKind, SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
+import type { CloudAgentArtifact } from '../../../contracts/coordinator/cloudAgents.ts';
+import type { OutlineRow } from '../../../contracts/coordinator/methods/transcripts.ts';
+import { entryTextOf } from '../rows/entryTraits.ts';
+
+type Wake = NonNullable<EntryOfKind<'send-message'>['cloudAgentWake']>;
+
+export interface ExchangePeer {
+  id: string;
+  name: string;
+  kind: string;
+}
+
+const sources: readonly (readonly [host: RegExp, source: Wake['source']])[] = [
+  [/(^|\.)slack\.com$/, 'slack'],
+  [/(^|\.)github\.com$/, 'github'],
+  [/(^|\.)linear\.app$/, 'linear'],
+  [/(^|\.)stellun\./, 'stellun'],
+];
+
+/** What woke a run is known by the first link of the words that it was woken with. */
+function wakeOf(text: string): Wake {
+  const url = URL.parse(text.match(/https:\/\/[^\s)\]>"']+/)?.[0] ?? '');
+  const source = url && sources.find(([host]) => host.test(url.hostname))?.[1];
+  return url ? { source: source ?? 'unknown', url: url.href } : { source: 'unknown' };
+}
+
+const sameText = (one: string | null, other: string) => one?.trim() === other.trim();
+
+/**
+ * What the Bot and a coding run have said to each other, with what the run did besides. `base` are the messages that
+ * the Bot's own conversation holds; `turns` come from the run's.
+ */
+export function buildAgentExchangeRows(
+  base: readonly SendMessageEntry[],
+  peer: ExchangePeer,
+  turns: readonly OutlineRow[],
+  { onlySent = false } = {},
+): { rows: SendMessageEntry[]; hasPeerRows: boolean } {
+  const rowOf = (turn: OutlineRow, author: SendMessageEntry['author']): SendMessageEntry => ({
+    kind: 'send-message',
+    id: `run:${turn.id}`,
+    author,
+    message: { type: 'text', content: turn.text },
+  });
+  const answered = new Set(turns.filter(({ kind }) => kind === 'sent').map(({ turn }) => turn));
+  // What the run has sent to the Bot stands in both conversations.
+  const sentTexts = new Set(turns.filter(({ kind }) => kind === 'sent').map(({ text }) => text.trim()));
+  const left = base.filter(
+    (entry) => entry.author?.id !== peer.id || !sentTexts.has(entryTextOf(entry)?.trim() ?? ''),
+  );
+  const bot = base.find(({ author }) => author?.id !== peer.id)?.author;
+
+  const rows: SendMessageEntry[] = [];
+  let wake: { turn: number; facts: Wake } | null = null;
+  let hasPeerRows = false;
+  for (const turn of turns) {
+    if (turn.kind === 'wake') {
+      wake = { turn: turn.turn, facts: wakeOf(turn.text) };
+      continue;
+    }
+    if (turn.kind === 'human') {
+      const match = left.findIndex(
+        (entry) => entry.author?.id !== peer.id && sameText(entryTextOf(entry), turn.text),
+      );
+      if (match < 0) rows.push(rowOf(turn, bot));
+      else rows.push(...left.splice(0, match + 1));
+      continue;
+    }
+    if (turn.kind !== 'sent' && (onlySent || answered.has(turn.turn))) continue;
+    const row = rowOf(turn, peer);
+    rows.push(wake?.turn === turn.turn ? { ...row, cloudAgentWake: wake.facts } : row);
+    wake = null;
+    hasPeerRows = true;
+  }
+  return { rows: [...rows, ...left], hasPeerRows };
+}
+
+/** Each file goes under the newest message of its author that names it. */
+export function attachCloudAgentArtifacts(
+  entries: readonly SendMessageEntry[],
+  authorId: string,
+  artifacts: readonly CloudAgentArtifact[],
+): readonly SendMessageEntry[] {
+  let left = artifacts;
+  if (left.length === 0) return entries;
+  return entries
+    .toReversed()
+    .map((entry) => {
+      const text = entry.author?.id === authorId ? entryTextOf(entry) : null;
+      if (!text || left.length === 0) return entry;
+      const named = left.filter(({ path }) => text.includes(path));
+      left = left.filter((artifact) => !named.includes(artifact));
+      return named.length > 0 ? { ...entry, cloudAgentArtifacts: named } : entry;
+    })
+    .toReversed();
+}
