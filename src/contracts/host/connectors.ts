@@ -242,9 +242,12 @@ export type AuthCompletion = {
   | { outcome: 'cancelled'; failureDetail?: string; adminBlock?: AdminBlock; adminApproval?: boolean }
 );
 
-export type FinanceLinkStart =
-  | { status: 'started'; serverName: 'finance'; authorizationUrl: string; completionUnconfirmed: true }
-  | { status: 'failed'; message: string };
+export interface FinanceLinkStart {
+  status: 'started';
+  serverName: 'finance';
+  authorizationUrl: string;
+  completionUnconfirmed: true;
+}
 
 /** Whether the product's own SharePoint connector may read or write for this user. */
 export interface SharepointAccess {

@@ -3,6 +3,7 @@ import { AccountMethods } from '../../proto/duzaziru/v1/account_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import type { CloudParts } from '../parts.ts';
 import type { Accounts, CloudAccount } from '../world/accounts.ts';
+import { teamsOf } from '../world/teams.ts';
 
 const photoOf = (account: CloudAccount) =>
   account.keep<{ current?: { id: string; contentType: string; base64: string } }>('photo', () => ({}));
@@ -26,7 +27,12 @@ export function profileMethods({ websiteUrl }: Pick<CloudParts, 'websiteUrl'>) {
     return current ? { profilePictureUrl: new URL(`/photos/${owner}/${current.id}`, websiteUrl()).href } : {};
   };
   return backendMethods('DashboardService', AccountMethods, {
-    getMe: (_, context) => ({ ...callerOf(context).identity, ...pictureOf(callerOf(context)) }),
+    getMe({ teamId }, context) {
+      const account = callerOf(context);
+      const teams = teamsOf(account).all;
+      const team = teams.find(({ id }) => id === teamId) ?? teams[0];
+      return { ...account.identity, ...pictureOf(account), ...(team && { teamId: team.id }) };
+    },
     updateAccountName({ name }, context) {
       const [firstName = '', ...others] = name.split(' ');
       Object.assign(callerOf(context).identity, { firstName, lastName: others.join(' ') });

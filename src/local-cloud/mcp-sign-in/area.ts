@@ -2,6 +2,7 @@ import type { CloudArea, CloudParts } from '../parts.ts';
 import { bankMethods } from './bankMethods.ts';
 import { createConsents } from './consents.ts';
 import { preferenceMethods } from './preferenceMethods.ts';
+import { resourcePaths } from './resourcePaths.ts';
 import { signInMethods } from './signInMethods.ts';
 
 /** Where people sign in to connectors and banks, and what they let their Bots do there. */
@@ -9,6 +10,6 @@ export function mcpSignInArea(parts: CloudParts): CloudArea {
   const consents = createConsents(parts);
   return {
     methods: [signInMethods(parts, consents), bankMethods(consents), ...preferenceMethods(parts)],
-    paths: consents.paths,
+    paths: { ...consents.paths, ...resourcePaths(parts) },
   };
 }

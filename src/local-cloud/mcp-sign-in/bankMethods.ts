@@ -36,12 +36,14 @@ export const bankMethods = (consents: Consents) =>
     startFinanceLink(_, context) {
       const kept = banksOf(callerOf(context));
       kept.pendingLinks++;
+      let isOpen = true;
       const { url, stateId } = consents.ask({
         name: 'Alder Bank',
-        onApproved() {
-          if (kept.all.some(({ connectionId }) => connectionId === stateId)) return;
-          kept.all.push(linkedBank(stateId));
+        onDecided(isGranted) {
+          if (!isOpen) return;
+          isOpen = false;
           kept.pendingLinks--;
+          if (isGranted) kept.all.push(linkedBank(stateId));
         },
       });
       return { authorizationUrl: url };

@@ -13,8 +13,8 @@ export interface Consent {
   name: string;
   /** Where the browser goes once the user has decided. Without it, the page only says so. */
   redirectUri?: string;
-  /** Takes the place of the usual "code" when the user has agreed. */
-  onApproved?: () => void;
+  /** Hears of the decision where no browser comes back with a code. */
+  onDecided?: (isGranted: boolean) => void;
 }
 
 interface OpenConsent extends Consent {
@@ -61,10 +61,8 @@ export function createConsents({ habits, backendUrl, websiteUrl }: CloudParts): 
       });
     }
     const isGranted = params.has('approve') && habits.mcp?.consent !== 'refused';
-    if (isGranted) {
-      consent.code ??= randomUUID();
-      consent.onApproved?.();
-    }
+    if (isGranted) consent.code ??= randomUUID();
+    consent.onDecided?.(isGranted);
     if (!consent.redirectUri)
       return answer(response, 200, {
         title: isGranted ? `${escapeMarkup(consent.name)} is connected` : 'Nothing was connected',

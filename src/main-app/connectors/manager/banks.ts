@@ -3,6 +3,8 @@ import type { FinanceConnection, FinanceOverview } from '../../../contracts/host
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import type { Clock } from '../../../foundation/clock.ts';
 import { TambError } from '../../../foundation/errors/tambError.ts';
+import type { Texts } from '../../../foundation/messages/texts.ts';
+import { DEFAULT_MCP_ACCOUNT_KEY } from '../../../foundation/model/connectors/mcpAccountKey.ts';
 import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
 import type { PollingRun } from '../../../foundation/timing/pollingRun.ts';
 import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
@@ -15,6 +17,7 @@ import { serviceOf } from '../../../proto/serviceOf.ts';
 import { type BotClientDeps, botClient, requireMember } from '../../bot-services/clients/botClient.ts';
 import { acceptAuthorizationUrl } from '../sign-in/authorizationUrl.ts';
 import type { ReportSignInStep } from '../sign-in/signInReports.ts';
+import { messages } from './messages.ts';
 
 const FinanceService = serviceOf('duzaziru.v1.DashboardService', FinanceMethods);
 
@@ -29,11 +32,13 @@ export interface Banks {
 export interface BankDeps extends BotClientDeps {
   onSettled(completion: AuthCompletion): void;
   report: ReportSignInStep;
+  texts: Texts;
   clock: Clock;
 }
 
-const POLL_MS = 5000;
-const MOST_POLLS = 180;
+const POLL_MS = 3000;
+/** A quarter of an hour. */
+const MOST_POLLS = 300;
 const FINANCE = 'finance';
 
 export function createBanks(deps: BankDeps): Banks {
@@ -55,33 +60,42 @@ export function createBanks(deps: BankDeps): Banks {
       pendingLinkSessions,
     };
   };
-  const signedInIds = async () =>
-    (await read()).connections
-      .filter(({ status }) => status === 'active')
-      .map(({ connectionId }) => connectionId);
+  const readLinks = async () => {
+    const { connections, pendingLinkSessions } = await read();
+    const active = connections.filter(({ status }) => status === 'active');
+    return { ids: active.map(({ connectionId }) => connectionId), pending: pendingLinkSessions };
+  };
 
-  /** The bank's page doesn't come back to the app, so the new link has to show by itself. */
-  const watchForLink = (before: readonly string[], entryPoint: string | undefined) => {
+  /** The bank's page doesn't come back to the app, so its end has to show by itself. */
+  const watchForLink = (before: Awaited<ReturnType<typeof readLinks>>, entryPoint: string | undefined) => {
     watch?.dispose();
-    const step = { phase: 'token_stored', serverName: FINANCE, entryPoint } as const;
     let polls = 0;
+    let wasPending = false;
     const run = polling.start(async () => {
-      const isLinked = await signedInIds().then(
-        (ids) => ids.some((id) => !before.includes(id)),
-        () => false,
-      );
-      if (watch !== run || (!isLinked && ++polls < MOST_POLLS)) return;
+      const now = await readLinks().catch(() => null);
+      if (watch !== run) return;
+      const isLinked = now?.ids.some((id) => !before.ids.includes(id)) ?? false;
+      const isPending = now ? now.pending > before.pending : wasPending;
+      const isGivenUp = (wasPending && !isPending) || ++polls >= MOST_POLLS;
+      wasPending ||= isPending;
+      if (!isLinked && !isGivenUp) return;
       run.dispose();
       watch = null;
-      if (!isLinked)
-        return report({ ...step, outcome: 'timeout', error: TambError.connectorAuthAbandoned() });
-      report({ ...step, outcome: 'ok', via: 'token' });
+      report({
+        phase: 'token_stored',
+        serverName: FINANCE,
+        entryPoint,
+        ...(isLinked
+          ? { outcome: 'ok', via: 'token' }
+          : { outcome: 'timeout', error: TambError.connectorAuthAbandoned() }),
+      });
       deps.onSettled({
         serverId: FINANCE,
-        accountKey: 'default',
+        accountKey: DEFAULT_MCP_ACCOUNT_KEY,
         serverName: FINANCE,
         serverUrl: '',
         requestingAgentId: null,
+        ...(!isLinked && { outcome: 'cancelled', failureDetail: deps.texts.say(messages.bankNotLinked) }),
       });
     });
     watch = run;
@@ -90,7 +104,7 @@ export function createBanks(deps: BankDeps): Banks {
   return {
     read,
     async startLink({ repairLinkedBank = false, entryPoint }) {
-      const before = await signedInIds();
+      const before = await readLinks();
       const { authorizationUrl: url } = await service().startFinanceLink({ repairLinkedBank }, callOptions);
       const hosted = requireMember('StartFinanceLink', 'authorization URL', url);
       const authorizationUrl = acceptAuthorizationUrl(hosted, access.backend.backendUrl);

@@ -2,13 +2,22 @@ import { once } from 'node:events';
 import { createServer } from 'node:http';
 import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 import type { AuthCompletion, McpAuthenticateResult } from '../../../contracts/host/connectors.ts';
-import { realClock } from '../../../foundation/clock.ts';
+import { type Clock, realClock } from '../../../foundation/clock.ts';
 import { englishTexts } from '../../../foundation/messages/testing/englishTexts.ts';
+import { dashboardClient } from '../../accounts/readings/dashboard.ts';
+import { enablePrivacyMode } from '../../accounts/readings/training.ts';
 import { openBoxBench } from '../../box/testing/boxBench.ts';
 import type { MainEdgeHandlers } from '../../hostArea.ts';
+import { PrivacyMode } from '../../../proto/duzaziru/v1/account_pb.js';
 import { createTelemetry } from '../../telemetry/telemetry.ts';
 import { createConnectorsArea } from '../area.ts';
 import { CALLBACK_PORTS } from '../sign-in/loopback/heldPort.ts';
+
+/** Waits between two looks at the backend pass quickly. */
+const hasty: Clock = {
+  ...realClock,
+  schedule: (delayMs, run, options) => realClock.schedule(delayMs / 10, run, options),
+};
 
 let bench: Awaited<ReturnType<typeof openBoxBench>>;
 beforeEach(async () => {
@@ -27,7 +36,7 @@ async function startFor(email: string) {
   const area = createConnectorsArea({
     core: {
       settings: app.settings,
-      clock: realClock,
+      clock: hasty,
       texts: englishTexts,
       runtime: app.desktop.runtime,
       fetch,
@@ -87,7 +96,10 @@ async function takePort(port: number, host?: string) {
     if (server.listening) await once(server.close(), 'close');
   };
   onTestFinished(close);
-  await once(server.listen(port, host), 'listening');
+  await once(server.listen(port, host), 'listening').catch((error: NodeJS.ErrnoException) => {
+    // Another app on this computer, started by another test, does as well.
+    if (error.code !== 'EADDRINUSE') throw error;
+  });
   return { asked, close };
 }
 
@@ -102,7 +114,8 @@ test('a sign-in ends although another program has the port, or half of it', asyn
     const answer = await call('authenticateMcpServer', { serverId, entryPoint: 'chat_card' });
     expect(answer).toMatchObject({ portConflictDetail: expect.stringContaining('47831') });
     const { status, cameTo, text } = await decide(urlOf(answer), 'approve');
-    expect([status, cameTo.port]).toEqual([200, String(CALLBACK_PORTS[1])]);
+    expect(status).toBe(200);
+    expect(CALLBACK_PORTS.slice(1)).toContain(Number(cameTo.port));
     expect(text).toContain(`<title>${name} connected</title>`);
     await expect.poll(() => statusOf(name)).toBe('connected');
     expect(settled.at(-1)).toMatchObject({ serverId, accountKey: 'default', serverName: name });
@@ -189,12 +202,19 @@ test('the accounts of a connector are renamed and removed one by one', async () 
 
 test('what a Bot may do with a tool holds in the box, and ends with the server', async () => {
   const { app, call, addLocked, page } = await startFor('ada@example.test');
-  const serverId = await addLocked('Ledger');
   const { control } = bench.cloud;
+  const install = async () => {
+    const { plugins } = await call('getMcpCatalog', {});
+    const entryId = plugins.find(({ displayName }) => displayName === 'GitHub')!.id;
+    const { servers } = await call('installEntry', { entryId });
+    return servers.find(({ name }) => name === 'GitHub')!;
+  };
+  const { id: serverId, pluginId = '' } = await install();
   const save = (tool: 'blocked' | 'always_allow') =>
     call('setMcpToolPermissions', { serverId, tools: { add: tool }, writes: 'needs_approval' });
   await Promise.all([save('always_allow'), save('blocked')]);
-  expect(app.settings.getMcpDisabledToolsByServerId()).toEqual({ [serverId]: ['add'] });
+  const disabled = app.settings.getMcpDisabledToolsByServerId;
+  expect(disabled()).toEqual({ [serverId]: ['add'] });
   expect(app.settings.getToolPermissions()?.scopes[`mcp:${serverId}`]).toMatchObject({
     tools: { add: 'blocked' },
     writes: 'needs_approval',
@@ -203,22 +223,26 @@ test('what a Bot may do with a tool holds in the box, and ends with the server',
     .poll(async () => (await app.hostSettings.read('background')).mcpDisabledToolsByServerId)
     .toEqual({ [serverId]: ['add'] });
 
-  // The backend can't be told that the server is gone.
-  await control.setFault({
-    call: 'SetOrvoBotMcpToolPermissions',
-    times: 1,
-    does: { kind: 'answer', status: 503 },
-  });
-  await call('removeMcpServer', { serverId });
-  await control.waitForCalls({ call: 'SetOrvoBotMcpToolPermissions', count: 3 });
+  // The backend doesn't hear that the server is gone, so its rules are there when it comes back.
+  const set = 'SetOrvoBotMcpToolPermissions';
+  await control.setFault({ call: set, times: 1, does: { kind: 'answer', status: 503 } });
+  await call('uninstallPlugin', { pluginId });
+  await control.waitForCalls({ call: set, count: 3 });
   await call('adoptServerMcpToolPermissions', {});
-  expect(app.settings.getMcpDisabledToolsByServerId()).toEqual({});
+  expect(disabled()).toEqual({});
+  await install();
+  await call('adoptServerMcpToolPermissions', {});
+  expect(disabled()).toEqual({ [serverId]: ['add'] });
+  await call('uninstallPlugin', { pluginId });
+  await control.waitForCalls({ call: set, count: 4 });
 
-  // Another account's rules are its own, also when they are on their way.
+  // Ada's rules are on their way when Bob signs in.
+  const notes = await addLocked('Notes');
+  await call('setMcpToolPermissions', { serverId: notes, tools: { add: 'blocked' } });
   const slow = { call: 'GetOrvoBotMcpToolPermissions', times: 1, does: { kind: 'hold-reply' } } as const;
   await control.setFault(slow);
   const adopted = expect(call('adoptServerMcpToolPermissions', {})).rejects.toThrow('account changed');
-  await control.waitForCalls({ call: slow.call, count: 2 });
+  await control.waitForCalls({ call: slow.call, count: 3 });
   await bench.signIn('bob@example.test');
   await page.link(2);
   await control.clearFaults();
@@ -226,15 +250,36 @@ test('what a Bot may do with a tool holds in the box, and ends with the server',
   expect(app.settings.getMcpDisabledToolsByServerId()).toEqual({});
 });
 
-test('a bank is linked on its own page, and shows once it is', async () => {
+test('a bank is linked on its own page, and the app hears how that ended', async () => {
   const { call, settled } = await startFor('ada@example.test');
-  const link = await call('startFinanceLink', {});
-  expect(link).toMatchObject({ status: 'started', completionUnconfirmed: true });
+  const link = async () => (await call('startFinanceLink', {})).authorizationUrl;
+  const refused = await link();
+  const soon = { timeout: 15_000 };
   expect((await call('getFinanceOverview', {})).pendingLinkSessions).toBe(1);
-  await decide(link.status === 'started' ? link.authorizationUrl : '', 'approve');
-  await expect.poll(() => settled, { timeout: 10_000 }).toMatchObject([{ serverId: 'finance' }]);
+  await bench.cloud.control.waitForCalls({ call: 'GetFinanceOverview', count: 3 });
+  await decide(refused, 'deny');
+  await expect.poll(() => settled, soon).toMatchObject([{ serverId: 'finance', outcome: 'cancelled' }]);
+
+  await decide(await link(), 'approve');
+  await expect.poll(() => settled[1], soon).toMatchObject({ serverId: 'finance' });
+  expect(settled[1]?.outcome).toBeUndefined();
   const { connections } = await call('getFinanceOverview', {});
   expect(connections).toMatchObject([{ status: 'active', institutionName: 'Alder Bank' }]);
   await call('deleteFinanceConnection', { connectionId: connections[0]!.connectionId });
   expect((await call('getFinanceOverview', {})).connections).toEqual([]);
+});
+
+test('a company’s books are connected only once nothing of them can train a model', async () => {
+  const { call, addLocked } = await startFor('ada@example.test');
+  const serverId = await addLocked('QuickBooks');
+  const signIn = () => call('authenticateMcpServer', { serverId });
+  const dashboard = dashboardClient(bench.access);
+  await dashboard.setUserPrivacyMode({ privacyMode: PrivacyMode.USAGE_CODEBASE_TRAINING_ALLOWED });
+  expect(await signIn()).toEqual({
+    status: 'privacy-mode-required',
+    serverName: 'QuickBooks',
+    enforcedByTeam: false,
+  });
+  expect(await enablePrivacyMode(bench.access)).toEqual({ ok: true });
+  expect(await signIn()).toMatchObject({ status: 'started' });
 });

@@ -14,6 +14,7 @@ import { createConnectorAuthService } from '../sign-in/connectorAuthService.ts';
 import { createTambMcpOAuthLoopback } from '../sign-in/loopback/oauthLoopback.ts';
 import { createProtectedResourceReader } from '../sign-in/protectedResource.ts';
 import { createSignInCalls } from '../sign-in/signInCalls.ts';
+import { toolRuleGates } from '../rules/renamedTools.ts';
 import { createSignInReports } from '../sign-in/signInReports.ts';
 import { createBanks } from './banks.ts';
 import { createBoxPush } from './boxPush.ts';
@@ -54,7 +55,7 @@ export function createMcpManager(deps: McpManagerDeps): McpManager {
   const { settings, clock, texts, runtime } = core;
   const gate = (name: string) => () => accounts.experiments.checkFeatureGate(name);
   const loopback = createTambMcpOAuthLoopback({ texts, clock, hasHandlerFor: runtime.system.hasHandlerFor });
-  const fetchProtectedResource = createProtectedResourceReader({ fetch: core.fetch, clock });
+  const fetchProtectedResourceMetadata = createProtectedResourceReader({ fetch: core.fetch, clock });
   const report = createSignInReports(deps.telemetry);
   const logos = lazy(async () => {
     const [{ createPluginLogos }, { createPublicFetch }] = await Promise.all([
@@ -85,7 +86,7 @@ export function createMcpManager(deps: McpManagerDeps): McpManager {
         registry,
         calls,
         loopback,
-        fetchProtectedResource,
+        fetchProtectedResourceMetadata,
         backendUrl: access.backend.backendUrl,
         validateTokens: exec.validateTokens,
         gates: {
@@ -97,7 +98,7 @@ export function createMcpManager(deps: McpManagerDeps): McpManager {
         texts,
         clock,
       }),
-      banks: createBanks({ access, onSettled, report, clock }),
+      banks: createBanks({ access, onSettled, report, texts, clock }),
       connectorAccounts: createConnectorAccounts({
         registry,
         calls,
@@ -105,7 +106,7 @@ export function createMcpManager(deps: McpManagerDeps): McpManager {
         texts,
       }),
       preferences: createConnectorPreferences({ access }),
-      toolPermissions: createToolPermissions(shared),
+      toolPermissions: createToolPermissions({ ...shared, ruleGates: toolRuleGates(accounts.experiments) }),
       setCustomInstructions: createCustomInstructions(shared),
       checkPrivacy: createPrivacyCheck({
         access,

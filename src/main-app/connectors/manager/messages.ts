@@ -4,5 +4,6 @@ export const messages = defineMessages({
   serverGone: 'This connector isn’t there any more.',
   accountNameMissing: 'Give the account a name.',
   accountNameTaken: 'Another account of this connector has that name.',
+  bankNotLinked: 'No bank was linked. Try again whenever you like.',
   productAccount: 'This account belongs to the connector and can’t be renamed.',
 });

@@ -19,6 +19,8 @@ import { type BotClientDeps, botClient } from '../../bot-services/clients/botCli
 import { UserSettingsService } from '../../bot-services/clients/runtimeSettings.ts';
 import type { McpServerRegistry } from '../registry/mcpServerRegistry.ts';
 import { reportMcpFailure } from '../reportMcpFailure.ts';
+import { renamedToolsOf, type ToolRuleGates } from '../rules/renamedTools.ts';
+import { withOldNamesCleared } from '../rules/toggleTool.ts';
 
 type Settings = Pick<
   TrackedDesktopSettingsStore,
@@ -40,7 +42,8 @@ export interface ToolPermissions {
 export interface ToolPermissionDeps extends BotClientDeps {
   account: FencedAccount;
   settings: Settings;
-  registry: Pick<McpServerRegistry, 'listServersForDisplay'>;
+  registry: Pick<McpServerRegistry, 'listServersForDisplay' | 'resolveDisplayServer'>;
+  ruleGates: ToolRuleGates;
   pushToBox(field: keyof HostSettingsPatch): void;
 }
 
@@ -67,6 +70,10 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
     deps.pushToBox('mcpDisabledToolsByServerId');
   };
 
+  const rulesOf = (serverId: string) => ({
+    disabled: ownMember(settings.getMcpDisabledToolsByServerId(), serverId) ?? [],
+    tools: ownMember(settings.getToolPermissions()?.scopes ?? {}, mcpToolPermissionScope(serverId))?.tools,
+  });
   const knownServerIds = () => [
     ...Object.keys(settings.getMcpDisabledToolsByServerId()),
     ...Object.keys(settings.getToolPermissions()?.scopes ?? {}).flatMap((scope) =>
@@ -81,11 +88,16 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
   return {
     save: ({ serverId, tools, reads, writes }) =>
       inOrder.run(async () => {
+        const row = await registry.resolveDisplayServer(serverId);
         account.requireHere();
+        const change = withOldNamesCleared(tools, rulesOf(serverId), {
+          renamed: renamedToolsOf(row, deps.ruleGates),
+          stampsReachedToolRules: deps.ruleGates.stampsReachedToolRules(),
+        });
         const { server } = await service().setOrvoBotMcpToolPermissions(
           {
             serverId,
-            tools: mapValues(tools, wireLevelOf),
+            tools: mapValues(change, wireLevelOf),
             ...(reads && { reads: wireLevelOf(reads) }),
             ...(writes && { writes: wireLevelOf(writes) }),
           },

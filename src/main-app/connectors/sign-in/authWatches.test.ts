@@ -3,7 +3,7 @@ import type { AuthCompletion } from '../../../contracts/host/connectors.ts';
 import { englishTexts } from '../../../foundation/messages/testing/englishTexts.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import type { McpDisplayServer } from '../registry/displayServer.ts';
-import { type AuthWatch, createAuthWatches, hasAccountToken } from './authWatches.ts';
+import { type PendingAuthWatch, createAuthWatches, hasAccountToken } from './authWatches.ts';
 
 const signedInRow: McpDisplayServer = {
   id: '7',
@@ -15,7 +15,7 @@ const signedInRow: McpDisplayServer = {
 };
 
 /** Nobody comes back from the browser. The listing says that the usual account has a token, good or not. */
-async function waitFor(watch: Partial<AuthWatch>, { isTokenValid }: { isTokenValid: boolean }) {
+async function waitFor(watch: Partial<PendingAuthWatch>, { isTokenValid }: { isTokenValid: boolean }) {
   const clock = createManualClock();
   const ends: AuthCompletion[] = [];
   const watches = createAuthWatches({
@@ -37,7 +37,7 @@ async function waitFor(watch: Partial<AuthWatch>, { isTokenValid }: { isTokenVal
     accountKey: 'default',
     serverName: 'Ledger',
     serverUrl: 'https://ledger.example/mcp',
-    validatesByIdentifier: false,
+    validateByIdentifier: false,
     wasListedSignedIn: hasAccountToken(signedInRow, watch.accountKey ?? 'default'),
     completesOnCallbackOnly: false,
     stateId: 'state',

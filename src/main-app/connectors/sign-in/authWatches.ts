@@ -14,7 +14,7 @@ import type { ReportSignInStep } from './signInReports.ts';
 import { reportMcpFailure } from '../reportMcpFailure.ts';
 
 /** A sign-in that is under way in the browser. */
-export interface AuthWatch {
+export interface PendingAuthWatch {
   serverId: string;
   /** By which the registry finds the row again. */
   rowAddress: string;
@@ -23,7 +23,7 @@ export interface AuthWatch {
   serverIdentifier?: string;
   serverUrl: string;
   /** The product's own connectors are known by their identifier alone. */
-  validatesByIdentifier: boolean;
+  validateByIdentifier: boolean;
   /** A listing doesn't tell an old token from a new one. */
   wasListedSignedIn: boolean;
   /** The old sign-in is still good, or several connectors come of one: only the browser's return tells of the end. */
@@ -36,9 +36,9 @@ export interface AuthWatch {
   lifetimeMs: number;
 }
 
-interface RunningWatch extends AuthWatch {
+interface RunningWatch extends PendingAuthWatch {
   /** An earlier page of the same sign-in may still be open, and can end it too. */
-  supersededStateIds: readonly string[];
+  supersededOAuthStateIds: readonly string[];
   expiresAtMs: number;
   nextPollAtMs: number;
   isCallbackHit: boolean;
@@ -47,13 +47,13 @@ interface RunningWatch extends AuthWatch {
 
 /** Waits for the ends of sign-ins, and tells each once. There is one for each account of a connector. */
 export interface AuthWatches {
-  begin(watch: AuthWatch): void;
+  begin(watch: PendingAuthWatch): void;
   noteCallback(stateId: string): RunningWatch | undefined;
   finish(stateId: string, suiteResult?: SuiteMemberResult[]): Promise<void>;
   /** Leaves a newer sign-in alone that has taken this one's place. */
   cancel(stateId: string, rejection: SignInRejection): void;
   /** Nobody waits for its sign-ins any more. Pages are told only why one was refused. */
-  clearServer(serverId: string, rejection?: SignInRejection): void;
+  clearPendingAuthWatchesForServer(serverId: string, rejection?: SignInRejection): void;
   dispose(): void;
 }
 
@@ -75,7 +75,7 @@ export const hasAccountToken = (row: McpDisplayServer, accountKey: string): bool
 const POLL_MS = 3000;
 const SLOW_POLL_MS = 30_000;
 /** As long as most people need. After that, it is asked less often. */
-const EAGER_MS = 15 * 60_000;
+const AUTH_WATCH_TIMEOUT_MS = 15 * 60_000;
 
 export function createAuthWatches(deps: AuthWatchDeps): AuthWatches {
   const { registry, report, texts, clock } = deps;
@@ -86,14 +86,14 @@ export function createAuthWatches(deps: AuthWatchDeps): AuthWatches {
     clock,
   });
   const running = new Map<string, RunningWatch>();
-  const keyOf = ({ serverId, accountKey }: AuthWatch) => `${serverId}\n${accountKey}`;
+  const keyOf = ({ serverId, accountKey }: PendingAuthWatch) => `${serverId}\n${accountKey}`;
   const isRunning = (watch: RunningWatch) => running.get(keyOf(watch)) === watch;
   const all = () => [...running.values()];
 
   const end = (watch: RunningWatch) => {
     running.delete(keyOf(watch));
     watch.poll?.dispose();
-    deps.onEnded([watch.stateId, ...watch.supersededStateIds]);
+    deps.onEnded([watch.stateId, ...watch.supersededOAuthStateIds]);
   };
   const noticeOf = ({
     serverId,
@@ -135,8 +135,8 @@ export function createAuthWatches(deps: AuthWatchDeps): AuthWatches {
   };
 
   const hasTokenLanded = async (watch: RunningWatch) => {
-    const { serverUrl: url, accountKey, serverIdentifier, validatesByIdentifier } = watch;
-    const serverUrl = validatesByIdentifier ? '' : url;
+    const { serverUrl: url, accountKey, serverIdentifier, validateByIdentifier } = watch;
+    const serverUrl = validateByIdentifier ? '' : url;
     if (!serverUrl && !serverIdentifier) return false;
     const known = await deps.validateTokens([
       { serverUrl, accountKey, ...(serverIdentifier && { serverIdentifier }) },
@@ -164,24 +164,24 @@ export function createAuthWatches(deps: AuthWatchDeps): AuthWatches {
       return cancel(watch, { failureDetail: texts.say(messages.expiredDetail) });
     }
     if (watch.completesOnCallbackOnly || now < watch.nextPollAtMs) return;
-    const isSlow = now >= watch.expiresAtMs - watch.lifetimeMs + EAGER_MS;
+    const isSlow = now >= watch.expiresAtMs - watch.lifetimeMs + AUTH_WATCH_TIMEOUT_MS;
     watch.nextPollAtMs = now + (isSlow ? SLOW_POLL_MS : 0);
     const via = await look(watch).catch(() => null);
     if (via && isRunning(watch)) await finish(watch, via);
   };
 
   const withState = (stateId: string) =>
-    all().find((watch) => watch.stateId === stateId || watch.supersededStateIds.includes(stateId));
+    all().find((watch) => watch.stateId === stateId || watch.supersededOAuthStateIds.includes(stateId));
 
   return {
     begin(watch) {
       const replaced = running.get(keyOf(watch));
       replaced?.poll?.dispose();
-      const earlier = replaced ? [replaced.stateId, ...replaced.supersededStateIds] : [];
+      const earlier = replaced ? [replaced.stateId, ...replaced.supersededOAuthStateIds] : [];
       const next: RunningWatch = {
         ...watch,
         requestingAgentId: watch.requestingAgentId ?? replaced?.requestingAgentId ?? null,
-        supersededStateIds: earlier.filter((stateId) => stateId !== watch.stateId),
+        supersededOAuthStateIds: earlier.filter((stateId) => stateId !== watch.stateId),
         expiresAtMs: clock.monotonicNow() + watch.lifetimeMs,
         nextPollAtMs: 0,
         isCallbackHit: false,
@@ -205,7 +205,7 @@ export function createAuthWatches(deps: AuthWatchDeps): AuthWatches {
       const watch = all().find((one) => one.stateId === stateId);
       if (watch) cancel(watch, rejection);
     },
-    clearServer: (serverId, rejection) =>
+    clearPendingAuthWatchesForServer: (serverId, rejection) =>
       all()
         .filter((watch) => watch.serverId === serverId)
         .forEach((watch) => (rejection ? cancel(watch, rejection) : end(watch))),

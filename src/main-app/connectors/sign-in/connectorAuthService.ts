@@ -16,7 +16,7 @@ import { signInFailureClassOf } from './failureClass.ts';
 import { messages } from './loopback/messages.ts';
 import type { OAuthLoopback, Reservation } from './loopback/oauthLoopback.ts';
 import type { SignInOwner } from './loopback/pendingSignIns.ts';
-import type { FetchProtectedResource } from './protectedResource.ts';
+import type { FetchProtectedResourceMetadata } from './protectedResource.ts';
 import type { SignInCalls } from './signInCalls.ts';
 import type { McpStatusTarget, SignInProbe } from './signInProbe.ts';
 import { reportMcpFailure } from '../reportMcpFailure.ts';
@@ -35,7 +35,7 @@ export interface ConnectorAuthDeps extends Omit<AuthWatchDeps, 'onEnded'> {
   registry: McpServerRegistry;
   calls: SignInCalls;
   loopback: OAuthLoopback;
-  fetchProtectedResource: FetchProtectedResource;
+  fetchProtectedResourceMetadata: FetchProtectedResourceMetadata;
   /** Where the product's own connectors are. */
   backendUrl: string;
   gates: {
@@ -51,7 +51,7 @@ const SIGN_IN_LIFETIME_MS = 15 * 60_000;
 const LONG_SIGN_IN_LIFETIME_MS = 60 * 60_000;
 
 /** What a sign-in knows of its row. */
-interface AuthContext {
+interface ConnectorAuthContext {
   args: SignInArgs;
   row: McpDisplayServer;
   rowScope: RowScope;
@@ -70,8 +70,9 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
       const watch = watches.noteCallback(stateId);
       if (watch) report({ ...watch, phase: 'callback_received', outcome: error ? 'failed' : 'ok', error });
     },
-    onCompleted: (stateId, { suiteResult }) => void watches.finish(stateId, suiteResult).catch(reportReload),
-    onRejected: watches.cancel,
+    onAuthCompleted: (stateId, { suiteResult }) =>
+      void watches.finish(stateId, suiteResult).catch(reportReload),
+    onAuthRejected: watches.cancel,
   };
 
   const resolveRow = async (serverId: string, rowScope: RowScope) => {
@@ -82,7 +83,7 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
   };
 
   const refuse = (
-    { row, args }: Pick<AuthContext, 'row' | 'args'>,
+    { row, args }: Pick<ConnectorAuthContext, 'row' | 'args'>,
     reason: SignInRefusal,
   ): McpAuthenticateResult => {
     const { id: serverId, name: serverName } = row;
@@ -104,7 +105,7 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
     const row = await resolveRow(serverId, rowScope);
     if (!row) return { status: 'not-configured', serverName: serverId };
     if (row.disabledByTeamAdminPolicy) {
-      watches.clearServer(row.id, {
+      watches.clearPendingAuthWatchesForServer(row.id, {
         failureDetail: texts.say(messages.adminBlockedTitle, { serverName: row.name }),
       });
       return refuse({ row, args }, { kind: 'admin_blocked' });
@@ -126,12 +127,12 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
   }
 
   async function probeAndStart(
-    context: AuthContext,
+    context: ConnectorAuthContext,
     reservation: Reservation,
   ): Promise<McpAuthenticateResult> {
     const { args, row, accountKey, serverUrl } = context;
     const serverName = row.name;
-    const resource = serverUrl ? await deps.fetchProtectedResource(serverUrl) : undefined;
+    const resource = serverUrl ? await deps.fetchProtectedResourceMetadata(serverUrl) : undefined;
     const probe = await calls.probe(targetOf(context), {
       ...args,
       accountKey,
@@ -151,7 +152,7 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
   }
 
   function startAuthFlow(
-    context: AuthContext,
+    context: ConnectorAuthContext,
     probe: SignInProbe & { authUrl: string },
     { refusal, portConflictDetail }: Reservation,
   ): McpAuthenticateResult {
@@ -188,7 +189,7 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
         serverName,
         ...(serverIdentifier && { serverIdentifier }),
         serverUrl,
-        validatesByIdentifier: isServedByOrvo,
+        validateByIdentifier: isServedByOrvo,
         wasListedSignedIn: hasAccountToken(row, accountKey),
         completesOnCallbackOnly: isRetained || (returnsHere && args.connectorSuite?.kind === 'selection'),
         stateId: stateOf(authorizationUrl),
@@ -210,7 +211,7 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
     };
   }
 
-  function refuseWithoutAuthLink(context: AuthContext, probe: SignInProbe): McpAuthenticateResult {
+  function refuseWithoutAuthLink(context: ConnectorAuthContext, probe: SignInProbe): McpAuthenticateResult {
     const technicalDetail = displayText(probe.error) || undefined;
     if (probe.isSetupRequired && gates.signInWaitsOnPluginSetup())
       return refuse(context, { kind: 'setup_required' });
@@ -246,7 +247,7 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
       loopback.drop(stateId);
       watches.cancel(stateId, { failureDetail: texts.say(messages.cancelledDetail) });
     },
-    clearPendingAuthWatchesForServer: (serverId) => watches.clearServer(serverId),
+    clearPendingAuthWatchesForServer: (serverId) => watches.clearPendingAuthWatchesForServer(serverId),
     dispose: watches.dispose,
   };
 }
@@ -258,7 +259,7 @@ const stateOf = (authorizationUrl: string) => URL.parse(authorizationUrl)?.searc
 const rowAddressOf = ({ id, servedBy, serverIdentifier }: McpDisplayServer) =>
   servedBy === 'orvo' ? id : serverIdentifier || id;
 
-function targetOf({ row, rowScope }: AuthContext): McpStatusTarget {
+function targetOf({ row, rowScope }: ConnectorAuthContext): McpStatusTarget {
   const serverId = Number(row.id);
   return row.servedBy === 'orvo' || !(serverId > 0)
     ? { kind: 'identifier', serverIdentifier: row.serverIdentifier, ...rowScope }

@@ -42,7 +42,9 @@ const CACHE_MS = 10 * 60_000;
 /** The user has pressed "Connect" and waits. */
 const FETCH_TIMEOUT_MS = 3000;
 
-export type FetchProtectedResource = (serverUrl: string) => Promise<ProtectedResourceExtensions | undefined>;
+export type FetchProtectedResourceMetadata = (
+  serverUrl: string,
+) => Promise<ProtectedResourceExtensions | undefined>;
 
 /** Without an answer, the sign-in goes the standard way. */
 export function createProtectedResourceReader({
@@ -51,7 +53,7 @@ export function createProtectedResourceReader({
 }: {
   fetch: typeof globalThis.fetch;
   clock: Clock;
-}): FetchProtectedResource {
+}): FetchProtectedResourceMetadata {
   const cache = new Map<string, { metadata: ProtectedResourceExtensions; expiresAtMs: number }>();
   const deadline = createDeadlinePolicy({
     name: 'mcp-protected-resource',

@@ -108,8 +108,8 @@ export function answerOf(
       };
     return {
       title: errorTitle,
-      message: say(messages.errorMessage),
-      steps: [detail, ...steps],
+      message: detail || say(messages.errorMessage),
+      steps,
       hint: steps.length > 0 ? undefined : errorHint,
       link,
     };

@@ -23,7 +23,7 @@ const STYLE = `
 body { display: grid; place-items: center; min-height: 100vh; margin: 0; padding: 24px; box-sizing: border-box;
   background: light-dark(#fbfaf8, #141414); color: light-dark(#141210, #f0f0f0); text-align: center; }
 main { max-width: 480px; overflow-wrap: anywhere; text-wrap: pretty; }
-h1 { margin: 0; font-size: 28px; line-height: 36px; font-weight: 600; letter-spacing: -0.02em; text-wrap: balance; }
+h1 { margin: 0; font-size: 24px; line-height: 32px; font-weight: 600; letter-spacing: -0.02em; text-wrap: balance; }
 p, ul { margin: 8px 0 0; color: light-dark(#55524f, #b8b8b8); }
 ul { padding-inline-start: 20px; text-align: start; }
 section { margin-top: 32px; }

@@ -33,7 +33,10 @@ export function createHeldPort(answer: RequestListener, ports: readonly number[]
         for (const port of ports) {
           const bound = await listenEverywhere(port, answer);
           if (Array.isArray(bound)) {
-            if (first) reportDesktopEdgeFailureClass('mcp', 'oauth-loopback-bind', 'fallback_port');
+            if (first) {
+              reportDesktopEdgeFailureClass('mcp', 'oauth-loopback-bind', 'fallback_port');
+              console.info(`[tamb:mcp] loopback OAuth moved a sign-in to fallback port ${port}`);
+            }
             held = { port, servers: bound };
             return { port };
           }

@@ -42,8 +42,8 @@ function begin(stateId: string, { serverName = 'Ledger', at = 'https://id.exampl
   const owner = {
     complete: () => complete(),
     onCallback() {},
-    onCompleted: (_: string, completion: Completion) => void ends.push(completion),
-    onRejected: (_: string, rejection: SignInRejection) => void ends.push(rejection),
+    onAuthCompleted: (_: string, completion: Completion) => void ends.push(completion),
+    onAuthRejected: (_: string, rejection: SignInRejection) => void ends.push(rejection),
   };
   return loopback.registerPendingAuthFromUrl({
     authorizationUrl: url.href,

@@ -11,8 +11,8 @@ import { answerOf } from './callbackAnswers.ts';
 import { callbackPageHeaders, type PageLink, renderOAuthCallbackPage } from './callbackPage.ts';
 import { CALLBACK_PATH, CALLBACK_PORTS, createHeldPort, type PortFailure } from './heldPort.ts';
 import { messages } from './messages.ts';
-import { createPendingSignIns, type LoopbackSignIn, type PendingSignIn } from './pendingSignIns.ts';
-import { createCallbackTaker } from './takeCallback.ts';
+import { createPendingSignIns, type LoopbackSignIn, type PendingLoopbackAuth } from './pendingSignIns.ts';
+import { createLoopbackCompletion } from './completeLoopbackAuth.ts';
 import { reportMcpFailure } from '../../reportMcpFailure.ts';
 
 export type LoopbackHost = 'localhost' | '127.0.0.1';
@@ -64,9 +64,9 @@ export function createTambMcpOAuthLoopback(deps: {
     if (pending.isEmpty() && reservations === 0) heldPort.release();
   });
   const pending = createPendingSignIns(clock, releaseIfIdle);
-  const takeCallback = createCallbackTaker({ pending, texts, clock });
+  const takeCallback = createLoopbackCompletion({ pending, texts, clock });
 
-  const returnLinkOf = async (signIn: PendingSignIn | undefined): Promise<PageLink | undefined> => {
+  const returnLinkOf = async (signIn: PendingLoopbackAuth | undefined): Promise<PageLink | undefined> => {
     if (signIn?.slackThread)
       return { url: slackThreadUrl(signIn.slackThread), label: texts.say(messages.returnToSlackLabel) };
     return (await deps.hasHandlerFor(TAMB_OPEN_DEEP_LINK_URL))

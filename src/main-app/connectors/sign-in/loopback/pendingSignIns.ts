@@ -24,8 +24,8 @@ export interface SignInOwner {
   complete(of: { stateId: string; code: string }): Promise<Completion>;
   /** For reports. */
   onCallback(stateId: string, error?: TambErrorRecord): void;
-  onCompleted(stateId: string, completion: Completion): void;
-  onRejected(stateId: string, rejection: SignInRejection): void;
+  onAuthCompleted(stateId: string, completion: Completion): void;
+  onAuthRejected(stateId: string, rejection: SignInRejection): void;
 }
 
 export interface LoopbackSignIn {
@@ -36,14 +36,14 @@ export interface LoopbackSignIn {
   owner: SignInOwner;
 }
 
-export interface PendingSignIn extends LoopbackSignIn {
+export interface PendingLoopbackAuth extends LoopbackSignIn {
   isCompleting: boolean;
   hasSteppedUp: boolean;
 }
 
 /** The sign-ins for which a browser may come back, by the `state` of their address. */
 export interface PendingSignIns {
-  get(stateId: string): PendingSignIn | undefined;
+  get(stateId: string): PendingLoopbackAuth | undefined;
   add(stateId: string, signIn: LoopbackSignIn): void;
   drop(stateId: string): void;
   dropAll(): void;
@@ -51,7 +51,7 @@ export interface PendingSignIns {
 }
 
 export function createPendingSignIns(clock: Clock, onDropped: () => void): PendingSignIns {
-  const all = new Map<string, { signIn: PendingSignIn; expiry: Handle }>();
+  const all = new Map<string, { signIn: PendingLoopbackAuth; expiry: Handle }>();
   const drop = (stateId: string) => {
     all.get(stateId)?.expiry.dispose();
     if (all.delete(stateId)) onDropped();

@@ -33,7 +33,7 @@ export interface CompletionFailure {
 }
 
 /** Why the backend couldn't turn the browser's code into a sign-in. */
-export function readCompletionFailure(error: unknown): CompletionFailure {
+export function describeCompletionFailure(error: unknown): CompletionFailure {
   if (!(error instanceof ConnectError))
     return {
       reason: error instanceof DeadlineExceededError ? 'completion_timeout' : 'completion_rejected',

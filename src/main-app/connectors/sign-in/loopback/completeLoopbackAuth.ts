@@ -15,8 +15,8 @@ import {
   readEntraAuthorization,
 } from './entraAuthorization.ts';
 import { messages } from './messages.ts';
-import type { PendingSignIn, PendingSignIns } from './pendingSignIns.ts';
-import { callbackFailureRecord, type FailureReason, readCompletionFailure } from './signInFailure.ts';
+import type { PendingLoopbackAuth, PendingSignIns } from './pendingSignIns.ts';
+import { callbackFailureRecord, type FailureReason, describeCompletionFailure } from './signInFailure.ts';
 
 interface Failure {
   reason: FailureReason;
@@ -35,7 +35,7 @@ const COMPLETION_RETRIES = {
 };
 
 /** Ends the sign-in with which a browser has come back. */
-export function createCallbackTaker({
+export function createLoopbackCompletion({
   pending,
   texts,
   clock,
@@ -50,7 +50,7 @@ export function createCallbackTaker({
     clock,
   });
 
-  const reject = (stateId: string, signIn: PendingSignIn, failure: Failure): LoopbackOutcome => {
+  const reject = (stateId: string, signIn: PendingLoopbackAuth, failure: Failure): LoopbackOutcome => {
     const { reason, detail, steps = [], error, aadsts } = failure;
     const entra = readEntraAuthorization(signIn.authorizationUrl);
     const consentUrl = entra && asksForAdminApproval({ error, aadsts }) ? adminConsentUrl(entra) : undefined;
@@ -60,7 +60,7 @@ export function createCallbackTaker({
         : undefined;
     pending.drop(stateId);
     signIn.owner.onCallback(stateId, callbackFailureRecord(failure));
-    signIn.owner.onRejected(stateId, {
+    signIn.owner.onAuthRejected(stateId, {
       failureDetail: consentUrl
         ? texts.say(messages.adminApprovalDetail, { adminConsentUrl: consentUrl })
         : [detail, ...steps].join(' '),
@@ -70,12 +70,12 @@ export function createCallbackTaker({
     return { kind: 'rejected', detail, steps, ...withoutAbsent({ adminBlock, adminConsentUrl: consentUrl }) };
   };
 
-  const failCompletion = (stateId: string, signIn: PendingSignIn, error: unknown): LoopbackOutcome => {
+  const failCompletion = (stateId: string, signIn: PendingLoopbackAuth, error: unknown): LoopbackOutcome => {
     if (error instanceof AccountChangedFailure) {
       pending.drop(stateId);
       return { kind: 'expired' };
     }
-    const failure = readCompletionFailure(error);
+    const failure = describeCompletionFailure(error);
     const { reason, aadsts, detail, stepUpUrl } = failure;
     console.warn(
       `[tamb:mcp] loopback OAuth completion failed (${reason}${aadsts ? `, AADSTS${aadsts}` : ''})`,
@@ -91,11 +91,15 @@ export function createCallbackTaker({
     return { kind: 'step_up', url: stepUp.href, detail };
   };
 
-  const complete = async (stateId: string, signIn: PendingSignIn, code: string): Promise<LoopbackOutcome> => {
+  const complete = async (
+    stateId: string,
+    signIn: PendingLoopbackAuth,
+    code: string,
+  ): Promise<LoopbackOutcome> => {
     const completion = await retries.runWithRetry(() => signIn.owner.complete({ stateId, code }));
     pending.drop(stateId);
     signIn.owner.onCallback(stateId);
-    signIn.owner.onCompleted(stateId, completion);
+    signIn.owner.onAuthCompleted(stateId, completion);
     const { devicePendingDetail, continueAuthorizationUrl = '' } = completion;
     if (devicePendingDetail) return { kind: 'device_pending', detail: displayText(devicePendingDetail) };
     const next = URL.parse(continueAuthorizationUrl);
