@@ -21,7 +21,7 @@ export const mcpScript =
     const { callTool } = await executor();
     const call = { name: tool.name, args: argumentsOf(tool, given) };
     const answer = await callTool(turn.account, server, call).then(
-      (result) => `${textOf(result)}\n\n— \`${tool.name}\` of ${server.name}`,
+      (result) => `${readable(textOf(result))}\n\n— \`${tool.name}\` of ${server.name}`,
       (error: unknown) => `I can’t do that. ${errorMessage(error)}`,
     );
     await turn.say(answer);
@@ -58,6 +58,15 @@ function argumentsOf({ inputSchema }: Tool, given: string): Record<string, unkno
       return [[name, isUnknownRecord(schema) && schema.type === 'number' ? Number(word) : word]];
     }),
   );
+}
+
+/** A record becomes a list, whose links can be followed. */
+function readable(text: string): string {
+  const record = parseJsonOrUndefined(text);
+  if (!isUnknownRecord(record)) return text;
+  return Object.entries(record)
+    .map(([name, value]) => `- ${name}: ${String(value)}`)
+    .join('\n');
 }
 
 const textOf = ({ content }: CallToolResult) =>

@@ -1,5 +1,6 @@
 import { fromJsonSchema, McpServer } from '@modelcontextprotocol/server';
 import { setTimeout as delay } from 'node:timers/promises';
+import { APP_PAGE } from './appPage.ts';
 
 const text = { type: 'string' } as const;
 const number = { type: 'number' } as const;
@@ -16,8 +17,6 @@ const PICTURE =
   'iVBORw0KGgoAAAANSUhEUgAAAAgAAAAICAIAAABLbSncAAAAEElEQVR42mNgmMmAFTEMLQkAYpwqAXQvUK4AAAAASUVORK5CYII=';
 
 const APP_ADDRESS = 'ui://sample/counter';
-const APP_PAGE = `<!doctype html><title>Counter</title><button>Count</button><output>0</output>
-<script>document.querySelector('button').onclick = () => document.querySelector('output').value++</script>`;
 
 const ISSUE_TITLES = ['Water the seedlings before sunrise', 'Mend the gate', 'Order more twine'];
 
@@ -54,8 +53,16 @@ export function createSampleServer(): McpServer {
       inputSchema: record({ owner: text, repo: text, issue_number: number }),
       annotations: reads,
     },
-    ({ issue_number }) =>
-      said(JSON.stringify({ title: ISSUE_TITLES[issue_number % ISSUE_TITLES.length], state: 'open' })),
+    ({ owner, repo, issue_number }) => {
+      const title = ISSUE_TITLES[issue_number % ISSUE_TITLES.length];
+      const url = `https://github.com/${String(owner)}/${String(repo)}/issues/${String(issue_number)}`;
+      return said(JSON.stringify({ title, url }));
+    },
+  );
+  server.registerTool(
+    'count',
+    { description: 'Counts one more.', inputSchema: record({ from: number }) },
+    ({ from }) => ({ ...said(`That makes ${from + 1}.`), structuredContent: { total: from + 1 } }),
   );
   server.registerTool(
     'app',

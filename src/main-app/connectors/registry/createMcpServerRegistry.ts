@@ -42,7 +42,7 @@ const RECENT_MS = 10_000;
 /** So long somebody who has just added a server waits to see whether it works. */
 const STATUS_WAIT_MS = 4000;
 /** So long a page waits for the newest rows while it could show older ones. */
-const DISPLAY_WAIT_MS = 30;
+const DISPLAY_WAIT_MS = 20;
 
 const SHAREPOINT_ROWS: ReadonlyMap<string, McpDisplayServer> = new Map(
   Object.values(SHAREPOINT_IDENTIFIERS).map((serverIdentifier) => {
