@@ -18,7 +18,6 @@ import type { PreviewImage } from './usePreviewImage.ts';
 /** Pieces of which the card and the library's rows are made. */
 
 export function PreviewFrame({ image, title }: { image: PreviewImage | null; title: string }) {
-  const openLightbox = useOpenLightbox();
   const isMissing = !image || (image.kind === 'artifact' && image.state === 'pending');
   return (
     <div
@@ -32,27 +31,20 @@ export function PreviewFrame({ image, title }: { image: PreviewImage | null; tit
       ) : image.kind === 'url' ? (
         <CardPicture url={image.src} alt={title} icon="globe" size="fill" />
       ) : (
-        <ArtifactPreview filePath={image.filePath} title={title} onOpen={openLightbox} />
+        <ArtifactPreview filePath={image.filePath} title={title} />
       )}
     </div>
   );
 }
 
-function ArtifactPreview({
-  filePath,
-  title,
-  onOpen,
-}: {
-  filePath: string;
-  title: string;
-  onOpen: ReturnType<typeof useOpenLightbox>;
-}) {
+function ArtifactPreview({ filePath, title }: { filePath: string; title: string }) {
+  const openLightbox = useOpenLightbox();
   const attachment = { source: filePath, name: title, alt: title, kind: fileKindOf(filePath) };
   return (
     <MediaTile
       attachment={attachment}
       edgePx={480}
-      onOpen={() => onOpen({ items: [attachment], startIndex: 0 })}
+      onOpen={() => openLightbox({ items: [attachment], startIndex: 0 })}
     />
   );
 }

@@ -79,7 +79,7 @@ export function createTestCoordinator(account: string) {
           const checked = declarationOf(method)?.args?.check(args, []);
           if (checked?.ok === false)
             return { status: 'failed', failure: { code: 'invalid-arguments', message: checked.expected } };
-          const value = answers[method]?.(checked?.value as Record<string, unknown>) ?? null;
+          const value = (await answers[method]?.(checked?.value as Record<string, unknown>)) ?? null;
           if (reply === 'lost') return { status: 'failed', failure: { code: 'internal', message: 'lost' } };
           return { status: 'ok', value };
         },

@@ -26,6 +26,8 @@ export async function mountProse(view: ReactNode, { isTrusted = true } = {}) {
     },
     agentTasks: { snapshotsFor: () => nothingRead, seenTaskSnapshots: createCell(new Map()) },
     workflows: { snapshotsFor: () => nothingRead },
+    prReview: { load: async () => {}, snapshots: nothingRead },
+    cloudAgents: { watchName: () => createCell(undefined) },
     experiments: { snapshots: createCell(null) },
     auth: { snapshots: createCell({ status: { kind: 'logged-out' } }) },
   } as unknown as Client;
