@@ -37,7 +37,12 @@ export function createConsents({ habits, backendUrl, websiteUrl }: CloudParts): 
       'content-type': 'text/html; charset=utf-8',
       'referrer-policy': 'no-referrer',
     });
-    response.end(page(content).replace('"/loginPage.css"', `"${websiteUrl()}/loginPage.css"`));
+    response.end(
+      page(content).replace(
+        '"/loginPage.css">',
+        `"${websiteUrl()}/loginPage.css"><link rel="icon" href="data:,">`,
+      ),
+    );
   };
 
   const serve: DeskHandler = (request, response, note) => {
