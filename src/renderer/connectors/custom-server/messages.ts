@@ -1,0 +1,5 @@
+import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  title: 'Add a custom connector',
+});

@@ -1,0 +1,3 @@
+import type { MacAppKey } from './macApps.ts';
+
+export const MacAppDetail = ({ app }: { app: MacAppKey }) => <section>{app}</section>;
