@@ -51,7 +51,7 @@ export function createConnectorsArea({ core, accounts, box, telemetry }: Connect
     createMcpManager({ core, accounts, box, telemetry, getRegistry: () => getConnectors().registry }),
   );
   box.onBoxStream((isLive) => {
-    if (isLive) current?.hub.noteBoxConnected();
+    if (isLive && current && !current.account.hasLeft()) current.registry.noteBoxConnected();
   });
   return {
     name: 'connectors',

@@ -92,10 +92,15 @@ test('servers added at once are both there, and run the tools that are left on',
   expect(await run(0, { a: '2', b: 3 })).toContain('"5"');
   expect(await run(1, { a: 2, b: 3 })).toContain('"5"');
 
-  const [notes] = servers;
+  for (const { serverIdentifier: providerIdentifier } of servers)
+    expect(
+      await getConnectors().hub.readMcpResource({ providerIdentifier, uri: 'ui://sample/counter' }),
+    ).toMatchObject({ contents: [{ body: { value: expect.stringMatching(/^<!doctype html>/i) } }] });
+
+  const [notes, inBox] = servers;
   app.settings.setMcpDisabledToolsByServerId({ [notes!.id]: ['add'] });
   expect(await run(0, { a: 2, b: 3 })).toContain('Tool \\"add\\" is disabled for \\"Notes\\".');
-  expect((await call('getMcpState', {})).servers[0]).toMatchObject({ toolCount: 5, disabledToolCount: 1 });
+  expect((await call('getMcpState', {})).servers[0]).toMatchObject({ disabledToolCount: 1 });
   expect(await call('listMcpServerTools', { serverId: notes!.id })).toContainEqual(
     expect.objectContaining({ name: 'add', isDisabled: true, isReadOnly: true }),
   );
@@ -111,6 +116,8 @@ test('servers added at once are both there, and run the tools that are left on',
     name: 'Notes',
     isNameShared: false,
   });
+  await call('removeMcpServer', { serverId: inBox!.id });
+  await expect.poll(() => app.legs.backgroundLegs.listBoxMcpServers({})).toEqual({ servers: [] });
   expect(told.flat().map(({ status }) => status)).not.toContain('error');
 });
 

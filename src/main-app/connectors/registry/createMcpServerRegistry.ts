@@ -30,7 +30,7 @@ export interface RegistryDeps {
   signInStates: ReturnType<typeof createSignInStates>;
   summaries: ReturnType<typeof createSummaries>;
   display: DisplayListing;
-  hub: Pick<McpToolHub, 'expireListing'>;
+  hub: Pick<McpToolHub, 'expireListing' | 'emptyBox' | 'noteBoxConnected'>;
   writer: McpAccountWriter;
   plugins: ReturnType<typeof createPluginWrites>;
   forgetServer(server: RemovedServer): void;
@@ -105,7 +105,8 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
       listings.joinBackend(remote, windowMs),
       signInStates.read(config.servers),
     ]).then(noteSettled);
-    const fromBox = listings.listBox(commands, windowMs).then(commands.length > 0 ? noteSettled : undefined);
+    const fromBox =
+      commands.length > 0 ? listings.listBox(commands, windowMs).then(noteSettled) : hub.emptyBox();
     return Promise.all([fromBackend, fromBox]).then(() => {});
   }
 
@@ -277,6 +278,14 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
       return reload();
     },
     uninstallPlugin,
+
+    noteBoxConnected() {
+      hub.noteBoxConnected();
+      const config = accountServers.last();
+      if (!config || !display.emitsUpdates()) return;
+      listings.expire();
+      void settle(config);
+    },
   };
   return registry;
 }

@@ -23,6 +23,7 @@ export function createDisplayListing(emit: (updates: McpListingUpdate[]) => void
     const next = statusUpdatesOf(shown, state);
     shown = next.shown;
     if (next.updates.length > 0) emit(next.updates);
+    if (hasGivenUp(shown, state)) emit([]);
   };
   return {
     emitsUpdates: () => shown !== null,
@@ -49,3 +50,11 @@ export function createDisplayListing(emit: (updates: McpListingUpdate[]) => void
     tell(state);
   }
 }
+
+/** No update can say that nobody knows of a server, so the pages would wait for it for ever. */
+const hasGivenUp = (shown: McpListingState, settled: McpListingState): boolean =>
+  settled.servers.some(
+    ({ status, serverIdentifier }) =>
+      status === 'disconnected' &&
+      shown.servers.some((row) => row.serverIdentifier === serverIdentifier && row.status === 'initializing'),
+  );

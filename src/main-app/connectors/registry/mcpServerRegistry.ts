@@ -57,4 +57,7 @@ export interface McpServerRegistry {
   updatePluginInstall(change: ArgsOf<'updatePluginInstall'>): Promise<McpListingState>;
   /** Deferred: the rows' states aren't waited for. */
   uninstallPlugin(pluginId: string, isDeferred?: boolean): Promise<RemoveServerOutcome>;
+
+  /** It has woken, or another has taken its place, and is asked for its servers again. */
+  noteBoxConnected(): void;
 }

@@ -14,6 +14,7 @@ import type { BoxMcpPort } from '../boxMcpPort.ts';
 import type { AccountServers } from '../registry/accountServers.ts';
 import type { DefinitionSource } from '../registry/definitionSource.ts';
 import type { McpDisplayServer } from '../registry/displayServer.ts';
+import { reportMcpFailure } from '../reportMcpFailure.ts';
 import { renamedToolsOf, type ToolRuleGates } from '../rules/renamedTools.ts';
 import { createBoxConfig } from './boxConfig.ts';
 import { createDiscovery, isCommandRow, type McpToolListing } from './discovery.ts';
@@ -64,9 +65,7 @@ export function createMcpToolHub(deps: ToolHubDeps) {
   const reported = new Set<string>();
 
   async function listBoxTools(servers: readonly string[]): Promise<ListedServer[]> {
-    if (servers.length === 0 && !boxConfig.wasPushed()) return [];
     await boxConfig.push();
-    if (servers.length === 0) return [];
     const missing = boxConfig.missingPluginFiles();
     const listed = await box.listTools(servers);
     const waiting = servers
@@ -148,6 +147,11 @@ export function createMcpToolHub(deps: ToolHubDeps) {
       listing.expire();
     },
     listBoxTools,
+    /** After the last of its servers has gone, nobody asks the box any more. */
+    async emptyBox() {
+      if (boxConfig.wasPushed())
+        await boxConfig.push().catch((error: unknown) => reportMcpFailure('box-config-reconcile', error));
+    },
     blocksOf,
     /** By its own word, or by what is known of the tool whose place it has taken. */
     isReadOnly: (row: McpDisplayServer, { name, annotations }: McpTool): boolean =>

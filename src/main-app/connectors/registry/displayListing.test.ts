@@ -1,0 +1,56 @@
+import { setImmediate as nextTask } from 'node:timers/promises';
+import { expect, test, vi } from 'vitest';
+import type { McpListingState, McpServerSummary } from '../../../contracts/host/connectors.ts';
+import type { McpServerStatus } from '../../../foundation/mcp/serverStatus.ts';
+import { createDisplayListing } from './displayListing.ts';
+
+const rowOf = (serverIdentifier: string, status: McpServerStatus, toolCount = 0): McpServerSummary => ({
+  id: serverIdentifier,
+  name: serverIdentifier,
+  serverIdentifier,
+  isTeamServer: false,
+  transport: 'http',
+  toolCount,
+  ...status,
+});
+const initializing = rowOf('a', { status: 'initializing' });
+const stateOf = (...servers: McpServerSummary[]): McpListingState => ({ servers });
+
+test('pages hear of what has changed, once, and after the rows that they have asked for', async () => {
+  const emit = vi.fn();
+  const display = createDisplayListing(emit);
+  const settled = stateOf(
+    rowOf('a', { status: 'connected' }, 3),
+    rowOf('b', { status: 'needsAuth', statusDetail: { kind: 'sign_in_pending' } }),
+    rowOf('c', { status: 'needsGrant', statusDetail: { kind: 'grant_required' } }),
+  );
+  display.noteSettled(settled);
+  display.beginRead();
+  display.noteSettled(settled);
+  display.endRead(
+    stateOf(initializing, rowOf('b', { status: 'initializing' }), rowOf('c', { status: 'initializing' })),
+  );
+  expect(emit).not.toHaveBeenCalled();
+  await nextTask();
+  expect(emit.mock.calls).toEqual([
+    [
+      [
+        { serverIdentifier: 'a', status: 'connected', toolCount: 3 },
+        { serverIdentifier: 'b', status: 'connected', pendingSignIn: true, toolCount: 0 },
+      ],
+    ],
+  ]);
+  display.noteSettled(settled);
+  expect(emit).toHaveBeenCalledOnce();
+});
+
+test('a server that nobody tells of is not waited for', () => {
+  const emit = vi.fn();
+  const display = createDisplayListing(emit);
+  display.beginRead();
+  display.endRead(stateOf(initializing));
+  display.noteSettled(
+    stateOf(rowOf('a', { status: 'disconnected', statusDetail: { kind: 'bot_computer_unreachable' } })),
+  );
+  expect(emit.mock.calls).toEqual([[[]]]);
+});
