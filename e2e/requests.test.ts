@@ -214,6 +214,34 @@ test('a connector that was offered is added, refused once, and then connected wi
   expect(await button('Retry').count()).toBe(0);
 });
 
+test('coding runs are followed past a cut line, and a stop counts once', async () => {
+  await app.chat.send('launch 3');
+  const stateOf = (status: string) => log().locator(`[data-run-status="${status}"]`);
+  await stateOf('running').last().waitFor();
+  await app.cloud.control.setFault({ call: 'StreamKestruneUpdates', does: backendRefusal('unavailable') });
+  await app.cloud.control.endWatchStreams();
+  await stateOf('finished').waitFor();
+  await stateOf('error').waitFor();
+  await app.cloud.control.clearFaults();
+  await button('Stop').dblclick();
+  await expect.poll(() => stateOf('finished').count()).toBe(2);
+  expect(await countOf('stopCloudAgent')).toBe(1);
+});
+
+test('an app that can’t be published says why, and its keys are said to have arrived', async () => {
+  await app.chat.send('launch app refused');
+  await button('Publish').click();
+  await log().getByText('The folder changed after Mivren proposed it').waitFor();
+  await app.chat.send('launch secrets');
+  const [mail, payment] = [log().getByLabel('MAIL_KEY'), log().getByLabel('PAYMENT_KEY')];
+  await mail.fill('first');
+  await button('Save').click();
+  await mail.waitFor({ state: 'detached' });
+  await payment.fill('second');
+  await payment.press('Enter');
+  await log().getByText('All keys have arrived').waitFor();
+});
+
 test('a restart leaves no approval of an answer that never arrived', async () => {
   // Every prompt takes the approvals back that are still there, so both come first.
   for (const [bot] of answerCalls) {
