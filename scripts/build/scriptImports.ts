@@ -20,7 +20,8 @@ export function scriptImports(): Plugin {
         logLevel: 'warn',
         build: {
           write: false,
-          minify: false,
+          // Libraries are too large to go into a frame as they are.
+          minify: entry.includes('/runtimes/'),
           rollupOptions: { input: entry, output: { format: 'iife' } },
         },
       });

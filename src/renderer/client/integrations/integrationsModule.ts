@@ -9,13 +9,14 @@ import { followConnectedApps } from './followConnectedApps.ts';
 import { createListenerIntegrationsStore } from './listenerIntegrations.ts';
 import { createConnectorSignIns } from './mcp/connectorSignIns.ts';
 import { createMcpStore } from './mcp/mcpStore.ts';
+import { createMcpAppsStore } from './mcpApps.ts';
 import { createMessagesAccessStore } from './messagesAccess.ts';
 import { createObsidianVaultStore } from './obsidianVault.ts';
+import { createVisualizationsStore } from './visualizations.ts';
 
 type IntegrationsDeps = ModuleDeps & { machines: MachinesStore };
 
 // LATER(credentials): `credentials`, over `onePasswordDecisionWatch.ts`.
-// LATER(mcp-apps): `mcpApps` and `visualizations`.
 function createIntegrationStores(deps: IntegrationsDeps) {
   const activity = createDocumentActivitySource();
   const mcp = createMcpStore({ ...deps, activity });
@@ -35,6 +36,8 @@ function createIntegrationStores(deps: IntegrationsDeps) {
     }),
     computerUsePermissions: createComputerUsePermissionsStore({ ...deps, activity }),
     obsidianVault: createObsidianVaultStore(deps),
+    mcpApps: createMcpAppsStore(deps),
+    visualizations: createVisualizationsStore(deps),
   };
 }
 

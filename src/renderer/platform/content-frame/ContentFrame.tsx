@@ -1,6 +1,5 @@
 import { type Ref, useEffectEvent, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import type { FrameLoss } from '../../../contracts/bridges/frameLoss.ts';
-import './ContentFrame.css';
 import {
   type ContentFrameEvents,
   type ContentFrameHandle,

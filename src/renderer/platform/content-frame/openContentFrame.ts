@@ -7,6 +7,8 @@ import {
 } from '../../../foundation/frames/contentFrames.ts';
 import { frameAllow } from '../../../foundation/frameAllow.ts';
 
+import './contentFrame.css';
+
 /** The page's hold on a frame with content that isn't ours. */
 export interface ContentFrameHandle {
   readonly element: HTMLIFrameElement;

@@ -21,19 +21,9 @@ export function gestureOf(wheel: Wheel, isSelectable: boolean, pagePx = 1): Whee
   return { kind: 'zoom', factor: Math.exp(clamp(dy * (isPinch ? 0.01 : 0.002), -0.3, 0.3)) };
 }
 
-/** For a wheel that a card swallowed. A made-up event scrolls nothing by itself. */
-// LATER(pages): a card with a frame of its own hands its wheel on by this.
-export function forwardWheelToCard({
-  card,
-  viewport,
-  wheel,
-}: {
-  card: Element;
-  viewport: Element;
-  wheel: Deltas;
-}): void {
-  const { deltaMode, deltaX, deltaY } = wheel;
-  card.dispatchEvent(new WheelEvent('wheel', { bubbles: true, deltaMode, deltaX, deltaY }));
-  if (/^(?:auto|scroll)$/.test(getComputedStyle(viewport).overflowY))
-    viewport.scrollBy({ top: deltaY * pixelsPerDelta(wheel), behavior: 'instant' });
-}
+/**
+ * For a wheel over the frame in a card. The browser scrolls what lies around the frame by itself, but those who listen
+ * there for the user's wheel hear nothing.
+ */
+export const forwardWheelToCard = (card: Element, { deltaMode, deltaX, deltaY }: Deltas): void =>
+  void card.dispatchEvent(new WheelEvent('wheel', { bubbles: true, deltaMode, deltaX, deltaY }));

@@ -1,0 +1,45 @@
+import type { VisualizationRuntime } from '../../../foundation/frames/visualizationFrame.ts';
+import { hear, tell } from './talk.ts';
+
+/** The page may have to read the libraries first. */
+const GIVE_UP_MS = 5000;
+
+function run(source: string): Promise<void> {
+  const address = URL.createObjectURL(new Blob([source], { type: 'text/javascript' }));
+  return new Promise((resolve) => {
+    const end = () => {
+      URL.revokeObjectURL(address);
+      resolve();
+    };
+    const script = Object.assign(document.createElement('script'), {
+      src: address,
+      onload: end,
+      onerror: end,
+    });
+    document.head.append(script);
+  });
+}
+
+/** Gets the libraries that the canvas draws with. Without them it mounts all the same. */
+export function loadRuntimes(names: readonly VisualizationRuntime[]): Promise<void> {
+  if (names.length === 0) return Promise.resolve();
+  return new Promise((resolve) => {
+    const finish = () => {
+      stopListening();
+      clearTimeout(timer);
+      resolve();
+    };
+    const timer = setTimeout(finish, GIVE_UP_MS);
+    const stopListening = hear('runtimes', async ({ outcome, sources }) => {
+      stopListening();
+      const texts = outcome === 'loaded' ? (sources as Partial<Record<string, unknown>> | undefined) : {};
+      const scripts = names.map((name) => texts?.[name]).filter((text) => typeof text === 'string');
+      if (scripts.length === names.length) {
+        clearTimeout(timer);
+        for (const script of scripts) await run(script);
+      }
+      finish();
+    });
+    tell('runtimes-request', { runtimes: names });
+  });
+}

@@ -1,0 +1,3 @@
+import * as THREE from 'three';
+
+Object.assign(globalThis, { THREE });

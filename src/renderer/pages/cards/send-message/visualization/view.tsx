@@ -1,0 +1,1 @@
+export { VisualizationEntryView as default } from '../../../visualizations/VisualizationEntryView.tsx';
