@@ -12,6 +12,7 @@ import { conversationArea } from './conversations/area.ts';
 import { documentArea } from './documents/area.ts';
 import { egressArea } from './egress/area.ts';
 import { feedbackArea } from './feedback/area.ts';
+import { frameArea } from './frames/area.ts';
 import { integrationArea } from './integrations/area.ts';
 import { inviteArea } from './invites/area.ts';
 import { mcpArea } from './mcp/area.ts';
@@ -58,6 +59,7 @@ export const areas: readonly ((parts: CloudParts) => CloudArea)[] = [
   vaultArea,
   mcpArea,
   mcpSignInArea,
+  frameArea,
   canvasArea,
   documentArea,
   cloudAgentArea,

@@ -5,7 +5,7 @@ export const APP_PAGE = `<!doctype html>
 <title>Seed counter</title>
 <style>
   :root { color-scheme: light dark }
-  body { margin: 0; padding: 16px; color: var(--color-text-primary); font: 14px/1.45 var(--font-sans, system-ui, sans-serif) }
+  body { margin: 0; padding: 4px 16px 16px; color: var(--color-text-primary); font: 14px/1.45 var(--font-sans, system-ui, sans-serif) }
   p { margin: 0 0 12px; color: var(--color-text-secondary) }
   output { margin-inline-end: 12px; font-size: 24px; font-variant-numeric: tabular-nums }
   button { padding: 6px 12px; border: 0; border-radius: 8px; background: var(--color-background-tertiary); color: inherit; font: inherit; cursor: pointer }
@@ -24,6 +24,7 @@ const ask = (method, params) => new Promise((resolve, reject) => {
 addEventListener('message', ({ source, data }) => {
   if (source !== parent) return;
   if (data.method === 'ui/notifications/tool-result') at('#said').textContent = data.params.content[0].text;
+  if (data.method === 'ui/notifications/host-context-changed') dress(data.params);
   const call = waiting.get(data.id);
   waiting.delete(data.id);
   if (data.error) call?.reject(data.error); else call?.resolve(data.result);
@@ -33,7 +34,7 @@ const dress = ({ styles, theme }) => {
   for (const [name, value] of Object.entries(styles.variables)) document.documentElement.style.setProperty(name, value);
 };
 const count = () => ask('tools/call', { name: 'count', arguments: { from: Number(at('output').value) } }).then(
-  (result) => { at('output').value = result.structuredContent.total },
+  (result) => { at('output').value = result.structuredContent.total; at('#said').textContent = result.content[0].text },
   (refusal) => { at('#said').textContent = refusal.message },
 );
 at('#count').onclick = count;

@@ -1,0 +1,1 @@
+export { McpAppEntryView as default } from '../../../mcp-apps/McpAppEntryView.tsx';
