@@ -8,6 +8,7 @@ import { keepFocusInRow } from '../../chat/answers/RequestCard.tsx';
 import { mcpStatusText } from '../../client/integrations/mcp/connectorTexts.ts';
 import { accountKeyOf } from '../../client/integrations/mcp/connectorKeys.ts';
 import type { SignInHandoffEntry } from '../../client/integrations/mcp/signInHandoff.ts';
+import { useAgentRow } from '../../client/roster/useAgentRow.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
@@ -61,13 +62,15 @@ export function ChatConnectorCard(props: ChatConnectorCardProps) {
   );
   const rows = !target ? [] : target.kind === 'resolved' ? [target.target] : target.targets;
   const row = target?.kind === 'ambiguous' ? target.preferredTarget : target?.target;
-  const isMissing = servers !== undefined && !row;
+  const isMissing = servers != null && !row;
   const catalog = useCardCatalog(isMissing);
   const entry = catalog && catalogEntryNamed(catalog, named);
 
   const handoffs = useStore(connectorSignIns.snapshots);
   const accounts = accountPillsOf(rows, handoffs, say);
   const handoff = accounts.find((account) => account.row === row)?.handoff;
+  const signingIn = accounts.find((account) => account.handoff)?.handoff;
+  const isStarting = row?.status === 'initializing';
   const connect = useConnectFromCard({ row, entry, connector: named.connector, source, cardId, agentId });
   const name = row?.name ?? entry?.displayName ?? named.connector;
   const isConnected = accounts.length > 0 && accounts.every((account) => account.isConnected);
@@ -91,9 +94,10 @@ export function ChatConnectorCard(props: ChatConnectorCardProps) {
   const own = accounts.find((account) => account.row === row);
   const reopen = () => row && connectorSignIns.reopen(row, () => start(own));
   const cancel = () => row && void connectorSignIns.cancel(row);
+  const bot = useAgentRow(agentId)?.name ?? say(text.yourBot);
   const reason = offer.reason ?? say(text.wantsIt);
   const isTurnedOff = row?.status === 'disabledByTeamAdminPolicy';
-  const isPending = !servers || (isMissing && !catalog);
+  const isPending = servers === undefined || (isMissing && !catalog);
   const face = {
     name,
     icon: { iconId: entry?.iconId, iconUrl: row?.logoUrl ?? entry?.iconUrl },
@@ -101,12 +105,29 @@ export function ChatConnectorCard(props: ChatConnectorCardProps) {
   };
 
   let shown: ReactNode;
-  if (isPending) shown = <ConnectorCardFace {...face} subtitle={reason} isPending />;
+  if (servers === null)
+    shown = (
+      <ConnectorCardFace
+        {...face}
+        subtitle={say(text.unread)}
+        actions={
+          <Button variant="secondary" onClick={mcp.refreshServers}>
+            {say(text.retry)}
+          </Button>
+        }
+      />
+    );
+  else if (isPending) shown = <ConnectorCardFace {...face} subtitle={reason} isPending />;
   else if (accounts.length > 1)
     shown = (
       <SeveralAccounts
-        {...{ face, accounts, isReadOnly, connect, start }}
-        subtitle={connect.problem ?? sentenceOf(handoff, say) ?? say(text.usesFirst)}
+        {...{ face, bot, accounts, isReadOnly, connect, start }}
+        subtitle={
+          connect.problem ??
+          signingIn?.failureDetail ??
+          sentenceOf(signingIn, say) ??
+          say(text.usesFirst, { bot })
+        }
       />
     );
   else if (isConnected && row)
@@ -116,7 +137,7 @@ export function ChatConnectorCard(props: ChatConnectorCardProps) {
     shown = (
       <ConnectorCardFace
         {...face}
-        isBusy={connect.isBusy}
+        isBusy={connect.isBusy || isStarting}
         subtitle={
           connect.problem ??
           sentenceOf(handoff, say) ??
@@ -145,7 +166,7 @@ export function ChatConnectorCard(props: ChatConnectorCardProps) {
           !isReadOnly && (
             <SignInActions
               {...{ handoff, reopen, cancel }}
-              isBusy={connect.isBusy}
+              isBusy={connect.isBusy || isStarting}
               isRetry={connect.problem !== null}
               copyText={handoff?.adminBlock && connectorFailureCopyText(handoff, name, texts)}
               onConnect={() => start(own)}
@@ -242,6 +263,8 @@ function SignInActions({
 
 interface SeveralAccountsProps {
   face: Face;
+  /** The Bot's name. */
+  bot: string;
   subtitle: string;
   accounts: readonly AccountPillItem[];
   isReadOnly: boolean;
@@ -250,7 +273,15 @@ interface SeveralAccountsProps {
 }
 
 /** A press signs an account in. A further one gets a name first. */
-function SeveralAccounts({ face, subtitle, accounts, isReadOnly, connect, start }: SeveralAccountsProps) {
+function SeveralAccounts({
+  face,
+  bot,
+  subtitle,
+  accounts,
+  isReadOnly,
+  connect,
+  start,
+}: SeveralAccountsProps) {
   const { say } = useTexts();
   const [newName, setNewName] = useState<string | null>(null);
   const { connectorSignIns } = useClient();
@@ -266,7 +297,7 @@ function SeveralAccounts({ face, subtitle, accounts, isReadOnly, connect, start 
     return (
       <ConnectorCardFace
         {...face}
-        subtitle={say(text.nameAccount)}
+        subtitle={say(text.nameAccount, { bot })}
         note={
           <AccountLabelForm
             value={newName}
@@ -283,13 +314,13 @@ function SeveralAccounts({ face, subtitle, accounts, isReadOnly, connect, start 
     );
   const pillOf = (account: AccountPillItem) => {
     const { row, label, detail, isConnected, isDefault, statusLabel, handoff } = account;
-    const isWaiting = handoff?.status === 'waiting';
+    const isWaiting = handoff?.status === 'waiting' || row.status === 'initializing';
     const isHeld = row.status === 'disabledByTeamAdminPolicy';
     return (
       <AccountPill
         key={account.key}
         label={label}
-        detail={isConnected ? (isDefault ? say(text.default) : detail) : statusLabel}
+        detail={isConnected ? (isDefault ? say(text.default) : detail) : !isWaiting && statusLabel}
         glyph={isConnected ? { name: 'check', tone: 'green' } : waitingGlyph(isWaiting)}
         isBusy={connect.busyRow === row}
         disabled={isReadOnly || isHeld}

@@ -1,7 +1,7 @@
 import type { McpServerSummary } from '../../../contracts/host/connectors.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { DEFAULT_MCP_ACCOUNT_KEY } from '../../../foundation/model/connectors/mcpAccountKey.ts';
-import { accountKeyOf, connectorKeyOf } from '../../client/integrations/mcp/connectorKeys.ts';
+import { accountKeyOf, connectorKeyOf, identityOfKey } from '../../client/integrations/mcp/connectorKeys.ts';
 import type { SignInHandoffEntry } from '../../client/integrations/mcp/signInHandoff.ts';
 import { serverStatusLabel } from '../card/serverStatusLabel.ts';
 import { text } from './messages.ts';
@@ -31,11 +31,30 @@ export function accountLabelOf(row: McpServerSummary, say: Texts['say']): { labe
   return { label, ...(detail && { detail }) };
 }
 
-export const accountPillsOf = (
+/** Accounts that are being added are signing in before any list has them. */
+function withNewAccounts(
   rows: readonly McpServerSummary[],
   handoffs: ReadonlyMap<string, SignInHandoffEntry>,
+): McpServerSummary[] {
+  const [first] = rows;
+  if (!first) return [];
+  const listed = new Set(rows.map(connectorKeyOf));
+  const { serverIdentifier: server } = identityOfKey(connectorKeyOf(first));
+  const { statusDetail: _, accounts: _accounts, ...others } = first;
+  const added = [...handoffs.keys()].flatMap((key): McpServerSummary[] => {
+    const { serverIdentifier, accountKey } = identityOfKey(key);
+    if (listed.has(key) || serverIdentifier !== server) return [];
+    return [{ ...others, status: 'needsAuth', accountKey, serverIdentifier: `${server}#${accountKey}` }];
+  });
+  return [...rows, ...added];
+}
+
+export function accountPillsOf(
+  listed: readonly McpServerSummary[],
+  handoffs: ReadonlyMap<string, SignInHandoffEntry>,
   say: Texts['say'],
-): AccountPillItem[] => {
+): AccountPillItem[] {
+  const rows = withNewAccounts(listed, handoffs);
   const named = rows.map((row) => ({ row, ...accountLabelOf(row, say) }));
   const isRepeated = (label: string) => named.filter((one) => one.label === label).length > 1;
   return named.map(({ row, label, detail }) => {
@@ -52,4 +71,4 @@ export const accountPillsOf = (
       handoff: isConnected ? undefined : handoffs.get(connectorKeyOf(row)),
     };
   });
-};
+}

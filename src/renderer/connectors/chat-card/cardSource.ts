@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import type { McpServerSummary } from '../../../contracts/host/connectors.ts';
+import type { McpListingState, McpServerSummary } from '../../../contracts/host/connectors.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
 import { botServersKey } from '../../client/integrations/mcp/mcpStore.ts';
@@ -21,22 +21,28 @@ export function useCardSource(agentId: string, sessionId: string | undefined): C
   );
 }
 
-/** Undefined until they have been read. */
-export function useCardServers(source: CardSource): readonly McpServerSummary[] | undefined {
+/** Undefined until they have been read; null when they can't be. */
+export function useCardServers(source: CardSource): readonly McpServerSummary[] | null | undefined {
   const { mcp } = useClient();
-  const own = useStoreSelector(mcp.serverSnapshots, shownValue);
+  const own = useStoreSelector(mcp.serverSnapshots, rowsOf);
   const botServers =
     source.kind === 'own'
       ? nothing
       : mcp.orvoBotAgentServersSnapshotsFor(botServersKey(source.agentId, source.sessionId));
-  const ofBot = useStoreSelector(botServers, (state) =>
-    state.status === 'loading' && !state.previous ? undefined : (shownValue(state)?.servers ?? NO_ROWS),
-  );
+  const ofBot = useStoreSelector(botServers, rowsOf);
   return useMemo(() => {
-    if (!own || !ofBot) return undefined;
-    const known = new Set(ofBot.map(({ id }) => id));
-    return [...ofBot, ...own.servers.filter(({ id }) => !known.has(id))];
+    if (own === undefined || ofBot === undefined) return undefined;
+    // A Bot's own may be all that is asked for.
+    if (own === null && !ofBot?.length) return null;
+    const known = new Set(ofBot?.map(({ id }) => id));
+    return [...(ofBot ?? []), ...(own ?? []).filter(({ id }) => !known.has(id))];
   }, [own, ofBot]);
+}
+
+function rowsOf(state: ReadState<McpListingState>): readonly McpServerSummary[] | null | undefined {
+  const known = shownValue(state)?.servers;
+  if (known || state.status === 'loading') return known;
+  return state.status === 'empty' ? NO_ROWS : null;
 }
 
 const NO_ROWS: readonly McpServerSummary[] = [];

@@ -26,6 +26,12 @@ export function connectorKeyOf(identity: ConnectorIdentity): string {
   return server && `${server}\n${accountKeyOf(identity)}`;
 }
 
+/** What a key was made of. */
+export function identityOfKey(key: string): { serverIdentifier: string; accountKey: string } {
+  const [serverIdentifier = '', accountKey = DEFAULT_MCP_ACCOUNT_KEY] = key.split('\n');
+  return { serverIdentifier, accountKey };
+}
+
 export const rowOfAccount = (
   state: McpListingState | undefined,
   serverId: string,

@@ -6,11 +6,13 @@ import type { PollingRun } from '../../../../foundation/timing/pollingRun.ts';
 import { reportOutcome } from '../../../platform/errorReports.ts';
 import { createHostResource, type HostReadDeps } from '../../reads/hostReads.ts';
 import type { createRemovalLedger } from './removalLedger.ts';
-import { carrySettledStatus, shareUnchangedRows } from './serverRows.ts';
+import { carryAccountRows, carrySettledStatus, shareUnchangedRows } from './serverRows.ts';
 import { createWatchedResource } from './watchedResource.ts';
 
 /** How often servers that are still starting are looked at. */
 const STARTING_POLL_MS = 3000;
+/** Some never start. */
+const MOST_STARTING_POLLS = 20;
 
 export interface ServersRead {
   state: McpListingState;
@@ -39,6 +41,8 @@ export function createServerList(deps: Deps) {
   let listed: McpListingState | undefined;
   /** What was last seen of a server no longer says how it stands, as after a sign-in. */
   let isStale = false;
+  /** What the host says is starting, which may be shown as what it was before. */
+  let starting = { servers: '', reads: 0 };
   let reading: object | null = null;
   let isRefreshQueued = false;
   let lastRead: ServersRead | null = null;
@@ -55,13 +59,22 @@ export function createServerList(deps: Deps) {
       }),
     poll: {
       policy: polling('mcp-starting-servers', STARTING_POLL_MS),
-      shouldPoll: (state) => state.servers.some(({ status }) => status === 'initializing'),
+      shouldPoll: () => starting.servers !== '' && starting.reads <= MOST_STARTING_POLLS,
     },
   });
   const current = () => shownValue(servers.known.get());
   const shownRows = (state: McpListingState) => shareUnchangedRows(current(), overlay(state));
   const takeListed = (next: McpListingState) => {
-    listed = shareUnchangedRows(listed, isStale ? next : carrySettledStatus(listed, next));
+    const stillStarting = next.servers
+      .filter(({ status }) => status === 'initializing')
+      .map((row) => row.serverIdentifier)
+      .join('\n');
+    starting = {
+      servers: stillStarting,
+      reads: stillStarting === starting.servers ? starting.reads + 1 : 0,
+    };
+    const settled = carryAccountRows(listed, isStale ? next : carrySettledStatus(listed, next));
+    listed = shareUnchangedRows(listed, settled);
     isStale = false;
     return shownRows(listed);
   };
@@ -160,6 +173,7 @@ export function createServerList(deps: Deps) {
       listed = undefined;
       reading = null;
       lastRead = null;
+      starting = { servers: '', reads: 0 };
       isStale = false;
       isRefreshQueued = false;
       servers.reset();

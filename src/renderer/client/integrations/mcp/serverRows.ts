@@ -88,6 +88,33 @@ export function carrySettledStatus(
   });
 }
 
+/**
+ * While a server is asked anew, the host lists one row for all of its accounts. Those that have a sign-in stand in its
+ * place until each is listed by itself again: as they were, and a new one as starting.
+ */
+export function carryAccountRows(
+  previous: McpListingState | undefined,
+  next: McpListingState,
+): McpListingState {
+  const accountRowsOf = (row: Row): Row[] => {
+    const known = previous?.servers.filter(
+      ({ id, status, rowServerIdentifier }) =>
+        id === row.id && status === 'connected' && rowServerIdentifier === row.serverIdentifier,
+    );
+    if (!known?.length) return [row];
+    return (row.accounts ?? []).flatMap(({ accountKey, serverIdentifier, hasToken }): Row[] => {
+      if (!hasToken || !serverIdentifier) return [];
+      const before = known.find((one) => one.serverIdentifier === serverIdentifier);
+      return [before ?? { ...row, accountKey, serverIdentifier, rowServerIdentifier: row.serverIdentifier }];
+    });
+  };
+  const servers = next.servers.flatMap((row) => {
+    const accounts = row.status === 'initializing' ? accountRowsOf(row) : [];
+    return accounts.length > 0 ? accounts : [row];
+  });
+  return servers.every((row, at) => row === next.servers[at]) ? next : { ...next, servers };
+}
+
 export function shareUnchangedRows(
   previous: McpListingState | undefined,
   next: McpListingState,

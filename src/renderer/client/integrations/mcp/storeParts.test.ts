@@ -10,7 +10,7 @@ import { createManualClock } from '../../../../foundation/timing/testing/manualC
 import { createBlockedPluginImpressions } from './blockedPluginImpressions.ts';
 import { createListingWaiters } from './listingWaiters.ts';
 import { createLogoWarmer } from './logoWarmer.ts';
-import { applyListedTools, carrySettledStatus, shareUnchangedRows } from './serverRows.ts';
+import { applyListedTools, carryAccountRows, carrySettledStatus, shareUnchangedRows } from './serverRows.ts';
 import { createSettleGroups } from './settleGroups.ts';
 import { createConnectorSuiteTracker } from './suiteTracker.ts';
 import { createWatchedResource } from './watchedResource.ts';
@@ -167,6 +167,23 @@ test('a row that is asked anew keeps what it was, unless it was switched off', (
   const starting = list(row('a', { status: 'initializing' }), row('b', { status: 'initializing' }));
   const next = carrySettledStatus(list(row('a'), row('b', { status: 'disconnected' })), starting);
   expect(next.servers.map(({ status }) => status)).toEqual(['connected', 'initializing']);
+});
+
+test('accounts that are signed in stay apart while their server is asked anew', () => {
+  const account = (accountKey: string) =>
+    row('s', { serverIdentifier: `s#${accountKey}`, rowServerIdentifier: 's', accountKey });
+  const accounts = ['default', 'work', 'new'].map((accountKey) => ({
+    accountKey,
+    serverIdentifier: `s#${accountKey}`,
+    hasToken: accountKey !== 'work',
+  }));
+  const next = list(row('s', { status: 'initializing', accounts }), row('t', { status: 'initializing' }));
+  const shown = carryAccountRows(list(account('default'), account('work')), next);
+  expect(shown.servers.map(({ serverIdentifier, status }) => [serverIdentifier, status])).toEqual([
+    ['s#default', 'connected'],
+    ['s#new', 'initializing'],
+    ['t', 'initializing'],
+  ]);
 });
 
 test('a list of tools counts only where it fits the server’s total', () => {
