@@ -1,5 +1,9 @@
-import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { useState } from 'react';
+import { useClient } from '../../client/useClient.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { DetailHero } from '../plugin-detail/frame.tsx';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { CustomConnectorForm } from './CustomConnectorForm.tsx';
 import { text } from './messages.ts';
 
 export interface CustomConnectorPageProps {
@@ -12,11 +16,29 @@ export interface CustomConnectorPageProps {
 }
 
 /** Adds a server of the user's own. */
-export function CustomConnectorPage(_: CustomConnectorPageProps) {
+export function CustomConnectorPage({ pinnedActionsHost, ...form }: CustomConnectorPageProps) {
   const say = useTranslate();
+  const { mcp } = useClient();
+  const [ownBar, setOwnBar] = useState<HTMLElement | null>(null);
   return (
-    <KitText as="h1" level="heading2" data-detail-hero-title>
-      {say(text.title)}
-    </KitText>
+    <div className="tamb-plugins-detail" data-form>
+      <DetailHero
+        icon={
+          <span className="tamb-plugins-detail__tile">
+            <Icon name="plug" size="lg" />
+          </span>
+        }
+        title={say(text.title)}
+        description={say(text.subtitle)}
+      />
+      <CustomConnectorForm
+        {...form}
+        chrome="catalog"
+        kind="create"
+        pinnedActionsHost={pinnedActionsHost === undefined ? ownBar : pinnedActionsHost}
+        addServer={({ name, config }) => mcp.addServer({ name, configJson: JSON.stringify(config) })}
+      />
+      {pinnedActionsHost === undefined && <div ref={setOwnBar} />}
+    </div>
   );
 }

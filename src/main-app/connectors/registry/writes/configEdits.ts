@@ -3,6 +3,7 @@ import {
   type McpServerConfig,
   mcpServerConfig,
 } from '../../../../foundation/mcp/mcpConfig.ts';
+import { isSameMcpServer } from '../../../../foundation/mcp/sameServer.ts';
 import { addRefused } from './refusals.ts';
 
 export interface EditedConfig {
@@ -48,19 +49,9 @@ export function withoutServer({ servers, idsByName }: EditedConfig, serverId: st
 /** What was entered for the old server goes on only where the new one is the same: its secrets are nobody else's. */
 function successorOf(before: unknown, after: McpServerConfig): McpServerConfig {
   const checked = mcpServerConfig.check(before, []);
-  if (!checked.ok) return after;
+  if (!checked.ok || !isSameMcpServer(checked.value, after)) return after;
   const old = checked.value;
-  if (isCommandServer(old)) {
-    if (!isCommandServer(after) || after.command !== old.command) return after;
-    return { ...(old.env && { env: old.env }), ...after };
-  }
-  if (isCommandServer(after) || originOf(after.url) !== originOf(old.url)) return after;
+  if (isCommandServer(old)) return { ...(old.env && { env: old.env }), ...after };
   const { headers, auth, tls } = old;
   return { ...(headers && { headers }), ...(auth && { auth }), ...(tls && { tls }), ...after };
-}
-
-/** Other schemes have none, so there only the very same address will do. */
-function originOf(address: string): string {
-  const url = URL.parse(address);
-  return url && url.origin !== 'null' ? url.origin : address;
 }

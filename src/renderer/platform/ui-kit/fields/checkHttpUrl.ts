@@ -1,5 +1,3 @@
-// LATER(connectors): checks the address that is typed for a server.
-
 export type HttpUrlCheck =
   { ok: true; url: string } | { ok: false; reason: 'empty' | 'malformed' | 'not_http' | 'insecure' };
 

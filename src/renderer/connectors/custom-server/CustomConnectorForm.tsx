@@ -1,0 +1,130 @@
+import { type ReactNode, useId, useState } from 'react';
+import { parseMcpConfig } from '../../../foundation/mcp/mcpConfig.ts';
+import { useSingleFlightSave } from '../../client/actions/useSingleFlightSave.ts';
+import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { SegmentedControl } from '../../platform/ui-kit/choices/SegmentedControl.tsx';
+import './customServer.css';
+import type { CustomServer } from './customServer.ts';
+import { FormActions, type FormChrome } from './FormActions.tsx';
+import { text } from './messages.ts';
+import { ServerFieldsView } from './ServerFieldsView.tsx';
+import { useServerForm } from './useServerForm.ts';
+
+interface FormFrame {
+  chrome?: FormChrome;
+  existingServerNames: readonly string[];
+  /** Where the buttons go. There are none until it is mounted. */
+  pinnedActionsHost: HTMLElement | null;
+  footnote?: ReactNode;
+  /** Closes the form without saving. */
+  onDone(): void;
+}
+
+export type CustomConnectorFormProps = FormFrame &
+  (
+    | { kind: 'create'; addServer(server: CustomServer): Promise<unknown>; onCreated(): void }
+    | {
+        kind: 'edit';
+        /** With its configuration as it is stored. */
+        plugin: { name: string; mcpConfigJson?: string };
+        /** Of the last save. */
+        failure: ReactNode;
+        isPending: boolean;
+        updateServer(name: string, config: CustomServer['config']): Promise<unknown>;
+      }
+  );
+
+/** Describes one server, in fields or as JSON. What was typed stays until it is saved. */
+export function CustomConnectorForm(props: CustomConnectorFormProps) {
+  const { chrome = 'legacy', existingServerNames, pinnedActionsHost, footnote, onDone } = props;
+  const say = useTranslate();
+  const id = useId();
+  const saving = useSingleFlightSave();
+  const [stored] = useState(() => (props.kind === 'edit' ? storedServerOf(props.plugin) : undefined));
+  const form = useServerForm({
+    existingServerNames: existingServerNames.filter((name) => name !== stored?.name),
+    stored,
+  });
+  const isSaving = saving.isSaving || (props.kind === 'edit' && props.isPending);
+  const failure = saving.error ?? (props.kind === 'edit' && props.failure);
+
+  async function submit() {
+    const server = form.read();
+    if (!server) return;
+    if (props.kind === 'edit')
+      await saving.run(() => props.updateServer(server.name, server.config), say(text.saveFailed));
+    else if (await saving.run(() => props.addServer(server), say(text.addFailed))) props.onCreated();
+  }
+  const jsonProblem = form.problem?.field === 'json' ? form.problem.text : undefined;
+  return (
+    <form
+      id={id}
+      className="tamb-custom-server"
+      noValidate
+      onSubmit={(event) => {
+        event.preventDefault();
+        if (form.canSave) void submit();
+      }}
+    >
+      <SegmentedControl
+        aria-label={say(text.editor)}
+        size="lg"
+        fullWidth
+        value={form.view}
+        disabled={isSaving}
+        onValueChange={(view, details) => {
+          // It stays where it is when the JSON can't be read.
+          if (!form.show(view === 'json' ? 'json' : 'fields')) details.cancel();
+        }}
+      >
+        <SegmentedControl.Item value="fields">{say(text.form)}</SegmentedControl.Item>
+        <SegmentedControl.Item value="json">{say(text.json)}</SegmentedControl.Item>
+      </SegmentedControl>
+      {form.view === 'fields' ? (
+        <ServerFieldsView
+          fields={form.fields}
+          problem={form.problem}
+          readOnly={isSaving}
+          onEdit={form.edit}
+        />
+      ) : (
+        <div className="tamb-kit-field">
+          <textarea
+            className="tamb-kit-input tamb-custom-server__json"
+            aria-label={say(text.jsonLabel)}
+            aria-invalid={jsonProblem ? true : undefined}
+            aria-describedby={jsonProblem && `${id}-problem`}
+            dir="ltr"
+            rows={14}
+            spellCheck={false}
+            autoComplete="off"
+            autoFocus
+            readOnly={isSaving}
+            value={form.json}
+            onChange={({ target }) => form.editJson(target.value)}
+          />
+          {jsonProblem && (
+            <KitText id={`${id}-problem`} role="alert" level="label" color="red">
+              {jsonProblem}
+            </KitText>
+          )}
+        </div>
+      )}
+      {failure && <KitNotice role="alert" sentiment="danger" title={failure} />}
+      <FormActions
+        {...{ chrome, footnote, isSaving }}
+        host={pinnedActionsHost}
+        formId={id}
+        canSave={form.canSave}
+        onCancel={onDone}
+      />
+    </form>
+  );
+}
+
+function storedServerOf({ name, mcpConfigJson = '' }: { name: string; mcpConfigJson?: string }) {
+  const [config] = Object.values(parseMcpConfig(mcpConfigJson)?.mcpServers ?? {});
+  return config && { name, config };
+}

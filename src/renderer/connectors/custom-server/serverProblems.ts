@@ -1,0 +1,61 @@
+import { isCommandServer } from '../../../foundation/mcp/mcpConfig.ts';
+import { isSameMcpServer } from '../../../foundation/mcp/sameServer.ts';
+import type { Texts } from '../../../foundation/messages/texts.ts';
+import { checkHttpUrl } from '../../platform/ui-kit/fields/checkHttpUrl.ts';
+import { type CustomServer, validateCustomServer } from './customServer.ts';
+import { text } from './messages.ts';
+import type { Pair } from './serverFields.ts';
+
+/** What has to be mended before the server can be saved, and in which field. */
+export interface FormProblem {
+  field: 'name' | 'transport' | 'pairs' | 'signInApp' | 'json';
+  text: string;
+}
+
+/** What stands in the way of a server. `stored` is the one that it takes the place of. */
+export function problemOf(
+  say: Texts['say'],
+  server: CustomServer,
+  {
+    existingServerNames,
+    stored,
+  }: { existingServerNames: readonly string[]; stored?: CustomServer | undefined },
+): FormProblem | null {
+  const { name, config } = server;
+  const invalid = validateCustomServer(server);
+  switch (invalid?.code) {
+    case 'no_transport':
+      return { field: 'transport', text: say(isCommandServer(config) ? text.noCommand : text.noUrl) };
+    case 'client_id_required':
+      return { field: 'signInApp', text: say(text.client_id_required) };
+    case 'blank_name':
+      return { field: 'name', text: say(text.empty_name) };
+  }
+  if (!isCommandServer(config)) {
+    const address = checkHttpUrl(config.url);
+    if (!address.ok && address.reason !== 'empty')
+      return { field: 'transport', text: say(text[address.reason]) };
+  }
+  if (existingServerNames.some((one) => isSameName(one, name)))
+    return { field: 'name', text: say(text.duplicate_name, { name }) };
+  if (stored && takesSecretsElsewhere(stored, server))
+    return { field: 'pairs', text: say(text.storedForOther) };
+  return null;
+}
+
+/** People don't tell servers apart by case. */
+const isSameName = (one: string, other: string) => one.trim().toLowerCase() === other.trim().toLowerCase();
+
+/** A value that nobody typed belongs to the server that it was stored for. */
+function takesSecretsElsewhere({ config: before }: CustomServer, { config: after }: CustomServer): boolean {
+  if (isSameMcpServer(before, after)) return false;
+  const secretsOf = (config: CustomServer['config']) =>
+    isCommandServer(config)
+      ? Object.entries(config.env ?? {})
+      : [...Object.entries(config.headers ?? {}), ['', config.auth?.CLIENT_SECRET ?? '']];
+  const known = new Set(secretsOf(before).map(([, value]) => value));
+  return secretsOf(after).some(([, value]) => value !== '' && known.has(value));
+}
+
+export const hasValueWithoutKey = (pairs: readonly Pair[]): boolean =>
+  pairs.some(({ key, value }) => key.trim() === '' && value.trim() !== '');
