@@ -63,3 +63,18 @@ test('a lease for any public host neither opens this computer, nor keeps a tunne
   endAny();
   expect(toAnybody.destroyed).toBe(true);
 });
+
+test('a lease for all hosts below one covers neither that one nor others', () => {
+  const leases = createLeases();
+  leases.take(new URL('https://*.maps.example'), { mustBePublic: true });
+  const isOpen = (url: string) => leases.admit(new URL(url), new PassThrough()) !== null;
+  expect(
+    [
+      'https://a.maps.example',
+      'https://a.b.maps.example',
+      'https://maps.example',
+      'https://a.maps.example:81',
+      'https://other.example',
+    ].map(isOpen),
+  ).toEqual([true, true, false, false, false]);
+});
