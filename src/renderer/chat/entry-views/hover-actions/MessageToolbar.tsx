@@ -8,6 +8,7 @@ import { useTimedFlag } from '../../../platform/timing/useTimedFlag.ts';
 import { Tooltip } from '../../../platform/ui-kit/floating/Tooltip.tsx';
 import { entryTimestampOf } from '../../rows/entryTraits.ts';
 import { formatTimeOfDay, formatTranscriptTimestamp } from '../../rows/timestamps.ts';
+import { rowElementsOf } from '../shell/rowFocus.ts';
 import { ReactionPicker } from '../reactions/ReactionPicker.tsx';
 import { AnchorPortal } from './AnchorPortal.tsx';
 import { text } from './messages.ts';
@@ -28,11 +29,11 @@ const CLEARANCE_PX = 48;
 /** What the toolbar would hide, besides text. */
 const SOLID = 'img, video, canvas, svg, button, table, pre';
 
-/** Whether the toolbar, where it stands, hides something of the message's first lines. */
-function coversContent(toolbar: HTMLElement, anchor: Element): boolean {
+/** Whether the toolbar, where it stands, hides something of a message. */
+function coversContent(toolbar: HTMLElement, message: Element): boolean {
   const place = toolbar.getBoundingClientRect();
   const range = document.createRange();
-  const nodes = document.createTreeWalker(anchor, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT);
+  const nodes = document.createTreeWalker(message, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT);
   for (let node = nodes.nextNode(); node; node = nodes.nextNode()) {
     if (toolbar.contains(node)) continue;
     if (node instanceof Element && !node.matches(SOLID)) continue;
@@ -45,12 +46,19 @@ function coversContent(toolbar: HTMLElement, anchor: Element): boolean {
   return false;
 }
 
-/** Whether somebody else's message is right above, without a name or other part of the row between. */
-function beginsGroup(anchor: Element): boolean {
-  const row = anchor.closest('.tamb-row[data-group-start]');
+/** Above a message, the toolbar stands at the far edge, unless it would touch the message before it there. */
+function standsAtStart(toolbar: HTMLElement, anchor: Element, log: Element): boolean {
+  const row = anchor.closest<HTMLElement>('.tamb-row');
   if (!row) return false;
-  const abovePx = anchor.getBoundingClientRect().top - row.getBoundingClientRect().top;
-  return abovePx < Number.parseFloat(getComputedStyle(row).paddingTop) + 1;
+  const ownPartsPx = anchor.getBoundingClientRect().top - row.getBoundingClientRect().top;
+  // A name or a pager of the row's own is between them.
+  if (ownPartsPx > Number.parseFloat(getComputedStyle(row).paddingTop) + 1) return false;
+  if (row.dataset['groupStart']) return true;
+  const rows = rowElementsOf(log);
+  const before = rows[rows.indexOf(row) - 1]?.querySelector('.tamb-row-content');
+  if (!before || !coversContent(toolbar, before)) return false;
+  toolbar.toggleAttribute('data-at-start', true);
+  return !coversContent(toolbar, before);
 }
 
 /** Beside the message if there is room, else above it; in a long one whose beginning has scrolled away, in view. */
@@ -63,7 +71,8 @@ function placeToolbar(toolbar: HTMLElement, anchor: Element): (() => void) | und
   // A card has controls at its far edge, which the toolbar would cover there and on its way down.
   const isCard = anchor.closest('[data-card-frame]') !== null;
   if (!isBubble && (isCard || coversContent(toolbar, anchor))) toolbar.removeAttribute('data-beside');
-  toolbar.toggleAttribute('data-below-bubble', !isBubble && beginsGroup(anchor));
+  const isAbove = !isBubble && !toolbar.hasAttribute('data-beside');
+  toolbar.toggleAttribute('data-at-start', isAbove && standsAtStart(toolbar, anchor, log));
   if (isCard) return;
   const place = () => {
     const { top, height } = anchor.getBoundingClientRect();
