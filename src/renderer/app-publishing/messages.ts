@@ -5,7 +5,6 @@ export const text = defineMessages({
   publish: 'Publish',
   publishing: 'Publishing…',
   notNow: 'Not now',
-  publishAnyway: 'Publish anyway',
   retry: 'Retry',
   retrying: 'Retrying…',
   change: 'Change name or access',

@@ -24,6 +24,26 @@ export interface CloudAgentLaunchCardProps {
   frame?: 'bubble' | 'row';
 }
 
+/** Stands in for a run until it can be read again. */
+const unreadRun = (bcId: string, name: string): CloudAgentInfo => ({
+  bcId,
+  name,
+  status: 'unknown',
+  prompt: '',
+  branchName: '',
+  prUrl: '',
+  prState: 'none',
+  prStateSource: { kind: 'stored' },
+  prNumber: null,
+  mergeableState: 'unknown',
+  lastActivityAtMs: null,
+  filesChanged: 0,
+  linesAdded: 0,
+  linesRemoved: 0,
+  files: { kind: 'skipped' },
+  artifacts: { kind: 'skipped' },
+});
+
 const runRead = { name: 'cloud-agent-info', copy: text.unreadable };
 
 /** One coding run, as it stands now. */
@@ -38,14 +58,15 @@ export function CloudAgentLaunchCard(props: CloudAgentLaunchCardProps) {
 }
 
 function LiveCard(props: CloudAgentLaunchCardProps): ReactNode {
-  const { bcId, isCompact, frame } = props;
+  const { bcId, isCompact, frame, launchTitle } = props;
   const { cloudAgents } = useClient();
   const openRun = useOpenCloudAgent();
   const openPullRequest = usePullRequestOpener();
   const { phase, stop } = useStopCloudAgent(bcId);
   const cell = useMemo(() => cloudAgents.watchInfo(bcId), [cloudAgents, bcId]);
   const retry = useCallback(() => cloudAgents.refreshInfo(bcId), [cloudAgents, bcId]);
-  const read = useStoreRead(runRead, cell, retry);
+  const unread = useMemo(() => unreadRun(bcId, launchTitle), [bcId, launchTitle]);
+  const read = useStoreRead(runRead, cell, retry).staleAs(unread);
   const body = (info: CloudAgentInfo | null, isPending: boolean) => (
     <CardBody
       {...props}
@@ -62,7 +83,7 @@ function LiveCard(props: CloudAgentLaunchCardProps): ReactNode {
     value: (info) => body(info, false),
     loading: body(null, true),
     empty: body(null, false),
-    unavailable: body(null, false),
+    unavailable: body(unread, false),
   });
 }
 

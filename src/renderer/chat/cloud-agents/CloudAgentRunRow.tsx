@@ -64,8 +64,7 @@ export function CloudAgentRunRow({
         <button
           type="button"
           className="tamb-agent-run__face"
-          title={name}
-          aria-label={say(text.openRun, { name })}
+          title={say(text.openRun, { name })}
           onClick={() => onOpen(openTarget)}
         >
           <b>
