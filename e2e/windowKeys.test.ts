@@ -124,7 +124,10 @@ test('a worker starts after the page has had a frame, and no document is without
       fetch('/w/blank').then(({ headers }) => headers.get('content-security-policy')),
     ]);
   });
-  expect(answers).toEqual(['started', expect.stringMatching(/connect-src [^;*]+ ws:\/\/127.0.0.1:\d+;/)]);
+  expect(answers).toEqual([
+    'started',
+    expect.stringMatching(/connect-src [^;*]+ ws:\/\/127.0.0.1:\d+ wss: ws:\/\/127.0.0.1:\*;/),
+  ]);
 });
 
 test('no signal opens a debugger in the host or the coordinator', async () => {
