@@ -56,6 +56,9 @@ export interface CanvasShare {
   teamShareBlockedByAdmin?: true;
   publicShareWithheldForEnterprise?: true;
   teamShareRequiresAccessList?: true;
+  /** Absent while the canvas has none. */
+  title?: string;
+  canRename?: true;
 }
 
 export interface CanvasShareAccess {

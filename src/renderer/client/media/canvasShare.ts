@@ -20,6 +20,7 @@ const SHARE_FIELDS = [
   'canSharePublic',
   'teamShareRequiresAccessList',
   'pageUrl',
+  'canRename',
 ] as const;
 const RECORD_FIELDS = ['storeId', 'canvasId', 'title', 'updatedAtMs', 'deleted'] as const;
 
@@ -30,7 +31,10 @@ const isSameRecord = (a: CanvasShareRecord, b: CanvasShareRecord) =>
 const FRESH_MS = 60_000;
 
 /** With whom each canvas is shared. What this window changes or hears shows at once. */
-export function createCanvasShareStore(deps: HostReadDeps, pageTitles: Pick<PageTitles, 'subscribeChanges'>) {
+export function createCanvasShareStore(
+  deps: HostReadDeps,
+  pageTitles: Pick<PageTitles, 'subscribeChanges' | 'titleOf'>,
+) {
   const resources = createStoresByKey<Resource<CanvasShareRecord>>();
 
   const recordOf = (locator: CanvasLocator): CanvasShareRecord =>
@@ -51,7 +55,10 @@ export function createCanvasShareStore(deps: HostReadDeps, pageTitles: Pick<Page
         quietRevalidation: { isSameValue: isSameRecord },
         async read(signal) {
           const share = await deps.desktop.getCanvasShare({ locator }, { signal });
-          return { ...recordOf(locator), share };
+          const record = recordOf(locator);
+          // A newer title may have been heard of while this was read.
+          const title = pageTitles.titleOf({ kind: 'canvas', canvasId: locator.canvasId }) ?? share?.title;
+          return { ...record, share, title: title ?? record.title };
         },
       }),
     );

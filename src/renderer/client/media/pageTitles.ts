@@ -1,3 +1,4 @@
+import type { PageChange } from '../../../contracts/coordinator/watchChanges.ts';
 import type { PageTitleChange } from '../../../contracts/host/mainEdgeEvents.ts';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
 
@@ -9,18 +10,34 @@ export type PageTitles = ReturnType<typeof createPageTitles>;
 
 /** Host and backend both tell of renamed pages, in any order. The newest title wins. */
 export function createPageTitles() {
-  const newestAtMs = new Map<string, number>();
+  const newest = new Map<string, { title: string; atMs: number }>();
+  const writtenAtMs = new Map<string, number>();
   const changes = createListeners<[page: Page, title: string]>();
   const writes = createListeners<[page: Page]>();
+  const dataChanges = createListeners<[page: Page, sourceIds: readonly string[]]>();
   return {
-    ingest({ page, title, atMs, contentChanged }: PageTitleChange & { contentChanged?: boolean }): void {
-      if (contentChanged) writes.tell(page);
-      if (title === '' || atMs <= (newestAtMs.get(keyOf(page)) ?? -Infinity)) return;
-      newestAtMs.set(keyOf(page), atMs);
+    ingest({ page, title, atMs, ...change }: PageTitleChange & Partial<PageChange>): void {
+      if (change.contentChanged) {
+        writtenAtMs.set(keyOf(page), atMs);
+        writes.tell(page);
+      }
+      if (change.dataChangedIds) dataChanges.tell(page, change.dataChangedIds);
+      if (title === '' || atMs <= (newest.get(keyOf(page))?.atMs ?? -Infinity)) return;
+      newest.set(keyOf(page), { title, atMs });
       changes.tell(page, title);
     },
+    /** Undefined until a change was heard of. */
+    titleOf: (page: Page): string | undefined => newest.get(keyOf(page))?.title,
+    /** When the newest content came that was heard of. */
+    writtenAtMs: (page: Page): number | undefined => writtenAtMs.get(keyOf(page)),
     subscribeChanges: changes.add,
+    /** Tells of new content. */
     subscribeWrites: writes.add,
-    reset: () => newestAtMs.clear(),
+    /** Tells of new answers of a canvas's data sources. */
+    subscribeDataChanges: dataChanges.add,
+    reset() {
+      newest.clear();
+      writtenAtMs.clear();
+    },
   };
 }
