@@ -74,6 +74,8 @@ export function createWatchStreams({ clock }: { clock: Clock }): WatchStreams {
             const isOnServer = account.bots.find(action.agentId)?.runsOn === 'server';
             return isOnServer ? [frameOf({ case: 'computerActions', value: { actions } })] : [];
           }
+          case 'page':
+            return [frameOf({ case: 'pageTitleChanged', value: change.change })];
           case 'turn-failed':
             return isWatched(change.failure.agentId) ? [turnFailedFrame(change.failure, clock.now())] : [];
         }

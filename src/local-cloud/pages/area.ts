@@ -1,4 +1,10 @@
-import type { CloudArea } from '../parts.ts';
+import type { CloudArea, CloudParts } from '../parts.ts';
+import { canvasMethods } from './canvasMethods.ts';
+import { canvasScript } from './canvasScript.ts';
 
 /** Canvases of the Bots. */
-export const canvasArea = (): CloudArea => ({});
+export const canvasArea = (parts: CloudParts): CloudArea => ({
+  methods: canvasMethods(parts),
+  gates: { orvo_bot_library_pages: true, tamb_canvas_buttons: true },
+  scripts: { Pages: { canvas: canvasScript } },
+});

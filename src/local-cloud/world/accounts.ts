@@ -1,8 +1,10 @@
 import { createHash, randomBytes } from 'node:crypto';
+import type { MessageInitShape } from '@bufbuild/protobuf';
 import type { ForeverBoxStatus } from '../../contracts/coordinator/foreverBox.ts';
 import type { ComputerAction } from '../../contracts/coordinator/watchChanges.ts';
 import type { Clock } from '../../foundation/clock.ts';
 import { createListeners, type Listeners } from '../../foundation/ports/listeners.ts';
+import type { OrvoBotTranscriptWatchPageTitleChangedSchema } from '../../proto/duzaziru/v1/transcripts_pb.js';
 import type { Bot } from './bot.ts';
 import { type Bots, type BotsRecord, openBots, type RosterChange } from './bots.ts';
 import { type Files, openFiles } from './files.ts';
@@ -47,6 +49,8 @@ export type WorldChange =
   | { kind: 'box-away' }
   | { kind: 'teams' }
   | { kind: 'work'; agentId: string; channel: 'agent-tasks-changed' | 'automations-changed' | 'subagents' }
+  /** A canvas or document has another title, other content or other data. */
+  | { kind: 'page'; change: MessageInitShape<typeof OrvoBotTranscriptWatchPageTitleChangedSchema> }
   | { kind: 'turn-failed'; failure: TurnFailure };
 
 /** A user with Bots and conversations. */

@@ -1,0 +1,37 @@
+import { canvasLinkOf } from '../../foundation/model/links/canvasLinks.ts';
+import { pngOf } from '../pictures/pngOf.ts';
+import type { Script } from '../scripted-bot/turn.ts';
+import { canvasesOf, notePageChange, putCanvas, storeIdOf } from './canvases.ts';
+import { CANVAS_SAMPLES } from './canvasSamples.ts';
+
+const FIELD = { width: 640, height: 240 };
+const DRAWING = `<svg xmlns="http://www.w3.org/2000/svg" width="640" height="240"><rect width="640" height="240" fill="#86b7d8"/><path d="M0 130Q160 80 320 130T640 110V240H0Z" fill="#4f8a4c"/><path d="M0 190Q200 150 640 190V240H0Z" fill="#2f6a3a"/></svg>`;
+
+/** `canvas`, `canvas 3d`: the Bot builds a page and gives its link. `canvas edit` and `canvas delete` change the last. */
+export const canvasScript: Script = async (turn) => {
+  const { account, rest } = turn;
+  const last = canvasesOf(account).findLast(({ isDeleted }) => !isDeleted);
+  const linkOf = ({ title, id }: { title: string; id: string }) =>
+    `[${title}](${canvasLinkOf(storeIdOf(account), id)})`;
+
+  if (rest === 'edit' || rest === 'delete') {
+    if (!last) return turn.say('There is no page yet. Write “canvas” first.');
+    if (rest === 'delete') last.isDeleted = true;
+    else last.script += `\ndocument.querySelector('#root').append('Changed by the Bot.');`;
+    notePageChange(account, last, { nowMs: turn.now(), isContent: true });
+    return turn.say(rest === 'delete' ? 'I deleted the page.' : `I changed ${linkOf(last)}.`);
+  }
+  const source = CANVAS_SAMPLES[rest || 'garden'];
+  if (!source) return turn.say(`I can build these: ${Object.keys(CANVAS_SAMPLES).join(', ')}.`);
+  const path = turn.putFile({ name: 'field.png', bytes: await pngOf(DRAWING) });
+  const canvas = putCanvas(
+    account,
+    {
+      ...structuredClone(source),
+      makerId: turn.speaker.id,
+      assets: { 'field.png': { path, contentType: 'image/png', ...FIELD } },
+    },
+    turn.now(),
+  );
+  return turn.say(`Here is the page: ${linkOf(canvas)}`);
+};
