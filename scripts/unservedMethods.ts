@@ -39,7 +39,7 @@ const real: Partial<HostCore> = {
   runtime,
   clock: realClock,
   environment: readDesktopEnvironment({}, runtime),
-  folders: { userData: folder, dataRoot: folder },
+  folders: { userData: folder, dataRoot: folder, pages: folder },
 };
 const core = new Proxy(real as HostCore, { get: (_, member) => Reflect.get(real, member) ?? inert });
 

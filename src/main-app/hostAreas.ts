@@ -59,6 +59,7 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
       noteTeamChanged() {
         box.noteTeamChanged();
         botServices.noteTeamChanged();
+        pages.forget();
       },
     },
     onAccountScoped: accountScoped.tell,
@@ -66,6 +67,7 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
       media.noteAccountDeparted();
       guests.noteAccountDeparted();
       frames.noteAccountDeparted();
+      pages.forget();
       localTools.noteAccountDeparted();
       botServices.noteAccountDeparted();
     },
@@ -73,6 +75,7 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
   const { access, admission, auth, experiments, onboarding } = accounts;
   const media = createLibraryAndMediaArea({ core, accounts });
   const frames = createFramesArea({ core, gates: experiments });
+  const pages = createPagesArea({ core, accounts, media });
   const localTools = createLocalToolsArea({ core, accounts, telemetry });
   const guests = startGuests({
     runtime: core.runtime,
@@ -165,7 +168,7 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
       openOutside: core.openOutside,
       usesBuiltInAddresses: core.environment.devBuiltInAddresses && !core.runtime.facts.isPackaged,
     }),
-    createPagesArea({ core, accounts, media }),
+    pages,
     connectors,
     createLinkPreviewsArea({ core, access, tools: connectors.tools }),
     createTelemetryArea({ telemetry, crashReports }),

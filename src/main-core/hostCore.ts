@@ -31,7 +31,7 @@ export interface HostCore extends PageEvents {
   isQuitting(): boolean;
   noteStartupFailed(error: unknown): void;
   clock: Clock;
-  folders: { userData: string; dataRoot: string };
+  folders: { userData: string; dataRoot: string; pages: string };
   settings: TrackedDesktopSettingsStore;
   theme: ThemeController;
   language: LanguageController;

@@ -2,6 +2,7 @@ import type { HostCore } from '../../main-core/hostCore.ts';
 import type { Accounts } from '../accounts/startAccounts.ts';
 import type { HostArea } from '../hostArea.ts';
 import type { LibraryAndMediaArea } from './area.ts';
+import { startCanvases } from './canvases/startCanvases.ts';
 
 export interface PagesDeps {
   core: HostCore;
@@ -9,8 +10,17 @@ export interface PagesDeps {
   media: LibraryAndMediaArea;
 }
 
+export interface PagesArea extends HostArea {
+  /** For when the account or its team changes. */
+  forget(): void;
+}
+
 /** Canvases, documents, and the Library that lists them. */
-export const createPagesArea = (_deps: PagesDeps): HostArea => ({
-  name: 'pages',
-  handlers: [],
-});
+export function createPagesArea({ core, accounts }: PagesDeps): PagesArea {
+  const canvases = startCanvases(core, accounts);
+  return {
+    name: 'pages',
+    handlers: [canvases.handlers],
+    forget: canvases.forget,
+  };
+}

@@ -22,8 +22,7 @@ const textOf = (element: Element) => element.textContent.replace(/\s+/g, ' ').tr
 const NAMED_BY_TEXT = 'h1, h2, h3, h4, h5, h6, button, a, th, td, li, label, summary, figcaption, p';
 const labelOf = (element: Element) =>
   (
-    element.getAttribute('aria-label') ??
-    (element.matches(NAMED_BY_TEXT) ? textOf(element) : element.id)
+    element.getAttribute('aria-label') ?? (element.matches(NAMED_BY_TEXT) ? textOf(element) : element.id)
   ).slice(0, 80);
 
 function pathOf(element: Element): number[] {
@@ -122,6 +121,7 @@ export function serveDesign(): void {
     },
     true,
   );
-  for (const name of ['scroll', 'resize']) addEventListener(name, followSoon, { capture: true, passive: true });
+  for (const name of ['scroll', 'resize'])
+    addEventListener(name, followSoon, { capture: true, passive: true });
   new MutationObserver(followSoon).observe(document, { childList: true, subtree: true, characterData: true });
 }

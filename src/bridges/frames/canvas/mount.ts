@@ -30,15 +30,16 @@ export function loadRuntimes(names: readonly VisualizationRuntime[]): Promise<vo
       resolve();
     };
     const timer = setTimeout(finish, GIVE_UP_MS);
-    const stopListening = hear('runtimes', async ({ outcome, sources }) => {
+    const load = async (texts: Partial<Record<string, unknown>>) => {
+      const scripts = names.map((name) => texts[name]).filter((text) => typeof text === 'string');
+      if (scripts.length < names.length) return;
+      clearTimeout(timer);
+      for (const script of scripts) await run(script);
+    };
+    const stopListening = hear('runtimes', ({ outcome, sources }) => {
       stopListening();
-      const texts = outcome === 'loaded' ? (sources as Partial<Record<string, unknown>> | undefined) : {};
-      const scripts = names.map((name) => texts?.[name]).filter((text) => typeof text === 'string');
-      if (scripts.length === names.length) {
-        clearTimeout(timer);
-        for (const script of scripts) await run(script);
-      }
-      finish();
+      const isLoaded = outcome === 'loaded' && typeof sources === 'object' && sources !== null;
+      void load(isLoaded ? (sources as Record<string, unknown>) : {}).then(finish);
     });
     tell('runtimes-request', { runtimes: names });
   });

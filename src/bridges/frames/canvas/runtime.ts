@@ -24,7 +24,9 @@ addEventListener('click', (event) => {
 
 const files = new Map<string, PromiseWithResolvers<string>>();
 hear('asset', ({ assets: given }) => {
-  for (const [name, file] of Object.entries(given as Record<string, { bytes: Uint8Array<ArrayBuffer>; type: string } | null>))
+  for (const [name, file] of Object.entries(
+    given as Record<string, { bytes: Uint8Array<ArrayBuffer>; type: string } | null>,
+  ))
     if (file) files.get(name)?.resolve(URL.createObjectURL(new Blob([file.bytes], { type: file.type })));
     else {
       files.get(name)?.reject(new Error(`There is no file "${name}"`));

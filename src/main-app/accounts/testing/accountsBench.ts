@@ -59,7 +59,7 @@ export async function openAccountsBench({
             runtime,
           ),
           clock: realClock,
-          folders: { userData: folder, dataRoot: folder },
+          folders: { userData: folder, dataRoot: folder, pages: folder },
           settings,
           texts: englishTexts,
           secrets: createSecretStorage({ dataFolder: folder, secrets: createSlowKeyring(runtime.secrets) }),

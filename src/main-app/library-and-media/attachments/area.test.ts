@@ -40,7 +40,7 @@ async function openHost() {
     core: {
       runtime,
       clock: realClock,
-      folders: { userData: folder, dataRoot: folder },
+      folders: { userData: folder, dataRoot: folder, pages: folder },
       texts: englishTexts,
       emitToPages: (_, payload) => void events.push(payload),
     },

@@ -1,0 +1,84 @@
+import type { CanvasAsset } from '../../../contracts/host/library.ts';
+import type { CanvasLocator } from '../../../contracts/host/pages.ts';
+import type { Clock } from '../../../foundation/clock.ts';
+import { TambDomainError } from '../../../foundation/errors/domainError.ts';
+import { isFetchable, type StoreAccess } from '../attachments/presignedUrls.ts';
+import { readBodyWithin } from '../readBodyWithin.ts';
+import type { CanvasAssetRecord } from './canvasRecords.ts';
+
+export class CanvasAssetUnavailableError extends TambDomainError {
+  override name = 'CanvasAssetUnavailableError';
+}
+
+/** The files of the canvases that were shown, and where to get them. */
+export interface CanvasAssets {
+  note(locator: CanvasLocator, groupChatId: string | undefined, assets: readonly CanvasAssetRecord[]): void;
+  read(locator: CanvasLocator, name: string, groupChatId: string | undefined): Promise<CanvasAsset>;
+  clear(): void;
+}
+
+export interface CanvasAssetDeps extends StoreAccess {
+  clock: Clock;
+  /** Asks the backend, which signs new addresses. */
+  list(locator: CanvasLocator, groupChatId: string | undefined): Promise<readonly CanvasAssetRecord[]>;
+}
+
+const MOST_BYTES = 16 * 1024 * 1024;
+/** So much time is left to begin the download. */
+const EXPIRY_MARGIN_MS = 10_000;
+const TIMEOUT_MS = 60_000;
+
+interface FetchedAsset {
+  ok: boolean;
+  status: number;
+  contentType: string | null;
+  bytes: Uint8Array;
+}
+
+/** The address is signed, and a redirect would lead away from what was signed. */
+export async function fetchCanvasAsset(
+  fetch: typeof globalThis.fetch,
+  url: string,
+  signal: AbortSignal,
+  mostBytes: number,
+): Promise<FetchedAsset> {
+  const response = await fetch(url, { signal, redirect: 'error' });
+  const contentType = response.headers.get('content-type');
+  const failed = (status: number) => ({ ok: false, status, contentType, bytes: new Uint8Array() });
+  if (!response.ok) {
+    await response.body?.cancel();
+    return failed(response.status);
+  }
+  const body = await readBodyWithin(response, mostBytes, signal);
+  return 'bytes' in body
+    ? { ok: true, status: response.status, contentType, bytes: body.bytes }
+    : failed(413);
+}
+
+const keyOf = (locator: CanvasLocator, groupChatId = '') => JSON.stringify([locator, groupChatId]);
+
+export function createCanvasAssets({ clock, list, ...store }: CanvasAssetDeps): CanvasAssets {
+  const known = new Map<string, readonly CanvasAssetRecord[]>();
+
+  return {
+    note: (locator, groupChatId, assets) => void known.set(keyOf(locator, groupChatId), assets),
+    async read(locator, name, groupChatId) {
+      const find = (assets: readonly CanvasAssetRecord[] = []) => assets.find((asset) => asset.name === name);
+      const noted = find(known.get(keyOf(locator, groupChatId)));
+      const isFresh = noted && noted.expiresAtMs - EXPIRY_MARGIN_MS > clock.now();
+      const asset = isFresh ? noted : find(await list(locator, groupChatId));
+      if (!asset || !isFetchable(asset.url, store))
+        throw new CanvasAssetUnavailableError('The page has no such file.');
+      const signal = AbortSignal.timeout(TIMEOUT_MS);
+      const { ok, status, contentType, bytes } = await fetchCanvasAsset(
+        store.fetch,
+        asset.url,
+        signal,
+        MOST_BYTES,
+      );
+      if (!ok) throw new CanvasAssetUnavailableError(`The file's store answered ${status}.`);
+      return { contentType: asset.contentType || contentType || 'application/octet-stream', bytes };
+    },
+    clear: () => known.clear(),
+  };
+}

@@ -1,0 +1,37 @@
+import { readdir, readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import {
+  reportDesktopEdgeFailure,
+  reportDesktopEdgeFailureClass,
+} from '../../../../foundation/errors/edgeFailures.ts';
+import type { CanvasTypeface } from './canvasStyles.ts';
+
+const SANS = /^figtree-.*\.woff2$/;
+const MONO = /^jetbrains-mono-.*\.woff2$/;
+
+/** The app's own letters, which a frame can't load. */
+export async function readCanvasTypeface(folder: string): Promise<CanvasTypeface | undefined> {
+  const files = await readdir(folder).catch(() => []);
+  const [sans, mono] = [SANS, MONO].map((pattern) => files.find((file) => pattern.test(file)));
+  if (!sans || !mono) return undefined;
+  const [sansWoff2Base64, monoWoff2Base64] = await Promise.all(
+    [sans, mono].map((file) => readFile(join(folder, file), 'base64')),
+  );
+  return { name: 'Tamb', sansWoff2Base64: sansWoff2Base64!, monoWoff2Base64: monoWoff2Base64! };
+}
+
+/** Reads it once. Without it, canvases have the system's letters. */
+export function createTypefaceReader(folder: string): () => Promise<CanvasTypeface | undefined> {
+  let reading: Promise<CanvasTypeface | undefined> | null = null;
+  const read = async () => {
+    try {
+      const typeface = await readCanvasTypeface(folder);
+      if (!typeface) reportDesktopEdgeFailureClass('canvas-frame', 'typeface-read', 'not_found');
+      return typeface;
+    } catch (error) {
+      reportDesktopEdgeFailure('canvas-frame', 'typeface-read', error);
+      return undefined;
+    }
+  };
+  return () => (reading ??= read());
+}
