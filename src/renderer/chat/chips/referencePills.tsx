@@ -16,16 +16,16 @@ import { ReferenceHostContext, type ReferencePillRequest } from './referenceHost
 interface OpeningPillProps
   extends Pick<ReferencePillRequest, 'iconName' | 'label' | 'title' | 'variantClassName'> {
   /** Absent where this window has no place for the thing. */
-  open: (() => void) | undefined;
+  open: ((invoker: HTMLElement) => void) | undefined;
 }
 
 /** A pill that can't open anything is plain text. */
 export function OpeningPill({ open, ...pill }: OpeningPillProps) {
   const host = useContext(ReferenceHostContext);
   if (!open) return pill.label;
-  const onClick = (event: MouseEvent) => {
+  const onClick = (event: MouseEvent<HTMLElement>) => {
     event.preventDefault();
-    open();
+    open(event.currentTarget);
   };
   return (
     host?.renderReferencePill?.({ ...pill, iconSize: 'prose', onClick }) ?? (

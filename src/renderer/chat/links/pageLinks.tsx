@@ -1,7 +1,15 @@
-import { type ComponentProps, createContext, type FC, type MouseEvent, useContext, useState } from 'react';
+import {
+  type ComponentProps,
+  type ComponentType,
+  createContext,
+  type MouseEvent,
+  type ReactNode,
+  useContext,
+} from 'react';
 import type { CellView } from '../../../foundation/resources/cell.ts';
 import { useLinkOpener } from '../../client/links/linkOpener.ts';
 import { useShownTranscript } from '../references/shownTranscript.ts';
+import { useCardStage } from '../stage/useCardStage.tsx';
 import { useOptionalStore } from './useOptionalStore.ts';
 
 export interface PageLocator {
@@ -27,11 +35,11 @@ export interface PageViewerProps {
 export interface PageLinks {
   pageOf(href: string): CellView<PageLink | null>;
   canvasOf(locator: PageLocator): CellView<{ isDeleted: boolean; shareUrl?: string } | null>;
-  CanvasViewer: FC<PageViewerProps>;
-  DocumentViewer: FC<PageViewerProps & { surface: 'chat_link' }>;
+  CanvasViewer: ComponentType<PageViewerProps>;
+  DocumentViewer: ComponentType<PageViewerProps & { surface: 'chat_link' }>;
 }
 
-// LATER(pages): provide this from the canvas and document stores. Without it, links to pages open outside.
+/** Supplied by `pages/links/`. Without it, links to pages open outside. */
 export const PageLinksContext = createContext<PageLinks | null>(null);
 
 export const usePageLink = (href: string): PageLink | null =>
@@ -58,32 +66,36 @@ export function PageLinkAnchor({
   ...attributes
 }: PageAnchorProps & { browserHref?: string; isDeleted?: boolean | undefined }) {
   const openOutside = useLinkOpener();
-  const groupChatId = useShownTranscript()?.groupChatId;
-  const [isOpen, setIsOpen] = useState(false);
+  const dialog = usePageDialog(page);
   if (isDeleted) return <del>{attributes.children}</del>;
 
-  const open = (event: MouseEvent) => {
+  const open = (event: MouseEvent<HTMLElement>) => {
     if (event.button > 1) return;
     event.preventDefault();
     if (event.button === 1 || event.metaKey || event.ctrlKey) openOutside(browserHref);
-    else setIsOpen(true);
+    else dialog.open(event.currentTarget);
   };
   return (
     <>
       <a {...attributes} href={browserHref} onClick={open} onAuxClick={open} />
-      {isOpen && (
-        <PageLinkDialog
-          page={page}
-          title={page.title}
-          groupChatId={groupChatId}
-          onClose={() => setIsOpen(false)}
-        />
-      )}
+      {dialog.portal}
     </>
   );
 }
 
-export function PageLinkDialog({ page, ...props }: Omit<PageViewerProps, 'locator'> & { page: PageLink }) {
+/** Shows a page inside the app. `portal` is to be drawn by whoever opens it. */
+export function usePageDialog(page: PageLink): { open(invoker: HTMLElement): void; portal: ReactNode } {
+  const groupChatId = useShownTranscript()?.groupChatId;
+  const stage = useCardStage<PageLink>();
+  return {
+    open: (invoker) => stage.open(page, invoker),
+    portal: stage.portal((shown, onClose) => (
+      <PageLinkDialog page={shown} title={shown.title} groupChatId={groupChatId} onClose={onClose} />
+    )),
+  };
+}
+
+function PageLinkDialog({ page, ...props }: Omit<PageViewerProps, 'locator'> & { page: PageLink }) {
   const pages = useContext(PageLinksContext);
   if (!pages) return null;
   return page.kind === 'canvas' ? (

@@ -1,7 +1,6 @@
-import { useContext, useState } from 'react';
+import { useContext } from 'react';
 import { OpeningPill } from '../chips/referencePills.tsx';
-import { PageLinkDialog, PageLinksContext, type PageLocator } from '../links/pageLinks.tsx';
-import { useShownTranscript } from '../references/shownTranscript.ts';
+import { PageLinksContext, type PageLocator, usePageDialog } from '../links/pageLinks.tsx';
 import type { RichTextReference } from './firstReference.ts';
 import { RichTextQuote } from './RichTextDocument.tsx';
 
@@ -18,8 +17,7 @@ export function ReferencedMessageQuote({
   onUserBubble,
 }: ReferencedMessageQuoteProps) {
   const canOpen = useContext(PageLinksContext) !== null;
-  const groupChatId = useShownTranscript()?.groupChatId;
-  const [isOpen, setIsOpen] = useState(false);
+  const dialog = usePageDialog({ kind: 'canvas', locator, title });
   return (
     <div className="tamb-referenced-quote">
       <OpeningPill
@@ -27,16 +25,10 @@ export function ReferencedMessageQuote({
         label={title || locator.id}
         title=""
         variantClassName="tamb-pill--page"
-        open={canOpen ? () => setIsOpen(true) : undefined}
+        open={canOpen ? dialog.open : undefined}
       />
       {quote && <RichTextQuote nodes={[{ type: 'text', text: quote }]} onUserBubble={onUserBubble} />}
-      {isOpen && (
-        <PageLinkDialog
-          page={{ kind: 'canvas', locator, title }}
-          {...{ title, groupChatId }}
-          onClose={() => setIsOpen(false)}
-        />
-      )}
+      {dialog.portal}
     </div>
   );
 }

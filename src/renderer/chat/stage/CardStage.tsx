@@ -28,6 +28,8 @@ export interface CardStageProps {
   leading?: ReactNode;
   /** Stands before the close button. */
   actions?: ReactNode;
+  /** Takes the place of title, actions and close button. The element with `titleId` names the stage. */
+  header?: (parts: { titleId: string; dismiss(): void }) => ReactNode;
   /** `page` is one narrow column. */
   size?: 'wide' | 'page' | 'small';
   /** Takes Escape in place of closing, while there is a step to go back. */
@@ -50,6 +52,7 @@ export function CardStage({
   subtitle,
   leading,
   actions,
+  header,
   size = 'wide',
   onBack,
   onClose,
@@ -82,6 +85,7 @@ export function CardStage({
     return () => document.removeEventListener('keydown', listener);
   }, []);
 
+  const dismiss = () => presented.current?.close();
   return (
     <div
       ref={stage}
@@ -99,26 +103,25 @@ export function CardStage({
     >
       <FocusGuard />
       <div className="tamb-card-stage__layer">
-        <header className="tamb-card-stage__header">
-          {leading}
-          <div className="tamb-card-stage__titles">
-            <KitText as="h2" id={titleId} level="heading3" truncate>
-              <bdi>{title}</bdi>
-            </KitText>
-            {subtitle && (
-              <KitText level="label" color="tertiary" truncate>
-                {subtitle}
+        {header ? (
+          header({ titleId, dismiss })
+        ) : (
+          <header className="tamb-card-stage__header">
+            {leading}
+            <div className="tamb-card-stage__titles">
+              <KitText as="h2" id={titleId} level="heading3" truncate>
+                <bdi>{title}</bdi>
               </KitText>
-            )}
-          </div>
-          {actions}
-          <IconButton
-            variant="ghost"
-            icon="x"
-            aria-label={say(text.close)}
-            onClick={() => presented.current?.close()}
-          />
-        </header>
+              {subtitle && (
+                <KitText level="label" color="tertiary" truncate>
+                  {subtitle}
+                </KitText>
+              )}
+            </div>
+            {actions}
+            <IconButton variant="ghost" icon="x" aria-label={say(text.close)} onClick={dismiss} />
+          </header>
+        )}
         <div className="tamb-card-stage__body">{children}</div>
       </div>
       <FocusGuard />

@@ -6,6 +6,7 @@ import type { DesktopBridge } from '../../../contracts/bridges/desktopBridge.ts'
 import { DestinationHintOverlay } from '../../chat/links/destinationHint.tsx';
 import { ComposerFeaturesContext } from '../../chat/composer/composerFeatures.ts';
 import { LinkPreviewsContext } from '../../chat/links/linkPreviewFacts.ts';
+import { PageLinksContext } from '../../chat/links/pageLinks.tsx';
 import { FeatureViewsContext } from '../../chat/featureViews.ts';
 import { type ClientOptions, createClient } from '../../client/root/createClient.ts';
 import { assembleDesktopClient } from '../../client/transport/desktopClient.ts';
@@ -16,6 +17,7 @@ import { installRelaunch } from '../../platform/app-kit/failure/relaunch.ts';
 import { KitErrorBoundary } from '../../platform/app-kit/failure/KitErrorBoundary.tsx';
 import { trackKeyboardNavigation } from '../../platform/behaviours/keyboardNavigation.ts';
 import { EditMenu } from '../../platform/edit-menu/EditMenu.tsx';
+import { createPageLinks } from '../../pages/links/pageLinks.ts';
 import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import { installFaultReporter } from '../../platform/faultReports.ts';
 import { showLanguage, translate } from '../../platform/messages/activeCatalog.ts';
@@ -102,7 +104,9 @@ export function openMainWindow(bridge: DesktopBridge): void {
                       <WindowNotices>
                         <MarkStageProvider>
                           <LinkPreviewsContext value={client}>
-                            <AppRoot isSidebarShown={client.desktop.popoutAgentId === null} />
+                            <PageLinksContext value={createPageLinks(client)}>
+                              <AppRoot isSidebarShown={client.desktop.popoutAgentId === null} />
+                            </PageLinksContext>
                           </LinkPreviewsContext>
                         </MarkStageProvider>
                       </WindowNotices>

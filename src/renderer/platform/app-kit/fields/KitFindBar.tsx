@@ -15,6 +15,8 @@ export interface KitFindBarProps {
   currentOrdinal: number;
   /** With each new value the field takes the focus, and what it holds is selected. */
   focusNonce: number;
+  /** Whether Enter leads upwards, as in a conversation, which is searched from its end. */
+  isFromEnd?: boolean;
   onQueryChange: (query: string) => void;
   onStepNext: () => void;
   onStepPrev: () => void;
@@ -29,6 +31,7 @@ export function KitFindBar({
   matchCount,
   currentOrdinal,
   focusNonce,
+  isFromEnd = true,
   onQueryChange,
   onStepNext,
   onStepPrev,
@@ -46,8 +49,7 @@ export function KitFindBar({
     if (event.nativeEvent.isComposing) return;
     if (event.key === 'Escape') onClose();
     else if (event.key !== 'Enter' || event.target !== field.current) return;
-    // Upwards: a conversation is searched from its end.
-    else if (event.shiftKey) onStepNext();
+    else if (event.shiftKey === isFromEnd) onStepNext();
     else onStepPrev();
     event.preventDefault();
     event.stopPropagation();

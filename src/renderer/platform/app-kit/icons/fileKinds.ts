@@ -1,7 +1,7 @@
 import type { FileKind } from '../../../../foundation/model/files/fileKinds.ts';
 import type { Hue } from '../../ui-kit/styling/tone.ts';
 
-export type FileIconKind = Exclude<FileKind, 'unknown'> | 'link' | 'generic';
+export type FileIconKind = Exclude<FileKind, 'unknown'> | 'canvas' | 'link' | 'generic';
 
 /** A shape is filled, unless it has a line's width. */
 export interface FileShape {
@@ -42,6 +42,7 @@ const marks: Readonly<Record<FileIconKind, { hue: Hue | null; lines?: string; so
   },
   video: { hue: 'orange', solid: 'M9.8 11.4l6 3.6-6 3.6Z' },
   audio: { hue: 'cyan', lines: 'M8 14v2.5M10.7 12v6.5M13.4 13.5v3.5M16 14.5v1.5' },
+  canvas: { hue: 'magenta', lines: 'M7.5 11.5h9v7h-9ZM7.5 14.5h9M11 14.5v4' },
   archive: { hue: 'yellow', lines: 'M12 4v1.5M12 8v1.5M12 12v1.5M10.7 16h2.6v2.5h-2.6Z' },
   link: {
     hue: 'cyan',

@@ -1,0 +1,111 @@
+import { type KeyboardEvent, useCallback, useEffect, useId, useState } from 'react';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { ContentFrame } from '../../platform/content-frame/ContentFrame.tsx';
+import type { ContentFrameHandle } from '../../platform/content-frame/openContentFrame.ts';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
+import { PageDeletedNotice } from '../frames/PageDeletedNotice.tsx';
+import { PageSkeleton } from '../frames/PageSkeleton.tsx';
+import { usePageFrameBudget } from '../frames/usePageFrameBudget.ts';
+import { CanvasFindBar } from './CanvasFindBar.tsx';
+import { CanvasDesignLayer } from './design/CanvasDesignLayer.tsx';
+import { text } from './messages.ts';
+import { PagePressNotices } from './PagePressNotices.tsx';
+import type { CanvasPageState } from './useCanvasPage.ts';
+import { useCanvasMessages } from './useCanvasMessages.ts';
+import './canvasPage.css';
+
+/** As many as a canvas in the large view may draw with. */
+const CONTEXTS = 4;
+/** A canvas may have libraries to wait for. */
+const starting = createDelayPolicy({ name: 'canvas-start', delayMs: 25_000 });
+
+/** The canvas itself, with what lies on it: comments, the search, and how its buttons fare. */
+export function CanvasPage({ page }: { page: CanvasPageState }) {
+  const { shown, address, attempt, frameRef, find, design, stageTitle } = page;
+  const [isLive, setIsLive] = useState(false);
+  const { attach, attachDocument } = usePageFrameBudget(useId(), {
+    contexts: CONTEXTS,
+    pinned: true,
+    onPhase: (phase) => setIsLive(phase === 'live'),
+  });
+  const onMessage = useCanvasMessages(page);
+  const attachFrame = useCallback(
+    (handle: ContentFrameHandle | null) => {
+      frameRef.current = handle;
+      attachDocument(handle?.element ?? null);
+    },
+    [frameRef, attachDocument],
+  );
+  const { kind } = shown;
+  const isFailed = kind === 'failed';
+
+  const { setShown } = page;
+  useEffect(() => {
+    if (kind !== 'loading') return undefined;
+    const timer = starting.arm(() => setShown({ kind: 'failed', reason: 'broken' }));
+    return () => timer.dispose();
+    // A later load has a timer of its own.
+    // oxlint-disable-next-line react-hooks/exhaustive-deps
+  }, [kind, address, attempt]);
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    const isFind = event.key.toLowerCase() === 'f' && event.ctrlKey !== event.metaKey && !event.altKey;
+    if (isFind && !event.shiftKey) find.open();
+    else if (event.key !== 'Escape' || !design.leave()) return;
+    event.preventDefault();
+  };
+  return (
+    <div ref={attach} className="tamb-canvas-page" onKeyDown={onKeyDown}>
+      {isLive && !isFailed && (
+        <ContentFrame
+          key={attempt}
+          ref={attachFrame}
+          address={address}
+          title={stageTitle.title}
+          onMessage={onMessage}
+          onLost={() => setShown({ kind: 'failed', reason: 'broken' })}
+        />
+      )}
+      {isFailed ? (
+        <CanvasFailure reason={shown.reason} title={stageTitle.title} onRetry={page.retry} />
+      ) : (
+        <PageSkeleton
+          key={`${address} ${attempt}`}
+          layout="stage"
+          isLoaded={kind === 'shown'}
+          title={stageTitle.title}
+        />
+      )}
+      {kind === 'shown' && <CanvasDesignLayer design={design} />}
+      <CanvasFindBar find={find} />
+      <PagePressNotices canvasId={page.target.locator.canvasId} />
+    </div>
+  );
+}
+
+function CanvasFailure(props: {
+  reason: 'deleted' | 'unavailable' | 'broken';
+  title: string;
+  onRetry(): void;
+}) {
+  const say = useTranslate();
+  const { reason, title } = props;
+  if (reason === 'deleted') return <PageDeletedNotice layout="stage" />;
+  return (
+    <div className="tamb-canvas-failure" role="alert">
+      <Icon name="cloud-off" />
+      <div>
+        <KitText level="body1">{title ? say(text.failed, { title }) : say(text.failedUntitled)}</KitText>
+        <KitText level="label" color="tertiary">
+          {say(text.failedNote)}
+        </KitText>
+      </div>
+      <Button size="sm" variant="secondary" onClick={props.onRetry}>
+        {say(text.retry)}
+      </Button>
+    </div>
+  );
+}

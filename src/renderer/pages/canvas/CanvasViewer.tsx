@@ -1,0 +1,27 @@
+import { useMemo } from 'react';
+import type { PageViewerProps } from '../../chat/links/pageLinks.tsx';
+import { CardStage } from '../../chat/stage/CardStage.tsx';
+import { useClient } from '../../client/useClient.tsx';
+import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { CanvasPage } from './CanvasPage.tsx';
+import { CanvasPageHeader } from './CanvasPageHeader.tsx';
+import { useCanvasPage } from './useCanvasPage.ts';
+
+/** A canvas over the conversation, as links open it. */
+export function CanvasViewer({ locator: { storeId, id }, title, groupChatId, onClose }: PageViewerProps) {
+  const agentId = useStoreSelector(useClient().selection.snapshots, ({ currentAgentId }) => currentAgentId);
+  const locator = useMemo(() => ({ kind: 'store', storeId, canvasId: id }) as const, [storeId, id]);
+  const page = useCanvasPage({ locator, title, groupChatId, agentId });
+  return (
+    <CardStage
+      title={page.stageTitle.title}
+      header={({ titleId, dismiss }) => (
+        // LATER(pages): the share control stands here.
+        <CanvasPageHeader {...page} titleId={titleId} dismiss={dismiss} />
+      )}
+      onClose={onClose}
+    >
+      <CanvasPage page={page} />
+    </CardStage>
+  );
+}

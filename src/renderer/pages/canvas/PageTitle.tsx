@@ -1,0 +1,97 @@
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { useShowToast } from '../../client/notices/Toasts.tsx';
+import { reportOutcome } from '../../platform/errorReports.ts';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { text } from './messages.ts';
+import type { StageTitle } from './stageTitle.ts';
+import './canvasPage.css';
+
+const MOST_CHARACTERS = 200;
+
+/** A page's title, which turns into a field when pressed. Enter and leaving it keep the new title, Escape drops it. */
+export function PageTitle({ id, title, rename }: StageTitle & { id: string }) {
+  const say = useTranslate();
+  const showToast = useShowToast();
+  const button = useRef<HTMLButtonElement>(null);
+  const [isEditing, setIsEditing] = useState(false);
+  /** Shown until the page is known by it. */
+  const [pending, setPending] = useState<string | null>(null);
+  const shown = (pending ?? title) || say(text.untitled);
+
+  const end = (draft: string | null) => {
+    setIsEditing(false);
+    const next = draft?.trim() ?? '';
+    if (!rename || next === '' || next === title) return;
+    setPending(next);
+    const renamed = rename.rename(next).finally(() => setPending(null));
+    if (!rename.reportsFailure) renamed.catch(() => showToast({ kind: 'error', text: say(text.notRenamed) }));
+    reportOutcome('page-title', renamed);
+  };
+  if (isEditing)
+    return (
+      <TitleField
+        id={id}
+        title={pending ?? title}
+        onEnd={(draft) => {
+          end(draft);
+          requestAnimationFrame(() => button.current?.focus());
+        }}
+        onLeave={end}
+      />
+    );
+  return (
+    <h2 id={id} className="tamb-page-title">
+      {rename ? (
+        <button
+          ref={button}
+          type="button"
+          title={say(text.rename, { title: shown })}
+          onClick={() => setIsEditing(true)}
+        >
+          <bdi>{shown}</bdi>
+        </button>
+      ) : (
+        <bdi>{shown}</bdi>
+      )}
+    </h2>
+  );
+}
+
+function TitleField(props: {
+  id: string;
+  title: string;
+  onEnd(draft: string | null): void;
+  onLeave(draft: string): void;
+}) {
+  const say = useTranslate();
+  const field = useRef<HTMLInputElement>(null);
+  const hasEnded = useRef(false);
+  useEffect(() => {
+    field.current?.focus();
+    field.current?.select();
+  }, []);
+  const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
+    if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return;
+    event.preventDefault();
+    event.stopPropagation();
+    // The stage listens further out than React does.
+    event.nativeEvent.stopImmediatePropagation();
+    hasEnded.current = true;
+    props.onEnd(event.key === 'Enter' ? event.currentTarget.value : null);
+  };
+  return (
+    <input
+      ref={field}
+      id={props.id}
+      className="tamb-page-title-field"
+      aria-label={say(text.titleLabel)}
+      defaultValue={props.title}
+      maxLength={MOST_CHARACTERS}
+      onKeyDown={onKeyDown}
+      // A glance at another window doesn't end the edit.
+      onBlur={({ currentTarget }) =>
+        !hasEnded.current && document.activeElement !== currentTarget && props.onLeave(currentTarget.value)
+      }
+    />
+  );
+}

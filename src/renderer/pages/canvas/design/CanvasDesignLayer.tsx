@@ -1,0 +1,117 @@
+import { useLayoutEffect, useRef, useState } from 'react';
+import { useAgentRow } from '../../../client/roster/useAgentRow.ts';
+import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { useStore } from '../../../platform/stores/useStoreSelector.ts';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
+import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import type { DesignSelection } from '../../../../foundation/frames/canvasFrame.ts';
+import { text } from '../messages.ts';
+import { CanvasAnnotationEditor } from './CanvasAnnotationEditor.tsx';
+import { playCommentBurst } from './commentBurst.ts';
+import { anchorOf, fitInto, type Place, placeAnnotationMarker } from './placement.ts';
+import type { CanvasDesign } from './useCanvasDesign.ts';
+import './design.css';
+
+/** Lies over the canvas: the comments' markers, the one that is being written, and the way to the Bot. */
+export function CanvasDesignLayer({ design }: { design: CanvasDesign }) {
+  const { annotations, rects, state, store, pick, editing } = design;
+  const say = useTranslate();
+  const layer = useRef<HTMLDivElement>(null);
+  const [accepted, setAccepted] = useState<DesignSelection | null>(null);
+  const isHinted = useStore(store.hintCanvasId) !== null;
+  const isOffer = pick?.kind === 'text' && accepted !== pick;
+  return (
+    <div ref={layer} className="tamb-canvas-design" data-active={state.isActive ? '' : undefined}>
+      {annotations.map((annotation, index) => {
+        const place = placeAnnotationMarker(annotation, rects.get(annotation.id));
+        return (
+          place && (
+            <Marker
+              key={annotation.id}
+              place={place}
+              number={index + 1}
+              label={say(text.openComment, { number: index + 1, note: annotation.note })}
+              onPress={() => design.edit(annotation.id)}
+            />
+          )
+        );
+      })}
+      {pick && isOffer ? (
+        <CanvasCommentOffer selection={pick} onComment={() => setAccepted(pick)} />
+      ) : (
+        (pick ?? editing) && <CanvasAnnotationEditor design={design} layer={layer} />
+      )}
+      {isHinted && state.isActive && <CanvasDesignHint agentId={design.agentId} />}
+      {annotations.length > 0 && design.agentId !== null && (
+        <div className="tamb-canvas-design__bar">
+          <KitText level="label">{say(text.waiting, { count: annotations.length })}</KitText>
+          <Button size="sm" variant="primary" onClick={design.addToChat}>
+            {say(text.addToChat)}
+          </Button>
+        </div>
+      )}
+    </div>
+  );
+}
+
+function Marker(props: { place: Place; number: number; label: string; onPress(): void }) {
+  const marker = useRef<HTMLButtonElement>(null);
+  useLayoutEffect(() => playCommentBurst(marker.current!), []);
+  return (
+    <button
+      ref={marker}
+      type="button"
+      className="tamb-canvas-marker"
+      style={props.place}
+      aria-label={props.label}
+      onClick={props.onPress}
+    >
+      {props.number}
+    </button>
+  );
+}
+
+const CanvasDesignHint = ({ agentId }: { agentId: string | null }) => {
+  const say = useTranslate();
+  const agent = useAgentRow(agentId ?? '')?.name.trim();
+  return (
+    <div className="tamb-canvas-design__bar" data-canvas-design-hint="">
+      <Icon name="chat-bubble" size="sm" />
+      <KitText level="label">{agent ? say(text.hintFor, { agent }) : say(text.hint)}</KitText>
+    </div>
+  );
+};
+
+function CanvasCommentOffer({ selection, onComment }: { selection: DesignSelection; onComment(): void }) {
+  const say = useTranslate();
+  const offer = useRef<HTMLDivElement>(null);
+  const [place, setPlace] = useState<Place>(() => anchorOf(selection));
+  useLayoutEffect(() => {
+    const { offsetWidth: width, offsetHeight: height, offsetParent } = offer.current!;
+    const anchor = anchorOf(selection);
+    const page = { width: offsetParent!.clientWidth, height: offsetParent!.clientHeight };
+    const next = fitInto(
+      { left: anchor.left - width / 2, top: Math.round(anchor.top) },
+      { width, height },
+      page,
+    );
+    setPlace((before) => (before.left === next.left && before.top === next.top ? before : next));
+  }, [selection]);
+  return (
+    <div
+      ref={offer}
+      className="tamb-canvas-offer"
+      role="group"
+      aria-label={say(text.selectionActions)}
+      data-canvas-comment-offer=""
+      style={place}
+      // The text stays selected.
+      onMouseDown={(event) => event.preventDefault()}
+    >
+      <Button size="sm" variant="elevated" leadingIcon="chat-bubble" onClick={onComment}>
+        {say(text.comment)}
+      </Button>
+    </div>
+  );
+}

@@ -1,0 +1,49 @@
+import type { CanvasLocator } from '../../../contracts/host/pages.ts';
+import type { CellView } from '../../../foundation/resources/cell.ts';
+import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
+import type { CanvasShareRecord } from '../../client/media/canvasShare.ts';
+import { useShowToast } from '../../client/notices/Toasts.tsx';
+import { useClient } from '../../client/useClient.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { text } from './messages.ts';
+
+/** The title of a page in the large view. `rename` is null where the user may not change it. */
+export interface StageTitle {
+  title: string;
+  rename: {
+    /** Whether `rename` itself tells the user of a failure. */
+    reportsFailure: boolean;
+    rename(title: string): Promise<void>;
+  } | null;
+}
+
+export function useCanvasStageTitle(
+  locator: CanvasLocator,
+  fallback: string,
+  share: CellView<ReadState<CanvasShareRecord>>,
+): StageTitle {
+  const { desktop, canvasShare } = useClient();
+  const say = useTranslate();
+  const showToast = useShowToast();
+  const { title, canRename } = useStoreSelector(share, (state) => {
+    const record = shownValue(state);
+    return { title: record?.title || fallback, canRename: record?.share?.canRename === true };
+  });
+  if (!canRename) return { title, rename: null };
+  return {
+    title,
+    rename: {
+      reportsFailure: true,
+      async rename(draft) {
+        try {
+          const renamed = await desktop.renameCanvas({ locator, title: draft });
+          canvasShare.handleFor(locator).patch({ title: renamed.title });
+        } catch (error) {
+          showToast({ kind: 'error', text: say(text.notRenamed) });
+          throw error;
+        }
+      },
+    },
+  };
+}

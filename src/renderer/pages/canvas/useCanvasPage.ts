@@ -1,0 +1,84 @@
+import { type RefObject, useEffect, useMemo, useRef, useState } from 'react';
+import { buildCanvasUrl } from '../../../contracts/host/canvasAddress.ts';
+import type { CanvasLocator } from '../../../contracts/host/pages.ts';
+import { shownValue } from '../../../foundation/resources/readState.ts';
+import { useClient } from '../../client/useClient.tsx';
+import type { ContentFrameHandle } from '../../platform/content-frame/openContentFrame.ts';
+import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { useResolvedTheme } from '../../platform/theme/usePreferences.ts';
+import { type CanvasFind, createCanvasFind } from './canvasFind.ts';
+import { useCanvasDesign, type CanvasDesign } from './design/useCanvasDesign.ts';
+import { type StageTitle, useCanvasStageTitle } from './stageTitle.ts';
+
+export interface CanvasPageTarget {
+  locator: CanvasLocator;
+  /** Until the page's own is known. */
+  title: string;
+  groupChatId?: string | undefined;
+  /** The Bot to which comments go, and whose routines the page may start. */
+  agentId: string | null;
+}
+
+export type CanvasShown =
+  { kind: 'loading' | 'shown' } | { kind: 'failed'; reason: 'deleted' | 'unavailable' | 'broken' };
+
+/** A canvas in the large view: what its header, its body and whatever stands beside it share. */
+export interface CanvasPageState {
+  target: CanvasPageTarget;
+  /** A new one makes a new frame. */
+  address: string;
+  attempt: number;
+  retry(): void;
+  shown: CanvasShown;
+  setShown(shown: CanvasShown): void;
+  frameRef: RefObject<ContentFrameHandle | null>;
+  stageTitle: StageTitle;
+  design: CanvasDesign;
+  find: CanvasFind;
+}
+
+export function useCanvasPage(target: CanvasPageTarget): CanvasPageState {
+  const { locator, groupChatId } = target;
+  const { canvasId } = locator;
+  const { canvasShare, pageTitles } = useClient();
+  const theme = useResolvedTheme();
+  const frameRef = useRef<ContentFrameHandle>(null);
+  const [attempt, setAttempt] = useState(0);
+  const page = useMemo(() => ({ kind: 'canvas', canvasId }) as const, [canvasId]);
+  const [writtenAtMs, setWrittenAtMs] = useState(() => pageTitles.writtenAtMs(page));
+  useEffect(
+    () =>
+      pageTitles.subscribeWrites((written) => {
+        if (written.kind === 'canvas' && written.canvasId === canvasId)
+          setWrittenAtMs(pageTitles.writtenAtMs(written));
+      }),
+    [pageTitles, canvasId],
+  );
+  const revision = writtenAtMs === undefined ? null : String(writtenAtMs);
+  const address = buildCanvasUrl(locator, theme, groupChatId, revision, null, 'stage');
+
+  const load = `${address} ${attempt}`;
+  const [shownOf, setShownOf] = useState<{ load: string; shown: CanvasShown }>({
+    load,
+    shown: { kind: 'loading' },
+  });
+
+  const share = useMemo(() => canvasShare.handleFor(locator), [canvasShare, locator]);
+  useEffect(() => share.prefetch(), [share]);
+  const isDeleted = useStoreSelector(share.state, (state) => shownValue(state)?.deleted === true);
+  const own: CanvasShown = shownOf.load === load ? shownOf.shown : { kind: 'loading' };
+
+  const [find] = useState(() => createCanvasFind(frameRef));
+  return {
+    target,
+    address,
+    attempt,
+    retry: () => setAttempt((before) => before + 1),
+    shown: isDeleted ? { kind: 'failed', reason: 'deleted' } : own,
+    setShown: (shown) => setShownOf({ load, shown }),
+    frameRef,
+    stageTitle: useCanvasStageTitle(locator, target.title, share.state),
+    design: useCanvasDesign(target, frameRef, own.kind === 'shown'),
+    find,
+  };
+}
