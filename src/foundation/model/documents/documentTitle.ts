@@ -1,0 +1,48 @@
+import { markdownToPlainText } from '../../plain-text/plainText.ts';
+
+const MOST_CHARACTERS = 300;
+
+interface TitlePlace {
+  from: number;
+  to: number;
+  markdown: string;
+}
+
+const FRONT_MATTER = /^---\n(?:[^\n]*\n)*?---(?:\n+|$)/;
+
+/** Where the text begins, after the lines of settings that some documents start with. */
+export const textStartOf = (source: string): number => FRONT_MATTER.exec(source)?.[0].length ?? 0;
+
+/** The first heading of the highest level, outside of code. */
+function titlePlace(source: string): TitlePlace | null {
+  let at = textStartOf(source);
+  let fence: string | null = null;
+  let previous: { from: number; text: string } | null = null;
+  for (const line of source.slice(at).split('\n')) {
+    const mark = /^ {0,3}(`{3,}|~{3,})/.exec(line)?.[1];
+    if (fence !== null) {
+      if (mark?.startsWith(fence) && line.trim() === mark) fence = null;
+    } else if (mark) fence = mark;
+    else {
+      const heading = /^ {0,3}#(?:[ \t]+(.*?))?(?:[ \t]+#+)?[ \t]*$/.exec(line);
+      if (heading) return { from: at, to: at + line.length, markdown: heading[1] ?? '' };
+      if (previous?.text.trim() && /^ {0,3}=+[ \t]*$/.test(line))
+        return { from: previous.from, to: at + line.length, markdown: previous.text.trim() };
+    }
+    previous = fence === null ? { from: at, text: line } : null;
+    at += line.length + 1;
+  }
+  return null;
+}
+
+/** Null when the text has no title of its own. */
+export const titleOfDocument = (source: string): string | null =>
+  markdownToPlainText(titlePlace(source)?.markdown ?? '', MOST_CHARACTERS).text.trim() || null;
+
+export function retitleDocument(source: string, title: string): string {
+  const heading = `# ${title.trim().replaceAll(/\s+/g, ' ').replaceAll(/[\\`*_[\]<]/g, '\\$&')}`;
+  const place = titlePlace(source);
+  if (place) return source.slice(0, place.from) + heading + source.slice(place.to);
+  const start = textStartOf(source);
+  return `${source.slice(0, start)}${heading}\n\n${source.slice(start)}`;
+}

@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+import { retitleDocument, titleOfDocument } from './documentTitle.ts';
+import { mergeDocuments } from './mergeDocuments.ts';
+
+test.each([
+  ['# Print *fair* plan\n\nText', 'Print fair plan', '# New\n\nText'],
+  ['Intro\n\n```sh\n# not this\n```\n\n# This #\n', 'This', 'Intro\n\n```sh\n# not this\n```\n\n# New\n'],
+  ['Old style\n=====\nText', 'Old style', '# New\nText'],
+  ['---\nlang: en\n---\n\nText', null, '---\nlang: en\n---\n\n# New\n\nText'],
+  ['## Only a section', null, '# New\n\n## Only a section'],
+])('the title of %j', (source, title, retitled) => {
+  expect(titleOfDocument(source)).toBe(title);
+  expect(retitleDocument(source, ' New ')).toBe(retitled);
+});
+
+test('a title keeps the signs that it was given', () => {
+  expect(titleOfDocument(retitleDocument('', 'a*b* [c] `d` <e>'))).toBe('a*b* [c] `d` <e>');
+});
+
+const base = '# Plan\n\nWe take four posters.\n\n- moth\n- pear\n';
+test.each([
+  ['other lines', base.replace('moth', 'moths'), base.replace('four', 'six'), false, '# Plan\n\nWe take six posters.\n\n- moths\n- pear\n'],
+  ['other words of a line', base.replace('We', 'They'), base.replace('four', 'six'), false, '# Plan\n\nThey take six posters.\n\n- moth\n- pear\n'],
+  ['the same word', base.replace('four', 'five'), base.replace('four', 'six'), true, '# Plan\n\nWe take six posters.\n\nWe take five posters.\n\n- moth\n- pear\n'],
+  ['the end of a list', `${base}- fig\n`, `${base}- plum\n`, true, `${base}- plum\n- fig\n`],
+  ['what the other deleted', base.replace('- pear\n', ''), base.replace('pear', 'pears'), false, '# Plan\n\nWe take four posters.\n\n- moth\n- pears\n'],
+])('two who changed %s', (_, mine, theirs, hasDoubled, source) => {
+  expect(mergeDocuments({ base, mine, theirs })).toEqual({ source, hasDoubled });
+});
