@@ -75,10 +75,15 @@ export interface DocumentSnapshot {
   title: string;
   /** The page's text in markdown. */
   source: string;
-  /** Revision of the stored version that `source` is. A save on top of another one is refused. */
-  revision: string | null;
+  /** Names the stored version that `source` is. */
+  revision: string;
   share: DocumentShare | null;
 }
+
+/** `changed`: somebody else has written meanwhile, and nothing was saved. */
+export type DocumentSaved =
+  | { kind: 'saved'; locator: DocumentLocator; title: string; revision: string }
+  | { kind: 'changed'; current: DocumentSnapshot };
 
 /** One answer of a canvas's data source. */
 export interface CanvasDataValue {

@@ -18,6 +18,7 @@ export const PERSISTED_SLICES = {
   'connected-apps': perAccount(1),
   'deleted-templates': perAccount(1),
   'dismissed-agents': perAccount(1),
+  documents: perAccount(1),
   'entry-claims': perAccount(1),
   'host-capabilities': perAccount(1),
   'local-answers': perAccount(1),
@@ -32,6 +33,7 @@ export const PERSISTED_SLICES = {
   'speech-rate': perAccount(1),
   'team-templates': perAccount(1),
   'transcript-tails': perAccount(1),
+  'unsaved-documents': perAccount(1),
   'voice-calls': perAccount(1),
   'weekly-usage': perAccount(1),
 

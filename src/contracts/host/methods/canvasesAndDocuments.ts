@@ -8,7 +8,6 @@ import {
   type CanvasLocator,
   type CanvasShare,
   type CanvasShareAccess,
-  type DocumentLocator,
   canvasLocator,
   canvasSharePrincipal,
   canvasVisibility,
@@ -20,6 +19,7 @@ import type {
   CanvasAsset,
   CanvasDataValue,
   DocumentAsset,
+  DocumentSaved,
   DocumentShare,
   DocumentSnapshot,
   LibraryDocs,
@@ -74,7 +74,12 @@ export const canvasAndDocumentMethods = {
 
   getDocument: rpcMethod<DocumentSnapshot>().args({ ...document, groupChatId }),
   getDocumentEditRight: rpcMethod<{ canEdit: boolean }>().args(document),
-  saveDocument: rpcMethod<{ locator: DocumentLocator; title: string }>().args({ ...document, source: text }),
+  saveDocument: rpcMethod<DocumentSaved>().args({
+    ...document,
+    source: text,
+    /** That of the version on which the text builds. Without it, the text replaces whatever is stored. */
+    revision: rpcOptional(nonEmptyText),
+  }),
   setDocumentVisibility: rpcMethod<DocumentShare | null>().args({
     ...document,
     visibility: documentVisibility,

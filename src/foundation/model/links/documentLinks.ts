@@ -1,12 +1,13 @@
 import { outsideAddresses } from '../addresses/outsideAddresses.ts';
 import { parseAgentStoreId } from '../bots/agentStores.ts';
 
-// LATER(documents): a link to one is recognised by this.
-
 export interface DocumentLink {
   storeId: string;
   documentId: string;
 }
+
+export const documentLinkOf = ({ storeId, documentId }: DocumentLink): string =>
+  `${outsideAddresses.documents}${storeId}/${documentId}`;
 
 export function parseDocumentLink(text: string): DocumentLink | null {
   const address = text.trim().replace(/^https:\/\/www\./i, 'https://');
