@@ -14,7 +14,7 @@ test('changes lead from any text to any other, and name as little as possible', 
       result.splice(from, to - from, ...after.slice(newFrom, newTo));
     expect(result, `${before.join('')} to ${after.join('')}`).toEqual(after);
   }
-  expect(diffSequences([...'the cat sat'], [...'the hat sat'])).toEqual([
+  expect(diffSequences('the cat sat'.split(''), 'the hat sat'.split(''))).toEqual([
     { from: 4, to: 5, newFrom: 4, newTo: 5 },
   ]);
 });
@@ -33,6 +33,10 @@ test.each([
 });
 
 test('words of one line, each changed by somebody else', () => {
-  const versions = { base: 'We take four posters.', mine: 'We take six posters.', theirs: 'We bring four posters.' };
+  const versions = {
+    base: 'We take four posters.',
+    mine: 'We take six posters.',
+    theirs: 'We bring four posters.',
+  };
   expect(mergeTexts(versions, wordsOf, both)).toBe('We bring six posters.');
 });

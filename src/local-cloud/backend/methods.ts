@@ -14,6 +14,7 @@ import type { CloudAccount } from '../world/accounts.ts';
 export type BackendMethods = (router: ConnectRouter) => void;
 
 type BackendService =
+  | 'AgentStoreService'
   | 'AiService'
   | 'AnalyticsService'
   | 'DashboardService'

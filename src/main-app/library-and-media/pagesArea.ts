@@ -3,6 +3,7 @@ import type { Accounts } from '../accounts/startAccounts.ts';
 import type { HostArea } from '../hostArea.ts';
 import type { LibraryAndMediaArea } from './area.ts';
 import { startCanvases } from './canvases/startCanvases.ts';
+import { startDocuments } from './documents/startDocuments.ts';
 
 export interface PagesDeps {
   core: HostCore;
@@ -18,9 +19,13 @@ export interface PagesArea extends HostArea {
 /** Canvases, documents, and the Library that lists them. */
 export function createPagesArea({ core, accounts }: PagesDeps): PagesArea {
   const canvases = startCanvases(core, accounts);
+  const documents = startDocuments({ core, access: accounts.access });
   return {
     name: 'pages',
-    handlers: [canvases.handlers],
-    forget: canvases.forget,
+    handlers: [canvases.handlers, documents.handlers],
+    forget() {
+      canvases.forget();
+      documents.forget();
+    },
   };
 }

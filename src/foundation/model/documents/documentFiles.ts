@@ -2,8 +2,7 @@
 export const DOCUMENTS_FOLDER = 'documents';
 const TEXT_FILE = 'document.md';
 
-export const documentPath = (documentId: string): string =>
-  `${DOCUMENTS_FOLDER}/${documentId}/${TEXT_FILE}`;
+export const documentPath = (documentId: string): string => `${DOCUMENTS_FOLDER}/${documentId}/${TEXT_FILE}`;
 
 /** Null for a name that would lead out of the document's folder. */
 export function documentAssetPath(documentId: string, name: string): string | null {

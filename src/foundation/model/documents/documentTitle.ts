@@ -40,7 +40,10 @@ export const titleOfDocument = (source: string): string | null =>
   markdownToPlainText(titlePlace(source)?.markdown ?? '', MOST_CHARACTERS).text.trim() || null;
 
 export function retitleDocument(source: string, title: string): string {
-  const heading = `# ${title.trim().replaceAll(/\s+/g, ' ').replaceAll(/[\\`*_[\]<]/g, '\\$&')}`;
+  const heading = `# ${title
+    .trim()
+    .replaceAll(/\s+/g, ' ')
+    .replaceAll(/[\\`*_[\]<]/g, '\\$&')}`;
   const place = titlePlace(source);
   if (place) return source.slice(0, place.from) + heading + source.slice(place.to);
   const start = textStartOf(source);

@@ -19,11 +19,35 @@ test('a title keeps the signs that it was given', () => {
 
 const base = '# Plan\n\nWe take four posters.\n\n- moth\n- pear\n';
 test.each([
-  ['other lines', base.replace('moth', 'moths'), base.replace('four', 'six'), false, '# Plan\n\nWe take six posters.\n\n- moths\n- pear\n'],
-  ['other words of a line', base.replace('We', 'They'), base.replace('four', 'six'), false, '# Plan\n\nThey take six posters.\n\n- moth\n- pear\n'],
-  ['the same word', base.replace('four', 'five'), base.replace('four', 'six'), true, '# Plan\n\nWe take six posters.\n\nWe take five posters.\n\n- moth\n- pear\n'],
+  [
+    'other lines',
+    base.replace('moth', 'moths'),
+    base.replace('four', 'six'),
+    false,
+    '# Plan\n\nWe take six posters.\n\n- moths\n- pear\n',
+  ],
+  [
+    'other words of a line',
+    base.replace('We', 'They'),
+    base.replace('four', 'six'),
+    false,
+    '# Plan\n\nThey take six posters.\n\n- moth\n- pear\n',
+  ],
+  [
+    'the same word',
+    base.replace('four', 'five'),
+    base.replace('four', 'six'),
+    true,
+    '# Plan\n\nWe take six posters.\n\nWe take five posters.\n\n- moth\n- pear\n',
+  ],
   ['the end of a list', `${base}- fig\n`, `${base}- plum\n`, true, `${base}- plum\n- fig\n`],
-  ['what the other deleted', base.replace('- pear\n', ''), base.replace('pear', 'pears'), false, '# Plan\n\nWe take four posters.\n\n- moth\n- pears\n'],
+  [
+    'what the other deleted',
+    base.replace('- pear\n', ''),
+    base.replace('pear', 'pears'),
+    false,
+    '# Plan\n\nWe take four posters.\n\n- moth\n- pears\n',
+  ],
 ])('two who changed %s', (_, mine, theirs, hasDoubled, source) => {
   expect(mergeDocuments({ base, mine, theirs })).toEqual({ source, hasDoubled });
 });

@@ -59,7 +59,10 @@ const revisionOf = (source: string) => hashText(source.trimEnd());
 const isHidden = (error: unknown) =>
   error instanceof ConnectError && [Code.NotFound, Code.PermissionDenied].includes(error.code);
 
-function shareOf(locator: DocumentLocator, view: AgentStoreDocumentOwnerView | undefined): DocumentShare | null {
+function shareOf(
+  locator: DocumentLocator,
+  view: AgentStoreDocumentOwnerView | undefined,
+): DocumentShare | null {
   const visibility = visibilities.get(view?.visibility);
   if (!view || !visibility) return null;
   return {
@@ -78,10 +81,9 @@ export function createDocumentsApi(deps: BotClientDeps): DocumentsApi {
   const keyOf = ({ storeId, documentId }: DocumentLocator) => `${storeId}/${documentId}`;
 
   const read = ({ storeId, documentId }: DocumentLocator): Promise<StoredDocument> =>
-    store.service().readAgentStoreFile(
-      { storeId, relativePath: documentPath(documentId) },
-      store.callOptions,
-    );
+    store
+      .service()
+      .readAgentStoreFile({ storeId, relativePath: documentPath(documentId) }, store.callOptions);
   /** A page asks for the text and for the right to edit it at the same time: one read answers both. */
   function readOnce(locator: DocumentLocator): Promise<StoredDocument> {
     const key = keyOf(locator);

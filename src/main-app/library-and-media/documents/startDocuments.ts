@@ -9,11 +9,7 @@ export interface DocumentDeps extends BotClientDeps {
 }
 
 type Served =
-  | 'getDocument'
-  | 'getDocumentEditRight'
-  | 'saveDocument'
-  | 'setDocumentVisibility'
-  | 'getDocumentAssets';
+  'getDocument' | 'getDocumentEditRight' | 'saveDocument' | 'setDocumentVisibility' | 'getDocumentAssets';
 
 export interface Documents {
   handlers: Pick<MainEdgeHandlers, Served>;
