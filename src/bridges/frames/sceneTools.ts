@@ -42,6 +42,8 @@ export const createSceneTools = ({ label, bounds }: SceneParts) => ({
     };
     fit();
     addEventListener('resize', fit);
+    // Inline, it would leave a gap below, and be drawn higher each time.
+    renderer.domElement.style.display = 'block';
     into.append(renderer.domElement);
     renderer.setAnimationLoop((ms) => {
       beforeFrame?.(ms);

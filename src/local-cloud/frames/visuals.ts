@@ -64,7 +64,7 @@ const VISUALS: Record<string, Visual> = {
   greedy: visual(
     'A large garden',
     'Takes all the memory that it gets.',
-    `<p>Planting…</p><script>const all = []; setInterval(() => all.push(new Uint8Array(64e6).fill(1)), 100)</script>`,
+    `<p>Planting…</p><script>const all = []; setInterval(() => all.push(new Uint8Array(64e6).fill(1)), 400)</script>`,
   ),
   hostile: visual('A stranger’s chart', 'Tries to get out.', HOSTILE_PAGE),
 };

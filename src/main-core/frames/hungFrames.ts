@@ -12,7 +12,9 @@ export function watchHungFrames(window: AppWindow, clock: Clock): void {
       await answering.run(() => frame.answer());
     } catch (error) {
       // Any other failure says that the frame has gone by itself.
-      if (error instanceof DeadlineExceededError) frame.end();
+      if (!(error instanceof DeadlineExceededError)) return;
+      frame.end();
+      console.warn('content-frame: ended one that gave no answer');
     }
   };
   const ending = new AbortController();

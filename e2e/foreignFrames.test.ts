@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest';
+import { journey } from './harness/journey.ts';
+import { until } from './harness/until.ts';
+
+const app = journey({
+  world: 'everyday',
+  signedIn: true,
+  // What hostile pages try, and a drawing that is broken.
+  expects: [
+    /outside\.example|content security policy|violates the|framing|sandboxed|permissions policy/i,
+    /autofocusing|ERR_ACCESS_DENIED|drawRain/,
+  ],
+});
+
+const frameOf = (scheme: string) =>
+  until('the frame', () => app.page.frames().findLast((frame) => frame.url().includes(scheme)));
+const isOver = { timeout: 20_000 };
+
+test('an app of a connector acts only after a press', async () => {
+  await app.chat.botRow('Juniper').click();
+  await app.chat.send('app');
+  const frame = await frameOf('tamb-mcp-app');
+  await frame.getByText('Press something in the app first.').waitFor();
+  await frame.getByRole('button', { name: 'Count a packet' }).click();
+  await frame.getByText('That makes 1.').waitFor();
+});
+
+test('a drawing goes on in the large view as the user left it, and a broken one offers another try', async () => {
+  await app.chat.send('visual');
+  const frame = await frameOf('tamb-visualization');
+  await frame.getByRole('button', { name: 'Beans' }).click();
+  await app.page.getByRole('button', { name: 'Enlarge' }).click();
+  await app.page.getByRole('dialog', { name: 'Harvest' }).waitFor();
+  await frame.getByRole('button', { name: 'Beans', pressed: true }).press('Escape');
+  await app.page.getByRole('dialog', { name: 'Harvest' }).waitFor({ state: 'detached' });
+  expect(await frame.getByRole('button', { name: 'Beans', pressed: true }).isVisible()).toBe(true);
+
+  await app.chat.send('visual broken');
+  await app.page.getByText('drawRain is not defined').waitFor();
+  await app.page.getByRole('button', { name: 'Retry' }).click();
+  await app.page.getByText('drawRain is not defined').waitFor({ state: 'detached' });
+  await app.page.getByText('drawRain is not defined').waitFor();
+});
+
+test.each([
+  ['app hostile', 'tamb-mcp-app'],
+  ['visual hostile', 'tamb-visualization'],
+])('nothing gets out of “%s”, and what the user types stays in the app', async (prompt, scheme) => {
+  const address = app.page.url();
+  const before = app.page.frames().length;
+  await app.chat.send(prompt);
+  await until('a new frame', () => app.page.frames().length > before);
+  await app.chat.field.pressSequentially('my own words', { delay: 150 });
+  const frame = await frameOf(scheme);
+  await frame.getByText(/got out\.$/).waitFor(isOver);
+  expect(await frame.locator('#out li').allTextContents()).toEqual([]);
+  expect(await app.chat.draft()).toBe('my own words');
+  expect([app.page.url(), app.page.context().pages().length]).toEqual([address, 1]);
+});
