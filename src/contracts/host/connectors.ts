@@ -1,5 +1,6 @@
 import type { AdminBlock } from '../../foundation/mcp/adminBlock.ts';
 import type { McpListingStatus, McpServerStatus } from '../../foundation/mcp/serverStatus.ts';
+import type { ToolPermissionLevel } from '../../foundation/model/connectors/toolPermissions.ts';
 
 /** One account of a connector that takes several. */
 export interface McpServerAccount {
@@ -26,8 +27,8 @@ export type McpServerSummary = McpServerStatus & {
   pluginId?: string;
   pluginDisplayName?: string;
   pluginTeam?: string;
-  /** `orvo`: through the user's account of the product. */
-  servedBy?: 'orvo';
+  /** `orvo`: through the user's account of the product. `mivren`: by the platform behind it. */
+  servedBy?: 'orvo' | 'mivren';
   /** The account that this row stands for, when the connector has several. */
   accountKey?: string;
   accounts?: McpServerAccount[];
@@ -40,6 +41,8 @@ export type McpServerSummary = McpServerStatus & {
   mivrenScmProvider?: string;
   credentialIsMivrenAccount?: boolean;
   singleAccount?: boolean;
+  /** Its plugin still lacks values that it can't do without. */
+  needsPluginSetup?: boolean;
   isRequired?: boolean;
   managedByTeamPluginPolicy?: boolean;
   disabledByUser?: boolean;
@@ -64,6 +67,10 @@ export interface McpServerTool {
   isDisabled: boolean;
   /** Whether the tool says that it changes nothing. */
   isReadOnly?: boolean;
+  /** What the user has decided for this tool. */
+  permission?: ToolPermissionLevel;
+  /** What they have decided for all that only read, or else for all that change something. */
+  groupPermission?: ToolPermissionLevel;
 }
 
 /** A value that a plugin asks for when it is installed. */

@@ -26,6 +26,7 @@ import { passkeyMethods } from './methods/passkeys.ts';
 import { privacyMethods } from './methods/privacy.ts';
 import { slackAppMethods } from './methods/slackApp.ts';
 import { speechMethods } from './methods/speech.ts';
+import { tailnetMethods } from './methods/tailnets.ts';
 import { teamBotMethods } from './methods/teamBots.ts';
 import { teamMethods } from './methods/teams.ts';
 import { teamsAppMethods } from './methods/teamsApp.ts';
@@ -67,6 +68,7 @@ const methods = joinByName('methods of the main edge', [
   messagingMethods,
   connectorMethods,
   workspaceMethods,
+  tailnetMethods,
   credentialMethods,
   vaultMethods,
   cartMethods,

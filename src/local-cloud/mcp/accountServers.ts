@@ -73,7 +73,7 @@ export const serversOfPlugin = (plugin: CataloguePlugin, backendUrl: string): Cl
   (plugin.servers ?? []).map((server, at) => ({
     id: plugin.id * 10 + at,
     name: plugin.displayName,
-    serverIdentifier: `plugin-${plugin.name}-${server.name}`,
+    serverIdentifier: server.serverIdentifier ?? `plugin-${plugin.name}-${server.name}`,
     config: configOf(server, backendUrl),
     plugin,
     isEnabled: true,
@@ -91,8 +91,35 @@ export function serversOf(account: CloudAccount, parts: ServerParts): CloudServe
   }));
   const plugins = effectivePluginsOf(account, parts).flatMap((plugin) => serversOfPlugin(plugin, backendUrl));
   const isEveryday = parts.habits.newAccounts.bots === 'everyday';
-  return [...own, ...plugins, ...(isEveryday ? [contactsOf(account, backendUrl)] : [])];
+  const tailnets = plugins.some(({ plugin }) => plugin?.name === 'tailscale')
+    ? companyTailnets(account, backendUrl)
+    : [];
+  return [...own, ...plugins, ...tailnets, ...(isEveryday ? [contactsOf(account, backendUrl)] : [])];
 }
+
+/** Which private networks the account's teams have, and which one its box reaches by name. */
+export const tailnetsOf = (account: CloudAccount) =>
+  account.keep('tailnets', () => ({
+    byTeam: {} as Record<number, string[]>,
+    active: { choice: { case: 'personal', value: true } } as CloudActiveTailnet,
+  }));
+
+export interface CloudActiveTailnet {
+  choice: { case: 'personal'; value: boolean } | { case: 'teamId'; value: number };
+  personalAccountKey?: string;
+  magicDnsSuffix?: string;
+}
+
+const companyTailnets = (account: CloudAccount, backendUrl: string): CloudServer[] =>
+  Object.entries(tailnetsOf(account).byTeam).flatMap(([teamId, suffixes]) =>
+    suffixes.map((suffix, at) => ({
+      id: 90_000 + Number(teamId) * 10 + at,
+      name: suffix,
+      serverIdentifier: `tailnet-of-company-${suffix}`,
+      config: { url: addressOfRoad('open', { backendUrl, name: suffix }) },
+      isEnabled: true,
+    })),
+  );
 
 const CONTACTS = 'user-contacts-orvo';
 

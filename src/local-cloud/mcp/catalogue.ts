@@ -9,6 +9,8 @@ export interface CatalogueServer {
   name: string;
   /** How the sample server is reached that stands behind it. */
   road: Road | 'command';
+  /** Where the app knows the server by a name that never changes. */
+  serverIdentifier?: string;
 }
 
 export interface CataloguePlugin {
@@ -144,6 +146,24 @@ export const catalogue: readonly CataloguePlugin[] = [
     category: 'Social',
     categoryKey: 'PRODUCTIVITY',
     servers: [{ name: 'zell', road: 'locked' }],
+  },
+  {
+    id: 4110,
+    name: 'finance',
+    displayName: 'Banks',
+    description: 'Balances and payments at your banks',
+    category: 'Finance',
+    categoryKey: 'FINANCE',
+    servers: [{ name: 'finance', road: 'open' }],
+  },
+  {
+    id: 4111,
+    name: 'tailscale',
+    displayName: 'Tailscale',
+    description: 'Machines on your private network',
+    category: 'Developer tools',
+    categoryKey: 'INFRASTRUCTURE',
+    servers: [{ name: 'tailscale', road: 'locked', serverIdentifier: 'tailnet' }],
   },
 ];
 

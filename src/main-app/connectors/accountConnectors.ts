@@ -95,6 +95,7 @@ export function createAccountConnectors(
   });
   return {
     account,
+    access,
     registry,
     hub,
     catalogue,

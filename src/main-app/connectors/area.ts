@@ -11,6 +11,7 @@ import { type AccountConnectors, createAccountConnectors } from './accountConnec
 import { connectorHandlers } from './connectorHandlers.ts';
 import { createMcpManager } from './manager/mcpManager.ts';
 import { createSignInReports } from './sign-in/signInReports.ts';
+import { tailnetHandlers } from './tailnets/tailnetHandlers.ts';
 import { callConnectorTool } from './tools/callConnectorTool.ts';
 
 export interface ConnectorsDeps {
@@ -55,7 +56,11 @@ export function createConnectorsArea({ core, accounts, box, telemetry }: Connect
   });
   return {
     name: 'connectors',
-    handlers: [connectorHandlers(getConnectors, telemetry), ...manager().handlers],
+    handlers: [
+      connectorHandlers(getConnectors, telemetry),
+      tailnetHandlers(getConnectors),
+      ...manager().handlers,
+    ],
     tools: { callTool: (name, args) => callConnectorTool(getConnectors().hub, name, args) },
     dispose: manager().dispose,
   };

@@ -1,4 +1,5 @@
 import type { McpServerTool } from '../../../contracts/host/connectors.ts';
+import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 import type { AccountConnectors } from '../accountConnectors.ts';
 
 /** For the page on which the user switches a server's tools. */
@@ -8,14 +9,22 @@ export async function listServerTools(
 ): Promise<McpServerTool[]> {
   const row = await registry.resolveDisplayServer(serverId);
   if (!row) return [];
-  const isDisabled = hub.blocksOf(row);
+  const { levelOf, reads, writes } = hub.levelsOf(row);
   const { tools } = await hub.readToolListing();
   return tools
     .filter(({ providerIdentifier }) => providerIdentifier.split('#')[0] === row.serverIdentifier)
-    .map((tool) => ({
-      name: tool.name,
-      ...(tool.description && { description: tool.description }),
-      isDisabled: isDisabled(tool.name),
-      ...(hub.isReadOnly(row, tool) && { isReadOnly: true }),
-    }));
+    .map((tool) => {
+      const isReadOnly = hub.isReadOnly(row, tool);
+      const permission = levelOf(tool.name);
+      return {
+        name: tool.name,
+        isDisabled: permission === 'blocked',
+        ...withoutAbsent({
+          description: tool.description || undefined,
+          isReadOnly: isReadOnly || undefined,
+          permission,
+          groupPermission: isReadOnly ? reads : writes,
+        }),
+      };
+    });
 }

@@ -20,7 +20,7 @@ import { createBoxConfig } from './boxConfig.ts';
 import { createDiscovery, isCommandRow, type McpToolListing } from './discovery.ts';
 import type { ListedServer, McpTool, McpToolCall } from './mcpTool.ts';
 import { repairArguments } from './repairArguments.ts';
-import { createToolBlocks, type ToolSettings } from './toolBlocks.ts';
+import { createToolLevels, type ToolSettings } from './toolLevels.ts';
 import { createToolListing } from './toolListing.ts';
 
 export interface ToolHubDeps {
@@ -61,7 +61,11 @@ export type McpToolHub = ReturnType<typeof createMcpToolHub>;
 export function createMcpToolHub(deps: ToolHubDeps) {
   const { accountServers, definitions, backend, box, settings, gates, clock } = deps;
   const boxConfig = createBoxConfig(box, definitions);
-  const blocksOf = createToolBlocks(settings, gates);
+  const levelsOf = createToolLevels(settings, gates);
+  const blocksOf = (row: McpDisplayServer) => {
+    const { levelOf } = levelsOf(row);
+    return (toolName: string) => levelOf(toolName) === 'blocked';
+  };
   const reported = new Set<string>();
 
   async function listBoxTools(servers: readonly string[]): Promise<ListedServer[]> {
@@ -152,6 +156,8 @@ export function createMcpToolHub(deps: ToolHubDeps) {
       if (boxConfig.wasPushed())
         await boxConfig.push().catch((error: unknown) => reportMcpFailure('box-config-reconcile', error));
     },
+    levelsOf,
+    /** Whether the user has switched the tool off. */
     blocksOf,
     /** By its own word, or by what is known of the tool whose place it has taken. */
     isReadOnly: (row: McpDisplayServer, { name, annotations }: McpTool): boolean =>

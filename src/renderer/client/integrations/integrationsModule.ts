@@ -2,6 +2,7 @@ import { createDocumentActivitySource } from '../../../foundation/timing/page/do
 import type { MachinesStore } from '../account/machines.ts';
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
+import { createBanksStore } from './banks.ts';
 import { createComputerUsePermissionsStore } from './computerUsePermissions.ts';
 import { createConnectedAppCountStore } from './connectedAppCount.ts';
 import { createConnectLogosStore } from './connectLogos.ts';
@@ -12,6 +13,7 @@ import { createMcpStore } from './mcp/mcpStore.ts';
 import { createMcpAppsStore } from './mcpApps.ts';
 import { createMessagesAccessStore } from './messagesAccess.ts';
 import { createObsidianVaultStore } from './obsidianVault.ts';
+import { createTeamTailnetStore } from './teamTailnets.ts';
 import { createVisualizationsStore } from './visualizations.ts';
 
 type IntegrationsDeps = ModuleDeps & { machines: MachinesStore };
@@ -23,6 +25,8 @@ function createIntegrationStores(deps: IntegrationsDeps) {
   return {
     mcp,
     connectorSignIns: createConnectorSignIns({ ...deps, mcp }),
+    banks: createBanksStore(deps),
+    teamTailnets: createTeamTailnetStore({ ...deps, onChanged: mcp.noteServerCredentialsChanged }),
     connectLogos: createConnectLogosStore(deps.registry),
     connectedAppCount: createConnectedAppCountStore(deps.registry),
     listenerIntegrations: createListenerIntegrationsStore({

@@ -1,3 +1,4 @@
+import type { TailnetChoice } from '../../../contracts/host/tailnets.ts';
 import {
   COMPANY_TAILNET_PREFIX,
   normalizeMagicDnsSuffix,
@@ -5,11 +6,6 @@ import {
   PERSONAL_TAILNET_PREFIX,
   parseTailnetScopeKey,
 } from '../../platform/tailnetScopeKey.ts';
-
-// LATER(connectors): the choice of a tailnet on the connector's page.
-
-export type TailnetChoice =
-  { kind: 'personal'; accountKey?: string } | { kind: 'team'; teamId: number; magicDnsSuffix?: string };
 
 export interface TailnetTeam {
   teamId?: number;

@@ -76,6 +76,8 @@ export interface McpStore {
   refreshOrvoBotAgentServers(key: string): void;
   serverToolsSnapshotsFor(serverId: string): CellView<ReadState<readonly McpServerTool[]>>;
   refreshServerTools(serverId: string): void;
+  /** What Bots may do with a server's tools. */
+  setToolPermissions(args: ArgsOf<'setMcpToolPermissions'>): Promise<void>;
   /** By the logo's address; gives a data address, or `empty`. */
   pluginLogoSnapshotsFor(url: string): CellView<ReadState<string | null>>;
   /** Loads logos that will soon be shown. */
@@ -352,6 +354,12 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
     refreshOrvoBotAgentServers: botServers.refresh,
     serverToolsSnapshotsFor: serverTools.snapshotsFor,
     refreshServerTools: serverTools.refresh,
+    async setToolPermissions(args) {
+      const account = session.accountScope();
+      await desktop.setMcpToolPermissions(args);
+      // The control shows the new level until then.
+      if (!account.aborted) await serverTools.reread(args.serverId);
+    },
     pluginLogoSnapshotsFor: pluginLogos.snapshotsFor,
     warmPluginLogos: logoWarmer.warm,
 

@@ -1,23 +1,25 @@
 import { Code } from '@connectrpc/connect';
+import type {
+  TailnetChoice,
+  TailnetDiscovery,
+  TeamTailnet,
+  TeamTailnets,
+} from '../../../contracts/host/tailnets.ts';
+import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import {
   AccountMethods,
   type ActiveTailnet,
   type DiscoverTeamTailnetSuffixResponse,
   type GetTeamTailnetResponse,
   type TeamTailnetTeamView,
-} from '../../../../proto/duzaziru/v1/account_pb.js';
-import { serviceOf } from '../../../../proto/serviceOf.ts';
-import { isConnectError } from '../../../accounts/backend/connectErrors.ts';
-import { type BotClientDeps, botClient } from '../../clients/botClient.ts';
-
-// LATER(connectors): edge methods that carry these to the plugin pages.
-
-export type TailnetChoice =
-  { kind: 'personal'; accountKey?: string } | { kind: 'team'; teamId: number; magicDnsSuffix?: string };
+} from '../../../proto/duzaziru/v1/account_pb.js';
+import { serviceOf } from '../../../proto/serviceOf.ts';
+import { isConnectError } from '../../accounts/backend/connectErrors.ts';
+import { type BotClientDeps, botClient } from '../../bot-services/clients/botClient.ts';
 
 const TailnetService = serviceOf('duzaziru.v1.DashboardService', AccountMethods);
 
-export async function readTeamTailnets(deps: BotClientDeps) {
+export async function readTeamTailnets(deps: BotClientDeps): Promise<TeamTailnets> {
   const { service, callOptions } = botClient(TailnetService, deps);
   try {
     const reply = await service().getTeamTailnet(
@@ -50,11 +52,30 @@ export async function chooseActiveTailnet(choice: TailnetChoice, deps: BotClient
   );
 }
 
-export function toTailnetSuffixDiscovery(reply: DiscoverTeamTailnetSuffixResponse) {
+export async function setTeamTailnets(
+  { teamId, magicDnsSuffixes }: ArgsOf<'setTeamTailnets'>,
+  deps: BotClientDeps,
+): Promise<void> {
+  const { service, callOptions } = botClient(TailnetService, deps);
+  const [magicDnsSuffix = ''] = magicDnsSuffixes;
+  const enabled = magicDnsSuffix !== '';
+  await service().updateTeamTailnet(
+    // Whoever turns it on has been told what that means.
+    { teamId, enabled, magicDnsSuffix, magicDnsSuffixes, consent: enabled },
+    callOptions,
+  );
+}
+
+export async function discoverTeamTailnet(teamId: number, deps: BotClientDeps): Promise<TailnetDiscovery> {
+  const { service, callOptions } = botClient(TailnetService, deps);
+  return toTailnetSuffixDiscovery(await service().discoverTeamTailnetSuffix({ teamId }, callOptions));
+}
+
+function toTailnetSuffixDiscovery(reply: DiscoverTeamTailnetSuffixResponse): TailnetDiscovery {
   const { magicDnsSuffix, tailnetName, failureReason, signInUrl } = reply;
-  if (magicDnsSuffix) return { kind: 'found', magicDnsSuffix, ...(tailnetName && { tailnetName }) } as const;
-  if (failureReason) return { kind: 'failed', reason: failureReason } as const;
-  return signInUrl ? ({ kind: 'sign_in', signInUrl } as const) : ({ kind: 'waiting' } as const);
+  if (magicDnsSuffix) return { kind: 'found', magicDnsSuffix, ...(tailnetName && { tailnetName }) };
+  if (failureReason) return { kind: 'failed', reason: failureReason };
+  return signInUrl ? { kind: 'sign_in', signInUrl } : { kind: 'waiting' };
 }
 
 function choiceOf({
@@ -68,7 +89,7 @@ function choiceOf({
   return null;
 }
 
-function viewOf(wire: GetTeamTailnetResponse | TeamTailnetTeamView) {
+function viewOf(wire: GetTeamTailnetResponse | TeamTailnetTeamView): TeamTailnet {
   const { available, enabled, magicDnsSuffix, magicDnsSuffixes, memberDeviceCount } = wire;
   return {
     available,

@@ -1,0 +1,61 @@
+import type { TailnetChoice, TeamTailnet, TeamTailnets } from '../../../contracts/host/tailnets.ts';
+import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
+import type { ModuleDeps } from '../clientModule.ts';
+import { createHostResource } from '../reads/hostReads.ts';
+import { clientRefusal } from '../transport/failures.ts';
+
+export type TeamTailnetEdit = { kind: 'add' | 'remove'; magicDnsSuffix: string } | { kind: 'disable' };
+
+/** None while the team's tailnet is off. */
+export const suffixesOfTeam = ({ enabled, magicDnsSuffix, magicDnsSuffixes }: TeamTailnet): string[] =>
+  enabled ? (magicDnsSuffixes ?? (magicDnsSuffix ? [magicDnsSuffix] : [])) : [];
+
+function edited(suffixes: readonly string[], edit: TeamTailnetEdit): string[] {
+  if (edit.kind === 'disable') return [];
+  const others = suffixes.filter((suffix) => suffix !== edit.magicDnsSuffix);
+  return edit.kind === 'add' ? [...others, edit.magicDnsSuffix] : others;
+}
+
+interface Deps extends Pick<ModuleDeps, 'desktop' | 'clock' | 'reports' | 'session'> {
+  /** The connector has another row for each tailnet. */
+  onChanged(): void;
+}
+
+/** The private networks of the user's teams, and which one the box reaches by name. */
+export function createTeamTailnetStore(deps: Deps) {
+  const { desktop, session, onChanged } = deps;
+  const { snapshots, load, refresh, heal, reset, dispose } = createHostResource<TeamTailnets>(deps, {
+    domain: 'connectors',
+    operation: 'getTeamTailnets',
+    read: () => desktop.getTeamTailnets(),
+    quietRevalidation: { isSameValue: structuralEquals },
+  });
+  /** Settles once the change shows. */
+  async function change(write: (account: AbortSignal) => Promise<unknown>): Promise<void> {
+    const account = session.accountScope();
+    await write(account);
+    if (account.aborted) return;
+    onChanged();
+    await refresh();
+  }
+  return {
+    snapshots,
+    load,
+    refresh,
+    setActive: (choice: TailnetChoice) => change(() => desktop.setActiveTailnet({ choice })),
+    /** A write replaces all that the team has, so it starts from what others have left there. */
+    editTeam: (teamId: number, edit: TeamTailnetEdit) =>
+      change(async (account) => {
+        await refresh();
+        const state = snapshots.get();
+        const team = state.status === 'ready' && state.value.teams.find((one) => one.teamId === teamId);
+        if (account.aborted || !team)
+          throw clientRefusal('connectors/tailnets-unread', 'The team’s tailnets couldn’t be read.');
+        await desktop.setTeamTailnets({ teamId, magicDnsSuffixes: edited(suffixesOfTeam(team), edit) });
+      }),
+    discover: (teamId: number) => desktop.discoverTeamTailnet({ teamId }),
+    noteReconnect: heal,
+    reset,
+    dispose,
+  };
+}
