@@ -22,15 +22,11 @@ export function problemOf(
   }: { existingServerNames: readonly string[]; stored?: CustomServer | undefined },
 ): FormProblem | null {
   const { name, config } = server;
-  const invalid = validateCustomServer(server);
-  switch (invalid?.code) {
-    case 'no_transport':
-      return { field: 'transport', text: say(isCommandServer(config) ? text.noCommand : text.noUrl) };
-    case 'client_id_required':
-      return { field: 'signInApp', text: say(text.client_id_required) };
-    case 'blank_name':
-      return { field: 'name', text: say(text.empty_name) };
-  }
+  const code = validateCustomServer(server)?.code;
+  if (code === 'no_transport')
+    return { field: 'transport', text: say(isCommandServer(config) ? text.noCommand : text.noUrl) };
+  if (code === 'client_id_required') return { field: 'signInApp', text: say(text.client_id_required) };
+  if (code) return { field: 'name', text: say(text.empty_name) };
   if (!isCommandServer(config)) {
     const address = checkHttpUrl(config.url);
     if (!address.ok && address.reason !== 'empty')

@@ -1,0 +1,84 @@
+import { expect, test } from 'vitest';
+import type { ToolPermissionLevel } from '../../../foundation/model/connectors/toolPermissions.ts';
+import {
+  applyAutoReviewLock,
+  type AutoReviewLock,
+  needsConnectorWriteApproval,
+  type ToolRecord,
+} from './autoReviewLock.ts';
+
+const reviewed: AutoReviewLock = { lock: 'free', autoReview: 'on', readsAllowed: false };
+const unreviewed: AutoReviewLock = { lock: 'free', autoReview: 'off', readsAllowed: false };
+const enforced: AutoReviewLock = { lock: 'locked', autoReview: 'on', readsAllowed: false };
+
+type Levels = [group: ToolPermissionLevel | undefined, own: ToolPermissionLevel | undefined];
+
+test.for<[of: string, lock: AutoReviewLock, tool: Partial<ToolRecord>, given: Levels, held: Levels]>([
+  [
+    'nothing changes where the user has reviews',
+    reviewed,
+    {},
+    ['always_allow', undefined],
+    ['always_allow', undefined],
+  ],
+  [
+    'without reviews, they read as "always"',
+    unreviewed,
+    {},
+    ['auto_review', undefined],
+    ['always_allow', 'always_allow'],
+  ],
+  ['what is blocked stays so', unreviewed, {}, [undefined, 'blocked'], ['always_allow', 'blocked']],
+  [
+    'the team’s reviews take the place of "always"',
+    enforced,
+    {},
+    ['always_allow', 'always_allow'],
+    ['auto_review', 'auto_review'],
+  ],
+  [
+    'a stricter group holds for its tools',
+    enforced,
+    {},
+    ['needs_approval', 'always_allow'],
+    ['needs_approval', 'needs_approval'],
+  ],
+  [
+    'what only reads may go through',
+    { ...enforced, readsAllowed: true },
+    { isReadOnly: true },
+    ['always_allow', undefined],
+    ['always_allow', undefined],
+  ],
+  [
+    'but not what changes something',
+    { ...enforced, readsAllowed: true },
+    {},
+    ['always_allow', undefined],
+    ['auto_review', undefined],
+  ],
+  [
+    'the team approves each change',
+    unreviewed,
+    { needsWriteApproval: true },
+    ['always_allow', undefined],
+    ['auto_review', undefined],
+  ],
+])('%s', ([, lock, tool, [groupPermission, permission], held]) => {
+  const given = { ...tool, ...(groupPermission && { groupPermission }), ...(permission && { permission }) };
+  const result = applyAutoReviewLock(given, lock);
+  expect([result.groupPermission, result.permission]).toEqual(held);
+});
+
+test('changes go without approval only to addresses that the team trusts', () => {
+  const policy = { connectorWritesNeedApproval: true, connectorWriteTrustedUrls: ['https://a.example/'] };
+  const needs = (server: Parameters<typeof needsConnectorWriteApproval>[0]) =>
+    needsConnectorWriteApproval(server, policy);
+  expect([
+    needs({ servedBy: 'mivren', url: 'https://a.example' }),
+    needs({ servedBy: 'mivren', url: 'https://a.example.evil.example/' }),
+    needs({ servedBy: 'mivren' }),
+    needs({ url: 'https://a.example/' }),
+    needsConnectorWriteApproval({ servedBy: 'orvo' }, {}),
+  ]).toEqual([false, true, true, true, false]);
+});
