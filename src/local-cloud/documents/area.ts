@@ -6,5 +6,5 @@ import { storeMethods } from './storeMethods.ts';
 export const documentArea = (parts: CloudParts): CloudArea => ({
   methods: storeMethods(parts),
   gates: { orvo_bot_documents_ui: true },
-  scripts: { Pages: { document: documentScript } },
+  scripts: { Documents: { document: documentScript } },
 });
