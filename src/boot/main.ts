@@ -1,8 +1,12 @@
 import { Module } from 'node:module';
 import { delimiter, join } from 'node:path';
+import { setFlagsFromString } from 'node:v8';
+import { SMALL_YOUNG_HEAP } from '../foundation/system/smallYoungHeap.ts';
 
 // Without a listener, this signal opens Node's inspector, and with it the user's tokens to any local program.
 process.on('SIGUSR1', () => {});
+
+setFlagsFromString(SMALL_YOUNG_HEAP);
 
 /** Packages that a packaged app brings lie here, and the code that needs them must not be loaded any earlier. */
 const deps = join(import.meta.dirname, '..', 'deps');

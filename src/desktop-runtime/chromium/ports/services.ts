@@ -5,14 +5,12 @@ import { openFirstLine } from '../../../foundation/ports/firstLine.ts';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
 import { SERVICE_SETTING } from '../../../foundation/ports/parentPort.ts';
 import type { PortFrame } from '../../../foundation/ports/portFrame.ts';
+import { SMALL_YOUNG_HEAP } from '../../../foundation/system/smallYoungHeap.ts';
 import type { Ports, Service } from '../../contract/ports.ts';
 import { serviceEnvironment } from '../childEnvironment.ts';
 
 /** What a shell answers for a program that it can't start. */
 const NOT_STARTED_CODE = 127;
-
-/** A service mostly waits, and keeps little of what passes through it. */
-const SMALL_YOUNG_HEAP = '--max-semi-space-size=2';
 
 export interface Services {
   start: Ports['startService'];
