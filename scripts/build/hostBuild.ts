@@ -3,6 +3,7 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { InlineConfig, Plugin, Rollup } from 'vite';
 import { messages } from './messages.ts';
+import { plainCode } from './plainCode.ts';
 import { buildFolder, type BuildOptions, root } from './root.ts';
 import { scriptImports } from './scriptImports.ts';
 
@@ -50,7 +51,12 @@ export function hostBuild(options: BuildOptions): InlineConfig {
           'sandbox-helper': source('local-exec-daemon/sandbox-helper/main.ts'),
         },
         external: (name) => isPackage(name) && !BUNDLED_PACKAGES.test(name),
-        output: { format: 'cjs', entryFileNames: '[name].js', chunkFileNames: 'shared/[name]-[hash].js' },
+        output: {
+          ...plainCode,
+          format: 'cjs',
+          entryFileNames: '[name].js',
+          chunkFileNames: 'shared/[name]-[hash].js',
+        },
       },
     },
   };

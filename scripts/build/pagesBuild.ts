@@ -3,6 +3,7 @@ import type { InlineConfig } from 'vite';
 import { appIcon } from './appIcon.ts';
 import { loadAlong } from './loadAlong.ts';
 import { messages } from './messages.ts';
+import { plainCode } from './plainCode.ts';
 import { buildFolder, type BuildOptions, root } from './root.ts';
 import { scriptImports } from './scriptImports.ts';
 import { startChunks } from './startChunks.ts';
@@ -29,6 +30,7 @@ export function pagesBuild(options: BuildOptions): InlineConfig {
       alias: { 'react-dom/client': 'react-dom/profiling' },
     },
     plugins: [themeTokens(), messages(), scriptImports(), appIcon(), loadAlong('main/index.html')],
+    worker: { rolldownOptions: { output: plainCode } },
     build: {
       target: 'chrome130',
       outDir: options.outDir ?? pagesFolder,
@@ -47,6 +49,7 @@ export function pagesBuild(options: BuildOptions): InlineConfig {
           ...(options.isPackaged ? {} : { gallery: join(windows, 'gallery/index.html') }),
         },
         output: {
+          ...plainCode,
           // The browser reads each file on a thread of its own, so several are ready sooner than one.
           codeSplitting: {
             groups: [
