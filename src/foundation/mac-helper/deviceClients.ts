@@ -126,7 +126,6 @@ export function createDeviceToolsClient(client: HelperClientOptions) {
 }
 export type DeviceToolsClient = ReturnType<typeof createDeviceToolsClient>;
 
-// LATER(mac-apps): the row for the location asks for its permission through this.
 export function createLocationClient(client: HelperClientOptions) {
   const ask = asker('location', client);
   return {

@@ -1,5 +1,6 @@
 import {
   createDeviceToolsClient,
+  createLocationClient,
   createMailAccessibilityClient,
   DEVICE_PERMISSIONS,
   type DeviceCallOptions,
@@ -26,11 +27,14 @@ interface SystemPermission {
 /** What macOS lets the helper do with the user's apps. */
 export function deviceToolPermissionHandlers(access: HelperAccess) {
   const deviceTools = createDeviceToolsClient(access);
+  const location = createLocationClient(access);
   const mailAccessibility = createMailAccessibilityClient(access);
 
   /** In the order in which they are asked for. A tool's id names its app. */
   function permissionsOf(toolId: string): SystemPermission[] {
     const words = toolId.split(/[^a-z]+/);
+    if (words.includes('location') && access.isHelperPresent())
+      return [{ pane: 'LocationServices', status: location.status, request: location.requestPermission }];
     const app = DEVICE_PERMISSIONS.find((name) => words.includes(name));
     if (!app || !access.isHelperPresent()) return [];
     const ofApp: SystemPermission = {

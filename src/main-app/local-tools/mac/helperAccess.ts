@@ -13,7 +13,13 @@ export function requireHelper({ isHelperPresent }: HelperAccess, detail: string)
 }
 
 export type PrivacyPane =
-  'Accessibility' | 'Automation' | 'Calendars' | 'Contacts' | 'Reminders' | 'ScreenCapture';
+  | 'Accessibility'
+  | 'Automation'
+  | 'Calendars'
+  | 'Contacts'
+  | 'LocationServices'
+  | 'Reminders'
+  | 'ScreenCapture';
 
 export const openPrivacySettings = ({ openUrl }: HelperAccess, pane: PrivacyPane): Promise<void> =>
   openUrl(`x-apple.systempreferences:com.apple.preference.security?Privacy_${pane}`);

@@ -6,10 +6,10 @@ import { useClient } from '../useClient.tsx';
 import { captureError } from '../../platform/errorReports.ts';
 
 /** The system tells nobody when a permission changes. It is asked again while the card shows, and on return to the window. */
-export function useDeviceToolPermission(toolId: string) {
+export function useDeviceToolPermission(toolId: string, { keepTrying = false } = {}) {
   const { desktop, clock } = useClient();
   const [state, setState] = useState<DeviceToolPermissionState>();
-  const isFinal = state === 'unavailable';
+  const isFinal = state === 'unavailable' && !keepTrying;
   useEffect(() => {
     if (isFinal) return;
     const watch = new AbortController();

@@ -117,7 +117,6 @@ export function useMessagesAccessLoaders() {
   };
 }
 
-// LATER(mac-apps): their section reads this, and the switch for sending mail.
 /** All that a screen loads before it can say whether this Mac is ready. */
 export function useMessagesAccessBootstrap() {
   const {

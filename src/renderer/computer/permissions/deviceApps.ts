@@ -3,8 +3,6 @@ import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import { useFeatureGate, useLogGateExposure } from '../../client/experiments/featureGates.ts';
 import { text } from './messages.ts';
 
-// LATER(mac-apps): the marketplace's rows for these apps, and the settings' card that leads there.
-
 const APPS = {
   reminders: { toolId: 'reminders', bundleId: 'com.apple.reminders' },
   calendar: { toolId: 'calendar', bundleId: 'com.apple.iCal' },
@@ -26,15 +24,15 @@ export function appOfToolId(toolId: string | undefined): DeviceApp | undefined {
 
 export const toolIdOfApp = (app: DeviceApp): string => APPS[app].toolId;
 
-export const appOfBundleId = (bundleId: string): DeviceApp | undefined =>
-  DEVICE_APPS.find((app) => APPS[app].bundleId === bundleId);
+export const bundleIdOfApp = (app: DeviceApp): string => APPS[app].bundleId;
 
 export const deviceAppTexts = (app: DeviceApp): { label: MessageId; secondLine: MessageId } => ({
   label: text[app],
   secondLine: text[`${app}Use`],
 });
 
-export function useDeviceAppGate(isEnabled: boolean, app: DeviceApp): boolean {
+/** Without an app, of all but Mail. */
+export function useDeviceAppGate(isEnabled: boolean, app?: DeviceApp): boolean {
   const gate = app === 'mail' ? 'tamb_mac_mail_drafts' : 'orvo_bot_apple_apps';
   const logExposure = useLogGateExposure();
   useEffect(() => {

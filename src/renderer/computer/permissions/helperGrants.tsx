@@ -9,8 +9,6 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { deviceActionOf, type DeviceCommand, deviceCommandFailureText } from './deviceAction.ts';
 import { text } from './messages.ts';
 
-// LATER(mac-apps): the dialog that sets Mail up asks for the helper's two grants through these.
-
 const TOOL_IDS = { automation: 'mail', accessibility: 'mail_send' } as const;
 
 export type HelperGrant = keyof typeof TOOL_IDS;
