@@ -1,0 +1,66 @@
+import type { ReactNode } from 'react';
+import { KitDialog } from '../platform/app-kit/dialog/KitDialog.tsx';
+import { IconButton } from '../platform/ui-kit/buttons/IconButton.tsx';
+import { Icon } from '../platform/ui-kit/icon/Icon.tsx';
+import type { IconName } from '../platform/ui-kit/icon/namedIcons.ts';
+import { promoteSettingsDialog, releaseLayer } from './scaleLayer.ts';
+import './windowFrame.css';
+
+function promoteWhileScaling(dialog: HTMLElement | null): void {
+  if (!dialog) return;
+  promoteSettingsDialog(dialog);
+  const ends = dialog.getAnimations().map(({ finished }) => finished);
+  void Promise.allSettled(ends).then(() => releaseLayer(dialog));
+}
+
+interface WindowFrameProps {
+  title: string;
+  closeLabel: string;
+  className?: string;
+  places: ReactNode;
+  children: ReactNode;
+  onClose(): void;
+}
+
+/** A view that takes the whole window: the names of its places on one side, the shown one on the other. */
+export const WindowFrame = ({
+  title,
+  closeLabel,
+  className,
+  places,
+  children,
+  onClose,
+}: WindowFrameProps) => (
+  <KitDialog
+    open
+    ref={promoteWhileScaling}
+    className={className ? `tamb-settings-dialog ${className}` : 'tamb-settings-dialog'}
+    aria-label={title}
+    initialFocus="first-control"
+    disablePointerDismissal
+    onClose={onClose}
+  >
+    <nav className="tamb-settings__nav" aria-label={title}>
+      <header>
+        <IconButton variant="ghost" icon="arrow-left" aria-label={closeLabel} onClick={onClose} />
+        {title}
+      </header>
+      {places}
+    </nav>
+    {children}
+  </KitDialog>
+);
+
+interface WindowPlaceProps {
+  icon: IconName;
+  label: string;
+  isShown: boolean;
+  onOpen(): void;
+}
+
+export const WindowPlace = ({ icon, label, isShown, onOpen }: WindowPlaceProps) => (
+  <button type="button" aria-current={isShown ? 'page' : undefined} onClick={onOpen}>
+    <Icon name={icon} />
+    {label}
+  </button>
+);
