@@ -1,4 +1,8 @@
-import { boundedTelemetryToken, brandLiteralEnum } from '../../foundation/log/telemetryValues.ts';
+import {
+  boundedTelemetryToken,
+  brandedIdList,
+  brandLiteralEnum,
+} from '../../foundation/log/telemetryValues.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import type { CrashReporter } from '../../main-core/crashReporter.ts';
 import { rebuildLifecycleRecord, reconciliationRecord, sendRecord } from '../box/telemetry/boxRecords.ts';
@@ -53,6 +57,8 @@ export function reportHandlers({ telemetry, crashReports }: ReportHandlerDeps) {
         ...(isUnknownRecord(error) && { errorCode: error.code, errno: error.errno }),
       });
     },
+    reportMarketplaceSearch: async ({ pluginIds, ...search }) =>
+      record(REPORT_EVENTS.reportMarketplaceSearch, { ...search, pluginIds: brandedIdList(pluginIds) }),
     reportRebuildLifecycle: async (report) => sendRecord(telemetry, rebuildLifecycleRecord(report)),
     reportReconciliation: async (report) => sendRecord(telemetry, reconciliationRecord(report)),
     reportSigninGate: async (report) => recordSignInGate(telemetry, report),

@@ -52,7 +52,6 @@ interface MarketplaceSearch {
   conversationId?: string;
 }
 
-// LATER(marketplace): each search is reported by this.
 /** What a search becomes before it is reported, or nothing for one without words. */
 export function marketplaceSearchRecordOf(
   { searchId, query, pluginIds, ...ids }: MarketplaceSearch,
