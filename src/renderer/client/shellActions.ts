@@ -4,12 +4,19 @@ import type { AppLink } from '../../foundation/deeplink/appLinks.ts';
 import type { SettingsPlace } from '../../foundation/deeplink/settingsAnchors.ts';
 import type { TemplateImportEntry } from '../../foundation/deeplink/templateLinks.ts';
 import type { AgentPaneTab, WebhookField } from '../../foundation/model/bots/agentPane.ts';
+import type { SlackThreadRef } from '../../foundation/model/connectors/slackThread.ts';
 
-/** A page of the marketplace. */
-export interface CustomizeReference {
-  kind: 'plugin' | 'bot';
-  id: string;
-}
+/** A page of the marketplace. Without an id, all Bots that others made. */
+export type CustomizeReference =
+  | {
+      kind: 'plugin';
+      id: string;
+      isToConnect?: boolean;
+      slackThread?: SlackThreadRef | undefined;
+      /** Of the palette, to which the user comes back. */
+      returnQuery?: string;
+    }
+  | { kind: 'bot'; id?: string | undefined };
 
 /** What a chip in a text stands for. */
 export interface Reference {
@@ -73,7 +80,8 @@ export interface ShellActions {
   /** Looks through the messages of all conversations. */
   searchMessages?(query: string): void;
   openSettings?(target: SettingsPlace, how?: { isUnasked: boolean }): void;
-  openCustomize?(reference?: CustomizeReference): void;
+  /** The marketplace. `prepare` loads what it begins with. */
+  openCustomize?: ((reference?: CustomizeReference) => void) & { prepare(): void };
   openReference?(reference: Reference, label: string): void;
   openShoppingStage?(target: ShoppingTarget): void;
   openTeamBot?(place: TeamBotPlace): void;

@@ -36,7 +36,11 @@ export function connectorMenuSources({
   mcp,
   connectorSignIns,
   alert,
-}: Pick<Client, 'mcp' | 'connectorSignIns' | 'alert'>): NonNullable<ComposerFeatures['menuSourcesFor']> {
+  connectedAppCount,
+  desktopWindow,
+}: Pick<Client, 'mcp' | 'connectorSignIns' | 'alert' | 'connectedAppCount' | 'desktopWindow'>): NonNullable<
+  ComposerFeatures['menuSourcesFor']
+> {
   let isFollowed = false;
   /** Whoever has opened a menu once will do so again, and expects it to be up to date. */
   const rows = () => {
@@ -55,15 +59,20 @@ export function connectorMenuSources({
         ? [{ kind: 'state', label: translate(text.loading) }]
         : rows().map(toolItemOf),
     resolveSkillIcon: ({ name }) => iconOf(name),
-    // LATER(marketplace): one that opens it, with the count of connected apps.
-    getActions: () =>
-      rows()
+    getActions: () => [
+      ...rows()
         .filter(({ status, transport }) => status === 'needsAuth' && transport === 'http')
         .map((row) => ({
           id: `connect:${row.serverIdentifier}`,
           label: translate(text.connectNamed, { name: row.name }),
           run: () => reportOutcome('connect-by-menu', signIn(row)),
         })),
+      {
+        id: 'marketplace',
+        label: translate(text.openMarketplace, { count: connectedAppCount.snapshots.get() ?? 0 }),
+        run: () => desktopWindow.ingestDeepLink({ version: 1, route: 'marketplace' }),
+      },
+    ],
   };
   return () => sources;
 }

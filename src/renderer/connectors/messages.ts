@@ -6,6 +6,11 @@ export const text = defineMessages({
   noTools: 'It offers no tools',
   loading: 'Loading your connectors',
   connectNamed: 'Connect {name}',
+  openMarketplace:
+    '{count, plural, =0 {Marketplace} one {Marketplace, # app connected} other {Marketplace, # apps connected}}',
   couldNotConnect: 'Couldn’t connect {name}',
   secretsFailed: 'Couldn’t load the stored values',
+  setupBot: { text: 'Plugin helper', context: 'name of a Bot' },
+  setupBotDescription: 'Helps you set up and sign in to your plugins',
+  setupBotRequest: 'Which of my plugins still need something from me? Help me finish setting them up.',
 });

@@ -6,6 +6,7 @@ import { useInfoPaneLayout, useSidebarLayout } from '../client/ui-state/useUiSta
 import { useClient } from '../client/useClient.tsx';
 import { useKeyboardLockdown } from '../platform/input/keyboardLockdown.ts';
 import { lazyModule } from '../platform/lazyModule.tsx';
+import { OverlaySurface } from '../platform/navigation/views/OverlaySurface.tsx';
 import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
 import { RebuildNotices } from './app-view/RebuildNotices.tsx';
 import { RecordingNotice } from './app-view/RecordingNotice.tsx';
@@ -122,6 +123,7 @@ export function Shell() {
           <ConnectorPrivacy />
         </ShellCommands>
       </ShellFrameContext>
+      <OverlaySurface />
     </ShellActionsContext>
   );
 }

@@ -4,68 +4,89 @@ import templateOverlay from '../bots/views/overlay/bot-template/entrypoint.ts';
 import { seedComposer, seedComposerFromOutside } from '../chat/composer/intake/fillComposer.ts';
 import type { Client } from '../client/client.ts';
 import { openCloudAgent } from '../client/cloud-agents/openCloudAgent.ts';
-import type { ShellActions } from '../client/shellActions.ts';
+import type { CustomizeReference, ShellActions } from '../client/shellActions.ts';
 import { useClient } from '../client/useClient.tsx';
 import { openBoxComputerOverlay } from '../computer/openComputer.ts';
 import computerOverlay from '../computer/views/overlay/entrypoint.ts';
+import { preloadMarketplaceHomepageLogos } from '../connectors/marketplace/preloadHomepage.ts';
+import marketplaceOverlay from '../connectors/views/overlay/marketplace/entrypoint.ts';
+import { reportOutcome } from '../platform/errorReports.ts';
 import { useTexts } from '../platform/messages/useTranslate.ts';
 import type { NavigationActions } from '../platform/navigation/createNavigationRuntime.ts';
 import { useNavigation } from '../platform/navigation/views/NavigationProvider.tsx';
 import { settingsLink } from '../settings/panes.ts';
 import teamBotOverlay from '../team-bot-pages/views/overlay/team-bot/entrypoint.ts';
+import { customizeOpeners, customizeTargetOf, marketplaceParamsOf } from './customizeLinks.ts';
 import { followDeepLink } from './deep-links/useDeepLinks.ts';
 
 // Each feature adds the action that leads to it.
 // LATER(file-viewers): `openFile`.
 // LATER(commerce): `openShoppingStage`.
-// LATER(marketplace): `openCustomize`.
-const shellActionsOf = (client: Client, navigation: NavigationActions): ShellActions => ({
-  openThread({ agentId, taskId, focusEntryId }) {
-    client.launcher.close();
-    // A request for an entry comes back here without one, by way of the window's bindings.
-    const entryId = focusEntryId && parseMessageAddress(focusEntryId).entryId;
-    if (entryId) client.desktopWindow.ingestFocusAgent({ id: agentId, taskId, entryId });
-    else client.agentTasks.openThread({ agentId, taskId });
-  },
-  seedPrompt: (agentId, prompt, origin) =>
-    (origin?.isFromOutside ? seedComposerFromOutside : seedComposer)(client, agentId, prompt),
-  openPane(request) {
-    const { selection, launcher, uiState, desktop } = client;
-    if (selection.readCurrentAgentId() !== request.agentId) {
-      if (desktop.popoutAgentId !== null) return;
-      selection.select(request.agentId);
-    }
-    launcher.close();
-    client.manageStage.close();
-    if (client.tasksView.snapshots.get() === 'board') client.tasksView.show('closed');
-    const { agentId, automationId, overviewTab } = request;
-    const tab = automationId ? 'routines' : overviewTab;
-    if (automationId) client.automations.opened.set({ agentId, automationId, target: request.target });
-    if (tab) uiState.setInfoPaneTab(agentId, tab);
-    uiState.infoPaneRequest.set({ ...request });
-    uiState.revealInfoPane();
-  },
-  openReference({ kind, id: skillId }, label) {
-    const agentId = client.selection.readCurrentAgentId();
-    if (kind === 'skill' && agentId !== null) client.workflows.opened.set({ agentId, skillId, label });
-  },
-  openCloudAgent: (bcId) => openCloudAgent(client, bcId),
-  openSettings: (place, how) => void navigation.open(settingsLink(place, client.clock.now(), how)),
-  openComputer(subagentId, options) {
-    const route = {
-      isCurrent: () => document.querySelector('.tamb-computer-overlay') !== null,
-      open: () => void navigation.open(computerOverlay.link(subagentId ? { subagentId } : {})),
-    };
-    openBoxComputerOverlay(client, route, subagentId, options);
-  },
-  // A chat's own window never turns to another.
-  ...(client.desktop.popoutAgentId === null && {
-    openEntity: (id) => client.selection.select(id),
-    openTeamBot: (place) => void navigation.open(teamBotOverlay.link(place)),
-    importBotTemplate: (shareId, importEntry = 'chat_link') =>
-      void navigation.open(templateOverlay.link({ shareId, importEntry })),
-  }),
-});
+function shellActionsOf(client: Client, navigation: NavigationActions): ShellActions {
+  const customize = customizeOpeners(navigation, marketplaceOverlay.link);
+  return {
+    openThread({ agentId, taskId, focusEntryId }) {
+      client.launcher.close();
+      // A request for an entry comes back here without one, by way of the window's bindings.
+      const entryId = focusEntryId && parseMessageAddress(focusEntryId).entryId;
+      if (entryId) client.desktopWindow.ingestFocusAgent({ id: agentId, taskId, entryId });
+      else client.agentTasks.openThread({ agentId, taskId });
+    },
+    seedPrompt: (agentId, prompt, origin) =>
+      (origin?.isFromOutside ? seedComposerFromOutside : seedComposer)(client, agentId, prompt),
+    openPane(request) {
+      const { selection, launcher, uiState, desktop } = client;
+      if (selection.readCurrentAgentId() !== request.agentId) {
+        if (desktop.popoutAgentId !== null) return;
+        selection.select(request.agentId);
+      }
+      launcher.close();
+      client.manageStage.close();
+      if (client.tasksView.snapshots.get() === 'board') client.tasksView.show('closed');
+      const { agentId, automationId, overviewTab } = request;
+      const tab = automationId ? 'routines' : overviewTab;
+      if (automationId) client.automations.opened.set({ agentId, automationId, target: request.target });
+      if (tab) uiState.setInfoPaneTab(agentId, tab);
+      uiState.infoPaneRequest.set({ ...request });
+      uiState.revealInfoPane();
+    },
+    openReference(reference, label) {
+      const target = customizeTargetOf(reference, label);
+      if (target) return customize.openReference(target);
+      const agentId = client.selection.readCurrentAgentId();
+      if (reference.kind === 'skill' && agentId !== null)
+        client.workflows.opened.set({ agentId, skillId: reference.id, label });
+    },
+    openCustomize: Object.assign(
+      (reference?: CustomizeReference) =>
+        reference
+          ? void navigation.open(marketplaceOverlay.link(marketplaceParamsOf(reference)))
+          : customize.openCustomize(),
+      {
+        prepare() {
+          customize.openCustomize.prepare();
+          reportOutcome('marketplace-preload', preloadMarketplaceHomepageLogos(client));
+        },
+      },
+    ),
+    openCloudAgent: (bcId) => openCloudAgent(client, bcId),
+    openSettings: (place, how) => void navigation.open(settingsLink(place, client.clock.now(), how)),
+    openComputer(subagentId, options) {
+      const route = {
+        isCurrent: () => document.querySelector('.tamb-computer-overlay') !== null,
+        open: () => void navigation.open(computerOverlay.link(subagentId ? { subagentId } : {})),
+      };
+      openBoxComputerOverlay(client, route, subagentId, options);
+    },
+    // A chat's own window never turns to another.
+    ...(client.desktop.popoutAgentId === null && {
+      openEntity: (id) => client.selection.select(id),
+      openTeamBot: (place) => void navigation.open(teamBotOverlay.link(place)),
+      importBotTemplate: (shareId, importEntry = 'chat_link') =>
+        void navigation.open(templateOverlay.link({ shareId, importEntry })),
+    }),
+  };
+}
 
 /** `searchMessages` opens the palette. */
 export function useShellActions(searchMessages: (query: string) => void): ShellActions {

@@ -13,7 +13,6 @@ export interface ReferencePillRequest {
 }
 
 /** A surface that opens references, and perhaps draws them, its own way. Without one, the shell opens them. */
-// LATER(connectors): `openConnectorBrowse`, references to servers and plugins, and `ReferenceIcon` for a tool's logo.
 export interface ReferenceHost {
   openReference(reference: Reference, label: string): void;
   renderReferencePill?(pill: ReferencePillRequest): ReactNode;

@@ -1,6 +1,6 @@
 import type { AppLink } from '../../../foundation/deeplink/appLinks.ts';
 
-// LATER(marketplace), LATER(connectors), LATER(vault): each adds its routes.
+// LATER(listeners), LATER(credentials), LATER(vault): each adds its routes.
 const SERVED_ROUTES: readonly AppLink['route'][] = [
   'agent',
   'agent-invite',
@@ -11,6 +11,9 @@ const SERVED_ROUTES: readonly AppLink['route'][] = [
   'task',
   'create-team-bot',
   'bot-template',
+  'marketplace',
+  'plugin-add',
+  'plugin-native',
 ];
 
 /** Whether the link leads anywhere in this app. One that doesn't must not look as if it could be pressed. */

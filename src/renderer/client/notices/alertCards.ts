@@ -28,6 +28,26 @@ export interface ConnectorConsentCard {
   platform?: string | undefined;
 }
 
+/** An app of a maker whose others can be connected with it. */
+export interface SuiteApp {
+  pluginId: string;
+  name: string;
+  description: string;
+  iconId?: string | undefined;
+  iconUrl?: string | undefined;
+}
+
+export interface ConnectorSuiteCard {
+  kind: 'connector-suite';
+  /** The one that the user started from. */
+  tapped: SuiteApp;
+  members: readonly SuiteApp[];
+  onToggle(pluginId: string, isPicked: boolean): void;
+}
+
 /** What an alert shows beside its words. `shell/alerts/AlertRequestCard.tsx` draws each kind. */
-// LATER(marketplace): `connector-suite`.
-export type AlertCard = { kind: 'team-agent'; agent: AgentRow } | ShareResourcesCard | ConnectorConsentCard;
+export type AlertCard =
+  | { kind: 'team-agent'; agent: AgentRow }
+  | ShareResourcesCard
+  | ConnectorConsentCard
+  | ConnectorSuiteCard;

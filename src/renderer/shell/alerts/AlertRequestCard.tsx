@@ -2,6 +2,7 @@ import { AgentPhotoOrMark } from '../../avatars/AgentAvatar.tsx';
 import { AudienceAvatar, SharedResources } from '../../bots/sharing/resources/SharedResources.tsx';
 import type { AlertCard } from '../../client/notices/alertCards.ts';
 import { ConsentCardItems, ConsentCardMedia } from '../../connectors/card/consent.tsx';
+import { SuiteCard } from '../../connectors/suites/SuiteCard.tsx';
 import type { OpenConfirm } from '../../platform/app-kit/dialog/ask.ts';
 import { ConfirmQuestion } from '../../platform/app-kit/dialog/ConfirmQuestion.tsx';
 
@@ -24,6 +25,8 @@ export function AlertRequestCard({ card, ...props }: AlertRequestCardProps) {
           {() => <ConsentCardItems />}
         </ConfirmQuestion>
       );
+    case 'connector-suite':
+      return <ConfirmQuestion {...props}>{(isBusy) => <SuiteCard {...{ card, isBusy }} />}</ConfirmQuestion>;
     case 'bot-share-resources':
       return (
         <ConfirmQuestion {...props} mark={<AudienceAvatar audience={card.audience} size={MARK_PX} />}>

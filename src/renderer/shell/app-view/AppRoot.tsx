@@ -5,7 +5,6 @@ import { FirstRun } from '../../onboarding/FirstRun.tsx';
 import { lazyComponent } from '../../platform/lazyModule.tsx';
 import { hasLanguageSettled } from '../../platform/messages/activeCatalog.ts';
 import { HomeSurface } from '../../platform/navigation/views/HomeSurface.tsx';
-import { OverlaySurface } from '../../platform/navigation/views/OverlaySurface.tsx';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { ShellChrome } from '../layout/ShellChrome.tsx';
 import { FullWindowCover } from '../layout/WindowChrome.tsx';
@@ -57,10 +56,7 @@ function GatedView() {
           <FirstRun isSignedIn={phase.isSignedIn} />
         </>
       ) : (
-        <>
-          <HomeSurface key={boot.generation} Home={Shell} />
-          <OverlaySurface />
-        </>
+        <HomeSurface key={boot.generation} Home={Shell} />
       )}
     </FirstRunGate>
   );

@@ -6,7 +6,10 @@ import { captureError } from '../../platform/errorReports.ts';
 export interface LinkContext {
   client: Client;
   texts: Texts;
-  shell: Pick<ShellActions, 'importBotTemplate' | 'openThread' | 'openPane' | 'openSettings'>;
+  shell: Pick<
+    ShellActions,
+    'importBotTemplate' | 'openCustomize' | 'openThread' | 'openPane' | 'openSettings'
+  >;
   isFromOutside?: boolean;
   /** Closes what covers the chat. */
   dismissStage(): void;

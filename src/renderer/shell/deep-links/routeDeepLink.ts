@@ -1,5 +1,6 @@
-import { appLinks } from '../../../foundation/deeplink/appLinks.ts';
+import { type AppLink, appLinks } from '../../../foundation/deeplink/appLinks.ts';
 import { settingsPlaceOf } from '../../../foundation/deeplink/settingsAnchors.ts';
+import { parseSlackThreadRef } from '../../../foundation/model/connectors/slackThread.ts';
 import { openCreateTeamBotDeepLink } from './createTeamBotLink.ts';
 import { focusAgent, type LinkContext } from './linkContext.ts';
 import {
@@ -33,11 +34,29 @@ export async function routeDeepLink(link: unknown, context: LinkContext): Promis
       const place = settingsPlaceOf(link.id);
       return place && context.shell.openSettings?.(place, { isUnasked: context.isFromOutside === true });
     }
+    case 'marketplace':
+      return openMarketplaceLink(link, context);
+    case 'plugin-add': {
+      const { id, ...thread } = link;
+      const slackThread = parseSlackThreadRef(thread);
+      return context.shell.openCustomize?.({ kind: 'plugin', id, isToConnect: true, slackThread });
+    }
+    // LATER(credentials): the page of the vault and that of the inbox.
+    case 'plugin-native':
+      return context.shell.openCustomize?.();
     // The host has raised the window, which is all that `open` asks. A new route also joins `client/links/servedLinks.ts`.
     // LATER(vault): `vault`.
-    // LATER(marketplace), LATER(connectors): `marketplace`, the plugins and the sign-in callbacks.
+    // LATER(listeners), LATER(credentials): the sign-in callbacks.
     // LATER(referrals): `referral`. LATER(texting): `texting`, `messages`.
     default:
       return;
   }
+}
+
+function openMarketplaceLink(
+  { tab, id }: Extract<AppLink, { route: 'marketplace' }>,
+  { shell }: LinkContext,
+): void {
+  if (tab === 'bots') shell.openCustomize?.({ kind: 'bot', id });
+  else shell.openCustomize?.(id === undefined ? undefined : { kind: 'plugin', id });
 }

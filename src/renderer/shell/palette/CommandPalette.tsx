@@ -22,6 +22,8 @@ export interface PaletteActions {
   openRoutine(routine: { agentId: string; automationId: string }): void;
   openEntry(found: { agentId: string; entryId: string }): void;
   openLink(url: string): void;
+  /** Whoever leaves its page comes back to the query. */
+  openPlugin(pluginId: string, query: string): void;
   /** Closes what covers the chat. */
   dismissStage(): void;
 }
@@ -84,7 +86,7 @@ export function CommandPalette({ commands, actions, firstQuery, onClose }: Comma
     // What lies behind the palette takes no focus until it has gone.
     flushSync(onClose);
     if (row.kind !== 'command' || !row.command.keepsStage) actions.dismissStage();
-    open(row, actions);
+    open(row, actions, query);
   }
 
   function move(by: number) {
@@ -192,7 +194,7 @@ export function CommandPalette({ commands, actions, firstQuery, onClose }: Comma
   );
 }
 
-function open(item: PaletteItem, actions: PaletteActions): void {
+function open(item: PaletteItem, actions: PaletteActions, query: string): void {
   switch (item.kind) {
     case 'command':
       return item.command.run();
@@ -202,6 +204,8 @@ function open(item: PaletteItem, actions: PaletteActions): void {
       return actions.openThread({ agentId: item.agentId, taskId: item.task.id });
     case 'routine':
       return actions.openRoutine({ agentId: item.agentId, automationId: item.automation.id });
+    case 'plugin':
+      return actions.openPlugin(item.plugin.id, query);
     case 'message':
       return actions.openEntry(item.match);
     case 'file':

@@ -18,6 +18,7 @@ import {
 import type { RemoteSearch } from './remoteSearch.ts';
 import type { CoverageNote } from './searchCoverage.ts';
 import { type PaletteStep, ROOT_STEP_ID } from './steps.ts';
+import { usePluginItems } from './usePluginItems.ts';
 import { useRoutineItems } from './useRoutineItems.ts';
 import { useThreadItems } from './useThreadItems.ts';
 
@@ -38,6 +39,7 @@ export const rowKeyOf = (row: PaletteRow): string =>
 
 /** More would bury the sections below; a longer query finds the others. */
 const MOST_FOUND_BOTS = 20;
+const MOST_FOUND_PLUGINS = 5;
 
 const commandItem = (command: PaletteCommand): PaletteItem => ({ kind: 'command', command });
 
@@ -80,6 +82,7 @@ export function usePaletteEntries(step: PaletteStep, query: string, remote: Remo
   const agents = useAgentItems(isFiltered);
   const threads = useThreadItems(isFiltered);
   const routines = useRoutineItems(isRoot && isFiltered);
+  const plugins = usePluginItems(isRoot && isFiltered);
   const local = useMemo(() => {
     if (step.resolveChildren) return step.resolveChildren(query).map(commandItem);
     const commands = matching(step.commands.map(commandItem), query);
@@ -88,9 +91,10 @@ export function usePaletteEntries(step: PaletteStep, query: string, remote: Remo
       ...matching(agents, query).slice(0, MOST_FOUND_BOTS),
       ...matching(threads, query).slice(0, MOST_FOUND_BOTS),
       ...commands,
+      ...matching(plugins, query).slice(0, MOST_FOUND_PLUGINS),
       ...matching(routines, query).slice(0, MOST_FOUND_BOTS),
     ];
-  }, [step, query, agents, threads, routines, isRoot]);
+  }, [step, query, agents, threads, plugins, routines, isRoot]);
   if (!isRoot) return local;
 
   // Until the answer comes, those of the last one that still fit stay.

@@ -1,5 +1,6 @@
 import type { RoutineOfBot } from '../../../contracts/coordinator/routine.ts';
 import type { MediaMatch, MessageMatch } from '../../../contracts/coordinator/searchResults.ts';
+import type { PluginListing } from '../../../contracts/host/connectors.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import {
   agentDisplayName,
@@ -15,13 +16,13 @@ import type { AgentRow } from '../../client/roster/agentRow.ts';
 import type { SearchFields } from '../../platform/search/textMatch.ts';
 import { text } from './messages.ts';
 
-// LATER(marketplace): plugins.
 // LATER(library): pages and their preview. LATER(team-bot-pages): the row that opens the browser of shared Bots.
 export type PaletteItem =
   | { kind: 'agent'; agent: AgentRow; display: DisplayName }
   | { kind: 'thread'; agentId: string; task: AgentTask }
   | ({ kind: 'routine'; schedule: string } & RoutineOfBot)
   | { kind: 'command'; command: PaletteCommand }
+  | { kind: 'plugin'; plugin: PluginListing }
   | { kind: 'message'; match: MessageMatch }
   | { kind: 'file'; file: MediaMatch }
   | { kind: 'link'; link: { url: string } };
@@ -32,6 +33,7 @@ export const PALETTE_SECTIONS = [
   'actions',
   'settings',
   'developer',
+  'plugins',
   'routines',
   'messages',
   'files',
@@ -50,6 +52,8 @@ export function paletteItemKey(item: PaletteItem): string {
       return `routine:${item.agentId}:${item.automation.id}`;
     case 'command':
       return `command:${item.command.id}`;
+    case 'plugin':
+      return `plugin:${item.plugin.id}`;
     case 'message':
       return `message:${item.match.agentId}:${item.match.entryId}`;
     case 'file':
@@ -62,6 +66,7 @@ export function paletteItemKey(item: PaletteItem): string {
 const sectionOfKind = {
   agent: 'bots',
   thread: 'bots',
+  plugin: 'plugins',
   routine: 'routines',
   message: 'messages',
   file: 'files',
@@ -97,6 +102,8 @@ export function paletteItemSearchFields(item: PaletteItem): SearchFields {
       return { label: item.automation.name, keywords: [item.schedule] };
     case 'command':
       return item.command;
+    case 'plugin':
+      return { label: item.plugin.displayName, keywords: [item.plugin.pluginName, item.plugin.category] };
     case 'message':
       return { label: item.match.snippet, keywords: searchWords(item.match.snippet) };
     case 'file':
@@ -143,6 +150,8 @@ export function paletteItemDetail(
       return [item.schedule, nameOf(item.agentId)].filter(Boolean).join(' · ');
     case 'command':
       return item.command.detail ?? '';
+    case 'plugin':
+      return item.plugin.description;
     case 'message': {
       const { agentId, role } = item.match;
       const [yours, theirs] = agentsById.get(agentId)?.isGroup

@@ -5,6 +5,7 @@ import { useFaviconAddress, useLinkPreviewRecord } from '../../chat/links/linkPr
 import { watchLinkPreviewSettle } from '../../chat/links/previewWait.ts';
 import type { PaletteCommand } from '../../client/paletteCommand.ts';
 import { useClient } from '../../client/useClient.tsx';
+import { ConnectorIcon } from '../../connectors/card/ConnectorIcon.tsx';
 import { KitDevBadge } from '../../platform/app-kit/status/status.tsx';
 import { formatHotkeys } from '../../platform/input/hotkeyText.ts';
 import { formatRelativeTime } from '../../platform/messages/relativeTime.ts';
@@ -111,6 +112,12 @@ function ItemFace({ item, query }: { item: Exclude<PaletteItem, { kind: 'link' }
       return <Face tile={<Icon name="list-todo" />} {...{ name, detail }} />;
     case 'routine':
       return <Face tile={<Icon name="clock" />} {...{ name, detail }} />;
+    case 'plugin': {
+      const { displayName, iconUrl } = item.plugin;
+      return (
+        <Face tile={<ConnectorIcon name={displayName} iconUrl={iconUrl} size={28} />} {...{ name, detail }} />
+      );
+    }
     case 'message':
       return <Face tile={<Icon name="chat-bubble" />} {...{ name, detail }} />;
     case 'file':

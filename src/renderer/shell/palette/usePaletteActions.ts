@@ -24,6 +24,7 @@ export function usePaletteActions(): PaletteActions {
       openRoutine: (routine) => shell?.openPane?.(routine),
       openEntry: ({ agentId, entryId }) => client.desktopWindow.ingestFocusAgent({ id: agentId, entryId }),
       openLink: createLinkOpener(client.desktop),
+      openPlugin: (id, returnQuery) => shell?.openCustomize?.({ kind: 'plugin', id, returnQuery }),
       dismissStage: () => navigation.pop('overlay'),
     }),
     [client, navigation, shell],

@@ -1,6 +1,7 @@
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { use, useEffect, useMemo, useRef, useState } from 'react';
 import { stageMarkers } from '../../chat/stage/markers.ts';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
+import { ShellActionsContext } from '../../client/shellActions.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { lazyModule } from '../../platform/lazyModule.tsx';
 import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -11,6 +12,7 @@ import { createBotActions } from './actions/botActions.ts';
 import { createSectionActions } from './actions/sectionActions.ts';
 import { createCalmRows } from './calmRows.ts';
 import { PinDropZone } from './drag/DropZones.tsx';
+import { LazyMarketplaceControl } from './LazyMarketplaceControl.ts';
 import { AgentList } from './list/AgentList.tsx';
 import { ListNotices } from './list/ListStatus.tsx';
 import { useSidebarContents } from './list/sidebarContents.ts';
@@ -70,6 +72,7 @@ function SidebarColumn({ developer, ...top }: SidebarProps) {
   // A name can't be typed in the rail.
   const width = useSidebarWidth({ needsRoom: useInteraction(({ renaming }) => renaming !== null) });
   const { isRail } = width;
+  const openCustomize = use(ShellActionsContext)?.openCustomize;
   const hasTasksRow = useTasksPlacement() === 'bottom' && !isRail;
   const Top = isRail ? SidebarRailNewGroup : SidebarTop;
   return (
@@ -92,6 +95,7 @@ function SidebarColumn({ developer, ...top }: SidebarProps) {
         <AgentList contents={contents} isRail={isRail} />
         <ListNotices agents={contents.agents} />
         {hasTasksRow && <TasksControl place="bottom" />}
+        {!isRail && openCustomize && <LazyMarketplaceControl place="bottom" onOpen={openCustomize} />}
         <AccountMenu />
         <SidebarResizeHandle {...width} />
       </nav>

@@ -1,5 +1,6 @@
-import type { MouseEvent } from 'react';
+import { type MouseEvent, use } from 'react';
 import { useMainAgent } from '../../client/roster/useMainAgent.ts';
+import { ShellActionsContext } from '../../client/shellActions.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { IconButton, type IconButtonProps } from '../../platform/ui-kit/buttons/IconButton.tsx';
@@ -7,6 +8,7 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { Tooltip } from '../../platform/ui-kit/floating/Tooltip.tsx';
 import { canDelete } from './actions/botActions.ts';
+import { LazyMarketplaceControl } from './LazyMarketplaceControl.ts';
 import { text } from './messages.ts';
 import { SidebarSearchBar, SidebarSearchButton } from './SearchControls.tsx';
 import { useInteraction, useSidebar } from './sidebarContext.ts';
@@ -33,12 +35,14 @@ export function SidebarTop({ onOpenSearch, onToggleCollapsed }: SidebarTopProps)
 export function SidebarRailNewGroup({ onOpenSearch, onToggleCollapsed }: SidebarTopProps) {
   const say = useTranslate();
   const hasTasks = useTasksPlacement() !== null;
+  const openCustomize = use(ShellActionsContext)?.openCustomize;
   return (
     <div className="tamb-agents-sidebar__rail-new">
       {onToggleCollapsed && <CollapseButton isExpanded={false} onClick={onToggleCollapsed} />}
       {onOpenSearch && <SidebarSearchButton onOpenSearch={onOpenSearch} />}
       <MenuButton menu="new" icon="plus" aria-label={say(text.newBot)} />
       {hasTasks && <TasksControl place="rail" />}
+      {openCustomize && <LazyMarketplaceControl place="rail" onOpen={openCustomize} />}
     </div>
   );
 }

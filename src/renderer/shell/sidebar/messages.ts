@@ -2,6 +2,7 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
   bots: { text: 'Bots', context: 'heading of the list' },
+  marketplace: 'Marketplace',
   chats: { text: 'Chats', context: 'title of the sidebar' },
   pinned: { text: 'Pinned', context: 'heading of the pinned Bots' },
   otherBots: 'Other Bots',

@@ -9,6 +9,7 @@ import { appLinkOpenAction } from './appLinkOpenAction.ts';
 import { classifyAppLink } from './classifyAppLink.ts';
 import { describeDestination } from './destinationPreviews.ts';
 import { LinkDestinationChip } from './LinkDestinationChip.tsx';
+import { PluginLinkChip } from './PluginLinkChip.tsx';
 import { RoutineLinkChip } from './RoutineLinkChip.tsx';
 import { TaskLinkOf } from './TaskLinkOf.tsx';
 
@@ -27,6 +28,7 @@ export function DestinationLinkChip({ link, botLabel }: { link: AppLink; botLabe
   if (kind.kind === 'task') return <TaskLinkOf taskId={kind.taskId} owner={agent} botLabel={botLabel} />;
   if (link.route === 'sidebar' && link.automation && agent)
     return <RoutineLinkChip {...{ link, agent, botLabel }} automationId={link.automation} />;
+  if (link.route === 'plugin-add') return <PluginLinkChip link={link} botLabel={botLabel} />;
   const preview = describeDestination(link, { say, agent, botLabel });
   if (!preview) return botLabel;
   return <LinkDestinationChip preview={preview} open={appLinkOpenAction(link, shell, currentAgentId)} />;

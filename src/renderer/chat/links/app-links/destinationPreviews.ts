@@ -26,7 +26,6 @@ export interface DestinationContext {
 const glyph = (name: IconName): PreviewIcon => ({ kind: 'glyph', name });
 
 /** The routes that are missing here answer a sign-in or the like. No message has business leading there. */
-// LATER(marketplace): `PluginLinkChip` for "plugin-add", from the catalog; a template's own name and mark.
 const places: Partial<Record<AppLink['route'], [MessageId, IconName]>> = {
   settings: [text.settings, 'cog'],
   marketplace: [text.marketplace, 'grid-plus'],

@@ -11,7 +11,7 @@ import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import { needsUser } from '../../../tasks/board/boardRows.ts';
 import { useSidebarThreadRows } from '../../../tasks/board/useSidebarThreadRows.ts';
 import { text } from './messages.ts';
-import './sidebarThreads.css';
+import '../sidebarPlaces.css';
 
 interface TasksEntry {
   label: string;
@@ -36,7 +36,7 @@ export function TasksControl({ place }: { place: TasksPlacement | 'rail' }) {
   if (place === 'rail') return <TasksHeaderButton {...entry} />;
   return (
     <TasksPlacementMenu placement={place}>
-      <div className="tamb-tasks-control" data-placement={place}>
+      <div className="tamb-sidebar-place" data-placement={place}>
         {place === 'header' ? <TasksHeaderButton {...entry} /> : <TasksSidebarRow {...entry} />}
       </div>
     </TasksPlacementMenu>
@@ -45,7 +45,7 @@ export function TasksControl({ place }: { place: TasksPlacement | 'rail' }) {
 
 function TasksHeaderButton({ label, count, isOpen, onToggle }: TasksEntry) {
   return (
-    <span className="tamb-tasks-control__button">
+    <span className="tamb-sidebar-place__button">
       <Tooltip content={useTranslate()(text.tasks)}>
         <IconButton
           icon="list-todo-subtask"
@@ -65,7 +65,7 @@ function TasksSidebarRow({ label, count, isOpen, onToggle }: TasksEntry) {
   return (
     <button
       type="button"
-      className="tamb-tasks-control__row"
+      className="tamb-sidebar-place__row"
       aria-label={label}
       aria-current={isOpen ? 'page' : undefined}
       onClick={onToggle}

@@ -1,0 +1,166 @@
+import { use, useLayoutEffect, useReducer, useRef } from 'react';
+import { ShellActionsContext } from '../../client/shellActions.ts';
+import { useClient } from '../../client/useClient.tsx';
+import type { EntrypointViewProps } from '../../platform/navigation/catalog/entrypoint.ts';
+import { useNavigation, useNavigationView } from '../../platform/navigation/views/NavigationProvider.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
+import { WindowFrame, WindowPlace } from '../../settings-rows/WindowFrame.tsx';
+import { DetailPaneHeader } from '../pane-chrome/DetailPaneHeader.tsx';
+import { DetailBackRow, DetailSearchRow } from '../plugin-detail/frame.tsx';
+import { ConnectorSuiteOutcome } from '../suites/SuiteOutcome.tsx';
+import { useMarketplaceActions } from './actions/useMarketplaceActions.ts';
+import { SearchField } from './browse/SearchField.tsx';
+import { CustomServerFormHost } from './CustomServerFormHost.tsx';
+import './marketplace.css';
+import { MarketplaceContext } from './marketplaceContext.ts';
+import { MarketplacePane } from './MarketplacePane.tsx';
+import { text } from './messages.ts';
+import { iconOfSection } from './model/sections.ts';
+import type { MarketplaceTarget } from './model/targets.ts';
+import { ActionNotice, ReadFailures } from './notices.tsx';
+import { nextStack, type Pane, paneKey, shownPane, stackFrom } from './panes.ts';
+import { arrivalPaneOf, hasFocusTarget, type MarketplaceParams } from './params.ts';
+import { SetupDialog } from './SetupDialog.tsx';
+import { type MarketplaceCategories, useMarketplaceCategories } from './useMarketplaceCategories.ts';
+import { useMarketplaceData } from './useMarketplaceData.ts';
+
+const NO_PARAMS: MarketplaceParams = {};
+
+/** Each thing that the marketplace is opened for begins it anew. */
+export function MarketplaceRoute({ link: { params = NO_PARAMS } }: EntrypointViewProps<MarketplaceParams>) {
+  return <MarketplaceRoot key={JSON.stringify(params)} params={params} />;
+}
+
+function MarketplaceRoot({ params }: { params: MarketplaceParams }) {
+  const say = useTranslate();
+  const navigation = useNavigation();
+  const { canGoBack } = useNavigationView();
+  const searchMessages = use(ShellActionsContext)?.searchMessages;
+  const { selection } = useClient();
+  const agentId = useStoreSelector(selection.snapshots, () => selection.readCurrentAgentId());
+  const data = useMarketplaceData({ hasFocusTarget: hasFocusTarget(params) });
+  const categories = useMarketplaceCategories(data);
+  const [stack, move] = useReducer(nextStack, params, (arrival) => stackFrom(arrivalPaneOf(arrival)));
+  const pane = shownPane(stack);
+  const actions = useMarketplaceActions({ ...data, agentId, onGone: () => move({ kind: 'back' }) });
+
+  const scroller = useRef<HTMLDivElement>(null);
+  const placesByPane = useRef(new Map<string, number>());
+  const key = paneKey(pane);
+  useLayoutEffect(() => {
+    // Whoever comes back to a list finds it where it was.
+    scroller.current?.scrollTo({ top: placesByPane.current.get(key) ?? 0 });
+  }, [key]);
+
+  const go = (step: Parameters<typeof move>[0]) => {
+    placesByPane.current.set(key, scroller.current?.scrollTop ?? 0);
+    actions.dismissNotice();
+    move(step);
+  };
+  const open = (target: MarketplaceTarget) => go({ kind: 'push', target });
+  const close = () => navigation.pop('overlay');
+  const leave = () => {
+    const { searchReturnQuery } = params;
+    if (!searchReturnQuery && canGoBack) return void navigation.back();
+    close();
+    if (searchReturnQuery) searchMessages?.(searchReturnQuery);
+  };
+  const isArrival = stack.panes.length === 1;
+  const back = () => {
+    if (isArrival && params.searchReturnQuery) return leave();
+    placesByPane.current.delete(key);
+    actions.dismissNotice();
+    move({ kind: 'back' });
+  };
+  const isForm = pane.kind === 'detail' && pane.target.kind === 'custom-plugin';
+  return (
+    <MarketplaceContext value={{ data, actions, agentId, open }}>
+      <WindowFrame
+        title={say(text.marketplace)}
+        closeLabel={say(text.backToChats)}
+        className="tamb-marketplace"
+        places={<Places {...{ pane, categories }} onGo={(next) => go({ kind: 'go', pane: next })} />}
+        onClose={close}
+      >
+        <div className="tamb-marketplace__pane">
+          <DetailPaneHeader>
+            <div className="tamb-plugins-chrome" data-narrow={isForm || undefined}>
+              {!(isArrival && pane.kind !== 'detail') && <DetailBackRow onBack={back} />}
+              <DetailSearchRow search={<SearchField stack={stack} categories={categories} />}>
+                {!isForm && (
+                  <Button
+                    variant="ghost"
+                    size="lg"
+                    leadingIcon="plus"
+                    onClick={() => open({ kind: 'custom-plugin' })}
+                  >
+                    {say(text.addYourOwn)}
+                  </Button>
+                )}
+              </DetailSearchRow>
+            </div>
+          </DetailPaneHeader>
+          {isForm ? (
+            <CustomServerFormHost
+              existingServerNames={data.servers.map(({ name }) => name)}
+              onDone={back}
+              onOpenManage={() => go({ kind: 'go', pane: { kind: 'manage' } })}
+            />
+          ) : (
+            <div ref={scroller} className="tamb-marketplace__scroll">
+              <div className="tamb-plugins">
+                {actions.notice && !actions.setupForm && (
+                  <ActionNotice notice={actions.notice} onDismiss={actions.dismissNotice} />
+                )}
+                <ConnectorSuiteOutcome />
+                <ReadFailures />
+                <MarketplacePane key={key} {...{ pane, categories }} />
+              </div>
+            </div>
+          )}
+        </div>
+        {actions.setupForm && <SetupDialog key={actions.setupForm.entry.id} form={actions.setupForm} />}
+      </WindowFrame>
+    </MarketplaceContext>
+  );
+}
+
+interface PlacesProps {
+  pane: Pane;
+  categories: MarketplaceCategories;
+  onGo(pane: Pane): void;
+}
+
+function Places({ pane, categories: { categories }, onGo }: PlacesProps) {
+  const say = useTranslate();
+  const shownCategory =
+    pane.kind === 'detail' && pane.target.kind === 'category-filter' ? pane.target.filterKey : null;
+  return (
+    <>
+      <WindowPlace
+        icon="compass"
+        label={say(text.discover)}
+        isShown={pane.kind === 'browse'}
+        onOpen={() => onGo({ kind: 'browse' })}
+      />
+      <WindowPlace
+        icon="plug"
+        label={say(text.installed)}
+        isShown={pane.kind === 'manage'}
+        onOpen={() => onGo({ kind: 'manage' })}
+      />
+      {categories.length > 0 && <h2>{say(text.categories)}</h2>}
+      {categories.map(({ key, label }) => (
+        <WindowPlace
+          key={key}
+          icon={key === 'mac' ? 'laptop' : iconOfSection(key)}
+          label={label}
+          isShown={key === shownCategory}
+          onOpen={() => onGo({ kind: 'detail', target: { kind: 'category-filter', filterKey: key } })}
+        />
+      ))}
+    </>
+  );
+}

@@ -1,0 +1,73 @@
+import type { EffectivePlugin, McpServerSummary } from '../../../contracts/host/connectors.ts';
+import type { SlackThreadRef } from '../../../foundation/model/connectors/slackThread.ts';
+import { useTeamMemberList } from '../../client/team/useTeamMemberList.ts';
+import type { CatalogEntry } from '../catalog/catalogEntry.ts';
+import { catalogRowInstallState, serversByName } from '../catalog/installState.ts';
+import { PluginDetailView } from '../plugin-detail/PluginDetailView.tsx';
+import { useMarketplace } from './marketplaceContext.ts';
+import { pluginGridRows } from './model/gridRows.ts';
+
+interface PluginDetailPaneProps {
+  entry: CatalogEntry;
+  /** The server from which the user came. */
+  cameFrom?: McpServerSummary | undefined;
+  intent?: 'connect' | undefined;
+  slackThread?: SlackThreadRef | undefined;
+}
+
+/** The page of a plugin, with what the account has of it. */
+export function PluginDetailPane({ entry, cameFrom, intent, slackThread }: PluginDetailPaneProps) {
+  const { data, actions } = useMarketplace();
+  const { servers, catalog, effectivePlugins, installCounts } = data;
+  const state = catalogRowInstallState(entry, servers, serversByName(servers), effectivePlugins);
+  const plugin = effectivePlugins.get(entry.id);
+  const isPublishedByViewer = useIsPublishedByViewer(plugin);
+  const gridRow = pluginGridRows(servers, catalog, effectivePlugins).find(
+    (row) => row.kind === 'plugin' && row.entry.id === entry.id,
+  );
+
+  const server = cameFrom ?? state.server;
+  const isOwnServer =
+    server !== undefined &&
+    server.servedBy !== 'orvo' &&
+    (state.isInstalled || server === cameFrom || server.mivrenScmProvider !== undefined);
+  const { orvoTwin } = state;
+  const accountSlots = [
+    ...(server ? servers.filter(({ id }) => id === server.id) : []),
+    ...(orvoTwin && orvoTwin.id !== server?.id ? [orvoTwin] : []),
+  ];
+  const activity = actions.activities.get(entry.id);
+  const isBusy = activity !== undefined || accountSlots.some(({ id }) => id === actions.busyServerId);
+  return (
+    <PluginDetailView
+      entry={entry}
+      installedPlugin={state.plugin}
+      installedServer={isOwnServer ? server : undefined}
+      installMode={state.plugin ? undefined : gridRow?.installMode}
+      accountSlots={state.isInstalled || isOwnServer ? accountSlots : orvoTwin ? [orvoTwin] : []}
+      pluginServers={servers.filter(({ pluginId }) => pluginId === entry.id)}
+      accountActions={actions.accountActionsFor(slackThread)}
+      activity={activity}
+      intent={intent}
+      isBusy={isBusy}
+      isUninstallPending={activity === 'removing'}
+      onAdd={() => void actions.add(entry, { entryPoint: 'plugin_detail', slackThread })}
+      onUninstall={() => server && void actions.uninstall(server)}
+      onUninstallPlugin={() => void actions.uninstallPlugin(entry)}
+      onEditSetup={gridRow && entry.fields ? () => actions.openSetup(entry) : undefined}
+      onUnpublish={
+        plugin?.unpublishableFromTeamId === undefined
+          ? undefined
+          : () => void actions.unpublishPlugin(entry, { isPublishedByViewer })
+      }
+      isPublishedByViewer={isPublishedByViewer}
+      teammateCount={installCounts[entry.id]}
+    />
+  );
+}
+
+function useIsPublishedByViewer(plugin: EffectivePlugin | undefined): boolean {
+  const members = useTeamMemberList(plugin?.teamPublisher?.teamId ?? null);
+  const viewer = members?.find(({ isViewer }) => isViewer);
+  return viewer !== undefined && viewer.userId === plugin?.teamPublisher?.userId;
+}

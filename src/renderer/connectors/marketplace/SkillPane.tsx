@@ -1,0 +1,128 @@
+import { useState } from 'react';
+import type { OfferedTeams } from '../../../contracts/coordinator/skillPublishing.ts';
+import type { Skill } from '../../../contracts/coordinator/skill.ts';
+import { skillBodyOf } from '../../../foundation/model/bots/skillFrontMatter.ts';
+import { skillTitleOf } from '../../../foundation/model/bots/skillNames.ts';
+import { MarkdownProseView } from '../../chat/markdown/MarkdownProseView.tsx';
+import { useClient } from '../../client/useClient.tsx';
+import { KitMenu } from '../../platform/app-kit/floating/KitMenu.tsx';
+import { captureError, reportOutcome } from '../../platform/errorReports.ts';
+import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { DetailHero } from '../plugin-detail/frame.tsx';
+import { loadPublishTeams, PublishButtonLabel, type PublishTeams } from './actions/publishing.tsx';
+import { useMarketplace } from './marketplaceContext.ts';
+import { text } from './messages.ts';
+
+/** A skill of the open Bot. Of their own, the user may also give one to a team. */
+export function SkillPane({ skill, agentId }: { skill: Skill; agentId: string }) {
+  const { locale } = useTexts();
+  return (
+    <article className="tamb-plugins-detail">
+      <DetailHero
+        icon={
+          <span className="tamb-plugins-detail__tile">
+            <Icon name="book" size="lg" />
+          </span>
+        }
+        title={skillTitleOf(skill.name, locale)}
+        description={skill.description}
+        actions={skill.source === 'user' && <PublishMenu {...{ skill, agentId }} />}
+      />
+      <div className="tamb-marketplace__skill">
+        <MarkdownProseView content={skillBodyOf(skill.body)} />
+      </div>
+    </article>
+  );
+}
+
+type Step = 'publishing' | 'updating' | 'unpublishing';
+
+function PublishMenu({ skill, agentId }: { skill: Skill; agentId: string }) {
+  const say = useTranslate();
+  const { mcp, workflows } = useClient();
+  const { data, actions } = useMarketplace();
+  const [teams, setTeams] = useState<PublishTeams | null>(null);
+  const [step, setStep] = useState<Step | null>(null);
+  const [isSyncConfirmed, setSyncConfirmed] = useState(false);
+  const published = data.catalog.find(
+    ({ id, skills }) =>
+      data.effectivePlugins.get(id)?.unpublishableFromTeamId !== undefined &&
+      skills.some(({ name }) => name === skill.name),
+  );
+
+  const change = async (next: Step, write: () => Promise<unknown>) => {
+    setStep(next);
+    setSyncConfirmed(false);
+    try {
+      await write();
+      setSyncConfirmed(next === 'updating');
+      reportOutcome('published-skill', Promise.all([mcp.refreshCatalog(), mcp.refreshEffectivePlugins()]));
+    } catch (error) {
+      captureError(error, { area: 'marketplace', level: 'warning' });
+      actions.tellFailure(error);
+    } finally {
+      setStep(null);
+    }
+  };
+  const named = { id: agentId, workflowId: skill.id };
+  const publishTo = ({ teamId }: OfferedTeams['teams'][number]) =>
+    change('publishing', () => workflows.own.publishSkill({ ...named, skillName: skill.name, teamId }));
+  const load = () => void loadPublishTeams(() => workflows.own.skillPublishTargets(agentId)).then(setTeams);
+
+  return (
+    <KitMenu.Root onOpenChange={(isOpen) => isOpen && !published && load()}>
+      <KitMenu.Trigger>
+        <Button size="lg" disabled={step !== null}>
+          <PublishButtonLabel
+            busyLabel={step && say(text[step])}
+            isSyncConfirmed={isSyncConfirmed}
+            isPublished={published !== undefined}
+          />
+        </Button>
+      </KitMenu.Trigger>
+      <KitMenu.Content minWidth={200} placement="bottom-end" aria-label={say(text.publish)}>
+        {published ? (
+          <>
+            <KitMenu.Item
+              leading={<Icon name="refresh" />}
+              onSelect={() =>
+                void change('updating', () =>
+                  workflows.own.resyncPublishedSkill({ ...named, pluginId: published.id }),
+                )
+              }
+            >
+              {say(text.updatePublished)}
+            </KitMenu.Item>
+            <KitMenu.Item
+              tone="danger"
+              leading={<Icon name="trash" color="red" />}
+              onSelect={() =>
+                void change('unpublishing', () =>
+                  workflows.own.unpublishSkill({ ...named, pluginId: published.id }),
+                )
+              }
+            >
+              {say(text.unpublish)}
+            </KitMenu.Item>
+          </>
+        ) : teams?.kind === 'ready' ? (
+          teams.teams.map((team) => (
+            <KitMenu.Item
+              key={team.teamId}
+              leading={<Icon name="people" />}
+              onSelect={() => void publishTo(team)}
+            >
+              {say(text.publishTo, { team: team.name })}
+            </KitMenu.Item>
+          ))
+        ) : teams ? (
+          <KitMenu.Item disabled>{teams.reason}</KitMenu.Item>
+        ) : (
+          <KitMenu.LoadingState />
+        )}
+      </KitMenu.Content>
+    </KitMenu.Root>
+  );
+}

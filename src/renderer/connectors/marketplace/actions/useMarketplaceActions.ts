@@ -1,0 +1,240 @@
+import { useEffect, useRef, useState } from 'react';
+import type {
+  EffectivePlugin,
+  McpListingState,
+  McpServerSummary,
+} from '../../../../contracts/host/connectors.ts';
+import type { SlackThreadRef } from '../../../../foundation/model/connectors/slackThread.ts';
+import { accountKeyOf, rowOfAccount } from '../../../client/integrations/mcp/connectorKeys.ts';
+import { useClient } from '../../../client/useClient.tsx';
+import { captureError, reportOutcome } from '../../../platform/errorReports.ts';
+import { useTexts } from '../../../platform/messages/useTranslate.ts';
+import type { CatalogEntry } from '../../catalog/catalogEntry.ts';
+import {
+  awaitServerSettled,
+  catalogRowInstallState,
+  nextSignInAction,
+  serversByName,
+} from '../../catalog/installState.ts';
+import { accountLabelOf } from '../../chat-card/accountPills.ts';
+import type { AccountActions } from '../../plugin-detail/pluginDetailProps.ts';
+import { text } from '../messages.ts';
+import { type RawSetupValues, setupValuesOf } from '../model/setupValues.ts';
+import { type ConnectOptions, useConnectServerAccount } from './connectAccount.ts';
+import { addServersNoticeOf, authNoticeOf, failureNoticeOf, type MarketplaceNotice } from './notices.ts';
+import { useUnpublishPlugin } from './useUnpublishPlugin.ts';
+
+/** Where in the marketplace something was asked for. */
+export type Origin = Pick<ConnectOptions, 'entryPoint' | 'slackThread'>;
+
+export interface SetupForm {
+  entry: CatalogEntry;
+  mode: 'install' | 'edit';
+  /** They have a value, which the app isn't told. */
+  configuredKeys: readonly string[];
+  origin: Origin;
+}
+
+export type Activity = 'adding' | 'removing';
+
+export interface ActionDeps {
+  servers: readonly McpServerSummary[];
+  effectivePlugins: ReadonlyMap<string, EffectivePlugin>;
+  /** The Bot that is open in the chat. */
+  agentId: string | null;
+  /** The subject of an open page has gone. */
+  onGone(): void;
+}
+
+export type MarketplaceActions = ReturnType<typeof useMarketplaceActions>;
+
+/** All that the marketplace does. Each action tells how it went by the one notice, which the next one clears. */
+export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGone }: ActionDeps) {
+  const texts = useTexts();
+  const { say } = texts;
+  const { mcp, accountScope, workflows } = useClient();
+  const connectAccount = useConnectServerAccount();
+  const [notice, setNotice] = useState<MarketplaceNotice | null>(null);
+  const [activities, setActivities] = useState<ReadonlyMap<string, Activity>>(new Map());
+  const [busyServerId, setBusyServerId] = useState<string | null>(null);
+  const [setupForm, setSetupForm] = useState<SetupForm | null>(null);
+  const shown = useRef<AbortController>(null);
+  useEffect(() => {
+    const controller = new AbortController();
+    shown.current = controller;
+    return () => controller.abort();
+  }, []);
+
+  const tell = (kind: MarketplaceNotice['kind'], words: string) => setNotice({ kind, text: words });
+  const tellFailure = (error: unknown) => {
+    captureError(error, { area: 'marketplace', level: 'warning' });
+    setNotice(failureNoticeOf(texts, error));
+  };
+  /** Marks a plugin or a server for as long as something is done to it, however that ends. */
+  async function during(id: string, activity: Activity, action: () => Promise<unknown>): Promise<void> {
+    setNotice(null);
+    setActivities((all) => new Map(all).set(id, activity));
+    try {
+      await action();
+    } catch (error) {
+      tellFailure(error);
+    } finally {
+      setActivities((all) => new Map([...all].filter(([other]) => other !== id)));
+    }
+  }
+
+  async function connectServerAccount(server: McpServerSummary, options: ConnectOptions): Promise<void> {
+    setNotice(null);
+    setBusyServerId(server.id);
+    try {
+      const result = await connectAccount(server, options);
+      // That one is asked in a dialog of its own.
+      const isAsked = result?.status === 'privacy-mode-required' && !result.confirmFailed;
+      if (result && !isAsked) setNotice(authNoticeOf(texts, result));
+    } catch (error) {
+      tellFailure(error);
+    } finally {
+      setBusyServerId(null);
+    }
+  }
+
+  async function signInServer(serverId: string, options: ConnectOptions): Promise<void> {
+    const row =
+      rowOfAccount({ servers: [...servers] }, serverId, accountKeyOf(options)) ??
+      servers.find(({ id }) => id === serverId);
+    if (!row) return;
+    if (row.status === 'disabledByTeamAdminPolicy')
+      return tell('error', say(text.adminBlocked, { name: row.name }));
+    await connectServerAccount(row, options);
+  }
+
+  /** Connects what an entry brought, once its server is up. */
+  async function connectAdded(entry: CatalogEntry, state: McpListingState, origin: Origin): Promise<void> {
+    const name = entry.displayName;
+    const next = nextSignInAction(entry, state.servers);
+    if (next.kind === 'authenticate') return connectServerAccount(next.server, origin);
+    const added = state.servers.filter(({ pluginId }) => pluginId === entry.id);
+    const failed = added.filter(({ status }) => status === 'error').map((server) => server.name);
+    setNotice(
+      added.length === 0
+        ? { kind: 'success', text: say(text.isInstalled, { name }) }
+        : addServersNoticeOf(texts, name, { failed, added: added.length }),
+    );
+    if (next.kind === 'none') return;
+    const signal = AbortSignal.any([accountScope(), shown.current?.signal ?? AbortSignal.abort()]);
+    const settled = await awaitServerSettled(mcp.serverSnapshots, next.server.id, signal);
+    if (settled.kind === 'settled' && settled.server.status === 'needsAuth')
+      await connectServerAccount(settled.server, origin);
+  }
+
+  async function add(entry: CatalogEntry, origin: Origin): Promise<void> {
+    const name = entry.displayName;
+    const state = catalogRowInstallState(entry, servers, serversByName(servers), effectivePlugins);
+    if (state.catalogBlocked) {
+      mcp.blockedPlugins.reportConnectAttempt(entry.id);
+      return tell('error', say(text.adminBlocked, { name }));
+    }
+    if (state.accountUnavailable) return tell('error', say(text.accountUnavailable, { name }));
+    // Source control is there already, and only wants a sign-in.
+    if (entry.builtinServerIdentifier !== undefined)
+      return state.server && signInServer(state.server.id, origin);
+    const plugin = effectivePlugins.get(entry.id);
+    if (!plugin?.hasTeamConfiguredVariables && entry.fields?.some(({ isRequired }) => isRequired)) {
+      setNotice(null);
+      return setSetupForm({ entry, mode: 'install', configuredKeys: [], origin });
+    }
+    const bringsSkillsAlone = entry.connectors.length === 0;
+    if (bringsSkillsAlone && agentId === null) return tell('error', say(text.needsBot, { name }));
+    await during(entry.id, 'adding', async () => {
+      const { hasTeamConfiguredVariables } = plugin ?? {};
+      const listed = await mcp.installEntry({
+        entryId: entry.id,
+        ...(hasTeamConfiguredVariables && { hasTeamConfiguredVariables }),
+      });
+      if (bringsSkillsAlone) reportOutcome('plugin-skills', workflows.own.syncPluginSkills());
+      await connectAdded(entry, listed, origin);
+    });
+  }
+
+  /** Answers whether the form is done with. What was typed stays otherwise. */
+  async function submitSetup(raw: RawSetupValues): Promise<void> {
+    if (!setupForm) return;
+    const { entry, mode, origin } = setupForm;
+    const values = setupValuesOf(entry.fields ?? [], raw);
+    await during(entry.id, 'adding', async () => {
+      if (mode === 'edit') {
+        // What was left empty keeps the value that it has.
+        await mcp.updatePluginInstall({ pluginId: entry.id, values, mergeWithStored: true });
+        tell('success', say(text.setupSaved, { name: entry.displayName }));
+        return setSetupForm(null);
+      }
+      const listed = await mcp.installEntry({ entryId: entry.id, values });
+      setSetupForm(null);
+      await connectAdded(entry, listed, origin);
+    });
+  }
+
+  const openSetup = (entry: CatalogEntry) =>
+    setSetupForm({
+      entry,
+      mode: effectivePlugins.has(entry.id) ? 'edit' : 'install',
+      configuredKeys: effectivePlugins.get(entry.id)?.configuredVariableKeys ?? [],
+      origin: { entryPoint: 'plugin_detail' },
+    });
+
+  const uninstall = (server: McpServerSummary) =>
+    during(server.pluginId ?? server.id, 'removing', async () => {
+      await mcp.remove(server.id);
+      tell('success', say(text.isRemoved, { name: server.name }));
+      onGone();
+    });
+  const uninstallPlugin = (entry: CatalogEntry) =>
+    during(entry.id, 'removing', async () => {
+      await mcp.uninstallPlugin(entry.id);
+      tell('success', say(text.isRemoved, { name: entry.displayName }));
+    });
+
+  async function removeServerAccount(serverId: string, accountKey: string): Promise<void> {
+    const row = rowOfAccount({ servers: [...servers] }, serverId, accountKey);
+    await during(serverId, 'removing', async () => {
+      await mcp.removeAccount({ serverId, accountKey });
+      if (!row) return;
+      const isOnlyOne = row.servedBy === 'orvo' || row.singleAccount;
+      tell(
+        'success',
+        isOnlyOne
+          ? say(text.disconnected, { name: row.name })
+          : say(text.accountRemoved, { account: accountLabelOf(row, say).label }),
+      );
+    });
+  }
+
+  const accountActionsFor = (slackThread?: SlackThreadRef): AccountActions => {
+    const origin: Origin = { entryPoint: 'plugin_detail', slackThread };
+    return {
+      signIn: ({ serverId, ...account }) => signInServer(serverId, { ...account, ...origin }),
+      reconnect: ({ serverId, accountKey }) =>
+        signInServer(serverId, { accountKey, ...origin, forceReauth: true }),
+      removeAccount: ({ serverId, accountKey }) => removeServerAccount(serverId, accountKey),
+    };
+  };
+
+  const unpublishPlugin = useUnpublishPlugin({ effectivePlugins, agentId, setNotice, tellFailure, onGone });
+  return {
+    notice,
+    dismissNotice: () => setNotice(null),
+    tellFailure,
+    activities,
+    busyServerId,
+    setupForm,
+    closeSetup: () => setSetupForm(null),
+    openSetup,
+    submitSetup,
+    add,
+    signInServer,
+    uninstall,
+    uninstallPlugin,
+    unpublishPlugin,
+    accountActionsFor,
+  };
+}

@@ -1,0 +1,97 @@
+import type { ReactNode } from 'react';
+import type { McpServerSummary } from '../../../../contracts/host/connectors.ts';
+import { accountKeyOf } from '../../../client/integrations/mcp/connectorKeys.ts';
+import { mcpStatusText } from '../../../client/integrations/mcp/connectorTexts.ts';
+import type { Texts } from '../../../../foundation/messages/texts.ts';
+import { useTexts } from '../../../platform/messages/useTranslate.ts';
+import { ConnectorIcon } from '../../card/ConnectorIcon.tsx';
+import { PluginTeamLabel } from '../../grid/chips.tsx';
+import { PluginStatusChip } from '../../grid/PluginStatusChip.tsx';
+import { ReconnectButton, ServerSignInAction } from '../../plugin-detail/signIn.tsx';
+import { useMarketplace } from '../marketplaceContext.ts';
+import { text } from '../messages.ts';
+import { type GridRow, nameOfGridRow } from '../model/gridRows.ts';
+import { PluginsRow, ROW_ICON_PX } from './PluginsRow.tsx';
+
+/** In the order in which they tell how a plugin stands as a whole. */
+const URGENCY: readonly McpServerSummary['status'][] = [
+  'needsAuth',
+  'error',
+  'needsGrant',
+  'disabledByTeamAdminPolicy',
+  'initializing',
+  'disconnected',
+  'connected',
+];
+
+/** The server that says how a row stands: the first that wants something. */
+const leadingServerOf = (row: GridRow): McpServerSummary | undefined =>
+  row.kind === 'connector'
+    ? row.server
+    : row.connectors.toSorted((one, other) => URGENCY.indexOf(one.status) - URGENCY.indexOf(other.status))[0];
+
+/** It was signed in to before, and its service refuses that now. */
+const callsForReconnect = ({ status, statusDetail }: McpServerSummary): boolean =>
+  status === 'error' && statusDetail?.kind === 'failed_to_load' && statusDetail.reason === 'token_expired';
+
+function subtitleOf(row: GridRow, lead: McpServerSummary | undefined, texts: Texts): string {
+  const { say } = texts;
+  const description = row.kind === 'plugin' ? row.entry.description : '';
+  if (!lead) return description;
+  const problem = lead.status === 'connected' ? null : mcpStatusText(lead.statusDetail, texts);
+  if (problem) return problem;
+  const servers = row.kind === 'plugin' ? row.connectors : [lead];
+  const tools = servers.reduce((sum, { toolCount }) => sum + toolCount, 0);
+  const accounts = lead.accounts?.filter(({ hasToken }) => hasToken).length ?? 0;
+  if (tools === 0) return description;
+  return accounts > 0 ? say(text.accountsAndTools, { accounts, tools }) : say(text.tools, { count: tools });
+}
+
+/** Something that the user has: how it is, and what helps. */
+export function InstalledItemRow({ row }: { row: GridRow }) {
+  const texts = useTexts();
+  const { open, actions } = useMarketplace();
+  const lead = leadingServerOf(row);
+  const isBusy = lead !== undefined && actions.busyServerId === lead.id;
+  const name = nameOfGridRow(row);
+  const icon =
+    row.kind === 'plugin'
+      ? { iconId: row.entry.iconId, iconUrl: lead?.logoUrl ?? row.entry.iconUrl }
+      : { iconUrl: row.server.logoUrl };
+
+  let end: { status?: ReactNode; action?: ReactNode } = {};
+  if (lead?.needsPluginSetup && row.kind === 'plugin') end = { status: <PluginStatusChip server={lead} /> };
+  else if (lead?.status === 'needsAuth')
+    end = {
+      action: (
+        <ServerSignInAction
+          server={lead}
+          isBusy={isBusy}
+          onSignIn={(serverId) =>
+            void actions.signInServer(serverId, { accountKey: accountKeyOf(lead), entryPoint: 'yours_tab' })
+          }
+        />
+      ),
+    };
+  else if (lead && callsForReconnect(lead))
+    end = {
+      action: (
+        <ReconnectButton server={lead} isBusy={isBusy} onReconnect={actions.accountActionsFor().reconnect} />
+      ),
+    };
+  else if (lead) end = { status: <PluginStatusChip server={lead} /> };
+
+  return (
+    <PluginsRow
+      icon={<ConnectorIcon name={name} {...icon} size={ROW_ICON_PX} />}
+      name={name}
+      badge={row.installMode !== 'user' && row.installMode !== 'unknown' && <PluginTeamLabel />}
+      subtitle={subtitleOf(row, lead, texts)}
+      {...end}
+      onOpen={() => {
+        if (row.kind === 'connector') open({ kind: 'installed', serverId: row.server.id });
+        else open({ kind: lead?.needsPluginSetup ? 'setup' : 'plugin', entryId: row.entry.id });
+      }}
+    />
+  );
+}

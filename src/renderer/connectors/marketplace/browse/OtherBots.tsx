@@ -1,0 +1,86 @@
+import { use, useEffect, useId } from 'react';
+import type { MarketplaceListing } from '../../../../contracts/host/botContents.ts';
+import { shownValue } from '../../../../foundation/resources/readState.ts';
+import { ShellActionsContext } from '../../../client/shellActions.ts';
+import { useClient } from '../../../client/useClient.tsx';
+import { AvatarMark } from '../../../platform/app-kit/avatar/AvatarMark.tsx';
+import { avatarColorOf, avatarShapeOf } from '../../../platform/app-kit/avatar/character.ts';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
+import { PluginsGrid, PluginsGroup, PluginsGroupAction } from '../../grid/PluginsGroup.tsx';
+import { useMarketplace } from '../marketplaceContext.ts';
+import { text } from '../messages.ts';
+import { PluginsRow, ROW_ICON_PX } from './PluginsRow.tsx';
+
+interface OtherBotsProps {
+  limit?: number;
+  onViewAll?: () => void;
+}
+
+/** Bots that anybody can have a copy of. Those that are featured stand first. */
+export function OtherBots({ limit, onViewAll }: OtherBotsProps) {
+  const say = useTranslate();
+  const titleId = useId();
+  const { botMarketplace } = useClient();
+  useEffect(() => void botMarketplace.preload(), [botMarketplace]);
+  const found = useStoreSelector(botMarketplace.snapshots, shownValue);
+  if (!found || found.listings.length === 0) return null;
+  const listings = [
+    ...new Map(
+      [...found.featuredListings, ...found.listings].map((listing) => [listing.slug, listing]),
+    ).values(),
+  ];
+  const hasMore = limit !== undefined && listings.length > limit;
+  return (
+    <PluginsGroup
+      title={say(text.otherBots)}
+      titleId={titleId}
+      action={hasMore && onViewAll && <PluginsGroupAction label={say(text.viewAll)} onAction={onViewAll} />}
+    >
+      <PluginsGrid labelledBy={titleId}>
+        {listings.slice(0, limit).map((listing) => (
+          <BotListingRow key={listing.slug} listing={listing} />
+        ))}
+      </PluginsGrid>
+    </PluginsGroup>
+  );
+}
+
+function BotListingRow({ listing }: { listing: MarketplaceListing }) {
+  const say = useTranslate();
+  const { open } = useMarketplace();
+  const addBot = use(ShellActionsContext)?.importBotTemplate;
+  const { slug, name, description, avatar, shareId } = listing;
+  const look =
+    avatar.kind === 'image'
+      ? { id: slug }
+      : { id: slug, avatarShape: avatar.shape, avatarColor: avatar.color };
+  return (
+    <PluginsRow
+      icon={
+        <AvatarMark
+          avatarKey={slug}
+          shape={avatarShapeOf(look)}
+          color={avatarColorOf(look)}
+          fillPx={ROW_ICON_PX}
+        />
+      }
+      name={name}
+      subtitle={description}
+      action={
+        addBot && (
+          <Button
+            size="sm"
+            variant="secondary"
+            aria-label={`${say(text.add)} ${name}`}
+            onClick={() => addBot(shareId)}
+          >
+            {say(text.add)}
+          </Button>
+        )
+      }
+      onOpen={() => open({ kind: 'bot', botSlug: slug })}
+    />
+  );
+}

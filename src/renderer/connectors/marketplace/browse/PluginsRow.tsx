@@ -1,0 +1,45 @@
+import type { ReactNode } from 'react';
+import './rows.css';
+
+export const ROW_ICON_PX = 40;
+
+interface PluginsRowProps {
+  icon: ReactNode;
+  name: string;
+  badge?: ReactNode;
+  subtitle?: ReactNode;
+  /** Says how it stands, and belongs to what a press opens. */
+  status?: ReactNode;
+  /** A control of its own. */
+  action?: ReactNode;
+  /** It can't be used. */
+  isOff?: boolean;
+  onOpen(): void;
+}
+
+/** One thing to use, in any list of the marketplace. */
+export const PluginsRow = ({
+  icon,
+  name,
+  badge,
+  subtitle,
+  status,
+  action,
+  isOff,
+  onOpen,
+}: PluginsRowProps) => (
+  <li className="tamb-plugins-row" data-off={isOff || undefined}>
+    <button type="button" className="tamb-plugins-row__face" onClick={onOpen}>
+      {icon}
+      <span>
+        <b>
+          <bdi>{name}</bdi>
+          {badge}
+        </b>
+        {subtitle && <small dir="auto">{subtitle}</small>}
+      </span>
+      {status}
+    </button>
+    {action}
+  </li>
+);

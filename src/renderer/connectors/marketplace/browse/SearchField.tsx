@@ -1,0 +1,201 @@
+import { type KeyboardEvent, type ReactNode, useDeferredValue, useId, useMemo, useState } from 'react';
+import { useTexts } from '../../../platform/messages/useTranslate.ts';
+import { InputGroup } from '../../../platform/ui-kit/fields/InputGroup.tsx';
+import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
+import { ConnectorIcon } from '../../card/ConnectorIcon.tsx';
+import { useMarketplace } from '../marketplaceContext.ts';
+import { text } from '../messages.ts';
+import { iconOfSection } from '../model/sections.ts';
+import type { MarketplaceTarget } from '../model/targets.ts';
+import type { PaneStack } from '../panes.ts';
+import type { MarketplaceCategories } from '../useMarketplaceCategories.ts';
+import { MarketplaceBadge } from './CatalogRow.tsx';
+import { buildMarketplaceSearchRows, keyOfSearchRow, type MarketplaceSearchRow } from './searchRows.ts';
+import './searchField.css';
+
+const ICON_PX = 24;
+
+interface SearchFieldProps {
+  stack: PaneStack;
+  categories: MarketplaceCategories;
+}
+
+function targetOf(row: MarketplaceSearchRow, fromQuery: string): MarketplaceTarget {
+  switch (row.kind) {
+    case 'connector':
+      return { kind: 'installed', serverId: row.server.id };
+    case 'mac-app':
+      return { kind: 'mac-app', app: row.macApp.app };
+    case 'plugin':
+      return { kind: 'plugin', entryId: row.entry.id };
+    case 'category':
+      return { kind: 'category-filter', filterKey: row.category.key, ...(fromQuery && { fromQuery }) };
+  }
+}
+
+/** Suggests while the user types. Enter shows all that is found. */
+export function SearchField({ stack, categories }: SearchFieldProps) {
+  // Kept here, so that a letter draws nothing else anew. Each step to another pane brings its own query.
+  const [typed, setTyped] = useState({ query: stack.draft, on: stack });
+  if (typed.on !== stack) setTyped({ query: stack.draft, on: stack });
+  const { query } = typed;
+  const onType = (next: string) => setTyped({ query: next, on: stack });
+  const { say, locale } = useTexts();
+  const { data, open } = useMarketplace();
+  const listId = useId();
+  const [isOpen, setOpen] = useState(false);
+  const [activeKey, setActiveKey] = useState<string | null>(null);
+  // Letters appear at once, and what they find a moment later.
+  const searched = useDeferredValue(query);
+  const { catalog, orvoServers } = data;
+  const { categories: all, macApps } = categories;
+  const rows = useMemo(
+    () =>
+      isOpen
+        ? buildMarketplaceSearchRows({
+            catalog,
+            categories: all,
+            orvoConnectors: orvoServers,
+            macApps,
+            query: searched,
+            locale,
+          })
+        : [],
+    [isOpen, catalog, all, orvoServers, macApps, searched, locale],
+  );
+  const isMiss = isOpen && rows.length === 0 && searched.trim() !== '';
+  const active = rows.find((row) => keyOfSearchRow(row) === activeKey);
+  const idOf = (row: MarketplaceSearchRow) => `${listId}-${keyOfSearchRow(row)}`;
+
+  const close = () => {
+    setOpen(false);
+    setActiveKey(null);
+  };
+  const pick = (row: MarketplaceSearchRow) => {
+    close();
+    open(targetOf(row, query.trim()));
+  };
+  const walk = (step: 1 | -1) => {
+    setOpen(true);
+    const from = active ? rows.indexOf(active) : Math.min(-step, 0);
+    const next = rows.length > 0 ? rows.at((from + step) % rows.length) : undefined;
+    setActiveKey(next ? keyOfSearchRow(next) : null);
+    if (next) document.getElementById(idOf(next))?.scrollIntoView({ block: 'nearest' });
+  };
+  function onKeyDown(event: KeyboardEvent) {
+    if (event.nativeEvent.isComposing) return;
+    if (event.key === 'ArrowDown' || event.key === 'ArrowUp') walk(event.key === 'ArrowDown' ? 1 : -1);
+    else if (event.key === 'Enter' && isOpen && active) pick(active);
+    else if (event.key === 'Enter' && query.trim()) {
+      close();
+      open({ kind: 'search', query: query.trim() });
+    } else if (event.key === 'Escape' && isOpen && rows.length > 0) close();
+    else if (event.key === 'Escape' && query) onType('');
+    else return;
+    event.preventDefault();
+    event.stopPropagation();
+  }
+
+  return (
+    <div className="tamb-plugins-search">
+      <InputGroup.Root>
+        <InputGroup.Icon icon="search" />
+        <InputGroup.Input
+          role="combobox"
+          aria-label={say(text.search)}
+          aria-autocomplete="list"
+          aria-expanded={rows.length > 0}
+          aria-controls={rows.length > 0 ? listId : undefined}
+          aria-activedescendant={active && idOf(active)}
+          placeholder={say(text.search)}
+          spellCheck={false}
+          value={query}
+          onChange={(event) => {
+            onType(event.target.value);
+            setActiveKey(null);
+            setOpen(true);
+          }}
+          onClick={() => setOpen(true)}
+          onBlur={close}
+          onKeyDown={onKeyDown}
+        />
+        {query && (
+          <InputGroup.IconButton
+            icon="close"
+            variant="ghost"
+            aria-label={say(text.clear)}
+            onClick={() => onType('')}
+          />
+        )}
+      </InputGroup.Root>
+      {rows.length > 0 && (
+        <div
+          id={listId}
+          role="listbox"
+          aria-label={say(text.suggestions)}
+          className="tamb-plugins-search__list"
+          // The field keeps the focus.
+          onMouseDown={(event) => event.preventDefault()}
+        >
+          {rows.map((row) => (
+            <div
+              key={keyOfSearchRow(row)}
+              id={idOf(row)}
+              role="option"
+              tabIndex={-1}
+              aria-selected={row === active}
+              onMouseMove={() => setActiveKey(keyOfSearchRow(row))}
+              onClick={() => pick(row)}
+              onKeyDown={onKeyDown}
+            >
+              <MarketplaceSearchRowContent row={row} />
+              <Icon name="chevron-right" aria-hidden />
+            </div>
+          ))}
+        </div>
+      )}
+      <p role="status" className="tamb-plugins-search__list" hidden={!isMiss}>
+        {isMiss && say(text.nothingFound, { query: searched.trim() })}
+      </p>
+    </div>
+  );
+}
+
+export function MarketplaceSearchRowContent({ row }: { row: MarketplaceSearchRow }): ReactNode {
+  switch (row.kind) {
+    case 'connector': {
+      const { name, logoUrl } = row.server;
+      return (
+        <>
+          <ConnectorIcon name={name} iconUrl={logoUrl} size={ICON_PX} />
+          <span dir="auto">{name}</span>
+        </>
+      );
+    }
+    case 'mac-app':
+      return (
+        <>
+          <Icon name="laptop" aria-hidden />
+          <span>{row.macApp.name}</span>
+        </>
+      );
+    case 'plugin': {
+      const { displayName, iconId, iconUrl } = row.entry;
+      return (
+        <>
+          <ConnectorIcon name={displayName} {...{ iconId, iconUrl }} size={ICON_PX} />
+          <span dir="auto">
+            {displayName} <MarketplaceBadge entry={row.entry} />
+          </span>
+        </>
+      );
+    }
+    case 'category':
+      return (
+        <>
+          <Icon name={iconOfSection(row.category.key)} aria-hidden />
+          <span>{row.category.label}</span>
+        </>
+      );
+  }
+}

@@ -1,0 +1,52 @@
+import { useDeferredValue } from 'react';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { useVisibleMacApps } from '../../mac-apps/visibleApps.ts';
+import { useMarketplace } from '../marketplaceContext.ts';
+import { text } from '../messages.ts';
+import type { MarketplaceCategories } from '../useMarketplaceCategories.ts';
+import { MarketplaceCatalogSection } from './CatalogSection.tsx';
+import { ConnectorServersSection } from './ConnectorServers.tsx';
+import { OtherBots } from './OtherBots.tsx';
+import { FIRST_SHELVES, SHELF_LIMIT, shelvesOf } from './shelves.ts';
+import { ThisMacShelf } from './ThisMac.tsx';
+
+/** The first page: a few of each kind. What is out of sight comes with the next frame. */
+export function MarketplaceShelves({ categories: { categories } }: { categories: MarketplaceCategories }) {
+  const say = useTranslate();
+  const { data, open } = useMarketplace();
+  const macApps = useVisibleMacApps();
+  const shelves = shelvesOf(say, data.catalog, data.installCounts);
+  const count = useDeferredValue(shelves.length, FIRST_SHELVES);
+  const hasMac = categories[0]?.key === 'mac';
+  return (
+    <>
+      {shelves.slice(0, count).map(({ key, title, entries }) => (
+        <MarketplaceCatalogSection
+          key={key}
+          title={title}
+          items={entries}
+          limit={SHELF_LIMIT}
+          onViewAll={() => open({ kind: 'plugin-section', sectionKey: key })}
+        />
+      ))}
+      {count >= shelves.length && (
+        <>
+          {hasMac && (
+            <ThisMacShelf
+              apps={macApps}
+              onOpenApp={(app) => open({ kind: 'mac-app', app })}
+              onViewAll={() => open({ kind: 'category-filter', filterKey: 'mac' })}
+            />
+          )}
+          <OtherBots
+            limit={SHELF_LIMIT}
+            onViewAll={() => open({ kind: 'plugin-section', sectionKey: 'bots' })}
+          />
+          <ConnectorServersSection servers={data.orvoServers} />
+        </>
+      )}
+    </>
+  );
+}
+
+export const MarketplaceHeadline = () => <h1>{useTranslate()(text.headline)}</h1>;

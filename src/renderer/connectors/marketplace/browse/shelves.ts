@@ -1,0 +1,33 @@
+import type { Texts } from '../../../../foundation/messages/texts.ts';
+import { texts } from '../../../platform/messages/activeCatalog.ts';
+import { knownConnectorIcon } from '../../card/knownConnectorIcon.ts';
+import type { CatalogEntry } from '../../catalog/catalogEntry.ts';
+import { compareStanding } from '../../catalog/searchCatalog.ts';
+import { type FilledSection, sectionsOf } from '../model/sections.ts';
+
+export const SHELF_LIMIT = 6;
+/** The others come once these are on screen. */
+export const FIRST_SHELVES = 3;
+
+/** The sections of the catalogue, in each of them what most people have first. */
+export const shelvesOf = (
+  say: Texts['say'],
+  catalog: readonly CatalogEntry[],
+  installCounts: Readonly<Record<string, number>> = {},
+): FilledSection[] =>
+  sectionsOf(say, catalog).map((section) => ({
+    ...section,
+    entries: section.entries.toSorted(
+      (one, other) =>
+        (installCounts[other.id] ?? 0) - (installCounts[one.id] ?? 0) || compareStanding(one, other),
+    ),
+  }));
+
+/** Logos of the rows with which the marketplace opens, but for those that come with the app. */
+export const homepageLogoUrls = (catalog: readonly CatalogEntry[]): string[] =>
+  shelvesOf(texts.get().say, catalog)
+    .slice(0, FIRST_SHELVES)
+    .flatMap(({ entries }) => entries.slice(0, SHELF_LIMIT))
+    .flatMap(({ iconUrl, displayName }) =>
+      iconUrl && !knownConnectorIcon(displayName)?.iconId ? [iconUrl] : [],
+    );

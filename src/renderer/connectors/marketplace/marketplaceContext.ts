@@ -1,0 +1,20 @@
+import { createContext, use } from 'react';
+import type { MarketplaceActions } from './actions/useMarketplaceActions.ts';
+import type { MarketplaceTarget } from './model/targets.ts';
+import type { MarketplaceData } from './useMarketplaceData.ts';
+
+export interface Marketplace {
+  data: MarketplaceData;
+  actions: MarketplaceActions;
+  /** The Bot that is open in the chat. */
+  agentId: string | null;
+  open(target: MarketplaceTarget): void;
+}
+
+export const MarketplaceContext = createContext<Marketplace | null>(null);
+
+export function useMarketplace(): Marketplace {
+  const marketplace = use(MarketplaceContext);
+  if (!marketplace) throw new TypeError('This stands in the marketplace alone');
+  return marketplace;
+}

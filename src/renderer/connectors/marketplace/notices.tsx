@@ -1,0 +1,57 @@
+import { KitBanner } from '../../platform/app-kit/banner/KitBanner.tsx';
+import { useClient } from '../../client/useClient.tsx';
+import { reportOutcome } from '../../platform/errorReports.ts';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import type { MarketplaceNotice } from './actions/notices.ts';
+import { useMarketplace } from './marketplaceContext.ts';
+import { text } from './messages.ts';
+
+/** What the last action did. */
+export function ActionNotice({ notice, onDismiss }: { notice: MarketplaceNotice; onDismiss(): void }) {
+  const say = useTranslate();
+  const isFailure = notice.kind === 'error';
+  return (
+    <div className="tamb-plugins-notice" role={isFailure ? 'alert' : 'status'} data-tone={notice.kind}>
+      <Icon name={isFailure ? 'exclamation-circle' : 'check-circle'} />
+      <span dir="auto">{notice.text}</span>
+      <IconButton icon="close" variant="ghost" size="sm" aria-label={say(text.dismiss)} onClick={onDismiss} />
+    </div>
+  );
+}
+
+/** What couldn't be read. The rest of the marketplace goes on. */
+export function ReadFailures() {
+  const say = useTranslate();
+  const { mcp } = useClient();
+  const { hasCatalogFailed, haveServersFailed } = useMarketplace().data;
+  if (!hasCatalogFailed && !haveServersFailed) return null;
+  const retry = () => {
+    if (hasCatalogFailed) reportOutcome('mcp-catalog', mcp.refreshCatalog());
+    if (haveServersFailed) mcp.refreshServers();
+  };
+  return (
+    <KitBanner<'retry'>
+      className="tamb-marketplace__failure"
+      banner={{
+        tone: 'neutral',
+        icon: { kind: 'glyph', name: 'cloud-off' },
+        announce: 'alert',
+        title: say(hasCatalogFailed ? text.loadFailed : text.installedFailed),
+        body: say(text.loadFailedHint),
+        actions: [
+          {
+            kind: 'button',
+            emphasis: 'secondary',
+            label: say(text.retry),
+            intent: 'retry',
+            availability: 'ready',
+          },
+        ],
+        dismiss: { kind: 'none' },
+      }}
+      onIntent={retry}
+    />
+  );
+}

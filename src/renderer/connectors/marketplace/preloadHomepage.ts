@@ -1,0 +1,28 @@
+import type { CellView } from '../../../foundation/resources/cell.ts';
+import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
+import type { Client } from '../../client/client.ts';
+
+/** Whoever follows a store has it read. */
+const settled = <T>(cell: CellView<ReadState<T>>): Promise<T | undefined> =>
+  new Promise((resolve) => {
+    const stop = cell.subscribe(check);
+    check();
+    function check() {
+      const state = cell.get();
+      if (state.status === 'loading' && !('previous' in state)) return;
+      resolve(shownValue(state));
+      // Not within its own call, which may come before `stop` is there.
+      queueMicrotask(() => stop());
+    }
+  });
+
+/** Reads what the marketplace begins with, and loads the logos that will then be in sight. */
+export async function preloadMarketplaceHomepageLogos({ mcp }: Pick<Client, 'mcp'>): Promise<void> {
+  const [{ homepageLogoUrls }, catalog] = await Promise.all([
+    import('./browse/shelves.ts'),
+    settled(mcp.catalogSnapshots),
+    settled(mcp.serverSnapshots),
+    settled(mcp.effectivePluginsSnapshots),
+  ]);
+  if (catalog) mcp.warmPluginLogos(homepageLogoUrls(catalog.plugins));
+}

@@ -1,0 +1,34 @@
+import { useMemo } from 'react';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { useMacCategory, useVisibleMacApps } from '../mac-apps/visibleApps.ts';
+import type { MacAppEntry, MarketplaceCategory } from './browse/searchRows.ts';
+import { type FilledSection, sectionsOf } from './model/sections.ts';
+import type { MarketplaceData } from './useMarketplaceData.ts';
+
+export interface MarketplaceCategories {
+  categories: readonly MarketplaceCategory[];
+  sections: readonly FilledSection[];
+  macApps: readonly MacAppEntry[];
+}
+
+const NO_APPS: readonly MacAppEntry[] = [];
+
+/** The apps of this Mac, where there are any, and then the catalogue's own categories. */
+export function useMarketplaceCategories({
+  catalog,
+}: Pick<MarketplaceData, 'catalog'>): MarketplaceCategories {
+  const { say } = useTexts();
+  const mac = useMacCategory({ enabled: true });
+  const apps = useVisibleMacApps();
+  return useMemo(() => {
+    const sections = sectionsOf(say, catalog);
+    const named = sections
+      .filter(({ rank }) => rank === 2)
+      .map(({ key, title }): MarketplaceCategory => ({ key, label: title }));
+    return {
+      sections,
+      categories: mac ? [mac, ...named] : named,
+      macApps: mac ? apps.map((app) => ({ app, name: app })) : NO_APPS,
+    };
+  }, [say, catalog, mac, apps]);
+}

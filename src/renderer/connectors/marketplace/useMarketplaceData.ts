@@ -1,0 +1,92 @@
+import { useEffect, useMemo } from 'react';
+import type { EffectivePlugin, McpServerSummary } from '../../../contracts/host/connectors.ts';
+import { shownValue } from '../../../foundation/resources/readState.ts';
+import { useExposedGate } from '../../client/experiments/featureGates.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import type { CatalogEntry } from '../catalog/catalogEntry.ts';
+import { catalogOf } from '../catalog/mergeCatalog.ts';
+import { catalogIn } from '../catalog/useCatalog.ts';
+
+/** News comes by itself; this catches what was missed. */
+const POLL_MS = 30_000;
+const CATALOG_FIRST = 'tamb_catalog_first';
+
+export interface MarketplaceData {
+  servers: readonly McpServerSummary[];
+  /** Those that the product itself serves, also while they are turned off. */
+  orvoServers: readonly McpServerSummary[];
+  catalog: readonly CatalogEntry[];
+  effectivePlugins: ReadonlyMap<string, EffectivePlugin>;
+  /** How many of the team have each plugin. */
+  installCounts: Readonly<Record<string, number>>;
+  /** The catalogue is still being read, so only what the app brings is there. */
+  isCatalogPending: boolean;
+  /** It isn't known yet what the user has. */
+  isInstallStatePending: boolean;
+  hasCatalogFailed: boolean;
+  haveServersFailed: boolean;
+}
+
+const NO_PLUGINS: MarketplaceData['effectivePlugins'] = new Map();
+const NO_SERVERS: readonly McpServerSummary[] = [];
+const NO_COUNTS: MarketplaceData['installCounts'] = {};
+const NO_CATALOG = { plugins: [], includesPrivateMarketplaces: false };
+
+/** All that the marketplace shows. What fails or comes late leaves the rest standing. */
+export function useMarketplaceData({ hasFocusTarget }: { hasFocusTarget: boolean }): MarketplaceData {
+  const { mcp } = useClient();
+  const { say } = useTexts();
+  useEffect(() => mcp.retainServers({ pollIntervalMs: POLL_MS }), [mcp]);
+  const serversState = useStore(mcp.serverSnapshots);
+  const catalogState = useStore(mcp.catalogSnapshots);
+  const plugins = useStoreSelector(mcp.effectivePluginsSnapshots, shownValue);
+  const counts = useStoreSelector(mcp.teamPopularitySnapshots, shownValue);
+
+  const listing = shownValue(serversState);
+  const listed = catalogIn(catalogState);
+  const canShowFirst = !listing && !hasFocusTarget && (listed?.plugins.length ?? 0) > 0;
+  const showsFirst = useExposedGate(CATALOG_FIRST, { isExposed: canShowFirst }) && canShowFirst;
+  const hasCatalogFailed = catalogState.status === 'failed';
+  const isCatalogPending = !listed && !hasCatalogFailed;
+  const isHeldBack = !listing && !showsFirst && serversState.status === 'loading';
+
+  const servers = listing?.servers ?? NO_SERVERS;
+  const orvoServers = useMemo(
+    () => [...servers, ...(listing?.catalogOnlyServers ?? [])].filter(({ servedBy }) => servedBy === 'orvo'),
+    [servers, listing],
+  );
+  const catalog = useMemo(
+    () =>
+      catalogOf(say, (!isHeldBack && listed) || NO_CATALOG, servers)
+        // LATER(credentials): the vault and the inbox, once they have a page.
+        .filter(({ native }) => !native),
+    [say, listed, servers, isHeldBack],
+  );
+  return useMemo(
+    () => ({
+      servers,
+      orvoServers,
+      catalog,
+      effectivePlugins: plugins?.byId ?? NO_PLUGINS,
+      installCounts: counts ?? NO_COUNTS,
+      isCatalogPending: isCatalogPending || isHeldBack,
+      isInstallStatePending: !listing || !plugins,
+      hasCatalogFailed,
+      haveServersFailed: !listing && serversState.status === 'failed',
+    }),
+    [
+      servers,
+      orvoServers,
+      catalog,
+      plugins,
+      counts,
+      isCatalogPending,
+      isHeldBack,
+      listing,
+      hasCatalogFailed,
+      serversState,
+    ],
+  );
+}

@@ -1,0 +1,1 @@
+export { MarketplaceRoute as default } from '../../../marketplace/MarketplaceRoute.tsx';
