@@ -13,6 +13,8 @@ export type TextPieces = (text: string) => string[];
 export const linesOf: TextPieces = (text) => text.match(/[^\n]*\n|[^\n]+$/g) ?? [];
 export const wordsOf: TextPieces = (text) => text.match(/[\p{L}\p{N}]+|\n|[^\S\n]+|[^\p{L}\p{N}\s]/gu) ?? [];
 
+export const charactersOf: TextPieces = (text) => Array.from(text);
+
 /** Takes over the changes of both. Where they changed the same pieces, `settle` says what is to stand there. */
 export function mergeTexts(
   versions: TextVersions,

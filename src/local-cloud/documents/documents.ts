@@ -10,7 +10,7 @@ export interface CloudDocument {
   source: string;
   visibility: 'private' | 'team' | 'public';
   updatedAtMs: number;
-  /** Its pictures, by their names: paths in the account's store. */
+  /** The seeds of its pictures, by their names. */
   assets: Record<string, string>;
 }
 

@@ -11,7 +11,7 @@ import { AttachmentsMethods } from '../../proto/duzaziru/v1/attachments_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import { canvasesOf, storeIdOf } from '../pages/canvases.ts';
 import type { CloudParts } from '../parts.ts';
-import type { CloudAccount } from '../world/accounts.ts';
+import { pictureAddressAt } from '../pictures/pictures.ts';
 import { nameOf, teamsOf } from '../world/teams.ts';
 import {
   type CloudDocument,
@@ -23,10 +23,11 @@ import {
 } from './documents.ts';
 
 const VISIBILITY = { private: Visibility.PRIVATE, team: Visibility.TEAM, public: Visibility.PUBLIC };
+const SIGNED_FOR_MS = 15 * 60_000;
 const DOCUMENT_FILE = new RegExp(`^${DOCUMENTS_FOLDER}/([^/]+)/(.+)$`);
 
 /** The stores of users, as far as documents and shared canvases lie in them. */
-export function storeMethods({ clock, objectStore }: CloudParts) {
+export function storeMethods({ clock, websiteUrl }: CloudParts) {
   const seen = (context: HandlerContext, storeId: string, documentId: string) => {
     const viewer = callerOf(context);
     const found = findDocument(viewer, storeId, documentId);
@@ -39,8 +40,12 @@ export function storeMethods({ clock, objectStore }: CloudParts) {
       throw new ConnectError('This document isn’t yours.', Code.PermissionDenied);
     return found;
   };
-  const signedAssets = (owner: CloudAccount, { assets }: CloudDocument) =>
-    Object.entries(assets).map(([name, path]) => ({ name, ...objectStore.signRead(owner, path) }));
+  const signedAssets = ({ assets }: CloudDocument) =>
+    Object.entries(assets).map(([name, seed]) => ({
+      name,
+      url: pictureAddressAt(websiteUrl())('landscape', seed, 'png'),
+      expiresAtMs: BigInt(Math.floor(clock.now()) + SIGNED_FOR_MS),
+    }));
 
   return [
     backendMethods('AgentStoreService', AgentStoreMethods, {
@@ -79,8 +84,8 @@ export function storeMethods({ clock, objectStore }: CloudParts) {
         return {
           instructions: relPaths.flatMap((relPath) => {
             const [, id = '', name = ''] = DOCUMENT_FILE.exec(relPath) ?? [];
-            const { owner, document } = seen(context, storeId, id);
-            const asset = signedAssets(owner, document).find((signed) => signed.name === name);
+            const { document } = seen(context, storeId, id);
+            const asset = signedAssets(document).find((signed) => signed.name === name);
             return asset ? [{ relPath, url: asset.url, expiresAtMs: asset.expiresAtMs }] : [];
           }),
         };
@@ -139,7 +144,7 @@ export function storeMethods({ clock, objectStore }: CloudParts) {
         const document = owner && documentsOf(owner).find(({ id }) => id === documentId);
         if (!owner || !document || !viewer.bots.find(groupChatId)?.memberIds)
           throw new ConnectError('There is no such document.', Code.NotFound);
-        return { content: document.source, assets: signedAssets(owner, document) };
+        return { content: document.source, assets: signedAssets(document) };
       },
     }),
   ];

@@ -1,3 +1,4 @@
+import { closesFence, type Fence, fenceOpenedBy } from '../../plain-text/codeRanges.ts';
 import { markdownToPlainText } from '../../plain-text/plainText.ts';
 
 const MOST_CHARACTERS = 300;
@@ -16,13 +17,13 @@ export const textStartOf = (source: string): number => FRONT_MATTER.exec(source)
 /** The first heading of the highest level, outside of code. */
 function titlePlace(source: string): TitlePlace | null {
   let at = textStartOf(source);
-  let fence: string | null = null;
+  let fence: Fence | null = null;
   let previous: { from: number; text: string } | null = null;
   for (const line of source.slice(at).split('\n')) {
-    const mark = /^ {0,3}(`{3,}|~{3,})/.exec(line)?.[1];
+    const opened: Fence | null = fence === null ? fenceOpenedBy(line) : null;
     if (fence !== null) {
-      if (mark?.startsWith(fence) && line.trim() === mark) fence = null;
-    } else if (mark) fence = mark;
+      if (closesFence(line, fence)) fence = null;
+    } else if (opened) fence = opened;
     else {
       const heading = /^ {0,3}#(?:[ \t]+(.*?))?(?:[ \t]+#+)?[ \t]*$/.exec(line);
       if (heading) return { from: at, to: at + line.length, markdown: heading[1] ?? '' };

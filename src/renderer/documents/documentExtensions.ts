@@ -1,0 +1,42 @@
+import type { AnyExtension } from '@tiptap/core';
+import { BulletList, TaskItem, TaskList } from '@tiptap/extension-list';
+import { TableRow } from '@tiptap/extension-table';
+import { Markdown } from '@tiptap/markdown';
+import { StarterKit } from '@tiptap/starter-kit';
+import type { marked } from 'marked';
+import { DocumentListItem, DocumentOrderedList } from './markdown/listItem.ts';
+import { SoftBreak } from './markdown/softBreak.ts';
+import { DocumentTable, DocumentTableCell, DocumentTableHeader } from './markdown/table.ts';
+import { createEditorMarkdownTokenizer, footnotes } from './markdown/tokenizer.ts';
+
+function createTokenizer(): typeof marked {
+  const tokenizer = createEditorMarkdownTokenizer();
+  tokenizer.use(footnotes);
+  // The extension declares the whole library, and uses what this one has.
+  return tokenizer as unknown as typeof marked;
+}
+
+/** What a document may consist of, and how that is read from markdown and written back. */
+export const markdownExtensions = (): AnyExtension[] => [
+  StarterKit.configure({
+    paragraph: false,
+    bulletList: false,
+    orderedList: false,
+    listItem: false,
+    // Its signs would be taken for pluses, as in the names of languages.
+    underline: false,
+    trailingNode: false,
+    link: { openOnClick: false, defaultProtocol: 'https', HTMLAttributes: { target: null, rel: null } },
+  }),
+  BulletList,
+  DocumentOrderedList,
+  DocumentListItem,
+  TaskList,
+  TaskItem.configure({ nested: true }),
+  DocumentTable.configure({ resizable: false }),
+  TableRow,
+  DocumentTableHeader,
+  DocumentTableCell,
+  SoftBreak,
+  Markdown.configure({ marked: createTokenizer() }),
+];

@@ -1,0 +1,38 @@
+import type { Editor, JSONContent } from '@tiptap/core';
+import type { Node } from '@tiptap/pm/model';
+import { escapeLinkTexts } from './linkTexts.ts';
+import { fixMarkDelimiters } from './markDelimiters.ts';
+import { type MarkdownContext, parseMarkdownSegment } from './parseSegment.ts';
+import type { BlockWriter } from './sourceBlocks.ts';
+
+/** They say how something was written, not what it is. */
+const WRITING = ['marker', 'markdownSource', 'markdownCells'];
+
+const meaningOf = (nodes: readonly Node[]) =>
+  JSON.stringify(nodes, (key, value: unknown) => (WRITING.includes(key) ? undefined : value));
+
+export function createBlockWriter(editor: Editor, context: MarkdownContext): BlockWriter {
+  const write = (nodes: readonly Node[], isAfresh = false) => {
+    const forget = (key: string, value: unknown) =>
+      isAfresh && key === 'markdownSource' ? undefined : value;
+    const content = JSON.parse(JSON.stringify(nodes, forget)) as JSONContent[];
+    return editor.markdown!.serialize({ type: 'doc', content }).replace(/^\n+|\s+$/g, '');
+  };
+  return {
+    write,
+    *alternatives(written) {
+      yield fixMarkDelimiters(written);
+      const addresses = new Set([...written.matchAll(/\]\(([^)\s]+)\)/g)].map(([, href]) => href!));
+      for (const href of addresses) {
+        const escaped = escapeLinkTexts(written, href);
+        if (escaped !== null) yield escaped;
+      }
+    },
+    readsAs(text, nodes) {
+      const read = parseMarkdownSegment(editor, text, { ...context, hiddenStart: 0 })
+        .flatMap((block) => block.nodes)
+        .map((node) => editor.schema.nodeFromJSON(node));
+      return meaningOf(read) === meaningOf(nodes);
+    },
+  };
+}

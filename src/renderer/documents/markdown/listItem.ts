@@ -1,0 +1,67 @@
+import type { JSONContent, MarkdownParseHelpers, MarkdownRendererHelpers, MarkdownToken } from '@tiptap/core';
+import { ListItem, OrderedList } from '@tiptap/extension-list';
+
+const DEFAULT_MARKER = '-';
+const MARKER = /^\s*([-*+])(?:\s|$)/;
+
+const isEmptyParagraph = ({ type, content }: JSONContent) => type === 'paragraph' && !content?.length;
+
+export function parseListItem(token: MarkdownToken, helpers: MarkdownParseHelpers): JSONContent | [] {
+  if (token.type !== 'list_item') return [];
+  const content = (token.tokens ?? []).flatMap((child) =>
+    child.type === 'text' && child.tokens
+      ? [{ type: 'paragraph', content: helpers.parseInline(child.tokens) }]
+      : helpers.parseChildren([child]),
+  );
+  if (content[0]?.type !== 'paragraph') content.unshift({ type: 'paragraph', content: [] });
+  const marker = MARKER.exec(token.raw ?? '')?.[1];
+  const hasOwnMarker = marker !== undefined && marker !== DEFAULT_MARKER;
+  return { type: 'listItem', ...(hasOwnMarker && { attrs: { marker } }), content };
+}
+
+export function writeListItem(
+  node: JSONContent,
+  { renderChildren }: Pick<MarkdownRendererHelpers, 'renderChildren'>,
+  prefix: string,
+): string {
+  const all = node.content ?? [];
+  const [first, ...others] = all.length > 1 && isEmptyParagraph(all[0]!) ? all.slice(1) : all;
+  if (!first) return '';
+  const indent = ' '.repeat(prefix.length);
+  const indented = (text: string) => text.replace(/^(?=[^\n])/gm, indent);
+  const write = (child: JSONContent) => renderChildren([child]).replace(/^\n+|\n+$/g, '');
+
+  const start = write(first);
+  const lines = [
+    start === ''
+      ? prefix.trimEnd()
+      : prefix + (first.type === 'paragraph' ? start : indented(start).slice(prefix.length)),
+  ];
+  for (const child of others) {
+    const text = write(child);
+    if (text === '') continue;
+    if (child.type === 'paragraph') lines.push('');
+    lines.push(indented(text));
+  }
+  return lines.join('\n');
+}
+
+/** Keeps the sign with which each item was written. */
+export const DocumentListItem = ListItem.extend({
+  addAttributes: () => ({ marker: { default: null, rendered: false } }),
+  parseMarkdown: parseListItem,
+  renderMarkdown(node, helpers, { parentType, index, meta }) {
+    const { marker } = node.attrs ?? {};
+    const start = Number((meta?.parentAttrs as { start?: unknown } | undefined)?.start ?? 1);
+    const prefix =
+      parentType === 'orderedList'
+        ? `${start + index}. `
+        : `${typeof marker === 'string' ? marker : DEFAULT_MARKER} `;
+    return writeListItem(node, helpers, prefix);
+  },
+});
+
+/** The library reads numbered lists by itself, and loses blocks inside of them. */
+export const DocumentOrderedList = OrderedList.extend({
+  markdownTokenizer: { name: 'orderedList', level: 'block', start: () => -1, tokenize: () => undefined },
+});

@@ -1,0 +1,146 @@
+import { Editor } from '@tiptap/core';
+import { expect, onTestFinished, test } from 'vitest';
+import { DataFenceNode } from '../blocks/dataFenceNode.ts';
+import { markdownExtensions } from '../documentExtensions.ts';
+import { createBlockWriter } from './blockWriter.ts';
+import { createImageExtensions } from './image.ts';
+import { loadMarkdownInSlices } from './loadInSlices.ts';
+import { markdownContextOf } from './parseSegment.ts';
+import { createSourceBlocks } from './sourceBlocks.ts';
+
+async function open(source: string) {
+  const editor = new Editor({
+    extensions: [
+      ...markdownExtensions(),
+      ...createImageExtensions((address) => address, { figure: true }),
+      DataFenceNode.configure({ renderers: { bars: true } }),
+    ],
+  });
+  onTestFinished(() => editor.destroy());
+  const blocks = createSourceBlocks();
+  await new Promise<void>((resolve) => {
+    const load = { firstSegmentChars: 20, minSegmentChars: 20 };
+    loadMarkdownInSlices(editor, source, (read) => resolve(blocks.note(read)), load);
+  });
+  const writer = createBlockWriter(editor, markdownContextOf(source));
+  const find = (text: string) => {
+    let place: { from: number; to: number; block: number } | undefined;
+    editor.state.doc.descendants((node, position) => {
+      const at = node.text?.indexOf(text) ?? -1;
+      const from = position + at;
+      if (at >= 0) place ??= { from, to: from + text.length, block: editor.state.doc.resolve(from).index(0) };
+    });
+    if (!place) throw new Error(`“${text}” isn’t shown`);
+    return place;
+  };
+  const { view } = editor;
+  return {
+    write: () => blocks.write(editor.state.doc, writer),
+    replace(before: string, after: string) {
+      const { from, to } = find(before);
+      view.dispatch(view.state.tr.insertText(after, from, to));
+    },
+    removeBlock(text: string) {
+      const { doc, tr } = view.state;
+      const from = doc.children.slice(0, find(text).block).reduce((sum, { nodeSize }) => sum + nodeSize, 0);
+      view.dispatch(tr.delete(from, from + doc.child(find(text).block).nodeSize));
+    },
+    addAfter(text: string, added: string) {
+      const end = view.state.doc.resolve(find(text).from).end(1) + 1;
+      view.dispatch(
+        view.state.tr.insert(end, editor.schema.node('paragraph', null, editor.schema.text(added))),
+      );
+    },
+  };
+}
+
+/** Each line is something that reading and writing markdown anew would change. */
+const QUIRKS = `---
+author: Wren
+---
+
+The plan
+========
+
+A line that goes on
+in the next one, with a <kbd>key</kbd> and a note[^1].
+
+<!-- a comment -->
+
+| Poster     | Prints |
+|:-----------|-------:|
+| Moth       |     60 |
+| \`a \\| b\` |     40 |
+
+
+* __bold__ item
+    * below it
+
++ \`code\` first
+
+  later paragraph
+
+1) one
+1) two
+
+- [x] done
+- [ ] open
+
+\`\`\`bars
+Board | 412 | £412
+\`\`\`
+
+***
+
+> quoted
+> twice
+
+~~~sh
+npm start
+~~~
+
+<details><summary>More</summary>Hidden text</details>
+
+See [the printer][printer] and **Note** \`char*\`.
+
+[^1]: Foot.
+
+[printer]: https://printer.example/orders "Orders"
+
+## Last ##
+`;
+
+test('a text that nobody changed comes back as it was', async () => {
+  for (const source of [QUIRKS, '', '\n\n', 'One line', QUIRKS.trimEnd()]) {
+    const { write } = await open(source);
+    expect(write()).toBe(source);
+  }
+});
+
+test.each(
+  'The plan|line that|the next|key|note|Moth|60|bold|below|code|later|one|two|done|open|412|quoted|twice|start|Hidden|printer|Note|char|Foot|Last'.split(
+    '|',
+  ),
+)('changing “%s” changes its line alone', async (word) => {
+  const { replace, write } = await open(QUIRKS);
+  replace(word, 'xyz');
+  const before = QUIRKS.split('\n');
+  const changed = write()
+    .split('\n')
+    .flatMap((line, index) => (line === before[index] ? [] : [[before[index], line]]));
+  const at = before.findIndex((line) => line.includes(word) && line !== 'author: Wren');
+  expect(changed).toEqual([[before[at], before[at]!.replace(word, 'xyz')]]);
+});
+
+test('blocks come and go without what stands between the others', async () => {
+  const source = 'One\n\n<!-- kept -->\n\nTwo\n\n[a]: https://a.example\n\nThree [link][a]\n';
+  const first = await open(source);
+  first.removeBlock('Two');
+  expect(first.write()).toBe('One\n\n<!-- kept -->\n\n[a]: https://a.example\n\nThree [link][a]\n');
+  const second = await open(source);
+  second.addAfter('Three', 'Four *stars*');
+  second.addAfter('One', 'New');
+  expect(second.write()).toBe(
+    'One\n\n<!-- kept -->\n\nNew\n\nTwo\n\n[a]: https://a.example\n\nThree [link][a]\n\nFour \\*stars\\*\n',
+  );
+});

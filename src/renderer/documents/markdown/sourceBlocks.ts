@@ -1,0 +1,163 @@
+import type { Node } from '@tiptap/pm/model';
+import {
+  charactersOf,
+  linesOf,
+  mergeTexts,
+  type TextVersions,
+  wordsOf,
+} from '../../../foundation/text-changes/mergeTexts.ts';
+
+/** A piece of the text, and the nodes that show it. */
+export interface SourceBlock {
+  nodes: readonly Node[];
+  source: string;
+  /** All up to the next block: blank lines, and what isn't shown. */
+  tail: string;
+}
+
+export interface BlockWriter {
+  /** A table is given back as it was read, unless it is to be written afresh. */
+  write(nodes: readonly Node[], isAfresh?: boolean): string;
+  /** Other forms of a written text, for when that one reads as something else. */
+  alternatives(written: string): Iterable<string>;
+  readsAs(text: string, nodes: readonly Node[]): boolean;
+}
+
+/** Larger pieces are written anew: to compare and read them again would hold up the page. */
+const MOST_COMPARED = 60_000;
+
+export interface SourceBlocks {
+  note(blocks: readonly SourceBlock[]): void;
+  write(doc: Node, writer: BlockWriter): string;
+}
+
+/**
+ * Remembers how each block was written. What nobody touched goes back as it came, since reading and writing markdown
+ * changes more than it should; in the rest, only the words that changed are replaced. The editor keeps the node of an
+ * untouched block the same object, and by that it is known.
+ */
+export function createSourceBlocks(): SourceBlocks {
+  /** What isn't shown at the start of the text. */
+  let lead = '';
+  let blocks: readonly SourceBlock[] = [];
+  let firstNodes = new Map<Node, number>();
+
+  /** The untouched block that begins at this child. */
+  function blockAt(children: readonly Node[], at: number, after: number): number | null {
+    const index = firstNodes.get(children[at]!);
+    if (index === undefined || index <= after) return null;
+    return blocks[index]!.nodes.every((node, offset) => children[at + offset] === node) ? index : null;
+  }
+
+  return {
+    note(known) {
+      lead = '';
+      const shown: SourceBlock[] = [];
+      for (const block of known) {
+        const before = shown.at(-1);
+        if (block.nodes.length > 0) shown.push(block);
+        else if (before)
+          shown[shown.length - 1] = { ...before, tail: before.tail + block.source + block.tail };
+        else lead += block.source + block.tail;
+      }
+      blocks = shown;
+      firstNodes = new Map(shown.map(({ nodes }, index) => [nodes[0]!, index]));
+    },
+    write(doc, writer) {
+      const children = doc.children.filter((node) => !isEmptyParagraph(node));
+      const pieces: Piece[] = [];
+      let kept = -1;
+      let changed: Node[] = [];
+      const flush = (next: number) => {
+        const gone = blocks.slice(kept + 1, next);
+        if (changed.length > 0) pieces.push(writeChanged(changed, gone, writer));
+        else if (gone.length > 0) pieces.push({ text: '', tail: hiddenIn(gone) });
+        changed = [];
+      };
+      for (let at = 0; at < children.length; ) {
+        const index = blockAt(children, at, kept);
+        if (index === null) {
+          changed.push(children[at++]!);
+          continue;
+        }
+        flush(index);
+        const { nodes, source, tail } = blocks[index]!;
+        pieces.push({ text: source, tail, index });
+        at += nodes.length;
+        kept = index;
+      }
+      flush(blocks.length);
+      return joinPieces(lead, pieces, blocks);
+    },
+  };
+}
+
+interface Piece {
+  text: string;
+  tail: string;
+  /** Of an untouched block. */
+  index?: number;
+}
+
+const isEmptyParagraph = (node: Node) => node.type.name === 'paragraph' && node.content.size === 0;
+const hiddenIn = (gone: readonly SourceBlock[]) =>
+  gone.flatMap(({ tail }) => (tail.trim() === '' ? [] : [tail.trim()])).join('\n\n');
+
+function writeChanged(nodes: readonly Node[], gone: readonly SourceBlock[], writer: BlockWriter): Piece {
+  const mine = writer.write(nodes, gone.length > 0);
+  const tail = gone.at(-1)?.tail ?? '';
+  const theirs = gone.map(({ source, tail: between }) => source + between).join('');
+  const stored = theirs.slice(0, theirs.length - tail.length);
+  const canCompare = mine.length + stored.length <= MOST_COMPARED;
+  const forms = function* () {
+    if (stored !== '')
+      yield* merged({
+        base: writer.write(
+          gone.flatMap((block) => block.nodes),
+          true,
+        ),
+        mine,
+        theirs: stored,
+      });
+    yield mine;
+    yield* writer.alternatives(mine);
+  };
+  const text = (canCompare && forms().find((form) => writer.readsAs(form, nodes))) || mine;
+  // A comment between two blocks may have gone with them.
+  const lost = gone
+    .slice(0, -1)
+    .map((block) => block.tail.trim())
+    .filter((hidden) => hidden !== '' && !text.includes(hidden));
+  return { text, tail: lost.length > 0 ? `\n\n${lost.join('\n\n')}${tail || '\n\n'}` : tail };
+}
+
+/** First what brings the changes into the stored text without touching anything else. */
+function merged(versions: TextVersions): string[] {
+  const rough: string[] = [];
+  const clean = [wordsOf, charactersOf, linesOf].flatMap((piecesOf) => {
+    let isClean = true;
+    const text = mergeTexts(versions, piecesOf, (both) => {
+      isClean = false;
+      return both.mine;
+    });
+    if (!isClean) rough.push(text);
+    return isClean ? [text] : [];
+  });
+  return [...clean, ...rough];
+}
+
+function joinPieces(lead: string, pieces: readonly Piece[], blocks: readonly SourceBlock[]): string {
+  let written = lead;
+  const shown = pieces.filter(({ text, tail }) => text !== '' || tail !== '');
+  for (const [at, { text, tail, index }] of shown.entries()) {
+    const next = shown[at + 1];
+    written += text;
+    if (!next) {
+      const end = /\s*$/.exec(blocks.at(-1)?.tail ?? '\n')![0];
+      return index === blocks.length - 1 ? written + tail : (written + tail).trimEnd() + end;
+    }
+    const isAsBefore = index !== undefined && next.index === index + 1;
+    written += isAsBefore || /\n[ \t]*\n\s*$/.test(tail) ? tail : `${tail.trimEnd()}\n\n`;
+  }
+  return written;
+}

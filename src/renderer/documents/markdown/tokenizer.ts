@@ -1,0 +1,96 @@
+import {
+  getDefaults,
+  Lexer,
+  type MarkedExtension,
+  type MarkedOptions,
+  type Token,
+  type TokenizerExtension,
+} from 'marked';
+
+type Extensions = NonNullable<MarkedOptions['extensions']>;
+
+/** A token that means something only outside of emphasis and links. */
+export type PlainInsideMarks = Token & { textInsideMarks?: boolean };
+
+export interface MarkdownTokenizer {
+  defaults: MarkedOptions;
+  Lexer: new (options?: MarkedOptions) => Lexer;
+  lexer(text: string): Token[];
+  use(...extensions: MarkedExtension[]): void;
+}
+
+/** For one editor alone: what it adds to the language, no other reader of markdown gets to know. */
+export function createEditorMarkdownTokenizer(): MarkdownTokenizer {
+  const own: Required<Pick<Extensions, 'block' | 'inline' | 'startBlock' | 'startInline'>> = {
+    block: [],
+    inline: [],
+    startBlock: [],
+    startInline: [],
+  };
+  const defaults: MarkedOptions = {
+    ...getDefaults(),
+    extensions: { ...own, childTokens: {}, renderers: {} },
+  };
+
+  class EditorLexer extends Lexer {
+    #depth = 0;
+
+    constructor(options?: MarkedOptions) {
+      // The library would keep one tokenizer in the options, which then belongs to the lexer that was made last.
+      super({ ...(options ?? defaults), tokenizer: null });
+    }
+
+    override inlineTokens(source: string, tokens: Token[] = []): Token[] {
+      this.#depth++;
+      try {
+        super.inlineTokens(source, tokens);
+      } finally {
+        this.#depth--;
+      }
+      if (this.#depth > 0)
+        for (const [index, token] of tokens.entries())
+          if ((token as PlainInsideMarks).textInsideMarks)
+            tokens[index] = { type: 'text', raw: token.raw, text: token.raw, escaped: false };
+      return tokens;
+    }
+  }
+
+  return {
+    defaults,
+    Lexer: EditorLexer,
+    lexer: (text) => new EditorLexer().lex(text),
+    use(...added) {
+      for (const extension of added.flatMap(tokenizersOf)) {
+        const { level, start, tokenizer } = extension;
+        own[level].unshift(tokenizer);
+        if (start) own[level === 'block' ? 'startBlock' : 'startInline'].push(start);
+      }
+    },
+  };
+}
+
+/** The library would take a footnote of one word for a link's target, and hide it. */
+export const footnotes: MarkedExtension = {
+  extensions: [
+    {
+      name: 'footnote',
+      level: 'block',
+      start: (text) => /^ {0,3}\[\^/m.exec(text)?.index,
+      tokenizer(text) {
+        const raw = /^ {0,3}\[\^[^\]\n]+\]:[^\n]*(?:\n[ \t]*[^\s[][^\n]*)*/.exec(text)?.[0];
+        if (raw === undefined) return undefined;
+        const tokens: Token[] = [];
+        this.lexer.inline(raw.trim(), tokens);
+        return { type: 'paragraph', raw, text: raw, tokens };
+      },
+    },
+  ],
+};
+
+function tokenizersOf(extension: MarkedExtension): TokenizerExtension[] {
+  const { extensions, ...others } = extension;
+  const isPure = (one: object): one is TokenizerExtension => 'tokenizer' in one && !('renderer' in one);
+  if (!extensions || Object.keys(others).length > 0 || !extensions.every(isPure))
+    throw new TypeError('A document’s markdown takes only tokenizer extensions.');
+  return extensions as TokenizerExtension[];
+}
