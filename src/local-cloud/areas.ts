@@ -15,6 +15,7 @@ import { feedbackArea } from './feedback/area.ts';
 import { frameArea } from './frames/area.ts';
 import { integrationArea } from './integrations/area.ts';
 import { inviteArea } from './invites/area.ts';
+import { libraryArea } from './library/area.ts';
 import { mcpArea } from './mcp/area.ts';
 import { mcpSignInArea } from './mcp-sign-in/area.ts';
 import { canvasArea } from './pages/area.ts';
@@ -62,5 +63,6 @@ export const areas: readonly ((parts: CloudParts) => CloudArea)[] = [
   frameArea,
   canvasArea,
   documentArea,
+  libraryArea,
   cloudAgentArea,
 ];

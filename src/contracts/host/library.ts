@@ -1,9 +1,14 @@
 import type { JsonValue } from '../../foundation/validate/json.ts';
-import type { CanvasVisibility, DocumentLocator, DocumentVisibility, PageReference } from './pages.ts';
+import { pageKeyOf } from './libraryPin.ts';
+import type { DocumentLocator, DocumentVisibility, PageReference } from './pages.ts';
+
+/** `unknown`: the page couldn't be read. */
+export type PageVisibility = DocumentVisibility | 'unknown';
 
 export type LibraryPage = {
   storeId: string;
   title: string;
+  visibility: PageVisibility;
   canShareToTeam: boolean;
   createdAtMs: number | null;
   updatedAtMs: number | null;
@@ -11,14 +16,17 @@ export type LibraryPage = {
   | {
       kind: 'canvas';
       canvasId: string;
-      visibility: CanvasVisibility;
       canSharePublic: boolean;
       pageUrl: string | null;
       /** The name of the teammate who shared it. */
       sharedByTeammate?: string;
     }
-  | { kind: 'document'; documentId: string; visibility: DocumentVisibility | 'unknown' }
+  | { kind: 'document'; documentId: string }
 );
+
+/** Newest first; those without a time come last. No two pages are equal, so every listing has the same order. */
+export const comparePages = (a: LibraryPage, b: LibraryPage): number =>
+  (b.updatedAtMs ?? 0) - (a.updatedAtMs ?? 0) || (pageKeyOf(a) < pageKeyOf(b) ? -1 : 1);
 
 export interface LibraryPages extends LibraryTeamPages {
   /** The user's own store, if one is known yet. */

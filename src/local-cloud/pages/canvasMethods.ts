@@ -88,12 +88,15 @@ export function canvasMethods({ clock, objectStore }: CloudParts) {
 
   return [
     backendMethods('DashboardService', CanvasesMethods, {
-      listUserCanvases(_, context) {
+      listUserCanvases({ pageSize, pageToken }, context) {
         const account = callerOf(context);
         const shown = canvasesOf(account).filter(({ isDeleted }) => !isDeleted);
+        const from = Number(pageToken) || 0;
+        const to = from + (pageSize || 100);
         return {
-          canvases: shown.map((canvas) => metadataOf(account, account, canvas)),
+          canvases: shown.slice(from, to).map((canvas) => metadataOf(account, account, canvas)),
           storeId: storeIdOf(account),
+          nextPageToken: to < shown.length ? `${to}` : '',
         };
       },
       getCanvasPayload(ids, context) {

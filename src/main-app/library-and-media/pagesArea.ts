@@ -4,6 +4,7 @@ import type { HostArea } from '../hostArea.ts';
 import type { LibraryAndMediaArea } from './area.ts';
 import { startCanvases } from './canvases/startCanvases.ts';
 import { startDocuments } from './documents/startDocuments.ts';
+import { startLibrary } from './library/startLibrary.ts';
 
 export interface PagesDeps {
   core: HostCore;
@@ -20,12 +21,14 @@ export interface PagesArea extends HostArea {
 export function createPagesArea({ core, accounts }: PagesDeps): PagesArea {
   const canvases = startCanvases(core, accounts);
   const documents = startDocuments({ core, access: accounts.access });
+  const library = startLibrary({ core, access: accounts.access, readOwnStoreId: canvases.ownStore.readId });
   return {
     name: 'pages',
-    handlers: [canvases.handlers, documents.handlers],
+    handlers: [canvases.handlers, documents.handlers, library.handlers],
     forget() {
       canvases.forget();
       documents.forget();
+      library.forget();
     },
   };
 }
