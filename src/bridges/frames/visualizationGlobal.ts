@@ -3,7 +3,7 @@ import {
   type GlobalOptions,
   SERIES_VARIABLES,
 } from '../../foundation/frames/visualizationFrame.ts';
-import { solidColor } from './solidColor.ts';
+import { solidColor } from '../../foundation/frames/solidColor.ts';
 import { followBounds } from './visualizationBounds.ts';
 import { createStateSaver } from './visualizationState.ts';
 import { createSceneTools } from './sceneTools.ts';

@@ -113,7 +113,8 @@ export function McpAppFrame({ card, call, app, title, onEnded }: McpAppFrameProp
         onLost={onEnded}
         onMessage={(message, of) => {
           const context = {
-            hostContext: mcpAppHostContext(call, theme, locale),
+            // Working out the colours costs a layout, and most messages don't ask for them.
+            getHostContext: () => mcpAppHostContext(call, theme, locale),
             isFrameActivated: gate.isUserActivated,
           };
           for (const action of readMcpAppFrameMessage(message, context)) act(action, of);

@@ -10,7 +10,7 @@ export interface AppRequest {
 }
 
 export interface FrameContext {
-  hostContext: McpAppHostContext;
+  getHostContext(): McpAppHostContext;
   /** Whether the user has just touched the app. */
   isFrameActivated(): boolean;
 }
@@ -33,7 +33,7 @@ export const REFUSED = -32000;
 
 export function answerMcpAppRequest(
   { id, method, params }: AppRequest,
-  { hostContext, isFrameActivated }: FrameContext,
+  { getHostContext, isFrameActivated }: FrameContext,
 ): RequestAnswer | RequestErrand {
   const respond = (result: object): RequestAnswer => ({ kind: 'respond', id, result });
   const reject = (code: number, message: string): RequestAnswer => ({ kind: 'reject', id, code, message });
@@ -43,7 +43,7 @@ export function answerMcpAppRequest(
         protocolVersion: PROTOCOL_VERSION,
         hostCapabilities: { openLinks: {}, serverTools: {} },
         hostInfo: { name: 'Orvo Bot', version: HOST_VERSION },
-        hostContext,
+        hostContext: getHostContext(),
       });
     case 'ping':
       return respond({});

@@ -85,7 +85,13 @@ export function VisualizationCard({ entryId, visualization }: VisualizationCardP
           )
         }
       />
-      <div ref={attach} className="tamb-visualization__place" data-shown={shown.kind} style={{ height }}>
+      <div
+        ref={attach}
+        className="tamb-visualization__place"
+        data-shown={shown.kind}
+        aria-busy={shown.kind === 'loading' || undefined}
+        style={{ height }}
+      >
         {shown.kind === 'failed' ? (
           <VisualizationFallback
             text={say(FAILURES[shown.reason])}

@@ -6,7 +6,5 @@ export const text = defineMessages({
   tookTooLong: 'This took too long to draw',
   ended: 'This was stopped because it slowed the computer down',
   unavailable: 'Couldn’t prepare this drawing',
-  loading: 'Drawing…',
   enlarge: 'Enlarge',
-  enlarged: 'Shown in the large view',
 });

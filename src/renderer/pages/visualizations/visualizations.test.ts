@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { solidColor } from '../../../bridges/frames/solidColor.ts';
+import { solidColor } from '../../../foundation/frames/solidColor.ts';
 import { reduceVisualizationLoad, type VisualizationLoad, type VisualizationLoadEvent } from './loadState.ts';
 import { parseVisualizationFrameMessage, type VisualizationError } from './readMessage.ts';
 
