@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { createManualClock, type ManualClock } from '../testing/manualClock.ts';
 import { createDocumentActivitySource } from './documentActivity.ts';
 import { createFramePolicy } from './frame.ts';
+import { createInputRest } from './inputRest.ts';
 import { createStepPolicy } from './step.ts';
 
 /** What the window manager does to a window. */
@@ -116,4 +117,27 @@ test('listeners hear of each change of attention once', () => {
   attention('hidden');
   expect(heard).toEqual(['unfocused', 'hidden', 'focused']);
   expect(source.read()).toBe('hidden');
+});
+
+test('a rest begins so long after the last input, and ends with the next', async () => {
+  const clock = createManualClock();
+  const rest = createInputRest({ name: 'rest', kinds: ['keydown'], afterMs: 1000, clock });
+  const seen: [atMs: number, isResting: boolean][] = [];
+  const stop = rest.subscribe(() => seen.push([clock.monotonicNow(), rest.isResting()]));
+  const press = () => document.dispatchEvent(new Event('keydown'));
+  const began = clock.monotonicNow();
+  await clock.advance(900);
+  press();
+  await clock.advance(2000);
+  press();
+  press();
+  await clock.advance(1000);
+  stop();
+  press();
+  expect(seen.map(([atMs, isResting]) => [atMs - began, isResting])).toEqual([
+    [1900, true],
+    [2900, false],
+    [3900, true],
+  ]);
+  expect(clock.pendingMs()).toEqual([]);
 });
