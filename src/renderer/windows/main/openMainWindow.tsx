@@ -16,6 +16,7 @@ import { installBoundaryReporter } from '../../platform/app-kit/failure/boundary
 import { installRelaunch } from '../../platform/app-kit/failure/relaunch.ts';
 import { KitErrorBoundary } from '../../platform/app-kit/failure/KitErrorBoundary.tsx';
 import { trackKeyboardNavigation } from '../../platform/behaviours/keyboardNavigation.ts';
+import { stillCaretAtRest } from '../../platform/behaviours/stillCaret.ts';
 import { EditMenu } from '../../platform/edit-menu/EditMenu.tsx';
 import { createPageLinks } from '../../pages/links/pageLinks.ts';
 import { captureError, reportOutcome } from '../../platform/errorReports.ts';
@@ -84,6 +85,7 @@ export function openMainWindow(bridge: DesktopBridge): void {
   );
   installRelaunch(() => client.desktop.relaunchDesktop());
   trackKeyboardNavigation(document);
+  stillCaretAtRest();
   startHeapSampler(client.reports, client.clock, {
     loadedAgents: () => client.roster.snapshots.get().agents.rows.length,
     idleMinutesLast15m: createInactivityMark(client.clock).sampleIdleMinutes,

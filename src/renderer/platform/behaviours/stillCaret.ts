@@ -1,0 +1,18 @@
+import { createInputRest } from '../../../foundation/timing/page/inputRest.ts';
+import { focusedTextField } from '../input/isWriting.ts';
+
+/** A caret that blinks keeps the page painting. So it stands still while nobody types. */
+export function stillCaretAtRest(): () => void {
+  const rest = createInputRest({
+    name: 'caret-rest',
+    kinds: ['keydown', 'pointerdown', 'focusin'],
+    afterMs: 10_000,
+  });
+  // On the field alone: a change at the root would restyle the whole conversation, just when a key is pressed.
+  let field: HTMLElement | null = null;
+  return rest.subscribe(() => {
+    field?.style.removeProperty('caret-animation');
+    field = rest.isResting() ? focusedTextField() : null;
+    field?.style.setProperty('caret-animation', 'manual');
+  });
+}
