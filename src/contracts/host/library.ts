@@ -36,7 +36,8 @@ export interface LibraryPages extends LibraryTeamPages {
 /** What became of a reference to a page. `contributorBots` are the ids of those that worked on it. */
 export type PageResolution =
   | { status: 'found'; page: LibraryPage; contributorBots: string[] }
-  | { status: 'absent' | 'failed'; ref: PageReference };
+  | { status: 'absent'; ref: PageReference }
+  | { status: 'failed'; ref: PageReference };
 
 export interface LibraryTeamPages {
   pages: LibraryPage[];

@@ -15,6 +15,7 @@ import type { ModuleDeps } from './clientModule.ts';
 import { createDirectoryModule } from './directory/directoryModule.ts';
 import { createManageStageModule } from './directory/manageStage.ts';
 import { createExperimentsModule } from './experiments/experimentsModule.ts';
+import { createLibraryModule } from './library/libraryModule.ts';
 import { createLauncherModule } from './launcher/launcherStore.ts';
 import { createIntegrationsModule } from './integrations/integrationsModule.ts';
 import { createInvitesModule } from './invites/invitesModule.ts';
@@ -110,6 +111,7 @@ export const createModules = (deps: ModuleDeps, plainSource: CoordinatorSource) 
     .add(createTemplatesModule)
     .add(createInvitesModule)
     .add(createMediaModule)
+    .add(createLibraryModule)
     .add(createCloudAgentsModule)
     .add(createBotActionsModule)
     .add(createTranscriptHoldModule);

@@ -1,6 +1,7 @@
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import type { RosterMembers } from '../roster/rosterModule.ts';
+import type { SendMembers } from '../send/sendModule.ts';
 import { createAgentPreferencesStore } from './agentPreferences.ts';
 import { createBotAnalyticsStore } from './botAnalytics.ts';
 import { createBotFilesStore } from './botFiles.ts';
@@ -13,7 +14,7 @@ import { createBotMarketplaceStore } from './marketplace.ts';
 import { createBotMemoriesStore } from './orvoBotMemories.ts';
 import { createUserProfileStore } from './userProfile.ts';
 
-type DirectoryDeps = ModuleDeps & Pick<RosterMembers, 'roster'>;
+type DirectoryDeps = ModuleDeps & Pick<RosterMembers, 'roster'> & Pick<SendMembers, 'onChatFilesStored'>;
 
 // LATER(marketplace), LATER(team-bot-pages): the screens that show the marketplace, inboxes, preferences and secrets.
 const createStores = (deps: DirectoryDeps) => ({
@@ -42,6 +43,10 @@ export function createDirectoryModule(deps: DirectoryDeps): ClientModule<Directo
   return {
     members: { ...stores, claimedLineNumbers: createClaimedLineNumbers(deps.registry) },
     ports: {},
-    lifecycle: combineLifecycles(...Object.values(stores), stopListening),
+    lifecycle: combineLifecycles(
+      ...Object.values(stores),
+      stopListening,
+      deps.onChatFilesStored(stores.orvoBotFiles.noteChatUploadCommitted),
+    ),
   };
 }

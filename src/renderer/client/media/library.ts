@@ -94,12 +94,27 @@ function createTeamPagesStore(deps: LibraryDeps, agentId: string) {
     read: (signal) => deps.desktop.listLibraryTeamPages({ agentId }, { signal }),
   });
   const { snapshots, refresh, reset, dispose } = resource;
-  const retain = () => {
-    if (shownValue(snapshots.get())?.isDegraded) resource.expire();
-    void resource.load();
-    return () => {};
+  let watchers = 0;
+  return {
+    snapshots,
+    refresh,
+    retain() {
+      watchers++;
+      if (shownValue(snapshots.get())?.isDegraded) resource.expire();
+      void resource.load();
+      let isHeld = true;
+      return () => {
+        if (isHeld) watchers--;
+        isHeld = false;
+      };
+    },
+    noteTeamChanged() {
+      reset();
+      if (watchers > 0) void resource.load();
+    },
+    reset,
+    dispose,
   };
-  return { snapshots, refresh, retain, reset, dispose };
 }
 
 /** The pages that teammates have shared with a team's Bot. */
@@ -111,5 +126,9 @@ export function createLibraryTeamPages(deps: LibraryDeps) {
       bot
         ? stores.obtain(keyOf(deps, bot.agentId), () => createTeamPagesStore(deps, bot.agentId))
         : withoutBot,
+    /** What one team shares is nothing to another. */
+    noteTeamChanged() {
+      for (const store of stores.all()) store.noteTeamChanged();
+    },
   };
 }

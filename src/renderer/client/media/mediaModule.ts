@@ -1,4 +1,6 @@
 import type { ModuleDeps } from '../clientModule.ts';
+import { createDocumentCopies } from '../library/documentCopies.ts';
+import { createDocumentSaves } from '../library/documentSaves.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import type { RootPorts } from '../rootPorts.ts';
 import { createAirlineCheckoutLinks } from './airlineCheckoutLinks.ts';
@@ -6,6 +8,7 @@ import { createCanvasShareStore } from './canvasShare.ts';
 import { createDocumentAssets } from './documentAssets.ts';
 import { createLibraryDocs, createLibraryTeamPages } from './library.ts';
 import { createLinkMetadataStore } from './linkMetadata.ts';
+import { createOpenedFile } from './openedFile.ts';
 import { createPagePresses } from './pagePresses.ts';
 import { createPageTitles } from './pageTitles.ts';
 import { createPendingFaviconLoads } from './pendingFaviconLoads.ts';
@@ -28,6 +31,7 @@ export function createMediaModule(deps: ModuleDeps) {
     placesAreaSearch: createPlacesAreaSearchStore(deps),
     pendingFaviconLoads: createPendingFaviconLoads(deps),
     messageSearch: createTranscriptSearch('messageSearch', source.searchAgents, clock),
+    openedFile: createOpenedFile(),
     mediaSearch: createTranscriptSearch('mediaSearch', source.searchMedia, clock),
     // LATER(commerce): the cards' lookups read these.
     similarProducts: createSimilarProductsStore(deps),
@@ -40,7 +44,8 @@ export function createMediaModule(deps: ModuleDeps) {
     pagePresses: createPagePresses(deps),
     canvasShare: createCanvasShareStore(deps, pageTitles),
     documentAssets: createDocumentAssets(deps),
-    // LATER(library): its lists read these.
+    documentCopies: createDocumentCopies(deps),
+    documentSaves: createDocumentSaves(deps),
     libraryDocs: createLibraryDocs(deps),
     libraryTeamPages: createLibraryTeamPages(deps),
   };
@@ -50,7 +55,11 @@ export function createMediaModule(deps: ModuleDeps) {
   };
   return {
     members,
-    ports: { stellunPrStatuses, sourceEvents },
+    ports: {
+      stellunPrStatuses,
+      sourceEvents,
+      noteTeamChanged: ({ kept }: { kept: boolean }) => kept || members.libraryTeamPages.noteTeamChanged(),
+    },
     lifecycle: combineLifecycles(
       stellunPrStatuses,
       ...Object.values(members),

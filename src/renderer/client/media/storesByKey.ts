@@ -11,6 +11,7 @@ export function createStoresByKey<T extends Store>() {
     stores.clear();
   };
   return {
+    all: () => stores.values(),
     peek: (key: string) => stores.get(key),
     obtain(key: string, make: () => T): T {
       const store = stores.get(key) ?? make();

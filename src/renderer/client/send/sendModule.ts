@@ -13,6 +13,7 @@ import { createAttachmentCommit } from './commitSendAttachments.ts';
 import type { DraftsMembers } from './drafts/draftsModule.ts';
 import { createSendMeasures, type SendMeasures } from './measures.ts';
 import type { SendResolution } from './outbox.ts';
+import type { SendKey } from './outboxTranscript.ts';
 import { createSendJournal, type SendJournal } from './sendJournal.ts';
 
 export interface SendMembers extends SendMeasures {
@@ -20,6 +21,8 @@ export interface SendMembers extends SendMeasures {
   /** How each send has ended, also long after its sender stopped waiting. */
   onSendResolved(listener: (resolved: SendResolution) => void): () => void;
   onSendUndelivered(listener: (nonce: string) => void): () => void;
+  /** Files of a chat have gone to the Bot's store, or to the user's own. */
+  onChatFilesStored(listener: (chat: Pick<SendKey, 'agentId' | 'sessionId'>) => void): () => void;
 }
 
 export type SendModuleDeps = ModuleDeps &
@@ -42,11 +45,11 @@ export function createSendModule(deps: SendModuleDeps): ClientModule<SendMembers
   const { measures, onResolved, ports, lifecycle } = createSendMeasures({ ...deps, isOffline });
   const resolutions = createListeners<[SendResolution]>();
   const undelivered = createListeners<[nonce: string]>();
+  const chatFiles = createListeners<[Pick<SendKey, 'agentId' | 'sessionId'>]>();
   const commit = createAttachmentCommit({
     desktop,
     isStoreRouted: (agentId) => isServerHosted(roster.agentNow(agentId)),
-    // LATER(library): the uploads store hears of the chat's new files.
-    noteChatUploadCommitted() {},
+    noteChatUploadCommitted: chatFiles.tell,
   });
   const sendJournal = createSendJournal({
     source,
@@ -89,6 +92,7 @@ export function createSendModule(deps: SendModuleDeps): ClientModule<SendMembers
       sendJournal,
       onSendResolved: resolutions.add,
       onSendUndelivered: undelivered.add,
+      onChatFilesStored: chatFiles.add,
       ...measures,
     },
     ports,

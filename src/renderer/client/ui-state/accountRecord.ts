@@ -33,8 +33,9 @@ export interface AccountRecord {
   infoPaneTabs: ReadonlyMap<string, AgentPaneTab>;
   /** By Bot, the ids of the suggestions that the user has dismissed. */
   retiredBotSuggestions: ReadonlyMap<string, readonly string[]>;
-  /** By the key of what is pinned. */
-  libraryPins: ReadonlyMap<string, LibraryPin>;
+  /** What is pinned in each Bot's library. */
+  libraryPins: ReadonlyMap<string, readonly LibraryPin[]>;
+  /** The backend has heard of all these, so that its lists may take their place. */
   isLibraryPinsJoined: boolean;
 }
 
@@ -74,7 +75,9 @@ const readAccount = (stored: Record<string, unknown>): AccountRecord => ({
   pinnedEmojiIds: [...new Set(textsOf(stored.pinnedEmojiIds))].filter(Boolean).slice(0, PINNED_EMOJI_CAP),
   infoPaneTabs: mapOf(stored.infoPaneTabs, (tab) => (isOneOf(AGENT_PANE_TABS, tab) ? tab : null)),
   retiredBotSuggestions: mapOf(stored.retiredBotSuggestions, (ids) => (isStringArray(ids) ? ids : null)),
-  libraryPins: mapOf(stored.libraryPins, parseLibraryPin),
+  libraryPins: mapOf(stored.libraryPins, (pins) =>
+    Array.isArray(pins) ? pins.flatMap((pin) => parseLibraryPin(pin) ?? []) : null,
+  ),
   isLibraryPinsJoined: stored.isLibraryPinsJoined === true,
 });
 

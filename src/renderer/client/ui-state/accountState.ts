@@ -1,3 +1,4 @@
+import type { LibraryPin } from '../../../contracts/host/libraryPin.ts';
 import type { AgentPaneTab } from '../../../foundation/model/bots/agentPane.ts';
 import { viewOf } from '../../../foundation/resources/viewOf.ts';
 import {
@@ -31,10 +32,12 @@ export function createAccountState({ record, change }: RecordSlice<AccountRecord
     pinnedEmojiIds: field('pinnedEmojiIds'),
     infoPaneTabs: field('infoPaneTabs'),
     retiredBotSuggestions: field('retiredBotSuggestions'),
-    // LATER(library): the `libraryPins` store that writes these two, and `useLibraryPin` over it.
     libraryPins: field('libraryPins'),
     isLibraryPinsJoined: field('isLibraryPinsJoined'),
 
+    setLibraryPins: (agentId: string, pins: readonly LibraryPin[]) =>
+      change({ libraryPins: new Map(record.get().libraryPins).set(agentId, pins) }),
+    noteLibraryPinsJoined: () => change({ isLibraryPinsJoined: true }),
     setSectionCollapsed: (sectionId: string, isCollapsed: boolean) =>
       setMember('collapsedSectionIds', sectionId, isCollapsed),
     dismissShareIntro: () => change({ isShareIntroDismissed: true }),

@@ -4,6 +4,7 @@ import { captureError } from '../../platform/errorReports.ts';
 import type { ConnectionMembers } from '../box/connectionModule.ts';
 import { type CartStore, createCartStore } from '../cart/cart.ts';
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
+import { createLibraryPins, type LibraryPinsStore } from '../library/libraryPins.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import type { RootPorts } from '../rootPorts.ts';
 import { sidebarOrderOf } from '../roster/sidebarOrder.ts';
@@ -14,6 +15,7 @@ export interface UiStateMembers {
   uiState: UiState;
   sidebarSections: SidebarSectionsStore;
   cart: CartStore;
+  libraryPins: LibraryPinsStore;
 }
 
 export interface UiStatePorts {
@@ -27,7 +29,6 @@ type UiStateModuleDeps = Pick<
 > &
   Pick<ConnectionMembers, 'boxHostPhase'>;
 
-// LATER(library): the `libraryPins` store.
 export function createUiStateModule(
   deps: UiStateModuleDeps,
 ): ClientModule<UiStateMembers, RootPorts & UiStatePorts> {
@@ -50,6 +51,7 @@ export function createUiStateModule(
   });
   const sidebarSections = createSidebarSectionsStore(deps);
   const cart = createCartStore(deps);
+  const libraryPins = createLibraryPins({ ...deps, uiState });
   const tellOfSleep = () => sidebarSections.noteBoxAsleep(isBoxAsleep.get());
   tellOfSleep();
 
@@ -58,7 +60,7 @@ export function createUiStateModule(
     sidebarSections.loadFromBox();
   };
   return {
-    members: { uiState, sidebarSections, cart },
+    members: { uiState, sidebarSections, cart, libraryPins },
     ports: {
       sidebarOrder: (agents) =>
         sidebarOrderOf({
@@ -74,6 +76,7 @@ export function createUiStateModule(
         pinnedAgents: uiState.loadPinnedAgentsFromBox,
         sidebarSections: sidebarSections.loadFromBox,
         cart: cart.refreshRead,
+        libraryPins: libraryPins.refreshRead,
       },
     },
     lifecycle: combineLifecycles(
@@ -81,6 +84,7 @@ export function createUiStateModule(
       { restore: uiState.restore, reset: uiState.resetAgentRefs, dispose: uiState.dispose },
       sidebarSections,
       cart,
+      libraryPins,
       { connect: load, noteReconnect: load, noteWindowFocus: load },
     ),
   };

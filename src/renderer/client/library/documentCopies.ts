@@ -1,0 +1,51 @@
+import type { DocumentSnapshot } from '../../../contracts/host/library.ts';
+import { isUnknownRecord } from '../../../foundation/validate/records.ts';
+import type { ModuleDeps } from '../clientModule.ts';
+import { createDocumentEntries, isDocumentLocator } from './documentEntries.ts';
+
+/** A document as it was last read, for when the backend can't be reached. */
+export interface DocumentCopy extends Pick<DocumentSnapshot, 'locator' | 'title' | 'source' | 'revision'> {
+  readAtMs: number;
+}
+
+const MOST_COPIES = 50;
+const MOST_CHARACTERS = 2_000_000;
+
+function parseCopy(value: unknown): DocumentCopy | null {
+  if (!isUnknownRecord(value) || !isDocumentLocator(value.locator)) return null;
+  const { locator, title, source, revision, readAtMs } = value;
+  return typeof title === 'string' &&
+    typeof source === 'string' &&
+    typeof revision === 'string' &&
+    typeof readAtMs === 'number'
+    ? { locator, title, source, revision, readAtMs }
+    : null;
+}
+
+export function createDocumentCopies({ registry, clock }: Pick<ModuleDeps, 'registry' | 'clock'>) {
+  const entries = createDocumentEntries(registry, 'documents', parseCopy);
+  /** Whether this page has looked for copies that are too many. */
+  let hasTidied = false;
+
+  async function tidy(): Promise<void> {
+    const copies = (await entries.readAll()).sort((a, b) => b.readAtMs - a.readAtMs);
+    for (const { locator } of copies.slice(MOST_COPIES)) entries.remove(locator);
+  }
+
+  return {
+    find: entries.read,
+    forget: entries.remove,
+    note({ locator, title, source, revision }: DocumentSnapshot): void {
+      if (source.length > MOST_CHARACTERS) return;
+      entries.write({ locator, title, source, revision, readAtMs: clock.now() });
+      if (hasTidied) return;
+      hasTidied = true;
+      void tidy();
+    },
+    async restore(accountSlot: string | null): Promise<void> {
+      entries.enter(accountSlot);
+      hasTidied = false;
+    },
+    reset: () => entries.enter(null),
+  };
+}

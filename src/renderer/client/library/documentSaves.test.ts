@@ -1,0 +1,90 @@
+import { expect, test } from 'vitest';
+import type { DocumentSaved } from '../../../contracts/host/library.ts';
+import { hashText } from '../../../foundation/hashText.ts';
+import { createCell } from '../../../foundation/resources/cell.ts';
+import type { ModuleDeps } from '../clientModule.ts';
+import { createSliceRegistry } from '../persistence/sliceRegistry.ts';
+import { createDocumentSaves } from './documentSaves.ts';
+
+const locator = { storeId: 'store', documentId: 'plan' };
+const versionOf = (source: string) => ({ source, revision: hashText(source) });
+
+/** A stored document, and pages before and after a restart. */
+function open(stored: string) {
+  const kept = new Map<string, string>();
+  const registry = createSliceRegistry({
+    store: {
+      read: async (key) => kept.get(key) ?? null,
+      write: async (key, text) => void kept.set(key, text),
+      remove: async (key) => void kept.delete(key),
+      listKeys: async (prefix) => [...kept.keys()].filter((key) => key.startsWith(prefix)),
+    },
+    report: () => {},
+  });
+  const backend = { stored, fails: '' as '' | 'before' | 'after' };
+  const saveDocument = async ({ source, revision = '' }: { source: string; revision?: string }): Promise<DocumentSaved> => {
+    if (backend.fails === 'before') throw new Error('away');
+    const current = versionOf(backend.stored);
+    if (current.revision !== revision && current.source !== source)
+      return { kind: 'changed', current: { ...current, locator, title: '', share: null } };
+    backend.stored = source;
+    if (backend.fails === 'after') throw new Error('the answer was lost');
+    return { kind: 'saved', locator, title: 'Plan', revision: hashText(source) };
+  };
+  const start = async () => {
+    const account = new AbortController();
+    const saves = createDocumentSaves({
+      registry,
+      desktop: { saveDocument } as unknown as ModuleDeps['desktop'],
+      session: { isDisposed: false, accountSlot: createCell<string | null>('slot'), accountScope: () => account.signal },
+    });
+    await saves.restore('slot');
+    return saves;
+  };
+  return { backend, start };
+}
+
+test('a quick second save builds on the first one, also when somebody else has written', async () => {
+  const { backend, start } = open('One.\n\nTwo.\n');
+  const writer = (await start()).openWriter(locator);
+  writer.noteShown(versionOf('One.\n\nTwo.\n'));
+  backend.stored = 'One.\n\nTwo.\n\nTheirs.\n';
+  const first = writer.save('One a.\n\nTwo.\n');
+  const second = writer.save('One a b.\n\nTwo.\n');
+  expect(await first).toMatchObject({ kind: 'saved', hasDoubled: false });
+  expect(await second).toMatchObject({ version: { source: 'One a b.\n\nTwo.\n\nTheirs.\n' } });
+  expect(backend.stored).toBe('One a b.\n\nTwo.\n\nTheirs.\n');
+});
+
+test('a save whose answer was lost is no change of somebody else’s', async () => {
+  const { backend, start } = open('One.');
+  const writer = (await start()).openWriter(locator);
+  writer.noteShown(versionOf('One.'));
+  backend.fails = 'after';
+  expect(await writer.save('One a.')).toMatchObject({ kind: 'failed' });
+  backend.fails = 'before';
+  await writer.save('One a b.');
+  backend.fails = '';
+  expect(await writer.save('One a b c.')).toMatchObject({ kind: 'saved', hasDoubled: false });
+  expect(backend.stored).toBe('One a b c.');
+});
+
+test('what couldn’t be saved outlives the page and the app, and is tried again', async () => {
+  const { backend, start } = open('One.\n');
+  const saves = await start();
+  const writer = saves.openWriter(locator);
+  writer.noteShown(versionOf('One.\n'));
+  backend.fails = 'before';
+  await writer.save('# Plan\n\nOne.\n');
+  writer.close();
+  expect(saves.unsaved.get()).toMatchObject([{ title: 'Plan', status: 'failed' }]);
+
+  const later = await start();
+  expect(later.find(locator)).toMatchObject({ source: '# Plan\n\nOne.\n', status: 'failed' });
+  backend.fails = '';
+  backend.stored = 'One.\nTheirs.\n';
+  expect(await later.retry(locator)).toMatchObject({ kind: 'saved' });
+  expect(backend.stored).toBe('# Plan\n\nOne.\nTheirs.\n');
+  expect(later.unsaved.get()).toEqual([]);
+  expect((await start()).unsaved.get()).toEqual([]);
+});

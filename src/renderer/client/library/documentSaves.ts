@@ -1,0 +1,210 @@
+import type { DocumentLocator } from '../../../contracts/host/pages.ts';
+import { titleOfDocument } from '../../../foundation/model/documents/documentTitle.ts';
+import { mergeDocuments } from '../../../foundation/model/documents/mergeDocuments.ts';
+import { createCell } from '../../../foundation/resources/cell.ts';
+import { createKeyedTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
+import { isUnknownRecord } from '../../../foundation/validate/records.ts';
+import { reportOutcome } from '../../platform/errorReports.ts';
+import type { ModuleDeps } from '../clientModule.ts';
+import { createDocumentEntries, documentKeyOf, isDocumentLocator } from './documentEntries.ts';
+
+/** A text as the backend has it. */
+export interface DocumentVersion {
+  source: string;
+  revision: string;
+}
+
+export type DocumentSaveOutcome =
+  | {
+      kind: 'saved';
+      title: string;
+      /** What is stored now. It differs from what was given when somebody else had written too. */
+      version: DocumentVersion;
+      /** Whether both had written in the same place, where both versions now stand. */
+      hasDoubled: boolean;
+    }
+  | { kind: 'failed'; error: unknown };
+
+/** What the user has written and the backend doesn't have yet. */
+export interface UnsavedDocument {
+  locator: DocumentLocator;
+  title: string;
+  source: string;
+  /** The version that the user changed. */
+  base: DocumentVersion;
+  /** `saving` until an attempt has failed. */
+  status: 'saving' | 'failed';
+}
+
+/** One page's way to store its document. */
+export interface DocumentWriter {
+  /** The page now shows this version, with what the user has changed in it. */
+  noteShown(version: DocumentVersion): void;
+  /** One save follows the other. Never rejects. */
+  save(source: string): Promise<DocumentSaveOutcome>;
+  /** From now on, the user is told elsewhere of what couldn't be saved. */
+  close(): void;
+}
+
+/** Somebody who writes without a pause must not keep a save from ending. */
+const MOST_ATTEMPTS = 5;
+const MOST_UNCLEAR = 10;
+
+function parseUnsaved(value: unknown): UnsavedDocument | null {
+  if (!isUnknownRecord(value) || !isDocumentLocator(value.locator) || !isUnknownRecord(value.base))
+    return null;
+  const { locator, title, source } = value;
+  const { source: baseSource, revision } = value.base;
+  if (typeof title !== 'string' || typeof source !== 'string') return null;
+  if (typeof baseSource !== 'string' || typeof revision !== 'string') return null;
+  return { locator, title, source, base: { source: baseSource, revision }, status: 'failed' };
+}
+
+const isSameText = (a: string, b: string) => a.trimEnd() === b.trimEnd();
+
+export type DocumentSaves = ReturnType<typeof createDocumentSaves>;
+
+/**
+ * Stores what the user writes into documents. Each text lies on this computer until the backend has it, so neither a
+ * closed page nor a restart loses it. A version that somebody else has written meanwhile is never replaced: both
+ * changes are put together.
+ */
+export function createDocumentSaves({
+  desktop,
+  registry,
+  session,
+}: Pick<ModuleDeps, 'desktop' | 'registry' | 'session'>) {
+  const entries = createDocumentEntries(registry, 'unsaved-documents', parseUnsaved);
+  const queue = createKeyedTaskQueue();
+  const unsaved = createCell<readonly UnsavedDocument[]>([], { name: 'unsaved-documents' });
+  /** Documents whose pages are open, with how many. */
+  const openPages = createCell<ReadonlyMap<string, number>>(new Map(), { name: 'open-documents' });
+  /** Texts of which nobody knows whether they arrived, since the answer was lost. */
+  const unclear = new Map<string, { given: string; sent: string }[]>();
+
+  const find = (locator: DocumentLocator) => {
+    const key = documentKeyOf(locator);
+    return unsaved.get().find((entry) => documentKeyOf(entry.locator) === key);
+  };
+  const replace = (locator: DocumentLocator, next: UnsavedDocument | null) => {
+    const key = documentKeyOf(locator);
+    const others = unsaved.get().filter((entry) => documentKeyOf(entry.locator) !== key);
+    unsaved.set(next ? [...others, next] : others);
+    if (next) entries.write(next);
+    else entries.remove(locator);
+  };
+
+  /** `ancestor` is what the given text was made from, and `known` what the backend made of that. */
+  async function store(locator: DocumentLocator, given: string, ancestor: string, known: DocumentVersion) {
+    const key = documentKeyOf(locator);
+    const lost = unclear.get(key) ?? [];
+    let [base, stored] = [ancestor, known];
+    for (let attempt = 0; attempt < MOST_ATTEMPTS; attempt++) {
+      const { source, hasDoubled } = mergeDocuments({ base, mine: given, theirs: stored.source });
+      unclear.set(key, [...lost, { given, sent: source }].slice(-MOST_UNCLEAR));
+      const answer = await desktop.saveDocument({ locator, source, revision: stored.revision });
+      unclear.delete(key);
+      if (answer.kind === 'saved')
+        return { title: answer.title, version: { source, revision: answer.revision }, hasDoubled };
+      stored = answer.current;
+      // An earlier attempt had arrived after all: what stands there is the user's own.
+      base = lost.findLast(({ sent }) => isSameText(sent, stored.source))?.given ?? base;
+    }
+    throw new Error('Others kept changing the document.');
+  }
+
+  function openWriter(locator: DocumentLocator): DocumentWriter {
+    const key = documentKeyOf(locator);
+    let shown: DocumentVersion | null = null;
+    /** Until the page shows what a save has brought in, its texts still build on what it gave then. */
+    let last: { from: DocumentVersion; given: string; version: DocumentVersion } | null = null;
+    const count = (by: number) => {
+      const next = new Map(openPages.get());
+      next.set(key, (next.get(key) ?? 0) + by);
+      if (next.get(key) === 0) next.delete(key);
+      openPages.set(next);
+    };
+    count(1);
+    let isOpen = true;
+
+    return {
+      noteShown(version) {
+        shown = version;
+      },
+      async save(source) {
+        const from = shown ?? find(locator)?.base;
+        if (!from) return { kind: 'failed', error: new Error('The document hasn’t been read yet.') };
+        const account = session.accountScope();
+        const title = titleOfDocument(source) ?? '';
+        const entry: UnsavedDocument = { locator, title, source, base: from, status: 'saving' };
+        replace(locator, entry);
+        const isNewest = () => find(locator)?.source === source;
+        return queue.run(key, async (): Promise<DocumentSaveOutcome> => {
+          try {
+            account.throwIfAborted();
+            const follows = last?.from === from ? last : null;
+            const saved = await store(locator, source, follows?.given ?? from.source, follows?.version ?? from);
+            account.throwIfAborted();
+            const { version } = saved;
+            last = { from, given: source, version };
+            const isOwn = version.source === source;
+            if (isOwn && shown === from) shown = version;
+            const newer = find(locator);
+            if (isNewest()) replace(locator, null);
+            else if (newer && isOwn) replace(locator, { ...newer, base: version });
+            return { kind: 'saved', ...saved };
+          } catch (error) {
+            if (!account.aborted && isNewest()) replace(locator, { ...entry, status: 'failed' });
+            return { kind: 'failed', error };
+          }
+        });
+      },
+      close() {
+        if (isOpen) count(-1);
+        isOpen = false;
+      },
+    };
+  }
+
+  async function retry(locator: DocumentLocator): Promise<DocumentSaveOutcome | null> {
+    const entry = find(locator);
+    if (!entry) return null;
+    const writer = openWriter(locator);
+    writer.noteShown(entry.base);
+    const outcome = await writer.save(entry.source);
+    writer.close();
+    return outcome;
+  }
+
+  /** An open page looks after its document itself. */
+  const retryClosed = () => {
+    for (const { locator, status } of unsaved.get())
+      if (status === 'failed' && !openPages.get().has(documentKeyOf(locator)))
+        reportOutcome('document-save', retry(locator));
+  };
+
+  return {
+    unsaved,
+    openPages,
+    find,
+    openWriter,
+    retry,
+    /** The user has seen to it that the text isn't needed any more. */
+    discard: (locator: DocumentLocator) => replace(locator, null),
+    /** No save of the document is on its way. */
+    isSettled: (locator: DocumentLocator) => !queue.isBusy(documentKeyOf(locator)),
+    async restore(accountSlot: string | null): Promise<void> {
+      entries.enter(accountSlot);
+      const kept = await entries.readAll();
+      const isKnown = ({ locator }: UnsavedDocument) => find(locator) !== undefined;
+      unsaved.update((newer) => [...newer, ...kept.filter((entry) => !isKnown(entry))]);
+    },
+    connect: retryClosed,
+    noteReconnect: retryClosed,
+    reset() {
+      entries.enter(null);
+      unsaved.set([]);
+      unclear.clear();
+    },
+  };
+}

@@ -1,0 +1,162 @@
+import { expect, test, vi } from 'vitest';
+import type { LibraryPin } from '../../../contracts/host/libraryPin.ts';
+import type { LibraryPage, PageResolution } from '../../../contracts/host/library.ts';
+import type { PageReference } from '../../../contracts/host/pages.ts';
+import type { ClientFailure } from '../../../foundation/resources/clientFailure.ts';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { openTestClient } from '../testing/testClient.ts';
+import { createTestHost } from '../testing/testHost.ts';
+import { hostRefusal } from '../transport/failures.ts';
+import { createExcerptReader, excerptKeyOf } from './excerpts.ts';
+import { applyPageLookupResult, combinePageLookups, type PageLookup, readPageLookup } from './pageLookups.ts';
+
+const storeId = 'store-aaaaaaaaaaaaaaaaaaaaaaaa';
+const canvas = (canvasId: string, title = canvasId): LibraryPage => ({
+  kind: 'canvas',
+  storeId,
+  canvasId,
+  title,
+  visibility: 'private',
+  canShareToTeam: true,
+  canSharePublic: true,
+  pageUrl: null,
+  createdAtMs: 1,
+  updatedAtMs: 1,
+});
+const own = (canvasId: string): PageReference => ({ kind: 'active-user-store-canvas', canvasId });
+const inStore = (canvasId: string): PageReference => ({ kind: 'canvas', storeId, canvasId });
+const failure: ClientFailure = { code: 'no', boundary: 'host', retry: null };
+
+test.each<[string, Record<string, PageLookup>, object]>([
+  ['nothing known yet', {}, { status: 'loading' }],
+  [
+    'one of two found',
+    { 'canvas:a': { status: 'found', page: canvas('a') } },
+    { status: 'loading', previous: [canvas('a')] },
+  ],
+  [
+    'a page that only one reference finds',
+    {
+      'canvas:a': { status: 'failed', failure },
+      [`canvas:${storeId}/a`]: { status: 'found', page: canvas('a') },
+    },
+    { status: 'ready', value: [canvas('a')] },
+  ],
+  [
+    'a page that no reference finds',
+    { 'canvas:a': { status: 'failed', failure }, [`canvas:${storeId}/a`]: { status: 'absent' } },
+    { status: 'failed', failure },
+  ],
+])('references with %s', (_, lookups, read) => {
+  expect(combinePageLookups(new Map(Object.entries(lookups)), [own('a'), inStore('a')])).toEqual(read);
+});
+
+test('a lookup that fails keeps the page, and says so', () => {
+  const known: PageLookup = { status: 'found', page: canvas('a') };
+  const after = applyPageLookupResult({ status: 'failed', failure }, known, {
+    keepsVisibility: false,
+    title: undefined,
+  });
+  expect(readPageLookup(new Map([['canvas:a', after]]), own('a'))).toEqual({
+    status: 'failed',
+    failure,
+    previous: { status: 'found', page: canvas('a') },
+  });
+});
+
+test('pages are asked for together, and an answer for another account is dropped', async () => {
+  const host = createTestHost();
+  const answers: PromiseWithResolvers<PageResolution[]>[] = [];
+  const resolve = vi.fn((_: { refs?: PageReference[] }) => {
+    const answer = Promise.withResolvers<PageResolution[]>();
+    answers.push(answer);
+    return answer.promise;
+  });
+  host.handlers.resolveLibraryPages = resolve;
+  const { client } = await openTestClient(host, createManualClock());
+  const { cache, commands } = client.libraryPagesFor({ includeDocuments: true });
+  cache.follow([own('a')]);
+  cache.follow([own('b'), own('a')]);
+  await vi.waitUntil(() => answers[0]);
+  expect(resolve.mock.calls.map(([{ refs }]) => refs)).toEqual([[own('a'), own('b')]]);
+
+  answers[0]!.resolve([
+    { status: 'found', page: canvas('a'), contributorBots: [] },
+    { status: 'absent', ref: own('b') },
+  ]);
+  await vi.waitFor(() => expect(cache.lookups.get().get('canvas:b')).toEqual({ status: 'absent' }));
+
+  // What the user shares while a lookup is on its way isn't undone by it.
+  cache.refresh();
+  await vi.waitUntil(() => answers[1]);
+  commands.patchShare(canvas('a'), { visibility: 'team' });
+  answers[1]!.resolve([
+    { status: 'found', page: canvas('a', 'New'), contributorBots: [] },
+    { status: 'absent', ref: own('b') },
+  ]);
+  await vi.waitFor(() =>
+    expect(cache.lookups.get().get('canvas:a')).toMatchObject({ page: { title: 'New', visibility: 'team' } }),
+  );
+
+  cache.refresh();
+  await vi.waitUntil(() => answers[2]);
+  host.signIn('bob');
+  await vi.waitUntil(() => client.accountSlot.get() === 'bob' && answers[3]);
+  answers[2]!.resolve([{ status: 'found', page: canvas('a', 'Ada’s'), contributorBots: [] }]);
+  answers[3]!.resolve([
+    { status: 'absent', ref: own('a') },
+    { status: 'absent', ref: own('b') },
+  ]);
+  await vi.waitFor(() => expect(cache.lookups.get().get('canvas:a')).toEqual({ status: 'absent' }));
+});
+
+test('a pin shows at once, goes back when it fails, and is there at the next start', async () => {
+  const host = createTestHost();
+  const moth: LibraryPin = { kind: 'external-doc', key: 'moth' };
+  const pear: LibraryPin = { kind: 'app', key: 'pear' };
+  let stored: LibraryPin[] = [moth];
+  const held = Promise.withResolvers<void>();
+  Object.assign(host.handlers, {
+    listLibraryPins: () => stored,
+    async setLibraryPin({ pin, isPinned }: { pin: LibraryPin; isPinned: boolean }) {
+      await held.promise;
+      if (!isPinned) throw hostRefusal('no');
+      return (stored = [...stored, pin]);
+    },
+  });
+  const { client } = await openTestClient(host, createManualClock());
+  const pinned = () => client.uiState.libraryPins.get().get('wren');
+  client.libraryPins.retain('wren');
+  await vi.waitFor(() => expect(pinned()).toEqual([moth]));
+
+  const changes = Promise.allSettled([
+    client.libraryPins.setPinned('wren', pear, true),
+    client.libraryPins.setPinned('wren', moth, false),
+  ]);
+  expect(pinned()).toEqual([pear]);
+  held.resolve();
+  expect((await changes).map(({ status }) => status)).toEqual(['fulfilled', 'rejected']);
+  expect(pinned()).toEqual([moth, pear]);
+
+  const next = await openTestClient(host, createManualClock());
+  expect(next.client.uiState.libraryPins.get().get('wren')).toEqual([moth, pear]);
+});
+
+test('excerpts that are looked at are never dropped for newer ones', async () => {
+  const readText = vi.fn(async ({ path }: { path: string }) => ({ kind: 'text', text: path }) as never);
+  const reader = createExcerptReader({ clock: createManualClock(), getDocument: vi.fn(), readText });
+  const file = (index: number) => ({ kind: 'file', source: `${index}.md` }) as const;
+  const stops = Array.from({ length: 65 }, (_, index) => {
+    const stop = reader.snapshotsFor(excerptKeyOf(file(index))).subscribe(() => {});
+    reader.load(file(index));
+    return stop;
+  });
+  await vi.waitFor(() =>
+    expect(reader.snapshotsFor(excerptKeyOf(file(0))).get()).toEqual({ status: 'ready', value: '0.md' }),
+  );
+  stops[0]!();
+  reader.load(file(1));
+  expect(readText).toHaveBeenCalledTimes(65);
+  reader.load(file(0));
+  await vi.waitFor(() => expect(readText).toHaveBeenCalledTimes(66));
+});

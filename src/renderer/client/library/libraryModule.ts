@@ -1,0 +1,89 @@
+import type { LibraryPage } from '../../../contracts/host/library.ts';
+import type { ModuleDeps } from '../clientModule.ts';
+import { combineLifecycles } from '../lifecycle.ts';
+import type { PageTitles } from '../media/pageTitles.ts';
+import type { RootPorts } from '../rootPorts.ts';
+import { createExcerptReader } from './excerpts.ts';
+import { createPageCache, type PageShareChange } from './pageCache.ts';
+import { createPageIndex } from './pageIndex.ts';
+import { createPageOverlay } from './pageOverlay.ts';
+
+type LibraryDeps = ModuleDeps & { pageTitles: PageTitles };
+
+/** Both ways to the user's pages: by what refers to them, and as a list. A change of one shows in both. */
+function createLibraryPages(deps: LibraryDeps, includeDocuments: boolean) {
+  const cache = createPageCache({ ...deps, includeDocuments });
+  const index = createPageIndex({ ...deps, includeDocuments });
+  const { pageTitles } = deps;
+  const patchShare = (page: LibraryPage, change: PageShareChange) => {
+    cache.patchShare(page, change);
+    index.patchShare(page, change);
+  };
+  return {
+    cache,
+    index,
+    commands: {
+      retain: cache.retain,
+      follow: cache.follow,
+      patchShare,
+      removeCanvas(canvas: { canvasId: string }) {
+        cache.removeCanvas(canvas);
+        index.removeCanvas(canvas);
+      },
+    },
+    lifecycle: combineLifecycles(
+      cache,
+      index,
+      pageTitles.subscribeChanges((page, title) => {
+        cache.setTitle(page, title);
+        index.setTitle(page, title);
+      }),
+      pageTitles.subscribeWrites((page) => {
+        cache.noteWritten(page);
+        index.noteWritten();
+      }),
+    ),
+  };
+}
+
+export type LibraryPages = ReturnType<typeof createLibraryPages>;
+
+/** The pages that Bots have made for the user, as lists and previews show them. */
+export function createLibraryModule(deps: LibraryDeps) {
+  const { desktop, clock, session } = deps;
+  const canvases = createLibraryPages(deps, false);
+  const canvasesAndDocuments = createLibraryPages(deps, true);
+  const pageOverlay = createPageOverlay();
+  const libraryExcerpts = createExcerptReader({
+    clock,
+    getDocument: desktop.getDocument,
+    readText: (file, options) =>
+      desktop.readAttachmentText({ ...file, viewSlot: session.accountSlot.get() }, options),
+  });
+  const ports: RootPorts = {
+    noteTeamChanged({ kept }) {
+      if (kept) return;
+      // Each team has stores of its own.
+      for (const pages of [canvases, canvasesAndDocuments]) {
+        pages.lifecycle.reset();
+        pages.lifecycle.connect?.();
+      }
+      pageOverlay.close();
+    },
+  };
+  return {
+    members: {
+      libraryPagesFor: ({ includeDocuments }: { includeDocuments: boolean }): LibraryPages =>
+        includeDocuments ? canvasesAndDocuments : canvases,
+      pageOverlay,
+      libraryExcerpts,
+    },
+    ports,
+    lifecycle: combineLifecycles(
+      canvases.lifecycle,
+      canvasesAndDocuments.lifecycle,
+      pageOverlay,
+      libraryExcerpts,
+    ),
+  };
+}

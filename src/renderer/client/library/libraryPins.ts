@@ -1,0 +1,155 @@
+import { type LibraryPin, libraryPinKey } from '../../../contracts/host/libraryPin.ts';
+import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
+import { ClientError } from '../../../foundation/resources/clientFailure.ts';
+import { createKeyedTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
+import { captureError } from '../../platform/errorReports.ts';
+import type { ClientSession } from '../clientModule.ts';
+import type { DesktopClient } from '../transport/desktopClient.ts';
+import type { UiState } from '../ui-state/uiState.ts';
+
+type PinCalls = Pick<DesktopClient, 'listLibraryPins' | 'setLibraryPin' | 'mergeLibraryPins'>;
+type KeptPins = Pick<
+  UiState,
+  'libraryPins' | 'isLibraryPinsJoined' | 'setLibraryPins' | 'noteLibraryPinsJoined'
+>;
+
+interface Change {
+  pin: LibraryPin;
+  isPinned: boolean;
+}
+
+const withChange = (pins: readonly LibraryPin[], { pin, isPinned }: Change): readonly LibraryPin[] => {
+  const others = pins.filter((other) => libraryPinKey(other) !== libraryPinKey(pin));
+  return isPinned ? [...others, pin] : others;
+};
+
+export type LibraryPinsStore = ReturnType<typeof createLibraryPins>;
+
+/**
+ * What the user has pinned in the Bots' libraries. A change shows at once, and is taken back when it fails. The lists
+ * themselves are kept with the account, and so are there at the next start.
+ */
+export function createLibraryPins({
+  desktop,
+  session,
+  uiState,
+}: {
+  desktop: PinCalls;
+  session: Pick<ClientSession, 'accountScope'>;
+  uiState: KeptPins;
+}) {
+  const settled = createCell<ReadonlySet<string>>(new Set(), { name: 'library-pins.settled' });
+  /** Reads and writes of one list take turns, so that no answer is older than the one before it. */
+  const queue = createKeyedTaskQueue();
+  const watchers = new Map<string, number>();
+  /** Those on their way, by Bot. */
+  const pending = new Map<string, readonly Change[]>();
+  /** What the backend has, by Bot. */
+  const confirmed = new Map<string, readonly LibraryPin[]>();
+  let isConnected = false;
+
+  const keptOf = (agentId: string) => uiState.libraryPins.get().get(agentId) ?? [];
+  const show = (agentId: string) =>
+    uiState.setLibraryPins(
+      agentId,
+      (pending.get(agentId) ?? []).reduce(withChange, confirmed.get(agentId) ?? keptOf(agentId)),
+    );
+  const take = (agentId: string, pins: readonly LibraryPin[]) => {
+    confirmed.set(agentId, pins);
+    settled.set(new Set(settled.get()).add(agentId));
+  };
+
+  function read(agentId: string): void {
+    const account = session.accountScope();
+    void queue.run(agentId, async () => {
+      if (account.aborted) return;
+      try {
+        const pins = await desktop.listLibraryPins({ agentId }, { signal: account });
+        if (account.aborted) return;
+        take(agentId, pins);
+        show(agentId);
+      } catch (error) {
+        if (!account.aborted && !(error instanceof ClientError))
+          captureError(error, { area: 'library-pins' });
+      }
+    });
+  }
+  const refreshRead = () => {
+    for (const agentId of watchers.keys()) read(agentId);
+  };
+
+  /** Pins that this computer has kept by itself go to the backend once. */
+  async function join(account: AbortSignal): Promise<void> {
+    if (uiState.isLibraryPinsJoined.get()) return;
+    try {
+      for (const [agentId, pins] of uiState.libraryPins.get()) {
+        const merged = await desktop.mergeLibraryPins({ agentId, pins: [...pins] }, { signal: account });
+        if (account.aborted) return;
+        // The Bot is gone.
+        uiState.setLibraryPins(agentId, merged === 'absent' ? [] : merged);
+      }
+      uiState.noteLibraryPinsJoined();
+    } catch (error) {
+      if (!account.aborted && !(error instanceof ClientError)) captureError(error, { area: 'library-pins' });
+    }
+  }
+
+  return {
+    /** The Bots whose pins have been read. */
+    settled: settled as CellView<ReadonlySet<string>>,
+    retain(agentId: string): () => void {
+      watchers.set(agentId, (watchers.get(agentId) ?? 0) + 1);
+      if (isConnected && watchers.get(agentId) === 1) read(agentId);
+      let isHeld = true;
+      return () => {
+        if (!isHeld) return;
+        isHeld = false;
+        const left = (watchers.get(agentId) ?? 1) - 1;
+        if (left > 0) watchers.set(agentId, left);
+        else watchers.delete(agentId);
+      };
+    },
+    /** Fails when the change was taken back. */
+    async setPinned(agentId: string, pin: LibraryPin, isPinned: boolean): Promise<void> {
+      const account = session.accountScope();
+      const change = { pin, isPinned };
+      if (!confirmed.has(agentId)) confirmed.set(agentId, keptOf(agentId));
+      pending.set(agentId, [...(pending.get(agentId) ?? []), change]);
+      show(agentId);
+      await queue.run(agentId, async () => {
+        if (account.aborted) return;
+        try {
+          const pins = await desktop.setLibraryPin({ agentId, pin, isPinned }, { signal: account });
+          if (!account.aborted) take(agentId, pins);
+        } catch (error) {
+          // Perhaps only the answer was lost.
+          if (!account.aborted) read(agentId);
+          throw error;
+        } finally {
+          if (!account.aborted) {
+            pending.set(
+              agentId,
+              (pending.get(agentId) ?? []).filter((one) => one !== change),
+            );
+            show(agentId);
+          }
+        }
+      });
+    },
+    refreshRead,
+    connect() {
+      isConnected = true;
+      const account = session.accountScope();
+      void join(account).then(() => {
+        if (!account.aborted) refreshRead();
+      });
+    },
+    noteReconnect: refreshRead,
+    reset() {
+      isConnected = false;
+      settled.set(new Set());
+      pending.clear();
+      confirmed.clear();
+    },
+  };
+}
