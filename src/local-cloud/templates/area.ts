@@ -1,4 +1,5 @@
 import type { CloudArea, CloudParts } from '../parts.ts';
+import { marketplaceMethods } from './marketplaceMethods.ts';
 import {
   offerLink,
   PASTED_LINK,
@@ -12,7 +13,7 @@ import { templateMethods } from './templateMethods.ts';
 
 /** What users publish for others to copy: templates of Bots, and skills. */
 export const templateArea = (parts: CloudParts): CloudArea => ({
-  methods: [templateMethods(parts), skillPublishMethods],
+  methods: [templateMethods(parts), marketplaceMethods, skillPublishMethods],
   commands: skillPublishCommands,
   scripts: { Templates: { template } },
   asks: [

@@ -44,6 +44,7 @@ export const TAMB_RENDERER_FEATURE_GATES = [
   'tamb_canvas_buttons',
   'tamb_catalog_first',
   'tamb_connector_suites',
+  'tamb_connect_apps_ready',
   'tamb_desktop_mount',
   'tamb_desktop_spotlight',
   'tamb_focus_staleness_catch_up',

@@ -1,7 +1,12 @@
-import { useClient } from '../../client/useClient.tsx';
+import { useEffect } from 'react';
 import { shownValue } from '../../../foundation/resources/readState.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { KitSpinner } from '../../platform/app-kit/status/activity.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { BotListingDetail } from './BotListingDetail.tsx';
+import { text } from './messages.ts';
 
 export interface BotListingDetailBySlugProps {
   botSlug: string;
@@ -10,10 +15,23 @@ export interface BotListingDetailBySlugProps {
 }
 
 /** The page of a published Bot. */
-export function BotListingDetailBySlug({ botSlug }: BotListingDetailBySlugProps) {
+export function BotListingDetailBySlug({ botSlug, onAdd }: BotListingDetailBySlugProps) {
+  const say = useTranslate();
   const { botMarketplace } = useClient();
-  const listing = useStoreSelector(botMarketplace.snapshots, (state) =>
-    shownValue(state)?.listings.find(({ slug }) => slug === botSlug),
+  useEffect(() => void botMarketplace.preload(), [botMarketplace]);
+  const status = useStoreSelector(botMarketplace.snapshots, (state) => state.status);
+  const listing = useStoreSelector(botMarketplace.snapshots, (state) => {
+    const found = shownValue(state);
+    return found && [...found.listings, ...found.featuredListings].find(({ slug }) => slug === botSlug);
+  });
+  if (listing) return <BotListingDetail listing={listing} onAdd={onAdd} />;
+  return status === 'loading' ? (
+    <span role="status" aria-label={say(text.loading)} className="tamb-listing-wait">
+      <KitSpinner size="md" />
+    </span>
+  ) : (
+    <KitText as="p" role="status" className="tamb-listing-wait">
+      {say(text.notFound)}
+    </KitText>
   );
-  return <KitText as="h1">{listing?.name}</KitText>;
 }

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { isCommandServer } from '../../../foundation/mcp/mcpConfig.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { DetailHero } from '../plugin-detail/frame.tsx';
@@ -18,7 +19,7 @@ export interface CustomConnectorPageProps {
 /** Adds a server of the user's own. */
 export function CustomConnectorPage({ pinnedActionsHost, ...form }: CustomConnectorPageProps) {
   const say = useTranslate();
-  const { mcp } = useClient();
+  const { mcp, reports } = useClient();
   const [ownBar, setOwnBar] = useState<HTMLElement | null>(null);
   return (
     <div className="tamb-plugins-detail" data-form>
@@ -36,7 +37,21 @@ export function CustomConnectorPage({ pinnedActionsHost, ...form }: CustomConnec
         chrome="catalog"
         kind="create"
         pinnedActionsHost={pinnedActionsHost === undefined ? ownBar : pinnedActionsHost}
-        addServer={({ name, config }) => mcp.addServer({ name, configJson: JSON.stringify(config) })}
+        addServer={async ({ name, config }) => {
+          const report = (stage: 'saved' | 'failed') =>
+            reports.reportCustomConnector({
+              stage,
+              entrypoint: 'marketplace',
+              connector: isCommandServer(config) ? 'custom_stdio' : 'custom_http',
+            });
+          try {
+            await mcp.addServer({ name, configJson: JSON.stringify(config) });
+            report('saved');
+          } catch (error) {
+            report('failed');
+            throw error;
+          }
+        }}
       />
       {pinnedActionsHost === undefined && <div ref={setOwnBar} />}
     </div>

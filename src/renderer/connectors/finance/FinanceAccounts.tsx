@@ -5,7 +5,8 @@ import type { CatalogEntry } from '../catalog/catalogEntry.ts';
 import { AccountSlots, type AccountSlotsProps } from '../plugin-detail/AccountSlots.tsx';
 import { LinkedBanks } from './LinkedBanks.tsx';
 
-export const isFinanceEntry = ({ name }: Pick<CatalogEntry, 'name'>): boolean => name === 'finance';
+export const isFinanceEntry = ({ pluginName }: Pick<CatalogEntry, 'pluginName'>): boolean =>
+  pluginName === 'finance';
 
 /** The banks that the user has linked, or why they can't be used. */
 export function FinanceAccounts(props: AccountSlotsProps) {

@@ -27,7 +27,7 @@ export function LinkedBanks({ isBusy }: { isBusy: boolean }) {
   const link = useStore(banks.link);
   const isLinking = link.status === 'opening' || link.status === 'waiting';
   return (
-    <>
+    <div className="tamb-banks">
       {overview.row({
         value: ({ connections }) => (
           <div className="tamb-settings-section__card">
@@ -60,7 +60,7 @@ export function LinkedBanks({ isBusy }: { isBusy: boolean }) {
       {link.status === 'failed' && (
         <KitNotice role="alert" sentiment="warning" title={link.detail ?? say(text.startFailed)} />
       )}
-    </>
+    </div>
   );
 }
 

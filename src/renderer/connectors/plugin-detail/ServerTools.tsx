@@ -120,7 +120,7 @@ function ToolsFooter() {
       {openSettings && (
         <button
           type="button"
-          className="tamb-link"
+          className="tamb-plugins-detail__link"
           onClick={() => openSettings({ pane: 'general', anchor: 'auto-review' })}
         >
           {say(text.openSetting)}

@@ -1,4 +1,4 @@
-import { type ReactNode, useId } from 'react';
+import { type ReactNode, type Ref, useId } from 'react';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
@@ -12,17 +12,22 @@ interface DetailHeroProps {
   /** 64 px wide. */
   icon: ReactNode;
   title: string;
+  /** Beside the title. */
+  badge?: ReactNode;
   description?: ReactNode;
   actions?: ReactNode;
+  /** Lets the title take the focus. */
+  titleRef?: Ref<HTMLHeadingElement>;
 }
 
 /** The head of a page that tells of one thing. */
-export const DetailHero = ({ icon, title, description, actions }: DetailHeroProps) => (
+export const DetailHero = ({ icon, title, badge, description, actions, titleRef }: DetailHeroProps) => (
   <header className="tamb-plugins-detail__hero">
     {icon}
     <div>
-      <h1 data-detail-hero-title dir="auto">
+      <h1 data-detail-hero-title dir="auto" ref={titleRef} tabIndex={titleRef ? -1 : undefined}>
         {title}
+        {badge}
       </h1>
       {description && <p dir="auto">{description}</p>}
     </div>

@@ -63,7 +63,8 @@ export const text = defineMessages({
   // Body
   setup: { text: 'Setup', context: 'heading above the values that a plugin asks for' },
   setupText: 'The values that it asks for',
-  setupCount: '{total, plural, one {{filled} of # value is filled in} other {{filled} of # values are filled in}}',
+  setupCount:
+    '{total, plural, one {{filled} of # value is filled in} other {{filled} of # values are filled in}}',
   edit: 'Edit',
   skills: 'Skills',
   details: 'Details',

@@ -14,7 +14,8 @@ import './tailnet.css';
 import { TeamTailnetPanel } from './TeamTailnetPanel.tsx';
 import { slotIdOf, useTailnetDefaultSlot } from './useTailnetDefaultSlot.ts';
 
-export const isTailnetEntry = ({ name }: Pick<CatalogEntry, 'name'>): boolean => name === 'tailscale';
+export const isTailnetEntry = ({ pluginName }: Pick<CatalogEntry, 'pluginName'>): boolean =>
+  pluginName === 'tailscale';
 
 const isOfCompany = (slot: McpServerSummary) => parseTailnetScopeKey(slotIdOf(slot))?.kind === 'company';
 

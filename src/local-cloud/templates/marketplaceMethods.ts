@@ -1,0 +1,33 @@
+import { BotMarketplaceMethods } from '../../proto/duzaziru/v1/bot_marketplace_pb.js';
+import { backendMethods } from '../backend/methods.ts';
+import { sampleTemplates } from './samples.ts';
+import { recipeOf } from './templates.ts';
+
+const CATEGORIES = ['Verified', 'Everyday'];
+
+/** Templates that strangers have published for everybody. */
+export const marketplaceMethods = backendMethods('OrvoBotService', BotMarketplaceMethods, {
+  listPublicOrvoBotMarketplaceListings: () => ({
+    listings: sampleTemplates.flatMap(({ template, creatorName }, at) => {
+      if (template.activeVersion === undefined || template.visibility !== 'public') return [];
+      const {
+        name,
+        avatarShape: shape,
+        avatarColor: color,
+      } = recipeOf(template, template.activeVersion).profile;
+      return [
+        {
+          slug: `${name.toLowerCase().replaceAll(/[^a-z\d]+/g, '-')}-${at + 1}`,
+          name,
+          description: template.description,
+          category: 'Everyday',
+          categories: at === 0 ? CATEGORIES : ['Everyday'],
+          shareId: template.shareId,
+          avatar: { case: 'defaultAvatar' as const, value: { shape, color } },
+          creator: { name: creatorName },
+        },
+      ];
+    }),
+    allCategoriesOrder: CATEGORIES,
+  }),
+});

@@ -1,0 +1,27 @@
+import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  loading: 'Loading this Bot',
+  loadFailed: 'Couldn’t load what it brings.',
+  notFound: 'This Bot isn’t offered any more.',
+  byCreator: 'By {name}',
+  add: 'Add',
+  addNamed: 'Add {name}',
+  share: 'Share',
+  copied: 'Copied',
+  verified: { text: 'Verified', context: 'a published Bot that was looked at' },
+  notShared: 'Its creator no longer shares it.',
+  empty: 'There is nothing in it yet.',
+  contents: 'What it brings',
+
+  instructions: { text: 'Instructions', context: 'what a Bot is told to do' },
+  instructionsHint: 'How it goes about its work',
+  memories: 'Memories',
+  memoriesHint: 'What it knows from the start',
+  skills: 'Skills',
+  skillsHint: 'What it has learned to do',
+  routines: 'Routines',
+  routinesHint: 'What it does by itself',
+  integrations: 'Integrations',
+  integrationsHint: 'The plugins that it works with',
+});
