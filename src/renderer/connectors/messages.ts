@@ -9,6 +9,10 @@ export const text = defineMessages({
   openMarketplace:
     '{count, plural, =0 {Marketplace} one {Marketplace, # app connected} other {Marketplace, # apps connected}}',
   couldNotConnect: 'Couldn’t connect {name}',
+  blocked: 'Not allowed here',
+  blockedUseOther: 'Not allowed here. Use {other} instead.',
+  waitsForApproval: 'Waits for approval',
+  choiceNotConnected: '{name} isn’t connected',
   secretsFailed: 'Couldn’t load the stored values',
   setupBot: { text: 'Plugin helper', context: 'name of a Bot' },
   setupBotDescription: 'Helps you set up and sign in to your plugins',

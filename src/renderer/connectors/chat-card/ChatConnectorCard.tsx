@@ -14,6 +14,7 @@ import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import type { CatalogEntry } from '../catalog/catalogEntry.ts';
+import { type ConnectionChoice, connectionChoiceLabel } from '../connectionChoices.ts';
 import { catalogOf } from '../catalog/mergeCatalog.ts';
 import { catalogIn } from '../catalog/useCatalog.ts';
 import { AccountLabelForm } from './AccountLabelForm.tsx';
@@ -30,6 +31,7 @@ import {
   FailurePill,
   waitingGlyph,
 } from './pills.tsx';
+import { useConnectionChoices } from './useConnectionChoices.ts';
 import { useConnectFromCard } from './useConnectFromCard.ts';
 import { useConnectorCardReports } from './useConnectorCardReports.ts';
 
@@ -60,8 +62,14 @@ export function ChatConnectorCard(props: ChatConnectorCardProps) {
     () => servers && resolveConnectorTarget(servers, named.serverId ?? named.connector),
     [servers, named],
   );
-  const rows = !target ? [] : target.kind === 'resolved' ? [target.target] : target.targets;
   const row = target?.kind === 'ambiguous' ? target.preferredTarget : target?.target;
+  const choices = useConnectionChoices({
+    servers: servers ?? [],
+    named: row,
+    namesOneRow: named.serverId !== undefined && named.serverId === row?.serverIdentifier,
+  });
+  const listed = !target ? [] : target.kind === 'resolved' ? [target.target] : target.targets;
+  const rows = choices?.map(({ server }) => server) ?? listed;
   const isMissing = servers != null && !row;
   const catalog = useCardCatalog(isMissing);
   const entry = catalog && catalogEntryNamed(catalog, named);
@@ -121,7 +129,7 @@ export function ChatConnectorCard(props: ChatConnectorCardProps) {
   else if (accounts.length > 1)
     shown = (
       <SeveralAccounts
-        {...{ face, bot, accounts, isReadOnly, connect, start }}
+        {...{ face, bot, accounts, choices, isReadOnly, connect, start }}
         subtitle={
           connect.problem ??
           signingIn?.failureDetail ??
@@ -267,6 +275,8 @@ interface SeveralAccountsProps {
   bot: string;
   subtitle: string;
   accounts: readonly AccountPillItem[];
+  /** Where the accounts are ways to the same private network. */
+  choices: readonly ConnectionChoice[] | undefined;
   isReadOnly: boolean;
   connect: ReturnType<typeof useConnectFromCard>;
   start(account: AccountPillItem): void;
@@ -278,11 +288,13 @@ function SeveralAccounts({
   bot,
   subtitle,
   accounts,
+  choices = [],
   isReadOnly,
   connect,
   start,
 }: SeveralAccountsProps) {
-  const { say } = useTexts();
+  const texts = useTexts();
+  const { say } = texts;
   const [newName, setNewName] = useState<string | null>(null);
   const { connectorSignIns } = useClient();
   const [first] = accounts;
@@ -313,9 +325,15 @@ function SeveralAccounts({
       />
     );
   const pillOf = (account: AccountPillItem) => {
-    const { row, label, detail, isConnected, isDefault, statusLabel, handoff } = account;
+    const { row, detail, isConnected, isDefault, handoff } = account;
+    const choice = choices.find(({ server }) => server === row);
+    const named =
+      choice &&
+      connectionChoiceLabel(texts, { choice, choices, failureDetail: handoff?.failureDetail, isConnected });
+    const label = named?.label ?? account.label;
+    const statusLabel = named?.held?.label ?? account.statusLabel;
     const isWaiting = handoff?.status === 'waiting' || row.status === 'initializing';
-    const isHeld = row.status === 'disabledByTeamAdminPolicy';
+    const isHeld = named?.held !== undefined || row.status === 'disabledByTeamAdminPolicy';
     return (
       <AccountPill
         key={account.key}
@@ -324,6 +342,7 @@ function SeveralAccounts({
         glyph={isConnected ? { name: 'check', tone: 'green' } : waitingGlyph(isWaiting)}
         isBusy={connect.busyRow === row}
         disabled={isReadOnly || isHeld}
+        title={named?.held?.detail || named?.note}
         {...(!isConnected && { 'aria-label': say(text.signInTo, { account: label }) })}
         onClick={() => {
           if (isConnected) return;

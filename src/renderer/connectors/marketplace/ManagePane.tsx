@@ -1,11 +1,31 @@
 import { useMemo } from 'react';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useNavigation } from '../../platform/navigation/views/NavigationProvider.tsx';
+import { PluginsGroupAction } from '../grid/PluginsGroup.tsx';
+import { usePluginSetupBotLaunch } from '../pane-chrome/usePluginSetupBotLaunch.ts';
 import { BotSkillsList } from './browse/BotSkillsList.tsx';
 import { InstalledItems } from './browse/InstalledItems.tsx';
 import { EmptyPage } from './EmptyPage.tsx';
 import { useMarketplace } from './marketplaceContext.ts';
 import { text } from './messages.ts';
-import { pluginGridRows } from './model/gridRows.ts';
+import { type GridRow, pluginGridRows } from './model/gridRows.ts';
+
+const wantsSomething = (row: GridRow): boolean =>
+  (row.kind === 'plugin' ? row.connectors : [row.server]).some(
+    ({ status, needsPluginSetup }) => needsPluginSetup || status === 'needsAuth' || status === 'error',
+  );
+
+/** Leads to a Bot that goes through it with the user. */
+function SetupHelp() {
+  const say = useTranslate();
+  const navigation = useNavigation();
+  const { actions } = useMarketplace();
+  const { isLaunching, fix } = usePluginSetupBotLaunch({
+    onOpened: () => navigation.pop('overlay'),
+    onFailure: actions.tellFailure,
+  });
+  return <PluginsGroupAction label={say(isLaunching ? text.openingHelp : text.setupHelp)} onAction={fix} />;
+}
 
 /** All that the user has. */
 export function ManagePane() {
@@ -23,7 +43,11 @@ export function ManagePane() {
       {isEmpty ? (
         <EmptyPage title={say(text.nothingInstalled)} hint={say(text.nothingInstalledHint)} />
       ) : (
-        <InstalledItems title={say(text.pluginsAndConnectors)} rows={rows} />
+        <InstalledItems
+          title={say(text.pluginsAndConnectors)}
+          rows={rows}
+          action={rows.some(wantsSomething) && <SetupHelp />}
+        />
       )}
       {agentId !== null && <BotSkillsList agentId={agentId} />}
     </>

@@ -64,14 +64,15 @@ function TargetPane({ target, categories }: TargetPaneProps): ReactNode {
   const { data, open } = useMarketplace();
   const home = <BrowseHome categories={categories} />;
   const entryNamed = (entryId: string, draw: (entry: CatalogEntry) => ReactNode) => {
-    const entry = data.catalog.find(({ id }) => id === entryId);
+    // Links may give a plugin's name.
+    const entry = data.catalog.find(({ id, pluginName }) => id === entryId || pluginName === entryId);
     return entry ? draw(entry) : data.isCatalogPending ? <Placeholders /> : home;
   };
   const sectionNamed = (key: string) => {
     if (key === 'mac') return <ThisMacSection onOpenApp={(app) => open({ kind: 'mac-app', app })} />;
-    if (key === 'bots') return <OtherBots />;
+    if (key === 'bots') return <OtherBots isPage />;
     const section = categories.sections.find((one) => one.key === key);
-    if (section) return <MarketplaceCatalogSection title={section.title} items={section.entries} />;
+    if (section) return <MarketplaceCatalogSection isPage title={section.title} items={section.entries} />;
     return data.isCatalogPending ? <Placeholders /> : home;
   };
   switch (target.kind) {

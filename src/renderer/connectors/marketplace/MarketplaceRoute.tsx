@@ -1,4 +1,4 @@
-import { use, useLayoutEffect, useReducer, useRef } from 'react';
+import { use, useCallback, useEffect, useReducer, useRef } from 'react';
 import { ShellActionsContext } from '../../client/shellActions.ts';
 import { useClient } from '../../client/useClient.tsx';
 import type { EntrypointViewProps } from '../../platform/navigation/catalog/entrypoint.ts';
@@ -8,13 +8,15 @@ import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { WindowFrame, WindowPlace } from '../../settings-rows/WindowFrame.tsx';
 import { DetailPaneHeader } from '../pane-chrome/DetailPaneHeader.tsx';
+import { useConnectAppsReadyCommit } from '../pane-chrome/useConnectAppsReadyCommit.ts';
+import { useDetailPaneChrome } from '../pane-chrome/useDetailPaneChrome.ts';
 import { DetailBackRow, DetailSearchRow } from '../plugin-detail/frame.tsx';
 import { ConnectorSuiteOutcome } from '../suites/SuiteOutcome.tsx';
 import { useMarketplaceActions } from './actions/useMarketplaceActions.ts';
 import { SearchField } from './browse/SearchField.tsx';
 import { CustomServerFormHost } from './CustomServerFormHost.tsx';
 import './marketplace.css';
-import { MarketplaceContext } from './marketplaceContext.ts';
+import { MarketplaceContext, useMarketplace } from './marketplaceContext.ts';
 import { MarketplacePane } from './MarketplacePane.tsx';
 import { text } from './messages.ts';
 import { iconOfSection } from './model/sections.ts';
@@ -38,7 +40,7 @@ function MarketplaceRoot({ params }: { params: MarketplaceParams }) {
   const navigation = useNavigation();
   const { canGoBack } = useNavigationView();
   const searchMessages = use(ShellActionsContext)?.searchMessages;
-  const { selection } = useClient();
+  const { selection, mcp } = useClient();
   const agentId = useStoreSelector(selection.snapshots, () => selection.readCurrentAgentId());
   const data = useMarketplaceData({ hasFocusTarget: hasFocusTarget(params) });
   const categories = useMarketplaceCategories(data);
@@ -49,29 +51,44 @@ function MarketplaceRoot({ params }: { params: MarketplaceParams }) {
   const scroller = useRef<HTMLDivElement>(null);
   const placesByPane = useRef(new Map<string, number>());
   const key = paneKey(pane);
-  useLayoutEffect(() => {
-    // Whoever comes back to a list finds it where it was.
-    scroller.current?.scrollTo({ top: placesByPane.current.get(key) ?? 0 });
-  }, [key]);
+  const root = useRef<HTMLDivElement>(null);
+  const chrome = useDetailPaneChrome({ compact: true, paneKey: key, paneSettled: true, rootRef: root });
+  const { observeHeroTitle } = chrome;
+  const attachScroller = useCallback(
+    (element: HTMLDivElement | null) => {
+      scroller.current = element;
+      // Whoever comes back to a list finds it where it was.
+      element?.scrollTo({ top: placesByPane.current.get(key) ?? 0 });
+      return observeHeroTitle(element);
+    },
+    [key, observeHeroTitle],
+  );
+  const noteCommit = useConnectAppsReadyCommit('marketplace_frame');
+  const hasRows = data.catalog.length > 0 || data.servers.length > 0;
+  useEffect(() => noteCommit(hasRows));
 
+  /** It was about what the user now leaves. */
+  const dismissNews = () => {
+    actions.dismissNotice();
+    mcp.dismissConnectorSuiteOutcome();
+  };
   const go = (step: Parameters<typeof move>[0]) => {
     placesByPane.current.set(key, scroller.current?.scrollTop ?? 0);
-    actions.dismissNotice();
+    dismissNews();
     move(step);
   };
   const open = (target: MarketplaceTarget) => go({ kind: 'push', target });
   const close = () => navigation.pop('overlay');
-  const leave = () => {
-    const { searchReturnQuery } = params;
-    if (!searchReturnQuery && canGoBack) return void navigation.back();
-    close();
-    if (searchReturnQuery) searchMessages?.(searchReturnQuery);
-  };
-  const isArrival = stack.panes.length === 1;
   const back = () => {
-    if (isArrival && params.searchReturnQuery) return leave();
+    const { searchReturnQuery } = params;
+    const isArrival = stack.panes.length === 1;
+    if (isArrival && searchReturnQuery) {
+      close();
+      return searchMessages?.(searchReturnQuery);
+    }
+    if (isArrival && canGoBack) return void navigation.back();
     placesByPane.current.delete(key);
-    actions.dismissNotice();
+    dismissNews();
     move({ kind: 'back' });
   };
   const isForm = pane.kind === 'detail' && pane.target.kind === 'custom-plugin';
@@ -84,10 +101,11 @@ function MarketplaceRoot({ params }: { params: MarketplaceParams }) {
         places={<Places {...{ pane, categories }} onGo={(next) => go({ kind: 'go', pane: next })} />}
         onClose={close}
       >
-        <div className="tamb-marketplace__pane">
-          <DetailPaneHeader>
+        <div ref={root} className="tamb-marketplace__pane">
+          <DetailPaneHeader compact={chrome.compact} lifted={chrome.lifted}>
             <div className="tamb-plugins-chrome" data-narrow={isForm || undefined}>
-              {!(isArrival && pane.kind !== 'detail') && <DetailBackRow onBack={back} />}
+              {pane.kind === 'detail' && <DetailBackRow onBack={back} />}
+              {chrome.heroTitle === 'hidden' && <PaneTitle pane={pane} />}
               <DetailSearchRow search={<SearchField stack={stack} categories={categories} />}>
                 {!isForm && (
                   <Button
@@ -109,14 +127,14 @@ function MarketplaceRoot({ params }: { params: MarketplaceParams }) {
               onOpenManage={() => go({ kind: 'go', pane: { kind: 'manage' } })}
             />
           ) : (
-            <div ref={scroller} className="tamb-marketplace__scroll">
+            <div key={key} ref={attachScroller} className="tamb-marketplace__scroll">
               <div className="tamb-plugins">
                 {actions.notice && !actions.setupForm && (
                   <ActionNotice notice={actions.notice} onDismiss={actions.dismissNotice} />
                 )}
                 <ConnectorSuiteOutcome />
                 <ReadFailures />
-                <MarketplacePane key={key} {...{ pane, categories }} />
+                <MarketplacePane {...{ pane, categories }} />
               </div>
             </div>
           )}
@@ -125,6 +143,17 @@ function MarketplaceRoot({ params }: { params: MarketplaceParams }) {
       </WindowFrame>
     </MarketplaceContext>
   );
+}
+
+/** While the page's own title is out of sight. */
+function PaneTitle({ pane }: { pane: Pane }) {
+  const { data } = useMarketplace();
+  const target = pane.kind === 'detail' ? pane.target : null;
+  const title =
+    target?.kind === 'plugin'
+      ? data.catalog.find(({ id }) => id === target.entryId)?.displayName
+      : target?.kind === 'installed' && data.servers.find(({ id }) => id === target.serverId)?.name;
+  return title && <b dir="auto">{title}</b>;
 }
 
 interface PlacesProps {

@@ -4,10 +4,12 @@ import type { Skill } from '../../../contracts/coordinator/skill.ts';
 import { skillBodyOf } from '../../../foundation/model/bots/skillFrontMatter.ts';
 import { skillTitleOf } from '../../../foundation/model/bots/skillNames.ts';
 import { MarkdownProseView } from '../../chat/markdown/MarkdownProseView.tsx';
+import { useAction } from '../../client/actions/useAction.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { KitMenu } from '../../platform/app-kit/floating/KitMenu.tsx';
 import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useNavigation } from '../../platform/navigation/views/NavigationProvider.tsx';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { DetailHero } from '../plugin-detail/frame.tsx';
@@ -28,12 +30,33 @@ export function SkillPane({ skill, agentId }: { skill: Skill; agentId: string })
         }
         title={skillTitleOf(skill.name, locale)}
         description={skill.description}
-        actions={skill.source === 'user' && <PublishMenu {...{ skill, agentId }} />}
+        actions={
+          <>
+            {skill.source === 'user' && <PublishMenu {...{ skill, agentId }} />}
+            <RunButton {...{ skill, agentId }} />
+          </>
+        }
       />
       <div className="tamb-marketplace__skill">
         <MarkdownProseView content={skillBodyOf(skill.body)} />
       </div>
     </article>
+  );
+}
+
+/** The Bot tells in its chat what comes of it. */
+function RunButton({ skill, agentId }: { skill: Skill; agentId: string }) {
+  const say = useTranslate();
+  const navigation = useNavigation();
+  const { workflows } = useClient();
+  const { actions } = useMarketplace();
+  const running = useAction(() =>
+    workflows.own.runNow(agentId, skill.id).then(() => navigation.pop('overlay'), actions.tellFailure),
+  );
+  return (
+    <Button size="lg" isPending={running.isPending} onClick={() => running.dispatch()}>
+      {say(text.runNow)}
+    </Button>
   );
 }
 

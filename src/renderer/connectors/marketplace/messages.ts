@@ -19,6 +19,8 @@ export const text = defineMessages({
   nothingFound: 'Nothing is called “{query}”',
   nothingFoundHint: 'If it has an MCP server, you can add it yourself.',
   pluginsAndConnectors: 'Plugins and connectors',
+  setupHelp: 'Have a Bot help you',
+  openingHelp: 'Opening the Bot',
   nothingInstalled: 'Nothing is installed yet',
   nothingInstalledHint: 'What you add stands here, with how it is.',
 
@@ -100,6 +102,7 @@ export const text = defineMessages({
   unpublish: 'Unpublish',
   unpublished: '{name} is unpublished',
 
+  runNow: 'Run now',
   publish: { text: 'Publish', context: 'a skill, to a team' },
   published: { text: 'Published', context: 'a skill, to a team' },
   publishing: 'Publishing',

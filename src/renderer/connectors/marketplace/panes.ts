@@ -36,7 +36,9 @@ export function nextStack(stack: PaneStack, step: PaneStep): PaneStack {
       return { panes: [...below, pane] as unknown as PaneStack['panes'], draft: queryOf(pane) };
     }
     case 'go':
-      return stackFrom(step.pane);
+      return step.pane.kind === 'detail'
+        ? { panes: [{ kind: 'browse' }, step.pane], draft: '' }
+        : stackFrom(step.pane);
     case 'back': {
       const left = shownPane(stack);
       if (others.length === 0) return { panes: [{ kind: 'browse' }], draft: '' };

@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { macAppTexts } from '../mac-apps/macApps.ts';
 import { useMacCategory, useVisibleMacApps } from '../mac-apps/visibleApps.ts';
 import type { MacAppEntry, MarketplaceCategory } from './browse/searchRows.ts';
 import { type FilledSection, sectionsOf } from './model/sections.ts';
@@ -28,7 +29,7 @@ export function useMarketplaceCategories({
     return {
       sections,
       categories: mac ? [mac, ...named] : named,
-      macApps: mac ? apps.map((app) => ({ app, name: app })) : NO_APPS,
+      macApps: mac ? apps.map((app) => ({ app, name: say(macAppTexts(app).name) })) : NO_APPS,
     };
   }, [say, catalog, mac, apps]);
 }

@@ -40,6 +40,17 @@ async function open(servers: McpServerSummary[]) {
   return { host, state, client, clock, mcp, shown, stop, openExternal };
 }
 
+test('a plugin that couldn’t be removed is still there, whatever list comes next', async () => {
+  const { host, mcp, shown } = await open([row('a', { pluginId: '7' })]);
+  host.handlers.uninstallPlugin = () => {
+    throw new Error('offline');
+  };
+  await expect(mcp.uninstallPlugin('7')).rejects.toThrow();
+  mcp.refreshServers();
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(shown()?.map(({ id }) => id)).toEqual(['a']);
+});
+
 test('a removed plugin stays away, though a list read before comes late', async () => {
   const { host, mcp, shown } = await open([row('a', { pluginId: '7' }), row('b')]);
   const late = Promise.withResolvers<McpListingState>();

@@ -1,14 +1,17 @@
 import { useEffect, useRef, useState } from 'react';
 import type {
+  AuthCompletion,
   EffectivePlugin,
   McpListingState,
   McpServerSummary,
 } from '../../../../contracts/host/connectors.ts';
+import type { Texts } from '../../../../foundation/messages/texts.ts';
 import type { SlackThreadRef } from '../../../../foundation/model/connectors/slackThread.ts';
 import { accountKeyOf, rowOfAccount } from '../../../client/integrations/mcp/connectorKeys.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { captureError, reportOutcome } from '../../../platform/errorReports.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
+import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import type { CatalogEntry } from '../../catalog/catalogEntry.ts';
 import {
   awaitServerSettled,
@@ -46,6 +49,14 @@ export interface ActionDeps {
   onGone(): void;
 }
 
+/** Whoever has given up the sign-in knows that. */
+function endNoticeOf(ended: AuthCompletion, say: Texts['say']): MarketplaceNotice | null {
+  const { serverName: name } = ended;
+  if (ended.outcome !== 'cancelled') return { kind: 'success', text: say(text.alreadyConnected, { name }) };
+  if (ended.adminBlock) return { kind: 'error', text: say(text.adminBlocked, { name }) };
+  return ended.failureDetail ? { kind: 'error', text: ended.failureDetail } : null;
+}
+
 export type MarketplaceActions = ReturnType<typeof useMarketplaceActions>;
 
 /** All that the marketplace does. Each action tells how it went by the one notice, which the next one clears. */
@@ -57,6 +68,8 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
   const [notice, setNotice] = useState<MarketplaceNotice | null>(null);
   const [activities, setActivities] = useState<ReadonlyMap<string, Activity>>(new Map());
   const [busyServerId, setBusyServerId] = useState<string | null>(null);
+  /** The notice is about a sign-in that goes on in the browser. */
+  const [signingIn, setSigningIn] = useState<{ serverId: string; accountKey: string } | null>(null);
   const [setupForm, setSetupForm] = useState<SetupForm | null>(null);
   const shown = useRef<AbortController>(null);
   useEffect(() => {
@@ -64,6 +77,17 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
     shown.current = controller;
     return () => controller.abort();
   }, []);
+
+  const completions = useStore(mcp.authCompletions);
+  const ended =
+    signingIn &&
+    completions.find(
+      (one) => one.serverId === signingIn.serverId && accountKeyOf(one) === signingIn.accountKey,
+    );
+  if (ended) {
+    setSigningIn(null);
+    setNotice(endNoticeOf(ended, say));
+  }
 
   const tell = (kind: MarketplaceNotice['kind'], words: string) => setNotice({ kind, text: words });
   const tellFailure = (error: unknown) => {
@@ -85,12 +109,16 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
 
   async function connectServerAccount(server: McpServerSummary, options: ConnectOptions): Promise<void> {
     setNotice(null);
+    setSigningIn(null);
     setBusyServerId(server.id);
     try {
       const result = await connectAccount(server, options);
       // That one is asked in a dialog of its own.
       const isAsked = result?.status === 'privacy-mode-required' && !result.confirmFailed;
-      if (result && !isAsked) setNotice(authNoticeOf(texts, result));
+      if (!result || isAsked) return;
+      setNotice(authNoticeOf(texts, result));
+      if (result.status === 'started')
+        setSigningIn({ serverId: server.id, accountKey: accountKeyOf(options) });
     } catch (error) {
       tellFailure(error);
     } finally {

@@ -1,12 +1,20 @@
-import { type ReactNode, useId, useState } from 'react';
+import { type ComponentProps, type ReactNode, useId, useState } from 'react';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import type { CatalogEntry } from '../../catalog/catalogEntry.ts';
 import { PluginsGrid, PluginsGroup, PluginsGroupAction, PluginsShowAll } from '../../grid/PluginsGroup.tsx';
+import { HeroGroup } from '../../plugin-detail/frame.tsx';
 import { text } from '../messages.ts';
 import { CatalogRow } from './CatalogRow.tsx';
 
 /** More would make the page late. */
 const FIRST_ROWS = 40;
+
+interface SectionFrameProps extends ComponentProps<typeof PluginsGroup> {
+  isPage: boolean;
+}
+
+export const SectionFrame = ({ isPage, ...group }: SectionFrameProps) =>
+  isPage ? <HeroGroup {...group} isPageTitle /> : <PluginsGroup {...group} />;
 
 interface MarketplaceCatalogSectionProps {
   title: string;
@@ -14,12 +22,14 @@ interface MarketplaceCatalogSectionProps {
   /** With it, only these many are shown here. */
   limit?: number;
   showsMarketplace?: boolean;
+  /** It has a page to itself. */
+  isPage?: boolean;
   onViewAll?: () => void;
 }
 
 /** Entries of the catalogue under one heading. */
 export function MarketplaceCatalogSection(props: MarketplaceCatalogSectionProps) {
-  const { title, items, limit, showsMarketplace = false, onViewAll } = props;
+  const { title, items, limit, showsMarketplace = false, isPage = false, onViewAll } = props;
   const say = useTranslate();
   const titleId = useId();
   const [isWhole, setWhole] = useState(false);
@@ -28,7 +38,7 @@ export function MarketplaceCatalogSection(props: MarketplaceCatalogSectionProps)
   let action: ReactNode;
   if (hasMore && onViewAll) action = <PluginsGroupAction label={say(text.viewAll)} onAction={onViewAll} />;
   return (
-    <PluginsGroup title={title} titleId={titleId} action={action}>
+    <SectionFrame {...{ title, titleId, action, isPage }}>
       <PluginsGrid labelledBy={titleId}>
         {shown.map((entry) => (
           <CatalogRow key={entry.id} {...{ entry, showsMarketplace }} />
@@ -40,6 +50,6 @@ export function MarketplaceCatalogSection(props: MarketplaceCatalogSectionProps)
           onShowAll={() => setWhole(true)}
         />
       )}
-    </PluginsGroup>
+    </SectionFrame>
   );
 }

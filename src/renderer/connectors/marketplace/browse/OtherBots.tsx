@@ -8,18 +8,20 @@ import { avatarColorOf, avatarShapeOf } from '../../../platform/app-kit/avatar/c
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
-import { PluginsGrid, PluginsGroup, PluginsGroupAction } from '../../grid/PluginsGroup.tsx';
+import { PluginsGrid, PluginsGroupAction } from '../../grid/PluginsGroup.tsx';
 import { useMarketplace } from '../marketplaceContext.ts';
 import { text } from '../messages.ts';
+import { SectionFrame } from './CatalogSection.tsx';
 import { PluginsRow, ROW_ICON_PX } from './PluginsRow.tsx';
 
 interface OtherBotsProps {
   limit?: number;
+  isPage?: boolean;
   onViewAll?: () => void;
 }
 
 /** Bots that anybody can have a copy of. Those that are featured stand first. */
-export function OtherBots({ limit, onViewAll }: OtherBotsProps) {
+export function OtherBots({ limit, isPage = false, onViewAll }: OtherBotsProps) {
   const say = useTranslate();
   const titleId = useId();
   const { botMarketplace } = useClient();
@@ -33,7 +35,8 @@ export function OtherBots({ limit, onViewAll }: OtherBotsProps) {
   ];
   const hasMore = limit !== undefined && listings.length > limit;
   return (
-    <PluginsGroup
+    <SectionFrame
+      isPage={isPage}
       title={say(text.otherBots)}
       titleId={titleId}
       action={hasMore && onViewAll && <PluginsGroupAction label={say(text.viewAll)} onAction={onViewAll} />}
@@ -43,7 +46,7 @@ export function OtherBots({ limit, onViewAll }: OtherBotsProps) {
           <BotListingRow key={listing.slug} listing={listing} />
         ))}
       </PluginsGrid>
-    </PluginsGroup>
+    </SectionFrame>
   );
 }
 

@@ -3,6 +3,7 @@ import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { InputGroup } from '../../../platform/ui-kit/fields/InputGroup.tsx';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import { ConnectorIcon } from '../../card/ConnectorIcon.tsx';
+import { MAC_APP_ICONS } from '../../mac-apps/macApps.ts';
 import { useMarketplace } from '../marketplaceContext.ts';
 import { text } from '../messages.ts';
 import { iconOfSection } from '../model/sections.ts';
@@ -175,7 +176,7 @@ export function MarketplaceSearchRowContent({ row }: { row: MarketplaceSearchRow
     case 'mac-app':
       return (
         <>
-          <Icon name="laptop" aria-hidden />
+          <Icon name={MAC_APP_ICONS[row.macApp.app]} aria-hidden />
           <span>{row.macApp.name}</span>
         </>
       );

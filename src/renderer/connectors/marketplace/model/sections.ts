@@ -49,6 +49,9 @@ export function catalogSectionOf(say: Texts['say'], entry: CatalogEntry): Catalo
     : { key: keyOfCategory(category), title: asTitle(category), rank: 2 };
 }
 
+const categoryOrder = new Map(
+  Object.keys(categories).map((category, place) => [keyOfCategory(category), place]),
+);
 const iconsByKey = new Map<string, IconName>(
   Object.entries(categories).map(([category, { icon }]) => [keyOfCategory(category), icon]),
 );
@@ -69,5 +72,6 @@ export function sectionsOf(say: Texts['say'], catalog: readonly CatalogEntry[]):
     if (known) known.entries.push(entry);
     else sections.set(section.key, { ...section, entries: [entry] });
   }
-  return [...sections.values()].sort((one, other) => one.rank - other.rank);
+  const placeOf = ({ key }: CatalogSection) => categoryOrder.get(key) ?? categoryOrder.size;
+  return [...sections.values()].sort((one, other) => one.rank - other.rank || placeOf(one) - placeOf(other));
 }

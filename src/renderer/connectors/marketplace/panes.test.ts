@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest';
+import type { MarketplaceTarget } from './model/targets.ts';
+import { nextStack, paneKey, shownPane, stackFrom } from './panes.ts';
+
+const category: MarketplaceTarget = { kind: 'category-filter', filterKey: 'money', fromQuery: 'mon' };
+
+test('whoever backs out of a category finds the search that led there, and then the list', () => {
+  const steps = [{ kind: 'search', query: 'mon' } as const, category].map((target) => ({
+    kind: 'push' as const,
+    target,
+  }));
+  const deep = steps.reduce(nextStack, stackFrom({ kind: 'manage' }));
+  const search = nextStack(deep, { kind: 'back' });
+  expect([paneKey(shownPane(search)), search.draft]).toEqual(['search:search', 'mon']);
+  const list = nextStack(search, { kind: 'back' });
+  expect([paneKey(shownPane(list)), list.draft]).toEqual(['manage', '']);
+});
+
+test('a second search takes the place of the first', () => {
+  const search = (query: string) => ({ kind: 'push' as const, target: { kind: 'search' as const, query } });
+  const stack = [search('a'), search('b')].reduce(nextStack, stackFrom({ kind: 'browse' }));
+  expect([stack.panes.length, stack.draft]).toEqual([2, 'b']);
+});

@@ -1,0 +1,41 @@
+import { expect, test, vi } from 'vitest';
+import type { McpAuthenticateResult } from '../../../contracts/host/connectors.ts';
+import { settleSuitePick } from './settleSuitePick.ts';
+import { suiteMemberLabel, suiteOutcomeRows } from './suiteOutcome.ts';
+
+const selection = { suiteId: 'google_workspace' as const, memberPluginIds: ['1', '2'] };
+const target = { server: { id: 's', pluginId: '1' }, accountKey: 'work', forceReauth: false };
+const started = (authorizationUrl: string) =>
+  ({ status: 'started', serverName: 's', authorizationUrl }) as const;
+const first = started('https://one.example');
+const note = { serverId: 's', accountKey: 'work', tappedPluginId: '1', selection };
+
+test.each<[McpAuthenticateResult | null, unknown]>([
+  [started('https://all.example'), { went: 'second', started: note }],
+  [
+    { status: 'already-authenticated', serverName: 's' },
+    { went: 'second', connected: note, cancelled: first.authorizationUrl },
+  ],
+  [{ status: 'not-configured', serverName: 's' }, { went: 'first' }],
+  [null, { went: 'first' }],
+])('after the sheet, a sign-in that ended as %o', (second, expected) => {
+  const calls: Record<string, unknown> = {};
+  const commands = {
+    noteStarted: (started: unknown) => void Object.assign(calls, { started }),
+    noteConnected: (connected: unknown) => void Object.assign(calls, { connected }),
+    cancelSignIn: vi.fn(async (cancelled: string) => void Object.assign(calls, { cancelled })),
+  };
+  const result = settleSuitePick(commands, target, first, second ? { selection, result: second } : undefined);
+  expect({ went: result === first ? 'first' : 'second', ...calls }).toEqual(expected);
+});
+
+test('how each app came out, by the host or else by the list of servers', () => {
+  expect(suiteMemberLabel({ outcome: 'connected', coverage: 'partial' })).toBe('connected_partly');
+  const outcome = { source: 'servers' as const, tappedPluginId: '1', memberPluginIds: ['1', '2'] };
+  const labels = (listing?: Parameters<typeof suiteOutcomeRows>[1]) =>
+    suiteOutcomeRows(outcome, listing).map(({ label }) => label);
+  expect([labels(), labels({ servers: [] })]).toEqual([
+    ['connected', 'checking'],
+    ['connected', 'not_connected'],
+  ]);
+});
