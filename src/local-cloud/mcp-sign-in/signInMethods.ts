@@ -1,9 +1,15 @@
 import { randomUUID } from 'node:crypto';
 import { isCommandServer } from '../../foundation/mcp/mcpConfig.ts';
 import { SHAREPOINT_IDENTIFIERS } from '../../foundation/mcp/serverIds.ts';
-import { ConnectorsMethods, McpServedBy } from '../../proto/duzaziru/v1/connectors_pb.js';
+import {
+  ConnectorsMethods,
+  ConnectorSuite,
+  ConnectorSuiteMemberOutcome,
+  McpServedBy,
+} from '../../proto/duzaziru/v1/connectors_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
-import { type CloudServer, serversOf } from '../mcp/accountServers.ts';
+import { type CloudServer, installedPluginsOf, serversOf, serversOfPlugin } from '../mcp/accountServers.ts';
+import { catalogue, type CataloguePlugin } from '../mcp/catalogue.ts';
 import { executor } from '../mcp/connectorMethods.ts';
 import { credentialOf, dropCredential, storeCredential } from '../mcp/credentials.ts';
 import { addressOfRoad } from '../mcp/roads.ts';
@@ -16,6 +22,8 @@ interface SignIn {
   account: CloudAccount;
   serverIdentifier: string;
   accountKey: string;
+  /** Plugins that the same sign-in connects. */
+  suite: readonly CataloguePlugin[];
 }
 
 /** The sign-ins that the backend keeps for the account's connectors. */
@@ -28,6 +36,21 @@ export function signInMethods(parts: CloudParts, consents: Consents) {
     if (!server || isCommandServer(server.config))
       throw new Refused('not-found', 'There is no such connector to sign in to.');
     return server;
+  };
+
+  /** Installs the plugin where that is needed, and signs in to its servers. */
+  const connectMember = ({ account, accountKey }: SignIn, plugin: CataloguePlugin) => {
+    const installed = installedPluginsOf(account, parts);
+    if (!installed.all.some(({ pluginId }) => pluginId === plugin.id))
+      installed.all.push({ pluginId: plugin.id, variables: {} });
+    for (const { serverIdentifier } of serversOfPlugin(plugin, parts.backendUrl()))
+      storeCredential(account, {
+        serverIdentifier,
+        accountKey,
+        token: randomUUID(),
+        accountEmail: account.identity.email,
+      });
+    return { pluginId: BigInt(plugin.id), outcome: ConnectorSuiteMemberOutcome.CONNECTED };
   };
 
   return backendMethods('DashboardService', ConnectorsMethods, {
@@ -52,15 +75,27 @@ export function signInMethods(parts: CloudParts, consents: Consents) {
       const isOpen = listed.status === 'connected' && !hasValidToken && accountKey === 'default';
       if (!forceReauth && (isOpen || hasValidToken)) return { statuses: [{ ...status, signedIn: isOpen }] };
       const { stateId, url } = consents.ask({ name, redirectUri: oauthRedirectUri });
-      begun.set(stateId, { account, serverIdentifier, accountKey });
-      return { statuses: [{ ...status, requiresAuth: true, authUrl: url }] };
+      const chosen = request.connectorSuite?.memberPluginIds ?? [];
+      const members = server.plugin?.isInSuite ? catalogue.filter(({ isInSuite }) => isInSuite) : [];
+      const suite = members.filter((member) => chosen.includes(BigInt(member.id)));
+      begun.set(stateId, { account, serverIdentifier, accountKey, suite });
+      const connectorSuiteOffer = {
+        suiteId: ConnectorSuite.GOOGLE_WORKSPACE,
+        memberPluginIds: members.map((member) => BigInt(member.id)),
+      };
+      const isOffered = request.connectorSuiteCapable === true && members.length > 1;
+      return {
+        statuses: [
+          { ...status, requiresAuth: true, authUrl: url, ...(isOffered && { connectorSuiteOffer }) },
+        ],
+      };
     },
     completeMcpOAuth({ stateId, outcome }, context) {
       const signIn = begun.get(stateId);
       if (signIn?.account !== callerOf(context)) throw new Refused('not-found', 'This sign-in isn’t yours.');
       if (outcome.case !== 'code' || !consents.isApproved(stateId, outcome.value))
         throw new Refused('invalid', 'The provider doesn’t know this code.');
-      const { account, serverIdentifier, accountKey } = signIn;
+      const { account, serverIdentifier, accountKey, suite } = signIn;
       // The app asks again when the answer is lost.
       if (!credentialOf(account, serverIdentifier, accountKey)?.token.startsWith(stateId))
         storeCredential(account, {
@@ -69,7 +104,7 @@ export function signInMethods(parts: CloudParts, consents: Consents) {
           token: `${stateId}.${randomUUID()}`,
           accountEmail: account.identity.email,
         });
-      return { accountKey };
+      return { accountKey, connectorSuiteResult: suite.map((plugin) => connectMember(signIn, plugin)) };
     },
     renameMcpOAuthAccount({ serverId, accountKey, newAccountKey }, context) {
       const account = callerOf(context);

@@ -10,5 +10,11 @@ export const mcpArea = (parts: CloudParts): CloudArea => ({
   methods: [connectorMethods(parts), pluginMethods(parts)],
   commands: mcpBoxCommands(parts),
   paths: sampleServerPaths(parts.accounts),
+  gates: {
+    orvo_bot_desktop_catalog_blocked_plugins: true,
+    tamb_catalog_first: true,
+    tamb_connect_apps_ready: true,
+    tamb_connector_suites: true,
+  },
   scripts: { 'Connected tools': { mcp: mcpScript(parts) } },
 });

@@ -26,6 +26,10 @@ export interface CataloguePlugin {
   /** A JSON schema of the values that the plugin asks for. */
   variables?: JsonObject;
   blocked?: BlockReason;
+  /** Nobody with such an account can have it yet. */
+  isUnavailable?: true;
+  /** One sign-in can connect all that have this. */
+  isInSuite?: true;
   /** Only this team has it; `isRequired`: all of its members do. */
   team?: { id: number; isRequired?: boolean };
   /** The user has published it. */
@@ -69,6 +73,7 @@ export const catalogue: readonly CataloguePlugin[] = [
     categoryKey: 'PRODUCTIVITY',
     popularityRank: 3,
     servers: [{ name: 'calendar', road: 'locked' }],
+    isInSuite: true,
   },
   {
     id: 4103,
@@ -79,6 +84,7 @@ export const catalogue: readonly CataloguePlugin[] = [
     categoryKey: 'PRODUCTIVITY',
     popularityRank: 4,
     servers: [{ name: 'drive', road: 'locked' }],
+    isInSuite: true,
   },
   {
     id: 4104,
@@ -165,7 +171,62 @@ export const catalogue: readonly CataloguePlugin[] = [
     categoryKey: 'INFRASTRUCTURE',
     servers: [{ name: 'tailscale', road: 'locked', serverIdentifier: 'tailnet' }],
   },
+  {
+    id: 4112,
+    name: 'fernmail',
+    displayName: 'Fernmail',
+    description: 'Read, sort and answer your mail',
+    category: 'Mail',
+    categoryKey: 'MAIL_AND_CALENDAR',
+    popularityRank: 5,
+    servers: [{ name: 'fernmail', road: 'locked' }],
+    isInSuite: true,
+  },
+  {
+    id: 4113,
+    name: 'plumnote',
+    displayName: 'Plumnote',
+    description: 'Write down and find again',
+    category: 'Notes',
+    categoryKey: 'FILES_AND_NOTES',
+    popularityRank: 6,
+    servers: [{ name: 'plumnote', road: 'open' }],
+  },
+  {
+    id: 4114,
+    name: 'signpost',
+    displayName: 'Signpost',
+    description: 'Routes, trains and walking times',
+    category: 'Travel',
+    categoryKey: 'TRAVEL',
+    servers: [{ name: 'signpost', road: 'open' }],
+  },
+  {
+    id: 4115,
+    name: 'chalkline',
+    displayName: 'Chalkline',
+    description: 'Measures how a page is doing',
+    category: 'Developer tools',
+    categoryKey: 'INFRASTRUCTURE',
+    servers: [{ name: 'chalkline', road: 'open' }],
+    isUnavailable: true,
+  },
 ];
+
+/** As many as a large marketplace has, to look at and to search. */
+export const furtherPlugins = (count = 0): CataloguePlugin[] =>
+  Array.from({ length: count }, (_, index) => {
+    const { category, categoryKey, description } = catalogue[index % catalogue.length]!;
+    const name = `sample-${index + 1}`;
+    return {
+      id: 20_000 + index,
+      name,
+      displayName: `Sample ${index + 1}`,
+      description,
+      category,
+      categoryKey,
+    };
+  });
 
 export const pluginNamed = (name: string): CataloguePlugin | undefined =>
   catalogue.find((plugin) => plugin.name === name);

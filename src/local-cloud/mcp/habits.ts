@@ -2,6 +2,8 @@
 export interface McpHabits {
   /** The box never answers what its servers offer. */
   boxNeverLists?: boolean;
+  /** How many plugins the marketplace has beyond those that can be used. */
+  furtherPlugins?: number;
   /** What comes of the page on which a user lets the app use a service; granted when left out. */
   consent?: 'refused' | 'unanswered';
 }

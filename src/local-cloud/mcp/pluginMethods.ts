@@ -1,6 +1,7 @@
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import {
   EffectiveUserPlugin_InstallMode as InstallMode,
+  Plugin_AccountUnavailableReason as UnavailableReason,
   type PluginSchema,
   PluginsMethods,
 } from '../../proto/duzaziru/v1/plugins_pb.js';
@@ -12,7 +13,7 @@ import type { CloudAccount } from '../world/accounts.ts';
 import { Refused } from '../world/refused.ts';
 import { teamsOf } from '../world/teams.ts';
 import { effectivePluginsOf, installedPluginsOf, isOfUsersTeam } from './accountServers.ts';
-import { catalogue, type CataloguePlugin, logoOf } from './catalogue.ts';
+import { catalogue, type CataloguePlugin, furtherPlugins, logoOf } from './catalogue.ts';
 
 const PUBLIC_MARKETPLACE = { id: 1n, name: 'public', displayName: 'Marketplace', isDefault: true };
 
@@ -25,8 +26,9 @@ const marketplaceOf = (team: { id: number; name?: string }) => ({
 });
 
 /** Everything that the user could have: the catalogue, and the skills that they have published themselves. */
-const offeredTo = (account: CloudAccount): CataloguePlugin[] => [
+const offeredTo = (account: CloudAccount, further?: number): CataloguePlugin[] => [
   ...catalogue.filter((plugin) => isOfUsersTeam(account, plugin)),
+  ...furtherPlugins(further),
   ...publishedPluginsOf(account),
 ];
 
@@ -54,6 +56,7 @@ export function pluginMethods(parts: CloudParts) {
       ...(variables && { variables }),
       ...(logoUrl && { logoUrl }),
       ...(plugin.blocked && { teamAdminInstallBlockReason: plugin.blocked }),
+      ...(plugin.isUnavailable && { accountUnavailableReason: UnavailableReason.UNSPECIFIED }),
     };
   };
   const requireInstallable = (account: CloudAccount, pluginId: bigint) => {
@@ -75,7 +78,7 @@ export function pluginMethods(parts: CloudParts) {
       const account = callerOf(context);
       const isIn = ({ team }: CataloguePlugin) =>
         marketplaceId === undefined ? !team : team !== undefined && marketplaceOf(team).id === marketplaceId;
-      const plugins = offeredTo(account).filter(
+      const plugins = offeredTo(account, parts.habits.mcp?.furtherPlugins).filter(
         (plugin) => isIn(plugin) && (includeTeamAdminBlocked || !plugin.blocked),
       );
       return {
