@@ -24,7 +24,6 @@ export const deepLinkRoute = <const Params extends RpcFields = Record<never, nev
   params: Params = {} as Params,
 ): DeepLinkRoute<Params> => declareRoute(path, params, 'ordinary');
 
-// LATER(marketplace): its links are the first to name a view.
 /** The route that opens any view by its address. */
 export const locationRoute = (path: string): DeepLinkRoute<{ location: RpcValidator<string> }> =>
   declareRoute(path, { location: routeString(VIEW_ADDRESS) }, 'location');

@@ -18,7 +18,6 @@ export function useServerTools(serverId: string) {
   return useKeyedStoreRead(toolsRead, serverId, store);
 }
 
-// LATER(marketplace): the page of a plugin shows its servers' tools with this.
 export function McpServerToolsRow({ server }: { server: Pick<McpServerSummary, 'id'> }) {
   const say = useTranslate();
   return useServerTools(server.id).row({

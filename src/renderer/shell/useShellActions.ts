@@ -11,6 +11,7 @@ import computerOverlay from '../computer/views/overlay/entrypoint.ts';
 import { preloadMarketplaceHomepageLogos } from '../connectors/marketplace/preloadHomepage.ts';
 import marketplaceOverlay from '../connectors/views/overlay/marketplace/entrypoint.ts';
 import { reportOutcome } from '../platform/errorReports.ts';
+import { hasViewer, nameOf } from '../file-viewers/shownFile.ts';
 import { useTexts } from '../platform/messages/useTranslate.ts';
 import type { NavigationActions } from '../platform/navigation/createNavigationRuntime.ts';
 import { useNavigation } from '../platform/navigation/views/NavigationProvider.tsx';
@@ -20,7 +21,6 @@ import { customizeOpeners, customizeTargetOf, marketplaceParamsOf } from './cust
 import { followDeepLink } from './deep-links/useDeepLinks.ts';
 
 // Each feature adds the action that leads to it.
-// LATER(file-viewers): `openFile`.
 // LATER(commerce): `openShoppingStage`.
 function shellActionsOf(client: Client, navigation: NavigationActions): ShellActions {
   const customize = customizeOpeners(navigation, marketplaceOverlay.link);
@@ -70,6 +70,11 @@ function shellActionsOf(client: Client, navigation: NavigationActions): ShellAct
       },
     ),
     openCloudAgent: (bcId) => openCloudAgent(client, bcId),
+    openFile(file) {
+      const isShown = hasViewer(nameOf(file));
+      if (isShown) client.openedFile.open(file);
+      return isShown;
+    },
     openSettings: (place, how) => void navigation.open(settingsLink(place, client.clock.now(), how)),
     openComputer(subagentId, options) {
       const route = {
@@ -96,7 +101,7 @@ export function useShellActions(searchMessages: (query: string) => void): ShellA
   return useMemo(() => {
     const shell = shellActionsOf(client, navigation);
     if (client.desktop.popoutAgentId !== null) return shell;
-    const context = { client, texts, shell, dismissStage: () => navigation.pop('overlay') };
+    const context = { client, texts, shell, navigation, dismissStage: () => navigation.pop('overlay') };
     return {
       ...shell,
       searchMessages,

@@ -9,11 +9,14 @@ import {
 import { RequestText } from '../../chat/answers/RequestCard.tsx';
 import { visibleLineOf } from '../../chat/answers/visibleText.ts';
 import { WholeText } from '../../chat/answers/WholeText.tsx';
+import { shownValue } from '../../../foundation/resources/readState.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { CallCalleeRow } from './CallCalleeRow.tsx';
 import { meetingLineOf } from './meetingLine.ts';
+import { ServerLinkDescription } from './ruleLinks.tsx';
 
 interface ApprovalSubjectProps {
   approval: Approval;
@@ -36,13 +39,12 @@ const Sentence = ({ children }: { children: string }) => (
 
 /** All that the Bot wants to do, and why it has to ask. */
 export function ApprovalSubject({ approval, botName, editor }: ApprovalSubjectProps) {
-  const texts = useTexts();
   const { summary, toolAction, reason, cautionNote, command, details = [] } = approval;
   const copy = readSummaryCopy(approval.summaryCopy);
   return (
     <>
       {copy && <CopyFacts copy={copy} />}
-      {toolAction && <Sentence>{toolActionApprovalSummary({ ...toolAction, botName }, texts)}</Sentence>}
+      {toolAction && <ToolAction toolAction={toolAction} botName={botName} />}
       {summary && <Sentence>{summary}</Sentence>}
       {cautionNote && (
         <p className="tamb-approval__caution">
@@ -69,6 +71,31 @@ export function ApprovalSubject({ approval, botName, editor }: ApprovalSubjectPr
         </RequestText>
       )}
     </>
+  );
+}
+
+interface ToolActionProps {
+  toolAction: NonNullable<Approval['toolAction']>;
+  botName: string;
+}
+
+/** Names the connector, and leads to it where the user has one of that very name. */
+function ToolAction({ toolAction, botName }: ToolActionProps) {
+  const texts = useTexts();
+  const { serverName, action } = toolAction;
+  const server = useStoreSelector(useClient().mcp.knownServers, (state) =>
+    shownValue(state)?.servers.find(({ name }) => name === serverName),
+  );
+  const sentence = toolActionApprovalSummary({ ...toolAction, botName }, texts);
+  // An action in the Bot's own words is shown whole.
+  if (!server || sentence === action) return <Sentence>{sentence}</Sentence>;
+  return (
+    <p className="tamb-approval__prose">
+      <ServerLinkDescription
+        description={sentence.replace(serverName, () => `<0>${serverName}</0>`)}
+        setting={{ serverId: server.id, serverName }}
+      />
+    </p>
   );
 }
 

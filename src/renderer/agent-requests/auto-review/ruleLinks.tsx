@@ -62,7 +62,7 @@ export function RulesLinkDescription({ description, effect = 'allowed', rules }:
   ));
 }
 
-// LATER(connectors): a tool's approval links to its server through this, once a server has settings to open.
+/** Links to the server's page in the marketplace. */
 export function ServerLinkDescription({
   description,
   setting,

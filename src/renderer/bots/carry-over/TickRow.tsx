@@ -11,6 +11,7 @@ export interface TickRowProps {
   isDone?: boolean;
   isDisabled: boolean;
   onTick(isTicked: boolean): void;
+  icon?: ReactNode;
   trailing?: ReactNode;
   /** Stands below the title. */
   children?: ReactNode;
@@ -27,6 +28,7 @@ export function TickRow({
   isDone,
   isDisabled,
   onTick,
+  icon,
   trailing,
   children,
 }: TickRowProps) {
@@ -42,6 +44,7 @@ export function TickRow({
           aria-describedby={detail ? `${id}-detail` : undefined}
           onCheckedChange={onTick}
         />
+        {icon}
         <span className="tamb-setup-row__words">
           <bdi id={`${id}-title`}>{title}</bdi>
           {detail && (

@@ -7,6 +7,8 @@ export const text = defineMessages({
   files: 'Files',
   secrets: 'Secrets',
   automations: 'Routines',
+  details: 'Details',
+  openPlugin: 'Details of {name}',
   step: 'Step {position} of {total}',
   memoriesSubtitle: 'What you tick is remembered for everybody in {team}. The rest stays between us.',
   pluginsSubtitle: 'Everybody in {team} can use these through this Bot, each with their own account.',

@@ -1,13 +1,20 @@
-import type { RecipeSkill } from '../../../foundation/model/bots/botRecipe.ts';
+import type { RecipePlugin, RecipeSkill } from '../../../foundation/model/bots/botRecipe.ts';
 import type { BotTemplate } from '../../../foundation/model/bots/botTemplate.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { shareAudienceOf } from '../../client/team/teamBotTests.ts';
 
+interface SharedContents {
+  name: string;
+  shareUrl: string;
+  skills: RecipeSkill[] | undefined;
+  plugins: RecipePlugin[] | undefined;
+}
+
 /** A shared Bot in the form that the dialog of a template shows. */
-// LATER(connectors): its plugins, and the stored credentials of its server.
+// LATER(team-bot-pages): the stored credentials of its server.
 export const sharedBotTemplateOf = (
   bot: AgentRow,
-  { name, shareUrl, skills }: { name: string; shareUrl: string; skills: RecipeSkill[] | undefined },
+  { name, shareUrl, skills, plugins }: SharedContents,
 ): BotTemplate => ({
   shareId: bot.id,
   sourceAgentId: bot.id,
@@ -20,4 +27,5 @@ export const sharedBotTemplateOf = (
   active: true,
   published: shareAudienceOf(bot) === 'shared',
   ...(skills && { skills }),
+  ...(plugins && { plugins }),
 });

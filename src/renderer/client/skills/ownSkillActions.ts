@@ -12,7 +12,6 @@ export const ownSkillActions = (source: ModuleDeps['source'], change: Change) =>
     change(id, source.updateAgentWorkflow({ id, workflowId, spec })),
   remove: (id: string, workflowId: string) => change(id, source.deleteAgentWorkflow({ id, workflowId })),
 
-  // LATER(marketplace): the screens that call the rest.
   async runNow(id: string, workflowId: string): Promise<void> {
     await source.runAgentWorkflowNow({ id, workflowId });
   },

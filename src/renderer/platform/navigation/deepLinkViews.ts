@@ -19,7 +19,6 @@ export interface DeepLinkViewBinding {
   readonly catalog?: Pick<EntrypointCatalog, 'surfaces' | 'entrypointsById'>;
 }
 
-// LATER(marketplace): its routes are the first that open a view and nothing else; `routeDeepLink` ends in this.
 /** The handler of links that the host has let in. */
 export function bindDeepLinkViews<const Routes extends DeepLinkRoutes>(
   kit: Pick<DeepLinkSurface<Routes>, 'isDeepLink' | 'routes'>,

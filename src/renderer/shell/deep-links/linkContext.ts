@@ -1,15 +1,14 @@
 import type { Client } from '../../client/client.ts';
 import type { ShellActions } from '../../client/shellActions.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
+import type { EntrypointLink } from '../../platform/navigation/entrypointLink.ts';
 import { captureError } from '../../platform/errorReports.ts';
 
 export interface LinkContext {
   client: Client;
   texts: Texts;
-  shell: Pick<
-    ShellActions,
-    'importBotTemplate' | 'openCustomize' | 'openThread' | 'openPane' | 'openSettings'
-  >;
+  shell: Pick<ShellActions, 'importBotTemplate' | 'openThread' | 'openPane' | 'openSettings'>;
+  navigation: { open(link: EntrypointLink): unknown };
   isFromOutside?: boolean;
   /** Closes what covers the chat. */
   dismissStage(): void;

@@ -14,8 +14,12 @@ async function openWindow() {
   const focused: FocusRequest[] = [];
   client.desktopWindow.subscribeFocusAgent((request) => focused.push(request));
   const shell = { openThread: vi.fn(), openPane: vi.fn() };
+  const navigation = { open: vi.fn() };
   const follow = (link: object) =>
-    routeDeepLink({ version: 1, ...link }, { client, texts: texts.get(), shell, dismissStage() {} });
+    routeDeepLink(
+      { version: 1, ...link },
+      { client, texts: texts.get(), shell, navigation, dismissStage() {} },
+    );
   return { host, client, agentId, focused, shell, follow };
 }
 

@@ -1,6 +1,9 @@
-import { type AppLink, appLinks } from '../../../foundation/deeplink/appLinks.ts';
+import { appLinks } from '../../../foundation/deeplink/appLinks.ts';
 import { settingsPlaceOf } from '../../../foundation/deeplink/settingsAnchors.ts';
 import { parseSlackThreadRef } from '../../../foundation/model/connectors/slackThread.ts';
+import marketplaceOverlay from '../../connectors/views/overlay/marketplace/entrypoint.ts';
+import { bindDeepLinkViews, type DeepLinkViews } from '../../platform/navigation/deepLinkViews.ts';
+import { marketplaceParamsOf } from '../customizeLinks.ts';
 import { openCreateTeamBotDeepLink } from './createTeamBotLink.ts';
 import { focusAgent, type LinkContext } from './linkContext.ts';
 import {
@@ -10,6 +13,25 @@ import {
   openSidebarDeepLink,
   openThreadDeepLink,
 } from './openAgentLink.ts';
+
+/** Links that open a view and do nothing else. */
+const views: Partial<DeepLinkViews<(typeof appLinks)['routes']>> = {
+  marketplace({ tab, id }) {
+    if (tab === 'bots') return marketplaceOverlay.link(marketplaceParamsOf({ kind: 'bot', id }));
+    return marketplaceOverlay.link(id === undefined ? {} : marketplaceParamsOf({ kind: 'plugin', id }));
+  },
+  'plugin-add': ({ id, ...thread }) =>
+    marketplaceOverlay.link(
+      marketplaceParamsOf({
+        kind: 'plugin',
+        id,
+        isToConnect: true,
+        slackThread: parseSlackThreadRef(thread),
+      }),
+    ),
+  // LATER(credentials): the page of the vault and that of the inbox.
+  'plugin-native': () => marketplaceOverlay.link({}),
+};
 
 /** Leads a link to its place. One that is malformed, or whose place this app lacks, changes nothing. */
 export async function routeDeepLink(link: unknown, context: LinkContext): Promise<unknown> {
@@ -34,29 +56,14 @@ export async function routeDeepLink(link: unknown, context: LinkContext): Promis
       const place = settingsPlaceOf(link.id);
       return place && context.shell.openSettings?.(place, { isUnasked: context.isFromOutside === true });
     }
-    case 'marketplace':
-      return openMarketplaceLink(link, context);
-    case 'plugin-add': {
-      const { id, ...thread } = link;
-      const slackThread = parseSlackThreadRef(thread);
-      return context.shell.openCustomize?.({ kind: 'plugin', id, isToConnect: true, slackThread });
-    }
-    // LATER(credentials): the page of the vault and that of the inbox.
-    case 'plugin-native':
-      return context.shell.openCustomize?.();
     // The host has raised the window, which is all that `open` asks. A new route also joins `client/links/servedLinks.ts`.
     // LATER(vault): `vault`.
     // LATER(listeners), LATER(credentials): the sign-in callbacks.
     // LATER(referrals): `referral`. LATER(texting): `texting`, `messages`.
     default:
-      return;
+      return bindDeepLinkViews(appLinks, views, context.navigation, {
+        onRefused() {},
+        onLocationRejected() {},
+      })(link);
   }
-}
-
-function openMarketplaceLink(
-  { tab, id }: Extract<AppLink, { route: 'marketplace' }>,
-  { shell }: LinkContext,
-): void {
-  if (tab === 'bots') shell.openCustomize?.({ kind: 'bot', id });
-  else shell.openCustomize?.(id === undefined ? undefined : { kind: 'plugin', id });
 }

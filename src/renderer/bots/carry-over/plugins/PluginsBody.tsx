@@ -1,8 +1,12 @@
+import { use } from 'react';
 import { countAnswerOf } from '../../../../card-formats/teamSharedSetup.ts';
 import type { BotPlugin } from '../../../../contracts/host/botContents.ts';
 import type { EffectivePlugin } from '../../../../contracts/host/connectors.ts';
+import { ShellActionsContext } from '../../../client/shellActions.ts';
 import { useClient } from '../../../client/useClient.tsx';
+import { PluginIcon } from '../../../connectors/catalog/PluginIcon.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { text } from '../messages.ts';
 import { SlotActions } from '../SlotFrame.tsx';
 import { SlotRead } from '../SlotRead.tsx';
@@ -10,7 +14,7 @@ import { TickList, TickRow } from '../TickRow.tsx';
 import type { SlotCard } from '../useSlotCard.ts';
 import { applyPlugins, pluginResultOf, pluginRowsOf } from './pluginRows.ts';
 
-// LATER(connectors): each plugin's logo and its configure dialog, and the registration of those that are proposed.
+// LATER(team-bot-pages): which plugins are proposed, for the dialog of the Bot's plugins.
 export function PluginsBody({ card }: { card: SlotCard }) {
   const { orvoBotPlugins, mcp } = useClient();
   const { snapshotsFor, refresh } = orvoBotPlugins;
@@ -38,6 +42,7 @@ interface PluginChoiceProps {
 function PluginChoice({ card, linked, owned }: PluginChoiceProps) {
   const say = useTranslate();
   const { orvoBotPlugins, desktop } = useClient();
+  const openCustomize = use(ShellActionsContext)?.openCustomize;
   const { agentId } = card;
   const rows = pluginRowsOf(card.slot, linked, owned).map((row) => ({
     ...row,
@@ -73,6 +78,19 @@ function PluginChoice({ card, linked, owned }: PluginChoiceProps) {
           <TickRow
             key={pluginId}
             title={displayName}
+            icon={<PluginIcon pluginId={pluginId} name={displayName} size={24} />}
+            trailing={
+              openCustomize && (
+                <Button
+                  size="sm"
+                  variant="ghost"
+                  aria-label={say(text.openPlugin, { name: displayName })}
+                  onClick={() => openCustomize({ kind: 'plugin', id: pluginId })}
+                >
+                  {say(text.details)}
+                </Button>
+              )
+            }
             detail={reason}
             isTicked={isWanted}
             isDone={done}

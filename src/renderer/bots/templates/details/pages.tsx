@@ -3,6 +3,7 @@ import { type RecipeRoutine, triggerOfRoutine } from '../../../../foundation/mod
 import type { BotTemplate } from '../../../../foundation/model/bots/botTemplate.ts';
 import { visibleLineOf } from '../../../chat/answers/visibleText.ts';
 import { WholeText } from '../../../chat/answers/WholeText.tsx';
+import { PluginIcon } from '../../../connectors/catalog/PluginIcon.tsx';
 import { KitRow } from '../../../platform/app-kit/rows/KitRow.tsx';
 import { KitList } from '../../../platform/app-kit/surface/KitList.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
@@ -158,14 +159,13 @@ export function RoutinesPage({ template: { routines = [] }, onOpen }: PageProps)
   );
 }
 
-// LATER(connectors): each plugin's own icon, from the catalogue.
 export const IntegrationsPage = ({ template: { plugins = [] } }: PageProps) => (
   <KitList layout="media">
-    {plugins.map(({ name, description }, key) => (
+    {plugins.map(({ pluginId, name, description }, key) => (
       <KitRow
         key={key}
         isListed
-        icon={<RowIcon name="plug" />}
+        icon={<PluginIcon pluginId={pluginId} name={visibleLineOf(name)} size={32} />}
         title={visibleLineOf(name)}
         detail={visibleLineOf(description)}
       />
