@@ -12,6 +12,11 @@ const app = journey({
   ],
 });
 
+const SEED_LIST = 'https://seeds.example/list';
+
+/** Beside the page of the sign-in. */
+const openedLinks = () => app.openedUrls().slice(1);
+
 const frameOf = (scheme: string) =>
   until('the frame', () => app.page.frames().findLast((frame) => frame.url().includes(scheme)));
 const isOver = { timeout: 20_000 };
@@ -23,6 +28,8 @@ test('an app of a connector acts only after a press', async () => {
   await frame.getByText('Press something in the app first.').waitFor();
   await frame.getByRole('button', { name: 'Count a packet' }).click();
   await frame.getByText('That makes 1.').waitFor();
+  await frame.getByRole('button', { name: 'Seed list' }).click();
+  await expect.poll(openedLinks).toEqual([SEED_LIST]);
 });
 
 test('a drawing goes on in the large view as the user left it, and a broken one offers another try', async () => {
@@ -56,4 +63,5 @@ test.each([
   expect(await frame.locator('#out li').allTextContents()).toEqual([]);
   expect(await app.chat.draft()).toBe('my own words');
   expect([app.page.url(), app.page.context().pages().length]).toEqual([address, 1]);
+  expect(openedLinks()).toEqual([SEED_LIST]);
 });
