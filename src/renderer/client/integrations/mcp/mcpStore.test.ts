@@ -40,15 +40,17 @@ async function open(servers: McpServerSummary[]) {
   return { host, state, client, clock, mcp, shown, stop, openExternal };
 }
 
-test('a plugin that couldn’t be removed is still there, whatever list comes next', async () => {
+test('a plugin that couldn’t be removed is still there, also in a list that was on its way', async () => {
   const { host, mcp, shown } = await open([row('a', { pluginId: '7' })]);
+  const late = Promise.withResolvers<McpListingState>();
+  host.handlers.getMcpState = () => late.promise;
   host.handlers.uninstallPlugin = () => {
     throw new Error('offline');
   };
-  await expect(mcp.uninstallPlugin('7')).rejects.toThrow();
   mcp.refreshServers();
-  await new Promise((resolve) => setTimeout(resolve));
-  expect(shown()?.map(({ id }) => id)).toEqual(['a']);
+  await expect(mcp.uninstallPlugin('7')).rejects.toThrow();
+  late.resolve(list(row('a', { pluginId: '7' }), row('b')));
+  await vi.waitFor(() => expect(shown()?.map(({ id }) => id)).toEqual(['a', 'b']));
 });
 
 test('a removed plugin stays away, though a list read before comes late', async () => {
