@@ -3,11 +3,13 @@ import type { InlineConfig } from 'vite';
 import { appIcon } from './appIcon.ts';
 import { loadAlong } from './loadAlong.ts';
 import { messages } from './messages.ts';
+import { pdfReaderFiles } from './pdfReaderFiles.ts';
 import { plainCode } from './plainCode.ts';
 import { buildFolder, type BuildOptions, root } from './root.ts';
 import { scriptImports } from './scriptImports.ts';
 import { startChunks } from './startChunks.ts';
 import { themeTokens } from './themeTokens.ts';
+import { workerEntities } from './workerEntities.ts';
 
 export const pagesFolder = join(buildFolder, 'pages');
 
@@ -29,8 +31,15 @@ export function pagesBuild(options: BuildOptions): InlineConfig {
       // The ordinary build of React reports no timings.
       alias: { 'react-dom/client': 'react-dom/profiling' },
     },
-    plugins: [themeTokens(), messages(), scriptImports(), appIcon(), loadAlong('main/index.html')],
-    worker: { rolldownOptions: { output: plainCode } },
+    plugins: [
+      themeTokens(),
+      messages(),
+      scriptImports(),
+      appIcon(),
+      loadAlong('main/index.html'),
+      pdfReaderFiles(),
+    ],
+    worker: { format: 'es', plugins: () => [workerEntities()], rolldownOptions: { output: plainCode } },
     build: {
       target: 'chrome130',
       outDir: options.outDir ?? pagesFolder,

@@ -25,6 +25,8 @@ export const appContentPolicy = ({
 }: ContentPolicyFacts): string =>
   [
     "default-src 'self'",
+    // The PDF reader decodes pictures by WebAssembly of the app's own.
+    "script-src 'self' 'wasm-unsafe-eval'",
     "style-src 'self' 'unsafe-inline'",
     "font-src 'self' data:",
     `img-src 'self' data: blob: https: tamb-media: tamb-avatar: tamb-favicon: tamb-product-image: ${localPicturesOrigin ?? ''}`.trim(),

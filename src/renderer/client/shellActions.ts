@@ -92,8 +92,7 @@ export interface ShellActions {
   importBotTemplate?(shareId: string, importEntry?: TemplateImportEntry): void;
   openCloudAgent?(bcId: string): void;
   openComputer?(subagentId?: string, options?: OpenComputerOptions): void;
-  /** False when nothing here shows the file. */
-  openFile?(file: FileTarget): boolean;
+  openFile?(file: FileTarget): void;
 }
 
 export const ShellActionsContext = createContext<ShellActions | null>(null);

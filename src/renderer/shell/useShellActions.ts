@@ -11,7 +11,6 @@ import computerOverlay from '../computer/views/overlay/entrypoint.ts';
 import { preloadMarketplaceHomepageLogos } from '../connectors/marketplace/preloadHomepage.ts';
 import marketplaceOverlay from '../connectors/views/overlay/marketplace/entrypoint.ts';
 import { reportOutcome } from '../platform/errorReports.ts';
-import { hasViewer, nameOf } from '../file-viewers/shownFile.ts';
 import { useTexts } from '../platform/messages/useTranslate.ts';
 import type { NavigationActions } from '../platform/navigation/createNavigationRuntime.ts';
 import { useNavigation } from '../platform/navigation/views/NavigationProvider.tsx';
@@ -70,11 +69,7 @@ function shellActionsOf(client: Client, navigation: NavigationActions): ShellAct
       },
     ),
     openCloudAgent: (bcId) => openCloudAgent(client, bcId),
-    openFile(file) {
-      const isShown = hasViewer(nameOf(file));
-      if (isShown) client.openedFile.open(file);
-      return isShown;
-    },
+    openFile: client.openedFile.open,
     openSettings: (place, how) => void navigation.open(settingsLink(place, client.clock.now(), how)),
     openComputer(subagentId, options) {
       const route = {

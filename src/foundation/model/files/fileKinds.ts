@@ -120,18 +120,5 @@ const entryOf = (nameOrPath: string) =>
 
 export const fileKindOf = (nameOrPath: string): FileKind => entryOf(nameOrPath)?.kind ?? 'unknown';
 
-const byType = new Map([...byEnding.values()].map(({ kind, type }) => [type, kind]));
-
-// LATER(file-viewers): picks the viewer for a file whose name doesn't tell.
-export function fileKindOfMime(mediaType: string): FileKind {
-  const type = (mediaType.split(';', 1)[0] ?? '').trim().toLowerCase();
-  const known = byType.get(type);
-  if (known) return known;
-  const family = type.split('/', 1)[0];
-  if (family === 'image' || family === 'video' || family === 'audio') return family;
-  if (type.endsWith('+json')) return 'json';
-  return family === 'text' ? 'text' : 'unknown';
-}
-
 /** Null where the name doesn't tell. */
 export const mediaTypeOf = (nameOrPath: string): string | null => entryOf(nameOrPath)?.type ?? null;

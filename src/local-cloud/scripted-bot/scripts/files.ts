@@ -1,4 +1,12 @@
 import { clamp } from '../../../foundation/clamp.ts';
+import {
+  makeGuide,
+  makeLog,
+  makeManual,
+  makeMinutes,
+  makeReadings,
+  makeWorkbook,
+} from '../sample-files/documents.ts';
 import { FILM_SIZE, makeFilm } from '../sample-files/film.ts';
 import { paintScenery } from '../sample-files/scenery.ts';
 import { makeTune } from '../sample-files/tune.ts';
@@ -6,7 +14,26 @@ import type { Script, Turn } from '../turn.ts';
 
 const WIDE = { width: 2400, height: 1600 };
 const TALL = { width: 1200, height: 1600 };
+type Made = Record<string, string | Buffer>;
+
 const TIDES = 'day,low tide,high tide\nFriday,11:52,18:05\nSaturday,12:40,18:51\nSunday,13:26,19:37\n';
+
+const CODE = `// One folder a day
+
+import { mkdir, readdir, rename } from "node:fs/promises";
+import { takenAt } from "./exif.mjs";
+
+for (const name of await readdir(".")) {
+  if (!isPhoto(name)) continue;
+  const day = (await takenAt(name)).slice(0, 10);
+  await mkdir(day, { recursive: true });
+  await rename(name, \`\${day}/\${name}\`);
+}
+
+function isPhoto(name) {
+  return /\\.(jpe?g|heic)$/i.test(name);
+}
+`;
 
 function send(turn: Turn, attachment: Record<string, unknown>): void {
   const { speaker, prompt } = turn;
@@ -23,6 +50,26 @@ const kept = (turn: Turn, name: string, bytes: Uint8Array) => ({
   file_name: name,
   byteSize: bytes.length,
 });
+
+const MIB = 1024 * 1024;
+
+const samples: Record<string, () => Made | Promise<Made>> = {
+  pdf: () => ({ 'Boiler manual.pdf': makeManual(300) }),
+  sheet: () => ({ 'Paper quotes.xlsx': makeWorkbook(100_000) }),
+  json: () => ({ 'tides.json': makeReadings(20 * MIB) }),
+  docx: async () => ({ 'Minutes, 4 December.docx': await makeMinutes() }),
+  markdown: () => ({ 'harbour.md': makeGuide(400) }),
+  text: () => ({ 'press.log': makeLog(80_000), 'sort-by-day.mjs': CODE }),
+  huge: () => ({ 'Town archive 1890–1960.pdf': Buffer.alloc(40 * MIB, '%PDF-1.4 ') }),
+  broken: () => ({
+    'damaged.pdf': '%PDF-1.4 and nothing else',
+    'Letter from 1998.doc': Buffer.from('d0cf11e0a1b11ae1', 'hex'),
+    'damaged.docx': makeWorkbook(9).subarray(0, 900),
+    'damaged.xlsx': makeWorkbook(9).subarray(0, 900),
+    'damaged.json': '{"harbour": ',
+    'not-a-text.txt': Buffer.alloc(99),
+  }),
+};
 
 export const files: Record<string, Script> = {
   /** "picture broken" sends one that is gone, one that is damaged and one on the web. */
@@ -57,8 +104,11 @@ export const files: Record<string, Script> = {
     await turn.say('How about this for the doorbell?');
     send(turn, kept(turn, 'doorbell.wav', makeTune()));
   },
+  /** "file pdf" and so on send a large file of that kind; "file broken" sends damaged ones. */
   async file(turn) {
-    await turn.say('The tides for the weekend.');
-    send(turn, kept(turn, 'tides.csv', Buffer.from(TIDES)));
+    const make = samples[turn.rest];
+    await turn.say(make ? 'Here it is.' : 'The tides for the weekend.');
+    const made = await (make ?? (() => ({ 'tides.csv': TIDES })))();
+    for (const [name, content] of Object.entries(made)) send(turn, kept(turn, name, Buffer.from(content)));
   },
 };

@@ -4,7 +4,8 @@ import {
   splitMentionRuns,
 } from '../../client/rich-text/mentionRuns.ts';
 import { NodeMentionChip, TextMentionChip } from './mentionChips.tsx';
-import { leadingPunctuationOf, PunctuationChip } from './PunctuationChip.tsx';
+import { leadingPunctuationOf } from './leadingPunctuation.ts';
+import { PunctuationChip } from './PunctuationChip.tsx';
 
 /** A plain text with its mentions as chips: of the matcher's members, or without one of the user's Bots. */
 export function MentionedText({ text, matcher }: { text: string; matcher: MentionHandles | null }) {

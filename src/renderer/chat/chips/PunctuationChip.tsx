@@ -1,9 +1,6 @@
 import type { ReactNode } from 'react';
 import './inlineChips.css';
 
-export const leadingPunctuationOf = (text: string): string =>
-  /^[.,;:!?…)\]}'’"”»，。；：！？、）]{1,4}/.exec(text)?.[0] ?? '';
-
 /** Keeps a chip and the punctuation after it on one line. */
 export const PunctuationChip = ({ chip, punctuation }: { chip: ReactNode; punctuation: string }) => (
   <span className="tamb-punctuation-chip" data-bound={punctuation !== '' || undefined}>

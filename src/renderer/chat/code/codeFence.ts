@@ -27,18 +27,20 @@ const languageByExtension = new Map(
   }),
 );
 
-function readPath(filePath: string) {
+export function languageOfPath(filePath: string): string {
   const extension =
     filePath
       .split(/[/\\.]/)
       .at(-1)
       ?.toLowerCase() ?? '';
-  return {
-    filePath,
-    language: languageByExtension.get(extension) ?? extension,
-    clickable: recognizeLocalFilePath(filePath) !== null,
-  };
+  return languageByExtension.get(extension) ?? extension;
 }
+
+const readPath = (filePath: string) => ({
+  filePath,
+  language: languageOfPath(filePath),
+  clickable: recognizeLocalFilePath(filePath) !== null,
+});
 
 /** `12:40:src/main.py` or `py:12-40:src/main.py` */
 export function parseThreePartFence(parts: readonly string[]): CodeFenceReference | null {

@@ -69,8 +69,7 @@ export function createFindHighlighter(): FindHighlighter {
     const { locale } = texts.get();
     if (!isDirty && areJsonValuesEqual(painted, { query, current, step, locale })) return;
     const { ranges, currentRange } = findMatchesInRows(query, locale, () => rowsOf(element, locale), current);
-    CSS.highlights.set(ALL_HITS, highlightOf(ranges, 0));
-    CSS.highlights.set(CURRENT_HIT, highlightOf(currentRange ? [currentRange] : [], 1));
+    paintHighlights(ranges, currentRange);
     painted = { query, current, step, locale };
     isDirty = false;
     if (!currentRange) return;
@@ -88,10 +87,19 @@ export function createFindHighlighter(): FindHighlighter {
     },
     dispose() {
       forget();
-      CSS.highlights.delete(ALL_HITS);
-      CSS.highlights.delete(CURRENT_HIT);
+      clearHighlights();
     },
   };
+}
+
+export function paintHighlights(ranges: readonly Range[], current: Range | null): void {
+  CSS.highlights.set(ALL_HITS, highlightOf(ranges, 0));
+  CSS.highlights.set(CURRENT_HIT, highlightOf(current ? [current] : [], 1));
+}
+
+export function clearHighlights(): void {
+  CSS.highlights.delete(ALL_HITS);
+  CSS.highlights.delete(CURRENT_HIT);
 }
 
 const indexRows = (root: Element, locale: string): IndexedRow[] =>
@@ -100,7 +108,7 @@ const indexRows = (root: Element, locale: string): IndexedRow[] =>
     index: indexRowText([...textNodesOf(element)], locale),
   }));
 
-function* textNodesOf(element: Element): Generator<Text> {
+export function* textNodesOf(element: Element): Generator<Text> {
   for (const child of element.childNodes) {
     if (child instanceof Text) yield child;
     else if (child instanceof Element && !child.matches(SKIPPED)) yield* textNodesOf(child);

@@ -70,18 +70,24 @@ export function findMatchesInRows(
   const ranges: Range[] = [];
   let currentRange: Range | null = null;
   for (const { element, index } of lowered.trim() === '' ? [] : rowsOf()) {
-    const isCurrentRow = element.getAttribute('data-row-key') === current?.rowKey;
-    const placeOf = createPlaceCursor(index);
-    for (const [occurrence, start] of occurrencesOf(lowered, index.loweredText).entries()) {
-      const [first, last] = [placeOf(start), placeOf(start + lowered.length - 1)];
-      const range = element.ownerDocument.createRange();
-      range.setStart(first.node, first.start);
-      range.setEnd(last.node, last.end);
-      ranges.push(range);
-      if (isCurrentRow && occurrence === current?.occurrence) currentRange = range;
-    }
+    const found = rangesOf(index, occurrencesOf(lowered, index.loweredText), lowered.length);
+    for (const range of found) ranges.push(range);
+    if (current && element.getAttribute('data-row-key') === current.rowKey)
+      currentRange = found[current.occurrence] ?? null;
   }
   return { ranges, currentRange };
+}
+
+/** Where hits of one length lie in the nodes. `starts` are places in the lowered text, in rising order. */
+export function rangesOf(index: RowTextIndex, starts: readonly number[], length: number): Range[] {
+  const placeOf = createPlaceCursor(index);
+  return starts.map((start) => {
+    const [first, last] = [placeOf(start), placeOf(start + length - 1)];
+    const range = first.node.ownerDocument.createRange();
+    range.setStart(first.node, first.start);
+    range.setEnd(last.node, last.end);
+    return range;
+  });
 }
 
 /** Finds the character that a lowered code unit came from. Units must be asked for in rising order. */

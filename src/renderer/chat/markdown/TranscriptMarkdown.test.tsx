@@ -142,7 +142,7 @@ describe('links', () => {
     openThread: vi.fn(),
     seedPrompt: vi.fn(),
     openReference: vi.fn(),
-    openFile: vi.fn(() => true),
+    openFile: vi.fn(),
   };
   const transcript = {
     agentId: 'bot-1',

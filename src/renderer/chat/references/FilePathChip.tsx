@@ -13,7 +13,6 @@ function useFileOpener(): ((path: string) => void) | null {
   const openFile = useContext(ShellActionsContext)?.openFile;
   const agentId = useShownTranscript()?.agentId;
   if (!openFile || agentId === undefined) return null;
-  // LATER(file-viewers): when the opener declines, the file viewer's dialog with the path, name and kind.
   return (path) => openFile({ agentId, path, name: path.slice(path.lastIndexOf('/') + 1) });
 }
 

@@ -39,7 +39,6 @@ export function createMediaModule(deps: ModuleDeps) {
     shoppingTryOn: createShoppingTryOnStore(deps),
     airlineCheckoutLinks: createAirlineCheckoutLinks(deps),
     stellunPrStatus: createPullRequestStatusStore(deps, stellunPrStatuses),
-    // LATER(pages): canvases and documents read these.
     pageTitles,
     pagePresses: createPagePresses(deps),
     canvasShare: createCanvasShareStore(deps, pageTitles),

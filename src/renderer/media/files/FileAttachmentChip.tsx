@@ -9,7 +9,7 @@ import { attachmentMeasures } from '../attachmentLayout.ts';
 import { text } from '../messages.ts';
 import './files.css';
 import { NameNumberLabel } from './NameNumberLabel.tsx';
-import { useOpenFile } from './useFileActions.ts';
+import { useHasViewer, useOpenFile } from './useFileActions.ts';
 
 export interface FileAttachmentChipProps {
   filePath: string;
@@ -29,13 +29,14 @@ export function FileAttachmentChip({
   const [isBusy, setIsBusy] = useState(false);
   const isLink = isOnTheWeb(filePath);
   const fileKind = fileKindOf(name);
+  const opensHere = useHasViewer(name);
   const ending = /\.([a-z\d]{1,8})$/i.exec(name)?.[1]?.toUpperCase();
   const kind = (isLink ? URL.parse(filePath)?.hostname : ending) ?? say(isLink ? text.link : text.file);
 
   const open = () => {
     if (isBusy) return;
     setIsBusy(true);
-    void openFile({ source: filePath, name }).finally(() => setIsBusy(false));
+    void openFile({ source: filePath, name, byteSize }).finally(() => setIsBusy(false));
   };
   return (
     <button
@@ -59,8 +60,8 @@ export function FileAttachmentChip({
         <Icon name="spinner" modifier="spin" />
       ) : (
         <Icon
-          name={isLink ? 'link-external' : 'arrow-bracket-to-down'}
-          aria-label={say(isLink ? text.open : text.download)}
+          name={isLink ? 'link-external' : opensHere ? 'arrows-expand-simple' : 'arrow-bracket-to-down'}
+          aria-label={say(isLink || opensHere ? text.open : text.download)}
         />
       )}
     </button>

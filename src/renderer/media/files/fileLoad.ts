@@ -71,7 +71,8 @@ const fileLoadsOf = perAccess((access) => {
   const loaders = new Map<string, () => Promise<TextLoad | BytesLoad>>();
   const cache = createResolutionCache((key) => loaders.get(key)!(), {
     shouldCache: (load) => heldBytesOf(load) !== null,
-    retention: { inactiveByteBudget: 32 * 1024 * 1024, sizeOf: (load) => heldBytesOf(load) ?? 0 },
+    // A large file gives its memory back when it is closed.
+    retention: { inactiveByteBudget: 8 * 1024 * 1024, sizeOf: (load) => heldBytesOf(load) ?? 0 },
   });
   return {
     cache,
@@ -88,7 +89,6 @@ const fileLoadsOf = perAccess((access) => {
 });
 
 /** Null while it loads. Views of one file share a load. */
-// LATER(file-viewers): the viewers of texts, tables and documents read their files by this.
 export function useFileLoad(
   { read, path, agentId }: FileLoadRequest,
   knownSize?: number,

@@ -1,5 +1,9 @@
+import { use } from 'react';
+import { fileKindOf } from '../../../foundation/model/files/fileKinds.ts';
+import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 import { useLinkOpener } from '../../client/links/linkOpener.ts';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
+import { ShellActionsContext } from '../../client/shellActions.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -28,17 +32,25 @@ export function useDownload(): (files: readonly NamedFile[]) => Promise<void> {
   };
 }
 
+/** Whether the window shows such a file itself. A name that tells nothing may be that of a text. */
+export const useHasViewer = (name: string): boolean =>
+  use(ShellActionsContext)?.openFile !== undefined && fileKindOf(name) !== 'archive';
+
 /** A file without a viewer is saved, so that another program can show it. */
-// LATER(file-viewers): `useOpenFileInStage` goes between the box's intent and the download.
-export function useOpenFile(): (file: NamedFile) => Promise<void> {
+export function useOpenFile(): (file: NamedFile & Pick<Attachment, 'byteSize'>) => Promise<void> {
   const { desktop, selection } = useClient();
+  const shell = use(ShellActionsContext);
   const openLink = useLinkOpener();
   const download = useDownload();
   return async (file) => {
     if (isOnTheWeb(file.source)) return openLink(file.source);
     const agentId = selection.readCurrentAgentId();
-    if (agentId !== null)
+    if (agentId !== null) {
       reportOutcome('box-intent', desktop.signalBoxIntent({ agentId, intent: 'file_open' }));
+      const { source: path, name, byteSize: sizeBytes } = file;
+      if (shell?.openFile && fileKindOf(name) !== 'archive')
+        return shell.openFile({ agentId, path, name, ...withoutAbsent({ sizeBytes }) });
+    }
     await download([file]);
   };
 }

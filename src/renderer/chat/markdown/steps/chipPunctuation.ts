@@ -1,6 +1,6 @@
 import type { ElementContent, Root } from 'hast';
 import { classifyChipLink } from '../../chips/classifyChipLink.ts';
-import { leadingPunctuationOf } from '../../chips/PunctuationChip.tsx';
+import { leadingPunctuationOf } from '../../chips/leadingPunctuation.ts';
 import { elementOf, rewriteChildren, textOf } from './treeWalk.ts';
 
 /** Kinds of links that wrap like words. The others are drawn in one block. */

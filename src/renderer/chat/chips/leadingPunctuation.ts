@@ -1,0 +1,2 @@
+export const leadingPunctuationOf = (text: string): string =>
+  /^[.,;:!?…)\]}'’"”»，。；：！？、）]{1,4}/.exec(text)?.[0] ?? '';

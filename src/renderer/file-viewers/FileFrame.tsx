@@ -1,0 +1,79 @@
+import type { ReactNode } from 'react';
+import { CardStage } from '../chat/stage/CardStage.tsx';
+import { useDownload } from '../media/files/useFileActions.ts';
+import { FileKindIcon } from '../platform/app-kit/icons/FileKindIcon.tsx';
+import { KitText } from '../platform/app-kit/text/KitText.tsx';
+import { useTranslate } from '../platform/messages/useTranslate.ts';
+import { useStore } from '../platform/stores/useStoreSelector.ts';
+import { Button } from '../platform/ui-kit/buttons/Button.tsx';
+import { IconButton } from '../platform/ui-kit/buttons/IconButton.tsx';
+import './fileFrame.css';
+import type { FileFind } from './find/fileFind.ts';
+import { FileFindOverlay } from './find/FileFindOverlay.tsx';
+import { text } from './messages.ts';
+import type { ShownFile } from './shownFile.ts';
+
+interface FileFrameProps {
+  file: ShownFile;
+  /** Controls of the viewer, in the header. */
+  tools?: ReactNode;
+  /** For a file whose text can be searched. */
+  find?: FileFind | undefined;
+  children: ReactNode;
+}
+
+/** The large view of a file: its name, what can be done with it, and the viewer of its kind. */
+// LATER(pages): in the page stage, beside the composer.
+export function FileFrame({ file, tools, find, children }: FileFrameProps) {
+  const say = useTranslate();
+  const download = useDownload();
+  const { name, kind, path, onClose } = file;
+  return (
+    <CardStage
+      title={name}
+      header={({ titleId, dismiss }) => (
+        <header className="tamb-card-stage__header tamb-file-header">
+          <FileKindIcon kind={kind === 'unknown' ? 'generic' : kind} size={24} />
+          <KitText as="h2" id={titleId} level="heading3" truncate>
+            <bdi>{name}</bdi>
+          </KitText>
+          {tools}
+          {find && <FindButton find={find} />}
+          <IconButton
+            variant="ghost"
+            icon="arrow-bracket-to-down"
+            aria-label={say(text.downloadFile)}
+            title={say(text.downloadFile)}
+            onClick={() => void download([{ source: path, name }])}
+          />
+          <IconButton variant="ghost" icon="x" aria-label={say(text.close)} onClick={dismiss} />
+        </header>
+      )}
+      onClose={onClose}
+    >
+      <div className="tamb-file-frame">
+        {children}
+        {find && <FileFindOverlay find={find} />}
+      </div>
+    </CardStage>
+  );
+}
+
+function FindButton({ find }: { find: FileFind }) {
+  const say = useTranslate();
+  const isReady = useStore(find.isReady);
+  if (!isReady) return null;
+  const label = say(text.findInFile);
+  return <IconButton variant="ghost" icon="search" aria-label={label} title={label} onClick={find.open} />;
+}
+
+/** What to offer beside the sentence that a file can't be shown. */
+export function DownloadAction({ file: { path, name } }: { file: ShownFile }) {
+  const say = useTranslate();
+  const download = useDownload();
+  return (
+    <Button size="sm" variant="secondary" onClick={() => void download([{ source: path, name }])}>
+      {say(text.download)}
+    </Button>
+  );
+}

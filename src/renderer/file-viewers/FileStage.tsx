@@ -1,0 +1,60 @@
+import type { ComponentType } from 'react';
+import { type FileKind, fileKindOf } from '../../foundation/model/files/fileKinds.ts';
+import type { FileTarget } from '../client/shellActions.ts';
+import { Lightbox } from '../media/lightbox/Lightbox.tsx';
+import { lazyComponent } from '../platform/lazyModule.tsx';
+import { UnshownFile } from './FileBytes.tsx';
+import { FileFrame } from './FileFrame.tsx';
+import { text } from './messages.ts';
+import { nameOf, type ShownFile } from './shownFile.ts';
+
+type Viewer = ComponentType<{ file: ShownFile }>;
+
+const PdfFileViewer = lazyComponent(() => import('./pdf/PdfFileViewer.tsx'), 'file-pdf').component(
+  (module) => module.PdfFileViewer,
+);
+const SheetFileViewer = lazyComponent(
+  () => import('./spreadsheet/SheetFileViewer.tsx'),
+  'file-sheet',
+).component((module) => module.SheetFileViewer);
+const JsonFileViewer = lazyComponent(() => import('./json/JsonFileViewer.tsx'), 'file-json').component(
+  (module) => module.JsonFileViewer,
+);
+const DocxFileViewer = lazyComponent(() => import('./docx/DocxFileViewer.tsx'), 'file-docx').component(
+  (module) => module.DocxFileViewer,
+);
+const TextFileViewer = lazyComponent(() => import('./text/TextFileViewer.tsx'), 'file-text').component(
+  (module) => module.TextFileViewer,
+);
+
+const MediaViewer: Viewer = ({ file: { path, name, onClose } }) => (
+  <Lightbox isOpen autoPlay sources={[path]} captions={[name]} downloadNames={[name]} onClose={onClose} />
+);
+
+const NoViewer: Viewer = ({ file }) => (
+  <FileFrame file={file}>
+    <UnshownFile file={file} title={text.notAvailable} detail={text.notAvailableDetail} />
+  </FileFrame>
+);
+
+const viewers: Readonly<Record<FileKind, Viewer>> = {
+  pdf: PdfFileViewer,
+  table: SheetFileViewer,
+  json: JsonFileViewer,
+  document: DocxFileViewer,
+  markdown: TextFileViewer,
+  text: TextFileViewer,
+  unknown: TextFileViewer,
+  image: MediaViewer,
+  video: MediaViewer,
+  audio: MediaViewer,
+  archive: NoViewer,
+};
+
+/** A file, in the viewer of its kind. */
+export function FileStage({ target, onClose }: { target: FileTarget; onClose(): void }) {
+  const name = nameOf(target);
+  const kind = fileKindOf(name);
+  const Viewer = viewers[kind];
+  return <Viewer file={{ ...target, name, kind, onClose }} />;
+}

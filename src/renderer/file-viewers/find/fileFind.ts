@@ -1,0 +1,150 @@
+import { createFramePolicy } from '../../../foundation/timing/page/frame.ts';
+import type { TurnRun } from '../../../foundation/timing/page/turnRun.ts';
+import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
+import { clamp } from '../../../foundation/clamp.ts';
+import { viewportAround } from '../../chat/code/lineWindow.ts';
+import { clearHighlights, paintHighlights, textNodesOf } from '../../chat/find/findHighlighter.ts';
+import { indexRowText, lowerForFind, occurrencesOf, rangesOf } from '../../chat/find/rowText.ts';
+import { texts } from '../../platform/messages/activeCatalog.ts';
+
+export interface FileFindState {
+  isOpen: boolean;
+  query: string;
+  /** Counted from 0. */
+  current: number;
+  total: number;
+  /** With each new value the field takes the focus. */
+  focusNonce: number;
+}
+
+/** The search of a file's text, as it is drawn. */
+export interface FileFind {
+  state: CellView<FileFindState>;
+  /** Whether there is a text to search. */
+  isReady: CellView<boolean>;
+  /** Makes the element the one that is searched, until the answer is called. */
+  attach(element: Element | null): (() => void) | undefined;
+  open(): void;
+  close(): void;
+  setQuery(query: string): void;
+  step(distance: 1 | -1): void;
+}
+
+const closed: FileFindState = { isOpen: false, query: '', current: 0, total: 0, focusNonce: 0 };
+
+/** The browser keeps every painted range up to date, so of very many matches only the nearest are painted. */
+const MOST_PAINTED = 1000;
+
+const nextFrame = createFramePolicy({ name: 'file-find' });
+
+export function createFileFind(): FileFind {
+  const state = createCell(closed, { name: 'file-find' });
+  const isReady = createCell(false);
+  let root: Element | null = null;
+  let revealed: { query: string; current: number; node: Node } | null = null;
+  let pending: TurnRun | null = null;
+
+  const observer = new MutationObserver(() => {
+    const { isOpen, query } = state.get();
+    if (!isOpen || query === '') return;
+    pending ??= nextFrame.arm(() => {
+      pending = null;
+      search();
+      return 'done';
+    });
+  });
+
+  function cancelPending() {
+    pending?.dispose();
+    pending = null;
+  }
+
+  function search() {
+    cancelPending();
+    const before = state.get();
+    if (!root || !before.isOpen) {
+      clearHighlights();
+      revealed = null;
+      return;
+    }
+    const { locale } = texts.get();
+    const { query } = before;
+    const lowered = lowerForFind(query, locale);
+    const index = indexRowText(query.trim() === '' ? [] : [...textNodesOf(root)], locale);
+    const starts = occurrencesOf(lowered, index.loweredText);
+    const total = starts.length;
+    const current = clamp(before.current, 0, Math.max(0, total - 1));
+    if (total !== before.total || current !== before.current) state.set({ ...before, total, current });
+
+    const firstPainted = Math.max(0, current - MOST_PAINTED / 2);
+    const painted = starts.slice(firstPainted, firstPainted + MOST_PAINTED);
+    const ranges = rangesOf(index, painted, lowered.length);
+    const currentRange = ranges[current - firstPainted] ?? null;
+    paintHighlights(ranges, currentRange);
+    const node = currentRange?.startContainer;
+    if (!currentRange || !node) revealed = null;
+    else if (revealed?.query !== query || revealed.current !== current || revealed.node !== node) {
+      revealed = { query, current, node };
+      reveal(currentRange);
+    }
+  }
+
+  return {
+    state,
+    isReady,
+    attach(element) {
+      if (!element) return undefined;
+      root = element;
+      isReady.set(true);
+      element.setAttribute('data-file-find-root', '');
+      observer.observe(element, { subtree: true, childList: true, characterData: true });
+      search();
+      return () => {
+        observer.disconnect();
+        cancelPending();
+        element.removeAttribute('data-file-find-root');
+        if (root === element) {
+          root = null;
+          isReady.set(false);
+        }
+        clearHighlights();
+        revealed = null;
+      };
+    },
+    open: () => state.update((before) => ({ ...before, isOpen: true, focusNonce: before.focusNonce + 1 })),
+    close() {
+      const { isOpen, focusNonce } = state.get();
+      if (!isOpen) return;
+      state.set({ ...closed, focusNonce });
+      search();
+    },
+    setQuery(query) {
+      const before = state.get();
+      if (!before.isOpen || before.query === query) return;
+      state.set({ ...before, query, current: 0 });
+      search();
+    },
+    step(distance) {
+      const { current, total } = state.get();
+      if (total === 0) return;
+      state.update((before) => ({ ...before, current: (current + distance + total) % total }));
+      search();
+    },
+  };
+}
+
+/** By the range itself, since the element around it may be as long as the file. */
+function reveal(range: Range): void {
+  const element = range.startContainer.parentElement;
+  const viewport = element && viewportAround(element);
+  if (!viewport) return;
+  const match = range.getBoundingClientRect();
+  const view = viewport.getBoundingClientRect();
+  const isSeen = match.top >= view.top && match.bottom <= view.bottom;
+  const isWithin = match.left >= view.left && match.right <= view.right;
+  viewport.scrollBy({
+    top: isSeen ? 0 : match.top - view.top - view.height / 3,
+    left: isWithin ? 0 : match.left - view.left - view.width / 3,
+    behavior: 'instant',
+  });
+}

@@ -1,0 +1,102 @@
+import type { JsonValue } from '../../../foundation/validate/json.ts';
+
+interface RowPlace {
+  /** By display positions, such as "0.3.1". */
+  id: string;
+  depth: number;
+  /** Of the container's row; -1 for the root. */
+  parentIndex: number;
+}
+
+export type JsonLeaf = string | number | boolean | null;
+export type JsonContainer = Exclude<JsonValue, JsonLeaf>;
+
+export type JsonContainerRow = RowPlace & {
+  kind: 'container';
+  /** Null for the root. */
+  name: string | null;
+  value: JsonContainer;
+  isExpanded: boolean;
+  isExpandable: boolean;
+};
+export type JsonLeafRow = RowPlace & { kind: 'leaf'; name: string | null; value: JsonLeaf };
+/** Stands for the children that aren't shown. */
+export type JsonMoreRow = RowPlace & { kind: 'more'; containerId: string; hiddenCount: number };
+export type JsonRow = JsonContainerRow | JsonLeafRow | JsonMoreRow;
+
+export const ROOT_ID = '0';
+
+/** How many children a container shows at first. */
+export const CHILD_LIMIT = 1000;
+
+const isContainer = (value: JsonValue): value is JsonContainer => typeof value === 'object' && value !== null;
+
+export const isList = (value: JsonValue): value is readonly JsonValue[] => Array.isArray(value);
+
+export const childCountOf = (value: JsonContainer): number =>
+  isList(value) ? value.length : Object.keys(value).length;
+
+export function jsonEntries(value: JsonValue, limit = Infinity): [key: string, child: JsonValue][] {
+  const entries: [string, JsonValue][] = [];
+  if (!isContainer(value)) return entries;
+  const add = (key: string, child: JsonValue | undefined) =>
+    child !== undefined && entries.push([key, child]);
+  if (isList(value)) value.slice(0, limit).forEach((child, index) => add(String(index), child));
+  else
+    for (const key in value) {
+      if (entries.length >= limit) break;
+      if (Object.hasOwn(value, key)) add(key, value[key]);
+    }
+  return entries;
+}
+
+export interface JsonTreeState {
+  /** What the user has folded or unfolded, by row id. */
+  expanded: ReadonlyMap<string, boolean>;
+  /** Containers of which more children are shown than at first. */
+  childLimits: ReadonlyMap<string, number>;
+}
+
+type Item = (RowPlace & { name: string | null; value: JsonValue }) | JsonMoreRow;
+
+/** The rows from top to bottom. A stack of its own lets it go as deep as any file. */
+export function flattenJsonTree(
+  root: JsonValue,
+  { expanded, childLimits }: JsonTreeState,
+  defaultDepth: number,
+): JsonRow[] {
+  const rows: JsonRow[] = [];
+  const stack: Item[] = [{ id: ROOT_ID, name: null, value: root, depth: 0, parentIndex: -1 }];
+  for (let item; (item = stack.pop()); ) {
+    if ('kind' in item) {
+      rows.push(item);
+      continue;
+    }
+    const { value, ...place } = item;
+    const { id, depth } = place;
+    if (!isContainer(value)) {
+      rows.push({ kind: 'leaf', ...place, value });
+      continue;
+    }
+    const total = childCountOf(value);
+    const isExpanded = expanded.get(id) ?? depth < defaultDepth;
+    const parentIndex = rows.length;
+    rows.push({ kind: 'container', ...place, value, isExpanded, isExpandable: total > 0 });
+    if (!isExpanded) continue;
+    const children = jsonEntries(value, childLimits.get(id) ?? CHILD_LIMIT);
+    const below = { depth: depth + 1, parentIndex };
+    if (total > children.length)
+      stack.push({
+        kind: 'more',
+        id: `${id}.more`,
+        containerId: id,
+        ...below,
+        hiddenCount: total - children.length,
+      });
+    for (let index = children.length - 1; index >= 0; index--) {
+      const [name, child] = children[index]!;
+      stack.push({ id: `${id}.${index}`, name, value: child, ...below });
+    }
+  }
+  return rows;
+}

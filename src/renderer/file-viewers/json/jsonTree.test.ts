@@ -1,0 +1,100 @@
+import { expect, test } from 'vitest';
+import type { JsonValue } from '../../../foundation/validate/json.ts';
+import { flattenJsonTree } from './flatten.ts';
+import { readJson } from './readJson.ts';
+import { buildJsonSlots, type JsonSlot } from './slots.ts';
+
+const nothing: ReadonlyMap<string, never> = new Map<string, never>();
+const plain = { expanded: nothing, childLimits: nothing };
+
+const rowsOf = (value: JsonValue, state: Partial<Parameters<typeof flattenJsonTree>[1]> = {}, depth = 9) =>
+  flattenJsonTree(value, { ...plain, ...state }, depth);
+
+const namesOf = (...args: Parameters<typeof rowsOf>) =>
+  rowsOf(...args).map((row) => (row.kind === 'more' ? `+${row.hiddenCount}` : `${row.id} ${row.name}`));
+
+test('a tree shows what is unfolded, as far as each container goes', () => {
+  const tree = { a: [1, [2]], b: {}, ['__proto__x']: null };
+  expect(namesOf(tree, {}, 1)).toEqual(['0 null', '0.0 a', '0.1 b', '0.2 __proto__x']);
+  expect(namesOf(tree, { expanded: new Map([['0.0', true]]) }, 1)).toEqual([
+    '0 null',
+    '0.0 a',
+    '0.0.0 0',
+    '0.0.1 1',
+    '0.1 b',
+    '0.2 __proto__x',
+  ]);
+  expect(namesOf(tree, { expanded: new Map([['0', false]]) })).toEqual(['0 null']);
+  const list = [[1, 2], 3, 4, 5];
+  expect(namesOf(list, { childLimits: new Map([['0', 1]]) })).toEqual([
+    '0 null',
+    '0.0 0',
+    '0.0.0 0',
+    '0.0.1 1',
+    '+3',
+  ]);
+});
+
+test('a tree may be nested as deeply as its file allows', () => {
+  const depth = 2000;
+  const rows = rowsOf(JSON.parse('['.repeat(depth) + ']'.repeat(depth)) as JsonValue, {}, Infinity);
+  expect(rows).toHaveLength(depth);
+});
+
+const drawingOf = (slots: readonly JsonSlot[]): unknown[] =>
+  slots.map((slot) =>
+    slot.kind === 'row'
+      ? slot.row.id
+      : slot.kind === 'gap'
+        ? `${slot.id} +${slot.layoutUnits}`
+        : { [slot.id]: drawingOf(slot.slots) },
+  );
+
+const draw = (value: JsonValue, rendered: readonly string[]) => {
+  const rows = rowsOf(value);
+  const indexes = rendered.map((id) => rows.findIndex((row) => row.id === id));
+  return drawingOf(
+    buildJsonSlots(
+      rows,
+      indexes,
+      rows.map(() => 1),
+    ),
+  );
+};
+
+test('a row below containers that are not drawn stands in their groups, and gaps take the room of the rest', () => {
+  const deep = [0, { a: 0, b: { c: [0, 0, 0, 0] } }, 0, 0];
+  expect(draw(deep, ['0', '0.1.1.0.2'])).toEqual([
+    '0',
+    {
+      '0': [
+        '0.0 +2',
+        { '0.1': ['0.1.0 +2', { '0.1.1': ['0.1.1.0 +1', { '0.1.1.0': ['0.1.1.0.0 +2', '0.1.1.0.2'] }] }] },
+        '0.1.1.0.3 +3',
+      ],
+    },
+  ]);
+});
+
+test.each([
+  ['nothing', [], ['0 +8']],
+  ['every row', ['0', '0.0', '0.0.0', '0.0.1', '0.1', '0.2', '0.2.0', '0.3'], null],
+  [
+    'two rows with the end of a container between them',
+    ['0.0.0', '0.3'],
+    ['0 +1', { '0': ['0.0 +1', { '0.0': ['0.0.0'] }, '0.0.1 +4', '0.3'] }],
+  ],
+])('the drawing of %s is complete', (_, rendered, drawing) => {
+  const drawn = draw([[1, 2], 3, [4], 5], rendered);
+  if (drawing) expect(drawn).toEqual(drawing);
+  else expect(JSON.stringify(drawn)).not.toContain('+');
+});
+
+test.each([
+  ['\uFEFF{"a": "[\\"["}', { kind: 'ready', value: { a: '["[' } }],
+  ['{"a": 1', { kind: 'broken' }],
+  ['['.repeat(6000) + ']'.repeat(6000), { kind: 'too-large' }],
+  [`[${'[],'.repeat(2_000_000)}1]`, { kind: 'too-large' }],
+])('a file is read, refused or called too large before it could hold up the page', (text, read) => {
+  expect(readJson(new TextEncoder().encode(text))).toEqual(read);
+});

@@ -1,0 +1,77 @@
+import type { Root } from 'hast';
+import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { createFramePolicy } from '../../../foundation/timing/page/frame.ts';
+import { TRANSCRIPT_MARKDOWN_COMPONENTS } from '../../chat/markdown/components.tsx';
+import { elementOfTree } from '../../chat/markdown/elementOfTree.ts';
+import { RichTextTrustScope } from '../../chat/markdown/markdownContext.tsx';
+import { MarkdownProseView } from '../../chat/markdown/MarkdownProseView.tsx';
+import { proseVariables } from '../../chat/markdown/proseMeasures.ts';
+import '../../chat/markdown/prose.css';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import './markdownFile.css';
+import { createMarkdownParseCache } from './parseCache.ts';
+
+/** Texts of this length and more are parsed in a worker. */
+const WORKER_CHARACTERS = 50_000;
+
+const parses = createMarkdownParseCache(
+  () => new Worker(new URL('./parseWorker.ts', import.meta.url), { type: 'module' }),
+);
+
+const revealing = createFramePolicy({ name: 'file-markdown-reveal' });
+
+interface MarkdownFileViewProps {
+  text: string;
+  /** Stands in for a long text until its first part has been parsed. */
+  pending?: ReactNode;
+}
+
+/** A markdown file as a document. Whatever it says is a stranger's: no images, no way into the app. */
+export const MarkdownFileView = ({ text, pending }: MarkdownFileViewProps) => (
+  <RichTextTrustScope isTrusted={false}>
+    {text.length < WORKER_CHARACTERS ? <WholeText text={text} /> : <LongText text={text} pending={pending} />}
+  </RichTextTrustScope>
+);
+
+const WholeText = ({ text }: { text: string }) => (
+  <div className="tamb-file-markdown tamb-file-markdown--document">
+    <MarkdownProseView content={text} promoteStandaloneLinks={false} />
+  </div>
+);
+
+function LongText({ text, pending }: MarkdownFileViewProps) {
+  const entry = useMemo(() => parses.parse(text), [text]);
+  useEffect(() => entry.retain(), [entry]);
+  const parse = useStore(entry.parse);
+  if (parse.kind === 'failed') return <WholeText text={text} />;
+  if (parse.kind === 'parsing' && parse.chunks.length === 0) return pending;
+  return <RevealedChunks key={entry.id} chunks={parse.chunks} isParsing={parse.kind === 'parsing'} />;
+}
+
+/** Draws one more chunk in each frame, so that none takes long. */
+function RevealedChunks({ chunks, isParsing }: { chunks: readonly Root[]; isParsing: boolean }) {
+  const [shownCount, setShownCount] = useState(1);
+  const isBehind = shownCount < chunks.length;
+  useEffect(() => {
+    if (!isBehind) return undefined;
+    const run = revealing.arm(() => {
+      setShownCount((count) => count + 1);
+      return 'done';
+    });
+    return () => run.dispose();
+  }, [isBehind, shownCount]);
+  return (
+    <div
+      className="tamb-file-markdown tamb-file-markdown--document tamb-markdown"
+      style={proseVariables}
+      aria-busy={isParsing || isBehind}
+    >
+      {chunks.slice(0, shownCount).map((chunk, index) => (
+        <Chunk key={index} chunk={chunk} />
+      ))}
+    </div>
+  );
+}
+
+const Chunk = ({ chunk }: { chunk: Root }) =>
+  useMemo(() => elementOfTree(chunk, TRANSCRIPT_MARKDOWN_COMPONENTS), [chunk]);

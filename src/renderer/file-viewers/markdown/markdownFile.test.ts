@@ -1,0 +1,69 @@
+import { toHtml } from 'hast-util-to-html';
+import { expect, test } from 'vitest';
+import { createMarkdownParseCache, type ParsePort, type ParseReply } from './parseCache.ts';
+import { parseMarkdownInChunks } from './parseInChunks.ts';
+
+function openBench() {
+  const workers: (ParsePort & { isRunning: boolean; say(reply: ParseReply): void })[] = [];
+  const cache = createMarkdownParseCache(() => {
+    const worker = {
+      onmessage: null,
+      onerror: null,
+      isRunning: true,
+      postMessage() {},
+      terminate: () => void (worker.isRunning = false),
+      say: (data: ParseReply) => worker.onmessage?.({ data } as MessageEvent<ParseReply>),
+    } as (typeof workers)[number];
+    workers.push(worker);
+    return worker;
+  });
+  return { cache, workers, running: () => workers.map(({ isRunning }) => isRunning) };
+}
+const chunk: ParseReply = { kind: 'chunk', chunk: { type: 'root', children: [] } };
+
+test('views of one text share a parse, which ends with the last of them', () => {
+  const { cache, workers, running } = openBench();
+  const entry = cache.parse('a');
+  const [one, other] = [entry.retain(), cache.parse('a').retain()];
+  workers[0]?.say(chunk);
+  one();
+  expect([running(), entry.parse.get()]).toMatchObject([[true], { kind: 'parsing', chunks: [{}] }]);
+  other();
+  expect(running()).toEqual([false]);
+
+  entry.retain();
+  workers[0]?.say(chunk);
+  workers[1]?.say({ kind: 'done' });
+  expect([running(), entry.parse.get()]).toEqual([[false, false], { kind: 'parsed', chunks: [] }]);
+});
+
+test('a text that nobody looks at makes room for the next, and a parse that fails says so', () => {
+  const { cache, workers, running } = openBench();
+  cache.parse('a');
+  const entry = cache.parse('b');
+  expect(running()).toEqual([false, true]);
+  workers[1]?.say({ kind: 'failed' });
+  expect(entry.parse.get()).toEqual({ kind: 'failed' });
+});
+
+test('a text in chunks reads as it does in one', () => {
+  const paragraphs = Array.from(
+    { length: 400 },
+    (_, index) => `Paragraph ${index} with a [link][one] and a note[^n].`,
+  );
+  const text = [
+    ...paragraphs,
+    '1. a',
+    '2. b',
+    '~~~js\n[one]: nowhere\n~~~',
+    '[one]: https://example.com/',
+    '[^n]: Said later.',
+  ].join('\n\n');
+  const chunks = [...parseMarkdownInChunks(text)].map((tree) => toHtml(tree));
+  expect(chunks.length).toBeGreaterThan(3);
+  const html = chunks.join('');
+  expect(html.match(/<a href="https:\/\/example.com\/"/g)).toHaveLength(400);
+  expect(html).toContain('Said later.');
+  expect(html.match(/<ol/g)).toHaveLength(2);
+  expect(html.indexOf('Paragraph 9 ')).toBeLessThan(html.indexOf('Paragraph 10 '));
+});

@@ -1,0 +1,63 @@
+import { useEffect, useMemo, useState } from 'react';
+import { perAccess, useMediaAccess } from '../../media/mediaAccess.ts';
+import { FileViewerLoading } from '../../media/files/FileViewerState.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import { FileBytes, UnshownFile } from '../FileBytes.tsx';
+import { FileFrame } from '../FileFrame.tsx';
+import { createFileFind, type FileFind } from '../find/fileFind.ts';
+import { text } from '../messages.ts';
+import type { ShownFile } from '../shownFile.ts';
+import { createPdfDocumentStore, createReadyPdfCache } from './documentStore.ts';
+import './pdf.css';
+import { PdfPages } from './PdfPages.tsx';
+import { openPdf } from './reader.ts';
+import { createPdfZoom, type PdfZoom } from './zoom.ts';
+
+const readyPdfsOf = perAccess(createReadyPdfCache);
+
+export function PdfFileViewer({ file }: { file: ShownFile }) {
+  const [find] = useState(createFileFind);
+  const [zoom] = useState(createPdfZoom);
+  const tooLarge = <UnshownFile file={file} title={text.pdfTooLarge} detail={text.pdfTooLargeDetail} />;
+  return (
+    <FileFrame file={file} find={find} tools={<ZoomTools zoom={zoom} />}>
+      <FileBytes file={file} loading={text.loadingPdf} tooLarge={tooLarge}>
+        {(bytes) => <OpenedPdf file={file} bytes={bytes} find={find} zoom={zoom} />}
+      </FileBytes>
+    </FileFrame>
+  );
+}
+
+function ZoomTools({ zoom }: { zoom: PdfZoom }) {
+  const say = useTranslate();
+  const factor = useStore(zoom.factor);
+  if (factor === null) return null;
+  return (
+    <>
+      <IconButton variant="ghost" icon="minus" aria-label={say(text.smaller)} onClick={() => zoom.step(-1)} />
+      <span className="tamb-pdf-zoom" role="status">
+        {say(text.zoom, { percent: Math.round(factor * 100) })}
+      </span>
+      <IconButton variant="ghost" icon="plus" aria-label={say(text.larger)} onClick={() => zoom.step(1)} />
+    </>
+  );
+}
+
+function OpenedPdf(props: { file: ShownFile; bytes: Uint8Array; find: FileFind; zoom: PdfZoom }) {
+  const { file, bytes, find, zoom } = props;
+  const say = useTranslate();
+  const access = useMediaAccess();
+  const store = useMemo(() => {
+    const key = JSON.stringify([file.agentId, file.path]);
+    return createPdfDocumentStore(key, { cache: readyPdfsOf(access), open: () => openPdf(bytes) });
+  }, [access, file.agentId, file.path, bytes]);
+  useEffect(() => store.arm(), [store]);
+  const opened = useStore(store.snapshots);
+  if (opened.kind === 'loading') return <FileViewerLoading label={say(text.loadingPdf)} />;
+  if (opened.kind === 'error')
+    return <UnshownFile file={file} title={text.pdfFailed} detail={text.notAvailableDetail} />;
+  const { doc, baseSize } = opened;
+  return <PdfPages doc={doc} baseSize={baseSize} name={file.name} find={find} zoom={zoom} />;
+}

@@ -1,0 +1,99 @@
+import { TextLayer } from 'pdfjs-dist';
+import { memo, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { text } from '../messages.ts';
+import type { PdfDocument } from './documentStore.ts';
+import { freeCanvas, type PageSize, renderPdfPageCanvas } from './drawPage.ts';
+
+interface PdfPageProps {
+  doc: PdfDocument;
+  pageNumber: number;
+  /** In the reader's units. */
+  size: PageSize;
+  scale: number;
+  /** Whether it lies near the view. */
+  isDrawn: boolean;
+  /** What a search finds on a page that isn't drawn. */
+  plainText: string | undefined;
+  onSize(pageNumber: number, size: PageSize): void;
+}
+
+export const PdfPage = memo(function PdfPage(props: PdfPageProps) {
+  const { pageNumber, size, scale, isDrawn, plainText } = props;
+  const say = useTranslate();
+  const [hasText, setHasText] = useState(false);
+  if (hasText && !isDrawn) setHasText(false);
+  const style = {
+    width: Math.floor(size.width * scale),
+    height: Math.floor(size.height * scale),
+    '--total-scale-factor': scale,
+  };
+  return (
+    <section
+      className="tamb-pdf-page"
+      data-page={pageNumber}
+      aria-label={say(text.page, { page: pageNumber })}
+      style={style}
+    >
+      {isDrawn && <PageRaster {...props} />}
+      {isDrawn && <PageText {...props} onReady={() => setHasText(true)} />}
+      {plainText && !hasText && <span className="tamb-pdf-page__plain">{plainText}</span>}
+    </section>
+  );
+});
+
+/** The last drawing stays, stretched, until one at the new size is there. */
+function PageRaster({ doc, pageNumber, scale, onSize }: PdfPageProps) {
+  const host = useRef<HTMLDivElement>(null);
+  useEffect(
+    () =>
+      renderPdfPageCanvas(doc, {
+        pageNumber,
+        target: { scale, pixelRatio: devicePixelRatio },
+        onPageSize: ({ width, height }) =>
+          onSize(pageNumber, { width: width / scale, height: height / scale }),
+        setRaster({ canvas }) {
+          for (const old of host.current?.querySelectorAll('canvas') ?? []) freeCanvas(old);
+          host.current?.replaceChildren(canvas);
+        },
+      }),
+    [doc, pageNumber, scale, onSize],
+  );
+  useEffect(() => {
+    const element = host.current;
+    return () => {
+      for (const canvas of element?.querySelectorAll('canvas') ?? []) freeCanvas(canvas);
+    };
+  }, []);
+  return <div ref={host} className="tamb-pdf-page__raster" aria-hidden />;
+}
+
+/** Lies over the drawing, so that its text can be selected, read aloud and found. */
+function PageText({ doc, pageNumber, onReady }: PdfPageProps & { onReady(): void }) {
+  const container = useRef<HTMLDivElement>(null);
+  const tellReady = useEffectEvent(onReady);
+  useEffect(() => {
+    let layer: TextLayer | null = null;
+    let isGone = false;
+    void (async () => {
+      const page = await doc.getPage(pageNumber);
+      if (isGone || !container.current) return;
+      container.current.replaceChildren();
+      // The style sheet scales it from here on.
+      layer = new TextLayer({
+        textContentSource: page.streamTextContent(),
+        container: container.current,
+        viewport: page.getViewport({ scale: 1 }),
+      });
+      await layer.render();
+      if (!isGone) tellReady();
+    })().catch(() => {
+      // Without its text, the page can still be read.
+    });
+    return () => {
+      isGone = true;
+      layer?.cancel();
+    };
+  }, [doc, pageNumber]);
+  return <div ref={container} className="tamb-pdf-page__text" dir="ltr" />;
+}

@@ -1,0 +1,180 @@
+import { type KeyboardEvent, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import type { FileFind } from '../find/fileFind.ts';
+import { text } from '../messages.ts';
+import type { PdfDocument } from './documentStore.ts';
+import type { PageSize } from './drawPage.ts';
+import './pdf.css';
+import { PdfPage } from './PdfPage.tsx';
+import { usePageTexts } from './usePageTexts.ts';
+import type { PdfZoom } from './zoom.ts';
+
+/** Of a logical pixel in the reader's units, so that a page is as large as its paper. */
+const PIXELS_PER_UNIT = 96 / 72;
+const MARGIN_PX = 64;
+
+interface PdfPagesProps {
+  doc: PdfDocument;
+  baseSize: PageSize;
+  name: string;
+  find: FileFind;
+  zoom: PdfZoom;
+}
+
+/** All pages, one below the other. Only those near the view are drawn. */
+export function PdfPages({ doc, baseSize, name, find, zoom }: PdfPagesProps) {
+  const say = useTranslate();
+  const scroller = useRef<HTMLDivElement>(null);
+  const factor = useStore(zoom.factor);
+  const scale = (factor ?? 1) * PIXELS_PER_UNIT;
+  const isSearched = useStoreSelector(find.state, ({ isOpen, query }) => isOpen && query.trim() !== '');
+  const texts = usePageTexts(doc, isSearched);
+
+  const [sizes, setSizes] = useState<ReadonlyMap<number, PageSize>>(new Map());
+  const noteSize = useCallback((pageNumber: number, size: PageSize) => {
+    const isSame = (known: PageSize | undefined) =>
+      known && Math.abs(known.width - size.width) < 0.5 && Math.abs(known.height - size.height) < 0.5;
+    setSizes((before) => (isSame(before.get(pageNumber)) ? before : new Map(before).set(pageNumber, size)));
+  }, []);
+
+  useLayoutEffect(() => {
+    const width = scroller.current?.clientWidth ?? 0;
+    zoom.fit((width - MARGIN_PX) / (baseSize.width * PIXELS_PER_UNIT));
+  }, [zoom, baseSize]);
+
+  const { near, current } = useNearPages(scroller);
+  const keepPlace = usePlaceKeeper(scroller);
+  useLayoutEffect(keepPlace, [keepPlace, scale]);
+  useZoomWheel(scroller, zoom);
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (!(event.ctrlKey || event.metaKey) || event.altKey) return;
+    if (event.key === '+' || event.key === '=') zoom.step(1);
+    else if (event.key === '-') zoom.step(-1);
+    else if (event.key === '0') zoom.reset();
+    else return;
+    event.preventDefault();
+    event.stopPropagation();
+  };
+  return (
+    <div ref={scroller} className="tamb-pdf" tabIndex={0} onKeyDown={onKeyDown}>
+      <div
+        ref={find.attach}
+        className="tamb-pdf__pages"
+        role="document"
+        aria-label={say(text.pdfPages, { name })}
+      >
+        {factor !== null &&
+          Array.from({ length: doc.numPages }, (_, index) => (
+            <PdfPage
+              key={index}
+              doc={doc}
+              pageNumber={index + 1}
+              size={sizes.get(index + 1) ?? baseSize}
+              scale={scale}
+              isDrawn={near.has(index + 1)}
+              plainText={texts[index]}
+              onSize={noteSize}
+            />
+          ))}
+      </div>
+      <div className="tamb-pdf__shown" aria-live="off">
+        <span>{say(text.pageOf, { page: current, total: doc.numPages })}</span>
+      </div>
+    </div>
+  );
+}
+
+const pageNumberOf = (element: Element) => Number(element.getAttribute('data-page'));
+
+/** The pages within a view's height of the view, and the one in its middle. */
+function useNearPages(scroller: { readonly current: HTMLElement | null }) {
+  const [near, setNear] = useState<ReadonlySet<number>>(new Set([1, 2]));
+  const [current, setCurrent] = useState(1);
+  useEffect(() => {
+    const root = scroller.current;
+    if (!root) return undefined;
+    const nearby = new IntersectionObserver(
+      (changes) =>
+        setNear((before) => {
+          const next = new Set(before);
+          for (const { target, isIntersecting } of changes)
+            if (isIntersecting) next.add(pageNumberOf(target));
+            else next.delete(pageNumberOf(target));
+          return next;
+        }),
+      { root, rootMargin: '100% 0%' },
+    );
+    const middle = new IntersectionObserver(
+      (changes) => {
+        const shown = changes.find(({ isIntersecting }) => isIntersecting);
+        if (shown) setCurrent(pageNumberOf(shown.target));
+      },
+      { root, rootMargin: '-50% 0%' },
+    );
+    const watch = () => {
+      for (const page of root.querySelectorAll('[data-page]'))
+        for (const observer of [nearby, middle]) observer.observe(page);
+    };
+    watch();
+    const pages = new MutationObserver(watch);
+    const list = root.querySelector('.tamb-pdf__pages');
+    if (list) pages.observe(list, { childList: true });
+    return () => {
+      for (const observer of [nearby, middle, pages]) observer.disconnect();
+    };
+  }, [scroller]);
+  return { near, current };
+}
+
+/** Remembers which part of which page lies in the middle of the view, and leads back to it. */
+function usePlaceKeeper(scroller: { readonly current: HTMLElement | null }): () => void {
+  const place = useRef<{ page: Element; down: number; across: number } | null>(null);
+  useEffect(() => {
+    const root = scroller.current;
+    if (!root) return undefined;
+    const note = () => {
+      const view = root.getBoundingClientRect();
+      const middle = { x: view.left + view.width / 2, y: view.top + view.height / 2 };
+      const page = document
+        .elementsFromPoint(middle.x, middle.y)
+        .find((element) => element.hasAttribute('data-page'));
+      if (!page) return;
+      const box = page.getBoundingClientRect();
+      place.current = {
+        page,
+        down: (middle.y - box.top) / box.height,
+        across: (middle.x - box.left) / box.width,
+      };
+    };
+    root.addEventListener('scrollend', note, { passive: true });
+    return () => root.removeEventListener('scrollend', note);
+  }, [scroller]);
+  return useCallback(() => {
+    const root = scroller.current;
+    if (!root || !place.current) return;
+    const { page, down, across } = place.current;
+    const view = root.getBoundingClientRect();
+    const box = page.getBoundingClientRect();
+    root.scrollBy({
+      top: box.top + down * box.height - view.top - view.height / 2,
+      left: box.left + across * box.width - view.left - view.width / 2,
+      behavior: 'instant',
+    });
+  }, [scroller]);
+}
+
+/** A pinch arrives as a wheel with Control. */
+function useZoomWheel(scroller: { readonly current: HTMLElement | null }, zoom: PdfZoom): void {
+  useEffect(() => {
+    const root = scroller.current;
+    const onWheel = (event: WheelEvent) => {
+      if (!event.ctrlKey && !event.metaKey) return;
+      event.preventDefault();
+      zoom.scale(Math.exp(-event.deltaY * 0.004));
+    };
+    root?.addEventListener('wheel', onWheel, { passive: false });
+    return () => root?.removeEventListener('wheel', onWheel);
+  }, [scroller, zoom]);
+}

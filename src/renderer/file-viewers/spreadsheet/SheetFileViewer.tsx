@@ -1,0 +1,81 @@
+import { useEffect, useMemo, useState } from 'react';
+import { FileViewerLoading, FileViewerState } from '../../media/files/FileViewerState.tsx';
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import { FileBytes, UnshownFile } from '../FileBytes.tsx';
+import { FileFrame } from '../FileFrame.tsx';
+import { text } from '../messages.ts';
+import type { ShownFile } from '../shownFile.ts';
+import { loadSheets, type SheetLoad } from './loadSheets.ts';
+import './sheet.css';
+import { SpreadsheetGrid } from './SpreadsheetGrid.tsx';
+
+export function SheetFileViewer({ file }: { file: ShownFile }) {
+  const tooLarge = <UnshownFile file={file} title={text.tooLarge} detail={text.tooLargeDetail} />;
+  return (
+    <FileFrame file={file}>
+      <FileBytes file={file} loading={text.loadingSheet} tooLarge={tooLarge}>
+        {(bytes) => <SheetContent file={file} bytes={bytes} />}
+      </FileBytes>
+    </FileFrame>
+  );
+}
+
+function SheetContent({ file, bytes }: { file: ShownFile; bytes: Uint8Array }) {
+  const say = useTranslate();
+  const { name } = file;
+  const job = useMemo(() => loadSheets({ bytes, name }), [bytes, name]);
+  useEffect(() => job.arm(), [job]);
+  const load = useStore(job.state);
+  switch (load.kind) {
+    case 'loading':
+      return <FileViewerLoading label={say(text.loadingSheet)} />;
+    case 'too-large':
+      return <UnshownFile file={file} title={text.tooLarge} detail={text.tooLargeDetail} />;
+    case 'failed':
+      return <UnshownFile file={file} title={text.sheetFailed} detail={text.notAvailableDetail} />;
+    case 'ready':
+      return <Sheets load={load} />;
+  }
+}
+
+function Sheets({ load }: { load: Extract<SheetLoad, { kind: 'ready' }> }) {
+  const say = useTranslate();
+  const [chosenIndex, chooseSheet] = useState(0);
+  const { sheets, rowsRead, isWhole } = load;
+  const sheet = sheets[chosenIndex];
+  if (!sheet) return <FileViewerState icon="file-text" title={say(text.sheetEmpty)} />;
+
+  // The first row heads the columns.
+  const rows = Math.max(0, sheet.totalRows - 1);
+  const shown = Math.max(0, sheet.rows.length - 1);
+  return (
+    <div className="tamb-sheet-frame">
+      {sheet.rows.length > 0 ? (
+        <SpreadsheetGrid key={chosenIndex} sheet={sheet} rowsRead={rowsRead} isWhole={isWhole} />
+      ) : (
+        <FileViewerState icon="file-text" title={say(text.sheetEmpty)} />
+      )}
+      <footer>
+        <div className="tamb-sheet-tabs" role="tablist" aria-label={say(text.sheets)}>
+          {sheets.length > 1 &&
+            sheets.map(({ name }, index) => (
+              <button
+                key={index}
+                type="button"
+                role="tab"
+                aria-selected={index === chosenIndex}
+                onClick={() => chooseSheet(index)}
+              >
+                <bdi>{name}</bdi>
+              </button>
+            ))}
+        </div>
+        <KitText level="label" color="tertiary" numeric role="status">
+          {isWhole && shown < rows ? say(text.rowsShown, { rows, shown }) : say(text.rows, { rows })}
+        </KitText>
+      </footer>
+    </div>
+  );
+}

@@ -1,0 +1,71 @@
+import { memo } from 'react';
+import { HEADER_ROW } from './gridSelection.ts';
+import type { SheetLayout } from './layout.ts';
+
+export interface SheetRowProps {
+  row: number;
+  cells: readonly string[];
+  layout: SheetLayout;
+  /** The columns that are drawn, up to `lastColumn`. */
+  firstColumn: number;
+  lastColumn: number;
+  /** The selected columns; -1 for none. */
+  left: number;
+  right: number;
+  /** Where the selection was last led; -1 in other rows. */
+  focusColumn: number;
+  /** Whether the row itself lies within the selection. */
+  isActive: boolean;
+  topPx: number;
+}
+
+export const cellId = (gridId: string, row: number, col: number) => `${gridId}-${row}-${col}`;
+
+export const SheetRow = memo(function SheetRow({ gridId, ...props }: SheetRowProps & { gridId: string }) {
+  const { row, cells, layout, firstColumn, lastColumn, left, right, focusColumn, isActive, topPx } = props;
+  const isHeader = row === HEADER_ROW;
+  const drawn = [];
+  for (let col = firstColumn; col < lastColumn; col++) {
+    const cell = cells[col] ?? '';
+    const isWithin = col >= left && col <= right;
+    drawn.push(
+      <span
+        key={col}
+        id={cellId(gridId, row, col)}
+        role={isHeader ? 'columnheader' : 'gridcell'}
+        aria-colindex={col + 2}
+        aria-selected={(isWithin && isActive) || undefined}
+        data-cell=""
+        data-row={row}
+        data-col={col}
+        data-numeric={(!isHeader && layout.columns[col]?.isNumeric) || undefined}
+        data-active={(isHeader && isWithin) || undefined}
+        data-focus={col === focusColumn || undefined}
+        title={cell || undefined}
+        style={{ gridColumnStart: col + 2 }}
+      >
+        {cell}
+      </span>,
+    );
+  }
+  return (
+    <div
+      role="row"
+      aria-rowindex={row + 2}
+      className="tamb-sheet__row"
+      data-header={isHeader || undefined}
+      style={{ gridTemplateColumns: layout.template, top: isHeader ? undefined : topPx }}
+    >
+      <span
+        role="rowheader"
+        aria-colindex={1}
+        data-cell=""
+        data-row={isHeader ? undefined : row}
+        data-active={(!isHeader && isActive) || undefined}
+      >
+        {isHeader ? '' : row + 2}
+      </span>
+      {drawn}
+    </div>
+  );
+});

@@ -1,0 +1,174 @@
+import {
+  type ClipboardEvent,
+  type KeyboardEvent,
+  useEffect,
+  useId,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
+import { createGridPointer } from './gridPointer.ts';
+import {
+  type GridCell,
+  type GridSelection,
+  HEADER_ROW,
+  nextGridCell,
+  rangeOf,
+  textOfRange,
+} from './gridSelection.ts';
+import { layoutSheetGrid, ROW_PX, type SheetLayout } from './layout.ts';
+import { COLUMN_LIMIT, type Sheet } from './readSheets.ts';
+import { cellId, SheetRow } from './SheetRow.tsx';
+import './sheet.css';
+import { useSheetWindow } from './useSheetWindow.ts';
+
+interface SpreadsheetGridProps {
+  sheet: Sheet;
+  /** Changes as rows are added to the sheet. */
+  rowsRead: number;
+  isWhole: boolean;
+}
+
+const NO_ROW: readonly string[] = [];
+
+/** One sheet, to read and to copy from. */
+export function SpreadsheetGrid({ sheet, rowsRead, isWhole }: SpreadsheetGridProps) {
+  const { rows, name } = sheet;
+  const header = rows[0] ?? NO_ROW;
+  const rowCount = Math.max(0, rows.length - 1);
+  // Once for the first rows and once for all, since widths that move all the time can't be read.
+  // oxlint-disable-next-line react-hooks/exhaustive-deps
+  const layout = useMemo(() => layoutSheetGrid(header, rows.slice(1), COLUMN_LIMIT), [header, rows, isWhole]);
+  const { columnCount } = layout;
+
+  const grid = useRef<HTMLDivElement>(null);
+  const gridId = useId();
+  const shown = useSheetWindow(grid, rowCount, layout);
+  const [selection, setSelection] = useState<GridSelection | null>(null);
+  const lastFocused = useRef<GridCell | null>(null);
+  const select = (next: GridSelection | null) => {
+    if (next) lastFocused.current = next.focus;
+    setSelection(next);
+  };
+  const [pointer] = useState(createGridPointer);
+  useLayoutEffect(() => pointer.follow({ columnCount, selection, onSelect: select }));
+  useEffect(() => pointer.endDrag, [pointer]);
+  const range = selection && rangeOf(selection);
+  const rowAt = (row: number) => rows[row + 1] ?? NO_ROW;
+
+  const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
+    if (event.defaultPrevented || event.nativeEvent.isComposing || columnCount === 0) return;
+    const element = event.currentTarget;
+    const last = { row: rowCount - 1, col: columnCount - 1 };
+    if ((event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 'a') {
+      if (event.altKey) return;
+      event.preventDefault();
+      select({ anchor: last, focus: { row: HEADER_ROW, col: 0 } });
+      return;
+    }
+    const current = selection?.focus ?? lastFocused.current;
+    const start = current ?? { row: Math.min(0, last.row), col: 0 };
+    const next = nextGridCell(event, start, {
+      size: { rowCount, columnCount },
+      isRightToLeft: isRightToLeft(element),
+      pageRows: Math.max(1, Math.floor((element.clientHeight - ROW_PX) / ROW_PX) - 1),
+    });
+    if (!next) return;
+    event.preventDefault();
+    const target = current ? next : start;
+    const anchor = event.shiftKey && selection ? selection.anchor : target;
+    select({ anchor, focus: target });
+    scrollToCell(element, target, layout);
+  };
+  const onCopy = (event: ClipboardEvent) => {
+    if (!range) return;
+    event.preventDefault();
+    event.clipboardData.setData('text/plain', textOfRange(range, rowAt));
+  };
+
+  const rowView = (row: number) => {
+    const isActive = range !== null && row >= range.top && row <= range.bottom;
+    const marksColumns = range !== null && (isActive || row === HEADER_ROW);
+    return (
+      <SheetRow
+        key={row}
+        gridId={gridId}
+        row={row}
+        cells={rowAt(row)}
+        layout={layout}
+        firstColumn={shown.firstColumn}
+        lastColumn={shown.lastColumn}
+        left={marksColumns ? range.left : -1}
+        right={marksColumns ? range.right : -1}
+        focusColumn={selection?.focus.row === row ? selection.focus.col : -1}
+        isActive={isActive}
+        topPx={row * ROW_PX}
+      />
+    );
+  };
+  const drawnRows = Array.from({ length: Math.max(0, shown.lastRow - shown.firstRow) }, (_, at) =>
+    rowView(shown.firstRow + at),
+  );
+  return (
+    <div
+      ref={grid}
+      className="tamb-sheet"
+      role="grid"
+      tabIndex={0}
+      aria-label={name}
+      aria-readonly
+      aria-multiselectable
+      aria-rowcount={rowCount + 1}
+      aria-colcount={columnCount + 1}
+      aria-activedescendant={selection ? cellId(gridId, selection.focus.row, selection.focus.col) : undefined}
+      data-rows-read={rowsRead}
+      onKeyDown={onKeyDown}
+      onCopy={onCopy}
+      {...pointer.handlers}
+    >
+      {rowView(HEADER_ROW)}
+      <div
+        className="tamb-sheet__rows"
+        role="rowgroup"
+        style={{ height: rowCount * ROW_PX, width: widthOf(layout) }}
+      >
+        {drawnRows}
+      </div>
+    </div>
+  );
+}
+
+const isRightToLeft = (element: Element) => getComputedStyle(element).direction === 'rtl';
+
+const widthOf = ({ columns, indexWidthPx }: SheetLayout) =>
+  columns.reduce((sum, { widthPx }) => sum + widthPx, indexWidthPx);
+
+/** How far to scroll so that a span lies between what covers the start and the end. */
+function stepTo(
+  start: number,
+  size: number,
+  view: { from: number; length: number; covered: number },
+): number {
+  if (start < view.from + view.covered) return start - view.from - view.covered;
+  return Math.max(0, Math.min(start + size - view.from - view.length, start - view.from - view.covered));
+}
+
+function scrollToCell(grid: Element, { row, col }: GridCell, layout: SheetLayout): void {
+  const { indexWidthPx, columnStartsPx, columns } = layout;
+  const top =
+    row === HEADER_ROW
+      ? 0
+      : stepTo(ROW_PX * (row + 1), ROW_PX, {
+          from: grid.scrollTop,
+          length: grid.clientHeight,
+          covered: ROW_PX,
+        });
+  const across = stepTo(indexWidthPx + (columnStartsPx[col] ?? 0), columns[col]?.widthPx ?? 0, {
+    from: Math.abs(grid.scrollLeft),
+    length: grid.clientWidth,
+    covered: indexWidthPx,
+  });
+  if (top === 0 && across === 0) return;
+  grid.scrollBy({ top, left: isRightToLeft(grid) ? -across : across, behavior: 'instant' });
+}

@@ -1,0 +1,67 @@
+import { fileKindOf } from '../../../foundation/model/files/fileKinds.ts';
+
+export interface DelimitedText {
+  rows: string[][];
+  /** Also those that weren't read. */
+  totalRows: number;
+}
+
+const QUOTE = 0x22;
+const [LINE_FEED, CARRIAGE_RETURN] = [0x0a, 0x0d];
+const CANDIDATES = [',', ';', '\t', '|'];
+const SAMPLE_CHARACTERS = 20_000;
+
+export const isDelimitedName = (name: string): boolean =>
+  fileKindOf(name) === 'table' && /\.(?:csv|tsv)$/i.test(name);
+
+/** The candidate that gives the first lines the most cells. Commas are only the commonest choice. */
+export function delimiterOf(text: string, name: string): string {
+  if (/\.tsv$/i.test(name)) return '\t';
+  const sample = text.slice(0, SAMPLE_CHARACTERS);
+  const cellsWith = (delimiter: string) => {
+    const { rows } = readDelimited(sample, delimiter, 10);
+    const filled = rows.filter((row) => row.length > 1 || row[0] !== '');
+    // The sample may end within a row.
+    const whole = filled.length > 1 && sample.length < text.length ? filled.slice(0, -1) : filled;
+    return Math.min(...whole.map((row) => row.length));
+  };
+  const counts = CANDIDATES.map((delimiter) => ({ delimiter, cells: cellsWith(delimiter) }));
+  return counts.reduce((best, next) => (next.cells > best.cells ? next : best)).delimiter;
+}
+
+/** A quote opens a cell only at its start, so a stray one elsewhere is a letter like any other. */
+export function readDelimited(
+  text: string,
+  delimiter: string,
+  rowLimit: number,
+  columnLimit = Infinity,
+): DelimitedText {
+  const rows: string[][] = [];
+  const delimiterUnit = delimiter.charCodeAt(0);
+  let totalRows = 0;
+  for (let at = 0; at < text.length; totalRows++) {
+    const row: string[] | null = totalRows < rowLimit ? [] : null;
+    for (let isRowOver = false; !isRowOver; ) {
+      let start = at;
+      let quoted = '';
+      if (text.charCodeAt(at) === QUOTE) {
+        for (start = ++at; ; at += 2) {
+          const close = text.indexOf('"', at);
+          at = close === -1 ? text.length : close;
+          if (text.charCodeAt(at + 1) !== QUOTE) break;
+        }
+        if (row && row.length < columnLimit) quoted = text.slice(start, at).replaceAll('""', '"');
+        start = ++at;
+      }
+      let unit = text.charCodeAt(at);
+      while (at < text.length && unit !== delimiterUnit && unit !== LINE_FEED && unit !== CARRIAGE_RETURN)
+        unit = text.charCodeAt(++at);
+      if (row && row.length < columnLimit) row.push(quoted + text.slice(start, at));
+      isRowOver = at >= text.length || unit !== delimiterUnit;
+      if (unit === CARRIAGE_RETURN && text.charCodeAt(at + 1) === LINE_FEED) at++;
+      at++;
+    }
+    if (row) rows.push(row);
+  }
+  return { rows, totalRows };
+}

@@ -1,0 +1,35 @@
+import { createWorkerJob, type WorkerJob } from '../unpacking/workerJob.ts';
+import type { Sheet } from './readSheets.ts';
+import type { SheetReply, SheetRequest } from './sheetWorker.ts';
+
+export type SheetLoad =
+  | { kind: 'loading' | 'failed' | 'too-large' }
+  | {
+      kind: 'ready';
+      sheets: readonly Sheet[];
+      /** Grows with the sheets' own lists, which are added to in place. */
+      rowsRead: number;
+      isWhole: boolean;
+    };
+
+const startWorker = () => new Worker(new URL('./sheetWorker.ts', import.meta.url), { type: 'module' });
+
+function take(load: SheetLoad, reply: SheetReply): SheetLoad {
+  if (reply.kind === 'sheets') return { kind: 'ready', sheets: reply.sheets, rowsRead: 0, isWhole: false };
+  if (reply.kind !== 'rows' && reply.kind !== 'done') return { kind: reply.kind };
+  if (load.kind !== 'ready') return load;
+  if (reply.kind === 'done') return { ...load, isWhole: true };
+  const rows = load.sheets[reply.sheetIndex]?.rows;
+  for (const row of reply.rows) rows?.push(row);
+  return { ...load, rowsRead: load.rowsRead + reply.rows.length };
+}
+
+export const loadSheets = (request: SheetRequest): WorkerJob<SheetLoad> =>
+  createWorkerJob<SheetLoad, SheetReply>({
+    startWorker,
+    request,
+    initial: { kind: 'loading' },
+    failed: { kind: 'failed' },
+    take,
+    isLast: (load) => load.kind !== 'loading' && (load.kind !== 'ready' || load.isWhole),
+  });

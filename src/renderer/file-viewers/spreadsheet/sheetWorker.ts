@@ -1,0 +1,43 @@
+import { UnpackedTooLarge } from '../unpacking/unpackZip.ts';
+import { COLUMN_LIMIT, openSpreadsheet, type Sheet } from './readSheets.ts';
+
+export interface SheetRequest {
+  bytes: Uint8Array;
+  name: string;
+}
+
+export type SheetReply =
+  | { kind: 'sheets'; sheets: Sheet[] }
+  | { kind: 'rows'; sheetIndex: number; rows: string[][] }
+  | { kind: 'done' }
+  | { kind: 'failed' | 'too-large' };
+
+/** Enough for a view, and soon read. */
+const FIRST_ROWS = 200;
+const ROW_LIMIT = 100_000;
+const MOST_CELLS = 4_000_000;
+/** Small, so that taking them over is a short task for the page. */
+const ROWS_AT_ONCE = 1000;
+
+const reply = (message: SheetReply) => postMessage(message);
+
+async function serve({ bytes, name }: SheetRequest): Promise<void> {
+  const readSheets = await openSpreadsheet(bytes, name);
+  const first = readSheets(FIRST_ROWS);
+  reply({ kind: 'sheets', sheets: first });
+  if (first.every(({ rows, totalRows }) => rows.length === totalRows)) return reply({ kind: 'done' });
+
+  const columns = Math.min(COLUMN_LIMIT, Math.max(1, ...first.map(({ rows }) => rows[0]?.length ?? 0)));
+  const whole = readSheets(Math.min(ROW_LIMIT, Math.floor(MOST_CELLS / columns / first.length)));
+  whole.forEach(({ rows }, sheetIndex) => {
+    for (let from = first[sheetIndex]?.rows.length ?? 0; from < rows.length; from += ROWS_AT_ONCE)
+      reply({ kind: 'rows', sheetIndex, rows: rows.slice(from, from + ROWS_AT_ONCE) });
+  });
+  reply({ kind: 'done' });
+}
+
+addEventListener('message', ({ data }: MessageEvent<SheetRequest>) => {
+  serve(data).catch((error: unknown) =>
+    reply({ kind: error instanceof UnpackedTooLarge ? 'too-large' : 'failed' }),
+  );
+});

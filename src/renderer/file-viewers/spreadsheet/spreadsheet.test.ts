@@ -1,0 +1,127 @@
+import { utils, write } from '@e965/xlsx';
+import { expect, test } from 'vitest';
+import { UnpackedTooLarge, unpackZip } from '../unpacking/unpackZip.ts';
+import { delimiterOf, readDelimited } from './delimited.ts';
+import { nextGridCell, textOfRange } from './gridSelection.ts';
+import { layoutSheetGrid } from './layout.ts';
+import { readSpreadsheetSheets } from './readSheets.ts';
+
+test.each([
+  [
+    'a,b\r\n1,2\r\n',
+    ',',
+    [
+      ['a', 'b'],
+      ['1', '2'],
+    ],
+  ],
+  [
+    'a;b,c\n"1;""x""\ny";2',
+    ';',
+    [
+      ['a', 'b,c'],
+      ['1;"x"\ny', '2'],
+    ],
+  ],
+  ['name\n5" pipe\n', ',', [['name'], ['5" pipe']]],
+  ['a|b|\n\n1|2|"open', '|', [['a', 'b', ''], [''], ['1', '2', 'open']]],
+])('%j is read cell by cell', (text, delimiter, rows) => {
+  expect(readDelimited(text, delimiter, 99)).toEqual({ rows, totalRows: rows.length });
+  expect(delimiterOf(text, 'a.csv')).toBe(delimiter);
+});
+
+test('rows beyond the limit are only counted', async () => {
+  const text = `n\n${'"1\n2",3\n'.repeat(40)}`;
+  const [sheet] = await readSpreadsheetSheets(new TextEncoder().encode(text), 'a.csv', 10);
+  expect(sheet).toMatchObject({ name: 'Sheet 1', totalRows: 41, rows: { length: 10 } });
+});
+
+function workbook(compression: boolean) {
+  const book = utils.book_new();
+  const date = { t: 'n', v: 46_031, z: 'yyyy-mm-dd' };
+  const sheet = utils.aoa_to_sheet([['Day', 'Share'], [date, { t: 'n', v: 0.25, z: '0%' }], [], ['x', null]]);
+  utils.book_append_sheet(book, sheet, 'Tides');
+  utils.book_append_sheet(book, utils.aoa_to_sheet([]), 'Empty');
+  return new Uint8Array(write(book, { type: 'array', bookType: 'xlsx', compression }));
+}
+
+test('a workbook gives each sheet as it shows its cells', async () => {
+  expect(await readSpreadsheetSheets(workbook(true), 'a.xlsx', 99)).toEqual([
+    {
+      name: 'Tides',
+      totalRows: 3,
+      rows: [
+        ['Day', 'Share'],
+        ['2026-01-09', '25%'],
+        ['x', ''],
+      ],
+    },
+    { name: 'Empty', totalRows: 0, rows: [] },
+  ]);
+  expect((await readSpreadsheetSheets(workbook(true), 'a.xlsx', 2))[0]).toMatchObject({
+    totalRows: 4,
+    rows: { length: 2 },
+  });
+});
+
+test('an archive that claims to be small is stopped as it grows', async () => {
+  const zeros = new Response(
+    new Blob([new Uint8Array(2_000_000)]).stream().pipeThrough(new CompressionStream('deflate-raw')),
+  );
+  const packed = new Uint8Array(await zeros.arrayBuffer());
+  const bomb = new Uint8Array(30 + packed.length + 46 + 22);
+  const view = new DataView(bomb.buffer);
+  view.setUint32(0, 0x04034b50, true);
+  bomb.set(packed, 30);
+  const directory = 30 + packed.length;
+  view.setUint32(directory, 0x02014b50, true);
+  view.setUint16(directory + 10, 8, true);
+  view.setUint32(directory + 20, packed.length, true);
+  view.setUint32(directory + 24, 5, true);
+  view.setUint32(directory + 46, 0x06054b50, true);
+  view.setUint16(directory + 46 + 10, 1, true);
+  view.setUint32(directory + 46 + 16, directory, true);
+  await expect(unpackZip(bomb, 1_000_000)).rejects.toThrow(UnpackedTooLarge);
+  await expect(unpackZip(workbook(true).subarray(0, 900))).rejects.toThrow('cut off');
+});
+
+test('columns are as wide as their cells, within limits, and know whether they hold numbers', () => {
+  const layout = layoutSheetGrid(
+    ['Sheets', 'Note', 'None'],
+    [
+      ['1,000', 'x'.repeat(999), ''],
+      ['-0.5%', '3'],
+      ['€ 12.50', ''],
+    ],
+    2,
+  );
+  expect(layout.columns.map(({ isNumeric }) => isNumeric)).toEqual([true, false]);
+  expect(layout.template).toBe('44px 75px 360px');
+  expect(layout.columnStartsPx).toEqual([0, 75]);
+});
+
+test.each([
+  ['ArrowDown', {}, { row: 3, col: 1 }],
+  ['ArrowUp', { ctrlKey: true }, { row: -1, col: 1 }],
+  ['ArrowRight', { isRightToLeft: true }, { row: 2, col: 0 }],
+  ['ArrowLeft', { isRightToLeft: true, metaKey: true }, { row: 2, col: 4 }],
+  ['PageDown', {}, { row: 9, col: 1 }],
+  ['Home', { ctrlKey: true }, { row: -1, col: 0 }],
+  ['End', { ctrlKey: true }, { row: 9, col: 4 }],
+  ['a', {}, null],
+])(
+  '%s with %j leads to %j',
+  (key, { isRightToLeft = false, ...modifiers }: Record<string, boolean>, cell) => {
+    const options = { size: { rowCount: 10, columnCount: 5 }, isRightToLeft, pageRows: 20 };
+    expect(
+      nextGridCell({ key, ctrlKey: false, metaKey: false, ...modifiers }, { row: 2, col: 1 }, options),
+    ).toEqual(cell);
+  },
+);
+
+test('copied cells keep their place in another program', () => {
+  const rows = [['a', 'b\n"c"'], ['d']];
+  expect(textOfRange({ top: 0, bottom: 1, left: 0, right: 1 }, (row) => rows[row] ?? [])).toBe(
+    'a\t"b\n""c"""\nd\t',
+  );
+});

@@ -1,0 +1,116 @@
+import { type ReactNode, useMemo, useState } from 'react';
+import { textPreviewOf } from '../../../foundation/model/files/textPreview.ts';
+import { useFileLoad } from '../../media/files/fileLoad.ts';
+import { FileViewerLoading, FileViewerState } from '../../media/files/FileViewerState.tsx';
+import { KitErrorBoundary } from '../../platform/app-kit/failure/KitErrorBoundary.tsx';
+import { lazyComponent } from '../../platform/lazyModule.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { FileBytes, UnreadFile, UnshownFile } from '../FileBytes.tsx';
+import { FileFrame } from '../FileFrame.tsx';
+import { createFileFind, type FileFind } from '../find/fileFind.ts';
+import { MarkdownFileView } from '../markdown/MarkdownFileView.tsx';
+import { text } from '../messages.ts';
+import type { ShownFile } from '../shownFile.ts';
+import { TextBlocksBody } from './TextBlocksBody.tsx';
+import { buildTextBlocks } from './textBlocks.ts';
+
+const DeferredCodeBody = lazyComponent(() => import('./CodeBody.tsx'), 'file-code').component(
+  (module) => module.CodeBody,
+  Nothing,
+);
+
+function Nothing() {
+  return null;
+}
+
+/** Longer code is plain text: there is a limit to what the highlighter should hold. */
+const MOST_CODE_CHARACTERS = 600_000;
+
+/** Texts, code and markdown, and files whose name tells nothing. */
+export function TextFileViewer({ file }: { file: ShownFile }) {
+  const [find] = useState(createFileFind);
+  const start = <StartOfText file={file} find={find} />;
+  return (
+    <FileFrame file={file} find={find}>
+      {file.kind === 'unknown' ? (
+        start
+      ) : (
+        <FileBytes file={file} loading={text.loadingFile} tooLarge={start}>
+          {(bytes, size) => <DecodedText file={file} find={find} bytes={bytes} size={size} />}
+        </FileBytes>
+      )}
+    </FileFrame>
+  );
+}
+
+interface BodyProps {
+  file: ShownFile;
+  find: FileFind;
+}
+
+/** However large the file is, the host gives its start. */
+function StartOfText(props: BodyProps) {
+  const [attempt, setAttempt] = useState(0);
+  return <LoadedStart key={attempt} {...props} onRetry={() => setAttempt((count) => count + 1)} />;
+}
+
+function LoadedStart({ file, find, onRetry }: BodyProps & { onRetry(): void }) {
+  const say = useTranslate();
+  const { path, agentId } = file;
+  const load = useFileLoad({ read: 'text', path, agentId });
+  if (!load) return <FileViewerLoading label={say(text.loadingFile)} />;
+  if (load.read !== 'text' || 'isFailed' in load) return <UnreadFile onRetry={onRetry} />;
+  const { text: read } = load;
+  if (read.status === 'missing') return <FileViewerState icon="file-text" title={say(text.unavailable)} />;
+  if (read.status === 'binary') return <NotText file={file} />;
+  return <FileStageTextPage file={file} find={find} content={read.text} isTruncated={read.truncated} />;
+}
+
+const NotText = ({ file }: { file: ShownFile }) => (
+  <UnshownFile file={file} title={text.notAvailable} detail={text.notAvailableDetail} />
+);
+
+function DecodedText({ file, find, bytes, size }: BodyProps & { bytes: Uint8Array; size: number }) {
+  const read = useMemo(() => textPreviewOf(bytes, size), [bytes, size]);
+  if (read.kind === 'binary') return <NotText file={file} />;
+  return <FileStageTextPage file={file} find={find} content={read.text} isTruncated={read.truncated} />;
+}
+
+function FileStageTextPage(props: BodyProps & { content: string; isTruncated: boolean }) {
+  const { file, find, content, isTruncated } = props;
+  const say = useTranslate();
+  const note: ReactNode = isTruncated && (
+    <p className="tamb-file-note" role="note" data-find-skip="">
+      {say(text.startOnly)}
+    </p>
+  );
+  const isMarkdown = file.kind === 'markdown';
+  return (
+    <div className="tamb-file-scroller" tabIndex={0}>
+      <div
+        ref={find.attach}
+        className={isMarkdown ? 'tamb-file-stage-page' : undefined}
+        dir={isMarkdown ? 'auto' : undefined}
+      >
+        {note}
+        {isMarkdown ? (
+          <MarkdownFileView text={content} pending={<FileViewerLoading label={say(text.loadingFile)} />} />
+        ) : (
+          <PlainOrCode name={file.name} content={content} />
+        )}
+      </div>
+    </div>
+  );
+}
+
+function PlainOrCode({ name, content }: { name: string; content: string }) {
+  const blocks = useMemo(() => buildTextBlocks(content), [content]);
+  const plain = <TextBlocksBody blocks={blocks} />;
+  if (content.length > MOST_CODE_CHARACTERS || !/\.[a-z\d]+$/i.test(name) || /\.(?:txt|log)$/i.test(name))
+    return plain;
+  return (
+    <KitErrorBoundary boundary="view" fallback={plain}>
+      <DeferredCodeBody code={content} name={name} />
+    </KitErrorBoundary>
+  );
+}
