@@ -22,6 +22,8 @@ import { SidePanelStack, type SidePanelViews } from './layout/SidePanels.tsx';
 import { usePopoutTitle } from './layout/usePopoutTitle.ts';
 import { useSidebarToggle } from './layout/useSidebarToggle.ts';
 import { useShellWindowBindings } from './layout/windowBindings.ts';
+import { OpenedFile } from './OpenedFile.tsx';
+import { OpenedPage } from './OpenedPage.tsx';
 import { OpenedSkill } from './OpenedSkill.tsx';
 import { createPaletteState } from './palette/paletteState.ts';
 import { ConnectorPrivacy } from './privacy/ConnectorPrivacy.tsx';
@@ -119,6 +121,8 @@ export function Shell() {
             </MeasuredContent>
           </ShellRoot>
           <OpenedSkill />
+          <OpenedFile />
+          <OpenedPage />
           <InviteDialogs />
           <ConnectorPrivacy />
         </ShellCommands>
