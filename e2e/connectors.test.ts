@@ -1,4 +1,4 @@
-import { test } from 'vitest';
+import { expect, test } from 'vitest';
 import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
 
@@ -22,4 +22,43 @@ test('a tool that is turned off is refused to the Bot', async () => {
   await askHost(app.page, 'setMcpToolPermissions', { serverId, tools: { add: 'blocked' } });
   await app.chat.send('mcp add 2 3');
   await app.chat.said('Juniper', 'Tool "add" is disabled for "Sample tools".').waitFor();
+});
+
+test('what is wrong with a server’s description is said, and what was typed stays', async () => {
+  const { page } = app;
+  await page.getByRole('button', { name: 'Marketplace' }).click();
+  await page.getByRole('button', { name: 'Add your own' }).click();
+  await page.getByRole('radio', { name: 'JSON' }).click();
+  const json = page.getByLabel('MCP server JSON');
+  const add = page.getByRole('button', { name: 'Add plugin' });
+  await json.fill('{"sample tools": {"command": "sample-mcp-server",}}');
+  await add.click();
+  await page.getByText('can’t be read as an MCP server').waitFor();
+  await json.fill('{"sample tools": {"command": "sample-mcp-server"}}');
+  await add.click();
+  await page.getByText('You already have a connector named').waitFor();
+
+  await page.getByRole('radio', { name: 'Form' }).click();
+  expect(await page.getByLabel('Command', { exact: true }).inputValue()).toBe('sample-mcp-server');
+  await page.getByLabel('Name').fill('Bench');
+  await page.keyboard.press('Enter');
+  await page.getByRole('heading', { name: 'Installed' }).waitFor();
+  await page
+    .getByRole('button', { name: /^Bench/ })
+    .filter({ hasText: 'Connected' })
+    .waitFor();
+});
+
+test('a bank whose link was refused can be tried again', async () => {
+  const { page } = app;
+  await page.getByRole('button', { name: 'Money' }).click();
+  await page.getByRole('button', { name: /^Banks/ }).click();
+  await page.getByRole('button', { name: 'Add', exact: true }).click();
+  const link = page.getByRole('button', { name: 'Link a bank' });
+  await link.click();
+  const consentPage = () => app.openedUrls().find((url) => url.includes('/connect/consent'));
+  await expect.poll(consentPage).toBeDefined();
+  await fetch(`${consentPage()}&deny=1`);
+  await page.getByText('No bank was linked').waitFor();
+  await link.waitFor();
 });

@@ -67,10 +67,15 @@ export function createBanks(deps: BankDeps): Banks {
   };
 
   /** The bank's page doesn't come back to the app, so its end has to show by itself. */
-  const watchForLink = (before: Awaited<ReturnType<typeof readLinks>>, entryPoint: string | undefined) => {
+  const watchForLink = async (
+    before: Awaited<ReturnType<typeof readLinks>>,
+    entryPoint: string | undefined,
+  ) => {
     watch?.dispose();
     let polls = 0;
-    let wasPending = false;
+    // Seen before the page opens, or a refusal within the first moments would never show.
+    const begun = await readLinks().catch(() => null);
+    let wasPending = begun !== null && begun.pending > before.pending;
     const run = polling.start(async () => {
       const now = await readLinks().catch(() => null);
       if (watch !== run) return;
@@ -116,7 +121,7 @@ export function createBanks(deps: BankDeps): Banks {
         ...(isStarted ? { outcome: 'ok' } : { outcome: 'failed', reason: 'invalid_auth_url' }),
       });
       if (!isStarted) throw new Error('startFinancialLink returned a disallowed hosted link');
-      watchForLink(before, entryPoint);
+      await watchForLink(before, entryPoint);
       return { status: 'started', serverName: FINANCE, authorizationUrl, completionUnconfirmed: true };
     },
     async unlink(connectionId) {

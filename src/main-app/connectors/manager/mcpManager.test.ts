@@ -256,7 +256,7 @@ test('a bank is linked on its own page, and the app hears how that ended', async
   const refused = await link();
   const soon = { timeout: 15_000 };
   expect((await call('getFinanceOverview', {})).pendingLinkSessions).toBe(1);
-  await bench.cloud.control.waitForCalls({ call: 'GetFinanceOverview', count: 3 });
+  // At once, before anybody has looked how it goes.
   await decide(refused, 'deny');
   await expect.poll(() => settled, soon).toMatchObject([{ serverId: 'finance', outcome: 'cancelled' }]);
 
