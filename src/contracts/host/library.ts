@@ -65,6 +65,9 @@ export interface LibraryDocs {
   listedAtMs: number;
 }
 
+/** Code of a failure: the document was deleted, or this user may not see it. */
+export const DOCUMENT_NOT_FOUND = 'document/not-found';
+
 export interface DocumentAsset {
   name: string;
   url: string;

@@ -96,11 +96,12 @@ export function storeMethods({ clock, websiteUrl }: CloudParts) {
       },
       listAgentStoreDirectory({ storeId, relativePath, pageSize, pageToken }, context) {
         const account = callerOf(context);
-        if (storeId !== storeIdOf(account) || relativePath.replace(/\/$/, '') !== DOCUMENTS_FOLDER)
+        const [root, id, ...deeper] = relativePath.split('/').filter(Boolean);
+        if (storeId !== storeIdOf(account) || root !== DOCUMENTS_FOLDER || deeper.length > 0)
           throw new ConnectError('There is no such folder.', Code.NotFound);
         const from = Number(pageToken) || 0;
         const to = from + (pageSize || 100);
-        const all = documentsOf(account);
+        const all = documentsOf(account).filter((document) => id === undefined || document.id === id);
         return {
           files: all.slice(from, to).map((document) => ({
             relPath: documentPath(document.id),

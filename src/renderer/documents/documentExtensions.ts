@@ -17,7 +17,9 @@ function createTokenizer(): typeof marked {
 }
 
 /** What a document may consist of, and how that is read from markdown and written back. */
-export const markdownExtensions = (): AnyExtension[] => [
+export const markdownExtensions = (
+  taskItem: AnyExtension = TaskItem.configure({ nested: true }),
+): AnyExtension[] => [
   StarterKit.configure({
     paragraph: false,
     bulletList: false,
@@ -32,7 +34,7 @@ export const markdownExtensions = (): AnyExtension[] => [
   DocumentOrderedList,
   DocumentListItem,
   TaskList,
-  TaskItem.configure({ nested: true }),
+  taskItem,
   DocumentTable.configure({ resizable: false }),
   TableRow,
   DocumentTableHeader,

@@ -1,23 +1,34 @@
 import { Code, ConnectError } from '@connectrpc/connect';
+import { DOCUMENT_NOT_FOUND } from '../../../contracts/host/library.ts';
 import type { DocumentLocator } from '../../../contracts/host/pages.ts';
 import { EdgeCallFailure } from '../../../foundation/edge/edgeCallFailure.ts';
 
+const refusal = (code: string, detail: string, cause: unknown) =>
+  Object.assign(new EdgeCallFailure({ code, detail }), { cause });
+
+const notFound = ({ documentId }: DocumentLocator, cause: unknown) =>
+  refusal(DOCUMENT_NOT_FOUND, `Document ${documentId} was not found.`, cause);
+
+/** The backend doesn't show the document to this user, or has none. */
+export const isHidden = (error: unknown): boolean =>
+  error instanceof ConnectError && [Code.NotFound, Code.PermissionDenied].includes(error.code);
+
+/** Tells the page a document that is gone from one out of reach. Always fails. */
+export function mapDocumentReadFailure(error: unknown, locator: DocumentLocator): never {
+  throw isHidden(error) ? notFound(locator, error) : error;
+}
+
 /** Why the backend refused to change a document, in words for its reader. Always fails. */
-export function mapDocumentWriteFailure(error: unknown, { documentId }: DocumentLocator): never {
+export function mapDocumentWriteFailure(error: unknown, locator: DocumentLocator): never {
   if (!(error instanceof ConnectError)) throw error;
-  const refuse = (reason: string, detail: string): never => {
-    const failure = new EdgeCallFailure({ code: `document/${reason}`, detail });
-    failure.cause = error;
-    throw failure;
-  };
   switch (error.code) {
     case Code.PermissionDenied:
     case Code.Unauthenticated:
-      return refuse('edit-refused', 'Only the document’s owner can edit it.');
+      throw refusal('document/edit-refused', 'Only the document’s owner can edit it.', error);
     case Code.NotFound:
-      return refuse('not-found', `Document ${documentId} was not found.`);
+      throw notFound(locator, error);
     case Code.InvalidArgument:
-      return refuse('invalid', error.rawMessage);
+      throw refusal('document/invalid', error.rawMessage, error);
     default:
       throw error;
   }

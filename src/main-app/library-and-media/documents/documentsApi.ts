@@ -1,4 +1,3 @@
-import { Code, ConnectError } from '@connectrpc/connect';
 import type {
   DocumentAsset,
   DocumentSaved,
@@ -19,7 +18,7 @@ import {
 import { AttachmentsMethods } from '../../../proto/duzaziru/v1/attachments_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
 import { type BotClientDeps, botClient } from '../../bot-services/clients/botClient.ts';
-import { mapDocumentWriteFailure } from './documentFailures.ts';
+import { isHidden, mapDocumentReadFailure, mapDocumentWriteFailure } from './documentFailures.ts';
 
 export const StoreService = serviceOf('duzaziru.v1.AgentStoreService', AgentStoreMethods);
 const GroupChatService = serviceOf('duzaziru.v1.OrvoBotService', AttachmentsMethods);
@@ -55,9 +54,6 @@ const visibilities: ReadonlyMap<WireVisibility | undefined, DocumentVisibility> 
 
 /** The backend drops or adds blank lines at the end. */
 const revisionOf = (source: string) => hashText(source.trimEnd());
-
-const isHidden = (error: unknown) =>
-  error instanceof ConnectError && [Code.NotFound, Code.PermissionDenied].includes(error.code);
 
 function shareOf(
   locator: DocumentLocator,
@@ -135,7 +131,7 @@ export function createDocumentsApi(deps: BotClientDeps): DocumentsApi {
         groupChatId,
         async () => snapshotOf(locator, await readOnce(locator)),
         ({ content }) => snapshotOf(locator, { content }),
-      ),
+      ).catch((error: unknown) => mapDocumentReadFailure(error, locator)),
     getDocumentEditRight: async (locator) => ({
       canEdit: (await readOnce(locator)).documentOwnerView !== undefined,
     }),

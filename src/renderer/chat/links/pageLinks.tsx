@@ -8,6 +8,7 @@ import {
 } from 'react';
 import type { CellView } from '../../../foundation/resources/cell.ts';
 import { useLinkOpener } from '../../client/links/linkOpener.ts';
+import { useOpenInPageStage } from '../page-stage/useOpenInPageStage.ts';
 import { useShownTranscript } from '../references/shownTranscript.ts';
 import { useCardStage } from '../stage/useCardStage.tsx';
 import { useOptionalStore } from './useOptionalStore.ts';
@@ -67,7 +68,14 @@ export function PageLinkAnchor({
 }: PageAnchorProps & { browserHref?: string; isDeleted?: boolean | undefined }) {
   const openOutside = useLinkOpener();
   const dialog = usePageDialog(page);
-  if (isDeleted) return <del>{attributes.children}</del>;
+  // Whoever has the page open is told there.
+  if (isDeleted)
+    return (
+      <>
+        <del>{attributes.children}</del>
+        {dialog.portal}
+      </>
+    );
 
   const open = (event: MouseEvent<HTMLElement>) => {
     if (event.button > 1) return;
@@ -87,15 +95,19 @@ export function PageLinkAnchor({
 export function usePageDialog(page: PageLink): { open(invoker: HTMLElement): void; portal: ReactNode } {
   const groupChatId = useShownTranscript()?.groupChatId;
   const stage = useCardStage<PageLink>();
+  const openInPageStage = useOpenInPageStage();
   return {
-    open: (invoker) => stage.open(page, invoker),
+    open(invoker) {
+      const target = { kind: page.kind, ...page.locator };
+      if (!openInPageStage(target, page.title, invoker)) stage.open(page, invoker);
+    },
     portal: stage.portal((shown, onClose) => (
       <PageLinkDialog page={shown} title={shown.title} groupChatId={groupChatId} onClose={onClose} />
     )),
   };
 }
 
-function PageLinkDialog({ page, ...props }: Omit<PageViewerProps, 'locator'> & { page: PageLink }) {
+export function PageLinkDialog({ page, ...props }: Omit<PageViewerProps, 'locator'> & { page: PageLink }) {
   const pages = useContext(PageLinksContext);
   if (!pages) return null;
   return page.kind === 'canvas' ? (

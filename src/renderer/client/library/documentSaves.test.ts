@@ -22,7 +22,13 @@ function open(stored: string) {
     report: () => {},
   });
   const backend = { stored, fails: '' as '' | 'before' | 'after' };
-  const saveDocument = async ({ source, revision = '' }: { source: string; revision?: string }): Promise<DocumentSaved> => {
+  const saveDocument = async ({
+    source,
+    revision = '',
+  }: {
+    source: string;
+    revision?: string;
+  }): Promise<DocumentSaved> => {
     if (backend.fails === 'before') throw new Error('away');
     const current = versionOf(backend.stored);
     if (current.revision !== revision && current.source !== source)
@@ -36,7 +42,11 @@ function open(stored: string) {
     const saves = createDocumentSaves({
       registry,
       desktop: { saveDocument } as unknown as ModuleDeps['desktop'],
-      session: { isDisposed: false, accountSlot: createCell<string | null>('slot'), accountScope: () => account.signal },
+      session: {
+        isDisposed: false,
+        accountSlot: createCell<string | null>('slot'),
+        accountScope: () => account.signal,
+      },
     });
     await saves.restore('slot');
     return saves;

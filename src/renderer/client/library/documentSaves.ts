@@ -143,7 +143,12 @@ export function createDocumentSaves({
           try {
             account.throwIfAborted();
             const follows = last?.from === from ? last : null;
-            const saved = await store(locator, source, follows?.given ?? from.source, follows?.version ?? from);
+            const saved = await store(
+              locator,
+              source,
+              follows?.given ?? from.source,
+              follows?.version ?? from,
+            );
             account.throwIfAborted();
             const { version } = saved;
             last = { from, given: source, version };

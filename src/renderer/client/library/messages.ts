@@ -2,5 +2,12 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
   pagesFailed: 'Couldn’t load these pages',
+  teamPagesFailed: 'Couldn’t load your team’s pages',
   docsFailed: 'Couldn’t load these documents',
+
+  // Documents whose pages were closed before they were saved
+  notSaved: 'Couldn’t save “{title}”',
+  untitledNotSaved: 'Couldn’t save a document',
+  isKept: 'What you wrote is kept on this computer.',
+  retry: 'Try again',
 });

@@ -36,8 +36,13 @@ export function createAccountChanges(deps: AccountChangesDeps): AccountChanges {
 
   const restore = async (slot: string | null, isOvertaken: () => boolean) => {
     const prefixes = slot === null ? [] : accountKeyPrefixes(slot);
-    // The ends of conversations are large, and only the opened one is needed.
-    const exclude = slot === null ? [] : [persistenceSliceKey(sliceDescriptor('transcript-tails'), slot)];
+    // The ends of conversations and the copies of documents are large, and only the opened one is needed.
+    const exclude =
+      slot === null
+        ? []
+        : (['transcript-tails', 'documents'] as const).map((name) =>
+            persistenceSliceKey(sliceDescriptor(name), slot),
+          );
     const staged = persistence.stage({ include: [...prefixes, GLOBAL_KEY_PREFIX], exclude });
     try {
       await staged.loaded;

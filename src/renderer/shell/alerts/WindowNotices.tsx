@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { useBotActionToast } from '../../client/act-in-app/botActionToast.ts';
+import { useUnsavedDocumentToast } from '../../client/library/unsavedDocumentToast.ts';
 import { useReactionFailureToast } from '../../client/reactions/reactionFailureToast.ts';
 import { useAccessLossToast } from '../../client/notices/accessLossToast.ts';
 import { usePinRefusalToast } from '../../client/notices/pinRefusalToast.ts';
@@ -13,6 +14,7 @@ export function WindowNotices({ children }: { children: ReactNode }) {
     usePinRefusalToast(),
     useReactionFailureToast(),
     useBotActionToast(),
+    useUnsavedDocumentToast(),
   ].filter((toast) => toast !== null);
   return (
     <ToastProvider pinned={pinned}>

@@ -1,0 +1,175 @@
+/** The text of a data fence: a record a line with its fields parted by pipes, and `name: value` lines for the block itself. */
+export interface FenceData {
+  values: ReadonlyMap<string, string>;
+  records: readonly (readonly string[])[];
+}
+
+/** `names` are those of the block's own values. Null for a text that holds neither. */
+export function readFence(source: string, names: readonly string[] = []): FenceData | null {
+  const values = new Map<string, string>();
+  const records: string[][] = [];
+  for (const line of source.split('\n')) {
+    if (line.trim() === '') continue;
+    const [, name = '', value = ''] = /^\s*([a-z]+):\s*(.*?)\s*$/.exec(line) ?? [];
+    if (names.includes(name)) values.set(name, value);
+    else records.push(cellsOf(line));
+  }
+  return values.size + records.length > 0 ? { values, records } : null;
+}
+
+export const cellsOf = (line: string): string[] =>
+  line.split(/(?<!\\)\|/).map((cell) => cell.replaceAll(String.raw`\|`, '|').trim());
+
+const numberOf = (text: string | undefined): number | null => {
+  const number = Number(text === '' ? undefined : text);
+  return Number.isFinite(number) ? number : null;
+};
+
+/** All or nothing: a chart with a row missing would lie. */
+function every<Value>(values: readonly (Value | null)[]): Value[] | null {
+  return values.length > 0 && values.every((value) => value !== null) ? (values as Value[]) : null;
+}
+
+export interface Point {
+  label: string;
+  value: number;
+  display: string;
+  meta?: string;
+}
+
+export interface Bars {
+  points: Point[];
+  emphasis: number | null;
+}
+
+const pointOf = ([label = '', value, display = '', meta]: readonly string[]): Point | null => {
+  const number = numberOf(value);
+  return number === null ? null : { label, value: number, display: display || value!, ...(meta && { meta }) };
+};
+
+/** For `bars` and `columns`. */
+export function readBars(source: string): Bars | null {
+  const fence = readFence(source, ['emphasis']);
+  const points = fence && every(fence.records.map(pointOf));
+  return points && { points, emphasis: numberOf(fence.values.get('emphasis')) };
+}
+
+/** For `line` and `pie`. */
+export const readPoints = (source: string): Point[] | null =>
+  every((readFence(source)?.records ?? []).map(pointOf));
+
+export interface Stacked {
+  series: string[];
+  bars: { label: string; values: number[] }[];
+}
+
+export function readStacked(source: string): Stacked | null {
+  const fence = readFence(source, ['series']);
+  const series = cellsOf(fence?.values.get('series') ?? '').filter(Boolean);
+  const bars = every(
+    (fence?.records ?? []).map(([label = '', ...cells]) => {
+      const values = every(cells.map(numberOf));
+      return values?.length === series.length ? { label, values } : null;
+    }),
+  );
+  return bars && { series, bars };
+}
+
+export interface DayEvent {
+  start: number;
+  end: number;
+  title: string;
+  isFree: boolean;
+  isFlagged: boolean;
+}
+
+export interface Day {
+  start: number;
+  end: number;
+  events: DayEvent[];
+  mark: { at: number; label: string } | null;
+}
+
+export function readDay(source: string): Day | null {
+  const fence = readFence(source, ['start', 'end', 'mark']);
+  const [start, end] = [numberOf(fence?.values.get('start')), numberOf(fence?.values.get('end'))];
+  const events = (fence?.records ?? []).map(([from, to, title = '', ...words]) => {
+    const [eventStart, eventEnd] = [numberOf(from), numberOf(to)];
+    if (eventStart === null || eventEnd === null || eventEnd < eventStart) return null;
+    const [isFree, isFlagged] = [words.includes('free'), words.includes('flag')];
+    return { start: eventStart, end: eventEnd, title, isFree, isFlagged };
+  });
+  if (start === null || end === null || start < 0 || end > 24 || end <= start || events.includes(null))
+    return null;
+  const [at, label = ''] = cellsOf(fence?.values.get('mark') ?? '');
+  const markAt = numberOf(at);
+  return {
+    start,
+    end,
+    events: events as DayEvent[],
+    mark: markAt === null ? null : { at: markAt, label },
+  };
+}
+
+export interface Video {
+  href?: string;
+  src?: string;
+  alt?: string;
+  duration?: string;
+  caption?: string;
+}
+
+export function readVideo(source: string): Video | null {
+  const fence = readFence(source, ['href', 'src', 'alt', 'duration', 'caption']);
+  return fence && fence.values.size > 0 && fence.records.length === 0
+    ? Object.fromEntries(fence.values)
+    : null;
+}
+
+export type LinkLead = { kind: 'brand'; brand: string } | { kind: 'thumb'; src: string } | { kind: 'icon' };
+
+export interface Links {
+  links: { href: string; title: string; site: string; date?: string; lead?: LinkLead }[];
+  isNumbered: boolean;
+}
+
+function leadOf(text: string | undefined): LinkLead | undefined {
+  const [kind, value = ''] = text?.split(/\s+/) ?? [];
+  if (kind === 'brand') return { kind, brand: value };
+  if (kind === 'thumb') return { kind, src: value };
+  return kind === 'icon' ? { kind } : undefined;
+}
+
+export function readLinks(source: string): Links | null {
+  const fence = readFence(source, ['numbered']);
+  const links = every(
+    (fence?.records ?? []).map(([href = '', title, site = '', date, lead]) => {
+      const known = leadOf(lead);
+      return title ? { href, title, site, ...(date && { date }), ...(known && { lead: known }) } : null;
+    }),
+  );
+  return links && { links, isNumbered: /^(?:yes|true)$/.test(fence?.values.get('numbered') ?? '') };
+}
+
+export interface Row {
+  title: string;
+  lead?: string;
+  status?: { label: string; tone?: string };
+  detail?: string;
+  meta?: string;
+}
+
+export const readRows = (source: string): Row[] | null =>
+  every(
+    (readFence(source)?.records ?? []).map(([title, lead, status, detail, meta]): Row | null => {
+      if (!title) return null;
+      const [, label = '', tone] = /^(.*?)(?:,\s*(\w+))?$/.exec(status ?? '') ?? [];
+      return {
+        title,
+        ...(lead && { lead }),
+        ...(label && { status: { label, ...(tone && { tone }) } }),
+        ...(detail && { detail }),
+        ...(meta && { meta }),
+      };
+    }),
+  );

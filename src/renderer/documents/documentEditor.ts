@@ -1,0 +1,135 @@
+import { type AnyExtension, Editor } from '@tiptap/core';
+import { retitleDocument } from '../../foundation/model/documents/documentTitle.ts';
+import type { CellView } from '../../foundation/resources/cell.ts';
+import { dataFence } from './blocks/dataFence.tsx';
+import type { DocumentContext } from './documentContext.ts';
+import { markdownExtensions } from './documentExtensions.ts';
+import { RichTextSearchExtension, searchScrollPlugin } from './find.ts';
+import { HeadingAnchors } from './headingAnchors.ts';
+import { citationLink, type CitationLinkOptions } from './links/citationLink.tsx';
+import { createBlockWriter } from './markdown/blockWriter.ts';
+import { createMediaImageExtensions, type DocumentMedia, ownPicturesOf } from './markdown/image.ts';
+import { loadMarkdownInSlices } from './markdown/loadInSlices.ts';
+import { markdownContextOf } from './markdown/parseSegment.ts';
+import { showVersion } from './markdown/showVersion.ts';
+import { createSourceBlocks } from './markdown/sourceBlocks.ts';
+import type { NodePortals } from './nodePortals.tsx';
+import { documentRhythm } from './rhythm.ts';
+import { documentTaskItem } from './taskItem.tsx';
+
+export interface DocumentEditorOptions {
+  element: HTMLElement;
+  source: string;
+  label: string;
+  portals: NodePortals;
+  context: CellView<DocumentContext>;
+  media: CellView<DocumentMedia>;
+  links: Omit<CitationLinkOptions, 'portals'>;
+  scroller: { readonly current: HTMLElement | null };
+  /** More of what acts on the text, such as a toolbar. */
+  extensions?: readonly AnyExtension[];
+  onLoaded(): void;
+  /** The text can't be shown. */
+  onFailed(error: unknown): void;
+  onEdit(): void;
+}
+
+export interface DocumentEditor {
+  editor: Editor;
+  /** Null until the text has been read. */
+  read(): string | null;
+  /** Shows another version in place of this one. Null while it can't, such as in the middle of a letter. */
+  show(change: (current: string) => string): string | null;
+  /** The text with another title, which the editor shows too. Null until the text has been read. */
+  retitle(title: string): string | null;
+  pictures(): string[];
+  destroy(): void;
+}
+
+/** An editor lives as long as one document is open. What nobody changes in it is written back as it came. */
+export function openDocumentEditor(options: DocumentEditorOptions): DocumentEditor {
+  const { portals, context, links } = options;
+  const blocks = createSourceBlocks();
+  let markdown = markdownContextOf(options.source);
+  let isLoaded = false;
+
+  const editor = new Editor({
+    element: { mount: options.element },
+    injectCSS: false,
+    // Until it is loaded, whatever was typed would be replaced.
+    editable: false,
+    editorProps: {
+      attributes: {
+        class: 'tamb-document',
+        role: 'textbox',
+        'aria-multiline': 'true',
+        'aria-label': options.label,
+      },
+      handleScrollToSelection: () => false,
+    },
+    extensions: [
+      ...markdownExtensions(documentTaskItem({ portals, context }).configure({ nested: true })),
+      ...createMediaImageExtensions(options.media),
+      ...dataFence({ portals, context }).extensions,
+      HeadingAnchors,
+      ...citationLink({ ...links, portals }).extensions,
+      documentRhythm,
+      RichTextSearchExtension,
+      ...(options.extensions ?? []),
+    ],
+    onUpdate: () => isLoaded && options.onEdit(),
+  });
+  editor.registerPlugin(searchScrollPlugin(options.scroller));
+
+  const applyContext = () => {
+    const isEditable = isLoaded && context.get().editable;
+    if (!editor.isDestroyed && editor.isEditable !== isEditable) editor.setEditable(isEditable, false);
+  };
+  const stopFollowing = context.subscribe(applyContext);
+
+  let failure: unknown = null;
+  const load = loadMarkdownInSlices(
+    editor,
+    options.source,
+    (read) => {
+      if (failure !== null) return options.onFailed(failure);
+      blocks.note(read);
+      isLoaded = true;
+      applyContext();
+      options.onLoaded();
+    },
+    {
+      runGuarded(run) {
+        try {
+          run();
+        } catch (error) {
+          failure = error;
+        }
+      },
+    },
+  );
+
+  const read = () => (isLoaded ? blocks.write(editor.state.doc, createBlockWriter(editor, markdown)) : null);
+  const show: DocumentEditor['show'] = (change) => {
+    const current = editor.view.composing ? null : read();
+    if (current === null) return null;
+    const next = change(current);
+    if (next !== current) {
+      markdown = markdownContextOf(next);
+      blocks.note(showVersion(editor, next));
+    }
+    return next;
+  };
+  return {
+    editor,
+    read,
+    show,
+    retitle: (title) => show((current) => retitleDocument(current, title)),
+    pictures: () => ownPicturesOf(editor.state.doc),
+    destroy() {
+      stopFollowing();
+      load.cancel();
+      editor.destroy();
+    },
+  };
+}

@@ -1,0 +1,168 @@
+import { type AnyExtension, Extension } from '@tiptap/core';
+import type { Node } from '@tiptap/pm/model';
+import { Plugin, PluginKey } from '@tiptap/pm/state';
+import { Decoration, DecorationSet } from '@tiptap/pm/view';
+import type { ReactNode } from 'react';
+import { fileKindOf } from '../../../foundation/model/files/fileKinds.ts';
+import { FileKindIcon } from '../../platform/app-kit/icons/FileKindIcon.tsx';
+import { resolveFileIcon } from '../../platform/file-icons/resolveFileIcon.ts';
+import { tokenVariable } from '../../platform/theme/tokenOps.ts';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import type { NodePortals } from '../nodePortals.tsx';
+import { looksLikeFilePath } from './agentLink.ts';
+import { linkContextMenuHandlers } from './linkMenu.ts';
+import { inlineCodeLink } from './linksInCode.ts';
+import { hrefOf, linkElementOf, type LinkMenuRequest, type LinkTarget, linkTargetOf } from './linkTarget.ts';
+import { type RichLinkPresentationProvider, richLinkView } from './richLink.tsx';
+
+export interface CitationLinkOptions {
+  portals: NodePortals;
+  /** In code, links only files and addresses with a known protocol. */
+  detectFilePaths?: boolean;
+  detectLinksInCode?: boolean;
+  isCitation?: (href: string, text: string) => boolean;
+  onCitationClick?: (target: LinkTarget) => void;
+  /** For every link; then citations have no click of their own. */
+  onLinkClick?: (target: LinkTarget) => void;
+  onLinkContextMenu?: (request: LinkMenuRequest) => void;
+  richLinkPresentationProvider: RichLinkPresentationProvider;
+  renderRichLinkIcon?: (target: LinkTarget) => ReactNode | undefined;
+  protocols?: readonly string[];
+}
+
+const PROTOCOLS = ['http', 'https', 'mailto', 'file'];
+/** After these a long path may go on in the next line. */
+const BREAK_AFTER = /[/\\_.-]/;
+
+/** The bundle of all that makes a document's links: their look, their clicks, and their menu. */
+export function citationLink(options: CitationLinkOptions): { name: string; extensions: AnyExtension[] } {
+  const { detectFilePaths = true, detectLinksInCode = true, protocols = PROTOCOLS, onLinkClick } = options;
+  const isCitation = options.isCitation ?? looksLikeFilePath;
+  const hasProtocol = (href: string) => protocols.some((protocol) => href.startsWith(`${protocol}:`));
+  const shouldLinkify =
+    options.isCitation ??
+    ((href: string) => !detectFilePaths || looksLikeFilePath(href) || hasProtocol(href));
+  const follow = (target: LinkTarget | null, isCited: boolean): void => {
+    if (!target) return;
+    if (onLinkClick) onLinkClick(target);
+    else if (isCited) options.onCitationClick?.(target);
+  };
+  const richLink = richLinkView({
+    portals: options.portals,
+    provider: options.richLinkPresentationProvider,
+    renderIcon: options.renderRichLinkIcon,
+    isCitation,
+    onFollow: follow,
+  });
+
+  return {
+    name: 'citationLink',
+    extensions: [
+      Extension.create({
+        name: 'richLink',
+        addProseMirrorPlugins: () => [new Plugin({ props: { markViews: { link: richLink } } })],
+      }),
+      ...(detectLinksInCode
+        ? [inlineCodeLink({ shouldLinkify, onLinkClick: (href) => follow(linkTargetOf(href), true) })]
+        : []),
+      Extension.create({
+        name: 'citationLinkDecorations',
+        addProseMirrorPlugins: () => [citationPlugin(options, isCitation, follow)],
+      }),
+    ],
+  };
+}
+
+function citationPlugin(
+  { portals, richLinkPresentationProvider: provider, onLinkContextMenu }: CitationLinkOptions,
+  isCitation: (href: string, text: string) => boolean,
+  follow: (target: LinkTarget | null, isCited: boolean) => void,
+) {
+  const decorationsOf = (doc: Node) => {
+    const found: Decoration[] = [];
+    doc.descendants((node, position) => {
+      const href: unknown = node.marks.find(({ type }) => type.name === 'link')?.attrs.href;
+      if (!node.text || typeof href !== 'string' || href === '') return;
+      const target = linkTargetOf(href);
+      if ((target && provider.resolve(target)) || !isCitation(href, node.text)) return;
+      found.push(iconWidget(position, href, node, portals), ...breakWidgets(position, node.text));
+    });
+    return DecorationSet.create(doc, found);
+  };
+  const click = (event: MouseEvent) => {
+    const link = linkElementOf(event.target);
+    if (!link || event.button > 1) return false;
+    follow(linkTargetOf(hrefOf(link) ?? ''), link.classList.contains('ui-citation-link'));
+    event.preventDefault();
+    event.stopPropagation();
+    return true;
+  };
+  return new Plugin<DecorationSet>({
+    key: new PluginKey('citationLinkDecorations'),
+    state: {
+      init: (_, { doc }) => decorationsOf(doc),
+      apply: ({ docChanged, doc }, known) => (docChanged ? decorationsOf(doc) : known),
+    },
+    props: {
+      decorations(state) {
+        return this.getState(state);
+      },
+      handleDOMEvents: {
+        click: (_, event) => click(event),
+        // The middle button would open the address itself.
+        auxclick: (_, event) => event.button === 1 && click(event),
+        ...linkContextMenuHandlers(onLinkContextMenu),
+      },
+    },
+  });
+}
+
+const drawings = new WeakMap<globalThis.Node, () => void>();
+
+const iconWidget = (position: number, href: string, { marks }: Node, portals: NodePortals) =>
+  Decoration.widget(
+    position,
+    () => {
+      const place = document.createElement('span');
+      place.className = 'tamb-citation-icon';
+      place.ariaHidden = 'true';
+      drawings.set(place, portals.open(place, <CitationIcon path={href.replace(/^file:\/\//, '')} />).remove);
+      return place;
+    },
+    {
+      key: `citation-icon-${position}-${href}`,
+      marks,
+      side: -1,
+      destroy: (place) => drawings.get(place)?.(),
+    },
+  );
+
+function breakWidgets(position: number, text: string): Decoration[] {
+  return Array.from(text.slice(0, -1), (character, index) =>
+    BREAK_AFTER.test(character)
+      ? [
+          Decoration.widget(position + index + 1, () => document.createElement('wbr'), {
+            key: `citation-break-${position}-${index}`,
+          }),
+        ]
+      : [],
+  ).flat();
+}
+
+/** A document shows as what it is, a source file by its language. */
+function CitationIcon({ path }: { path: string }) {
+  if (/[/\\]$/.test(path)) return <Icon name="folder" size="sm" data-icon-name="folder" />;
+  const kind = fileKindOf(path);
+  const icon = resolveFileIcon(path, 'mivren');
+  if (icon.variant === 'seti' || !['text', 'json', 'unknown'].includes(kind))
+    return <FileKindIcon kind={kind === 'unknown' ? 'generic' : kind} size={16} />;
+  return (
+    <Icon
+      name={icon.iconName}
+      variant={icon.style}
+      size="sm"
+      style={{ color: tokenVariable(icon.color) }}
+      data-icon-name={icon.iconName}
+    />
+  );
+}

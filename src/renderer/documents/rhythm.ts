@@ -1,0 +1,77 @@
+import { Extension } from '@tiptap/core';
+import type { Node } from '@tiptap/pm/model';
+import { Plugin, PluginKey } from '@tiptap/pm/state';
+import { Decoration, DecorationSet } from '@tiptap/pm/view';
+
+const isFigure = (node: Node) =>
+  node.type.name === 'paragraph' && node.childCount === 1 && node.firstChild?.type.name === 'image';
+const hasMark = (node: Node | null, name: string) =>
+  node?.marks.some(({ type }) => type.name === name) === true;
+const isCaption = (node: Node) =>
+  node.type.name === 'paragraph' &&
+  node.childCount > 0 &&
+  node.children.every((child) => child.isText && hasMark(child, 'italic'));
+const asksForSpace = (node: Node | undefined) =>
+  node !== undefined && node.type.name !== 'heading' && (node.type.name !== 'paragraph' || isFigure(node));
+
+/** Bold words that lead a quotation keep a wider space after them. */
+function leadGap(quote: Node, position: number): Decoration[] {
+  const lead = quote.firstChild;
+  const [bold, rest] = lead?.type.name === 'paragraph' ? lead.children : [];
+  if (!bold?.isText || !hasMark(bold, 'bold') || !rest?.text?.startsWith(' ') || rest.marks.length > 0)
+    return [];
+  const space = position + 2 + bold.nodeSize;
+  return [Decoration.inline(space, space + 1, { 'data-rte-lead-gap': '' })];
+}
+
+function rhythmOf(doc: Node): DecorationSet {
+  const found: Decoration[] = [];
+  doc.descendants((node, position) => {
+    const { start } = node.attrs;
+    if (node.type.name === 'orderedList' && typeof start === 'number' && start !== 1)
+      found.push(
+        Decoration.node(position, position + node.nodeSize, {
+          style: `--rte-list-counter-start: ${start - 1}`,
+        }),
+      );
+    return !node.isTextblock;
+  });
+  const blocks = doc.children;
+  let position = 0;
+  for (const [index, block] of blocks.entries()) {
+    if (block.type.name === 'blockquote') found.push(...leadGap(block, position));
+    else if (block.type.name === 'paragraph') {
+      const before = blocks[index - 1];
+      const isBelowHeading = before?.type.name === 'heading' && Number(before.attrs.level) >= 2;
+      const caption = !isFigure(block) && isBelowHeading && isCaption(block);
+      const attributes = {
+        ...(isFigure(block) && { 'data-rte-figure': '' }),
+        ...(caption && { 'data-rte-caption': '' }),
+        ...(!caption && asksForSpace(blocks[index + 1]) && { 'data-rte-before-block': '' }),
+      };
+      if (Object.keys(attributes).length > 0)
+        found.push(Decoration.node(position, position + block.nodeSize, attributes));
+    }
+    position += block.nodeSize;
+  }
+  return DecorationSet.create(doc, found);
+}
+
+/** Marks what the style sheet can't see for itself: which block stands before which. */
+export const documentRhythm = Extension.create({
+  name: 'documentRhythm',
+  addProseMirrorPlugins: () => [
+    new Plugin<DecorationSet>({
+      key: new PluginKey('documentRhythm'),
+      state: {
+        init: (_, { doc }) => rhythmOf(doc),
+        apply: ({ docChanged, doc }, known) => (docChanged ? rhythmOf(doc) : known),
+      },
+      props: {
+        decorations(state) {
+          return this.getState(state);
+        },
+      },
+    }),
+  ],
+});

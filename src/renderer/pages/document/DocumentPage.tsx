@@ -1,0 +1,206 @@
+import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { createCell } from '../../../foundation/resources/cell.ts';
+import { useClient } from '../../client/useClient.tsx';
+import type { DocumentContext } from '../../documents/documentContext.ts';
+import { openDocumentEditor } from '../../documents/documentEditor.ts';
+import { createNodePortals, NodePortalHost } from '../../documents/nodePortals.tsx';
+import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { captureError } from '../../platform/errorReports.ts';
+import { dateText } from '../../platform/messages/dateTexts.ts';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { PageSkeleton } from '../frames/PageSkeleton.tsx';
+import { DocumentFindBar } from './DocumentFindBar.tsx';
+import { type DocumentText, type ForeignChange, openDocumentText } from './documentText.ts';
+import { text } from './messages.ts';
+import { useDocumentLinks } from './useDocumentLinks.tsx';
+import type { DocumentLoadState } from './useDocumentLoad.ts';
+import type { DocumentPageState } from './useDocumentPage.ts';
+import '../../documents/document.css';
+import './document.css';
+
+type ReadyLoad = Extract<DocumentLoadState, { kind: 'ready' }>;
+
+/** The document itself, with the search and the news of what others have written. */
+export function DocumentPage({ page }: { page: DocumentPageState }) {
+  const { load, request } = page.document;
+  const { title } = page.stageTitle;
+  const [failedLoad, setFailedLoad] = useState<number | null>(null);
+  const [shownLoad, setShownLoad] = useState<number | null>(null);
+  const isReady = load.kind === 'ready' && load.loadId !== failedLoad;
+  const isFailed = load.kind === 'error' || (load.kind === 'ready' && !isReady);
+  return (
+    <div className="tamb-document-page">
+      {isReady && (
+        <DocumentBody
+          key={load.loadId}
+          page={page}
+          load={load}
+          onLoaded={() => setShownLoad(load.loadId)}
+          onFailed={() => setFailedLoad(load.loadId)}
+        />
+      )}
+      {isFailed ? (
+        <DocumentFailure isGone={load.kind === 'error' && load.isGone} title={title} onRetry={request} />
+      ) : (
+        <PageSkeleton layout="document" isLoaded={isReady && shownLoad === load.loadId} title={title} />
+      )}
+    </div>
+  );
+}
+
+interface DocumentBodyProps {
+  page: DocumentPageState;
+  load: ReadyLoad;
+  onLoaded(): void;
+  onFailed(): void;
+}
+
+function DocumentBody({ page, load, onLoaded, onFailed }: DocumentBodyProps) {
+  const { target, edits, engagement, attach } = page;
+  const { snapshot, canEdit, copiedAtMs } = load;
+  const client = useClient();
+  const scroller = useRef<HTMLDivElement>(null);
+  const place = useRef<HTMLDivElement>(null);
+  const [portals] = useState(createNodePortals);
+  const [context] = useState(() => createCell<DocumentContext>({ editable: canEdit, isStreaming: false }));
+  const [open, setOpen] = useState<DocumentText | null>(null);
+  const [change, setChange] = useState<ForeignChange | null>(null);
+  const [findNonce, setFindNonce] = useState(0);
+  const { links, menu } = useDocumentLinks(target.locator, target.groupChatId);
+  useEffect(() => context.set({ editable: canEdit, isStreaming: false }), [context, canEdit]);
+
+  const start = useEffectEvent((element: HTMLElement) =>
+    openDocumentText({
+      client,
+      snapshot,
+      groupChatId: target.groupChatId,
+      write: edits.write,
+      noteShown: edits.noteShown,
+      onForeignChange: setChange,
+      openEditor: ({ media, onLoaded: onRead, onEdit }) =>
+        openDocumentEditor({
+          element,
+          source: snapshot.source,
+          label: page.stageTitle.title,
+          portals,
+          context,
+          media,
+          links,
+          scroller,
+          onLoaded() {
+            onRead();
+            onLoaded();
+          },
+          onFailed(error) {
+            captureError(error, { area: 'document-show' });
+            onFailed();
+          },
+          onEdit,
+        }),
+    }),
+  );
+  useEffect(() => {
+    if (!place.current) return undefined;
+    // The editor takes the element over, and another one needs one of its own.
+    const element = place.current.appendChild(document.createElement('div'));
+    const opened = start(element);
+    attach(opened);
+    setOpen(opened);
+    addEventListener('pagehide', opened.flush);
+    return () => {
+      removeEventListener('pagehide', opened.flush);
+      attach(null);
+      opened.close();
+      element.remove();
+    };
+  }, [attach]);
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    const isCommand = event.ctrlKey !== event.metaKey && !event.altKey;
+    if (isCommand && !event.shiftKey && event.key.toLowerCase() === 'f') {
+      event.preventDefault();
+      setFindNonce((before) => before + 1);
+    } else if (!isCommand && (event.key.length === 1 || event.key === 'Backspace' || event.key === 'Enter'))
+      engagement.attempt('typing', canEdit);
+  };
+  return (
+    <>
+      <div
+        ref={scroller}
+        className="tamb-document-scroller"
+        // A text that can't be edited takes no focus of its own.
+        tabIndex={canEdit ? -1 : 0}
+        onKeyDown={onKeyDown}
+        onPaste={() => engagement.attempt('paste', canEdit)}
+      >
+        {copiedAtMs !== undefined && (
+          <OfflineNotice copiedAtMs={copiedAtMs} onRetry={page.document.request} />
+        )}
+        <div ref={place} />
+      </div>
+      <NodePortalHost portals={portals} />
+      {menu}
+      {findNonce > 0 && open && (
+        <DocumentFindBar editor={open.editor.editor} focusNonce={findNonce} onClose={() => setFindNonce(0)} />
+      )}
+      {change && <ForeignChangeNotice key={change} change={change} onDismiss={() => setChange(null)} />}
+    </>
+  );
+}
+
+function ForeignChangeNotice({ change, onDismiss }: { change: ForeignChange; onDismiss(): void }) {
+  const { say } = useTexts();
+  return (
+    <div className="tamb-document-news">
+      <KitNotice
+        title={say(text[change])}
+        sentiment={change === 'doubled' ? 'warning' : 'neutral'}
+        dismiss={{ kind: 'close', label: say(text.dismiss) }}
+        onDismiss={onDismiss}
+      />
+    </div>
+  );
+}
+
+function OfflineNotice({ copiedAtMs, onRetry }: { copiedAtMs: number; onRetry(): void }) {
+  const { say, locale } = useTexts();
+  return (
+    <div className="tamb-document-offline">
+      <KitNotice
+        icon="cloud-off"
+        title={say(text.offline, { time: dateText(copiedAtMs, 'dayAndTime', locale) })}
+        actions={
+          <Button size="sm" variant="secondary" onClick={onRetry}>
+            {say(text.retry)}
+          </Button>
+        }
+      />
+    </div>
+  );
+}
+
+function DocumentFailure(props: { isGone: boolean; title: string; onRetry(): void }) {
+  const { say } = useTexts();
+  const { isGone, title } = props;
+  return (
+    <div className="tamb-canvas-failure" role="alert">
+      <Icon name="cloud-off" />
+      <div>
+        <KitText level="body1">
+          {isGone ? say(text.deleted) : title ? say(text.failed, { title }) : say(text.failedUntitled)}
+        </KitText>
+        {!isGone && (
+          <KitText level="label" color="tertiary">
+            {say(text.failedNote)}
+          </KitText>
+        )}
+      </div>
+      <Button size="sm" variant="secondary" onClick={props.onRetry}>
+        {say(text.retry)}
+      </Button>
+    </div>
+  );
+}

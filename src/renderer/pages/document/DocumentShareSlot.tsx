@@ -1,0 +1,34 @@
+import type { ReactNode } from 'react';
+import type { DocumentLocator } from '../../../contracts/host/pages.ts';
+import { documentLinkOf } from '../../../foundation/model/links/documentLinks.ts';
+import { useLinkOpener } from '../../client/links/linkOpener.ts';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
+import { text } from './messages.ts';
+import type { DocumentLoadState } from './useDocumentLoad.ts';
+import './document.css';
+
+export interface DocumentShareSlotProps {
+  locator: DocumentLocator;
+  load: DocumentLoadState;
+  /** The share control, for a document that is the user's to share. */
+  children?: ReactNode;
+}
+
+/** At the end of the header: who may see the document, or the way to its page on the website. */
+export function DocumentShareSlot({ locator, load, children }: DocumentShareSlotProps) {
+  const say = useTranslate();
+  const open = useLinkOpener();
+  if (load.kind === 'loading' || load.kind === 'idle')
+    return <span className="tamb-document-share-holder" aria-hidden />;
+  // LATER(pages): the share control stands here for a document with a share.
+  if (children && load.kind === 'ready' && load.snapshot.share) return children;
+  return (
+    <IconButton
+      variant="ghost"
+      icon="arrow-right-up"
+      aria-label={say(text.openFullPage)}
+      onClick={() => open(documentLinkOf(locator))}
+    />
+  );
+}

@@ -1,0 +1,173 @@
+import type { DocumentSnapshot } from '../../../contracts/host/library.ts';
+import type { Handle } from '../../../foundation/clock.ts';
+import { mergeDocuments } from '../../../foundation/model/documents/mergeDocuments.ts';
+import { type Cell, createCell } from '../../../foundation/resources/cell.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
+import type { Client } from '../../client/client.ts';
+import type { DocumentSaveOutcome, DocumentVersion } from '../../client/library/documentSaves.ts';
+import type { DocumentEditor } from '../../documents/documentEditor.ts';
+import type { DocumentMedia } from '../../documents/markdown/image.ts';
+import { reportOutcome } from '../../platform/errorReports.ts';
+
+/** What somebody else has done to the text. `merged`: the user had written too. `doubled`: in the same place. */
+export type ForeignChange = 'changed' | 'merged' | 'doubled';
+
+export interface DocumentTextDeps {
+  client: Pick<Client, 'clock' | 'desktop' | 'documentAssets' | 'documentSaves' | 'pageTitles'>;
+  snapshot: DocumentSnapshot;
+  groupChatId: string | undefined;
+  openEditor(events: { media: Cell<DocumentMedia>; onLoaded(): void; onEdit(): void }): DocumentEditor;
+  write(source: string): Promise<DocumentSaveOutcome>;
+  noteShown(version: DocumentVersion): void;
+  onForeignChange(change: ForeignChange): void;
+}
+
+export type DocumentText = ReturnType<typeof openDocumentText>;
+
+const SAVE_DELAY_MS = 800;
+/** A letter that is being composed ends soon. */
+const COMPOSING_MS = 300;
+
+/**
+ * A document that is open: what is typed is saved a moment later, and what others write comes in beside it. `shown` is
+ * the stored version that the text in the editor builds on.
+ */
+export function openDocumentText({
+  client,
+  snapshot,
+  groupChatId,
+  write,
+  noteShown,
+  ...deps
+}: DocumentTextDeps) {
+  const { clock, desktop, documentAssets, documentSaves, pageTitles } = client;
+  const { locator } = snapshot;
+  const saveDelay = createDelayPolicy({ name: 'document-save', delayMs: SAVE_DELAY_MS, clock });
+  const composing = createDelayPolicy({ name: 'document-composing', delayMs: COMPOSING_MS, clock });
+  const media = createCell<DocumentMedia>({ status: 'loading', urls: new Map() }, { name: 'document-media' });
+  const timers = new Set<Handle>();
+  let shown: DocumentVersion;
+  /** The newest text that was handed over. */
+  let given: string | null = snapshot.source;
+  let pendingSave: Handle | null = null;
+  let hasHeardOfChange = false;
+  let isClosed = false;
+
+  const show = (version: DocumentVersion) => {
+    shown = version;
+    noteShown(version);
+  };
+  show({ source: snapshot.source, revision: snapshot.revision });
+
+  const readPictures = async () => {
+    const names = editor.pictures().filter((name) => !media.get().urls.has(name));
+    if (names.length === 0) return media.update(({ urls }) => ({ status: 'ready', urls }));
+    try {
+      const urls = await documentAssets.urlsFor(locator, names, groupChatId);
+      media.update((known) => ({ status: 'ready', urls: new Map([...known.urls, ...urls]) }));
+    } catch {
+      // The text is there all the same, and the pictures come with the next read.
+      media.update((known) => ({ ...known, status: 'failed' }));
+    }
+  };
+
+  const save = async (): Promise<void> => {
+    pendingSave?.dispose();
+    pendingSave = null;
+    const source = editor.read();
+    if (source === null || source === given) return;
+    given = source;
+    noteSaved(source, await write(source));
+  };
+  const saveSoon = () => {
+    pendingSave ??= saveDelay.arm(() => reportOutcome('document-save', save()));
+  };
+
+  function noteSaved(source: string, outcome: DocumentSaveOutcome): void {
+    if (isClosed) return;
+    if (outcome.kind === 'failed') {
+      // The next change, or a press, tries again.
+      if (given === source) given = null;
+      return;
+    }
+    if (outcome.version.source === source) show(outcome.version);
+    else bringIn(outcome.version, source, outcome.hasDoubled ? 'doubled' : 'merged');
+    if (hasHeardOfChange) reportOutcome('document-read', readNewest());
+  }
+
+  /** `base` is what the text in the editor and the new version have in common. */
+  function bringIn(version: DocumentVersion, base: string, change: ForeignChange): void {
+    if (isClosed) return;
+    let doubled = change === 'doubled';
+    const next = editor.show((current) => {
+      const merged = mergeDocuments({ base, mine: current, theirs: version.source });
+      doubled ||= merged.hasDoubled;
+      return merged.source;
+    });
+    if (next === null) {
+      timers.add(composing.arm(() => bringIn(version, base, change)));
+      return;
+    }
+    show(version);
+    given = version.source;
+    if (next !== version.source) saveSoon();
+    deps.onForeignChange(doubled ? 'doubled' : change);
+    void readPictures();
+  }
+
+  async function readNewest(): Promise<void> {
+    hasHeardOfChange = true;
+    // A save on its way brings the news itself, or is the news.
+    if (isClosed || !documentSaves.isSettled(locator)) return;
+    hasHeardOfChange = false;
+    const newest = await desktop.getDocument({ locator, ...(groupChatId && { groupChatId }) });
+    if (isClosed || newest.revision === shown.revision) return;
+    if (!documentSaves.isSettled(locator)) {
+      hasHeardOfChange = true;
+      return;
+    }
+    bringIn(newest, shown.source, editor.read() === shown.source ? 'changed' : 'merged');
+  }
+
+  const editor = deps.openEditor({
+    media,
+    onLoaded() {
+      void readPictures();
+      const kept = documentSaves.find(locator);
+      if (!kept) return;
+      editor.show(
+        (current) => mergeDocuments({ base: kept.base.source, mine: kept.source, theirs: current }).source,
+      );
+      reportOutcome('document-save', save());
+    },
+    onEdit() {
+      saveSoon();
+      void readPictures();
+    },
+  });
+  const stopListening = pageTitles.subscribeWrites((page) => {
+    const isOwn =
+      page.kind === 'document' && page.storeId === locator.storeId && page.documentId === locator.documentId;
+    if (isOwn) reportOutcome('document-read', readNewest());
+  });
+
+  return {
+    editor,
+    noteSaved,
+    /** Saves what hasn't been, without waiting. */
+    flush: () => reportOutcome('document-save', save()),
+    /** The text with another title, which counts as given: whoever asks for it saves it. */
+    retitle(title: string): string | null {
+      const source = editor.retitle(title);
+      if (source !== null) given = source;
+      return source;
+    },
+    close() {
+      reportOutcome('document-save', save());
+      isClosed = true;
+      stopListening();
+      for (const timer of timers) timer.dispose();
+      editor.destroy();
+    },
+  };
+}

@@ -1,0 +1,30 @@
+import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  saving: 'Saving…',
+  saved: 'Saved',
+  notSaved: 'Couldn’t save',
+  retrySave: 'Retry save',
+
+  // What stands in place of a document
+  deleted: 'This document was deleted, or isn’t shared with you any more',
+  failed: 'Couldn’t open “{title}”',
+  failedUntitled: 'Couldn’t open this document',
+  failedNote: 'Nothing in it was changed.',
+  retry: 'Retry',
+
+  // Above the text
+  changed: 'Somebody else changed this document just now.',
+  merged: 'Somebody else changed this document too. Both changes are in it.',
+  doubled: 'Somebody else changed the same lines. Both versions are in the document, one below the other.',
+  offline: 'This is the text as of {time}. The newest one can’t be reached right now.',
+  dismiss: 'Dismiss',
+
+  // Links and files
+  openFullPage: 'Open in browser',
+  openLink: 'Open link',
+  copyLink: 'Copy link',
+  fileGone: 'This file isn’t there any more',
+
+  findInDocument: 'Find in document',
+});

@@ -1,0 +1,108 @@
+import { useEffect, useMemo, useRef, useState } from 'react';
+import type { DocumentShare, DocumentSnapshot } from '../../../contracts/host/library.ts';
+import { DOCUMENT_NOT_FOUND } from '../../../contracts/host/library.ts';
+import type { DocumentLocator } from '../../../contracts/host/pages.ts';
+import { ClientError } from '../../../foundation/resources/clientFailure.ts';
+import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { captureError } from '../../platform/errorReports.ts';
+
+export type DocumentLoadState =
+  | { kind: 'idle' | 'loading' }
+  | {
+      kind: 'ready';
+      snapshot: DocumentSnapshot;
+      /** Each load has a number of its own. */
+      loadId: number;
+      canEdit: boolean;
+      /** When it was read, for a copy that stands in for a document out of reach. */
+      copiedAtMs?: number;
+    }
+  | { kind: 'error'; isGone: boolean };
+
+export interface DocumentLoad {
+  load: DocumentLoadState;
+  request(): void;
+  reset(): void;
+  setShare(share: DocumentShare | null): void;
+  replaceSource(source: string): void;
+}
+
+/** Reads the document and the right to edit it at the same time. A later request makes the answers to earlier ones void. */
+export function useDocumentLoad(locator: DocumentLocator, groupChatId?: string): DocumentLoad {
+  const client = useClient();
+  const [load, setLoad] = useState<DocumentLoadState>({ kind: 'idle' });
+  const generations = useRef({ last: 0, guard: createStaleGuard() });
+  const { storeId, documentId } = locator;
+
+  const commands = useMemo(() => {
+    const { desktop, documentCopies } = client;
+    const of = { storeId, documentId };
+    const change = (
+      changes: (ready: Extract<DocumentLoadState, { kind: 'ready' }>) => Partial<DocumentSnapshot>,
+    ) =>
+      setLoad((now) =>
+        now.kind === 'ready' ? { ...now, snapshot: { ...now.snapshot, ...changes(now) } } : now,
+      );
+
+    async function read(loadId: number, isStale: () => boolean): Promise<void> {
+      let canEdit = false;
+      desktop.getDocumentEditRight({ locator: of }).then(
+        (right) => {
+          if (isStale() || !right.canEdit) return;
+          canEdit = true;
+          setLoad((now) =>
+            now.kind === 'ready' && now.loadId === loadId && now.copiedAtMs === undefined
+              ? { ...now, canEdit }
+              : now,
+          );
+        },
+        // The document shows all the same, and can be read.
+        () => {},
+      );
+      try {
+        const snapshot = await desktop.getDocument({ locator: of, ...(groupChatId && { groupChatId }) });
+        if (isStale()) return;
+        documentCopies.note(snapshot);
+        setLoad({ kind: 'ready', snapshot, loadId, canEdit });
+      } catch (error) {
+        if (isStale()) return;
+        captureError(error, { area: 'document-read', level: 'warning' });
+        const isGone = error instanceof ClientError && error.failure.code === DOCUMENT_NOT_FOUND;
+        if (isGone) documentCopies.forget(of);
+        const copy = isGone ? null : await documentCopies.find(of);
+        if (isStale()) return;
+        if (!copy) return setLoad({ kind: 'error', isGone });
+        const { readAtMs: copiedAtMs, ...snapshot } = copy;
+        setLoad({
+          kind: 'ready',
+          snapshot: { ...snapshot, share: null },
+          loadId,
+          canEdit: false,
+          copiedAtMs,
+        });
+      }
+    }
+
+    return {
+      request() {
+        const { guard } = generations.current;
+        guard.invalidate();
+        setLoad({ kind: 'loading' });
+        void read(++generations.current.last, guard.watch());
+      },
+      reset() {
+        generations.current.guard.invalidate();
+        setLoad({ kind: 'idle' });
+      },
+      setShare: (share: DocumentShare | null) => change(() => ({ share })),
+      replaceSource: (source: string) => change(() => ({ source })),
+    };
+  }, [client, storeId, documentId, groupChatId]);
+
+  useEffect(() => {
+    const { guard } = generations.current;
+    return () => guard.invalidate();
+  }, []);
+  return { load, ...commands };
+}
