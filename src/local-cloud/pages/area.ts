@@ -5,6 +5,6 @@ import { canvasScript } from './canvasScript.ts';
 /** Canvases of the Bots. */
 export const canvasArea = (parts: CloudParts): CloudArea => ({
   methods: canvasMethods(parts),
-  gates: { orvo_bot_library_pages: true, tamb_canvas_buttons: true },
+  gates: { orvo_bot_library_pages: true, tamb_canvas_buttons: true, tamb_page_stage: true },
   scripts: { Pages: { canvas: canvasScript } },
 });

@@ -2,6 +2,7 @@ import { type ComponentType, createContext } from 'react';
 import type { PurchasePayment } from '../../card-formats/orders/payment.ts';
 import type { PlacesCard } from '../../card-formats/places/places.ts';
 import type { AgentRow } from '../client/roster/agentRow.ts';
+import type { FileTarget } from '../client/shellActions.ts';
 import { useRequiredContext } from '../platform/ui-kit/state/requiredContext.ts';
 import type { CardPosition } from './cards/cardKind.ts';
 import type { Receipt } from './cards/receipts/receipts.ts';
@@ -23,6 +24,7 @@ export interface FeatureViews {
   PaymentMethod: ComponentType<{ payment: PurchasePayment }>;
   /** The apps that a coding run proposes to publish. Nothing when there are none. */
   AppProposals: ComponentType<{ bcId: string }>;
+  FileStage: ComponentType<{ target: FileTarget; onClose(): void }>;
 }
 
 export const FeatureViewsContext = createContext<FeatureViews | null>(null);

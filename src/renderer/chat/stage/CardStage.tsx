@@ -18,6 +18,7 @@ import { stageMarkers } from './markers.ts';
 import { text } from './messages.ts';
 import { useOverlayStack } from './overlayStack.ts';
 import { type PresentedStage, presentStage } from './presentStage.ts';
+import { StageDockContext } from './stageDock.ts';
 import { StageInvokerContext } from './useCardStage.tsx';
 import './cardStage.css';
 
@@ -66,17 +67,26 @@ export function CardStage({
   const stage = useRef<HTMLDivElement>(null);
   const presented = useRef<PresentedStage>(null);
   const onClosed = useEffectEvent(onClose);
+  const dock = use(StageDockContext);
+  const onClosing = useEffectEvent(() => dock?.onClosing?.());
 
   useLayoutEffect(() => {
     if (!stage.current) return undefined;
-    presented.current = presentStage({ stage: stage.current, invoker, isTop, onClosed: () => onClosed() });
+    presented.current = presentStage({
+      stage: stage.current,
+      invoker,
+      isTop,
+      onClosing: () => onClosing(),
+      onClosed: () => onClosed(),
+    });
     return presented.current.dispose;
   }, [invoker, isTop]);
 
   const onKeyDown = useEffectEvent((event: globalThis.KeyboardEvent) => {
     if (event.key !== 'Escape' || event.defaultPrevented || event.isComposing || !isTop()) return;
     event.preventDefault();
-    if (onBack) onBack();
+    const goBack = dock?.onBack ?? onBack;
+    if (goBack) goBack();
     else presented.current?.close();
   });
   useEffect(() => {
@@ -95,6 +105,7 @@ export function CardStage({
       aria-labelledby={titleId}
       tabIndex={-1}
       data-size={size}
+      data-docked={dock ? '' : undefined}
       {...{ [stageMarkers.stage]: '' }}
       onContextMenu={keep}
       onDoubleClick={keep}
@@ -103,26 +114,29 @@ export function CardStage({
     >
       <FocusGuard />
       <div className="tamb-card-stage__layer">
-        {header ? (
-          header({ titleId, dismiss })
-        ) : (
-          <header className="tamb-card-stage__header">
-            {leading}
-            <div className="tamb-card-stage__titles">
-              <KitText as="h2" id={titleId} level="heading3" truncate>
-                <bdi>{title}</bdi>
-              </KitText>
-              {subtitle && (
-                <KitText level="label" color="tertiary" truncate>
-                  {subtitle}
+        <StageDockContext value={null}>
+          {header ? (
+            header({ titleId, dismiss })
+          ) : (
+            <header className="tamb-card-stage__header">
+              {leading}
+              <div className="tamb-card-stage__titles">
+                <KitText as="h2" id={titleId} level="heading3" truncate>
+                  <bdi>{title}</bdi>
                 </KitText>
-              )}
-            </div>
-            {actions}
-            <IconButton variant="ghost" icon="x" aria-label={say(text.close)} onClick={dismiss} />
-          </header>
-        )}
-        <div className="tamb-card-stage__body">{children}</div>
+                {subtitle && (
+                  <KitText level="label" color="tertiary" truncate>
+                    {subtitle}
+                  </KitText>
+                )}
+              </div>
+              {actions}
+              <IconButton variant="ghost" icon="x" aria-label={say(text.close)} onClick={dismiss} />
+            </header>
+          )}
+          <div className="tamb-card-stage__body">{children}</div>
+        </StageDockContext>
+        {dock?.content}
       </div>
       <FocusGuard />
     </div>

@@ -17,11 +17,13 @@ export function presentStage({
   stage,
   invoker,
   isTop,
+  onClosing,
   onClosed,
 }: {
   stage: HTMLElement;
   invoker: Element | null;
   isTop(): boolean;
+  onClosing?(): void;
   onClosed(): void;
 }): PresentedStage {
   const layer = stage.querySelector<HTMLElement>('.tamb-card-stage__layer');
@@ -41,6 +43,7 @@ export function presentStage({
   function close(): void {
     if (isClosing) return;
     isClosing = true;
+    onClosing?.();
     cancelAnimationFrame(opening);
     scrim.leave();
     running = context ? closeTransition(context, running, onClosed) : undefined;

@@ -1,9 +1,10 @@
 import { type KeyboardEvent, memo, use, useEffect, useMemo, useRef } from 'react';
-import { flushSync } from 'react-dom';
+import { createPortal, flushSync } from 'react-dom';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { lazyModule } from '../../platform/lazyModule.tsx';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { scheduleTask } from '../../platform/timing/scheduleTask.ts';
 import { ChatDropOverlay } from '../composer/intake/ChatDropOverlay.tsx';
 import { focusComposer, quoteInComposer } from '../composer/intake/fillComposer.ts';
@@ -13,6 +14,7 @@ import { TranscriptInteractionsProvider } from '../entry-views/pieces/Transcript
 import { AgentExchangePlane } from '../exchange/AgentExchangePlane.tsx';
 import { ReadOnlyExchangeNotice } from '../exchange/ReadOnlyExchangeNotice.tsx';
 import { useOpenExchange } from '../exchange/useOpenExchange.ts';
+import { useLentPart } from '../page-stage/lentPart.ts';
 import type { PlaneHandle } from '../plane/planeHandle.ts';
 import { ShownTranscriptContext } from '../references/shownTranscript.ts';
 import { ChatContentSurface } from '../selection/ChatContentSurface.tsx';
@@ -32,6 +34,9 @@ import { composerPlaceOf, slotKeyOf } from '../../client/send/drafts/slotKeys.ts
 
 const findCode = lazyModule(() => import('./stage/ChatFind.tsx'));
 const ChatFind = findCode.component((module) => module.ChatFind);
+const PageStage = lazyModule(() => import('../page-stage/PageStage.tsx')).component(
+  (module) => module.PageStage,
+);
 
 export interface ChatScreenProps extends Pick<ChatHeaderProps, 'Threads' | 'Share'> {
   currentAgentId: string;
@@ -66,6 +71,15 @@ export const ChatScreen = memo(function ChatScreen({
   const interactions = useChatInteractions(chat, { plane, sendActions: sends.actions, jumpTo, openExchange });
   const { isDragOver, dropHandlers } = useFileDrop({ agentId, slotKey });
 
+  const { pageStage } = client;
+  const isBesideThread = use(BesideThreadContext);
+  const openedPage = useStore(pageStage.snapshots);
+  const [transcriptPart, dockPart] = [useLentPart(), useLentPart()];
+  useEffect(
+    () => (isBesideThread ? undefined : pageStage.host(agentId)),
+    [pageStage, agentId, isBesideThread],
+  );
+
   const closeFind = () => {
     find.close();
     if (exchange) plane.current?.log()?.focus();
@@ -83,7 +97,7 @@ export const ChatScreen = memo(function ChatScreen({
   return (
     <main
       ref={chatRef}
-      role={use(BesideThreadContext) ? 'region' : undefined}
+      role={isBesideThread ? 'region' : undefined}
       className="tamb-chat"
       style={tint}
       aria-label={name}
@@ -99,36 +113,54 @@ export const ChatScreen = memo(function ChatScreen({
         Share={Share}
       />
       {/* LATER(voice): the transcript provider, with the open entry and the one that holds the find hit. */}
-      <div className="tamb-chat__stage">
-        {find.focusNonce > 0 && (
-          <ChatFind {...{ chat, exchange, plane }} focusNonce={find.focusNonce} onClose={closeFind} />
-        )}
-        <ChatContentSurface
-          surfaceId="chat"
-          canQuote={!exchange}
-          chromeInsets={meter}
-          readsRoomAttachments={agent.people !== undefined}
-          isCompactCloudAgentCards={false}
-          onAddSelectionToPrompt={(selected) => quoteInComposer(client, slotKey, selected.text)}
-        >
-          {exchange ? (
-            <AgentExchangePlane chat={chat} peerId={exchange.peerId} planeRef={plane} />
-          ) : (
-            <TranscriptInteractionsProvider interactions={interactions}>
-              <ChatStage {...{ chat, jumpRequest, jumpTo }} planeRef={plane} />
-            </TranscriptInteractionsProvider>
+      <div ref={transcriptPart.home} className="tamb-chat__part" />
+      {createPortal(
+        <div className="tamb-chat__stage">
+          {find.focusNonce > 0 && (
+            <ChatFind {...{ chat, exchange, plane }} focusNonce={find.focusNonce} onClose={closeFind} />
           )}
-        </ChatContentSurface>
-      </div>
-      <ShownTranscriptContext value={interactions}>
-        <ChatDock
-          {...{ chat, sends, isDragOver }}
-          inputDockRef={dockRef}
-          isReadOnlyExchange={exchange !== null}
+          <ChatContentSurface
+            surfaceId="chat"
+            canQuote={!exchange}
+            chromeInsets={meter}
+            readsRoomAttachments={agent.people !== undefined}
+            isCompactCloudAgentCards={false}
+            onAddSelectionToPrompt={(selected) => quoteInComposer(client, slotKey, selected.text)}
+          >
+            {exchange ? (
+              <AgentExchangePlane chat={chat} peerId={exchange.peerId} planeRef={plane} />
+            ) : (
+              <TranscriptInteractionsProvider interactions={interactions}>
+                <ChatStage {...{ chat, jumpRequest, jumpTo }} planeRef={plane} />
+              </TranscriptInteractionsProvider>
+            )}
+          </ChatContentSurface>
+        </div>,
+        transcriptPart.element,
+      )}
+      <div ref={dockPart.home} className="tamb-chat__part" />
+      {createPortal(
+        <>
+          <ShownTranscriptContext value={interactions}>
+            <ChatDock
+              {...{ chat, sends, isDragOver }}
+              inputDockRef={dockRef}
+              isReadOnlyExchange={exchange !== null}
+            />
+          </ShownTranscriptContext>
+          {exchange && <ReadOnlyExchangeNotice onClose={closeExchange} />}
+        </>,
+        dockPart.element,
+      )}
+      {openedPage?.agentId === agentId && !isBesideThread && (
+        <PageStage
+          opened={openedPage}
+          {...{ chat, tint }}
+          composer={dockPart}
+          transcript={transcriptPart}
+          onClose={pageStage.close}
         />
-      </ShownTranscriptContext>
-      {exchange && <ReadOnlyExchangeNotice onClose={closeExchange} />}
-      {/* LATER(pages): the page stage. */}
+      )}
       {isDragOver && <ChatDropOverlay />}
     </main>
   );

@@ -7,6 +7,7 @@ import { createExcerptReader } from './excerpts.ts';
 import { createPageCache, type PageShareChange } from './pageCache.ts';
 import { createPageIndex } from './pageIndex.ts';
 import { createPageOverlay } from './pageOverlay.ts';
+import { createPageStage } from './pageStage.ts';
 
 type LibraryDeps = ModuleDeps & { pageTitles: PageTitles };
 
@@ -54,6 +55,7 @@ export function createLibraryModule(deps: LibraryDeps) {
   const canvases = createLibraryPages(deps, false);
   const canvasesAndDocuments = createLibraryPages(deps, true);
   const pageOverlay = createPageOverlay();
+  const pageStage = createPageStage();
   const libraryExcerpts = createExcerptReader({
     clock,
     getDocument: desktop.getDocument,
@@ -69,6 +71,7 @@ export function createLibraryModule(deps: LibraryDeps) {
         pages.lifecycle.connect?.();
       }
       pageOverlay.close();
+      pageStage.close();
     },
   };
   return {
@@ -76,6 +79,7 @@ export function createLibraryModule(deps: LibraryDeps) {
       libraryPagesFor: ({ includeDocuments }: { includeDocuments: boolean }): LibraryPages =>
         includeDocuments ? canvasesAndDocuments : canvases,
       pageOverlay,
+      pageStage,
       libraryExcerpts,
     },
     ports,
@@ -83,6 +87,7 @@ export function createLibraryModule(deps: LibraryDeps) {
       canvases.lifecycle,
       canvasesAndDocuments.lifecycle,
       pageOverlay,
+      pageStage,
       libraryExcerpts,
     ),
   };

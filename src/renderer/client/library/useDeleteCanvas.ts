@@ -15,6 +15,7 @@ export function useDeleteCanvas() {
       for (const includeDocuments of [false, true])
         client.libraryPagesFor({ includeDocuments }).commands.removeCanvas({ canvasId });
       client.pageOverlay.closeWhere(({ page }) => page.kind === 'canvas' && page.canvasId === canvasId);
+      client.pageStage.closeWhere(({ target }) => target.kind === 'canvas' && target.id === canvasId);
       return deleted;
     },
     [client],

@@ -16,7 +16,7 @@ import { createWebauthnProxyStore } from './webauthnProxy.ts';
 
 export type PreferencesMembers = ReturnType<typeof createPreferenceStores>;
 
-// LATER(updates): `updateStatus` and `updatePrompt`. LATER(pages): `pageStage`.
+// LATER(updates): `updateStatus` and `updatePrompt`.
 function createPreferenceStores(deps: ModuleDeps) {
   const desktopWindow = createDesktopWindowStore(deps.desktop);
   return {

@@ -22,4 +22,7 @@ export const featureViews: FeatureViews = {
   AppProposals: lazyModule(() => import('../../app-publishing/AppProposals.tsx')).component(
     (module) => module.AppProposals,
   ),
+  FileStage: lazyModule(() => import('../../file-viewers/FileStage.tsx')).component(
+    (module) => module.FileStage,
+  ),
 };

@@ -20,7 +20,6 @@ const poseOf = (widthPx: number, translate: string): Keyframe => ({
 });
 
 /** Moves a stage's own composer from the place of the chat's composer to its own, or back. */
-// LATER(pages): the stage of a page, the only one with a composer, runs this beside its transition.
 export function settleComposer({ composer, frame, from, isOpening }: ComposerSettle): void {
   const now = poseOf(composer.getBoundingClientRect().width, getComputedStyle(composer).translate);
   for (const running of composer.getAnimations()) running.cancel();

@@ -1,0 +1,37 @@
+import type { ReactNode } from 'react';
+import type { ChatLine } from './chatLine.ts';
+
+interface ShownLine {
+  /** Another one swaps the line for a new one. */
+  key: string;
+  item: ReactNode;
+}
+
+/** `forcesName`: the conversation itself is open, and says the rest. */
+export function pageStageChatLine(
+  line: ChatLine,
+  forcesName: boolean,
+  agentName: string,
+  working: ReactNode,
+): ShownLine {
+  if (!forcesName)
+    switch (line.kind) {
+      case 'working':
+        return { key: 'working', item: working };
+      case 'reply':
+        return {
+          key: `reply-${line.reply.entryId}`,
+          item: (
+            <span data-page-stage-chat-reply={line.isUnread ? 'unread' : 'read'} dir="auto">
+              {line.reply.text}
+            </span>
+          ),
+        };
+      case 'message':
+        return { key: 'message', item: <span dir="auto">{line.text}</span> };
+    }
+  return {
+    key: line.kind === 'name' || forcesName ? 'agent-name' : 'name',
+    item: <bdi>{agentName}</bdi>,
+  };
+}

@@ -1,0 +1,33 @@
+import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { markdownToPlainText } from '../../../foundation/plain-text/plainText.ts';
+import { entryTextOf, roleClassOf } from '../rows/entryTraits.ts';
+import { isEarlierTurnReply, unseenMarkOf } from './unseenMark.ts';
+
+/** What the line above the composer says. */
+export type ChatLine =
+  | { kind: 'working' }
+  | { kind: 'reply'; reply: { text: string; entryId: string }; isUnread: boolean }
+  | { kind: 'message'; text: string }
+  | { kind: 'name' };
+
+const MOST_CHARACTERS = 400;
+
+const lineOf = (entry: TranscriptEntry) =>
+  markdownToPlainText(entryTextOf(entry) ?? '', MOST_CHARACTERS, 'single-line').text.trim();
+
+/** The last reply to the user's last message, or that message until there is one. */
+export function lastSaidOf(entries: readonly TranscriptEntry[]): Exclude<ChatLine, { kind: 'working' }> {
+  const at = entries.findLastIndex((entry) => entry.kind === 'message' && roleClassOf(entry) === 'user');
+  const unseen = unseenMarkOf(entries, at);
+  const reply = entries
+    .slice(at + 1)
+    .findLast(
+      (entry) =>
+        entry.kind === 'send-message' &&
+        lineOf(entry) !== '' &&
+        !(unseen && isEarlierTurnReply(entry, unseen)),
+    );
+  if (reply) return { kind: 'reply', reply: { text: lineOf(reply), entryId: reply.id }, isUnread: false };
+  const asked = unseen && lineOf(unseen.mark);
+  return asked ? { kind: 'message', text: asked } : { kind: 'name' };
+}

@@ -1,0 +1,47 @@
+import { useState } from 'react';
+import type { Stop } from '../../../foundation/ports/listeners.ts';
+
+/** A part of the chat that another place can borrow as it stands: with its focus, its scrolling and what is typed. */
+export interface LentPart {
+  /** Where React draws the part, by a portal. */
+  element: HTMLElement;
+  /** The ref of the part's place in the chat. It stands before the portal, so that the part is measured in its place. */
+  home(place: HTMLDivElement): Stop;
+  /** The ref of another place. The part goes home before that place is taken away. */
+  lend(place: HTMLDivElement): Stop;
+}
+
+function move(element: HTMLElement, into: HTMLElement): void {
+  if (element.parentNode === into) return;
+  if (element.isConnected && into.isConnected) into.moveBefore(element, null);
+  else into.append(element);
+}
+
+function createLentPart(): LentPart {
+  const element = document.createElement('div');
+  element.style.display = 'contents';
+  let home: HTMLElement | null = null;
+  return {
+    element,
+    home(place) {
+      home = place;
+      move(element, place);
+      return () => {
+        home = null;
+      };
+    },
+    lend(place) {
+      const { height } = (element.firstElementChild ?? element).getBoundingClientRect();
+      // What lies around the part mustn't move meanwhile.
+      if (home) Object.assign(home.style, { display: 'block', height: `${height}px` });
+      move(element, place);
+      return () => {
+        if (!home) return;
+        Object.assign(home.style, { display: '', height: '' });
+        move(element, home);
+      };
+    },
+  };
+}
+
+export const useLentPart = (): LentPart => useState(createLentPart)[0];
