@@ -14,6 +14,7 @@ const FAMILY_OF_WORK = {
   'agent-tasks-changed': 'agentTasks',
   'automations-changed': 'automations',
   subagents: 'subagents',
+  'library-docs': 'libraryDocs',
 };
 
 /** The open watch streams, by which server Bots speak. */

@@ -63,6 +63,8 @@ export function createGatewayEvents({ clock }: { clock: Clock }): GatewayEvents 
       return [{ channel: 'computer-actions', payload: { actions: [change.action] } }];
     if (change.kind === 'work' && account.bots.find(change.agentId)?.runsOn === 'box') {
       const { channel, agentId } = change;
+      // The backend keeps them, and the box hears nothing of it.
+      if (channel === 'library-docs') return [];
       if (channel !== 'subagents') return [{ channel, payload: { agentId } }];
       const subagents = subagentsOf(account, agentId, clock.now()).running();
       return [{ channel, payload: { parentAgentId: agentId, subagents } }];

@@ -28,6 +28,7 @@ export function noteTouched(
     if (known) known.lastAtMs = lastAtMs;
     else kept.push({ ...doc, isMade, firstAtMs: lastAtMs, lastAtMs });
   }
+  account.changes.tell({ kind: 'work', agentId: botId, channel: 'library-docs' });
 }
 
 export const libraryMethods = backendMethods('OrvoBotService', MemoriesAndFilesMethods, {

@@ -48,7 +48,11 @@ export type WorldChange =
   | { kind: 'computer-action'; action: ComputerAction }
   | { kind: 'box-away' }
   | { kind: 'teams' }
-  | { kind: 'work'; agentId: string; channel: 'agent-tasks-changed' | 'automations-changed' | 'subagents' }
+  | {
+      kind: 'work';
+      agentId: string;
+      channel: 'agent-tasks-changed' | 'automations-changed' | 'subagents' | 'library-docs';
+    }
   /** A canvas or document has another title, other content or other data. */
   | { kind: 'page'; change: MessageInitShape<typeof OrvoBotTranscriptWatchPageTitleChangedSchema> }
   | { kind: 'turn-failed'; failure: TurnFailure };

@@ -31,7 +31,6 @@ const isSkipped = (source: string) => /^\s*(?:data|blob):/i.test(source);
 const sizeOf = (value: unknown) => (typeof value === 'number' ? value : null);
 
 /** The pictures and links of a conversation, each once, in their order. */
-// LATER(library): its media and links are these.
 export function collectGalleryMedia(entries: readonly TranscriptEntry[]): GalleryMedia {
   const images = new Map<string, GalleryImage>();
   const links = new Set<string>();

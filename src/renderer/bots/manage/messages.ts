@@ -8,7 +8,6 @@ export const text = defineMessages({
   profileDetail: 'Skills, files, memories and routines',
   teamRoutines: 'Routines of this team Bot',
   backToChat: 'Back to chat',
-  showMore: 'Show more',
   general: 'General',
   knowledge: 'Knowledge',
   knownToAll: '{name} has these skills, files and learned rules for everybody who uses it.',

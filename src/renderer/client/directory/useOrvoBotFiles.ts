@@ -13,7 +13,6 @@ export const useOrvoBotFiles = (agentId: string | null): ReadView<BotFileListing
   useKeyedStoreRead(BOT_FILES, agentId, useClient().orvoBotFiles);
 
 /** The files that only the user's own chats with the Bot see. */
-// LATER(library): it lists these.
 export function useOrvoBotUserFiles(agentId: string | null): ReadView<{ files: UserStoreFile[] }> {
   const { userStoreSnapshotsFor: snapshotsFor, refreshUserStore: refresh } = useClient().orvoBotFiles;
   const store = useMemo(() => ({ snapshotsFor, refresh }), [snapshotsFor, refresh]);
@@ -24,12 +23,15 @@ export function useOrvoBotFileActions() {
   const { orvoBotFiles } = useClient();
   const uploading = useAction(orvoBotFiles.upload);
   const removing = useAction(orvoBotFiles.remove);
+  const removingOwn = useAction(orvoBotFiles.removeUserStore);
   return {
     refresh: orvoBotFiles.refresh,
     upload: uploading.run,
     remove: removing.attempt,
+    /** Takes a file out of the user's own store. */
+    removeOwn: removingOwn.attempt,
     isUploading: uploading.isPending,
-    isRemoving: removing.isPending,
+    isRemoving: removing.isPending || removingOwn.isPending,
     uploadFailure: uploading.failure,
     removeFailure: removing.failure,
   };

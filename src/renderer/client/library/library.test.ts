@@ -67,7 +67,7 @@ test('a lookup that fails keeps the page, and says so', () => {
 test('pages are asked for together, and an answer for another account is dropped', async () => {
   const host = createTestHost();
   const answers: PromiseWithResolvers<PageResolution[]>[] = [];
-  const resolve = vi.fn((_: { refs?: PageReference[] }) => {
+  const resolve = vi.fn((_args: { refs?: PageReference[] }) => {
     const answer = Promise.withResolvers<PageResolution[]>();
     answers.push(answer);
     return answer.promise;

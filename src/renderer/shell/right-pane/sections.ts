@@ -24,6 +24,10 @@ const RoutinesSection = lazyModule(() => import('../../bots/manage/routines/BotR
   (module) => module.RoutinesTab,
 );
 
+const LibraryPaneGate = lazyModule(() => import('../../library/LibraryPaneGate.tsx')).component(
+  (module) => module.LibraryPaneGate,
+);
+
 const BotSidePanel = lazyModule(() => import('../../bots/group-chat/BotSidePanel.tsx')).component(
   (module) => module.BotSidePanel,
 );
@@ -39,7 +43,7 @@ export interface InfoPaneEntry {
 }
 
 /** One line a section, from top to bottom. A tab shows once it has one. */
-// LATER(meetings): its section. LATER(library): `LibraryPaneGate` for `media`.
+// LATER(meetings): its section.
 // LATER(team-bot-pages): a team Bot's own overview, and the gate that it puts on its details.
 export const infoPaneEntries: readonly InfoPaneEntry[] = [
   { tab: 'overview', Section: IdentitySection },
@@ -55,6 +59,7 @@ export const infoPaneEntries: readonly InfoPaneEntry[] = [
   { tab: 'overview', Section: CodingAgentsSection, isShownFor: ({ isGroup }) => !isGroup },
   { tab: 'routines', Section: RoutinesSection, isShownFor: ({ isGroup }) => !isGroup },
   { tab: 'routines', Section: RoutineThreadsSection, isShownFor: ({ isGroup }) => !isGroup },
+  { tab: 'media', Section: LibraryPaneGate },
   { tab: 'overview', Section: SettingsSection },
   { tab: 'overview', Section: PermissionsSection, isShownFor: canRename },
 ];

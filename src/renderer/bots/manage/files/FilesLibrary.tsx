@@ -6,9 +6,9 @@ import { useAlert } from '../../../client/notices/useAlert.ts';
 import { shownValueOf } from '../../../client/reads/readView.tsx';
 import { InfoPaneEmptyCopy } from '../../../platform/app-kit/info-pane/emptyStates.tsx';
 import { InfoPaneSection } from '../../../platform/app-kit/info-pane/sections.tsx';
+import { ShowMoreList } from '../../../platform/app-kit/info-pane/ShowMoreList.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { FilePickButton } from '../FilePickButton.tsx';
-import { PagedList } from '../PagedList.tsx';
 import { FileRow, UploadRow } from './fileRows.tsx';
 import { text } from './messages.ts';
 import { useUploads } from './useUploads.ts';
@@ -38,7 +38,7 @@ export function FilesLibrary({ agentId }: { agentId: string }) {
     files.length + uploads.length === 0 ? (
       <InfoPaneEmptyCopy>{say(text.noFiles)}</InfoPaneEmptyCopy>
     ) : (
-      <PagedList
+      <ShowMoreList
         headingId={headingId}
         pageSize={8}
         items={files.toSorted((one, other) => other.updatedAtMs - one.updatedAtMs)}
@@ -54,7 +54,7 @@ export function FilesLibrary({ agentId }: { agentId: string }) {
         {uploads.map((upload) => (
           <UploadRow key={upload.key} upload={upload} />
         ))}
-      </PagedList>
+      </ShowMoreList>
     );
   const uploadButton = shownValueOf(read)?.canEdit && (
     <FilePickButton size="sm" onPick={(files) => void add(files)}>

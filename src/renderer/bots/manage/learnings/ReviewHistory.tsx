@@ -3,11 +3,11 @@ import type { ReviewItem } from '../../../../contracts/host/botReview.ts';
 import type { TeamMember } from '../../../../contracts/host/teams.ts';
 import { InfoPaneRow } from '../../../platform/app-kit/info-pane/InfoPaneRow.tsx';
 import { InfoPaneSection } from '../../../platform/app-kit/info-pane/sections.tsx';
+import { ShowMoreList } from '../../../platform/app-kit/info-pane/ShowMoreList.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { formatRelativeTime } from '../../../platform/messages/relativeTime.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
-import { PagedList } from '../PagedList.tsx';
 import { text } from './messages.ts';
 import { changeText } from './ReviewCard.tsx';
 
@@ -51,7 +51,7 @@ export function ReviewHistory(props: {
   };
   return (
     <InfoPaneSection heading={say(text.history)} headingId={headingId}>
-      <PagedList
+      <ShowMoreList
         headingId={headingId}
         pageSize={3}
         items={items.toSorted((one, other) => timeOf(other) - timeOf(one))}

@@ -2,7 +2,7 @@ import { createContext, type ReactNode, use } from 'react';
 import { KitText, type KitTextLevel } from '../text/KitText.tsx';
 import './infoPane.css';
 
-// LATER(library), LATER(meetings): their panels provide this, and show the marker.
+// LATER(meetings): its panel provides this.
 export const PanelPlacementContext = createContext<'anchored' | 'above-dock' | 'fill'>('fill');
 
 /** For a whole view. */

@@ -4,4 +4,5 @@ export const text = defineMessages({
   moreActions: 'More actions',
   moreActionsFor: 'More actions for {title}',
   preview: 'Preview',
+  showMore: 'Show more',
 });

@@ -2,7 +2,6 @@ import { useCallback, useLayoutEffect, useRef } from 'react';
 import { prefersReducedMotion } from '../../motion/reducedMotion.ts';
 
 /** Call `captureHeight` just before the change that alters the card's height. */
-// LATER(library): for the cards that show more.
 export function useCardHeightAnimation() {
   const cardRef = useRef<HTMLUListElement>(null);
   const captured = useRef<number | undefined>(undefined);

@@ -1,0 +1,243 @@
+import { useEffect, useMemo, useRef, useState } from 'react';
+import { AgentPhotoOrMark } from '../avatars/AgentAvatar.tsx';
+import { useCardStage } from '../chat/stage/useCardStage.tsx';
+import { fileKindOf } from '../../foundation/model/files/fileKinds.ts';
+import { type AgentRow, isServerHosted } from '../client/roster/agentRow.ts';
+import { isTeamBotSurface } from '../client/team/teamBotTests.ts';
+import { useClient } from '../client/useClient.tsx';
+import { useOpenFile } from '../media/files/useFileActions.ts';
+import { MediaSurface, useOpenLightbox } from '../media/MediaSurface.tsx';
+import { InfoPaneTabEmptyCopy } from '../platform/app-kit/info-pane/emptyStates.tsx';
+import { reportOutcome } from '../platform/errorReports.ts';
+import { useTranslate } from '../platform/messages/useTranslate.ts';
+import { useNowMs } from '../platform/timing/useNowMs.ts';
+import { groupByAge, type LibraryItem, mergeLibraryItems } from './items.ts';
+import './library.css';
+import { LibraryContext, type LibraryScope } from './libraryContext.ts';
+import type { LibraryVisual } from './media/collectMedia.ts';
+import { OlderHistoryPager } from './media/OlderHistoryPager.tsx';
+import { text } from './messages.ts';
+import { OpenedVisual } from './OpenedVisual.tsx';
+import {
+  LibraryBotFilesSection,
+  LibraryGroupSection,
+  LibraryPagesLoadingRow,
+  LibrarySharedFilesSection,
+} from './sections.tsx';
+import { SiteView } from './sites/SiteView.tsx';
+import type { LibraryApp } from './sites/libraryApps.ts';
+import { useLibraryStoreFiles } from './storeFiles.ts';
+import { LIBRARY_TABS, type LibraryTab, LibraryTabChips } from './TabChips.tsx';
+import { useLibrary } from './useLibrary.ts';
+
+export interface LibraryPaneProps {
+  agent: AgentRow;
+  /** Otherwise it has the pages and media of the conversation alone. */
+  isWhole: boolean;
+}
+
+/** What a Bot and its user have made and shared, each with a preview and a way to open it. */
+export const LibraryPane = (props: LibraryPaneProps) => (
+  <MediaSurface inRoom={props.agent.people !== undefined}>
+    <Library {...props} />
+  </MediaSurface>
+);
+
+const isPicture = (item: LibraryItem) => item.kind === 'media' && ['image', 'video'].includes(item.item.kind);
+
+const belongsTo: Readonly<Record<Exclude<LibraryTab, 'pinned' | 'files'>, (item: LibraryItem) => boolean>> = {
+  all: () => true,
+  pages: ({ kind }) => kind === 'page',
+  media: (item) => isPicture(item) || item.kind === 'visual',
+  links: (item) => item.kind === 'external-doc' || (item.kind === 'media' && item.item.kind === 'link'),
+  apps: ({ kind }) => kind === 'app',
+};
+
+function Library({ agent, isWhole }: LibraryPaneProps) {
+  const container = useRef<HTMLDivElement>(null);
+  const library = useLibrary(agent, container, isWhole);
+  const { media, pins, items, pinnedItems, teamItems, arePagesLoading } = library;
+  const nowMs = useNowMs();
+  const [wantedTab, setTab] = useState<LibraryTab>('all');
+  const tabs = LIBRARY_TABS.filter((tab) => {
+    if (tab === 'pinned') return pins.isOn;
+    if (tab === 'apps') return library.hasApps;
+    return tab !== 'pages' || library.hasPages;
+  });
+  const tab = tabs.includes(wantedTab) ? wantedTab : 'all';
+
+  const { open, stages } = useOpenItem(agent, items);
+  const scope = useMemo<LibraryScope>(
+    () => ({ agent, nowMs, pinOf: pins.rowPin, open }),
+    [agent, nowMs, pins.rowPin, open],
+  );
+  const isEmpty = items.length + pinnedItems.length + teamItems.length === 0;
+  const isSettled = media.isSettled && !arePagesLoading;
+  const hasNothing = isEmpty && isSettled && !isServerHosted(agent);
+  return (
+    <LibraryContext value={scope}>
+      <div ref={container} className="tamb-library">
+        {isWhole && !hasNothing && <LibraryTabChips tabs={tabs} selected={tab} onSelect={setTab} />}
+        {tab === 'files' ? (
+          <Files agent={agent} posted={items} isSettled={isSettled} />
+        ) : (
+          <Groups tab={tab} library={library} agent={agent} nowMs={nowMs} />
+        )}
+        {tab !== 'pinned' && <OlderHistoryPager key={media.transcriptKey} pages={media.olderPages} />}
+      </div>
+      {stages}
+    </LibraryContext>
+  );
+}
+
+function Groups(props: {
+  tab: Exclude<LibraryTab, 'files'>;
+  library: ReturnType<typeof useLibrary>;
+  agent: AgentRow;
+  nowMs: number;
+}) {
+  const { tab, library, agent, nowMs } = props;
+  const { media, items, pinnedItems, teamItems, arePagesLoading } = library;
+  const say = useTranslate();
+  const ofTab = useMemo(() => {
+    if (tab === 'pinned') return [];
+    const pinnedKeys = new Set(tab === 'all' ? pinnedItems.map(({ key }) => key) : []);
+    return items.filter((item) => belongsTo[tab](item) && !pinnedKeys.has(item.key));
+  }, [tab, items, pinnedItems]);
+  const groups = useMemo(() => groupByAge(ofTab, nowMs), [ofTab, nowMs]);
+
+  if (tab === 'pinned')
+    return (
+      <LibraryGroupSection group={{ key: 'pinned', items: pinnedItems, emptyCopy: say(text.noPinned) }} />
+    );
+  const showsPages = tab === 'all' || tab === 'pages';
+  const isLoadingPages = showsPages && arePagesLoading && !items.some(({ kind }) => kind === 'page');
+  const shownPinned = tab === 'all' ? pinnedItems : [];
+  const shownTeam = showsPages ? teamItems : [];
+  const isEmpty = ofTab.length + shownPinned.length + shownTeam.length === 0;
+  const { reads } = library;
+  // Only a failure has something to say here.
+  const onlyFailure = { value: () => null, loading: null };
+  const failures = (
+    <div className="tamb-library__failures">
+      {showsPages && reads.pages.row(onlyFailure)}
+      {showsPages && reads.teamPages.row(onlyFailure)}
+      {(tab === 'all' || tab === 'links') && reads.docs.row(onlyFailure)}
+    </div>
+  );
+  if (isEmpty && !isLoadingPages)
+    return (
+      <>
+        {media.isSettled ? <Nothing agent={agent} /> : <Waiting />}
+        {failures}
+      </>
+    );
+  return (
+    <>
+      {shownPinned.length > 0 && <LibraryGroupSection group={{ key: 'pinned', items: shownPinned }} />}
+      {isLoadingPages && (
+        <LibraryGroupSection group={{ key: 'pages', items: [], status: <LibraryPagesLoadingRow /> }} />
+      )}
+      {groups.map((group) => (
+        <LibraryGroupSection key={`${tab} ${group.key}`} group={group} />
+      ))}
+      {!media.isSettled && ofTab.length === 0 && <Waiting />}
+      {shownTeam.length > 0 && <LibraryGroupSection group={{ key: 'teamPages', items: shownTeam }} />}
+      {failures}
+    </>
+  );
+}
+
+function Nothing({ agent }: { agent: AgentRow }) {
+  const say = useTranslate();
+  return (
+    <div className="tamb-library__nothing">
+      <AgentPhotoOrMark agent={agent} sizePx={56} />
+      <InfoPaneTabEmptyCopy textStyle="body2">{say(text.empty)}</InfoPaneTabEmptyCopy>
+    </div>
+  );
+}
+
+const Waiting = () => (
+  <div className="tamb-library__waiting" aria-hidden>
+    {Array.from({ length: 4 }, (_, index) => (
+      <span key={index}>
+        <i />
+        <i />
+      </span>
+    ))}
+  </div>
+);
+
+function Files(props: { agent: AgentRow; posted: readonly LibraryItem[]; isSettled: boolean }) {
+  const { agent, isSettled } = props;
+  const posted = useMemo(
+    () => props.posted.filter((item) => item.kind === 'media' && item.item.kind === 'file'),
+    [props.posted],
+  );
+  const { personal, shared } = useLibraryStoreFiles(isServerHosted(agent) ? agent.id : null);
+  return (
+    <>
+      {personal.row({
+        loading: null,
+        value: (storeFiles) =>
+          storeFiles.length > 0 && (
+            <LibraryGroupSection
+              group={{ key: 'personal', items: mergeLibraryItems({ pages: [], media: [], storeFiles }) }}
+            />
+          ),
+      })}
+      {isTeamBotSurface(agent) && <LibrarySharedFilesSection files={shared} />}
+      {isTeamBotSurface(agent) ? (
+        posted.length > 0 && <LibraryBotFilesSection posted={posted} isSettled={isSettled} files={null} />
+      ) : (
+        <LibraryBotFilesSection posted={posted} isSettled={isSettled} files={shared} />
+      )}
+    </>
+  );
+}
+
+type Staged = { kind: 'app'; app: LibraryApp } | { kind: 'visual'; visual: LibraryVisual };
+
+/** Each kind of item has a large view of its own. Pictures and films share one, in the order of the lists. */
+function useOpenItem(agent: AgentRow, items: readonly LibraryItem[]) {
+  const { pageOverlay } = useClient();
+  const pageOwner = pageOverlay.owner('library');
+  useEffect(() => pageOwner.retain(), [pageOwner]);
+  const openLightbox = useOpenLightbox();
+  const openFile = useOpenFile();
+  const stage = useCardStage<Staged>();
+
+  const latest = useRef<LibraryScope['open']>(() => {});
+  useEffect(() => {
+    latest.current = (item, invoker) => {
+      if (item.kind === 'page') pageOwner.show(item.page, invoker);
+      if (item.kind === 'app' || item.kind === 'visual') stage.open(item, invoker);
+      if (item.kind !== 'media' || item.item.kind === 'link') return;
+      if (item.item.kind === 'file') return reportOutcome('library-media', openFile(item.item));
+      const { source } = item.item;
+      const shown = items.flatMap((one) =>
+        one.kind === 'media' && (one.item.kind === 'image' || one.item.kind === 'video') ? [one.item] : [],
+      );
+      const all = shown.some((one) => one.source === source) ? shown : [item.item];
+      openLightbox({
+        items: all.map((one) => ({ source: one.source, name: one.name, kind: fileKindOf(one.source) })),
+        startIndex: all.findIndex((one) => one.source === source),
+      });
+    };
+  });
+  const open = useMemo<LibraryScope['open']>(
+    () =>
+      (...args) =>
+        latest.current(...args),
+    [],
+  );
+  const stages = stage.portal((staged, close) =>
+    staged.kind === 'app' ? (
+      <SiteView app={staged.app} agent={agent} onClose={close} />
+    ) : (
+      <OpenedVisual visual={staged.visual} onClose={close} />
+    ),
+  );
+  return { open, stages };
+}

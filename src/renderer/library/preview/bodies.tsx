@@ -1,0 +1,101 @@
+import { useEffect, useMemo, useState } from 'react';
+import { shortWebAddress } from '../../../foundation/model/links/webAddress.ts';
+import { markdownToPlainText } from '../../../foundation/plain-text/plainText.ts';
+import { shownValue } from '../../../foundation/resources/readState.ts';
+import { FileTileGlyph } from '../../chat/links/LinkTile.tsx';
+import { type ExcerptRequest, excerptKeyOf } from '../../client/library/excerpts.ts';
+import { useStoreRead } from '../../client/reads/useStoreRead.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { CardPicture } from '../../chat/cards/kit/CardPicture.tsx';
+import { useShownMedia } from '../../media/resolution/useShownMedia.ts';
+import { MediaPicture, useTileRendition } from '../../media/tiles/MediaImageView.tsx';
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { text } from '../messages.ts';
+
+export const CARD_WIDTH_PX = 280;
+/** More than the card has room for. */
+const MOST_CHARACTERS = 280;
+
+const Frame = ({ children }: { children: React.ReactNode }) => (
+  <div className="tamb-library-preview__picture" aria-hidden>
+    {children}
+  </div>
+);
+
+/** A picture, or a film's first frame. */
+export function VisualBody({ source, isFilm }: { source: string; isFilm: boolean }) {
+  const shown = useShownMedia(source, useTileRendition(isFilm ? undefined : CARD_WIDTH_PX));
+  return (
+    <Frame>
+      {shown.phase === 'failed' ? (
+        <FileTileGlyph name="image" />
+      ) : (
+        <MediaPicture source={source} shown={shown} />
+      )}
+      {isFilm && <Icon name="play" variant="filled" size={28} />}
+    </Frame>
+  );
+}
+
+export const PictureBody = ({ url }: { url: string }) => (
+  <Frame>
+    <CardPicture url={url} alt="" icon="globe" size="fill" />
+  </Frame>
+);
+
+/** What the page says of itself, else where the link leads. */
+export function LinkBody({ url }: { url: string }) {
+  const { linkMetadata } = useClient();
+  const state = useStore(linkMetadata.stateFor(url, 'source'));
+  const [brokenSrc, setBrokenSrc] = useState<string | null>(null);
+  useEffect(() => linkMetadata.load(url, 'source'), [linkMetadata, url]);
+  const preview = shownValue(state);
+  const src = preview?.imageDataUrl !== brokenSrc && preview?.imageDataUrl;
+  const isAwaited = state.status === 'loading' && preview !== undefined;
+  return (
+    <>
+      {(src || isAwaited) && (
+        <span className="tamb-library-preview__link" aria-hidden>
+          {src && <img src={src} alt="" draggable={false} onError={() => setBrokenSrc(src)} />}
+        </span>
+      )}
+      <KitText as="p" level="label" color="secondary" dir="auto" data-library-preview-body="link">
+        {preview?.description?.trim() || shortWebAddress(url)}
+      </KitText>
+    </>
+  );
+}
+
+const EXCERPT = { name: 'library-excerpt', copy: text.unavailable };
+
+/** How a text begins. */
+export function ExcerptBody({ request }: { request: ExcerptRequest }) {
+  const say = useTranslate();
+  const { libraryExcerpts } = useClient();
+  const key = excerptKeyOf(request);
+  const snapshots = useMemo(() => libraryExcerpts.snapshotsFor(key), [libraryExcerpts, key]);
+  const read = useStoreRead(EXCERPT, snapshots, () => libraryExcerpts.refresh(key));
+  useEffect(() => {
+    libraryExcerpts.load(request);
+    // The key says all that the request does.
+    // oxlint-disable-next-line react-hooks/exhaustive-deps
+  }, [libraryExcerpts, key]);
+  const note = (words: string) => (
+    <KitText as="p" level="label" color="tertiary">
+      {words}
+    </KitText>
+  );
+  return read.inline({
+    loading: null,
+    empty: note(say(text.missing)),
+    unavailable: note(say(text.unavailable)),
+    value: (source) => (
+      <KitText as="p" level="label" color="secondary" dir="auto" data-library-preview-body="excerpt">
+        {markdownToPlainText(source, MOST_CHARACTERS).text}
+      </KitText>
+    ),
+  });
+}

@@ -1,0 +1,59 @@
+import type { ReactNode } from 'react';
+import { InfoPaneRow, type InfoPaneRowProps } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
+import { formatRelativeTime } from '../../platform/messages/relativeTime.ts';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
+import type { LibraryItem } from '../items.ts';
+import { useLibraryScope } from '../libraryContext.ts';
+import { describeItem } from '../preview/describePreview.ts';
+import { LibraryPreviewCard } from '../preview/LibraryPreviewCard.tsx';
+import { LibraryItemMenu, LibraryPinButton } from './LibraryItemMenu.tsx';
+
+export interface LibraryRowProps extends Pick<InfoPaneRowProps, 'lead' | 'meta' | 'accessory' | 'tooltip'> {
+  item: LibraryItem;
+  name: string;
+  /** The items of the row's menu, before the one that pins. */
+  actions?: ReactNode;
+  /** Where the item opens, if not in a view of the app. */
+  onOpen?(): void;
+  isOpenable?: boolean;
+}
+
+/** The face that all items of the library have. */
+export function LibraryRow({ item, name, actions, onOpen, isOpenable = true, ...row }: LibraryRowProps) {
+  const texts = useTexts();
+  const { agent, nowMs, pinOf, open } = useLibraryScope();
+  const { key, timestampMs } = item;
+  const pin = pinOf(item);
+  const subject = describeItem(texts, item, agent);
+  const openInApp = () => {
+    const { activeElement } = document;
+    if (activeElement instanceof HTMLElement) open(item, activeElement);
+  };
+  return (
+    <InfoPaneRow
+      {...row}
+      title={name}
+      label={name}
+      tooltip={row.tooltip ?? name}
+      {...(timestampMs !== null && { hoverAge: formatRelativeTime(texts, timestampMs, { nowMs }) })}
+      paneKey={key}
+      {...(isOpenable && { onOpen: onOpen ?? openInApp })}
+      {...(subject && {
+        preview: {
+          label: subject.typeLabel,
+          content: () => <LibraryPreviewCard subject={subject} title={name} agent={agent} />,
+        },
+      })}
+      toggle={
+        (pin || actions) && (
+          <span className="tamb-library__tools">
+            {pin && <LibraryPinButton itemKey={key} name={name} pin={pin} />}
+            <LibraryItemMenu itemKey={key} name={name} pin={pin}>
+              {actions}
+            </LibraryItemMenu>
+          </span>
+        )
+      }
+    />
+  );
+}

@@ -1,0 +1,87 @@
+import type { PageVisibility } from '../../../contracts/host/library.ts';
+import { useAlert } from '../../client/notices/useAlert.ts';
+import { useDeleteCanvas } from '../../client/library/useDeleteCanvas.ts';
+import { FileKindIcon } from '../../platform/app-kit/icons/FileKindIcon.tsx';
+import { KitMenu } from '../../platform/app-kit/floating/KitMenu.tsx';
+import { captureError } from '../../platform/errorReports.ts';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { text } from '../messages.ts';
+import type { ItemOfKind } from './LibraryItemRow.tsx';
+import { LibraryRow } from './LibraryRow.tsx';
+
+export const LibraryPageGlyph = ({ kind }: { kind: 'canvas' | 'document' }) => (
+  <span data-library-page-glyph={kind}>
+    <FileKindIcon kind={kind} size={28} />
+  </span>
+);
+
+const marks = {
+  team: { icon: 'people', label: text.sharedWithTeam },
+  public: { icon: 'globe', label: text.anyoneWithLink },
+} as const;
+
+/** Says who else can see a page. Nothing for one that only its owner sees. */
+export function LibraryPageShareMark({ visibility }: { visibility: PageVisibility }) {
+  const say = useTranslate();
+  if (visibility !== 'team' && visibility !== 'public') return null;
+  const { icon, label } = marks[visibility];
+  return (
+    <span
+      className="tamb-library__share"
+      role="img"
+      aria-label={say(label)}
+      title={say(label)}
+      data-library-page-share-mark={visibility}
+      data-share-icon={icon}
+    >
+      <Icon name={icon} />
+    </span>
+  );
+}
+
+export function PageRow({ item }: { item: ItemOfKind<'page'> }) {
+  const say = useTranslate();
+  const { page } = item;
+  const sharedBy = page.kind === 'canvas' ? page.sharedByTeammate : undefined;
+  return (
+    <LibraryRow
+      item={item}
+      name={page.title || say(text.untitled)}
+      lead={<LibraryPageGlyph kind={page.kind} />}
+      {...(sharedBy && { meta: say(text.sharedBy, { name: sharedBy }) })}
+      accessory={<LibraryPageShareMark visibility={page.visibility} />}
+      actions={page.kind === 'canvas' && sharedBy === undefined && <DeleteCanvasItem canvas={page} />}
+    />
+  );
+}
+
+function DeleteCanvasItem({ canvas }: { canvas: { storeId: string; canvasId: string; title: string } }) {
+  const say = useTranslate();
+  const alerts = useAlert();
+  const deleteCanvas = useDeleteCanvas();
+  const { storeId, canvasId, title } = canvas;
+  const ask = () =>
+    void alerts.raise({
+      kind: 'confirm',
+      title: say(text.deleteTitle, { title: title || say(text.untitled) }),
+      description: say(text.deleteDetail),
+      confirmLabel: say(text.delete),
+      cancelLabel: say(text.cancel),
+      destructive: true,
+      async perform() {
+        try {
+          await deleteCanvas({ kind: 'store', storeId, canvasId });
+          return null;
+        } catch (error) {
+          captureError(error, { area: 'library-pages', level: 'warning' });
+          return say(text.failed);
+        }
+      },
+    });
+  return (
+    <KitMenu.Item tone="danger" leading={<Icon name="trash" />} onSelect={ask}>
+      {say(text.delete)}
+    </KitMenu.Item>
+  );
+}

@@ -1,0 +1,58 @@
+import { useOrvoBotFileActions } from '../../client/directory/useOrvoBotFiles.ts';
+import { useShowToast } from '../../client/notices/Toasts.tsx';
+import { useAlert } from '../../client/notices/useAlert.ts';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { KitMenu } from '../../platform/app-kit/floating/KitMenu.tsx';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import type { LibraryStoreFile, StoreFileRemoval } from '../storeFiles.ts';
+import { text } from '../messages.ts';
+import type { ItemOfKind } from './LibraryItemRow.tsx';
+import { LibraryRow } from './LibraryRow.tsx';
+import { FileLead } from './MediaRow.tsx';
+
+export function StoreFileRow({ item }: { item: ItemOfKind<'store-file'> }) {
+  const { name, removal } = item.file;
+  return (
+    <LibraryRow
+      item={item}
+      name={name}
+      lead={<FileLead name={name} />}
+      isOpenable={false}
+      actions={removal && <RemoveFileItem name={name} removal={removal} />}
+    />
+  );
+}
+
+function RemoveFileItem({ name, removal }: Pick<LibraryStoreFile, 'name'> & { removal: StoreFileRemoval }) {
+  const say = useTranslate();
+  const alerts = useAlert();
+  const showToast = useShowToast();
+  const { remove, removeOwn, isRemoving } = useOrvoBotFileActions();
+  async function askToRemove() {
+    const isWanted = await alerts.raise({
+      kind: 'confirm',
+      title: say(text.removeTitle, { 0: name }),
+      description: say(text.removeDetail),
+      confirmLabel: say(text.remove),
+      cancelLabel: say(text.cancel),
+      destructive: true,
+    });
+    if (!isWanted) return;
+    const { agentId } = removal;
+    const isRemoved =
+      removal.store === 'bot'
+        ? await remove({ agentId, name: removal.name })
+        : await removeOwn({ agentId, path: removal.path });
+    if (!isRemoved) showToast({ kind: 'error', text: say(text.failed) });
+  }
+  return (
+    <KitMenu.Item
+      tone="danger"
+      leading={<Icon name="trash" />}
+      disabled={isRemoving}
+      onSelect={() => void askToRemove()}
+    >
+      {say(text.remove)}
+    </KitMenu.Item>
+  );
+}

@@ -1,0 +1,48 @@
+import { useEffect } from 'react';
+import { plainFileName } from '../../foundation/model/files/plainFileName.ts';
+import { useOrvoBotFiles, useOrvoBotUserFiles } from '../client/directory/useOrvoBotFiles.ts';
+import type { ReadView } from '../client/reads/readView.tsx';
+import { useClient } from '../client/useClient.tsx';
+
+/** What takes a file out of its store: the user's own knows it by its path, the Bot's by its name. */
+export type StoreFileRemoval =
+  { store: 'user'; agentId: string; path: string } | { store: 'bot'; agentId: string; name: string };
+
+export interface LibraryStoreFile {
+  key: string;
+  name: string;
+  updatedAtMs: number;
+  removal: StoreFileRemoval | null;
+}
+
+/** The files that the Bot reads: those that only the user's own chats see, and those that all of its users share. */
+export function useLibraryStoreFiles(agentId: string | null): {
+  personal: ReadView<LibraryStoreFile[]>;
+  shared: ReadView<LibraryStoreFile[]>;
+} {
+  const { orvoBotFiles } = useClient();
+  useEffect(() => {
+    if (agentId !== null) orvoBotFiles.entryFor(agentId).refresh();
+  }, [orvoBotFiles, agentId]);
+  const personal = useOrvoBotUserFiles(agentId).map(({ files }) =>
+    files.map(
+      ({ path, name, updatedAtMs }): LibraryStoreFile => ({
+        key: `user-store-file:${path}`,
+        name: plainFileName(name),
+        updatedAtMs,
+        removal: agentId === null ? null : { store: 'user', agentId, path },
+      }),
+    ),
+  );
+  const shared = useOrvoBotFiles(agentId).map(({ files, canEdit }) =>
+    files.map(
+      ({ path, name, updatedAtMs }): LibraryStoreFile => ({
+        key: `bot-store-file:${path}`,
+        name: plainFileName(name),
+        updatedAtMs,
+        removal: agentId === null || !canEdit ? null : { store: 'bot', agentId, name },
+      }),
+    ),
+  );
+  return { personal, shared };
+}
