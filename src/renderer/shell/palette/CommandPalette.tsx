@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useId, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
+import type { LibraryPage } from '../../../contracts/host/library.ts';
 import { clamp } from '../../../foundation/clamp.ts';
 import type { PaletteCommand } from '../../client/paletteCommand.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
@@ -24,6 +25,7 @@ export interface PaletteActions {
   openLink(url: string): void;
   /** Whoever leaves its page comes back to the query. */
   openPlugin(pluginId: string, query: string): void;
+  openPage(page: LibraryPage): void;
   /** Closes what covers the chat. */
   dismissStage(): void;
 }
@@ -206,6 +208,8 @@ function open(item: PaletteItem, actions: PaletteActions, query: string): void {
       return actions.openRoutine({ agentId: item.agentId, automationId: item.automation.id });
     case 'plugin':
       return actions.openPlugin(item.plugin.id, query);
+    case 'page':
+      return actions.openPage(item.page);
     case 'message':
       return actions.openEntry(item.match);
     case 'file':

@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import type { LibraryPage } from '../../../contracts/host/library.ts';
 import { agentDisplayName } from '../../../foundation/model/bots/agentDisplayName.ts';
 import type { PaletteCommand } from '../../client/paletteCommand.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
@@ -18,6 +19,7 @@ import {
 import type { RemoteSearch } from './remoteSearch.ts';
 import type { CoverageNote } from './searchCoverage.ts';
 import { type PaletteStep, ROOT_STEP_ID } from './steps.ts';
+import { usePageItems } from './usePageItems.ts';
 import { usePluginItems } from './usePluginItems.ts';
 import { useRoutineItems } from './useRoutineItems.ts';
 import { useThreadItems } from './useThreadItems.ts';
@@ -40,13 +42,22 @@ export const rowKeyOf = (row: PaletteRow): string =>
 /** More would bury the sections below; a longer query finds the others. */
 const MOST_FOUND_BOTS = 20;
 const MOST_FOUND_PLUGINS = 5;
+const MOST_FOUND_PAGES = 5;
 
 const commandItem = (command: PaletteCommand): PaletteItem => ({ kind: 'command', command });
 
 /** By the Bot's row, which outlasts the palette and most changes of the roster. */
 const foldedAgents = new WeakMap<AgentRow, { name: string; fields: FoldedFields }>();
 
+/** There may be thousands, and each letter looks through all. */
+const foldedPages = new WeakMap<LibraryPage, FoldedFields>();
+
 function fieldsOf(item: PaletteItem): FoldedFields {
+  if (item.kind === 'page') {
+    const folded = foldedPages.get(item.page) ?? foldFields(paletteItemSearchFields(item));
+    foldedPages.set(item.page, folded);
+    return folded;
+  }
   const known = item.kind === 'agent' && foldedAgents.get(item.agent);
   if (known && known.name === item.display.name) return known.fields;
   const fields = foldFields(paletteItemSearchFields(item));
@@ -83,6 +94,7 @@ export function usePaletteEntries(step: PaletteStep, query: string, remote: Remo
   const threads = useThreadItems(isFiltered);
   const routines = useRoutineItems(isRoot && isFiltered);
   const plugins = usePluginItems(isRoot && isFiltered);
+  const pages = usePageItems(isRoot && isFiltered);
   const local = useMemo(() => {
     if (step.resolveChildren) return step.resolveChildren(query).map(commandItem);
     const commands = matching(step.commands.map(commandItem), query);
@@ -91,10 +103,11 @@ export function usePaletteEntries(step: PaletteStep, query: string, remote: Remo
       ...matching(agents, query).slice(0, MOST_FOUND_BOTS),
       ...matching(threads, query).slice(0, MOST_FOUND_BOTS),
       ...commands,
+      ...matching(pages, query).slice(0, MOST_FOUND_PAGES),
       ...matching(plugins, query).slice(0, MOST_FOUND_PLUGINS),
       ...matching(routines, query).slice(0, MOST_FOUND_BOTS),
     ];
-  }, [step, query, agents, threads, plugins, routines, isRoot]);
+  }, [step, query, agents, threads, pages, plugins, routines, isRoot]);
   if (!isRoot) return local;
 
   // Until the answer comes, those of the last one that still fit stay.

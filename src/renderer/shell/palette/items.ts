@@ -9,6 +9,8 @@ import {
 } from '../../../foundation/model/bots/agentDisplayName.ts';
 import { shortWebAddress } from '../../../foundation/model/links/webAddress.ts';
 import { lastEntryPreviewText } from '../../../foundation/model/previews/entryPreview.ts';
+import type { LibraryPage } from '../../../contracts/host/library.ts';
+import { pageKeyOf } from '../../../contracts/host/libraryPin.ts';
 import { searchWords } from '../../../foundation/searchWords.ts';
 import type { AgentTask } from '../../client/activity/threadMarks.ts';
 import type { PaletteCommand } from '../../client/paletteCommand.ts';
@@ -16,13 +18,14 @@ import type { AgentRow } from '../../client/roster/agentRow.ts';
 import type { SearchFields } from '../../platform/search/textMatch.ts';
 import { text } from './messages.ts';
 
-// LATER(library): pages and their preview. LATER(team-bot-pages): the row that opens the browser of shared Bots.
+// LATER(team-bot-pages): the row that opens the browser of shared Bots.
 export type PaletteItem =
   | { kind: 'agent'; agent: AgentRow; display: DisplayName }
   | { kind: 'thread'; agentId: string; task: AgentTask }
   | ({ kind: 'routine'; schedule: string } & RoutineOfBot)
   | { kind: 'command'; command: PaletteCommand }
   | { kind: 'plugin'; plugin: PluginListing }
+  | { kind: 'page'; page: LibraryPage }
   | { kind: 'message'; match: MessageMatch }
   | { kind: 'file'; file: MediaMatch }
   | { kind: 'link'; link: { url: string } };
@@ -33,6 +36,7 @@ export const PALETTE_SECTIONS = [
   'actions',
   'settings',
   'developer',
+  'pages',
   'plugins',
   'routines',
   'messages',
@@ -54,6 +58,8 @@ export function paletteItemKey(item: PaletteItem): string {
       return `command:${item.command.id}`;
     case 'plugin':
       return `plugin:${item.plugin.id}`;
+    case 'page':
+      return pageKeyOf(item.page);
     case 'message':
       return `message:${item.match.agentId}:${item.match.entryId}`;
     case 'file':
@@ -67,6 +73,7 @@ const sectionOfKind = {
   agent: 'bots',
   thread: 'bots',
   plugin: 'plugins',
+  page: 'pages',
   routine: 'routines',
   message: 'messages',
   file: 'files',
@@ -81,6 +88,7 @@ export function paletteItemSection(item: PaletteItem): PaletteSection {
 
 export function paletteItemTimestamp(item: PaletteItem): number | null {
   if (item.kind === 'thread') return item.task.updatedAtMs || null;
+  if (item.kind === 'page') return item.page.updatedAtMs;
   const found = item.kind === 'message' ? item.match : item.kind === 'file' ? item.file : null;
   return found && found.timestampMs > 0 ? found.timestampMs : null;
 }
@@ -104,6 +112,8 @@ export function paletteItemSearchFields(item: PaletteItem): SearchFields {
       return item.command;
     case 'plugin':
       return { label: item.plugin.displayName, keywords: [item.plugin.pluginName, item.plugin.category] };
+    case 'page':
+      return { label: item.page.title, keywords: searchWords(item.page.title) };
     case 'message':
       return { label: item.match.snippet, keywords: searchWords(item.match.snippet) };
     case 'file':
@@ -116,6 +126,12 @@ export function paletteItemSearchFields(item: PaletteItem): SearchFields {
 /** A link goes by the title of its page, which its row reads. */
 export const paletteItemLabel = (item: PaletteItem): string | null =>
   item.kind === 'link' ? null : paletteItemSearchFields(item).label;
+
+const visibilities = {
+  private: text.private,
+  team: text.sharedWithTeam,
+  public: text.anyoneWithLink,
+};
 
 /** The second line of a row. */
 export function paletteItemDetail(
@@ -152,6 +168,8 @@ export function paletteItemDetail(
       return item.command.detail ?? '';
     case 'plugin':
       return item.plugin.description;
+    case 'page':
+      return item.page.visibility === 'unknown' ? '' : texts.say(visibilities[item.page.visibility]);
     case 'message': {
       const { agentId, role } = item.match;
       const [yours, theirs] = agentsById.get(agentId)?.isGroup

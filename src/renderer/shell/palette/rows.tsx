@@ -6,6 +6,7 @@ import { watchLinkPreviewSettle } from '../../chat/links/previewWait.ts';
 import type { PaletteCommand } from '../../client/paletteCommand.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { ConnectorIcon } from '../../connectors/card/ConnectorIcon.tsx';
+import { FileKindIcon } from '../../platform/app-kit/icons/FileKindIcon.tsx';
 import { KitDevBadge } from '../../platform/app-kit/status/status.tsx';
 import { formatHotkeys } from '../../platform/input/hotkeyText.ts';
 import { formatRelativeTime } from '../../platform/messages/relativeTime.ts';
@@ -118,6 +119,8 @@ function ItemFace({ item, query }: { item: Exclude<PaletteItem, { kind: 'link' }
         <Face tile={<ConnectorIcon name={displayName} iconUrl={iconUrl} size={28} />} {...{ name, detail }} />
       );
     }
+    case 'page':
+      return <Face tile={<FileKindIcon kind={item.page.kind} size={28} />} {...{ name, detail }} />;
     case 'message':
       return <Face tile={<Icon name="chat-bubble" />} {...{ name, detail }} />;
     case 'file':

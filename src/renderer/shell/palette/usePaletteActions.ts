@@ -25,6 +25,7 @@ export function usePaletteActions(): PaletteActions {
       openEntry: ({ agentId, entryId }) => client.desktopWindow.ingestFocusAgent({ id: agentId, entryId }),
       openLink: createLinkOpener(client.desktop),
       openPlugin: (id, returnQuery) => shell?.openCustomize?.({ kind: 'plugin', id, returnQuery }),
+      openPage: (page) => client.pageOverlay.show({ owner: 'palette', page, returnFocusTo: null }),
       dismissStage: () => navigation.pop('overlay'),
     }),
     [client, navigation, shell],
