@@ -28,7 +28,7 @@ const beds = make('div', { className: 'beds' });
 for (const [name, color, isWide] of data.beds) {
   const bed = make('button', { className: 'bed', onclick: () => bed.setAttribute('aria-pressed', bed.ariaPressed !== 'true') }, name);
   bed.style.setProperty('--tone', tone(color));
-  bed.toggleAttribute('data-wide', isWide);
+  bed.toggleAttribute('data-wide', isWide === true);
   beds.append(bed);
 }
 const times = data.times.map(([name, color, sow, pick]) => {

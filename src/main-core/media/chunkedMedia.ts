@@ -116,7 +116,7 @@ export function chunkedMediaStream<Reference extends MediaReference>(
   });
 }
 
-// LATER(pages): a frame gets its document from this.
+// LATER(html-previews): the frame of one gets its document from this.
 /** A whole page for a frame, which asks for no ranges. */
 export async function serveChunkedDocument<Reference extends MediaReference>(
   reader: ChunkReader<Reference>,

@@ -2,6 +2,7 @@ import {
   type DesignSelection,
   DESIGN_RECTS_MESSAGE,
   type FollowedPlace,
+  type FramePoint,
   type FrameRect,
   MOST_PICKED_CHARACTERS,
   MOST_STACK_ENTRIES,
@@ -17,13 +18,19 @@ const rectOf = (target: Element | Range): FrameRect => {
   return { x, y, width, height };
 };
 
+/** Where a text ends, and leaves it readable. */
+function endOf(range: Range): FramePoint {
+  const { right, bottom } = [...range.getClientRects()].at(-1) ?? range.getBoundingClientRect();
+  return { x: right, y: bottom };
+}
+
 const textOf = (element: Element) => element.textContent.replace(/\s+/g, ' ').trim();
 
 const NAMED_BY_TEXT = 'h1, h2, h3, h4, h5, h6, button, a, th, td, li, label, summary, figcaption, p';
-const labelOf = (element: Element) =>
-  (
-    element.getAttribute('aria-label') ?? (element.matches(NAMED_BY_TEXT) ? textOf(element) : element.id)
-  ).slice(0, 80);
+const labelOf = (element: Element) => {
+  const name = element.getAttribute('aria-label') ?? (element.matches(NAMED_BY_TEXT) ? textOf(element) : '');
+  return name.slice(0, 80);
+};
 
 function pathOf(element: Element): number[] {
   const path: number[] = [];
@@ -39,9 +46,9 @@ function stackOf(element: Element): DesignSelection['stack'] {
   return stack.length > 0 ? stack.slice(0, MOST_STACK_ENTRIES) : [{ label: '' }];
 }
 
-function pick(element: Element, point: DesignSelection['point']): DesignSelection {
+function pick(element: Element): DesignSelection {
   const selected = getSelection();
-  const facts = { stack: stackOf(element), tag: element.localName.slice(0, 32), ...(point && { point }) };
+  const facts = { stack: stackOf(element), tag: element.localName.slice(0, 32) };
   const text = selected?.toString().trim() ?? '';
   if (!selected || selected.rangeCount === 0 || text === '')
     return {
@@ -58,6 +65,7 @@ function pick(element: Element, point: DesignSelection['point']): DesignSelectio
     kind: 'text',
     text: text.slice(0, MOST_PICKED_CHARACTERS),
     rect: rectOf(range),
+    point: endOf(range),
     ...(textOffset !== undefined && { textOffset }),
   };
 }
@@ -90,8 +98,10 @@ function followSoon(): void {
     isPending = false;
     const index = places.some(({ text }) => text) ? indexText() : null;
     const rects = places.map(({ id, path, text }) => {
-      const target = path ? elementAt(path) : text && index && rangeOf(index, text.offset, text.length);
-      return { id, rect: target ? rectOf(target) : null };
+      const element = path && elementAt(path);
+      const range = text && index && rangeOf(index, text.offset, text.length);
+      const target = element ?? range;
+      return { id, rect: target ? rectOf(target) : null, ...(range && { point: endOf(range) }) };
     });
     tell('', { rects }, DESIGN_RECTS_MESSAGE);
   });
@@ -104,6 +114,8 @@ export function serveDesign(): void {
     places = (message.places as FollowedPlace[] | undefined) ?? [];
     document.documentElement.toggleAttribute('data-tamb-design', isActive);
     if (!isActive) outline.remove();
+    // What was picked has its mark by now.
+    getSelection()?.removeAllRanges();
     followSoon();
   });
   addEventListener('pointermove', ({ target }) => isActive && pointAt(target), true);
@@ -115,8 +127,7 @@ export function serveDesign(): void {
       if (!isActive || !(event.target instanceof Element)) return;
       event.preventDefault();
       event.stopImmediatePropagation();
-      const { clientX: x, clientY: y } = event;
-      tell('design-selection', { selection: pick(event.target, { x, y }) });
+      tell('design-selection', { selection: pick(event.target) });
       outline.remove();
     },
     true,

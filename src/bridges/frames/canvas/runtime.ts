@@ -64,15 +64,17 @@ const TambCanvas = Object.freeze({
   ...(mayRunConnectorTools && { runConnectorTool: (call: object) => tell('run-connector-tool', call) }),
 });
 
+/** Called once the canvas has drawn itself, or has failed to. */
+function noteMounted(error?: unknown): void {
+  if (error) console.error(error);
+  const hasFailed = error !== undefined && !document.querySelector('#root')?.hasChildNodes();
+  tell(hasFailed ? 'failed' : 'mounted', hasFailed ? { reason: 'broken' } : {});
+}
+// A script that can't be read never comes to its end.
+addEventListener('error', ({ error }) => error instanceof SyntaxError && noteMounted(error));
+
 Object.defineProperties(globalThis, {
   TambCanvas: { value: TambCanvas },
   __tambCanvasBeforeMount: { value: loadRuntimes(runtimes) },
-  /** Called once the canvas has drawn itself, or has failed to. */
-  __tambCanvasMounted: {
-    value: (error?: unknown) => {
-      if (error) console.error(error);
-      const hasFailed = error !== undefined && !document.querySelector('#root')?.hasChildNodes();
-      tell(hasFailed ? 'failed' : 'mounted', hasFailed ? { reason: 'broken' } : {});
-    },
-  },
+  __tambCanvasMounted: { value: noteMounted },
 });

@@ -13,9 +13,8 @@ export const agentStoreForms = {
 export const parseAgentStoreId = (value: unknown): string | undefined =>
   typeof value === 'string' && agentStoreForms.storeId.test(value) ? value : undefined;
 
-// LATER(pages): canvases and documents lie in these stores.
+// LATER(library): where pages and files of Bots lie.
 export const AGENT_STORE_SCOPES = ['user', 'team', 'automation', 'self'] as const;
-// LATER(pages), LATER(library): where canvases and files of Bots lie; so are the names below.
 export const AGENT_STORE_KINDS = ['home', 'deployment', 'user', 'agent-serve'] as const;
 export const AGENT_STORE_LISTINGS = ['agent-stores', 'shared-agent-stores'] as const;
 

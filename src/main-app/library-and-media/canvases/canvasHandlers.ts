@@ -1,6 +1,7 @@
 import { Code, ConnectError } from '@connectrpc/connect';
 import type { JsonObject } from '@bufbuild/protobuf';
 import type { CanvasLocator } from '../../../contracts/host/pages.ts';
+import type { Page } from '../../../desktop-runtime/contract/pages.ts';
 import type { Clock } from '../../../foundation/clock.ts';
 import { parseJsonOrUndefined } from '../../../foundation/validate/json.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
@@ -20,10 +21,9 @@ import {
 import type { CanvasScheme } from './canvasScheme.ts';
 
 export interface CanvasHandlerDeps extends BotClientDeps {
-  core: Pick<HostCore, 'linksOf' | 'emitToPages'> & {
-    pages: Pick<HostCore['pages'], 'appWindowOf'>;
-    settings: FencingSettings;
-  };
+  core: Pick<HostCore, 'emitToPages'> & { settings: FencingSettings };
+  /** Opens what the user follows in this page. */
+  openLink(page: Page, url: string): void;
   scheme: Pick<CanvasScheme, 'assets' | 'readPayload'>;
   readStoreId(): Promise<string>;
   clock: Clock;
@@ -64,8 +64,7 @@ export function canvasHandlers(deps: CanvasHandlerDeps): Pick<MainEdgeHandlers, 
 
   return {
     async openCanvasLink({ url }, { sender }) {
-      const window = core.pages.appWindowOf(sender);
-      if (window) core.linksOf(window)(url);
+      deps.openLink(sender, url);
     },
     renameCanvas: ({ locator, title }) =>
       forCanvas(locator, async (ids) => {

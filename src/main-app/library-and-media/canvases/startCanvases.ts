@@ -1,4 +1,6 @@
 import { join } from 'node:path';
+import type { Page } from '../../../desktop-runtime/contract/pages.ts';
+import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
 import type { Accounts } from '../../accounts/startAccounts.ts';
 import type { MainEdgeHandlers } from '../../hostArea.ts';
@@ -30,8 +32,21 @@ export function startCanvases(core: HostCore, { access, experiments }: Accounts)
     hasButtons: () => experiments.checkFeatureGate('tamb_canvas_buttons'),
     readTypeface: createTypefaceReader(join(folders.pages, 'assets')),
   });
+  /** They watch for the user's gestures, and so have to be there before the first link. */
+  const openers = new WeakMap<Page, (url: string) => void>();
+  const follow = (window: AppWindow) => void openers.set(window.page, core.linksOf(window));
+  runtime.windows.all().forEach(follow);
+  runtime.windows.onOpened(follow);
+
   return {
-    handlers: canvasHandlers({ access, core, scheme, clock, readStoreId: ownStore.readId }),
+    handlers: canvasHandlers({
+      openLink: (page, url) => openers.get(page)?.(url),
+      access,
+      core,
+      scheme,
+      clock,
+      readStoreId: ownStore.readId,
+    }),
     ownStore,
     forget() {
       ownStore.forget();

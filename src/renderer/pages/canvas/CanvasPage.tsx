@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useCallback, useEffect, useId, useState } from 'react';
+import { useCallback, useEffect, useEffectEvent, useId, useState } from 'react';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
@@ -51,14 +51,28 @@ export function CanvasPage({ page }: { page: CanvasPageState }) {
     // oxlint-disable-next-line react-hooks/exhaustive-deps
   }, [kind, address, attempt]);
 
-  const onKeyDown = (event: KeyboardEvent) => {
-    const isFind = event.key.toLowerCase() === 'f' && event.ctrlKey !== event.metaKey && !event.altKey;
-    if (isFind && !event.shiftKey) find.open();
-    else if (event.key !== 'Escape' || !design.leave()) return;
+  const onFindKey = useEffectEvent((event: KeyboardEvent) => {
+    const isFind = event.key.toLowerCase() === 'f' && event.ctrlKey !== event.metaKey;
+    if (!isFind || event.shiftKey || event.altKey) return;
     event.preventDefault();
-  };
+    find.open();
+  });
+  const onEscape = useEffectEvent((event: KeyboardEvent) => {
+    const isMeant = event.key === 'Escape' && !event.defaultPrevented && !event.isComposing;
+    if (isMeant && design.leave()) event.preventDefault();
+  });
+  useEffect(() => {
+    const listening = new AbortController();
+    const { signal } = listening;
+    // Ahead of the search of the chat below.
+    document.addEventListener('keydown', (event) => onFindKey(event), { capture: true, signal });
+    // Ahead of the stage, which Escape closes, but after any menu that is open.
+    document.addEventListener('keydown', (event) => onEscape(event), { signal });
+    return () => listening.abort();
+  }, []);
+
   return (
-    <div ref={attach} className="tamb-canvas-page" onKeyDown={onKeyDown}>
+    <div ref={attach} className="tamb-canvas-page">
       {isLive && !isFailed && (
         <ContentFrame
           key={attempt}

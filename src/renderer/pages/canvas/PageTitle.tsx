@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
@@ -40,7 +41,7 @@ export function PageTitle({ id, title, rename }: StageTitle & { id: string }) {
       />
     );
   return (
-    <h2 id={id} className="tamb-page-title">
+    <KitText as="h2" id={id} level="heading3" truncate className="tamb-page-title">
       {rename ? (
         <button
           ref={button}
@@ -53,7 +54,7 @@ export function PageTitle({ id, title, rename }: StageTitle & { id: string }) {
       ) : (
         <bdi>{shown}</bdi>
       )}
-    </h2>
+    </KitText>
   );
 }
 

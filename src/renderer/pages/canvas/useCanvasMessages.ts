@@ -20,7 +20,7 @@ export function useCanvasMessages(page: CanvasPageState) {
   const { target, frameRef, design, find, shown, setShown } = page;
   const { locator, groupChatId, agentId } = target;
   const { canvasId } = locator;
-  const { desktop, automations, pagePresses, pageTitles } = useClient();
+  const { desktop, automations, canvasShare, pagePresses, pageTitles } = useClient();
   const texts = useTexts();
   const showToast = useShowToast();
   const underWay = useRef(0);
@@ -104,7 +104,9 @@ export function useCanvasMessages(page: CanvasPageState) {
         return find.resend();
       case 'failed':
         // One that shows can't take itself away.
-        return shown.kind === 'loading' ? setShown(message) : undefined;
+        if (shown.kind !== 'loading') return undefined;
+        if (message.reason === 'deleted') canvasShare.noteDeleted(locator);
+        return setShown(message);
       case 'escape':
         // The page hears no key of the frame's.
         frame.element.dispatchEvent(
@@ -122,7 +124,8 @@ export function useCanvasMessages(page: CanvasPageState) {
       case 'design-rects':
         return design.follow(message.rects);
       case 'host-shortcut':
-        return isByHand ? void design.takeShortcut(message.shortcut) : undefined;
+        if (isByHand) design.takeShortcut(message.shortcut);
+        return;
       case 'runtimes-request':
         return void answer(async () => {
           const sources = await loadRuntimeSources(message.runtimes);

@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useMemo, useRef, useState } from 'react';
+import { type RefObject, useEffect, useMemo, useState } from 'react';
 import { buildCanvasUrl } from '../../../contracts/host/canvasAddress.ts';
 import type { CanvasLocator } from '../../../contracts/host/pages.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
@@ -42,7 +42,10 @@ export function useCanvasPage(target: CanvasPageTarget): CanvasPageState {
   const { canvasId } = locator;
   const { canvasShare, pageTitles } = useClient();
   const theme = useResolvedTheme();
-  const frameRef = useRef<ContentFrameHandle>(null);
+  const [{ frameRef, find }] = useState(() => {
+    const frameRef: RefObject<ContentFrameHandle | null> = { current: null };
+    return { frameRef, find: createCanvasFind(frameRef) };
+  });
   const [attempt, setAttempt] = useState(0);
   const page = useMemo(() => ({ kind: 'canvas', canvasId }) as const, [canvasId]);
   const [writtenAtMs, setWrittenAtMs] = useState(() => pageTitles.writtenAtMs(page));
@@ -68,7 +71,6 @@ export function useCanvasPage(target: CanvasPageTarget): CanvasPageState {
   const isDeleted = useStoreSelector(share.state, (state) => shownValue(state)?.deleted === true);
   const own: CanvasShown = shownOf.load === load ? shownOf.shown : { kind: 'loading' };
 
-  const [find] = useState(() => createCanvasFind(frameRef));
   return {
     target,
     address,

@@ -96,7 +96,7 @@ export function focusOpenComposer(client: ComposerClient & Pick<Client, 'selecti
 export const quoteInComposer = (client: ComposerClient, slotKey: string, quote: string): boolean =>
   composerRegistryOf(client).fields.get(slotKey)?.insertQuote(quote) ?? false;
 
-// LATER(pages): the canvas's "Add to chat" calls this.
+/** Comments on a canvas, for its Bot. */
 export function addCanvasSelections(
   client: ComposerClient,
   slotKey: string,

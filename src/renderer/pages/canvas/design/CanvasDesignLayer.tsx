@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef, useState } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useAgentRow } from '../../../client/roster/useAgentRow.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -19,10 +19,17 @@ export function CanvasDesignLayer({ design }: { design: CanvasDesign }) {
   const say = useTranslate();
   const layer = useRef<HTMLDivElement>(null);
   const [accepted, setAccepted] = useState<DesignSelection | null>(null);
+  const isWriting = pick !== null || editing !== null;
+  const hasWritten = useRef(false);
+  useEffect(() => {
+    // The keys stay with the page once the field is gone.
+    if (hasWritten.current && !isWriting) layer.current?.focus();
+    hasWritten.current = isWriting;
+  }, [isWriting]);
   const isHinted = useStore(store.hintCanvasId) !== null;
   const isOffer = pick?.kind === 'text' && accepted !== pick;
   return (
-    <div ref={layer} className="tamb-canvas-design" data-active={state.isActive ? '' : undefined}>
+    <div ref={layer} className="tamb-canvas-design" tabIndex={-1}>
       {annotations.map((annotation, index) => {
         const place = placeAnnotationMarker(annotation, rects.get(annotation.id));
         return (

@@ -103,10 +103,12 @@ export function useCanvasDesign(
     cancel();
     setIsActive((before) => !before);
   };
-  const takeShortcut = ({ metaKey, ctrlKey, altKey, shiftKey, ...press }: HostShortcut) => {
-    const isChord = shortcutKeyOf(press) === chord.key && metaKey === chord.meta && ctrlKey === chord.ctrl;
-    if (isChord && shiftKey && !altKey) toggle();
-    return isChord && shiftKey && !altKey;
+  /** A key event's own members can't be spread. */
+  const takeShortcut = (press: HostShortcut) => {
+    const isHeld = press.metaKey === chord.meta && press.ctrlKey === chord.ctrl;
+    const isToggle = isHeld && press.shiftKey && !press.altKey && shortcutKeyOf(press) === chord.key;
+    if (isToggle) toggle();
+    return isToggle;
   };
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => takeShortcut(event) && event.preventDefault());
   useEffect(() => {

@@ -1,0 +1,84 @@
+import { expect, test } from 'vitest';
+import { journey } from './harness/journey.ts';
+import { until } from './harness/until.ts';
+
+const app = journey({
+  world: 'everyday',
+  signedIn: true,
+  // What the hostile page tries, and calls that find nobody.
+  expects: [
+    /outside\.example|content security policy|violates the|framing|sandboxed|permissions policy|autofocusing/i,
+    /unavailable|ECONNREFUSED|fetch failed/i,
+  ],
+});
+
+const SEEDS = 'https://seeds.example/peas';
+
+const stage = (name: string) => app.page.getByRole('dialog', { name });
+async function open(name: string) {
+  await app.page.getByRole('link', { name }).last().click();
+  await stage(name).waitFor();
+  return until('the canvas', () =>
+    app.page.frames().findLast((frame) => frame.url().includes('tamb-canvas')),
+  );
+}
+async function close(name: string) {
+  await stage(name).getByRole('button', { name: 'Close' }).click();
+  await stage(name).waitFor({ state: 'detached' });
+}
+
+test('a page opens by its link, and its own links open outside', async () => {
+  await app.chat.botRow('Juniper').click();
+  await app.chat.send('canvas');
+  const canvas = await open('Allotment 2027');
+  await canvas.getByRole('img', { name: 'The field in June' }).waitFor();
+  await canvas.getByRole('link', { name: 'Where the seeds come from' }).click();
+  await expect.poll(app.openedUrls).toContain(SEEDS);
+});
+
+test('its new title shows wherever it is linked', async () => {
+  await stage('Allotment 2027').getByRole('button', { name: 'Allotment 2027' }).click();
+  await app.page.getByRole('textbox', { name: 'Title' }).fill('Our garden');
+  await app.page.keyboard.press('Enter');
+  await stage('Our garden').waitFor();
+  await close('Our garden');
+  await app.page.getByRole('link', { name: 'Our garden' }).waitFor();
+});
+
+test('comments on it go to its Bot', async () => {
+  const canvas = await open('Our garden');
+  await app.page.keyboard.press('Control+Shift+C');
+  await app.page.getByText('leave a comment for Juniper').waitFor();
+  await canvas.getByRole('button', { name: 'Peas', exact: true }).click();
+  await app.page.getByRole('textbox', { name: 'Comment on Peas' }).fill('Two rows, please');
+  await app.page.keyboard.press('Enter');
+  await app.page.getByRole('button', { name: 'Comment 1: Two rows, please' }).waitFor();
+  await app.page.getByRole('button', { name: 'Add to chat' }).click();
+  await close('Our garden');
+  expect(await app.chat.draft()).toContain('Two rows, please');
+});
+
+test('a page that is open follows its Bot, and shows again and again while the backend is away', async () => {
+  await app.chat.field.fill('');
+  await app.chat.send('canvas edit');
+  await (await open('Our garden')).getByText('Changed by the Bot.').waitFor();
+  await close('Our garden');
+  await app.cloud.control.setReachable({ isReachable: false });
+  for (let time = 0; time < 3; time++) {
+    await (await open('Our garden')).getByText('Changed by the Bot.').waitFor();
+    await close('Our garden');
+  }
+  await app.cloud.control.setReachable({ isReachable: true });
+});
+
+test('nothing gets out of a hostile page', async () => {
+  const address = app.page.url();
+  const opened = app.openedUrls();
+  await app.chat.send('canvas hostile');
+  const canvas = await open('A stranger’s page');
+  await stage('A stranger’s page').getByRole('button', { name: 'Close' }).focus();
+  await canvas.getByText(/got out\.$/).waitFor({ timeout: 20_000 });
+  expect(await canvas.locator('#out li').allTextContents()).toEqual([]);
+  expect([app.page.url(), app.page.context().pages().length]).toEqual([address, 1]);
+  expect(app.openedUrls()).toEqual(opened);
+});

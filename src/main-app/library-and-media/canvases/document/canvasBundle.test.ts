@@ -1,0 +1,22 @@
+import { gzipSync } from 'node:zlib';
+import { expect, test } from 'vitest';
+import { decodeCanvasBundle } from './canvasBundle.ts';
+
+const bundle = JSON.stringify({ version: 1, script: 'draw("ü")' });
+const cases: [string, Uint8Array, errorClass: string][] = [
+  ['nothing', new Uint8Array(), 'empty'],
+  ['something else', gzipSync('{"version":2}'), 'invalid-bundle'],
+  [
+    'a broken letter',
+    gzipSync(Buffer.from(bundle, 'latin1')),
+    'TypeError (ERR_ENCODING_INVALID_ENCODED_DATA)',
+  ],
+  ['a file that unpacks without end', gzipSync(Buffer.alloc(40e6)), 'CanvasBundleTooLargeError'],
+];
+
+test.each(cases)('%s is no canvas', async (_, packed, errorClass) =>
+  expect(await decodeCanvasBundle(packed)).toEqual({ isDecoded: false, errorClass }),
+);
+
+test('a canvas is read as it was written', async () =>
+  expect(await decodeCanvasBundle(gzipSync(bundle))).toEqual({ isDecoded: true, bundleJsonText: bundle }));

@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest';
+import { createCanvasAnnotations } from './annotations.ts';
+
+const selection = {
+  stack: [{ label: 'Peas' }],
+  tag: 'p',
+  text: 'Peas',
+  rect: { x: 0, y: 0, width: 9, height: 9 },
+};
+
+test('a page that is full refuses the next comment, and loses none', () => {
+  const store = createCanvasAnnotations();
+  store.setScope('beds');
+  const added = Array.from({ length: 65 }, (_, index) => store.add(selection, `Note ${index}`));
+  expect(added.findIndex((annotation) => annotation === null)).toBe(64);
+  expect(store.view.get().annotations).toEqual(added.slice(0, 64));
+  store.remove('note-1');
+  expect(store.add(selection, 'One more')?.id).toBe('note-65');
+});
+
+test('each page keeps its own comments, also those that come back', () => {
+  const store = createCanvasAnnotations();
+  store.setScope('beds');
+  const sent = [store.add(selection, 'Water')!, store.add(selection, 'Weed')!];
+  store.setScope('shed');
+  expect(store.view.get()).toEqual({ annotations: [], departure: 'parked' });
+  store.add(selection, 'Paint');
+  store.setScope('beds');
+  store.clear();
+  const newer = store.add(selection, 'Harvest');
+  store.restore('beds', sent);
+  store.restore('beds', sent);
+  expect(store.view.get().annotations).toEqual([...sent, newer]);
+});
