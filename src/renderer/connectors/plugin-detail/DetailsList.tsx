@@ -28,20 +28,28 @@ export const DetailsList = ({ title, facts }: { title: string; facts: readonly F
 
 type PluginFactsProps = Pick<
   PluginDetailViewProps,
-  'entry' | 'teammateCount' | 'isPublishedByViewer' | 'pluginServers'
+  'entry' | 'teammateCount' | 'isPublishedByViewer' | 'pluginServers' | 'installedServer'
 >;
 
 /** What helps to decide whether to trust a plugin. */
-export function PluginFacts({ entry, teammateCount, isPublishedByViewer, pluginServers }: PluginFactsProps) {
+export function PluginFacts({
+  entry,
+  teammateCount,
+  isPublishedByViewer,
+  pluginServers,
+  installedServer,
+}: PluginFactsProps) {
   const say = useTranslate();
   const { desktop } = useClient();
   const { publisher, websiteUrl, connectors } = entry;
   const publisherName = isPublishedByViewer ? say(text.publishedByYou) : publisher?.displayName;
   const website = websiteUrl ? URL.parse(websiteUrl) : null;
+  // A server of the user's own came with no plugin.
+  const servers = pluginServers.length > 0 || !installedServer ? pluginServers : [installedServer];
   const isCommand =
-    pluginServers.some(({ transport }) => transport === 'stdio') || connectors.some(({ command }) => command);
-  const hasServers = pluginServers.length > 0 || connectors.length > 0;
-  const toolCount = Math.max(0, ...pluginServers.map((row) => row.toolCount + (row.disabledToolCount ?? 0)));
+    servers.some(({ transport }) => transport === 'stdio') || connectors.some(({ command }) => command);
+  const hasServers = servers.length > 0 || connectors.length > 0;
+  const toolCount = Math.max(0, ...servers.map((row) => row.toolCount + (row.disabledToolCount ?? 0)));
   return (
     <DetailsList
       title={say(text.details)}

@@ -166,7 +166,9 @@ function PluginHeaderActions({
           {say(text.configure)}
         </Button>
       )}
-      {/^\d+$/.test(entry.id) && <ShareLinkButton url={appLinks.buildUrl('plugin-add', { id: entry.id })} />}
+      {entry.pluginName !== undefined && /^\d+$/.test(entry.id) && (
+        <ShareLinkButton url={appLinks.buildUrl('plugin-add', { id: entry.id })} />
+      )}
       {!isBuiltin && (
         <HeaderActionGroup
           removeAction={
