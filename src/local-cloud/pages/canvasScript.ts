@@ -1,13 +1,16 @@
+import { randomUUID } from 'node:crypto';
 import { canvasLinkOf } from '../../foundation/model/links/canvasLinks.ts';
 import { pngOf } from '../pictures/pngOf.ts';
 import type { Script } from '../scripted-bot/turn.ts';
+import { teamsOf } from '../world/teams.ts';
 import { canvasesOf, notePageChange, putCanvas, storeIdOf } from './canvases.ts';
 import { CANVAS_SAMPLES } from './canvasSamples.ts';
 
 const FIELD = { width: 640, height: 240 };
 const DRAWING = `<svg xmlns="http://www.w3.org/2000/svg" width="640" height="240"><rect width="640" height="240" fill="#86b7d8"/><path d="M0 130Q160 80 320 130T640 110V240H0Z" fill="#4f8a4c"/><path d="M0 190Q200 150 640 190V240H0Z" fill="#2f6a3a"/></svg>`;
 
-/** `canvas`, `canvas 3d`: the Bot builds a page and gives its link. `canvas edit` and `canvas delete` change the last. */
+/** `canvas`, `canvas 3d`: the Bot builds a page and gives its link. `canvas edit` and `canvas delete` change the last,
+ * and by `canvas access` a teammate changes who may see it. */
 export const canvasScript: Script = async (turn) => {
   const { account, rest } = turn;
   const last = canvasesOf(account).findLast(({ isDeleted }) => !isDeleted);
@@ -20,6 +23,15 @@ export const canvasScript: Script = async (turn) => {
     else last.script += `\ndocument.querySelector('#root').append('Changed by the Bot.');`;
     notePageChange(account, last, { nowMs: turn.now(), isContent: true });
     return turn.say(rest === 'delete' ? 'I deleted the page.' : `I changed ${linkOf(last)}.`);
+  }
+  if (rest === 'access') {
+    const person = teamsOf(account)
+      .all.flatMap(({ people = [] }) => people)
+      .find(({ userId }) => !last?.principals.some((one) => one.kind === 'user' && one.userId === userId));
+    if (!last || !person) return turn.say('There is no page yet, or everybody in your team can see it.');
+    last.principals = [...last.principals, { kind: 'user', userId: person.userId }];
+    last.stateToken = randomUUID();
+    return turn.say(`A teammate has let ${person.displayName} see ${linkOf(last)}.`);
   }
   const source = CANVAS_SAMPLES[rest || 'garden'];
   if (!source) return turn.say(`I can build these: ${Object.keys(CANVAS_SAMPLES).join(', ')}.`);

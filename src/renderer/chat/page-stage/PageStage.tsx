@@ -1,11 +1,12 @@
-import { type CSSProperties, useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { type CSSProperties, useCallback, useMemo, useRef, useState } from 'react';
+import { createPortal } from 'react-dom';
 import type { OpenedInStage } from '../../client/library/pageStage.ts';
 import { useFeatureViews } from '../featureViews.ts';
 import { PageLinkDialog } from '../links/pageLinks.tsx';
 import { mayAnimate } from '../stage/motion.ts';
 import { type StageDock, StageDockContext } from '../stage/stageDock.ts';
 import { settleComposer } from '../stage/transition/composerSettle.ts';
-import { useModalHost } from '../stage/modalHost.tsx';
+import { BodyLayer } from '../stage/modalHost.tsx';
 import { StageInvokerContext } from '../stage/useCardStage.tsx';
 import type { ViewedChat } from '../transcript/useSteadyAgent.ts';
 import type { LentPart } from './lentPart.ts';
@@ -23,15 +24,12 @@ export interface PageStageProps {
 
 /** A page over the chat, while the user goes on writing to the Bot below it. */
 export function PageStage({ opened, chat, composer, transcript, tint, onClose }: PageStageProps) {
-  const stage = useModalHost<OpenedInStage>();
   const [isExpanded, setExpanded] = useState(false);
-  const present = useEffectEvent(() => {
+  const [shown, setShown] = useState(opened);
+  if (shown !== opened) {
+    setShown(opened);
     setExpanded(false);
-    // What opened it may stand in the conversation below another page, which gives way to this one.
-    stage.open(opened, document.body);
-  });
-  useEffect(() => present(), [opened]);
-
+  }
   const { composerPlace, leaveStage } = useComposerRide(composer);
   const dock = useMemo<StageDock>(
     () => ({
@@ -48,13 +46,16 @@ export function PageStage({ opened, chat, composer, transcript, tint, onClose }:
     }),
     [chat, transcript, tint, isExpanded, composerPlace, leaveStage],
   );
-  return stage.portal((page) => (
-    <StageInvokerContext value={page.returnFocusTo}>
-      <StageDockContext value={dock}>
-        <OpenedPage key={JSON.stringify(page.target)} page={page} onClose={onClose} />
-      </StageDockContext>
-    </StageInvokerContext>
-  ));
+  return createPortal(
+    <BodyLayer>
+      <StageInvokerContext value={opened.returnFocusTo}>
+        <StageDockContext value={dock}>
+          <OpenedPage key={JSON.stringify(opened.target)} page={opened} onClose={onClose} />
+        </StageDockContext>
+      </StageInvokerContext>
+    </BodyLayer>,
+    document.body,
+  );
 }
 
 function OpenedPage({ page, onClose }: { page: OpenedInStage; onClose(): void }) {

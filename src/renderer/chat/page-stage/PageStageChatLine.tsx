@@ -14,24 +14,23 @@ export function pageStageChatLine(
   agentName: string,
   working: ReactNode,
 ): ShownLine {
-  if (!forcesName)
-    switch (line.kind) {
-      case 'working':
-        return { key: 'working', item: working };
-      case 'reply':
-        return {
-          key: `reply-${line.reply.entryId}`,
-          item: (
-            <span data-page-stage-chat-reply={line.isUnread ? 'unread' : 'read'} dir="auto">
-              {line.reply.text}
-            </span>
-          ),
-        };
-      case 'message':
-        return { key: 'message', item: <span dir="auto">{line.text}</span> };
-    }
-  return {
-    key: line.kind === 'name' || forcesName ? 'agent-name' : 'name',
-    item: <bdi>{agentName}</bdi>,
-  };
+  const name = <bdi>{agentName}</bdi>;
+  if (forcesName) return { key: 'name', item: name };
+  switch (line.kind) {
+    case 'working':
+      return { key: 'working', item: working };
+    case 'reply':
+      return {
+        key: `reply-${line.reply.entryId}`,
+        item: (
+          <span data-page-stage-chat-reply={line.isUnread ? 'unread' : 'read'} dir="auto">
+            {line.reply.text}
+          </span>
+        ),
+      };
+    case 'message':
+      return { key: 'message', item: <span dir="auto">{line.text}</span> };
+    case 'name':
+      return { key: 'agent-name', item: name };
+  }
 }

@@ -41,6 +41,14 @@ export interface CardStageProps {
   children: ReactNode;
 }
 
+/** A component, so that the stage itself hands no function that reads its refs to another while it renders. */
+const OwnHeader = ({
+  header,
+  ...parts
+}: Parameters<NonNullable<CardStageProps['header']>>[0] & {
+  header: NonNullable<CardStageProps['header']>;
+}) => header(parts);
+
 /** React passes events up through portals, but what happens here is nothing to the message that holds the card. */
 const keep = (event: SyntheticEvent) => event.stopPropagation();
 const keepPlainKeys = (event: KeyboardEvent) => {
@@ -116,7 +124,7 @@ export function CardStage({
       <div className="tamb-card-stage__layer">
         <StageDockContext value={null}>
           {header ? (
-            header({ titleId, dismiss })
+            <OwnHeader {...{ header, titleId, dismiss }} />
           ) : (
             <header className="tamb-card-stage__header">
               {leading}

@@ -29,7 +29,7 @@ export function useModalHost<Target>(): ModalHost<Target> {
   };
 }
 
-function BodyLayer({ children }: { children: ReactNode }) {
+export function BodyLayer({ children }: { children: ReactNode }) {
   const { style } = useLayer('popover', true);
   return (
     <div className="tamb-body-layer" style={style}>

@@ -1,4 +1,3 @@
-import type { LibraryPage } from '../../../contracts/host/library.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import type { PageTitles } from '../media/pageTitles.ts';
@@ -6,6 +5,7 @@ import type { RootPorts } from '../rootPorts.ts';
 import { createExcerptReader } from './excerpts.ts';
 import { createPageCache, type PageShareChange } from './pageCache.ts';
 import { createPageIndex } from './pageIndex.ts';
+import type { NamedPage } from './pageLookups.ts';
 import { createPageOverlay } from './pageOverlay.ts';
 import { createPageStage } from './pageStage.ts';
 
@@ -16,7 +16,7 @@ function createLibraryPages(deps: LibraryDeps, includeDocuments: boolean) {
   const cache = createPageCache({ ...deps, includeDocuments });
   const index = createPageIndex({ ...deps, includeDocuments });
   const { pageTitles } = deps;
-  const patchShare = (page: LibraryPage, change: PageShareChange) => {
+  const patchShare = (page: NamedPage, change: PageShareChange) => {
     cache.patchShare(page, change);
     index.patchShare(page, change);
   };

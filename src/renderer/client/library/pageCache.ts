@@ -12,6 +12,7 @@ import {
   type PageLookup,
   type PageLookupResult,
   type PageLookups,
+  type NamedPage,
   samePageKey,
 } from './pageLookups.ts';
 
@@ -145,7 +146,7 @@ export function createPageCache(deps: PageCacheDeps) {
       changePages(withStore(page), (known) => ({ ...known, title })),
     noteWritten: (page: ChangedPage) =>
       ask(allFollowed().filter((ref) => samePageKey(ref) === samePageKey(withStore(page)))),
-    patchShare(page: LibraryPage, change: PageShareChange) {
+    patchShare(page: NamedPage, change: PageShareChange) {
       const key = samePageKey(page);
       shareChanges.set(key, (shareChanges.get(key) ?? 0) + 1);
       changePages(page, (known) => ({ ...known, ...change }));

@@ -4,7 +4,7 @@ import { structuralEquals } from '../../../foundation/resources/structuralEquals
 import { viewOf } from '../../../foundation/resources/viewOf.ts';
 import { createHostResource, type HostReadDeps, refreshIfRead } from '../reads/hostReads.ts';
 import type { ChangedPage, PageShareChange } from './pageCache.ts';
-import { samePageKey } from './pageLookups.ts';
+import { type NamedPage, samePageKey } from './pageLookups.ts';
 
 const FRESH_MS = 60_000;
 
@@ -51,7 +51,7 @@ export function createPageIndex(deps: HostReadDeps & { includeDocuments: boolean
     refresh: () => void resource.refresh(),
     setTitle: (page: ChangedPage, title: string) => changePage(keyOf(page), (known) => ({ ...known, title })),
     noteWritten: () => refreshIfRead(resource),
-    patchShare: (page: LibraryPage, change: PageShareChange) =>
+    patchShare: (page: NamedPage, change: PageShareChange) =>
       changePage(samePageKey(page), (known) => ({ ...known, ...change })),
     removeCanvas: ({ canvasId }: { canvasId: string }) =>
       changePages((pages) => pages.filter((page) => samePageKey(page) !== canvasKeyOf(canvasId))),

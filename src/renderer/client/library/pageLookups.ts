@@ -15,7 +15,7 @@ export type PageLookups = ReadonlyMap<string, PageLookup>;
 
 export type SinglePage = { status: 'found'; page: LibraryPage } | { status: 'gone' };
 
-type NamedPage = PageReference | LibraryPage;
+export type NamedPage = PageReference | LibraryPage;
 
 /** The same for all that name one page. */
 export const samePageKey = (page: NamedPage): string =>

@@ -3,6 +3,7 @@ import type { PageViewerProps } from '../../chat/links/pageLinks.tsx';
 import { CardStage } from '../../chat/stage/CardStage.tsx';
 import { useClient } from '../../client/useClient.tsx';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { CanvasShareControl } from '../sharing/CanvasShareControl.tsx';
 import { CanvasPage } from './CanvasPage.tsx';
 import { CanvasPageHeader } from './CanvasPageHeader.tsx';
 import { useCanvasPage } from './useCanvasPage.ts';
@@ -16,8 +17,9 @@ export function CanvasViewer({ locator: { storeId, id }, title, groupChatId, onC
     <CardStage
       title={page.stageTitle.title}
       header={({ titleId, dismiss }) => (
-        // LATER(pages): the share control stands here.
-        <CanvasPageHeader {...page} titleId={titleId} dismiss={dismiss} />
+        <CanvasPageHeader {...page} titleId={titleId} dismiss={dismiss}>
+          <CanvasShareControl locator={locator} title={page.stageTitle.title} />
+        </CanvasPageHeader>
       )}
       onClose={onClose}
     >

@@ -18,7 +18,11 @@ export function DocumentPageHeader(props: { page: DocumentPageState; titleId: st
         <PageTitle id={titleId} {...page.stageTitle} />
         <DocumentSaveStatus save={page.edits.save} onRetry={page.retrySave} />
       </div>
-      <DocumentShareSlot locator={page.target.locator} load={page.document.load} />
+      <DocumentShareSlot
+        locator={page.target.locator}
+        load={page.document.load}
+        title={page.stageTitle.title}
+      />
       <IconButton variant="ghost" icon="x" aria-label={say(stageText.close)} onClick={dismiss} />
     </header>
   );

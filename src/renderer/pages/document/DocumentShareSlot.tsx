@@ -1,9 +1,9 @@
-import type { ReactNode } from 'react';
 import type { DocumentLocator } from '../../../contracts/host/pages.ts';
 import { documentLinkOf } from '../../../foundation/model/links/documentLinks.ts';
 import { useLinkOpener } from '../../client/links/linkOpener.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
+import { DocumentShareControl } from '../sharing/DocumentShareControl.tsx';
 import { text } from './messages.ts';
 import type { DocumentLoadState } from './useDocumentLoad.ts';
 import './document.css';
@@ -11,18 +11,17 @@ import './document.css';
 export interface DocumentShareSlotProps {
   locator: DocumentLocator;
   load: DocumentLoadState;
-  /** The share control, for a document that is the user's to share. */
-  children?: ReactNode;
+  title: string;
 }
 
 /** At the end of the header: who may see the document, or the way to its page on the website. */
-export function DocumentShareSlot({ locator, load, children }: DocumentShareSlotProps) {
+export function DocumentShareSlot({ locator, load, title }: DocumentShareSlotProps) {
   const say = useTranslate();
   const open = useLinkOpener();
   if (load.kind === 'loading' || load.kind === 'idle')
     return <span className="tamb-document-share-holder" aria-hidden />;
-  // LATER(pages): the share control stands here for a document with a share.
-  if (children && load.kind === 'ready' && load.snapshot.share) return children;
+  if (load.kind === 'ready' && load.snapshot.share)
+    return <DocumentShareControl share={load.snapshot.share} {...{ locator, title }} />;
   return (
     <IconButton
       variant="ghost"

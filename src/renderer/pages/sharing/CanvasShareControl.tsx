@@ -1,0 +1,120 @@
+import { useEffect, useMemo } from 'react';
+import type { CanvasLocator, CanvasShare } from '../../../contracts/host/pages.ts';
+import { canvasLinkOf } from '../../../foundation/model/links/canvasLinks.ts';
+import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
+import { shownValue } from '../../../foundation/resources/readState.ts';
+import { useStoreRead } from '../../client/reads/useStoreRead.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import { applyAudience, applyPeopleChange, type Audience, audienceOf } from './applyPeopleChange.ts';
+import { AudienceMenu } from './AudienceMenu.tsx';
+import { canvasShareAccessFor } from './canvasShareAccess.ts';
+import { text } from './messages.ts';
+import { OpenFullPageButton, ShareTrigger } from './parts.tsx';
+import { PeopleFieldPlaceholder, PeopleList } from './PeopleList.tsx';
+import { publishCanvasShare } from './publishShare.ts';
+import { type ShareAnchor, SharePopover } from './SharePopover.tsx';
+import { useShareChange } from './useShareChange.ts';
+
+const ACCESS = { name: 'canvas-share-access', copy: text.listUnread };
+
+export interface CanvasShareControlProps {
+  locator: CanvasLocator;
+  title: string;
+}
+
+/** In the header of an open canvas: who may see it, or the way to its page on the website. */
+export function CanvasShareControl({ locator, title }: CanvasShareControlProps) {
+  const say = useTranslate();
+  const { canvasShare } = useClient();
+  const { state } = useMemo(() => canvasShare.handleFor(locator), [canvasShare, locator]);
+  const read = useStore(state);
+  const record = shownValue(read);
+  if (record?.deleted) return null;
+  if (record?.share) return <CanvasSharePopover {...{ locator, title }} share={record.share} />;
+  if (read.status === 'loading') return <ShareTrigger isPending disabled />;
+  // Of others, a page can only be opened.
+  if (record && locator.kind === 'store')
+    return <OpenFullPageButton href={canvasLinkOf(locator.storeId, locator.canvasId)} />;
+  return <ShareTrigger disabled title={say(text.unavailable)} />;
+}
+
+export interface CanvasSharePopoverProps extends CanvasShareControlProps {
+  share: CanvasShare;
+  anchor?: ShareAnchor | undefined;
+}
+
+export function CanvasSharePopover({ locator, title, share, anchor }: CanvasSharePopoverProps) {
+  const change = useShareChange();
+  return (
+    <SharePopover {...{ title, anchor, change }} pageUrl={share.pageUrl}>
+      <ShareAccessSection {...{ locator, share, change }} />
+    </SharePopover>
+  );
+}
+
+interface ShareAccessSectionProps {
+  locator: CanvasLocator;
+  share: CanvasShare;
+  change: ReturnType<typeof useShareChange>;
+}
+
+function refusalsOf(share: CanvasShare, hasList: boolean): Partial<Record<Audience, MessageId>> {
+  const needsList = share.teamShareRequiresAccessList === true && !hasList;
+  return {
+    ...((!share.canShareToTeam || needsList) && {
+      team: share.teamShareBlockedByAdmin ? text.blockedByAdmin : text.noTeam,
+    }),
+    ...(!share.canSharePublic && {
+      public: share.publicShareWithheldForEnterprise ? text.notPublic : text.blockedByAdmin,
+    }),
+  };
+}
+
+function ShareAccessSection({ locator, share, change }: ShareAccessSectionProps) {
+  const say = useTranslate();
+  const client = useClient();
+  const { desktop, teamMemberships } = client;
+  const entry = canvasShareAccessFor(client, locator);
+  const { snapshots } = entry.resource;
+  useEffect(() => {
+    void teamMemberships.load();
+    void entry.refresh();
+  }, [entry, teamMemberships]);
+  const read = useStoreRead(ACCESS, snapshots, () => void entry.refresh());
+  const { isBusy } = change;
+  const locked = !share.canShareToTeam;
+
+  const contextOf = (current: Parameters<typeof applyAudience>[0]['current']) => ({
+    access: entry,
+    current,
+    share,
+    setVisibility: (to: Parameters<Parameters<typeof applyAudience>[0]['setVisibility']>[0]) =>
+      desktop.setCanvasVisibility({ locator, ...to }),
+    publish: (changed: CanvasShare | null) => changed && publishCanvasShare(client, locator, changed),
+  });
+  return read.row({
+    loading: <PeopleFieldPlaceholder />,
+    value: ({ access }) => (
+      <>
+        <PeopleList
+          access={access}
+          lockedReason={
+            locked ? say(share.teamShareBlockedByAdmin ? text.blockedByAdmin : text.noTeam) : null
+          }
+          isBusy={isBusy}
+          onChange={(wanted) => change.run(() => applyPeopleChange(contextOf(access), wanted))}
+        />
+        <AudienceMenu
+          audience={audienceOf(share, access)}
+          hasList={access.principals.length > 0 || !locked}
+          refusals={refusalsOf(share, true)}
+          isDisabled={isBusy}
+          teamId={access.owningTeamId}
+          onPick={(audience) => change.run(() => applyAudience(contextOf(access), audience))}
+        />
+      </>
+    ),
+  });
+}

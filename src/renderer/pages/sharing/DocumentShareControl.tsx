@@ -1,0 +1,65 @@
+import { useState } from 'react';
+import type { DocumentShare } from '../../../contracts/host/library.ts';
+import type { DocumentLocator } from '../../../contracts/host/pages.ts';
+import { useClient } from '../../client/useClient.tsx';
+import type { Audience, ChangeOutcome } from './applyPeopleChange.ts';
+import { AudienceMenu } from './AudienceMenu.tsx';
+import { text } from './messages.ts';
+import { publishDocumentShare } from './publishShare.ts';
+import { type ShareAnchor, SharePopover } from './SharePopover.tsx';
+import { useShareChange } from './useShareChange.ts';
+
+const audiences = { private: 'listed', team: 'team', public: 'public' } as const;
+const visibilities = { listed: 'private', team: 'team', public: 'public' } as const satisfies Record<
+  Audience,
+  unknown
+>;
+
+export interface DocumentShareControlProps {
+  locator: DocumentLocator;
+  title: string;
+  /** As it was last read. */
+  share: DocumentShare;
+  anchor?: ShareAnchor | undefined;
+}
+
+/** Who may see a document: nobody else, the team, or anyone. Its list has no names. */
+export function DocumentShareControl({ locator, title, share: read, anchor }: DocumentShareControlProps) {
+  const client = useClient();
+  const { desktop } = client;
+  const change = useShareChange();
+  const [known, setKnown] = useState({ read, share: read });
+  if (known.read !== read) setKnown({ read, share: read });
+  const { share } = known;
+
+  const take = (next: DocumentShare) => {
+    setKnown({ read, share: next });
+    publishDocumentShare(client, locator, next);
+  };
+  const apply = async (audience: Audience): Promise<ChangeOutcome> => {
+    // The call names no state that it was planned on, so whoever changed it meanwhile isn't overruled unseen.
+    const { share: newest } = await desktop.getDocument({ locator });
+    if (!newest) throw new Error('The document isn’t the user’s to share any more.');
+    if (newest.visibility !== share.visibility) {
+      take(newest);
+      return 'changed';
+    }
+    const changed = await desktop.setDocumentVisibility({ locator, visibility: visibilities[audience] });
+    if (changed) take(changed);
+    return 'done';
+  };
+  return (
+    <SharePopover {...{ title, anchor, change }} pageUrl={share.pageUrl}>
+      <AudienceMenu
+        audience={audiences[share.visibility]}
+        hasList={false}
+        refusals={{
+          ...(!share.canShareToTeam && { team: text.noTeam }),
+          ...(!share.canSharePublic && { public: text.blockedByAdmin }),
+        }}
+        isDisabled={change.isBusy}
+        onPick={(audience) => change.run(() => apply(audience))}
+      />
+    </SharePopover>
+  );
+}

@@ -1,0 +1,60 @@
+import type { ComponentProps, ReactElement, ReactNode } from 'react';
+import { KitPopover } from '../../platform/app-kit/floating/KitPopover.tsx';
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import { text } from './messages.ts';
+import { CopyLinkButton, OpenFullPageButton, ShareFailureNotice, ShareTrigger } from './parts.tsx';
+import './sharing.css';
+import type { useShareChange } from './useShareChange.ts';
+
+/** Where the popover stands, if not at a share button of its own. */
+export interface ShareAnchor {
+  element: Element;
+  isOpen: boolean;
+  onOpenChange(isOpen: boolean): void;
+}
+
+export interface SharePopoverProps {
+  title: string;
+  pageUrl: string | null;
+  change: ReturnType<typeof useShareChange>;
+  anchor?: ShareAnchor | undefined;
+  children: ReactNode;
+}
+
+/** The frame of what canvases and documents are shared with. */
+export function SharePopover({ title, pageUrl, change, anchor, children }: SharePopoverProps): ReactElement {
+  const say = useTranslate();
+  const phase = useStore(change.phase);
+  const name = title ? say(text.shareTitle, { title }) : say(text.shareUntitled);
+  const rootProps: ComponentProps<typeof KitPopover.Root> = anchor
+    ? { open: anchor.isOpen, onOpenChange: anchor.onOpenChange }
+    : {};
+  return (
+    <KitPopover.Root {...rootProps}>
+      {!anchor && <KitPopover.Trigger render={<ShareTrigger phase={phase} />} />}
+      <KitPopover.Popup
+        placement="bottom-end"
+        surfaceName="page-share"
+        aria-label={name}
+        {...(anchor && { anchor: anchor.element })}
+        surfaceStyle={{ width: 386, maxWidth: 'var(--available-width)' }}
+      >
+        <div className="tamb-page-share">
+          <KitText as="h2" weight="semibold" truncate>
+            {name}
+          </KitText>
+          {children}
+          {change.failure && <ShareFailureNotice failure={change.failure} />}
+          {pageUrl && (
+            <footer>
+              <CopyLinkButton href={pageUrl} />
+              <OpenFullPageButton href={pageUrl} />
+            </footer>
+          )}
+        </div>
+      </KitPopover.Popup>
+    </KitPopover.Root>
+  );
+}

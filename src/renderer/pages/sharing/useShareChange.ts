@@ -1,0 +1,46 @@
+import { useEffect, useState } from 'react';
+import { useShowToast } from '../../client/notices/Toasts.tsx';
+import { captureError } from '../../platform/errorReports.ts';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import type { ChangeOutcome } from './applyPeopleChange.ts';
+import { text } from './messages.ts';
+import { createShareSavePhase } from './savePhase.ts';
+
+/** Stands in the popover after a failure. */
+export interface ShareFailure {
+  text: string;
+  retry(): void;
+}
+
+/** Runs changes of a page's share, one at a time, and says how each fares. */
+export function useShareChange() {
+  const say = useTranslate();
+  const showToast = useShowToast();
+  const [save] = useState(createShareSavePhase);
+  useEffect(() => save.dispose, [save]);
+  const [isBusy, setBusy] = useState(false);
+  const [failure, setFailure] = useState<ShareFailure | null>(null);
+
+  async function run(change: () => Promise<ChangeOutcome>): Promise<void> {
+    setFailure(null);
+    setBusy(true);
+    try {
+      if ((await save.track(change())) === 'changed') showToast({ kind: 'error', text: say(text.changed) });
+    } catch (error) {
+      captureError(error, {
+        area: 'canvas-share-access',
+        level: 'warning',
+        tags: { error_tag: error instanceof Error ? error.name : 'unknown' },
+      });
+      setFailure({ text: say(text.notUpdated), retry: () => void run(change) });
+    } finally {
+      setBusy(false);
+    }
+  }
+  return {
+    phase: save.phase,
+    isBusy,
+    failure,
+    run: (change: () => Promise<ChangeOutcome>) => void run(change),
+  };
+}
