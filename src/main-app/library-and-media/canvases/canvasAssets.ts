@@ -59,25 +59,30 @@ const keyOf = (locator: CanvasLocator, groupChatId = '') => JSON.stringify([loca
 
 export function createCanvasAssets({ clock, list, ...store }: CanvasAssetDeps): CanvasAssets {
   const known = new Map<string, readonly CanvasAssetRecord[]>();
+  const load = async ({ url, contentType }: CanvasAssetRecord) => {
+    if (!isFetchable(url, store))
+      throw new CanvasAssetUnavailableError('The file has no address of the web.');
+    const signal = AbortSignal.timeout(TIMEOUT_MS);
+    const { ok, status, bytes, ...file } = await fetchCanvasAsset(store.fetch, url, signal, MOST_BYTES);
+    const type = contentType || file.contentType || 'application/octet-stream';
+    return { ok, status, asset: { contentType: type, bytes } };
+  };
 
   return {
     note: (locator, groupChatId, assets) => void known.set(keyOf(locator, groupChatId), assets),
     async read(locator, name, groupChatId) {
       const find = (assets: readonly CanvasAssetRecord[] = []) => assets.find((asset) => asset.name === name);
       const noted = find(known.get(keyOf(locator, groupChatId)));
-      const isFresh = noted && noted.expiresAtMs - EXPIRY_MARGIN_MS > clock.now();
-      const asset = isFresh ? noted : find(await list(locator, groupChatId));
-      if (!asset || !isFetchable(asset.url, store))
-        throw new CanvasAssetUnavailableError('The page has no such file.');
-      const signal = AbortSignal.timeout(TIMEOUT_MS);
-      const { ok, status, contentType, bytes } = await fetchCanvasAsset(
-        store.fetch,
-        asset.url,
-        signal,
-        MOST_BYTES,
-      );
-      if (!ok) throw new CanvasAssetUnavailableError(`The file's store answered ${status}.`);
-      return { contentType: asset.contentType || contentType || 'application/octet-stream', bytes };
+      if (noted && noted.expiresAtMs - EXPIRY_MARGIN_MS > clock.now()) {
+        const file = await load(noted);
+        // This computer's clock may be wrong, and the address older than it seems.
+        if (file.ok) return file.asset;
+      }
+      const listed = find(await list(locator, groupChatId));
+      if (!listed) throw new CanvasAssetUnavailableError('The page has no such file.');
+      const file = await load(listed);
+      if (!file.ok) throw new CanvasAssetUnavailableError(`The file's store answered ${file.status}.`);
+      return file.asset;
     },
     clear: () => known.clear(),
   };
