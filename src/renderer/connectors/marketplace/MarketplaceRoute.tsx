@@ -1,4 +1,4 @@
-import { use, useCallback, useEffect, useReducer, useRef } from 'react';
+import { type RefObject, use, useCallback, useEffect, useReducer, useRef } from 'react';
 import { ShellActionsContext } from '../../client/shellActions.ts';
 import { useClient } from '../../client/useClient.tsx';
 import type { EntrypointViewProps } from '../../platform/navigation/catalog/entrypoint.ts';
@@ -22,7 +22,7 @@ import { text } from './messages.ts';
 import { iconOfSection } from './model/sections.ts';
 import type { MarketplaceTarget } from './model/targets.ts';
 import { ActionNotice, ReadFailures } from './notices.tsx';
-import { nextStack, type Pane, paneKey, shownPane, stackFrom } from './panes.ts';
+import { nextStack, type Pane, type PaneStack, paneKey, shownPane, stackFrom } from './panes.ts';
 import { arrivalPaneOf, hasFocusTarget, type MarketplaceParams } from './params.ts';
 import { SetupDialog } from './SetupDialog.tsx';
 import { type MarketplaceCategories, useMarketplaceCategories } from './useMarketplaceCategories.ts';
@@ -38,7 +38,6 @@ export function MarketplaceRoute({ link: { params = NO_PARAMS } }: EntrypointVie
 function MarketplaceRoot({ params }: { params: MarketplaceParams }) {
   const say = useTranslate();
   const navigation = useNavigation();
-  const { canGoBack } = useNavigationView();
   const searchMessages = use(ShellActionsContext)?.searchMessages;
   const { selection, mcp } = useClient();
   const agentId = useStoreSelector(selection.snapshots, () => selection.readCurrentAgentId());
@@ -52,16 +51,14 @@ function MarketplaceRoot({ params }: { params: MarketplaceParams }) {
   const placesByPane = useRef(new Map<string, number>());
   const key = paneKey(pane);
   const root = useRef<HTMLDivElement>(null);
-  const chrome = useDetailPaneChrome({ compact: true, paneKey: key, paneSettled: true, rootRef: root });
-  const { observeHeroTitle } = chrome;
   const attachScroller = useCallback(
     (element: HTMLDivElement | null) => {
       scroller.current = element;
       // Whoever comes back to a list finds it where it was.
-      element?.scrollTo({ top: placesByPane.current.get(key) ?? 0 });
-      return observeHeroTitle(element);
+      const top = placesByPane.current.get(key);
+      if (top) element?.scrollTo({ top });
     },
-    [key, observeHeroTitle],
+    [key],
   );
   const noteCommit = useConnectAppsReadyCommit('marketplace_frame');
   const hasRows = data.catalog.length > 0 || data.servers.length > 0;
@@ -79,7 +76,7 @@ function MarketplaceRoot({ params }: { params: MarketplaceParams }) {
   };
   const open = (target: MarketplaceTarget) => go({ kind: 'push', target });
   const close = () => navigation.pop('overlay');
-  const back = () => {
+  const back = (canGoBack = false) => {
     const { searchReturnQuery } = params;
     const isArrival = stack.panes.length === 1;
     if (isArrival && searchReturnQuery) {
@@ -102,28 +99,11 @@ function MarketplaceRoot({ params }: { params: MarketplaceParams }) {
         onClose={close}
       >
         <div ref={root} className="tamb-marketplace__pane">
-          <DetailPaneHeader compact={chrome.compact} lifted={chrome.lifted}>
-            <div className="tamb-plugins-chrome" data-narrow={isForm || undefined}>
-              {pane.kind === 'detail' && <DetailBackRow onBack={back} />}
-              {chrome.heroTitle === 'hidden' && <PaneTitle pane={pane} />}
-              <DetailSearchRow search={<SearchField stack={stack} categories={categories} />}>
-                {!isForm && (
-                  <Button
-                    variant="ghost"
-                    size="lg"
-                    leadingIcon="plus"
-                    onClick={() => open({ kind: 'custom-plugin' })}
-                  >
-                    {say(text.addYourOwn)}
-                  </Button>
-                )}
-              </DetailSearchRow>
-            </div>
-          </DetailPaneHeader>
+          <PaneChrome {...{ pane, stack, categories, isForm, root }} onBack={back} />
           {isForm ? (
             <CustomServerFormHost
               existingServerNames={data.servers.map(({ name }) => name)}
-              onDone={back}
+              onDone={() => back()}
               onOpenManage={() => go({ kind: 'go', pane: { kind: 'manage' } })}
             />
           ) : (
@@ -142,6 +122,53 @@ function MarketplaceRoot({ params }: { params: MarketplaceParams }) {
         {actions.setupForm && <SetupDialog key={actions.setupForm.entry.id} form={actions.setupForm} />}
       </WindowFrame>
     </MarketplaceContext>
+  );
+}
+
+interface PaneChromeProps {
+  pane: Pane;
+  stack: PaneStack;
+  categories: MarketplaceCategories;
+  isForm: boolean;
+  root: RefObject<HTMLElement | null>;
+  onBack(canGoBack: boolean): void;
+}
+
+/** What stands over each pane. Its look changes with scrolling, which draws nothing else anew. */
+function PaneChrome({ pane, stack, categories, isForm, root, onBack }: PaneChromeProps) {
+  const say = useTranslate();
+  const { open } = useMarketplace();
+  const { canGoBack } = useNavigationView();
+  const key = paneKey(pane);
+  const { compact, lifted, heroTitle, observeHeroTitle } = useDetailPaneChrome({
+    compact: true,
+    paneKey: key,
+    paneSettled: true,
+    rootRef: root,
+  });
+  useEffect(
+    () => observeHeroTitle(root.current?.querySelector<HTMLElement>('.tamb-marketplace__scroll') ?? null),
+    [key, root, observeHeroTitle],
+  );
+  return (
+    <DetailPaneHeader compact={compact} lifted={lifted}>
+      <div className="tamb-plugins-chrome" data-narrow={isForm || undefined}>
+        {pane.kind === 'detail' && <DetailBackRow onBack={() => onBack(canGoBack)} />}
+        {heroTitle === 'hidden' && <PaneTitle pane={pane} />}
+        <DetailSearchRow search={<SearchField stack={stack} categories={categories} />}>
+          {!isForm && (
+            <Button
+              variant="ghost"
+              size="lg"
+              leadingIcon="plus"
+              onClick={() => open({ kind: 'custom-plugin' })}
+            >
+              {say(text.addYourOwn)}
+            </Button>
+          )}
+        </DetailSearchRow>
+      </div>
+    </DetailPaneHeader>
   );
 }
 

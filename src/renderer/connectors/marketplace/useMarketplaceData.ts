@@ -4,7 +4,7 @@ import { shownValue } from '../../../foundation/resources/readState.ts';
 import { useExposedGate } from '../../client/experiments/featureGates.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
-import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import type { CatalogEntry } from '../catalog/catalogEntry.ts';
 import { catalogOf } from '../catalog/mergeCatalog.ts';
 import { catalogIn } from '../catalog/useCatalog.ts';
@@ -39,18 +39,17 @@ export function useMarketplaceData({ hasFocusTarget }: { hasFocusTarget: boolean
   const { mcp } = useClient();
   const { say } = useTexts();
   useEffect(() => mcp.retainServers({ pollIntervalMs: POLL_MS }), [mcp]);
-  const serversState = useStore(mcp.serverSnapshots);
-  const catalogState = useStore(mcp.catalogSnapshots);
+  const listing = useStoreSelector(mcp.serverSnapshots, shownValue);
+  const listingStatus = useStoreSelector(mcp.serverSnapshots, ({ status }) => status);
+  const listed = useStoreSelector(mcp.catalogSnapshots, catalogIn);
+  const hasCatalogFailed = useStoreSelector(mcp.catalogSnapshots, ({ status }) => status === 'failed');
   const plugins = useStoreSelector(mcp.effectivePluginsSnapshots, shownValue);
   const counts = useStoreSelector(mcp.teamPopularitySnapshots, shownValue);
 
-  const listing = shownValue(serversState);
-  const listed = catalogIn(catalogState);
   const canShowFirst = !listing && !hasFocusTarget && (listed?.plugins.length ?? 0) > 0;
   const showsFirst = useExposedGate(CATALOG_FIRST, { isExposed: canShowFirst }) && canShowFirst;
-  const hasCatalogFailed = catalogState.status === 'failed';
   const isCatalogPending = !listed && !hasCatalogFailed;
-  const isHeldBack = !listing && !showsFirst && serversState.status === 'loading';
+  const isHeldBack = !listing && !showsFirst && listingStatus === 'loading';
 
   const servers = listing?.servers ?? NO_SERVERS;
   const orvoServers = useMemo(
@@ -74,7 +73,7 @@ export function useMarketplaceData({ hasFocusTarget }: { hasFocusTarget: boolean
       isCatalogPending: isCatalogPending || isHeldBack,
       isInstallStatePending: !listing || !plugins,
       hasCatalogFailed,
-      haveServersFailed: !listing && serversState.status === 'failed',
+      haveServersFailed: !listing && listingStatus === 'failed',
     }),
     [
       servers,
@@ -86,7 +85,7 @@ export function useMarketplaceData({ hasFocusTarget }: { hasFocusTarget: boolean
       isHeldBack,
       listing,
       hasCatalogFailed,
-      serversState,
+      listingStatus,
     ],
   );
 }
