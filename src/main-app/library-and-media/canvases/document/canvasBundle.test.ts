@@ -1,6 +1,6 @@
 import { gzipSync } from 'node:zlib';
 import { expect, test } from 'vitest';
-import { decodeCanvasBundle } from './canvasBundle.ts';
+import { CanvasBundleTooLargeError, decodeCanvasBundle, gunzipCanvasBundle } from './canvasBundle.ts';
 
 const bundle = JSON.stringify({ version: 1, script: 'draw("ü")' });
 const cases: [string, Uint8Array, errorClass: string][] = [
@@ -11,7 +11,6 @@ const cases: [string, Uint8Array, errorClass: string][] = [
     gzipSync(Buffer.from(bundle, 'latin1')),
     'TypeError (ERR_ENCODING_INVALID_ENCODED_DATA)',
   ],
-  ['a file that unpacks without end', gzipSync(Buffer.alloc(40e6)), 'CanvasBundleTooLargeError'],
 ];
 
 test.each(cases)('%s is no canvas', async (_, packed, errorClass) =>
@@ -20,3 +19,8 @@ test.each(cases)('%s is no canvas', async (_, packed, errorClass) =>
 
 test('a canvas is read as it was written', async () =>
   expect(await decodeCanvasBundle(gzipSync(bundle))).toEqual({ isDecoded: true, bundleJsonText: bundle }));
+
+test('a file that unpacks without end is left alone', () =>
+  expect(gunzipCanvasBundle(gzipSync(Buffer.alloc(100_000)), 50_000)).rejects.toThrow(
+    CanvasBundleTooLargeError,
+  ));

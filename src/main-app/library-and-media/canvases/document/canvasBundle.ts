@@ -37,14 +37,14 @@ export function readCanvasBundle(text: string): CanvasBundle | null {
 }
 
 /** Stops as soon as it is too large: a few kilobytes can unpack to gigabytes. */
-export async function gunzipCanvasBundle(packed: Uint8Array): Promise<Uint8Array> {
+export async function gunzipCanvasBundle(packed: Uint8Array, mostBytes = MOST_BYTES): Promise<Uint8Array> {
   const unpacked = new Blob([Uint8Array.from(packed)]).stream().pipeThrough(new DecompressionStream('gzip'));
   const chunks: Uint8Array[] = [];
   let size = 0;
   for await (const chunk of unpacked) {
     size += chunk.length;
-    if (size > MOST_BYTES)
-      throw new CanvasBundleTooLargeError(`A canvas unpacks to more than ${MOST_BYTES} bytes`);
+    if (size > mostBytes)
+      throw new CanvasBundleTooLargeError(`A canvas unpacks to more than ${mostBytes} bytes`);
     chunks.push(chunk);
   }
   return Buffer.concat(chunks);
