@@ -77,8 +77,8 @@ export const canvasAndDocumentMethods = {
   saveDocument: rpcMethod<DocumentSaved>().args({
     ...document,
     source: text,
-    /** That of the version on which the text builds. Without it, the text replaces whatever is stored. */
-    revision: rpcOptional(nonEmptyText),
+    /** That of the version on which the text builds. */
+    revision: nonEmptyText,
   }),
   setDocumentVisibility: rpcMethod<DocumentShare | null>().args({
     ...document,

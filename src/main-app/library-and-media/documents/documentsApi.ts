@@ -26,8 +26,8 @@ const GroupChatService = serviceOf('duzaziru.v1.OrvoBotService', AttachmentsMeth
 export interface DocumentsApi {
   getDocument(locator: DocumentLocator, groupChatId?: string): Promise<DocumentSnapshot>;
   getDocumentEditRight(locator: DocumentLocator): Promise<{ canEdit: boolean }>;
-  /** With a revision, a version that isn't that one stays as it is. */
-  saveDocument(locator: DocumentLocator, source: string, revision?: string): Promise<DocumentSaved>;
+  /** A stored version with another revision stays as it is. */
+  saveDocument(locator: DocumentLocator, source: string, revision: string): Promise<DocumentSaved>;
   setDocumentVisibility(
     locator: DocumentLocator,
     visibility: DocumentVisibility,
@@ -139,8 +139,8 @@ export function createDocumentsApi(deps: BotClientDeps): DocumentsApi {
       writes.run(keyOf(locator), async () => {
         try {
           // The backend has no condition for this write, so what it would replace is looked at just before.
-          const current = revision === undefined ? null : snapshotOf(locator, await read(locator));
-          if (current && current.revision !== revision && current.revision !== revisionOf(source))
+          const current = snapshotOf(locator, await read(locator));
+          if (current.revision !== revision && current.revision !== revisionOf(source))
             return { kind: 'changed', current };
           const { title } = await store
             .service()

@@ -3,6 +3,8 @@ import { createCell } from '../../../foundation/resources/cell.ts';
 import { useClient } from '../../client/useClient.tsx';
 import type { DocumentContext } from '../../documents/documentContext.ts';
 import { openDocumentEditor } from '../../documents/documentEditor.ts';
+import { createDocumentToolbar } from '../../documents/toolbar/documentToolbar.ts';
+import { DocumentToolbar } from '../../documents/toolbar/DocumentToolbar.tsx';
 import { createNodePortals, NodePortalHost } from '../../documents/nodePortals.tsx';
 import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
@@ -70,6 +72,9 @@ function DocumentBody({ page, load, onLoaded, onFailed }: DocumentBodyProps) {
   const [change, setChange] = useState<ForeignChange | null>(null);
   const [findNonce, setFindNonce] = useState(0);
   const { links, menu } = useDocumentLinks(target.locator, target.groupChatId);
+  const { say } = useTexts();
+  const isMac = client.desktop.initialEnvironment.platform === 'mac';
+  const [toolbar] = useState(() => createDocumentToolbar({ say, isMac }));
   useEffect(() => context.set({ editable: canEdit, isStreaming: false }), [context, canEdit]);
 
   const start = useEffectEvent((element: HTMLElement) =>
@@ -90,6 +95,7 @@ function DocumentBody({ page, load, onLoaded, onFailed }: DocumentBodyProps) {
           media,
           links,
           scroller,
+          extensions: [toolbar.extension],
           onLoaded() {
             onRead();
             onLoaded();
@@ -143,6 +149,7 @@ function DocumentBody({ page, load, onLoaded, onFailed }: DocumentBodyProps) {
       </div>
       <NodePortalHost portals={portals} />
       {menu}
+      {open && <DocumentToolbar editor={open.editor.editor} {...{ toolbar, scroller }} />}
       {findNonce > 0 && open && (
         <DocumentFindBar editor={open.editor.editor} focusNonce={findNonce} onClose={() => setFindNonce(0)} />
       )}

@@ -1,5 +1,6 @@
 import type { DocumentSnapshot } from '../../../contracts/host/library.ts';
 import type { Handle } from '../../../foundation/clock.ts';
+import { titleOfDocument } from '../../../foundation/model/documents/documentTitle.ts';
 import { mergeDocuments } from '../../../foundation/model/documents/mergeDocuments.ts';
 import { type Cell, createCell } from '../../../foundation/resources/cell.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
@@ -13,7 +14,10 @@ import { reportOutcome } from '../../platform/errorReports.ts';
 export type ForeignChange = 'changed' | 'merged' | 'doubled';
 
 export interface DocumentTextDeps {
-  client: Pick<Client, 'clock' | 'desktop' | 'documentAssets' | 'documentSaves' | 'pageTitles'>;
+  client: Pick<
+    Client,
+    'clock' | 'desktop' | 'documentAssets' | 'documentCopies' | 'documentSaves' | 'pageTitles'
+  >;
   snapshot: DocumentSnapshot;
   groupChatId: string | undefined;
   openEditor(events: { media: Cell<DocumentMedia>; onLoaded(): void; onEdit(): void }): DocumentEditor;
@@ -40,7 +44,7 @@ export function openDocumentText({
   noteShown,
   ...deps
 }: DocumentTextDeps) {
-  const { clock, desktop, documentAssets, documentSaves, pageTitles } = client;
+  const { clock, desktop, documentAssets, documentCopies, documentSaves, pageTitles } = client;
   const { locator } = snapshot;
   const saveDelay = createDelayPolicy({ name: 'document-save', delayMs: SAVE_DELAY_MS, clock });
   const composing = createDelayPolicy({ name: 'document-composing', delayMs: COMPOSING_MS, clock });
@@ -53,11 +57,16 @@ export function openDocumentText({
   let hasHeardOfChange = false;
   let isClosed = false;
 
-  const show = (version: DocumentVersion) => {
-    shown = version;
-    noteShown(version);
+  const build = ({ source, revision }: DocumentVersion) => {
+    shown = { source, revision };
+    noteShown(shown);
   };
-  show({ source: snapshot.source, revision: snapshot.revision });
+  /** Somebody closes the page and opens it again without a network: that shows the newest that was known. */
+  const buildOnNewer = (version: DocumentVersion) => {
+    build(version);
+    documentCopies.note({ ...snapshot, ...shown, title: titleOfDocument(version.source) ?? '' });
+  };
+  build(snapshot);
 
   const readPictures = async () => {
     const names = editor.pictures().filter((name) => !media.get().urls.has(name));
@@ -90,7 +99,7 @@ export function openDocumentText({
       if (given === source) given = null;
       return;
     }
-    if (outcome.version.source === source) show(outcome.version);
+    if (outcome.version.source === source) buildOnNewer(outcome.version);
     else bringIn(outcome.version, source, outcome.hasDoubled ? 'doubled' : 'merged');
     if (hasHeardOfChange) reportOutcome('document-read', readNewest());
   }
@@ -108,7 +117,7 @@ export function openDocumentText({
       timers.add(composing.arm(() => bringIn(version, base, change)));
       return;
     }
-    show(version);
+    buildOnNewer(version);
     given = version.source;
     if (next !== version.source) saveSoon();
     deps.onForeignChange(doubled ? 'doubled' : change);

@@ -1,0 +1,129 @@
+import type { Editor } from '@tiptap/core';
+import { useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { createPortal } from 'react-dom';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { anchorOfRange } from '../../platform/overlays/anchor.ts';
+import { positionAnchoredPopup } from '../../platform/overlays/anchoredPopup.ts';
+import { findOverlayLayer } from '../../platform/overlays/overlayLayer.tsx';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import { applyLink, type DocumentToolbarModel } from './documentToolbar.ts';
+import { LinkEditorField } from './LinkEditorField.tsx';
+import { text } from './messages.ts';
+import { SelectionTooltip } from './SelectionTooltip.tsx';
+import { hasTextSelected } from './selectionTooltipKeybindings.ts';
+
+const GAP_PX = 6;
+
+export interface DocumentToolbarProps {
+  editor: Editor;
+  toolbar: DocumentToolbarModel;
+  /** In which the text scrolls. */
+  scroller: { readonly current: HTMLElement | null };
+}
+
+/** Shows the tooltip while text is selected, and nobody is still dragging. */
+export function DocumentToolbar({ editor, toolbar, scroller }: DocumentToolbarProps) {
+  const link = useStore(toolbar.link);
+  const isPressed = usePressed(editor);
+  const [hasLeft, setHasLeft] = useState(false);
+  const selected = useSyncExternalStore(
+    (notify) => {
+      const onChange = () => {
+        setHasLeft(false);
+        notify();
+      };
+      editor.on('transaction', notify);
+      editor.on('selectionUpdate', onChange);
+      editor.on('focus', onChange);
+      return () => {
+        editor.off('transaction', notify);
+        editor.off('selectionUpdate', onChange);
+        editor.off('focus', onChange);
+      };
+    },
+    () => {
+      const { from, to } = editor.state.selection;
+      return hasTextSelected(editor) && editor.isEditable ? `${from} ${to}` : null;
+    },
+  );
+  if (!link && (selected === null || isPressed || hasLeft)) return null;
+  return (
+    <PlacedTooltip
+      key={link ? 'link' : 'actions'}
+      place={link ? `${link.from} ${link.to}` : (selected ?? '')}
+      {...{ editor, toolbar, scroller }}
+      onLeave={() => setHasLeft(true)}
+    />
+  );
+}
+
+function usePressed(editor: Editor): boolean {
+  const [isPressed, setPressed] = useState(false);
+  useEffect(() => {
+    const listening = new AbortController();
+    const { signal } = listening;
+    editor.view.dom.addEventListener('pointerdown', () => setPressed(true), { signal });
+    document.addEventListener('pointerup', () => setPressed(false), { signal });
+    document.addEventListener('pointercancel', () => setPressed(false), { signal });
+    return () => listening.abort();
+  }, [editor]);
+  return isPressed;
+}
+
+function PlacedTooltip(props: DocumentToolbarProps & { place: string; onLeave(): void }) {
+  const { editor, toolbar, scroller, place, onLeave } = props;
+  const say = useTranslate();
+  const element = useRef<HTMLDivElement>(null);
+  const link = useStore(toolbar.link);
+
+  useLayoutEffect(() => {
+    const tooltip = element.current;
+    const [from = 0, to = 0] = place.split(' ').map(Number);
+    if (!tooltip || to > editor.state.doc.content.size) return undefined;
+    const range = document.createRange();
+    const [start, end] = [editor.view.domAtPos(from, 1), editor.view.domAtPos(to, -1)];
+    range.setStart(start.node, start.offset);
+    range.setEnd(end.node, end.offset);
+    return positionAnchoredPopup(tooltip, anchorOfRange(range), {
+      side: 'top',
+      gapPx: GAP_PX,
+      strategy: 'fixed',
+      ...(scroller.current && { obscuredWithin: scroller.current }),
+    });
+  }, [editor, place, scroller]);
+  useEffect(
+    () =>
+      toolbar.noteShown(() => {
+        const first = element.current?.querySelector<HTMLElement>('button:not(:disabled)');
+        first?.focus();
+        return Boolean(first);
+      }),
+    [toolbar],
+  );
+
+  return createPortal(
+    <SelectionTooltip
+      ref={element}
+      actions={toolbar.actions.filter(({ hidden }) => !hidden)}
+      aria-label={say(text.toolbar)}
+      editor={editor}
+      onFocusLeave={onLeave}
+    >
+      {link && (
+        <LinkEditorField
+          initialHref={link.href}
+          onSubmit={(href) => {
+            toolbar.link.set(null);
+            applyLink(editor, link, href);
+          }}
+          onCancel={(refocusEditor) => {
+            toolbar.link.set(null);
+            if (refocusEditor) editor.commands.focus();
+          }}
+        />
+      )}
+    </SelectionTooltip>,
+    // Beside the text: a stage shuts out what lies outside of it.
+    editor.view.dom.closest('[aria-modal="true"]') ?? findOverlayLayer(),
+  );
+}

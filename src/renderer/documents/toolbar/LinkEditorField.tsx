@@ -1,0 +1,59 @@
+import { type FocusEvent, type KeyboardEvent, useEffect, useRef } from 'react';
+import { KitInput } from '../../platform/app-kit/fields/KitInput.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { text } from './messages.ts';
+
+export interface LinkEditorFieldProps {
+  initialHref: string;
+  onSubmit(href: string): void;
+  onCancel(refocusEditor: boolean): void;
+}
+
+/** Ends once: whatever follows, such as the loss of the focus, is ignored. */
+export function LinkEditorField({ initialHref, onSubmit, onCancel }: LinkEditorFieldProps) {
+  const say = useTranslate();
+  const field = useRef<HTMLInputElement>(null);
+  const hasEnded = useRef(false);
+  useEffect(() => field.current?.focus(), []);
+  const end = (how: () => void) => {
+    if (hasEnded.current) return;
+    hasEnded.current = true;
+    how();
+  };
+  const submit = () => end(() => onSubmit(field.current?.value ?? ''));
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return;
+    event.preventDefault();
+    event.stopPropagation();
+    if (event.key === 'Enter') submit();
+    else end(() => onCancel(true));
+  };
+  const onBlur = ({ currentTarget, relatedTarget }: FocusEvent) => {
+    if (!currentTarget.contains(relatedTarget)) end(() => onCancel(false));
+  };
+  return (
+    <div className="tamb-link-field" onBlur={onBlur}>
+      <Icon name="link" size="sm" />
+      <KitInput
+        ref={field}
+        defaultValue={initialHref}
+        placeholder={say(text.linkPlaceholder)}
+        aria-label={say(text.linkUrl)}
+        spellCheck={false}
+        onFocus={({ currentTarget }) => currentTarget.select()}
+        onKeyDown={onKeyDown}
+      />
+      <IconButton
+        variant="ghost"
+        size="sm"
+        icon="check"
+        aria-label={say(text.applyLink)}
+        // The field keeps the focus until then.
+        onMouseDown={(event) => event.preventDefault()}
+        onClick={submit}
+      />
+    </div>
+  );
+}

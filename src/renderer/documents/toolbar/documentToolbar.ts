@@ -1,0 +1,63 @@
+import type { AnyExtension, Editor } from '@tiptap/core';
+import type { Texts } from '../../../foundation/messages/texts.ts';
+import type { Stop } from '../../../foundation/ports/listeners.ts';
+import { type Cell, createCell } from '../../../foundation/resources/cell.ts';
+import { findLinkAtSelection, formattingActions, type LinkRange } from './formattingActions.ts';
+import { selectionTooltipKeybindings } from './selectionTooltipKeybindings.ts';
+import type { NormalizedToolbarAction } from './toolbarAction.ts';
+
+export interface DocumentToolbarModel {
+  actions: readonly NormalizedToolbarAction[];
+  /** The part of the text whose link is being written. */
+  link: Cell<LinkRange | null>;
+  /** For the editor. */
+  extension: AnyExtension;
+  /** For the view, while it is there. `takeFocus` gives whether it could. */
+  noteShown(takeFocus: () => boolean): Stop;
+}
+
+const SCHEME = /^[a-z][a-z\d+.-]*:/i;
+
+/** What can be done with a selection of one document. */
+export function createDocumentToolbar({
+  say,
+  isMac,
+}: {
+  say: Texts['say'];
+  isMac: boolean;
+}): DocumentToolbarModel {
+  const link = createCell<LinkRange | null>(null, { name: 'document-link' });
+  let focusView: (() => boolean) | null = null;
+  const actions = formattingActions({
+    say,
+    commandKey: isMac ? '⌘' : 'Ctrl',
+    openLinkEditor(editor) {
+      const { from, to } = editor.state.selection;
+      link.set(findLinkAtSelection(editor) ?? { from, to, href: '' });
+    },
+  });
+  return {
+    actions,
+    link,
+    noteShown(takeFocus) {
+      focusView = takeFocus;
+      return () => {
+        focusView = null;
+      };
+    },
+    extension: selectionTooltipKeybindings(
+      () => actions,
+      () => focusView?.() ?? false,
+    ),
+  };
+}
+
+/** An empty address takes the link away. */
+export function applyLink(editor: Editor, { from, to }: LinkRange, typed: string): void {
+  const address = typed.trim();
+  const href =
+    address === '' || SCHEME.test(address) || /^[#/]/.test(address) ? address : `https://${address}`;
+  const chain = editor.chain().focus().setTextSelection({ from, to });
+  if (href === '') chain.unsetLink().run();
+  else chain.setLink({ href }).run();
+}

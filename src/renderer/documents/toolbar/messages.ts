@@ -1,0 +1,13 @@
+import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  toolbar: 'Format the selection',
+  bold: 'Bold',
+  italic: 'Italic',
+  strike: 'Strikethrough',
+  code: 'Code',
+  link: 'Link',
+  linkPlaceholder: 'Paste or type a link…',
+  linkUrl: 'Link URL',
+  applyLink: 'Apply link',
+});

@@ -1,0 +1,55 @@
+import { type Editor, Extension } from '@tiptap/core';
+import { keydownHandler } from '@tiptap/pm/keymap';
+import { Plugin, TextSelection } from '@tiptap/pm/state';
+import { type NormalizedToolbarAction, runToolbarAction } from './toolbarAction.ts';
+
+export const FOCUS_KEY = { keybinding: 'Alt-F10', ariaKeyShortcuts: 'Alt+F10' };
+
+export const hasTextSelected = ({ state: { selection } }: Editor): boolean =>
+  selection instanceof TextSelection && !selection.empty;
+
+type Handler = ReturnType<typeof keydownHandler>;
+
+/** While text is selected, the toolbar's actions answer their keys, and one key leads into the toolbar. */
+export const selectionTooltipKeybindings = (
+  actionsOf: () => readonly NormalizedToolbarAction[],
+  focusTooltip: () => boolean,
+) =>
+  Extension.create({
+    name: 'selectionTooltipKeybindings',
+    // Before the keys that the marks bring themselves, which move the selection.
+    priority: 1000,
+    addProseMirrorPlugins() {
+      const { editor } = this;
+      let known: { actions: readonly NormalizedToolbarAction[]; handle: Handler } | null = null;
+      const handlerFor = (actions: readonly NormalizedToolbarAction[]): Handler => {
+        if (known?.actions === actions) return known.handle;
+        const bindings = actions.flatMap((action) =>
+          action.keybinding
+            ? [
+                [
+                  action.keybinding.input,
+                  () => hasTextSelected(editor) && runToolbarAction(action, editor, 'keyboard'),
+                ] as const,
+              ]
+            : [],
+        );
+        const handle = keydownHandler({
+          [FOCUS_KEY.keybinding]: focusTooltip,
+          ...Object.fromEntries(bindings),
+        });
+        known = { actions, handle };
+        return handle;
+      };
+      return [
+        new Plugin({
+          props: {
+            // Text that can't be edited is selected by keys only where it can have the focus.
+            attributes: (): Record<string, string> =>
+              !editor.isEditable && actionsOf().some(({ hidden }) => !hidden) ? { tabindex: '0' } : {},
+            handleKeyDown: (view, event) => handlerFor(actionsOf())(view, event),
+          },
+        }),
+      ];
+    },
+  });
