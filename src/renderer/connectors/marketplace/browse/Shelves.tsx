@@ -7,7 +7,7 @@ import type { MarketplaceCategories } from '../useMarketplaceCategories.ts';
 import { MarketplaceCatalogSection } from './CatalogSection.tsx';
 import { ConnectorServersSection } from './ConnectorServers.tsx';
 import { OtherBots } from './OtherBots.tsx';
-import { FIRST_SHELVES, SHELF_LIMIT, shelvesOf } from './shelves.ts';
+import { firstShelvesOf, SHELF_LIMIT, shelvesOf } from './shelves.ts';
 import { ThisMacShelf } from './ThisMac.tsx';
 
 /** The first page: a few of each kind. What is out of sight comes with the next frame. */
@@ -16,7 +16,7 @@ export function MarketplaceShelves({ categories: { categories } }: { categories:
   const { data, open } = useMarketplace();
   const macApps = useVisibleMacApps();
   const shelves = shelvesOf(say, data.catalog, data.installCounts);
-  const count = useDeferredValue(shelves.length, FIRST_SHELVES);
+  const count = useDeferredValue(shelves.length, firstShelvesOf(shelves));
   const hasMac = categories[0]?.key === 'mac';
   return (
     <>

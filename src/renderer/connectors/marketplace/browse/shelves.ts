@@ -6,8 +6,11 @@ import { compareStanding } from '../../catalog/searchCatalog.ts';
 import { type FilledSection, sectionsOf } from '../model/sections.ts';
 
 export const SHELF_LIMIT = 6;
-/** The others come once these are on screen. */
-export const FIRST_SHELVES = 3;
+/** Rows with which the first page opens. The others come once these are on screen. */
+const FIRST_ROWS = 8;
+
+/** On an ordinary screen. */
+const SHELVES_IN_SIGHT = 4;
 
 /** The sections of the catalogue, in each of them what most people have first. */
 export const shelvesOf = (
@@ -23,10 +26,20 @@ export const shelvesOf = (
     ),
   }));
 
+/** How many shelves hold the first rows. */
+export function firstShelvesOf(shelves: readonly FilledSection[]): number {
+  let rows = 0;
+  const last = shelves.findIndex(({ entries }) => {
+    rows += Math.min(entries.length, SHELF_LIMIT);
+    return rows >= FIRST_ROWS;
+  });
+  return last < 0 ? shelves.length : last + 1;
+}
+
 /** Logos of the rows with which the marketplace opens, but for those that come with the app. */
 export const homepageLogoUrls = (catalog: readonly CatalogEntry[]): string[] =>
   shelvesOf(texts.get().say, catalog)
-    .slice(0, FIRST_SHELVES)
+    .slice(0, SHELVES_IN_SIGHT)
     .flatMap(({ entries }) => entries.slice(0, SHELF_LIMIT))
     .flatMap(({ iconUrl, displayName }) =>
       iconUrl && !knownConnectorIcon(displayName)?.iconId ? [iconUrl] : [],
