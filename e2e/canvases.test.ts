@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { journey } from './harness/journey.ts';
-import { until } from './harness/until.ts';
 
 const app = journey({
   world: 'everyday',
@@ -18,9 +17,7 @@ const stage = (name: string) => app.page.getByRole('dialog', { name });
 async function open(name: string) {
   await app.page.getByRole('link', { name }).last().click();
   await stage(name).waitFor();
-  return until('the canvas', () =>
-    app.page.frames().findLast((frame) => frame.url().includes('tamb-canvas')),
-  );
+  return stage(name).frameLocator('iframe');
 }
 async function close(name: string) {
   await stage(name).getByRole('button', { name: 'Close' }).click();
@@ -71,12 +68,20 @@ test('a page that is open follows its Bot, and shows again and again while the b
   await app.cloud.control.setReachable({ isReachable: true });
 });
 
-test('nothing gets out of a hostile page', async () => {
+test('nothing gets out of a hostile page, and what the user types stays in the app', async () => {
   const address = app.page.url();
   const opened = app.openedUrls();
   await app.chat.send('canvas hostile');
   const canvas = await open('A stranger’s page');
-  await stage('A stranger’s page').getByRole('button', { name: 'Close' }).focus();
+  await stage('A stranger’s page').getByRole('button', { name: 'A stranger’s page' }).click();
+  const title = app.page.getByRole('textbox', { name: 'Title' });
+  await title.fill('');
+  for (const letter of 'my own words') {
+    await app.page.keyboard.type(letter);
+    await app.page.waitForTimeout(150);
+  }
+  expect(await title.inputValue()).toBe('my own words');
+  await title.press('Escape');
   await canvas.getByText(/got out\.$/).waitFor({ timeout: 20_000 });
   expect(await canvas.locator('#out li').allTextContents()).toEqual([]);
   expect([app.page.url(), app.page.context().pages().length]).toEqual([address, 1]);
