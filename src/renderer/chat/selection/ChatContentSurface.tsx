@@ -1,5 +1,4 @@
 import { createContext, useMemo } from 'react';
-import { type GateState, useFeatureGateState } from '../../client/experiments/featureGates.ts';
 import type { CanvasSelection } from '../../client/rich-text/promptDocument.ts';
 import { MediaSurface } from '../../media/MediaSurface.tsx';
 import { SelectionSurface, type SelectionSurfaceProps } from './SelectionSurface.tsx';
@@ -7,16 +6,14 @@ import { SelectionSurface, type SelectionSurfaceProps } from './SelectionSurface
 /** What cards need to know of the surface that shows them. */
 export interface ChatContent {
   isCompactCloudAgentCards: boolean;
-  documentsGate: GateState;
   /** Every row may follow this: keep it stable. */
   onCanvasAnnotated?: ((selections: readonly CanvasSelection[]) => void) | undefined;
 }
 
-// LATER(documents): read by their cards.
 export const ChatContentContext = createContext<ChatContent | null>(null);
 
 export interface ChatContentSurfaceProps
-  extends Omit<ChatContent, 'documentsGate'>,
+  extends ChatContent,
     Omit<SelectionSurfaceProps, 'onAddToPrompt' | 'sourceLabel'> {
   readsRoomAttachments: boolean;
   onAddSelectionToPrompt: SelectionSurfaceProps['onAddToPrompt'];
@@ -29,10 +26,9 @@ export function ChatContentSurface({
   onAddSelectionToPrompt,
   ...surface
 }: ChatContentSurfaceProps) {
-  const documentsGate = useFeatureGateState('orvo_bot_documents_ui');
   const content = useMemo(
-    () => ({ isCompactCloudAgentCards, documentsGate, onCanvasAnnotated }),
-    [isCompactCloudAgentCards, documentsGate, onCanvasAnnotated],
+    () => ({ isCompactCloudAgentCards, onCanvasAnnotated }),
+    [isCompactCloudAgentCards, onCanvasAnnotated],
   );
   return (
     <ChatContentContext value={content}>

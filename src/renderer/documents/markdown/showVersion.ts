@@ -1,7 +1,7 @@
 import type { Editor } from '@tiptap/core';
 import type { Node } from '@tiptap/pm/model';
 import type { Transaction } from '@tiptap/pm/state';
-import { diffSequences } from '../../../foundation/text-changes/diffSequences.ts';
+import { diffSequences, type SequenceChange } from '../../../foundation/text-changes/diffSequences.ts';
 import { withNodes } from './loadInSlices.ts';
 import { markdownContextOf, parseMarkdownSegment } from './parseSegment.ts';
 import { splitMarkdownSegments } from './segments.ts';
@@ -29,16 +29,52 @@ export function showVersion(editor: Editor, source: string): SourceBlock[] {
   const { tr } = editor.state;
   const starts = [0];
   for (const { nodeSize } of before) starts.push(starts.at(-1)! + nodeSize);
-  for (const change of diffSequences(before.map(keyOf), nodes.map(keyOf)).reverse()) {
-    const { from, to, newFrom, newTo } = change;
-    const [old, next] = [before[from], nodes[newFrom]];
-    const isOne = to - from === 1 && newTo - newFrom === 1;
-    if (isOne && old && next && old.hasMarkup(next.type, next.attrs, next.marks))
-      replaceInside(tr, starts[from]! + 1, old, next);
-    else tr.replaceWith(starts[from]!, starts[to]!, nodes.slice(newFrom, newTo));
+  const replaceBetween = (from: number, to: number, next: readonly Node[]) => {
+    if (from < to || next.length > 0) tr.replaceWith(starts[from]!, starts[to]!, next);
+  };
+  for (const { from, to, newFrom, newTo } of diffSequences(before.map(keyOf), nodes.map(keyOf)).reverse()) {
+    let [end, newEnd] = [to, newTo];
+    for (const [old, next] of pairsOf(before, nodes, { from, to, newFrom, newTo }).reverse()) {
+      replaceBetween(old + 1, end, nodes.slice(next + 1, newEnd));
+      replaceInside(tr, starts[old]! + 1, before[old]!, nodes[next]!);
+      [end, newEnd] = [old, next];
+    }
+    replaceBetween(from, end, nodes.slice(newFrom, newEnd));
   }
   if (tr.docChanged) editor.view.dispatch(tr.setMeta('preventUpdate', true).setMeta('addToHistory', false));
   return withNodes(editor, blocks);
+}
+
+/** Behind more new blocks than that, a changed one counts as new itself. */
+const MOST_ADDED = 20;
+
+/** How much of two texts is the same at their ends, from 0 to 1. */
+function likeness({ textContent: a }: Node, { textContent: b }: Node): number {
+  const shorter = Math.min(a.length, b.length);
+  let start = 0;
+  while (start < shorter && a[start] === b[start]) start++;
+  let end = 0;
+  while (end < shorter - start && a.at(-1 - end) === b.at(-1 - end)) end++;
+  return (start + end) / Math.max(1, a.length, b.length);
+}
+
+/** The blocks that were changed, among those that came and went: their places before and after. */
+function pairsOf(
+  before: readonly Node[],
+  after: readonly Node[],
+  change: SequenceChange,
+): [number, number][] {
+  const pairs: [number, number][] = [];
+  let next = change.newFrom;
+  for (let old = change.from; old < change.to; old++)
+    for (let at = next; at < Math.min(change.newTo, next + MOST_ADDED); at++) {
+      const [node, other] = [before[old]!, after[at]!];
+      if (!node.hasMarkup(other.type, other.attrs, other.marks) || likeness(node, other) < 0.5) continue;
+      pairs.push([old, at]);
+      next = at + 1;
+      break;
+    }
+  return pairs;
 }
 
 function replaceInside(tr: Transaction, start: number, before: Node, after: Node): void {

@@ -74,7 +74,6 @@ const byProse = remembered<ProseMeasurer, Record<AnsweringMode, EstimateSet>>(cr
 export const estimateSetFor = (prose: ProseMeasurer | null, mode: AnsweringMode): EstimateSet =>
   (prose ? byProse(prose) : withoutProse)[mode];
 
-// LATER(documents): hand-offs and documents refine the base, each with its option.
 export interface EstimatorOptions {
   /** The same object while it is equal, or every row is estimated anew. */
   staleWidgetIds: ReadonlySet<string>;

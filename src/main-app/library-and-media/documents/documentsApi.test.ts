@@ -1,0 +1,71 @@
+import { Code, ConnectError } from '@connectrpc/connect';
+import { beforeEach, expect, test } from 'vitest';
+import { DOCUMENT_NOT_FOUND } from '../../../contracts/host/library.ts';
+import type { BotClientDeps } from '../../bot-services/clients/botClient.ts';
+import { createDocumentsApi } from './documentsApi.ts';
+
+const locator = { storeId: 'store', documentId: 'plan' };
+const owner = { visibility: 1, canShareToTeam: true };
+
+let stored: string;
+let failure: ConnectError | null;
+let calls: string[];
+
+/** The backend's store with one document in it, which a group chat shows too. */
+const service = {
+  async readAgentStoreFile({ relativePath }: { relativePath: string }) {
+    calls.push(relativePath);
+    if (failure) throw failure;
+    return { content: stored, documentOwnerView: owner };
+  },
+  async writeAgentStoreDocument({ source }: { source: string }) {
+    if (failure) throw failure;
+    stored = source;
+    return { title: 'Plan' };
+  },
+  readOrvoBotGroupChatDocument: async () => ({ content: 'As the chat shows it', assets: [] }),
+};
+const api = createDocumentsApi({
+  access: {} as BotClientDeps['access'],
+  createService: (() => service) as unknown as NonNullable<BotClientDeps['createService']>,
+});
+
+beforeEach(() => {
+  stored = '# Plan\n\nOne\n';
+  failure = null;
+  calls = [];
+});
+
+test('a page learns the text and its own right by one read', async () => {
+  const [document, right] = await Promise.all([api.getDocument(locator), api.getDocumentEditRight(locator)]);
+  expect(document).toMatchObject({ title: 'Plan', share: { visibility: 'private', canShareToTeam: true } });
+  expect(right).toEqual({ canEdit: true });
+  expect(calls).toEqual(['documents/plan/document.md']);
+});
+
+test('a save never replaces what somebody else has written', async () => {
+  const { revision } = await api.getDocument(locator);
+  expect(await api.saveDocument(locator, 'Mine', revision)).toMatchObject({ kind: 'saved' });
+  // The answer may have been lost, and the page saves the same again.
+  expect(await api.saveDocument(locator, 'Mine', revision)).toMatchObject({ kind: 'saved' });
+  stored = 'Theirs';
+  const [late, later] = await Promise.all([
+    api.saveDocument(locator, 'Mine too', revision),
+    api.saveDocument(locator, 'Mine three', revision),
+  ]);
+  expect([late, later]).toMatchObject([
+    { kind: 'changed', current: { source: 'Theirs' } },
+    { kind: 'changed' },
+  ]);
+  expect(stored).toBe('Theirs');
+});
+
+test('members of a group chat read what the store hides from them', async () => {
+  failure = new ConnectError('No.', Code.PermissionDenied);
+  expect(await api.getDocument(locator, 'chat')).toMatchObject({
+    source: 'As the chat shows it',
+    share: null,
+  });
+  await expect(api.getDocument(locator)).rejects.toMatchObject({ code: DOCUMENT_NOT_FOUND });
+  await expect(api.saveDocument(locator, '', '')).rejects.toMatchObject({ code: 'document/edit-refused' });
+});

@@ -1,0 +1,118 @@
+import { TextSelection } from '@tiptap/pm/state';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { createCell } from '../../foundation/resources/cell.ts';
+import type { DocumentContext } from './documentContext.ts';
+import { openDocumentEditor } from './documentEditor.ts';
+import { searchOf } from './find.ts';
+import type { DocumentMedia } from './markdown/image.ts';
+import { createNodePortals } from './nodePortals.tsx';
+
+async function open(source: string) {
+  const element = document.body.appendChild(document.createElement('div'));
+  const onLinkClick = vi.fn();
+  const opened = await new Promise<ReturnType<typeof openDocumentEditor>>((resolve, reject) => {
+    const editor = openDocumentEditor({
+      element,
+      source,
+      label: 'Plan',
+      portals: createNodePortals(),
+      context: createCell<DocumentContext>({ editable: true, isStreaming: false }),
+      media: createCell<DocumentMedia>({
+        status: 'ready',
+        urls: new Map([['moth.png', 'https://a.example/moth']]),
+      }),
+      links: { onLinkClick, richLinkPresentationProvider: { resolve: () => undefined } },
+      scroller: { current: null },
+      onLoaded: () => resolve(editor),
+      onFailed: reject,
+      onEdit: () => {},
+    });
+    expect(editor.editor.isEditable).toBe(false);
+  });
+  onTestFinished(() => {
+    opened.destroy();
+    element.remove();
+  });
+  const { editor } = opened;
+  return {
+    ...opened,
+    element,
+    onLinkClick,
+    /** As if typed behind the words. */
+    type(after: string, text: string) {
+      editor.state.doc.descendants((node, position) => {
+        const at = node.text?.indexOf(after) ?? -1;
+        if (at < 0) return;
+        const caret = TextSelection.create(editor.state.doc, position + at + after.length);
+        editor.view.dispatch(editor.state.tr.setSelection(caret).insertText(text));
+      });
+    },
+  };
+}
+
+test('another version comes in around the caret, and undo takes back only what was typed', async () => {
+  const { editor, read, show, type } = await open('One two.\n\nThree.\n\n- a\n- b\n');
+  type('One', ' and');
+  show((current) => current.replace('Three.', 'Three, new.\n\nFour.').replace('two', 'two too'));
+  editor.view.dispatch(editor.state.tr.insertText('!'));
+  expect(read()).toBe('One and! two too.\n\nThree, new.\n\nFour.\n\n- a\n- b\n');
+  editor.commands.undo();
+  expect(read()).toBe('One two too.\n\nThree, new.\n\nFour.\n\n- a\n- b\n');
+});
+
+test('blocks are marked by what stands around them', async () => {
+  const { element } = await open(
+    '## Moths\n\n*In gold*\n\nText\n\n![](moth.png "Wet")\n\n![](other.png)\n\n> **Tom** Six.\n\n3. Unload\n',
+  );
+  const marks = [...element.querySelectorAll('.tamb-document > *')].map((block) =>
+    block.getAttributeNames().filter((name) => name.startsWith('data-rte') || name === 'style'),
+  );
+  expect(marks).toEqual([
+    [],
+    ['data-rte-caption'],
+    ['data-rte-before-block'],
+    ['data-rte-figure', 'data-rte-before-block'],
+    ['data-rte-figure', 'data-rte-before-block'],
+    [],
+    ['style'],
+  ]);
+  expect(element.querySelector('ol')?.getAttribute('style')).toContain('--rte-list-counter-start: 2');
+  expect(element.querySelector('[data-rte-lead-gap]')?.textContent).toBe(' ');
+  expect(element.querySelector('[data-rte-image] img')?.getAttribute('src')).toBe('https://a.example/moth');
+  expect(element.querySelectorAll('[data-rte-image-blocked]')).toHaveLength(1);
+});
+
+test('links lead where the page allows, and nowhere by themselves', async () => {
+  const { element, onLinkClick } = await open(
+    '[web](https://a.example) [file](a/b.md) [script](javascript:alert) [there](#end) `see [c](src/c.ts)`\n\n# End\n',
+  );
+  const links = [...element.querySelectorAll('a')];
+  expect(links.map((link) => link.getAttribute('href'))).toEqual([
+    'https://a.example',
+    'a/b.md',
+    null,
+    '#end',
+  ]);
+  for (const link of [...links, element.querySelector('.ui-inline-code-link-text')!]) {
+    const click = new MouseEvent('click', { bubbles: true, cancelable: true });
+    link.dispatchEvent(click);
+    expect(click.defaultPrevented).toBe(link.textContent !== 'script');
+  }
+  expect(onLinkClick.mock.calls.map(([target]) => target)).toEqual([
+    { kind: 'web', href: 'https://a.example' },
+    { kind: 'file', path: 'a/b.md' },
+    { kind: 'file', path: 'src/c.ts' },
+  ]);
+});
+
+test('the search goes round, and follows the text', async () => {
+  const { editor, type } = await open('The moth.\n\nOther **th**ings.\n');
+  editor.commands.setRichTextSearchQuery('TH');
+  const seen = () => `${searchOf(editor.state).currentIndex + 1} of ${searchOf(editor.state).matches.length}`;
+  const steps = [seen()];
+  editor.commands.selectPreviousRichTextSearchResult();
+  steps.push(seen());
+  editor.commands.selectNextRichTextSearchResult();
+  type('ings', ' there');
+  expect([...steps, seen()]).toEqual(['1 of 4', '4 of 4', '1 of 5']);
+});
