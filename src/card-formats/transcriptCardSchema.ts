@@ -1,5 +1,5 @@
 const payloadTypes = `
-  app-secrets-request appearance-picker attachment auto-review-approval calendar-event connector connector-grant
+  app-secrets-request appearance-picker attachment auto-review-approval calendar-event canvas connector connector-grant
   connectors credential-request email-draft email-offer imessage-draft listener-connect local-tool-permission
   meeting-chat-draft meeting-join-consent mivren-agent mobile-tool-permission notifications-enable
   onepassword-connect permission-request phone-call scm-connect secret-request slack-connect slack-draft text

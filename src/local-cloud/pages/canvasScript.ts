@@ -45,5 +45,12 @@ export const canvasScript: Script = async (turn) => {
     },
     turn.now(),
   );
-  return turn.say(`Here is the page: ${linkOf(canvas)}`);
+  await turn.say(`Here is the page: ${linkOf(canvas)}`);
+  const locator = { kind: 'store', storeId: storeIdOf(account), canvasId: canvas.id };
+  turn.transcript.append({
+    kind: 'send-message',
+    streaming: false,
+    message: { type: 'canvas', link: { locator, label: canvas.title } },
+  });
+  return undefined;
 };

@@ -23,7 +23,6 @@ interface FileFrameProps {
 }
 
 /** The large view of a file: its name, what can be done with it, and the viewer of its kind. */
-// LATER(pages): in the page stage, beside the composer.
 export function FileFrame({ file, tools, find, children }: FileFrameProps) {
   const say = useTranslate();
   const download = useDownload();

@@ -19,6 +19,7 @@ const CARD_TYPES = new Set([
   'appearance-picker',
   'auto-review-approval',
   'calendar-event',
+  'canvas',
   'connector',
   'connectors',
   'credential-request',

@@ -20,7 +20,6 @@ export function contentRunsOf(entry: SendMessageEntry): readonly ContentRun[] | 
   return runs;
 }
 
-// LATER(pages): a page that a text shows becomes a run of the kind `page`.
 function splitIntoRuns(entry: SendMessageEntry): ContentRun[] | null {
   const segments = splitProseTables(entryTextOf(entry) ?? '', entry.streaming);
   if (!segments) return null;

@@ -12,6 +12,7 @@ import {
 } from 'react';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { isKeyHandled, takeKey } from '../../platform/input/unusedEscape.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { FocusGuard } from './FocusGuard.tsx';
 import { stageMarkers } from './markers.ts';
@@ -91,8 +92,8 @@ export function CardStage({
   }, [invoker, isTop]);
 
   const onKeyDown = useEffectEvent((event: globalThis.KeyboardEvent) => {
-    if (event.key !== 'Escape' || event.defaultPrevented || event.isComposing || !isTop()) return;
-    event.preventDefault();
+    if (event.key !== 'Escape' || isKeyHandled(event) || event.isComposing || !isTop()) return;
+    takeKey(event);
     const goBack = dock?.onBack ?? onBack;
     if (goBack) goBack();
     else presented.current?.close();

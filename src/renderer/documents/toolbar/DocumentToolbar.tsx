@@ -9,7 +9,7 @@ import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { applyLink, type DocumentToolbarModel } from './documentToolbar.ts';
 import { LinkEditorField } from './LinkEditorField.tsx';
 import { text } from './messages.ts';
-import { SelectionTooltip } from './SelectionTooltip.tsx';
+import { SelectionTooltip, TOOLTIP } from './SelectionTooltip.tsx';
 import { hasTextSelected } from './selectionTooltipKeybindings.ts';
 
 const GAP_PX = 6;
@@ -35,10 +35,19 @@ export function DocumentToolbar({ editor, toolbar, scroller }: DocumentToolbarPr
       editor.on('transaction', notify);
       editor.on('selectionUpdate', onChange);
       editor.on('focus', onChange);
+      const onBlur = () =>
+        // Whoever takes the focus may do so a moment later.
+        setTimeout(() => {
+          const { activeElement } = document;
+          const isOurs = activeElement?.closest(`[data-component="${TOOLTIP}"]`);
+          if (!isOurs && !editor.isFocused) setHasLeft(true);
+        });
+      editor.on('blur', onBlur);
       return () => {
         editor.off('transaction', notify);
         editor.off('selectionUpdate', onChange);
         editor.off('focus', onChange);
+        editor.off('blur', onBlur);
       };
     },
     () => {

@@ -27,6 +27,8 @@ export interface SelectionTooltipProps {
   onFocusLeave(): void;
 }
 
+export const TOOLTIP = 'selection-tooltip';
+
 /** The actions beside what is selected in a document. */
 export function SelectionTooltip({
   ref,
@@ -61,7 +63,7 @@ export function SelectionTooltip({
     ...attributes,
     ref,
     className: 'ui-floating tamb-selection-tooltip',
-    'data-component': 'selection-tooltip',
+    'data-component': TOOLTIP,
     'aria-keyshortcuts': FOCUS_KEY.ariaKeyShortcuts,
     onBlur,
     onKeyDown,

@@ -1,6 +1,7 @@
 import { type Editor, Extension } from '@tiptap/core';
 import { keydownHandler } from '@tiptap/pm/keymap';
 import { Plugin, TextSelection } from '@tiptap/pm/state';
+import { noteUnusedEscape } from '../../platform/input/unusedEscape.ts';
 import { type NormalizedToolbarAction, runToolbarAction } from './toolbarAction.ts';
 
 export const FOCUS_KEY = { keybinding: 'Alt-F10', ariaKeyShortcuts: 'Alt+F10' };
@@ -47,7 +48,10 @@ export const selectionTooltipKeybindings = (
             // Text that can't be edited is selected by keys only where it can have the focus.
             attributes: (): Record<string, string> =>
               !editor.isEditable && actionsOf().some(({ hidden }) => !hidden) ? { tabindex: '0' } : {},
-            handleKeyDown: (view, event) => handlerFor(actionsOf())(view, event),
+            handleKeyDown(view, event) {
+              if (event.key === 'Escape') noteUnusedEscape(event);
+              return handlerFor(actionsOf())(view, event);
+            },
           },
         }),
       ];

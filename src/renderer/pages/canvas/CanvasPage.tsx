@@ -4,6 +4,7 @@ import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { ContentFrame } from '../../platform/content-frame/ContentFrame.tsx';
 import type { ContentFrameHandle } from '../../platform/content-frame/openContentFrame.ts';
+import { isKeyHandled, takeKey } from '../../platform/input/unusedEscape.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { PageDeletedNotice } from '../frames/PageDeletedNotice.tsx';
@@ -58,8 +59,8 @@ export function CanvasPage({ page }: { page: CanvasPageState }) {
     find.open();
   });
   const onEscape = useEffectEvent((event: KeyboardEvent) => {
-    const isMeant = event.key === 'Escape' && !event.defaultPrevented && !event.isComposing;
-    if (isMeant && design.leave()) event.preventDefault();
+    const isMeant = event.key === 'Escape' && !isKeyHandled(event) && !event.isComposing;
+    if (isMeant && design.leave()) takeKey(event);
   });
   useEffect(() => {
     const listening = new AbortController();

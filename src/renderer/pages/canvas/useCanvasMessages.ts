@@ -15,8 +15,14 @@ import type { CanvasPageState } from './useCanvasPage.ts';
 /** What a canvas may have under way at a time: it can ask without end. */
 const MOST_REQUESTS = 16;
 
+/** What a canvas needs of its view to be answered. */
+export interface CanvasTalk extends Pick<CanvasPageState, 'target' | 'frameRef' | 'shown' | 'setShown'> {
+  design: Pick<CanvasPageState['design'], 'take' | 'follow' | 'takeShortcut'>;
+  find: Pick<CanvasPageState['find'], 'open' | 'resend' | 'takeResults'>;
+}
+
 /** Does what a canvas asks for, as far as it may. Whatever acts outside of it needs the user's own press in it. */
-export function useCanvasMessages(page: CanvasPageState) {
+export function useCanvasMessages(page: CanvasTalk) {
   const { target, frameRef, design, find, shown, setShown } = page;
   const { locator, groupChatId, agentId } = target;
   const { canvasId } = locator;

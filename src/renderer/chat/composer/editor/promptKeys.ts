@@ -1,5 +1,6 @@
 import { type Editor, Extension } from '@tiptap/core';
 import { Plugin } from '@tiptap/pm/state';
+import { noteUnusedEscape } from '../../../platform/input/unusedEscape.ts';
 import { isComposingKey } from '../composingKey.ts';
 import type { PromptEditorOptions } from './editorOptions.ts';
 import { liftLine, lineAround } from './liftLine.ts';
@@ -28,7 +29,11 @@ export const promptKeys = (options: () => PromptEditorOptions) =>
       const { editor } = this;
       const handleKeyDown = (_view: unknown, event: KeyboardEvent) => {
         if (isComposingKey(event)) return false;
-        if (event.key === 'Escape') return options().onEscape?.() ?? false;
+        if (event.key === 'Escape') {
+          const isUsed = options().onEscape?.() ?? false;
+          if (!isUsed) noteUnusedEscape(event);
+          return isUsed;
+        }
         if (event.key === 'Backspace')
           return editor.commands.undoInputRule() || leaveList(editor, { isEmptyOnly: false });
         if (event.key !== 'Enter') return false;

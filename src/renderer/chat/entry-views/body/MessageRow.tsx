@@ -38,7 +38,6 @@ export interface MessageRowProps {
   isEntryEnd?: boolean;
 }
 
-// LATER(pages): `PageCardInMessage` with its widget frame, and the chip that says a page was updated.
 export function MessageRow({ entry, role, part, isTable = false, isEntryEnd = true }: MessageRowProps) {
   const timestampId = useId();
   const whole = entryTextOf(entry) ?? part ?? '';

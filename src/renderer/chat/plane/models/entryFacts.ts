@@ -1,4 +1,5 @@
 import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
+import { canvasIdOf } from '../../../client/entries/pageLinks.ts';
 import { isSentAs, roleClassOf } from '../../rows/entryTraits.ts';
 import { streamingLengthOf } from './rowKeys.ts';
 import { streamedGrowthOf } from './useSteadyEntries.ts';
@@ -6,7 +7,10 @@ import { streamedGrowthOf } from './useSteadyEntries.ts';
 type Entries = readonly TranscriptEntry[];
 
 export interface EntryFacts {
-  /** Questions that the user has passed over by writing something else. The same object while it is equal. */
+  /**
+   * Questions that the user has passed over by writing something else, and pages that a later message shows again.
+   * The same object while it is equal.
+   */
   staleWidgetIds: ReadonlySet<string>;
   /** The people whom entries name as their authors. */
   personIds: ReadonlySet<string>;
@@ -22,7 +26,21 @@ function staleWidgetIdsOf(entries: Entries): Set<string> {
   const lastOfUser = entries.findLastIndex((entry) => roleClassOf(entry) === 'user');
   const isOpen = (entry: TranscriptEntry) =>
     entry.kind === 'send-message' && isSentAs(entry, 'widget') && entry.respondedValue == null;
-  return new Set(entries.filter((entry, index) => index < lastOfUser && isOpen(entry)).map(({ id }) => id));
+  const ids = entries.filter((entry, index) => index < lastOfUser && isOpen(entry)).map(({ id }) => id);
+  return new Set([...ids, ...supersededPageIds(entries)]);
+}
+
+function supersededPageIds(entries: Entries): string[] {
+  const newest = new Map<string, string>();
+  const superseded: string[] = [];
+  for (const entry of entries) {
+    const canvasId = entry.kind === 'send-message' ? canvasIdOf(entry, 'link') : null;
+    if (canvasId === null) continue;
+    const before = newest.get(canvasId);
+    if (before !== undefined) superseded.push(before);
+    newest.set(canvasId, entry.id);
+  }
+  return superseded;
 }
 
 function personIdsOf(entries: Entries): Set<string> {

@@ -1,5 +1,6 @@
 import { type RefObject, useMemo } from 'react';
 import { pullRequestLinksIn } from '../../../client/cloud-agents/cloudAgentRuns.ts';
+import { useFeatureGate } from '../../../client/experiments/featureGates.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { reportOutcome } from '../../../platform/errorReports.ts';
 import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
@@ -40,6 +41,7 @@ export function useChatInteractions(
     client.connection.snapshots,
     ({ transport }) => transport === 'down',
   );
+  const rendersPageWidgets = useFeatureGate('orvo_bot_library_pages');
   return useMemo((): TranscriptInteractions => {
     const resolveEntry = (id: string) =>
       client.transcript
@@ -53,6 +55,7 @@ export function useChatInteractions(
       groupChatId: isGroup ? agentId : undefined,
       viewer: viewerAuthId === undefined ? undefined : { viewerAuthId, viewerIsOwner },
       isReadOnly: false,
+      rendersPageWidgets,
       isTransportDown,
       sendActions,
       resolveEntry,
@@ -79,6 +82,7 @@ export function useChatInteractions(
     viewerAuthId,
     viewerIsOwner,
     isTransportDown,
+    rendersPageWidgets,
     sendActions,
     plane,
     jumpTo,

@@ -17,6 +17,7 @@ const whilePending =
     isPendingRequest(entry) ? px : requestBlocks.settledPx;
 
 const CONNECTOR_ROW_PX = 124;
+const PAGE_CARD_PX = 286;
 
 /** As they ask: once connected, a card has no button and half the height. */
 function connectorOffersHeight({ message }: SendMessageEntry): number | null {
@@ -36,6 +37,8 @@ const ESTIMATES = new Map<string, Estimate>([
   ['auto-review-approval', approvalHeight],
   // Its tabs over three rows, and no buttons.
   ['bot-resources', () => openCardHeight(0, 24, 144) - requestBlocks.actionsPx],
+  // Its head over a preview.
+  ['canvas', () => PAGE_CARD_PX],
   ['meeting-join-consent', meetingConsentHeight],
   ['secret-request', secretRequestHeight],
   ['connector', connectorOffersHeight],

@@ -1,0 +1,1 @@
+export { PageCardInMessage as default } from '../../../inline/PageCardInMessage.tsx';

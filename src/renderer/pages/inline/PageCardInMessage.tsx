@@ -1,0 +1,143 @@
+import { useCallback, useSyncExternalStore } from 'react';
+import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
+import type { CanvasLocator } from '../../../contracts/host/pages.ts';
+import { canvasLinkOf } from '../../../foundation/model/links/canvasLinks.ts';
+import { shownValue } from '../../../foundation/resources/readState.ts';
+import { MessageProse } from '../../chat/entry-views/body/MessageProse.tsx';
+import type { CardViewProps } from '../../chat/entry-views/pieces/cardRoutes.tsx';
+import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
+import { UnknownMessageRow } from '../../chat/entry-views/pieces/UnknownMessageCard.tsx';
+import { EntryRowShell } from '../../chat/entry-views/shell/EntryRowShell.tsx';
+import { RowContent } from '../../chat/entry-views/shell/RowContent.tsx';
+import { usePageDialog } from '../../chat/links/pageLinks.tsx';
+import { entryTimestampOf } from '../../chat/rows/entryTraits.ts';
+import { useFeatureGate } from '../../client/experiments/featureGates.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { FileKindIcon } from '../../platform/app-kit/icons/FileKindIcon.tsx';
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { writeClipboard } from '../../platform/clipboard/writeClipboard.ts';
+import { dateText } from '../../platform/messages/dateTexts.ts';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { ReferencePill } from '../../platform/app-kit/chips/pills.tsx';
+import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { InlineCanvas } from './InlineCanvas.tsx';
+import './inline.css';
+import { text } from './messages.ts';
+import { type PageMessage, pageMessageOf } from './pageMessage.ts';
+
+interface PageCardInMessageProps extends CardViewProps<SendMessageEntry> {
+  /** A later message shows the page again. */
+  isStale?: boolean;
+}
+
+/** A message that leads to a canvas, or shows a part of one. */
+export function PageCardInMessage({ entry, isStale = false }: PageCardInMessageProps) {
+  const { say } = useTexts();
+  const isOn = useFeatureGate('orvo_bot_library_pages');
+  const page = pageMessageOf(entry);
+  if (!page) return <UnknownMessageRow entry={entry} />;
+  const { locator, label } = page;
+  const href = locator.kind === 'store' ? canvasLinkOf(locator.storeId, locator.canvasId) : null;
+  return (
+    <EntryRowShell entry={entry} onCopy={href ? () => writeClipboard(href) : undefined}>
+      <RowContent timestampMs={entryTimestampOf(entry)}>
+        {isOn ? (
+          <ShownPage {...{ entry, page }} isSuperseded={isStale} />
+        ) : (
+          <MessageProse content={href ? `[${label || say(text.page)}](${href})` : label} isSourceTrusted />
+        )}
+      </RowContent>
+    </EntryRowShell>
+  );
+}
+
+/** When the page last got new content, as far as this window has heard. */
+function useWrittenAtMs({ canvasId }: CanvasLocator): number | undefined {
+  const { pageTitles } = useClient();
+  const read = useCallback(
+    () => pageTitles.writtenAtMs({ kind: 'canvas', canvasId }),
+    [pageTitles, canvasId],
+  );
+  return useSyncExternalStore(pageTitles.subscribeWrites, read);
+}
+
+function ShownPage(props: { entry: SendMessageEntry; page: PageMessage; isSuperseded: boolean }) {
+  const { entry, page, isSuperseded } = props;
+  const { locator, label, kind, widgetId } = page;
+  const { say } = useTexts();
+  const { canvasShare } = useClient();
+  const { agentId, groupChatId } = useTranscriptInteractions();
+  const { state } = canvasShare.handleFor(locator);
+  const title = useStoreSelector(state, (read) => shownValue(read)?.title) || label || say(text.page);
+  const writtenAtMs = useWrittenAtMs(locator);
+  const sentAtMs = entryTimestampOf(entry) ?? 0;
+  const revision = String(Math.floor(Math.max(writtenAtMs ?? 0, sentAtMs)));
+
+  const storeId = locator.kind === 'store' ? locator.storeId : '';
+  const dialog = usePageDialog({ kind: 'canvas', locator: { storeId, id: locator.canvasId }, title });
+  const target = { locator, title, groupChatId, agentId };
+  const wasUpdated = !isSuperseded && writtenAtMs !== undefined && writtenAtMs > sentAtMs;
+  return (
+    <>
+      {kind === 'widget' && !isSuperseded ? (
+        <div className="tamb-page-widget">
+          <InlineCanvas {...{ target, revision, widgetId }} />
+        </div>
+      ) : (
+        <section className="tamb-page-card" aria-label={title}>
+          <button
+            type="button"
+            aria-label={say(text.open, { title })}
+            onClick={({ currentTarget }) => dialog.open(currentTarget)}
+          >
+            <FileKindIcon kind="canvas" size={20} />
+            <KitText level="heading3" truncate>
+              <bdi>{title}</bdi>
+            </KitText>
+            <Icon name="arrows-expand-simple" size="sm" />
+          </button>
+          {!isSuperseded && (
+            <div className="tamb-page-card__preview" inert>
+              <InlineCanvas {...{ target, revision }} />
+            </div>
+          )}
+        </section>
+      )}
+      {wasUpdated && (
+        <PageUpdatedChip locator={locator} title={title} timestampMs={writtenAtMs} onOpen={dialog.open} />
+      )}
+      {dialog.portal}
+    </>
+  );
+}
+
+interface PageUpdatedChipProps {
+  locator: CanvasLocator;
+  title: string;
+  timestampMs: number;
+  onOpen(invoker: HTMLElement): void;
+}
+
+/** Says that the page has changed since its message, and leads there. */
+function PageUpdatedChip({ locator, title, timestampMs, onOpen }: PageUpdatedChipProps) {
+  const { say, locale } = useTexts();
+  return (
+    <div
+      className="tamb-page-updated"
+      role="group"
+      aria-label={say(text.updatedAt, { time: dateText(timestampMs, 'time', locale) })}
+      data-page-updated-chip={locator.canvasId}
+    >
+      <ReferencePill
+        iconName="edit"
+        label={say(text.updated, { title })}
+        variantClassName="tamb-pill--page-updated"
+        onClick={(event) => {
+          event.preventDefault();
+          onOpen(event.currentTarget);
+        }}
+      />
+    </div>
+  );
+}

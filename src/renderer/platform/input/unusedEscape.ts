@@ -1,0 +1,13 @@
+const unused = new WeakSet<Event>();
+
+/** For text editors: their library marks each Escape as handled, also one that they have no use for. */
+export const noteUnusedEscape = (event: KeyboardEvent): void => void unused.add(event);
+
+/** So that nobody else answers the key. */
+export function takeKey(event: KeyboardEvent): void {
+  unused.delete(event);
+  event.preventDefault();
+}
+
+/** Whether somebody has done something with the key. */
+export const isKeyHandled = (event: KeyboardEvent): boolean => event.defaultPrevented && !unused.has(event);
