@@ -16,6 +16,10 @@ export type AttachmentBytes =
   | { kind: 'bytes'; bytes: Uint8Array; size: number; resolvedName?: string }
   | { kind: 'too-large'; size: number; resolvedName?: string };
 
+/** A large file comes as an address, from which the page loads it without holding up the calls of others. */
+export type AttachmentBytesAnswer =
+  AttachmentBytes | { kind: 'address'; src: string; size: number; resolvedName?: string };
+
 export type SaveOutcome = 'saved' | 'cancelled' | 'failed';
 
 export type StagingRefusal = 'empty' | 'too-large' | 'missing' | 'damaged' | 'too-many-pixels' | 'failed';

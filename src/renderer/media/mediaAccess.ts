@@ -1,5 +1,10 @@
 import { createContext, useContext } from 'react';
-import type { AttachmentBytes, AttachmentMedia, AttachmentText } from '../../contracts/host/attachments.ts';
+import type {
+  AttachmentBytes,
+  AttachmentBytesAnswer,
+  AttachmentMedia,
+  AttachmentText,
+} from '../../contracts/host/attachments.ts';
 import type { ImageRendition } from '../../contracts/host/imageRendition.ts';
 import type { CellView } from '../../foundation/resources/cell.ts';
 import { ClientError } from '../../foundation/resources/clientFailure.ts';
@@ -34,9 +39,27 @@ export function createMediaAccess(client: Client, inRoom: boolean): MediaAccess 
     resolveMedia: (request, options) =>
       desktop.resolveAttachmentMedia({ ...request, ...(inRoom && { inRoom }), viewSlot }, options),
     readText: (file, options) => desktop.readAttachmentText({ ...file, viewSlot }, options),
-    readBytes: (file, options) => desktop.readAttachmentBytes({ ...file, viewSlot }, options),
+    async readBytes(file, options) {
+      const answer = await desktop.readAttachmentBytes({ ...file, viewSlot }, options);
+      return answer?.kind === 'address' ? loadBytes(answer) : answer;
+    },
     boxComingUp: viewOf(boxHostPhase.comingUp, ({ isComingUp }) => isComingUp),
   };
+}
+
+/** Null when the file has changed meanwhile. */
+async function loadBytes({ src, ...file }: Extract<AttachmentBytesAnswer, { kind: 'address' }>) {
+  const { ok, status, body } = await fetch(src);
+  if (!ok || !body) throw new Error(`a file was answered with ${status}`);
+  // Piece by piece, since taking all of it at once would hold up the page.
+  const bytes = new Uint8Array(file.size);
+  let length = 0;
+  for await (const part of body) {
+    if (length + part.length > file.size) return null;
+    bytes.set(part, length);
+    length += part.length;
+  }
+  return length === file.size ? ({ ...file, kind: 'bytes', bytes } as const) : null;
 }
 
 /** In a chat with other people, files may be theirs. */

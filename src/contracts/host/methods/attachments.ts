@@ -2,7 +2,7 @@ import { rpcMethod } from '../../../foundation/edge/declaration.ts';
 import { agentId, bytes, flag, number, text } from '../../../foundation/validate/namedValidators.ts';
 import { rpcArray, rpcNullable, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
 import type {
-  AttachmentBytes,
+  AttachmentBytesAnswer,
   AttachmentMedia,
   AttachmentText,
   SaveOutcome,
@@ -27,7 +27,7 @@ export const attachmentMethods = {
     agentId: rpcOptional(agentId),
     viewSlot,
   }),
-  readAttachmentBytes: rpcMethod<AttachmentBytes | null>().args({
+  readAttachmentBytes: rpcMethod<AttachmentBytesAnswer | null>().args({
     path: text,
     maxBytes: rpcOptional(number),
     agentId: rpcOptional(agentId),

@@ -133,6 +133,7 @@ export function createAttachmentsArea({
         gate,
         startTimer: () => createMediaReadTimer(clock, telemetry),
         reportFailure,
+        loadable: runtime.schemes.loadable,
       }),
       savedMediaHandlers({ core, access, media, reads: readsWith(box.legs), localStagedPath, onEdgeFailure }),
     ],

@@ -5,12 +5,12 @@ export type DocxConversion = { kind: 'loading' } | DocxReply;
 
 const startWorker = () => new Worker(new URL('./docxWorker.ts', import.meta.url), { type: 'module' });
 
-export const convertDocx = (request: DocxRequest): WorkerJob<DocxConversion> =>
-  createWorkerJob<DocxConversion, DocxReply>({
+export const convertDocx = (request: DocxRequest): WorkerJob<DocxConversion, DocxRequest> =>
+  createWorkerJob<DocxConversion, DocxReply, DocxRequest>({
     startWorker,
     request,
     initial: { kind: 'loading' },
     failed: { kind: 'failed' },
     take: (_, reply) => reply,
-    isLast: ({ kind }) => kind !== 'loading',
+    isAnswered: ({ kind }) => kind !== 'loading',
   });

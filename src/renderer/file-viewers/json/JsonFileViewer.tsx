@@ -1,10 +1,13 @@
-import { useMemo } from 'react';
+import { useEffect, useMemo } from 'react';
+import { FileViewerLoading } from '../../media/files/FileViewerState.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { FileBytes, UnshownFile } from '../FileBytes.tsx';
 import { FileFrame } from '../FileFrame.tsx';
 import { text } from '../messages.ts';
 import type { ShownFile } from '../shownFile.ts';
 import { JsonTreeView } from './JsonTreeView.tsx';
-import { readJson } from './readJson.ts';
+import { openJson } from './openJson.ts';
 
 export function JsonFileViewer({ file }: { file: ShownFile }) {
   const tooLarge = <UnshownFile file={file} title={text.tooLarge} detail={text.tooLargeDetail} />;
@@ -18,9 +21,12 @@ export function JsonFileViewer({ file }: { file: ShownFile }) {
 }
 
 function JsonContent({ file, bytes }: { file: ShownFile; bytes: Uint8Array }) {
-  const read = useMemo(() => readJson(bytes), [bytes]);
-  if (read.kind === 'ready') return <JsonTreeView value={read.value} name={file.name} />;
-  if (read.kind === 'too-large')
-    return <UnshownFile file={file} title={text.tooLarge} detail={text.tooLargeDetail} />;
+  const say = useTranslate();
+  const job = useMemo(() => openJson(bytes), [bytes]);
+  useEffect(() => job.arm(), [job]);
+  const opened = useStore(job.state);
+  if (opened.kind === 'loading') return <FileViewerLoading label={say(text.loadingFile)} />;
+  if (opened.kind === 'ready')
+    return <JsonTreeView rows={opened.rows} name={file.name} onChange={(state) => job.ask({ state })} />;
   return <UnshownFile file={file} title={text.jsonFailed} detail={text.notAvailableDetail} />;
 }

@@ -2,14 +2,7 @@ import { memo, type Ref } from 'react';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from '../messages.ts';
-import {
-  childCountOf,
-  isList,
-  type JsonContainerRow,
-  type JsonLeafRow,
-  type JsonMoreRow,
-  type JsonRow,
-} from './flatten.ts';
+import { type JsonContainerRow, type JsonLeafRow, type JsonMoreRow, type JsonRow } from './flatten.ts';
 import { leafText } from './rowTexts.ts';
 
 export interface JsonRowCallbacks {
@@ -37,8 +30,8 @@ const JsonRowName = ({ name }: { name: string | null }) =>
 function JsonValueText({ row }: { row: JsonContainerRow | JsonLeafRow }) {
   const say = useTranslate();
   if (row.kind === 'leaf') return <span data-kind={typeof row.value}>{leafText(row.value)}</span>;
-  const size = isList(row.value) ? text.listSize : text.objectSize;
-  return <i>{say(size, { count: childCountOf(row.value) })}</i>;
+  const size = row.isList ? text.listSize : text.objectSize;
+  return <i>{say(size, { count: row.childCount })}</i>;
 }
 
 export const JsonRowView = memo(function JsonRowView({
@@ -48,7 +41,7 @@ export const JsonRowView = memo(function JsonRowView({
   ref,
 }: JsonRowViewProps) {
   const say = useTranslate();
-  const isFoldable = row.kind === 'container' && row.isExpandable;
+  const isFoldable = row.kind === 'container' && row.childCount > 0;
   const activate = () => {
     if (row.kind === 'more') callbacks.onShowMore(row);
     else if (isFoldable) callbacks.onToggle(row);

@@ -1,10 +1,9 @@
-import { type KeyboardEvent, useMemo, useRef, useState } from 'react';
+import { type KeyboardEvent, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { clamp } from '../../../foundation/clamp.ts';
-import type { JsonValue } from '../../../foundation/validate/json.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from '../messages.ts';
-import { CHILD_LIMIT, flattenJsonTree, type JsonTreeState, ROOT_ID } from './flatten.ts';
+import { CHILD_LIMIT, type JsonRow, type JsonTreeState, ROOT_ID, untouchedTree } from './flatten.ts';
 import './jsonTree.css';
 import type { JsonRowCallbacks } from './JsonRowView.tsx';
 import { renderJsonSlots, renderStagedRows } from './renderSlots.tsx';
@@ -13,20 +12,26 @@ import { buildJsonSlots } from './slots.ts';
 import { useJsonLayout } from './useJsonLayout.ts';
 import { useSelectedRows } from './useSelectedRows.ts';
 
-/** How deep a file is unfolded at first. */
-const DEFAULT_DEPTH = 2;
 /** With each press on "more", a container shows so many times as many children. */
 const MORE_FACTOR = 10;
 
-const untouched: JsonTreeState = { expanded: new Map(), childLimits: new Map() };
+interface JsonTreeViewProps {
+  rows: readonly JsonRow[];
+  name: string;
+  /** Asks for the rows of a tree that is folded otherwise. */
+  onChange(state: JsonTreeState): void;
+}
 
 /** A JSON file as a tree. Only the rows near the view are elements. */
-export function JsonTreeView({ value, name }: { value: JsonValue; name: string }) {
+export function JsonTreeView({ rows, name, onChange }: JsonTreeViewProps) {
   const say = useTranslate();
   const scroller = useRef<HTMLDivElement>(null);
   const tree = useRef<HTMLDivElement>(null);
-  const [state, setState] = useState(untouched);
-  const rows = useMemo(() => flattenJsonTree(value, state, DEFAULT_DEPTH), [value, state]);
+  const [state, setState] = useState(untouchedTree);
+  const tellChange = useEffectEvent(onChange);
+  useEffect(() => {
+    if (state !== untouchedTree) tellChange(state);
+  }, [state]);
 
   const [focusId, setFocusId] = useState(ROOT_ID);
   const selectedIds = useSelectedRows(tree);
@@ -71,7 +76,7 @@ export function JsonTreeView({ value, name }: { value: JsonValue; name: string }
   const onKeyDown = (event: KeyboardEvent) => {
     const row = rows[focusIndex];
     if (!row || event.ctrlKey || event.metaKey || event.altKey || event.shiftKey) return;
-    const isFoldable = row.kind === 'container' && row.isExpandable;
+    const isFoldable = row.kind === 'container' && row.childCount > 0;
     const isOpen = isFoldable && row.isExpanded;
     const steps: Record<string, number | undefined> = {
       ArrowDown: focusIndex + 1,

@@ -9,16 +9,17 @@ interface RowPlace {
 }
 
 export type JsonLeaf = string | number | boolean | null;
-export type JsonContainer = Exclude<JsonValue, JsonLeaf>;
+type JsonContainer = Exclude<JsonValue, JsonLeaf>;
 
 export type JsonContainerRow = RowPlace & {
   kind: 'container';
   /** Null for the root. */
   name: string | null;
-  value: JsonContainer;
+  isList: boolean;
+  childCount: number;
   isExpanded: boolean;
-  isExpandable: boolean;
 };
+/** Of a long text only the start. */
 export type JsonLeafRow = RowPlace & { kind: 'leaf'; name: string | null; value: JsonLeaf };
 /** Stands for the children that aren't shown. */
 export type JsonMoreRow = RowPlace & { kind: 'more'; containerId: string; hiddenCount: number };
@@ -26,14 +27,17 @@ export type JsonRow = JsonContainerRow | JsonLeafRow | JsonMoreRow;
 
 export const ROOT_ID = '0';
 
+/** Of longer texts only the start is shown. */
+export const MOST_CHARACTERS = 10_000;
+
 /** How many children a container shows at first. */
 export const CHILD_LIMIT = 1000;
 
 const isContainer = (value: JsonValue): value is JsonContainer => typeof value === 'object' && value !== null;
 
-export const isList = (value: JsonValue): value is readonly JsonValue[] => Array.isArray(value);
+const isList = (value: JsonValue): value is readonly JsonValue[] => Array.isArray(value);
 
-export const childCountOf = (value: JsonContainer): number =>
+const childCountOf = (value: JsonContainer): number =>
   isList(value) ? value.length : Object.keys(value).length;
 
 export function jsonEntries(value: JsonValue, limit = Infinity): [key: string, child: JsonValue][] {
@@ -57,6 +61,8 @@ export interface JsonTreeState {
   childLimits: ReadonlyMap<string, number>;
 }
 
+export const untouchedTree: JsonTreeState = { expanded: new Map(), childLimits: new Map() };
+
 type Item = (RowPlace & { name: string | null; value: JsonValue }) | JsonMoreRow;
 
 /** The rows from top to bottom. A stack of its own lets it go as deep as any file. */
@@ -75,23 +81,24 @@ export function flattenJsonTree(
     const { value, ...place } = item;
     const { id, depth } = place;
     if (!isContainer(value)) {
-      rows.push({ kind: 'leaf', ...place, value });
+      const isLong = typeof value === 'string' && value.length > MOST_CHARACTERS;
+      rows.push({ kind: 'leaf', ...place, value: isLong ? value.slice(0, MOST_CHARACTERS + 1) : value });
       continue;
     }
-    const total = childCountOf(value);
+    const childCount = childCountOf(value);
     const isExpanded = expanded.get(id) ?? depth < defaultDepth;
     const parentIndex = rows.length;
-    rows.push({ kind: 'container', ...place, value, isExpanded, isExpandable: total > 0 });
+    rows.push({ kind: 'container', ...place, isList: isList(value), childCount, isExpanded });
     if (!isExpanded) continue;
     const children = jsonEntries(value, childLimits.get(id) ?? CHILD_LIMIT);
     const below = { depth: depth + 1, parentIndex };
-    if (total > children.length)
+    if (childCount > children.length)
       stack.push({
         kind: 'more',
         id: `${id}.more`,
         containerId: id,
         ...below,
-        hiddenCount: total - children.length,
+        hiddenCount: childCount - children.length,
       });
     for (let index = children.length - 1; index >= 0; index--) {
       const [name, child] = children[index]!;

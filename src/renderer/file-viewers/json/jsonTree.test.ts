@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import type { JsonValue } from '../../../foundation/validate/json.ts';
 import { flattenJsonTree } from './flatten.ts';
-import { readJson } from './readJson.ts';
 import { buildJsonSlots, type JsonSlot } from './slots.ts';
 
 const nothing: ReadonlyMap<string, never> = new Map<string, never>();
@@ -88,13 +87,4 @@ test.each([
   const drawn = draw([[1, 2], 3, [4], 5], rendered);
   if (drawing) expect(drawn).toEqual(drawing);
   else expect(JSON.stringify(drawn)).not.toContain('+');
-});
-
-test.each([
-  ['\uFEFF{"a": "[\\"["}', { kind: 'ready', value: { a: '["[' } }],
-  ['{"a": 1', { kind: 'broken' }],
-  ['['.repeat(6000) + ']'.repeat(6000), { kind: 'too-large' }],
-  [`[${'[],'.repeat(2_000_000)}1]`, { kind: 'too-large' }],
-])('a file is read, refused or called too large before it could hold up the page', (text, read) => {
-  expect(readJson(new TextEncoder().encode(text))).toEqual(read);
 });

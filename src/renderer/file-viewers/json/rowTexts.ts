@@ -1,7 +1,5 @@
-import { childCountOf, isList, type JsonRow } from './flatten.ts';
+import { type JsonRow, MOST_CHARACTERS } from './flatten.ts';
 
-/** Of longer texts only the start is shown. */
-const MOST_CHARACTERS = 10_000;
 /** What surely takes more than a line, whatever the window. */
 const LONG = 600;
 
@@ -15,8 +13,7 @@ export function oneLineTextOf(row: JsonRow): string | null {
   if (row.kind === 'more') return `${row.hiddenCount} more    `;
   const name = row.name === null ? '' : `${row.name}: `;
   if (name.length > LONG) return null;
-  if (row.kind === 'container')
-    return `${name}${isList(row.value) ? '[' : '{'} ${childCountOf(row.value)}    ]`;
+  if (row.kind === 'container') return `${name}${row.isList ? '[' : '{'} ${row.childCount}    ]`;
   if (typeof row.value === 'string' && row.value.length > LONG) return null;
   return name + leafText(row.value);
 }

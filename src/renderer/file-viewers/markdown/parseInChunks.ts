@@ -15,8 +15,9 @@ import { isTooCostlyToParse, withoutEndlessBlanks } from '../../chat/markdown/pi
 import { parseMarkdown } from '../../chat/markdown/plugins.ts';
 import { guardOrderedListNumbering } from '../../chat/markdown/syntax/listNumbering.ts';
 
-/** The first chunk is small, so that the top of the file shows soon. */
-const FIRST_CHARACTERS = 2000;
+/** Small, so that the top of the file shows soon and drawing a chunk is a short task. */
+const CHUNK_CHARACTERS = 2500;
+/** A list is only cut beyond this. */
 const MOST_CHARACTERS = 16_000;
 
 const userOf = (text: string): DefinitionUser => ({
@@ -27,14 +28,12 @@ const userOf = (text: string): DefinitionUser => ({
 /** Joins neighbouring pieces. The items of a list stay together, as far as that goes. */
 function* joinPieces(pieces: Iterable<Piece>): Generator<string> {
   let joined = '';
-  let wanted = FIRST_CHARACTERS;
   for (const { kind, text } of pieces) {
     const isFull =
-      joined.length + text.length > wanted && (kind !== 'item' || joined.length > MOST_CHARACTERS);
+      joined.length + text.length > CHUNK_CHARACTERS && (kind !== 'item' || joined.length > MOST_CHARACTERS);
     if (joined !== '' && isFull) {
       yield joined;
       joined = '';
-      wanted = Math.min(2 * wanted, MOST_CHARACTERS);
     }
     joined += text;
   }

@@ -24,12 +24,12 @@ function take(load: SheetLoad, reply: SheetReply): SheetLoad {
   return { ...load, rowsRead: load.rowsRead + reply.rows.length };
 }
 
-export const loadSheets = (request: SheetRequest): WorkerJob<SheetLoad> =>
-  createWorkerJob<SheetLoad, SheetReply>({
+export const loadSheets = (request: SheetRequest): WorkerJob<SheetLoad, SheetRequest> =>
+  createWorkerJob<SheetLoad, SheetReply, SheetRequest>({
     startWorker,
     request,
     initial: { kind: 'loading' },
     failed: { kind: 'failed' },
     take,
-    isLast: (load) => load.kind !== 'loading' && (load.kind !== 'ready' || load.isWhole),
+    isAnswered: (load) => load.kind !== 'loading' && (load.kind !== 'ready' || load.isWhole),
   });

@@ -9,47 +9,61 @@ export interface JobPort<Reply> {
   terminate(): void;
 }
 
-export interface WorkerJob<State> {
+export interface WorkerJob<State, Request = never> {
   state: CellView<State>;
-  /** Works until the answer is called. */
+  /** Keeps the worker until the answer is called. */
   arm(): () => void;
+  /** Asks the armed worker for something else. */
+  ask(request: Request): void;
 }
 
-export interface WorkerJobOptions<State, Reply> {
+export interface WorkerJobOptions<State, Reply, Request> {
   startWorker(): JobPort<Reply>;
-  request: unknown;
+  request: Request;
   initial: State;
   failed: State;
   take(state: State, reply: Reply): State;
-  /** After this state the worker has no more to say. */
-  isLast(state: State): boolean;
+  /** Whether all has come that was asked for. */
+  isAnswered(state: State): boolean;
+  /** Otherwise the worker ends with the first answer. */
+  hasMoreRequests?: boolean;
 }
 
 /** A file of others can keep its reader busy for good, or fill its memory: so it has a worker of its own, and a time. */
 const deadline = createDelayPolicy({ name: 'file-reader', delayMs: 40_000 });
 
-export function createWorkerJob<State, Reply>(options: WorkerJobOptions<State, Reply>): WorkerJob<State> {
-  const { startWorker, request, initial, failed, take, isLast } = options;
+export function createWorkerJob<State, Reply, Request>(
+  options: WorkerJobOptions<State, Reply, Request>,
+): WorkerJob<State, Request> {
+  const { startWorker, request, initial, failed, take, isAnswered, hasMoreRequests = false } = options;
   const state = createCell(initial, { name: 'file-reader' });
   let holds = 0;
-  let stop: (() => void) | null = null;
+  let running: { ask(request: Request): void; stop(): void } | null = null;
 
   function start() {
-    let worker: JobPort<Reply> | null = startWorker();
-    const timer = deadline.arm(() => settle(failed));
-    stop = () => {
-      timer.dispose();
-      worker?.terminate();
-      worker = null;
-      stop = null;
+    const worker = startWorker();
+    let timer = deadline.arm(() => settle(failed));
+    const run = {
+      ask(next: Request) {
+        timer.dispose();
+        timer = deadline.arm(() => settle(failed));
+        worker.postMessage(next);
+      },
+      stop() {
+        timer.dispose();
+        worker.terminate();
+        running = null;
+      },
     };
     const settle = (next: State) => {
-      if (!worker) return;
-      if (next === failed || isLast(next)) stop?.();
+      if (running !== run) return;
+      if (next === failed || (isAnswered(next) && !hasMoreRequests)) run.stop();
+      else if (isAnswered(next)) timer.dispose();
       state.set(next);
     };
     worker.addEventListener('message', ({ data }) => settle(take(state.get(), data)));
     worker.addEventListener('error', () => settle(failed));
+    running = run;
     worker.postMessage(request);
   }
 
@@ -58,10 +72,11 @@ export function createWorkerJob<State, Reply>(options: WorkerJobOptions<State, R
     arm() {
       if (holds++ === 0 && state.get() === initial) start();
       return () => {
-        if (--holds > 0 || !stop) return;
-        stop();
+        if (--holds > 0 || !running) return;
+        running.stop();
         state.set(initial);
       };
     },
+    ask: (next) => running?.ask(next),
   };
 }

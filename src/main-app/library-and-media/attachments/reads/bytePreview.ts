@@ -1,17 +1,19 @@
 import { open } from 'node:fs/promises';
-import type { AttachmentBytes } from '../../../../contracts/host/attachments.ts';
+import type { AttachmentBytes, AttachmentBytesAnswer } from '../../../../contracts/host/attachments.ts';
 import type { ArgsOf } from '../../../../contracts/host/mainEdge.ts';
 import { isMissingPathError } from '../../../../foundation/errors/errorCause.ts';
-import { fileKindOf } from '../../../../foundation/model/files/fileKinds.ts';
+import { fileKindOf, mediaTypeOf } from '../../../../foundation/model/files/fileKinds.ts';
 import { isOneOf } from '../../../../foundation/validate/records.ts';
 import { withoutAbsent } from '../../../../foundation/withoutAbsent.ts';
 import { readInto } from '../fileRanges.ts';
 import type { AttachmentReadLegs } from './readLegs.ts';
-import { parseRemotePath } from './storePaths.ts';
+import { parseAgentAttachmentPath, parseRemotePath } from './storePaths.ts';
 import { CHUNK_BYTES } from './storeReader.ts';
 
 const PREVIEW_BYTE_CAP = 32 * 1024 * 1024;
 const TEXT_READ_LIMIT = 2 * 1024 * 1024;
+/** Larger files in the store are loaded from an address. */
+const INLINE_LIMIT = 1024 * 1024;
 
 type Request = Omit<ArgsOf<'readAttachmentBytes'>, 'viewSlot'>;
 
@@ -20,13 +22,15 @@ const previewKindNeedsBytes = (kind: string) => kind !== 'video' && kind !== 'ar
 export interface BytePreviewDeps {
   reads: Pick<AttachmentReadLegs, 'readAttachmentChunk'>;
   localStagedPath(path: string): string | null;
+  /** Where the page can fetch a file of the store. */
+  storeAddress(path: string): string;
 }
 
 /** The bytes that a viewer needs. Null for a file that is gone, changed under the read, or has no such viewer. */
 export async function readAttachmentBytesCapped(
   request: Request,
-  { reads, localStagedPath }: BytePreviewDeps,
-): Promise<AttachmentBytes | null> {
+  { reads, localStagedPath, storeAddress }: BytePreviewDeps,
+): Promise<AttachmentBytesAnswer | null> {
   const { maxBytes = 0 } = request;
   const path = parseRemotePath(request.path);
   const kind = fileKindOf(request.path);
@@ -35,7 +39,7 @@ export async function readAttachmentBytesCapped(
   const readLimit = isOneOf(['text', 'markdown'], kind) ? TEXT_READ_LIMIT : sizeCap;
   return localStagedPath(path)
     ? readLocalBytes(path, sizeCap, readLimit)
-    : readRemoteBytes({ ...request, path }, sizeCap, readLimit, reads);
+    : readRemoteBytes({ ...request, path }, { sizeCap, readLimit, reads, storeAddress });
 }
 
 export async function readLocalBytes(
@@ -58,10 +62,13 @@ export async function readLocalBytes(
 
 async function readRemoteBytes(
   { path, agentId, knownSize }: Request,
-  sizeCap: number,
-  readLimit: number,
-  reads: BytePreviewDeps['reads'],
-): Promise<AttachmentBytes | null> {
+  {
+    sizeCap,
+    readLimit,
+    reads,
+    storeAddress,
+  }: Pick<BytePreviewDeps, 'reads' | 'storeAddress'> & { sizeCap: number; readLimit: number },
+): Promise<AttachmentBytesAnswer | null> {
   const file = { path, ...withoutAbsent({ agentId }) };
   // With the size known, a small file costs one call.
   const expected = knownSize !== undefined && knownSize <= sizeCap ? Math.max(0, Math.floor(knownSize)) : 0;
@@ -70,6 +77,14 @@ async function readRemoteBytes(
   if (!first) return null;
   const facts = { size: first.totalSize, ...withoutAbsent({ resolvedName: first.resolvedName }) };
   if (facts.size > sizeCap) return { kind: 'too-large', ...facts };
+  if (
+    facts.size > INLINE_LIMIT &&
+    facts.size <= readLimit &&
+    parseAgentAttachmentPath(path) &&
+    mediaTypeOf(path)
+  ) {
+    return { kind: 'address', src: storeAddress(path), ...facts };
+  }
 
   const bytes = Buffer.alloc(Math.min(facts.size, readLimit));
   let offset = facts.size === knownSize ? bytes.write(first.bytesBase64, 'base64') : 0;

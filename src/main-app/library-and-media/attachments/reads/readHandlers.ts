@@ -4,6 +4,7 @@ import {
   textPreviewOf,
 } from '../../../../foundation/model/files/textPreview.ts';
 import { withoutAbsent } from '../../../../foundation/withoutAbsent.ts';
+import { writeMediaAddress } from '../../../../main-core/media/mediaAddress.ts';
 import type { MainEdgeHandlers } from '../../../hostArea.ts';
 import type { BoundMediaGate } from '../../accountMediaGate.ts';
 import { readWithinAccount } from '../../readWithinAccount.ts';
@@ -15,11 +16,15 @@ export function readHandlers(
   deps: Omit<ResolveMediaDeps, 'mediaToken'> & {
     gate: BoundMediaGate;
     reportFailure(leg: string, error: unknown): void;
+    /** The form of an address that scripts may fetch. */
+    loadable(address: string): string;
   },
 ) {
   const { reads, gate, reportFailure } = deps;
   const { localStagedPath } = deps.staging;
   const mediaToken = () => gate.mediaTokenFor(gate.slot());
+  const storeAddress = (path: string) =>
+    deps.loadable(writeMediaAddress('media', { source: 'store', path, accountToken: mediaToken() }));
   return {
     resolveAttachmentMedia: (request) =>
       readWithinAccount(gate, request.viewSlot, () =>
@@ -34,10 +39,12 @@ export function readHandlers(
       }),
     readAttachmentBytes: ({ viewSlot, ...request }) =>
       readWithinAccount(gate, viewSlot, () =>
-        readAttachmentBytesCapped(request, { reads, localStagedPath }).catch((error: unknown) => {
-          reportFailure('read-bytes', error);
-          throw error;
-        }),
+        readAttachmentBytesCapped(request, { reads, localStagedPath, storeAddress }).catch(
+          (error: unknown) => {
+            reportFailure('read-bytes', error);
+            throw error;
+          },
+        ),
       ),
   } satisfies Partial<MainEdgeHandlers>;
 }

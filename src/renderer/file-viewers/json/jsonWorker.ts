@@ -1,0 +1,23 @@
+import type { JsonValue } from '../../../foundation/validate/json.ts';
+import { flattenJsonTree, type JsonRow, type JsonTreeState, untouchedTree } from './flatten.ts';
+
+export type JsonRequest = { bytes: Uint8Array } | { state: JsonTreeState };
+export type JsonReply = { kind: 'ready'; rows: readonly JsonRow[] } | { kind: 'failed' };
+
+/** How deep a file is unfolded at first. */
+const DEFAULT_DEPTH = 2;
+
+// The file's values never leave this worker, which takes them along when it ends.
+let value: JsonValue = null;
+
+function answer(request: JsonRequest): JsonReply {
+  try {
+    if ('bytes' in request) value = JSON.parse(new TextDecoder().decode(request.bytes));
+    const state = 'state' in request ? request.state : untouchedTree;
+    return { kind: 'ready', rows: flattenJsonTree(value, state, DEFAULT_DEPTH) };
+  } catch {
+    return { kind: 'failed' };
+  }
+}
+
+addEventListener('message', ({ data }: MessageEvent<JsonRequest>) => postMessage(answer(data)));
