@@ -1,5 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { AgentPhotoOrMark } from '../avatars/AgentAvatar.tsx';
+import { useOpenInPageStage } from '../chat/page-stage/useOpenInPageStage.ts';
 import { useCardStage } from '../chat/stage/useCardStage.tsx';
 import { fileKindOf } from '../../foundation/model/files/fileKinds.ts';
 import { type AgentRow, isServerHosted } from '../client/roster/agentRow.ts';
@@ -8,6 +9,7 @@ import { useClient } from '../client/useClient.tsx';
 import { useOpenFile } from '../media/files/useFileActions.ts';
 import { MediaSurface, useOpenLightbox } from '../media/MediaSurface.tsx';
 import { InfoPaneTabEmptyCopy } from '../platform/app-kit/info-pane/emptyStates.tsx';
+import { InfoPanePreviewLayer } from '../platform/app-kit/info-pane/previews.tsx';
 import { reportOutcome } from '../platform/errorReports.ts';
 import { useTranslate } from '../platform/messages/useTranslate.ts';
 import { useNowMs } from '../platform/timing/useNowMs.ts';
@@ -39,7 +41,9 @@ export interface LibraryPaneProps {
 /** What a Bot and its user have made and shared, each with a preview and a way to open it. */
 export const LibraryPane = (props: LibraryPaneProps) => (
   <MediaSurface inRoom={props.agent.people !== undefined}>
-    <Library {...props} />
+    <InfoPanePreviewLayer isBesidePane>
+      <Library {...props} />
+    </InfoPanePreviewLayer>
   </MediaSurface>
 );
 
@@ -81,7 +85,7 @@ function Library({ agent, isWhole }: LibraryPaneProps) {
         {tab === 'files' ? (
           <Files agent={agent} posted={items} isSettled={isSettled} />
         ) : (
-          <Groups tab={tab} library={library} agent={agent} nowMs={nowMs} />
+          <Groups {...{ tab, library, agent, nowMs, isWhole }} />
         )}
         {tab !== 'pinned' && <OlderHistoryPager key={media.transcriptKey} pages={media.olderPages} />}
       </div>
@@ -95,8 +99,10 @@ function Groups(props: {
   library: ReturnType<typeof useLibrary>;
   agent: AgentRow;
   nowMs: number;
+  /** Otherwise the pages stand before the rest, whatever their age. */
+  isWhole: boolean;
 }) {
-  const { tab, library, agent, nowMs } = props;
+  const { tab, library, agent, nowMs, isWhole } = props;
   const { media, items, pinnedItems, teamItems, arePagesLoading } = library;
   const say = useTranslate();
   const ofTab = useMemo(() => {
@@ -104,7 +110,11 @@ function Groups(props: {
     const pinnedKeys = new Set(tab === 'all' ? pinnedItems.map(({ key }) => key) : []);
     return items.filter((item) => belongsTo[tab](item) && !pinnedKeys.has(item.key));
   }, [tab, items, pinnedItems]);
-  const groups = useMemo(() => groupByAge(ofTab, nowMs), [ofTab, nowMs]);
+  const { page: pagesFirst = [], other = [] } = useMemo(
+    () => Object.groupBy(ofTab, ({ kind }) => (kind === 'page' && !isWhole ? 'page' : 'other')),
+    [ofTab, isWhole],
+  );
+  const groups = useMemo(() => groupByAge(other, nowMs), [other, nowMs]);
 
   if (tab === 'pinned')
     return (
@@ -138,6 +148,7 @@ function Groups(props: {
       {isLoadingPages && (
         <LibraryGroupSection group={{ key: 'pages', items: [], status: <LibraryPagesLoadingRow /> }} />
       )}
+      {pagesFirst.length > 0 && <LibraryGroupSection group={{ key: 'pages', items: pagesFirst }} />}
       {groups.map((group) => (
         <LibraryGroupSection key={`${tab} ${group.key}`} group={group} />
       ))}
@@ -202,6 +213,7 @@ type Staged = { kind: 'app'; app: LibraryApp } | { kind: 'visual'; visual: Libra
 /** Each kind of item has a large view of its own. Pictures and films share one, in the order of the lists. */
 function useOpenItem(agent: AgentRow, items: readonly LibraryItem[]) {
   const { pageOverlay } = useClient();
+  const openInPageStage = useOpenInPageStage();
   const pageOwner = pageOverlay.owner('library');
   useEffect(() => pageOwner.retain(), [pageOwner]);
   const openLightbox = useOpenLightbox();
@@ -211,7 +223,12 @@ function useOpenItem(agent: AgentRow, items: readonly LibraryItem[]) {
   const latest = useRef<LibraryScope['open']>(() => {});
   useEffect(() => {
     latest.current = (item, invoker) => {
-      if (item.kind === 'page') pageOwner.show(item.page, invoker);
+      if (item.kind === 'page') {
+        const { page } = item;
+        const id = page.kind === 'canvas' ? page.canvasId : page.documentId;
+        const target = { kind: page.kind, storeId: page.storeId, id };
+        if (!openInPageStage(target, page.title, invoker)) pageOwner.show(page, invoker);
+      }
       if (item.kind === 'app' || item.kind === 'visual') stage.open(item, invoker);
       if (item.kind !== 'media' || item.item.kind === 'link') return;
       if (item.item.kind === 'file') return reportOutcome('library-media', openFile(item.item));

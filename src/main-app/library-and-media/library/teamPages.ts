@@ -6,6 +6,7 @@ import {
   ListSharedAgentStoresScope,
   type SharedAgentStoreListing,
 } from '../../../proto/duzaziru/v1/agent_store_pb.js';
+import { designatedTeam, fetchTeamMemberships } from '../../accounts/readings/teams.ts';
 import { type BotClientDeps, botClient } from '../../bot-services/clients/botClient.ts';
 import { StoreService } from '../documents/documentsApi.ts';
 import { type LibraryReads, READS_AT_ONCE, reportLibraryFailure } from './libraryReads.ts';
@@ -47,7 +48,7 @@ export interface TeamPagesDeps extends BotClientDeps {
 
 type Listing = Omit<LibraryTeamPages, 'listedAtMs'>;
 
-/** The pages that teammates have made with a Bot, and shared with the team that is selected. */
+/** The pages that teammates have made with a Bot, and shared with the team in which the user works. */
 export async function listTeamPages(
   deps: TeamPagesDeps,
   agentId: string,
@@ -55,13 +56,14 @@ export async function listTeamPages(
 ): Promise<Listing> {
   const { reads } = deps;
   const stores = botClient(StoreService, deps);
-  const teamId = await deps.access.getTeamId();
-  if (teamId === undefined) return { pages: [], isComplete: true, isDegraded: false };
+  let teamId: number | undefined;
   let ownStoreId: string;
   try {
+    teamId = (await deps.access.getTeamId()) ?? designatedTeam(await fetchTeamMemberships(deps.access))?.id;
+    if (teamId === undefined) return { pages: [], isComplete: true, isDegraded: false };
     ownStoreId = await deps.readOwnStoreId();
   } catch (error) {
-    reportLibraryFailure('own-store', error, signal);
+    reportLibraryFailure('team-store', error, signal);
     return { pages: [], isComplete: false, isDegraded: !signal.aborted };
   }
 

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import type { PageVisibility } from '../../../contracts/host/library.ts';
 import { useAlert } from '../../client/notices/useAlert.ts';
 import { useDeleteCanvas } from '../../client/library/useDeleteCanvas.ts';
@@ -7,6 +8,7 @@ import { captureError } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { text } from '../messages.ts';
+import { canSharePage, LibraryPageShareDialog } from '../pages/LibraryPageShareDialog.tsx';
 import type { ItemOfKind } from './LibraryItemRow.tsx';
 import { LibraryRow } from './LibraryRow.tsx';
 
@@ -44,15 +46,37 @@ export function PageRow({ item }: { item: ItemOfKind<'page'> }) {
   const say = useTranslate();
   const { page } = item;
   const sharedBy = page.kind === 'canvas' ? page.sharedByTeammate : undefined;
+  const [shareAnchor, setShareAnchor] = useState<Element | null>(null);
+  const openShare = () =>
+    setShareAnchor(document.querySelector(`[data-library-menu="${CSS.escape(item.key)}"]`));
   return (
-    <LibraryRow
-      item={item}
-      name={page.title || say(text.untitled)}
-      lead={<LibraryPageGlyph kind={page.kind} />}
-      {...(sharedBy && { meta: say(text.sharedBy, { name: sharedBy }) })}
-      accessory={<LibraryPageShareMark visibility={page.visibility} />}
-      actions={page.kind === 'canvas' && sharedBy === undefined && <DeleteCanvasItem canvas={page} />}
-    />
+    <>
+      <LibraryRow
+        item={item}
+        name={page.title || say(text.untitled)}
+        lead={<LibraryPageGlyph kind={page.kind} />}
+        {...(sharedBy && { meta: say(text.sharedBy, { name: sharedBy }) })}
+        accessory={<LibraryPageShareMark visibility={page.visibility} />}
+        actions={
+          <>
+            {canSharePage(page) && (
+              <KitMenu.Item leading={<Icon name="arrow-bracket-from-up" />} onSelect={openShare}>
+                {say(text.share)}
+              </KitMenu.Item>
+            )}
+            {page.kind === 'canvas' && sharedBy === undefined && <DeleteCanvasItem canvas={page} />}
+          </>
+        }
+      />
+      {shareAnchor && (
+        <LibraryPageShareDialog
+          page={page}
+          element={shareAnchor}
+          isOpen
+          onOpenChange={(isOpen) => !isOpen && setShareAnchor(null)}
+        />
+      )}
+    </>
   );
 }
 

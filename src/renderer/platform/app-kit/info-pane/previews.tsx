@@ -10,10 +10,20 @@ export interface InfoPanePreview {
 }
 
 /** The rows inside share one popup, which moves from row to row. */
-export function InfoPanePreviewLayer({ children }: { children: ReactNode }) {
+export function InfoPanePreviewLayer({
+  isBesidePane = false,
+  children,
+}: {
+  /** For large previews, which would hide the rows around theirs. */
+  isBesidePane?: boolean;
+  children: ReactNode;
+}) {
   const say = useTranslate();
+  const place = isBesidePane
+    ? { placement: 'inline-start-start' as const, offset: 16 }
+    : { placement: 'top-start' as const, sameAxisOnly: true };
   return (
-    <PreviewHoverGroup placement="top-start" sameAxisOnly>
+    <PreviewHoverGroup {...place}>
       {children}
       <PreviewHoverGroup.Popup ariaLabel={say(text.preview)} maxHeight={380} />
     </PreviewHoverGroup>
