@@ -3,6 +3,8 @@ import sharp from 'sharp';
 import { expect, test } from 'vitest';
 import { PLACES } from '../src/local-cloud/screen/places.ts';
 import { accessFaults } from './harness/accessFaults.ts';
+import { chatWindow } from './harness/chatWindow.ts';
+import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
 import { realInput } from './harness/realInput.ts';
 
@@ -61,6 +63,20 @@ test('links lead to their places, and a malformed one nowhere', async () => {
   await followLink('create-team-bot');
   await app.page.getByRole('alertdialog').getByRole('button', { name: 'Make Team Bot' }).click();
   await chatWith('Team Bot');
+});
+
+test('a link’s words get no keys in a chat’s own window either', async () => {
+  const [popout] = await Promise.all([
+    app.page.context().waitForEvent('page'),
+    askHost(app.page, 'openChatPopout', { agentId: 'bot-marlow', at: null }),
+  ]);
+  const there = chatWindow(popout);
+  await there.field.click();
+  await followLink('prompt?id=bot-marlow&text=Pay%20it');
+  await expect.poll(there.draft).toBe('Pay it');
+  await popout.keyboard.type(' now\n');
+  expect(await there.draft()).toBe('Pay it');
+  await popout.close();
 });
 
 // The keys' places on the keyboard: 45 is K, 59 the comma, 61 the US slash, 16 and 10 the digits 7 and 1.

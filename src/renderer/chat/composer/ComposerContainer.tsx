@@ -61,7 +61,8 @@ export const ComposerContainer = memo(function ComposerContainer(props: Composer
   const hasMarks = useStoreSelector(markup.snapshots, ({ marks }) => marks.length > 0);
   const liveText = useLiveDraft(slotKey);
 
-  const { fields, filledFromOutside } = composerRegistryOf(client);
+  const { fields } = composerRegistryOf(client);
+  const { filledFromOutside } = drafts;
   const isKeptUnfocused = () => filledFromOutside.get() === slotKey;
   const isLeftAlone = useStoreSelector(filledFromOutside, isKeptUnfocused);
   const register = (handle: PromptEditorHandle | null) => {
@@ -91,7 +92,7 @@ export const ComposerContainer = memo(function ComposerContainer(props: Composer
         onChange={(content) => drafts.setDraftText(slotKey, content)}
         onSubmit={submit}
         onFocusEnter={() => {
-          if (isKeptUnfocused()) filledFromOutside.set(null);
+          if (isKeptUnfocused()) drafts.noteFilledFromOutside(null);
           reportOutcome(
             'client-presence',
             client.desktop.signalBoxIntent({ agentId, intent: 'composer_focus' }),

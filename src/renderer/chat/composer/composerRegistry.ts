@@ -10,8 +10,6 @@ export interface ComposerRegistry {
   onSent: Map<string, () => void>;
   /** The line above each composer, by slot key. */
   notices: Cell<ReadonlyMap<string, string>>;
-  /** The slot key of a composer that a stranger has filled. It gets no keys until the user goes there. */
-  filledFromOutside: Cell<string | null>;
   // LATER(vault): a send takes these to the vault.
   cardPhotoPaths: Set<string>;
   hasShownGroupNotice: boolean;
@@ -22,15 +20,18 @@ export type ComposerClient = Pick<Client, 'drafts' | 'composingPresence'>;
 const registries = new WeakMap<ComposerClient['drafts'], ComposerRegistry>();
 
 export function composerRegistryOf({ drafts }: ComposerClient): ComposerRegistry {
-  const registry = registries.get(drafts) ?? {
+  const known = registries.get(drafts);
+  if (known) return known;
+  const registry: ComposerRegistry = {
     fields: new Map(),
     onSent: new Map(),
     notices: createCell<ReadonlyMap<string, string>>(new Map(), { name: 'composer-notices' }),
-    filledFromOutside: createCell<string | null>(null, { name: 'composer-filled-from-outside' }),
     cardPhotoPaths: new Set(),
     hasShownGroupNotice: false,
   };
   registries.set(drafts, registry);
+  const { filledFromOutside } = drafts;
+  filledFromOutside.subscribe(() => registry.fields.get(filledFromOutside.get() ?? '')?.leave());
   return registry;
 }
 

@@ -70,9 +70,7 @@ export function seedComposer(client: ComposerClient, agentId: string, prompt: st
 
 /** Like `seedComposer`, but the words are a stranger's: somebody who types on must not send them. */
 export function seedComposerFromOutside(client: ComposerClient, agentId: string, prompt: string): void {
-  const { fields, filledFromOutside } = composerRegistryOf(client);
-  filledFromOutside.set(agentId);
-  fields.get(agentId)?.leave();
+  client.drafts.noteFilledFromOutside(agentId);
   seedComposer(client, agentId, prompt);
 }
 

@@ -27,6 +27,7 @@ import {
   withResolvedTarget,
 } from './replyTargets.ts';
 import { createSlotTable } from './slotTable.ts';
+import { shareStrangersWords, type StrangersWords } from './strangersWords.ts';
 
 export interface DraftIdentity extends DraftIds {
   /** The slot key, which for a Bot's main composer is its id. */
@@ -40,7 +41,7 @@ export interface DraftCopies {
 }
 
 /** What the user has written and not sent yet, for each composer under its slot key. */
-export interface DraftsStore extends ReplyTargetUpkeep {
+export interface DraftsStore extends ReplyTargetUpkeep, StrangersWords {
   snapshotsFor(slotKey: string): CellView<DraftSnapshot>;
   hasUnsentDraft(slotKey: string): boolean;
   /** For keystrokes: written after a pause. Files and reply target stay. */
@@ -90,7 +91,8 @@ export interface DraftsStoreDeps {
 
 export function createDraftsStore({ resolveReplySessionId, ...deps }: DraftsStoreDeps): DraftsStore {
   const table = createSlotTable(deps);
-  const { get, change, changeIn, snapshotsFor, commitTyping, settled, restore, reset, dispose } = table;
+  const { filledFromOutside, noteFilledFromOutside, dispose: forgetStrangers } = shareStrangersWords();
+  const { get, change, changeIn, snapshotsFor, commitTyping, settled, restore, reset } = table;
   const resolved = (slotKey: string, draft: ComposerDraft) =>
     withResolvedTarget(slotKey, draft, resolveReplySessionId);
   const setDraft = (slotKey: string, draft: ComposerDraft) =>
@@ -98,6 +100,8 @@ export function createDraftsStore({ resolveReplySessionId, ...deps }: DraftsStor
 
   return {
     ...createReplyTargetUpkeep(table, resolveReplySessionId),
+    filledFromOutside,
+    noteFilledFromOutside,
     snapshotsFor,
     hasUnsentDraft(slotKey) {
       const { draft } = get(slotKey);
@@ -160,6 +164,9 @@ export function createDraftsStore({ resolveReplySessionId, ...deps }: DraftsStor
     settled,
     restore,
     reset,
-    dispose,
+    dispose() {
+      forgetStrangers();
+      table.dispose();
+    },
   };
 }
