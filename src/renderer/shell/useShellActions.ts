@@ -4,7 +4,7 @@ import templateOverlay from '../bots/views/overlay/bot-template/entrypoint.ts';
 import { seedComposer, seedComposerFromOutside } from '../chat/composer/intake/fillComposer.ts';
 import type { Client } from '../client/client.ts';
 import { openCloudAgent } from '../client/cloud-agents/openCloudAgent.ts';
-import type { CustomizeReference, ShellActions } from '../client/shellActions.ts';
+import type { CustomizeReference, FileTarget, ShellActions } from '../client/shellActions.ts';
 import { useClient } from '../client/useClient.tsx';
 import { openBoxComputerOverlay } from '../computer/openComputer.ts';
 import computerOverlay from '../computer/views/overlay/entrypoint.ts';
@@ -69,7 +69,9 @@ function shellActionsOf(client: Client, navigation: NavigationActions): ShellAct
       },
     ),
     openCloudAgent: (bcId) => openCloudAgent(client, bcId),
-    openFile: client.openedFile.open,
+    openFile(file) {
+      if (!openFileOverChat(client, file)) client.openedFile.open(file);
+    },
     openSettings: (place, how) => void navigation.open(settingsLink(place, client.clock.now(), how)),
     openComputer(subagentId, options) {
       const route = {
@@ -86,6 +88,19 @@ function shellActionsOf(client: Client, navigation: NavigationActions): ShellAct
         void navigation.open(templateOverlay.link({ shareId, importEntry })),
     }),
   };
+}
+
+/** With the composer below it, unless a page is there already, whose place the file would take. */
+function openFileOverChat({ experiments, pageStage }: Client, file: FileTarget): boolean {
+  if (pageStage.snapshots.get() || !experiments.isGateOn('tamb_page_stage')) return false;
+  const { activeElement } = document;
+  return pageStage.open({
+    agentId: file.agentId,
+    groupChatId: undefined,
+    target: { kind: 'file', file },
+    title: file.name ?? '',
+    returnFocusTo: activeElement instanceof HTMLElement ? activeElement : null,
+  });
 }
 
 /** `searchMessages` opens the palette. */

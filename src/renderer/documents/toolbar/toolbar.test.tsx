@@ -1,0 +1,48 @@
+import { Editor } from '@tiptap/core';
+import { StarterKit } from '@tiptap/starter-kit';
+import { expect, test } from 'vitest';
+import { applyLink } from './documentToolbar.ts';
+import { findLinkAtSelection, formattingActions } from './formattingActions.ts';
+import { canonicalKeybinding, normalizeToolbarAction, runToolbarAction } from './toolbarAction.ts';
+
+const editorWith = (content: string) => new Editor({ extensions: [StarterKit], content });
+const selectedText = ({ state: { doc, selection } }: Editor) => doc.textBetween(selection.from, selection.to);
+
+test.each([
+  ['Mod-Shift-b', 'Shift-Ctrl-b'],
+  ['Ctrl-Space', 'Ctrl- '],
+  ['a-cmd--', 'Meta-Alt--'],
+])('%s is %j', (input, canonical) => expect(canonicalKeybinding(input)).toBe(canonical));
+
+test('an unknown modifier is refused', () =>
+  expect(() => canonicalKeybinding('Hyper-x')).toThrow('Unrecognized modifier name: Hyper'));
+
+test('a mark comes and goes, and the same text stays selected', () => {
+  const editor = editorWith('<p>The moth goes on the wall</p>');
+  editor.commands.setTextSelection({ from: 5, to: 9 });
+  const [bold] = formattingActions({ say: (id) => String(id), commandKey: 'Ctrl', openLinkEditor: null });
+  expect(runToolbarAction(bold!, editor, 'button')).toBe(true);
+  expect([editor.isActive('bold'), selectedText(editor)]).toEqual([true, 'moth']);
+  const insert = normalizeToolbarAction({
+    key: 'insert',
+    label: 'Insert',
+    execute: (one) => one.commands.insertContentAt(1, 'x'),
+  });
+  runToolbarAction(insert, editor, 'button');
+  expect(editor.state.selection).toMatchObject({ empty: true, from: 9 });
+  editor.destroy();
+});
+
+test('a link is found whole, changed and taken away, and none leads to a script', () => {
+  const editor = editorWith('<p>See <a href="https://a.example">the whole site</a> now</p>');
+  editor.commands.setTextSelection({ from: 9, to: 12 });
+  const link = findLinkAtSelection(editor)!;
+  expect(link).toEqual({ from: 5, to: 19, href: 'https://a.example' });
+  applyLink(editor, link, ' b.example ');
+  expect(findLinkAtSelection(editor)?.href).toBe('https://b.example');
+  applyLink(editor, link, 'javascript:alert(1)');
+  expect(editor.getHTML()).not.toContain('javascript');
+  applyLink(editor, link, '');
+  expect(findLinkAtSelection(editor)).toBeNull();
+  editor.destroy();
+});

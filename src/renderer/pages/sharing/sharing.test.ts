@@ -1,0 +1,114 @@
+import { expect, test } from 'vitest';
+import type { CanvasShare, CanvasSharePrincipal } from '../../../contracts/host/pages.ts';
+import { realClock } from '../../../foundation/clock.ts';
+import {
+  applyAudience,
+  applyPeopleChange,
+  type Audience,
+  type PeopleChangeContext,
+} from './applyPeopleChange.ts';
+import { canvasShareAccessFor } from './canvasShareAccess.ts';
+import type { PeopleChange } from './planAccess.ts';
+
+const ann: CanvasSharePrincipal = { kind: 'user', userId: 1 };
+const ben: CanvasSharePrincipal = { kind: 'user', userId: 2 };
+const locator = { kind: 'store', storeId: 'store-a', canvasId: 'garden' } as const;
+
+/** A page on a backend that refuses what was planned on an older state. */
+function startPage(start: { visibility: CanvasShare['visibility']; principals?: CanvasSharePrincipal[] }) {
+  const page = { openToTeam: false, version: 1, principals: [], ...start };
+  const calls: string[] = [];
+  const accessNow = () => ({
+    principals: page.principals,
+    openToTeam: page.openToTeam,
+    expectedStateToken: `v${page.version}`,
+    owningTeamId: 7,
+  });
+  const shareNow = (): CanvasShare => ({
+    visibility: page.visibility,
+    canShareToTeam: true,
+    canSharePublic: true,
+    pageUrl: null,
+  });
+  const account = new AbortController();
+  const access = canvasShareAccessFor(
+    {
+      accountScope: () => account.signal,
+      clock: realClock,
+      desktop: {
+        getCanvasShareAccess: async () => ({ kind: 'ready', access: accessNow() }),
+        async updateCanvasShareAccess({ expectedStateToken, principals, openToTeam = false }) {
+          calls.push(`update ${expectedStateToken}`);
+          if (expectedStateToken !== `v${page.version}`) return { kind: 'changed', access: accessNow() };
+          Object.assign(page, { principals, openToTeam, version: page.version + 1 });
+          return { kind: 'updated', access: accessNow() };
+        },
+      },
+    },
+    locator,
+  );
+  const byTeammate = (change: Partial<typeof page>) =>
+    Object.assign(page, change, { version: page.version + 1 });
+  async function context(): Promise<PeopleChangeContext> {
+    const current = (await access.refresh())!;
+    return {
+      access,
+      current,
+      share: shareNow(),
+      publish: () => {},
+      async setVisibility({ visibility, openToTeam = true }) {
+        calls.push(`${visibility} ${openToTeam}`);
+        Object.assign(page, { visibility, openToTeam, version: page.version + 1 });
+        return shareNow();
+      },
+    };
+  }
+  return { page, calls, access, context, byTeammate };
+}
+
+test('whoever is added to a private page is the only one to get in', async () => {
+  const { page, calls, context } = startPage({ visibility: 'private' });
+  expect(await applyPeopleChange(await context(), { kind: 'add', principal: ann })).toBe('done');
+  expect(page).toMatchObject({ visibility: 'team-view', openToTeam: false, principals: [ann] });
+  expect(calls).toEqual(['team-view false', 'update v2']);
+});
+
+test.each<[string, CanvasShare['visibility'], PeopleChange | Audience]>([
+  ['add to a shared page', 'team-view', { kind: 'add', principal: ben }],
+  ['add to a private page', 'private', { kind: 'add', principal: ben }],
+  ['open to the team', 'private', 'team'],
+  ['open to all', 'team-view', 'public'],
+])('a change that crosses a teammate’s does nothing, and tells: %s', async (_, visibility, change) => {
+  const { page, context, byTeammate } = startPage({ visibility });
+  const seen = await context();
+  byTeammate({ principals: [ann] });
+  const outcome =
+    typeof change === 'string' ? await applyAudience(seen, change) : await applyPeopleChange(seen, change);
+  expect(outcome).toBe('changed');
+  expect(page).toMatchObject({ visibility, openToTeam: false, principals: [ann] });
+});
+
+test.each<[Audience, CanvasSharePrincipal[], object]>([
+  ['listed', [], { visibility: 'private', openToTeam: false }],
+  ['listed', [ann], { visibility: 'team-view', openToTeam: false, principals: [ann] }],
+  ['team', [ann], { visibility: 'team-view', openToTeam: true, principals: [ann] }],
+])('a public page for %s only, with %j on its list', async (audience, principals, expected) => {
+  const { page, context } = startPage({ visibility: 'public', principals });
+  expect(await applyAudience(await context(), audience)).toBe('done');
+  expect(page).toMatchObject(expected);
+});
+
+test('two changes at once go out one after the other, each with the state it was planned on', async () => {
+  const { page, calls, access, context } = startPage({ visibility: 'team-view' });
+  const seen = await context();
+  const failing = access.update(() => {
+    throw new Error('no plan');
+  });
+  const changes = [ann, ben].map((principal) => applyPeopleChange(seen, { kind: 'add', principal }));
+  await expect(failing).rejects.toThrow('no plan');
+  expect(await Promise.all(changes)).toEqual(['done', 'done']);
+  expect([page.principals, calls]).toEqual([
+    [ann, ben],
+    ['update v1', 'update v2'],
+  ]);
+});
