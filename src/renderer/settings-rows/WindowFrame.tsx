@@ -17,6 +17,8 @@ interface WindowFrameProps {
   title: string;
   closeLabel: string;
   className?: string;
+  /** Stands at once: measuring what moves would make a large view late. */
+  isStill?: boolean;
   places: ReactNode;
   children: ReactNode;
   onClose(): void;
@@ -27,13 +29,15 @@ export const WindowFrame = ({
   title,
   closeLabel,
   className,
+  isStill = false,
   places,
   children,
   onClose,
 }: WindowFrameProps) => (
   <KitDialog
     open
-    ref={promoteWhileScaling}
+    ref={isStill ? undefined : promoteWhileScaling}
+    data-still={isStill || undefined}
     className={className ? `tamb-settings-dialog ${className}` : 'tamb-settings-dialog'}
     aria-label={title}
     initialFocus="first-control"

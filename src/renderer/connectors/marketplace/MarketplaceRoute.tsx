@@ -95,6 +95,7 @@ function MarketplaceRoot({ params }: { params: MarketplaceParams }) {
         title={say(text.marketplace)}
         closeLabel={say(text.backToChats)}
         className="tamb-marketplace"
+        isStill
         places={<Places {...{ pane, categories }} onGo={(next) => go({ kind: 'go', pane: next })} />}
         onClose={close}
       >
