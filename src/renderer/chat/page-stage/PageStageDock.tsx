@@ -2,6 +2,7 @@ import { type TransitionEvent, useCallback, useState } from 'react';
 import { AgentAvatar } from '../../avatars/AgentAvatar.tsx';
 import { useAgentRow } from '../../client/roster/useAgentRow.ts';
 import { useClient } from '../../client/useClient.tsx';
+import { prefersReducedMotion } from '../../platform/motion/reducedMotion.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
@@ -33,7 +34,9 @@ export function PageStageDock({
   const say = useTranslate();
   const { agent, name } = chat;
   const [isKept, setKept] = useState(isExpanded);
-  if (isExpanded && !isKept) setKept(true);
+  // Without motion, nothing tells that it has folded away.
+  const isWanted = isExpanded || (isKept && !prefersReducedMotion());
+  if (isWanted !== isKept) setKept(isWanted);
   const line = useChatLine(chat, isExpanded);
   const row = useAgentRow(agent.id) ?? agent;
   return (
