@@ -7,8 +7,9 @@ export function focusedTextField(): HTMLElement | null {
   return isField ? field : null;
 }
 
-/** Whether the user has begun to fill the field that has the focus. */
+/** Whether the user has begun to fill the field that has the focus. A frame may hold one, such as a Bot's screen. */
 export function isWriting(): boolean {
+  if (document.activeElement instanceof HTMLIFrameElement) return true;
   const field = focusedTextField();
   return (
     field !== null && (field.isContentEditable ? field.textContent : (field as HTMLInputElement).value) !== ''
