@@ -1,3 +1,4 @@
+import { mapValues } from '../../foundation/mapValues.ts';
 import {
   mergeToolPermissions,
   parseToolPermissions,
@@ -7,6 +8,14 @@ import { ownMember } from '../../foundation/validate/records.ts';
 import type { SettingsFile } from './settingsFile.ts';
 
 type Texts = Readonly<Record<string, string>>;
+
+/** What the user has told the Bots about their servers. */
+export interface McpSettings {
+  instructions: Texts;
+  disabledTools: Readonly<Record<string, readonly string[]>>;
+  /** Of the tool permissions. */
+  scopes: ToolPermissions['scopes'];
+}
 
 /** What the user told the Bots about a server stands under the server's id; earlier builds used its shown name. */
 export const mcpSettings = ({ read, set, update }: SettingsFile) => ({
@@ -37,6 +46,16 @@ export const mcpSettings = ({ read, set, update }: SettingsFile) => ({
           ? mergeToolPermissions(settings.toolPermissions, permissions)
           : undefined,
     })),
+
+  getMcpSettingsInBox: () => read().mcpSettingsInBox,
+  setMcpSettingsInBox: ({ instructions, disabledTools, scopes }: McpSettings) =>
+    set({
+      mcpSettingsInBox: {
+        instructions,
+        disabledTools: mapValues(disabledTools, (tools) => [...tools]),
+        scopes,
+      },
+    }),
 
   getMcpCustomInstructions: () => read().mcpCustomInstructions,
   setMcpCustomInstructions: (mcpCustomInstructions: Texts) => set({ mcpCustomInstructions }),

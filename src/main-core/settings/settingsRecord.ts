@@ -46,6 +46,10 @@ const accountFields = {
       (value): value is StoredToolPermissions => isUnknownRecord(value) && isUnknownRecord(value.scopes),
     ),
   ),
+  /** What the box last took, which tells on which side something was changed since. */
+  mcpSettingsInBox: rpcOptional(
+    rpcObject({ instructions: texts, disabledTools: rpcRecord(distinctTexts), scopes: record }),
+  ),
   selectedTeam: rpcOptional(record),
   autoReviewInstructions: rpcOptional(reviewInstructions),
   pinnedAgentIds: rpcOptional(distinctTexts),

@@ -92,6 +92,31 @@ test('the account’s own box wins over what this computer has, and knows what i
   expect(results).toMatchObject([{ failedSteps: ['window_focus'] }]);
 });
 
+test('what was changed while the box couldn’t be reached is carried over from both sides', async () => {
+  const { settings, world, sync } = open({ mcpCustomInstructionsAccountScope: ada });
+  const scope = (add: 'blocked' | 'always_allow') => ({ 'mcp:7': { tools: { add } } });
+  settings.setMcpCustomInstructionsByServerId({ 7: 'old', 8: 'old', 9: 'old' });
+  settings.setMcpDisabledToolsByServerId({ 7: ['add', 'divide'], 8: ['send'] });
+  settings.setToolPermissions({ scopes: scope('blocked') });
+  await sync.resync();
+
+  // Here, and on the user's other computer.
+  settings.setMcpCustomInstructionsByServerId({ 7: 'new', 9: 'old' });
+  settings.setMcpDisabledToolsByServerId({ 7: ['divide'], 8: ['send'] });
+  settings.setToolPermissions({ scopes: scope('always_allow') });
+  Object.assign(world.box, {
+    mcpCustomInstructionsByServerId: { 7: 'old', 8: 'old' },
+    mcpDisabledToolsByServerId: { 7: ['add', 'divide', 'multiply'] },
+  });
+  await sync.resync();
+  const disabled = { 7: ['divide', 'multiply'] };
+  expect(world.box).toMatchObject({ toolPermissions: { scopes: scope('always_allow') } });
+  expect(world.box.mcpDisabledToolsByServerId).toEqual(disabled);
+  expect(settings.getMcpDisabledToolsByServerId()).toEqual(disabled);
+  expect(world.box.mcpCustomInstructionsByServerId).toEqual({ 7: 'new' });
+  expect(settings.getMcpCustomInstructionsByServerId()).toEqual({ 7: 'new' });
+});
+
 test('what the box has from another account is replaced, and never taken over', async () => {
   const { settings, world, sync } = open({
     mcpCustomInstructionsAccountScope: bob,

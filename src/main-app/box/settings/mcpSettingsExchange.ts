@@ -1,7 +1,9 @@
 import type { BoxHostSettings, HostSettingsPatch } from '../../../contracts/coordinator/hostSettings.ts';
 import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
+import { parseToolPermissions } from '../../../foundation/model/connectors/toolPermissions.ts';
 import { areJsonValuesEqual } from '../../../foundation/validate/json.ts';
 import { isStringArray, isUnknownRecord, textEntriesOf } from '../../../foundation/validate/records.ts';
+import type { McpSettings } from '../../../main-core/settings/mcpSettings.ts';
 import { skipRefusedSettingsWrite } from '../../../main-core/settings/refusedWrites.ts';
 import type { TrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
 import { fenceAccount } from '../../accounts/accountFence.ts';
@@ -11,12 +13,14 @@ export interface McpSettingsExchangeDeps {
     TrackedDesktopSettingsStore,
     | 'getActiveAccountScope'
     | 'getAccountGeneration'
-    | 'getWriteGeneration'
     | 'getToolPermissions'
+    | 'setToolPermissions'
     | 'getMcpCustomInstructionsByServerId'
     | 'setMcpCustomInstructionsByServerId'
     | 'getMcpDisabledToolsByServerId'
     | 'setMcpDisabledToolsByServerId'
+    | 'getMcpSettingsInBox'
+    | 'setMcpSettingsInBox'
   >;
   /** Scope of the account that the box belongs to. */
   boxAccountScope(): AccountScope | undefined;
@@ -31,75 +35,94 @@ type ByServer<Value> = Readonly<Record<string, Value>>;
  * account came in between: its own exchange follows.
  */
 export async function exchangeMcpSettings(deps: McpSettingsExchangeDeps): Promise<boolean> {
-  const { settings, writeBox } = deps;
+  const { settings } = deps;
   const account = fenceAccount(settings);
   const scope = deps.boxAccountScope();
   const box = await deps.readBox();
-  const isStillOurs = () =>
-    scope !== undefined && scope === account.scope && !account.hasLeft() && scope === deps.boxAccountScope();
+  if (scope === undefined) return false;
+  const isStillOurs = () => scope === account.scope && !account.hasLeft() && scope === deps.boxAccountScope();
   if (!isStillOurs()) return false;
 
-  const generation = settings.getWriteGeneration();
-  const before = localSettings(deps);
-  const ofThisAccount = { mcpCustomInstructionsAccountScope: scope, mcpCustomInstructions: {} };
-  if (box.mcpCustomInstructionsAccountScope !== scope) {
-    await writeBox({
-      ...ofThisAccount,
-      mcpCustomInstructionsByServerId: before.instructions,
-      mcpDisabledToolsByServerId: before.disabledTools,
-      toolPermissions: settings.getToolPermissions() ?? { scopes: {} },
-    });
-    return isStillOurs();
-  }
-
-  const instructions = { ...before.instructions, ...textEntriesOf(box.mcpCustomInstructionsByServerId) };
-  const disabledTools = union(before.disabledTools, textListsOf(box.mcpDisabledToolsByServerId));
-  await writeBox({
-    ...ofThisAccount,
-    mcpCustomInstructionsByServerId: instructions,
-    mcpDisabledToolsByServerId: disabledTools,
-  });
+  const before = localMcpSettings(settings);
+  const isOwnBox = box.mcpCustomInstructionsAccountScope === scope;
+  const merged = isOwnBox
+    ? mergedSettings(boxMcpSettings(box), before, settings.getMcpSettingsInBox())
+    : before;
+  await deps.writeBox(mcpSettingsPatch(scope, merged));
   if (!isStillOurs()) return false;
 
-  const now = settings.getWriteGeneration() === generation ? before : localSettings(deps);
+  // The user may have changed something while the box was being asked, and that is newer.
+  const next = mergedSettings(merged, localMcpSettings(settings), before);
   skipRefusedSettingsWrite(() => {
-    settings.setMcpCustomInstructionsByServerId(
-      withEdits(instructions, { before: before.instructions, now: now.instructions }),
-    );
-    settings.setMcpDisabledToolsByServerId(
-      withEdits(disabledTools, { before: before.disabledTools, now: now.disabledTools }),
-    );
+    settings.setMcpCustomInstructionsByServerId(next.instructions);
+    settings.setMcpDisabledToolsByServerId(next.disabledTools);
+    settings.setToolPermissions({ scopes: next.scopes });
+    settings.setMcpSettingsInBox(merged);
   }, 'mcp-settings-exchange');
   return true;
 }
 
-const localSettings = ({ settings }: Pick<McpSettingsExchangeDeps, 'settings'>) => ({
-  instructions: settings.getMcpCustomInstructionsByServerId() as ByServer<string>,
-  disabledTools: settings.getMcpDisabledToolsByServerId() as ByServer<readonly string[]>,
+export const localMcpSettings = (
+  settings: Pick<
+    TrackedDesktopSettingsStore,
+    'getMcpCustomInstructionsByServerId' | 'getMcpDisabledToolsByServerId' | 'getToolPermissions'
+  >,
+): McpSettings => ({
+  instructions: settings.getMcpCustomInstructionsByServerId(),
+  disabledTools: settings.getMcpDisabledToolsByServerId(),
+  scopes: settings.getToolPermissions()?.scopes ?? {},
 });
 
-const textListsOf = (value: unknown): Record<string, string[]> =>
-  Object.fromEntries(
-    Object.entries(isUnknownRecord(value) ? value : {}).filter((entry): entry is [string, string[]] =>
-      isStringArray(entry[1]),
-    ),
-  );
+export const mcpSettingsPatch = (
+  scope: AccountScope,
+  { instructions, disabledTools, scopes }: McpSettings,
+) => ({
+  mcpCustomInstructionsAccountScope: scope,
+  mcpCustomInstructions: {},
+  mcpCustomInstructionsByServerId: instructions,
+  mcpDisabledToolsByServerId: disabledTools,
+  toolPermissions: { scopes },
+});
 
-/** What the user has switched off on any computer stays off. */
-function union(one: ByServer<readonly string[]>, other: ByServer<readonly string[]>) {
-  const toolsOf = new Map<string, Set<string>>();
-  for (const [serverId, tools] of [...Object.entries(one), ...Object.entries(other)])
-    toolsOf.set(serverId, new Set([...(toolsOf.get(serverId) ?? []), ...tools]));
-  return Object.fromEntries([...toolsOf].map(([serverId, tools]) => [serverId, [...tools]]));
+const boxMcpSettings = ({
+  mcpCustomInstructionsByServerId,
+  mcpDisabledToolsByServerId: disabledTools,
+  toolPermissions,
+}: BoxHostSettings): McpSettings => ({
+  instructions: textEntriesOf(mcpCustomInstructionsByServerId),
+  disabledTools: Object.fromEntries(
+    Object.entries(isUnknownRecord(disabledTools) ? disabledTools : {}).filter(
+      (entry): entry is [string, string[]] => isStringArray(entry[1]),
+    ),
+  ),
+  scopes:
+    isUnknownRecord(toolPermissions) && isUnknownRecord(toolPermissions.scopes)
+      ? parseToolPermissions({ scopes: toolPermissions.scopes }).scopes
+      : {},
+});
+
+/** The other side's settings, with what was changed here since both were the same. */
+function mergedSettings(
+  theirs: McpSettings,
+  ours: McpSettings,
+  agreed: { [Name in keyof McpSettings]: ByServer<unknown> } | undefined,
+): McpSettings {
+  const { instructions = {}, disabledTools = {}, scopes = {} } = agreed ?? {};
+  return {
+    instructions: agreed
+      ? withEdits(theirs.instructions, { before: instructions, now: ours.instructions })
+      : { ...ours.instructions, ...theirs.instructions },
+    disabledTools: withToolEdits(theirs.disabledTools, { before: disabledTools, now: ours.disabledTools }),
+    scopes: withEdits(theirs.scopes, { before: scopes, now: ours.scopes }),
+  };
 }
 
-/** The user may have changed something while the box was being asked, and that is newer. */
 function withEdits<Value>(
-  merged: ByServer<Value>,
-  { before, now }: { before: ByServer<Value>; now: ByServer<Value> },
+  theirs: ByServer<Value>,
+  { before, now }: { before: ByServer<unknown>; now: ByServer<Value> },
 ): ByServer<Value> {
   const [was, is] = [new Map(Object.entries(before)), new Map(Object.entries(now))];
-  const result = new Map(Object.entries(merged));
+  const result = new Map(Object.entries(theirs));
   for (const serverId of new Set([...was.keys(), ...is.keys()])) {
     const edited = is.get(serverId);
     if (areJsonValuesEqual(was.get(serverId), edited)) continue;
@@ -107,4 +130,27 @@ function withEdits<Value>(
     else result.set(serverId, edited);
   }
   return Object.fromEntries(result);
+}
+
+/** Each tool by itself: one that was switched off on any computer stays off until it is switched on again. */
+function withToolEdits(
+  theirs: McpSettings['disabledTools'],
+  { before, now }: { before: ByServer<unknown>; now: McpSettings['disabledTools'] },
+): McpSettings['disabledTools'] {
+  const toolsIn = (all: ByServer<unknown>) => {
+    const byServer = new Map(Object.entries(all));
+    return (serverId: string) => {
+      const tools = byServer.get(serverId);
+      return new Set(isStringArray(tools) ? tools : []);
+    };
+  };
+  const [theirsOf, wasOf, isOf] = [toolsIn(theirs), toolsIn(before), toolsIn(now)];
+  return Object.fromEntries(
+    [...new Set([...Object.keys(now), ...Object.keys(theirs)])].flatMap((serverId) => {
+      const switchedOn = wasOf(serverId).difference(isOf(serverId));
+      const switchedOff = isOf(serverId).difference(wasOf(serverId));
+      const tools = switchedOff.union(theirsOf(serverId).difference(switchedOn));
+      return tools.size > 0 ? [[serverId, [...tools]]] : [];
+    }),
+  );
 }
