@@ -90,7 +90,10 @@ export function createAccountConnectors(
       readPlugin: catalogue.readPlugin,
       readEffectivePlugins: () => readEffectiveUserPlugins({ access }),
     }),
-    forgetServer: deps.forgetServer,
+    forgetServer(server) {
+      // Another account may have a server of the same id, and rules for it.
+      if (!account.hasLeft()) deps.forgetServer(server);
+    },
     clock,
   });
   return {

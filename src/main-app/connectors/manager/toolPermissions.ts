@@ -52,8 +52,8 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
   const { service, callOptions } = botClient(UserSettingsService, deps);
   /** So that each answer is the newest when it is stored. */
   const inOrder = createTaskQueue();
-  /** Gone here, while the backend may still hold their rules. */
-  const unreset = new Set<string>();
+  /** Servers that are gone here, while the backend may still hold rules for these of their tools. */
+  const unreset = new Map<string, { tools: Set<string>; hasRules: boolean }>();
 
   /** Null: the server has no rules any more. */
   const store = (changed: ReadonlyMap<string, OrvoBotMcpServerToolPermissions | null>) => {
@@ -86,8 +86,9 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
   };
 
   return {
-    save: ({ serverId, tools, reads, writes }) =>
-      inOrder.run(async () => {
+    save({ serverId, tools, reads, writes }) {
+      unreset.delete(serverId);
+      return inOrder.run(async () => {
         const row = await registry.resolveDisplayServer(serverId);
         account.requireHere();
         const change = withOldNamesCleared(tools, rulesOf(serverId), {
@@ -104,9 +105,12 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
           callOptions,
         );
         account.requireHere();
-        unreset.delete(serverId);
-        store(new Map([[serverId, server ?? null]]));
-      }),
+        const removal = unreset.get(serverId);
+        if (!removal) return store(new Map([[serverId, server ?? null]]));
+        removal.hasRules = true;
+        for (const name of Object.keys(change)) removal.tools.add(name);
+      });
+    },
     adopt: () =>
       inOrder.run(async () => {
         account.requireHere();
@@ -125,19 +129,22 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
     async reset(serverId) {
       const rules = ownMember(settings.getToolPermissions()?.scopes ?? {}, mcpToolPermissionScope(serverId));
       const disabled = ownMember(settings.getMcpDisabledToolsByServerId(), serverId);
-      unreset.add(serverId);
+      const removal = {
+        tools: new Set([...Object.keys(rules?.tools ?? {}), ...(disabled ?? [])]),
+        hasRules: rules !== undefined || disabled !== undefined,
+      };
+      unreset.set(serverId, removal);
       store(new Map([[serverId, null]]));
-      if (!rules && !disabled) return void unreset.delete(serverId);
-      const names = [...Object.keys(rules?.tools ?? {}), ...(disabled ?? [])];
       try {
         await inOrder.run(async () => {
           account.requireHere();
           // The user may have added it again, and decided anew.
-          if (!unreset.has(serverId)) return;
+          if (unreset.get(serverId) !== removal) return;
+          if (!removal.hasRules) return void unreset.delete(serverId);
           await service().setOrvoBotMcpToolPermissions(
             {
               serverId,
-              tools: Object.fromEntries(names.map((name) => [name, Wire.UNSPECIFIED])),
+              tools: Object.fromEntries([...removal.tools].map((name) => [name, Wire.UNSPECIFIED])),
               reads: Wire.UNSPECIFIED,
               writes: Wire.UNSPECIFIED,
             },

@@ -148,7 +148,8 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
       const settled = settle(config, 0);
       if (!isDeferred && state.servers.some(({ status }) => status === 'initializing')) {
         await statusListingDeadline.run(() => settled).catch(ignoreDeadline);
-        state = summaries.stateOf(config);
+        // Another change may have come meanwhile, whose answer has been shown already.
+        state = summaries.stateOf(accountServers.last() ?? config);
       }
       return state;
     } finally {
@@ -252,11 +253,8 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
       const isOwnPlugin = row && !row.isTeamServer && !row.managedByTeamPluginPolicy && !row.isRequired;
       if (row?.pluginId && isOwnPlugin) return uninstallPlugin(row.pluginId);
       const serverId = row?.id ?? id;
-      await writer.editConfig((config) => {
-        const next = withoutServer(config, serverId);
-        if (next) forgetRow(row ?? { ...UNKNOWN_ROW, id: serverId });
-        return next;
-      });
+      const isRemoved = await writer.editConfig((config) => withoutServer(config, serverId));
+      if (isRemoved) forgetRow(row ?? { ...UNKNOWN_ROW, id: serverId });
       const state = await reload();
       return { removed: !state.servers.some((one) => one.id === serverId), state };
     },

@@ -12,8 +12,8 @@ import { addRefused } from './refusals.ts';
 
 /** Writes what the account has. An account that has left meanwhile is never written to, nor is the next one. */
 export interface McpAccountWriter {
-  /** One after the other, so that two quick edits both last. Without an answer, nothing is written. */
-  editConfig(edit: (config: EditedConfig) => EditedConfig | null): Promise<void>;
+  /** One after the other, so that two quick edits both last. False: `edit` gave null, and nothing was written. */
+  editConfig(edit: (config: EditedConfig) => EditedConfig | null): Promise<boolean>;
   installPlugin(of: { pluginId: string; variables: JsonObject; allowMissingSecrets: boolean }): Promise<void>;
   updatePluginInstall(of: {
     pluginId: string;
@@ -49,10 +49,11 @@ export function createMcpAccountWriter(deps: BotClientDeps): McpAccountWriter {
     editConfig: (edit) =>
       inOrder.run(async () => {
         const edited = edit(await getConfigForEdit());
-        if (!edited) return;
+        if (!edited) return false;
         const configJson = JSON.stringify({ mcpServers: edited.servers });
         const serverIdsByName = { ...edited.idsByName };
         await service().setMcpConfig({ teamScope: false, configJson, serverIdsByName }, callOptions);
+        return true;
       }),
     async installPlugin({ pluginId, variables, allowMissingSecrets }) {
       const given = Object.keys(variables).length > 0 ? variables : undefined;
