@@ -107,10 +107,13 @@ test('servers added at once are both there, and run the tools that are left on',
   const issue = { owner: 'ada', repo: 'garden', issue_number: 1 };
   expect(await callConnectorTool(getConnectors().hub, 'get_issue', issue)).toContain('Mend the gate');
 
-  expect(await call('removeMcpServer', { serverId: notes!.id })).toMatchObject({
-    removed: true,
-    state: { servers: [{ name: 'Bench' }] },
-  });
+  const remove = () => call('removeMcpServer', { serverId: notes!.id });
+  const refused = { call: 'SetMcpConfig', times: 1, does: { kind: 'answer', status: 400 } } as const;
+  await bench.cloud.control.setFault(refused);
+  await expect(remove()).rejects.toThrow();
+  // It is still there, and so is what the user has forbidden it.
+  expect(forgetServer).not.toHaveBeenCalled();
+  expect(await remove()).toMatchObject({ removed: true, state: { servers: [{ name: 'Bench' }] } });
   expect(forgetServer).toHaveBeenCalledExactlyOnceWith({
     serverId: notes!.id,
     name: 'Notes',
@@ -154,13 +157,18 @@ test('a plugin brings its servers, and takes them along', async () => {
 test('a box that never lists holds up nobody', async () => {
   const { call, told, getConnectors } = await startFor('ada@example.test');
   await bench.cloud.control.setHabits({ mcp: { boxNeverLists: true } });
-  await getConnectors().registry.addServersToAccount(
+  const { plugins } = await call('getMcpCatalog', {});
+  const adding = getConnectors().registry.addServersToAccount(
     { Bench: { command: 'sample-mcp-server' }, Notes: JSON.parse(remote()) },
     'refuse',
   );
-  await expect
-    .poll(async () => (await call('getMcpState', {})).servers.map(({ status }) => status))
-    .toEqual(['initializing', 'connected']);
+  const statuses = async () => (await call('getMcpState', {})).servers.map(({ status }) => status);
+  await expect.poll(statuses).toEqual(['initializing', 'connected']);
+  const entryId = plugins.find(({ name }) => name === 'GitHub')!.id;
+  await call('installEntry', { entryId, deferListing: true });
+  // The page shows the answer that comes last, which must not lack what was added meanwhile.
+  expect((await adding).servers.map(({ name }) => name)).toEqual(['Bench', 'Notes', 'GitHub']);
+  await expect.poll(statuses).toEqual(['initializing', 'connected', 'connected']);
   const issue = { owner: 'ada', repo: 'garden', issue_number: 1 };
   expect(await callConnectorTool(getConnectors().hub, 'get_issue', issue)).toContain('Mend the gate');
 
@@ -172,14 +180,14 @@ test('a box that never lists holds up nobody', async () => {
     times: 1,
     does: { kind: 'hold-reply' },
   });
-  expect((await call('getMcpState', {})).servers).toHaveLength(2);
+  expect((await call('getMcpState', {})).servers).toHaveLength(3);
   await bench.cloud.control.clearFaults();
   await expect.poll(() => told.at(-1)).toEqual([]);
-  expect((await call('getMcpState', {})).servers).toHaveLength(0);
+  expect((await call('getMcpState', {})).servers).toHaveLength(1);
 });
 
 test('what was begun for one account never reaches the next', async () => {
-  const { call, getConnectors, page } = await startFor('ada@example.test');
+  const { call, getConnectors, page, forgetServer } = await startFor('ada@example.test');
   const { control } = bench.cloud;
   await call('getMcpState', {});
   const adas = getConnectors();
@@ -196,4 +204,17 @@ test('what was begun for one account never reaches the next', async () => {
   expect(getConnectors()).not.toBe(adas);
   expect(await call('getMcpState', {})).toEqual({ servers: [] });
   expect(await control.calls({ call: 'SetMcpConfig' })).toEqual([]);
+
+  // Both have the plugin when Bob removes his, and Ada comes back before he hears of it.
+  const { plugins } = await call('getMcpCatalog', {});
+  const pluginId = plugins.find(({ name }) => name === 'GitHub')!.id;
+  await call('installEntry', { entryId: pluginId });
+  await control.setFault({ call: 'UninstallUserPlugin', times: 1, does: { kind: 'hold-reply' } });
+  const removed = expect(call('uninstallPlugin', { pluginId })).rejects.toThrow('account changed');
+  await control.waitForCalls({ call: 'UninstallUserPlugin', count: 1 });
+  await bench.signIn('ada@example.test');
+  await page.link(3);
+  await control.clearFaults();
+  await removed;
+  expect(forgetServer).not.toHaveBeenCalled();
 });

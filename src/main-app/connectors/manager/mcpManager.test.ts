@@ -161,9 +161,12 @@ test('a sign-in that is refused, cancelled or left open can be tried again', asy
   // The tab of the first attempt is closed, or so it seems.
   const [left, next] = [await begin(), await begin()];
   await call('cancelMcpAuthentication', { authorizationUrl: left });
+  expect(await call('listMcpServerTools', { serverId })).toEqual([]);
   expect((await decide(next, 'approve')).status).toBe(200);
+  await expect.poll(() => settled.length).toBe(3);
+  // A page asks once, as soon as it hears of the sign-in.
+  expect(await call('listMcpServerTools', { serverId })).not.toEqual([]);
   await expect.poll(() => statusOf('Ledger')).toBe('connected');
-  expect(settled).toHaveLength(3);
 });
 
 test('a sign-in that was begun for one account never reaches the next', async () => {
@@ -236,13 +239,26 @@ test('what a Bot may do with a tool holds in the box, and ends with the server',
   await call('uninstallPlugin', { pluginId });
   await control.waitForCalls({ call: set, count: 4 });
 
+  // The plugin is removed while the user's last word about its tool is on its way.
+  await install();
+  await control.setFault({ call: set, times: 1, does: { kind: 'hold-reply' } });
+  const late = save('blocked');
+  await control.waitForCalls({ call: set, count: 5 });
+  await call('uninstallPlugin', { pluginId });
+  await control.clearFaults();
+  await late;
+  await control.waitForCalls({ call: set, count: 6 });
+  await install();
+  await call('adoptServerMcpToolPermissions', {});
+  expect(disabled()).toEqual({});
+
   // Ada's rules are on their way when Bob signs in.
   const notes = await addLocked('Notes');
   await call('setMcpToolPermissions', { serverId: notes, tools: { add: 'blocked' } });
   const slow = { call: 'GetOrvoBotMcpToolPermissions', times: 1, does: { kind: 'hold-reply' } } as const;
   await control.setFault(slow);
   const adopted = expect(call('adoptServerMcpToolPermissions', {})).rejects.toThrow('account changed');
-  await control.waitForCalls({ call: slow.call, count: 3 });
+  await control.waitForCalls({ call: slow.call, count: 4 });
   await bench.signIn('bob@example.test');
   await page.link(2);
   await control.clearFaults();

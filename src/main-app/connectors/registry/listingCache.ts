@@ -33,7 +33,8 @@ export function createListingCache(deps: {
   let latest: { key: string; atMs: number; outcome: Promise<BackendOutcome> } | null = null;
   let boxState: ReturnType<ListingCache['boxState']> = 'unasked';
   let boxListed: { key: string; atMs: number } | null = null;
-  let boxRun: { key: string; done: Promise<void> } | null = null;
+  /** Without a key once something has changed that it may have missed. */
+  let boxRun: { key: string | null; done: Promise<void> } | null = null;
   let boxQueue: { key: string; servers: readonly string[]; done: PromiseWithResolvers<void> } | null = null;
 
   const keyOf = (servers: readonly string[]) => [...servers].sort().join('\0');
@@ -61,7 +62,7 @@ export function createListingCache(deps: {
       for (const server of servers) boxRows.delete(server);
       for (const server of listed) boxRows.set(server.serverIdentifier, server);
       boxState = listed.length > 0 ? 'listed' : 'failed';
-      boxListed = boxState === 'listed' ? mine : null;
+      boxListed = boxState === 'listed' && boxRun?.key === key ? mine : null;
     } catch (error) {
       reportMcpFailure('box-settings-list', error);
       boxRows.clear();
@@ -79,6 +80,12 @@ export function createListingCache(deps: {
     boxRun = { key, done };
     return done;
   }
+
+  const expire = () => {
+    latest = null;
+    boxListed = null;
+    if (boxRun) boxRun.key = null;
+  };
 
   return {
     joinBackend(servers, windowMs = 0) {
@@ -107,12 +114,8 @@ export function createListingCache(deps: {
         backendRows.delete(server);
         boxRows.delete(server);
       }
-      latest = null;
-      boxListed = null;
+      expire();
     },
-    expire() {
-      latest = null;
-      boxListed = null;
-    },
+    expire,
   };
 }

@@ -8,15 +8,22 @@ const REFRESH_AGE_MS = 24 * 60 * 60_000;
 interface Entry {
   key: string | null;
   promise: Promise<McpToolListing>;
+  /** Serves if the run fails, and meanwhile too, unless something is known to have changed. */
   stale: McpToolListing | undefined;
+  isAwaited: boolean;
   fulfilled?: { listing: McpToolListing; atMs: number };
 }
 
 /** Keeps the latest listing, and serves it while it is made anew. */
 export function createToolListing(discovery: ReturnType<typeof createDiscovery>, clock: Clock) {
   let current: Entry | null = null;
+  let isOutdated = false;
 
-  function start(mcpConfigJson: string | undefined, key: string | null, stale?: McpToolListing) {
+  function start(
+    mcpConfigJson: string | undefined,
+    key: string | null,
+    { stale, isAwaited = false }: { stale?: McpToolListing | undefined; isAwaited?: boolean } = {},
+  ) {
     const fulfil = (listing: McpToolListing, atMs: number) => {
       if (current === entry) entry.fulfilled = { listing, atMs };
     };
@@ -29,12 +36,15 @@ export function createToolListing(discovery: ReturnType<typeof createDiscovery>,
       } catch (error) {
         reportMcpFailure('discovery', error);
         // The next read tries again, and is served the old one meanwhile.
-        if (stale) fulfil(stale, 0);
-        else if (current === entry) current = null;
+        if (stale) {
+          fulfil(stale, 0);
+          return stale;
+        }
+        if (current === entry) current = null;
         throw error;
       }
     };
-    const entry: Entry = { key, stale, promise: Promise.resolve().then(run) };
+    const entry: Entry = { key, stale, isAwaited, promise: Promise.resolve().then(run) };
     current = entry;
     return entry.promise;
   }
@@ -42,18 +52,25 @@ export function createToolListing(discovery: ReturnType<typeof createDiscovery>,
   return {
     /** Without waiting. */
     last: (): McpToolListing | undefined => current?.fulfilled?.listing ?? current?.stale,
-    /** The next read asks the servers again. */
+    /** Something has changed: the next read asks the servers again, and waits for them. */
     expire() {
-      if (current?.fulfilled) current.fulfilled.atMs = 0;
+      isOutdated = true;
     },
     async read(mcpConfigJson?: string): Promise<McpToolListing> {
       const key = discovery.currentKey(mcpConfigJson);
       const entry = current;
-      if (entry && !entry.fulfilled && entry.key === key) return entry.stale ?? entry.promise;
       const held = entry?.fulfilled;
-      if (!held || key === null || held.listing.resolvedKey !== key) return start(mcpConfigJson, key);
-      if (clock.now() - held.atMs >= REFRESH_AGE_MS) start(mcpConfigJson, key, held.listing).catch(() => {});
-      return held.listing;
+      const known = held?.listing ?? entry?.stale;
+      const stale = known?.resolvedKey === key ? known : undefined;
+      if (isOutdated) {
+        isOutdated = false;
+        return start(mcpConfigJson, key, { stale, isAwaited: true });
+      }
+      if (entry && !held && entry.key === key)
+        return entry.isAwaited ? entry.promise : (entry.stale ?? entry.promise);
+      if (!held || !stale) return start(mcpConfigJson, key);
+      if (clock.now() - held.atMs >= REFRESH_AGE_MS) void start(mcpConfigJson, key, { stale });
+      return stale;
     },
   };
 }

@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import type { ListedServer } from '../tools/mcpTool.ts';
+import { createListingCache } from './listingCache.ts';
+
+test('a box that wakes while it is asked is asked again', async () => {
+  const asked: PromiseWithResolvers<ListedServer[]>[] = [];
+  const listings = createListingCache({
+    backend: { listTools: async () => [] },
+    listBox() {
+      asked.push(Promise.withResolvers());
+      return asked.at(-1)!.promise;
+    },
+    clock: createManualClock(),
+  });
+  const before = [listings.listBox(['bench']), listings.listBox(['bench'])];
+  expect(asked).toHaveLength(1);
+  listings.expire();
+  const after = listings.listBox(['bench']);
+  asked[0]!.resolve([]);
+  await Promise.all(before);
+  expect(listings.boxState()).toBe('failed');
+
+  const bench = { serverIdentifier: 'bench', rowServerIdentifier: 'bench', status: 'connected', tools: [] };
+  asked[1]!.resolve([bench as ListedServer]);
+  await after;
+  expect(listings.boxServerFor('bench')).toBe(bench);
+});
