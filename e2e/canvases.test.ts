@@ -42,6 +42,35 @@ test('its new title shows wherever it is linked', async () => {
   await app.page.getByRole('link', { name: 'Our garden' }).waitFor();
 });
 
+test('beside a page, its Bot goes on answering, and the chat has it all', async () => {
+  await app.page.getByRole('button', { name: 'Open “Our garden”' }).click();
+  await stage('Our garden').waitFor();
+  await app.chat.send('Hello');
+  await stage('Our garden').getByText('scripted stand-in').waitFor();
+  await stage('Our garden').getByRole('button', { name: 'Show the conversation' }).click();
+  await stage('Our garden').getByRole('article', { name: 'You' }).getByText('Hello').waitFor();
+  await app.page.keyboard.press('Escape');
+});
+
+test('who may see it can’t change unseen', async () => {
+  const list = app.page.getByRole('region', { name: 'Who can view' });
+  const add = async () => {
+    await list.getByRole('combobox').click();
+    await list.getByRole('option').last().click();
+  };
+  await app.chat.send('canvas access');
+  await stage('Our garden').getByRole('button', { name: 'Share', exact: true }).click();
+  await list.getByText('Owner').waitFor();
+  await stage('Our garden').getByText('A teammate has let').waitFor();
+  await add();
+  await app.page.getByText('Make your change again').waitFor();
+  expect(await list.getByRole('button', { name: 'Access for' }).count()).toBe(1);
+  await add();
+  await expect.poll(() => list.getByRole('button', { name: 'Access for' }).count()).toBe(2);
+  await app.page.keyboard.press('Escape');
+  await close('Our garden');
+});
+
 test('comments on it go to its Bot', async () => {
   const canvas = await open('Our garden');
   await app.page.keyboard.press('Control+Shift+C');
