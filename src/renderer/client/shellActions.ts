@@ -35,6 +35,8 @@ export interface FileTarget {
   path: string;
   name?: string;
   sizeBytes?: number;
+  /** Opens a picture to be drawn on. */
+  isToMark?: boolean;
 }
 
 /** A place in a Bot's info pane. */

@@ -27,6 +27,11 @@ const TextFileViewer = lazyComponent(() => import('./text/TextFileViewer.tsx'), 
   (module) => module.TextFileViewer,
 );
 
+const ImageMarkupViewer = lazyComponent(
+  () => import('./image/ImageMarkupViewer.tsx'),
+  'file-image',
+).component((module) => module.ImageMarkupViewer);
+
 const MediaViewer: Viewer = ({ file: { path, name, onClose } }) => (
   <Lightbox isOpen autoPlay sources={[path]} captions={[name]} downloadNames={[name]} onClose={onClose} />
 );
@@ -55,6 +60,6 @@ const viewers: Readonly<Record<FileKind, Viewer>> = {
 export function FileStage({ target, onClose }: { target: FileTarget; onClose(): void }) {
   const name = nameOf(target);
   const kind = fileKindOf(name);
-  const Viewer = viewers[kind];
+  const Viewer = kind === 'image' && target.isToMark ? ImageMarkupViewer : viewers[kind];
   return <Viewer file={{ ...target, name, kind, onClose }} />;
 }

@@ -21,6 +21,7 @@ export const text = defineMessages({
   next: 'Next',
   close: 'Close',
   copyImage: 'Copy image',
+  markUpImage: 'Mark up image',
   imageCopied: 'Image copied',
   copyFailed: 'Couldn’t copy the image',
   notShown: 'Couldn’t show this file',

@@ -13,7 +13,6 @@ export interface ImageMarkupFeature {
 export interface ComposerFeatures {
   // LATER(vault): which of the files are photos of payment cards.
   screenCardPhotos?(files: readonly File[]): Promise<ReadonlySet<File>>;
-  // LATER(file-viewers): the image viewer's marks.
   imageMarkup?: ImageMarkupFeature;
   // LATER(dictation): the microphone.
   dictation?: Dictation;

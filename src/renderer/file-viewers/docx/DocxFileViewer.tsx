@@ -6,6 +6,7 @@ import { FileBytes, UnshownFile } from '../FileBytes.tsx';
 import { FileFrame } from '../FileFrame.tsx';
 import { createFileFind, type FileFind } from '../find/fileFind.ts';
 import { text } from '../messages.ts';
+import { ReadingArea } from '../ReadingArea.tsx';
 import type { ShownFile } from '../shownFile.ts';
 import { convertDocx } from './convertDocx.ts';
 import { DocxContent } from './DocxContent.tsx';
@@ -40,11 +41,11 @@ function ConvertedDocument({ file, bytes, find }: { file: ShownFile; bytes: Uint
       return <UnshownFile file={file} title={text.notAvailable} detail={text.documentNotAvailableDetail} />;
     case 'ready':
       return (
-        <div className="tamb-file-scroller" tabIndex={0}>
+        <ReadingArea>
           <div ref={find.attach} className="tamb-file-stage-page">
             <DocxContent html={converted.html} />
           </div>
-        </div>
+        </ReadingArea>
       );
   }
 }

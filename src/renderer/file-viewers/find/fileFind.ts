@@ -70,15 +70,24 @@ export function createFileFind(): FileFind {
     const { locale } = texts.get();
     const { query } = before;
     const lowered = lowerForFind(query, locale);
-    const index = indexRowText(query.trim() === '' ? [] : [...textNodesOf(root)], locale);
-    const starts = occurrencesOf(lowered, index.loweredText);
-    const total = starts.length;
+    const lines = query.trim() === '' ? [] : linesOf(root).map((nodes) => indexRowText(nodes, locale));
+    const found = lines.flatMap((line) => {
+      const starts = occurrencesOf(lowered, line.loweredText);
+      return starts.map((start) => ({ line, start }));
+    });
+    const total = found.length;
     const current = clamp(before.current, 0, Math.max(0, total - 1));
     if (total !== before.total || current !== before.current) state.set({ ...before, total, current });
 
     const firstPainted = Math.max(0, current - MOST_PAINTED / 2);
-    const painted = starts.slice(firstPainted, firstPainted + MOST_PAINTED);
-    const ranges = rangesOf(index, painted, lowered.length);
+    const painted = Map.groupBy(found.slice(firstPainted, firstPainted + MOST_PAINTED), ({ line }) => line);
+    const ranges = Array.from(painted, ([line, matches]) =>
+      rangesOf(
+        line,
+        matches.map(({ start }) => start),
+        lowered.length,
+      ),
+    ).flat();
     const currentRange = ranges[current - firstPainted] ?? null;
     paintHighlights(ranges, currentRange);
     const node = currentRange?.startContainer;
@@ -131,6 +140,22 @@ export function createFileFind(): FileFind {
       search();
     },
   };
+}
+
+const BLOCK = /^(?:P|H[1-6]|LI|TD|TH|PRE|BLOCKQUOTE|SECTION)$/;
+
+/** The texts of a file's blocks, so that no match begins in one and ends in the next. */
+function linesOf(root: Element): Text[][] {
+  const lines: Text[][] = [];
+  let last: Element | null | undefined;
+  for (const node of textNodesOf(root)) {
+    let block = node.parentElement;
+    while (block && block !== root && !BLOCK.test(block.tagName)) block = block.parentElement;
+    if (block === last) lines.at(-1)?.push(node);
+    else lines.push([node]);
+    last = block;
+  }
+  return lines;
 }
 
 /** By the range itself, since the element around it may be as long as the file. */

@@ -3,6 +3,7 @@ import { flushSync } from 'react-dom';
 import { clamp } from '../../../foundation/clamp.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from '../messages.ts';
+import { useReadingFocus } from '../useReadingFocus.ts';
 import { CHILD_LIMIT, type JsonRow, type JsonTreeState, ROOT_ID, untouchedTree } from './flatten.ts';
 import './jsonTree.css';
 import type { JsonRowCallbacks } from './JsonRowView.tsx';
@@ -27,6 +28,7 @@ export function JsonTreeView({ rows, name, onChange }: JsonTreeViewProps) {
   const say = useTranslate();
   const scroller = useRef<HTMLDivElement>(null);
   const tree = useRef<HTMLDivElement>(null);
+  useReadingFocus(tree, '[data-json-row]');
   const [state, setState] = useState(untouchedTree);
   const tellChange = useEffectEvent(onChange);
   useEffect(() => {

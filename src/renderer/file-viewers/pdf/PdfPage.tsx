@@ -86,6 +86,8 @@ function PageText({ doc, pageNumber, onReady }: PdfPageProps & { onReady(): void
         viewport: page.getViewport({ scale: 1 }),
       });
       await layer.render();
+      // Between the last word of a line and the first of the next, for whoever searches or copies.
+      for (const end of container.current.querySelectorAll('br')) end.before(' ');
       if (!isGone) tellReady();
     })().catch(() => {
       // Without its text, the page can still be read.

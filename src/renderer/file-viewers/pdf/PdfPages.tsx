@@ -5,6 +5,7 @@ import type { FileFind } from '../find/fileFind.ts';
 import { text } from '../messages.ts';
 import type { PdfDocument } from './documentStore.ts';
 import type { PageSize } from './drawPage.ts';
+import { useReadingFocus } from '../useReadingFocus.ts';
 import './pdf.css';
 import { PdfPage } from './PdfPage.tsx';
 import { usePageTexts } from './usePageTexts.ts';
@@ -43,6 +44,7 @@ export function PdfPages({ doc, baseSize, name, find, zoom }: PdfPagesProps) {
     zoom.fit((width - MARGIN_PX) / (baseSize.width * PIXELS_PER_UNIT));
   }, [zoom, baseSize]);
 
+  useReadingFocus(scroller);
   const { near, current } = useNearPages(scroller);
   const keepPlace = usePlaceKeeper(scroller);
   useLayoutEffect(keepPlace, [keepPlace, scale]);

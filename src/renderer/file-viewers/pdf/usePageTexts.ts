@@ -4,6 +4,12 @@ import type { PdfDocument } from './documentStore.ts';
 /** So that a search doesn't run anew for every page. */
 const PAGES_AT_ONCE = 25;
 
+/** As the page's own layer has it, or matches would change places once it is drawn. */
+async function textOfPage(doc: PdfDocument, pageNumber: number): Promise<string> {
+  const { items } = await (await doc.getPage(pageNumber)).getTextContent();
+  return items.map((item) => ('str' in item ? item.str + (item.hasEOL ? ' ' : '') : '')).join('');
+}
+
 /** The texts of all pages, while a search needs them. The first are there before the last have been read. */
 export function usePageTexts(doc: PdfDocument, isWanted: boolean): readonly string[] {
   const [texts, setTexts] = useState<readonly string[]>([]);
@@ -12,11 +18,13 @@ export function usePageTexts(doc: PdfDocument, isWanted: boolean): readonly stri
     let isGone = false;
     void (async () => {
       const read: string[] = [];
-      for (let page = 1; page <= doc.numPages && !isGone; page++) {
-        const { items } = await (await doc.getPage(page)).getTextContent();
-        // As the page's own layer has it, or matches would change places once it is drawn.
-        read.push(items.map((item) => ('str' in item ? item.str : '')).join(''));
-        if (!isGone && (page % PAGES_AT_ONCE === 0 || page === doc.numPages)) setTexts([...read]);
+      while (read.length < doc.numPages && !isGone) {
+        const count = Math.min(PAGES_AT_ONCE, doc.numPages - read.length);
+        const first = read.length + 1;
+        read.push(
+          ...(await Promise.all(Array.from({ length: count }, (_, at) => textOfPage(doc, first + at)))),
+        );
+        if (!isGone) setTexts([...read]);
       }
     })().catch(() => {
       // A page that can't be read isn't searched, nor what follows it.

@@ -43,7 +43,7 @@ function SheetContent({ file, bytes }: { file: ShownFile; bytes: Uint8Array }) {
 function Sheets({ load }: { load: Extract<SheetLoad, { kind: 'ready' }> }) {
   const say = useTranslate();
   const [chosenIndex, chooseSheet] = useState(0);
-  const { sheets, rowsRead, isWhole } = load;
+  const { sheets, isWhole } = load;
   const sheet = sheets[chosenIndex];
   if (!sheet) return <FileViewerState icon="file-text" title={say(text.sheetEmpty)} />;
 
@@ -53,7 +53,7 @@ function Sheets({ load }: { load: Extract<SheetLoad, { kind: 'ready' }> }) {
   return (
     <div className="tamb-sheet-frame">
       {sheet.rows.length > 0 ? (
-        <SpreadsheetGrid key={chosenIndex} sheet={sheet} rowsRead={rowsRead} isWhole={isWhole} />
+        <SpreadsheetGrid key={chosenIndex} sheet={sheet} isWhole={isWhole} />
       ) : (
         <FileViewerState icon="file-text" title={say(text.sheetEmpty)} />
       )}

@@ -8,6 +8,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import { useReadingFocus } from '../useReadingFocus.ts';
 import { createGridPointer } from './gridPointer.ts';
 import {
   type GridCell,
@@ -18,31 +19,33 @@ import {
   textOfRange,
 } from './gridSelection.ts';
 import { layoutSheetGrid, ROW_PX, type SheetLayout } from './layout.ts';
-import { COLUMN_LIMIT, type Sheet } from './readSheets.ts';
+import { COLUMN_LIMIT, ROW_LIMIT, type Sheet } from './readSheets.ts';
 import { cellId, SheetRow } from './SheetRow.tsx';
 import './sheet.css';
 import { useSheetWindow } from './useSheetWindow.ts';
 
 interface SpreadsheetGridProps {
   sheet: Sheet;
-  /** Changes as rows are added to the sheet. */
-  rowsRead: number;
   isWhole: boolean;
 }
 
 const NO_ROW: readonly string[] = [];
 
 /** One sheet, to read and to copy from. */
-export function SpreadsheetGrid({ sheet, rowsRead, isWhole }: SpreadsheetGridProps) {
+export function SpreadsheetGrid({ sheet, isWhole }: SpreadsheetGridProps) {
   const { rows, name } = sheet;
   const header = rows[0] ?? NO_ROW;
-  const rowCount = Math.max(0, rows.length - 1);
-  // Once for the first rows and once for all, since widths that move all the time can't be read.
-  // oxlint-disable-next-line react-hooks/exhaustive-deps
-  const layout = useMemo(() => layoutSheetGrid(header, rows.slice(1), COLUMN_LIMIT), [header, rows, isWhole]);
+  // Rows that are still to come have their room already.
+  const rowCount = Math.max(0, (isWhole ? rows.length : Math.min(sheet.totalRows, ROW_LIMIT)) - 1);
+  // Measured for the first rows and again for all, since widths that move all the time can't be read.
+  const layout = useMemo(
+    () => layoutSheetGrid(header, rows.slice(1), COLUMN_LIMIT, rowCount),
+    [header, rows, rowCount],
+  );
   const { columnCount } = layout;
 
   const grid = useRef<HTMLDivElement>(null);
+  useReadingFocus(grid);
   const gridId = useId();
   const shown = useSheetWindow(grid, rowCount, layout);
   const [selection, setSelection] = useState<GridSelection | null>(null);
@@ -122,7 +125,6 @@ export function SpreadsheetGrid({ sheet, rowsRead, isWhole }: SpreadsheetGridPro
       aria-rowcount={rowCount + 1}
       aria-colcount={columnCount + 1}
       aria-activedescendant={selection ? cellId(gridId, selection.focus.row, selection.focus.col) : undefined}
-      data-rows-read={rowsRead}
       onKeyDown={onKeyDown}
       onCopy={onCopy}
       {...pointer.handlers}

@@ -18,7 +18,11 @@ function take(load: SheetLoad, reply: SheetReply): SheetLoad {
   if (reply.kind === 'sheets') return { kind: 'ready', sheets: reply.sheets, rowsRead: 0, isWhole: false };
   if (reply.kind !== 'rows' && reply.kind !== 'done') return { kind: reply.kind };
   if (load.kind !== 'ready') return load;
-  if (reply.kind === 'done') return { ...load, isWhole: true };
+  if (reply.kind === 'done') {
+    // As new lists, from which views see that they are whole.
+    const sheets = load.sheets.map((sheet) => ({ ...sheet, rows: [...sheet.rows] }));
+    return { ...load, sheets, isWhole: true };
+  }
   const rows = load.sheets[reply.sheetIndex]?.rows;
   for (const row of reply.rows) rows?.push(row);
   return { ...load, rowsRead: load.rowsRead + reply.rows.length };

@@ -11,6 +11,9 @@ export interface Sheet {
 /** Columns beyond these aren't shown. */
 export const COLUMN_LIMIT = 500;
 
+/** Rows beyond these aren't read. */
+export const ROW_LIMIT = 100_001;
+
 const loadReader = lazy(() => import('@e965/xlsx'));
 
 export type SheetReader = (rowLimit: number) => Sheet[];

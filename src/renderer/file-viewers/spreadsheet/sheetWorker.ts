@@ -1,5 +1,5 @@
 import { UnpackedTooLarge } from '../unpacking/unpackZip.ts';
-import { COLUMN_LIMIT, openSpreadsheet, type Sheet } from './readSheets.ts';
+import { COLUMN_LIMIT, openSpreadsheet, ROW_LIMIT, type Sheet } from './readSheets.ts';
 
 export interface SheetRequest {
   bytes: Uint8Array;
@@ -14,7 +14,6 @@ export type SheetReply =
 
 /** Enough for a view, and soon read. */
 const FIRST_ROWS = 200;
-const ROW_LIMIT = 100_000;
 const MOST_CELLS = 4_000_000;
 /** Small, so that taking them over is a short task for the page. */
 const ROWS_AT_ONCE = 1000;

@@ -10,6 +10,7 @@ import { FileFrame } from '../FileFrame.tsx';
 import { createFileFind, type FileFind } from '../find/fileFind.ts';
 import { MarkdownFileView } from '../markdown/MarkdownFileView.tsx';
 import { text } from '../messages.ts';
+import { ReadingArea } from '../ReadingArea.tsx';
 import type { ShownFile } from '../shownFile.ts';
 import { TextBlocksBody } from './TextBlocksBody.tsx';
 import { buildTextBlocks } from './textBlocks.ts';
@@ -86,7 +87,7 @@ function FileStageTextPage(props: BodyProps & { content: string; isTruncated: bo
   );
   const isMarkdown = file.kind === 'markdown';
   return (
-    <div className="tamb-file-scroller" tabIndex={0}>
+    <ReadingArea>
       <div
         ref={find.attach}
         className={isMarkdown ? 'tamb-file-stage-page' : undefined}
@@ -99,7 +100,7 @@ function FileStageTextPage(props: BodyProps & { content: string; isTruncated: bo
           <PlainOrCode name={file.name} content={content} />
         )}
       </div>
-    </div>
+    </ReadingArea>
   );
 }
 

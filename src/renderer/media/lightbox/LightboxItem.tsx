@@ -1,12 +1,15 @@
-import { type RefObject, useImperativeHandle, useState } from 'react';
+import { type RefObject, use, useImperativeHandle, useState } from 'react';
 import type { ImageRendition } from '../../../contracts/host/imageRendition.ts';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
+import { ShellActionsContext } from '../../client/shellActions.ts';
+import { useClient } from '../../client/useClient.tsx';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { IconButton, type IconButtonProps } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { text as zoomText } from '../../platform/app-kit/pan-zoom/messages.ts';
 import { usePanZoom, ZOOM_STEP } from '../../platform/app-kit/pan-zoom/usePanZoom.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Tooltip } from '../../platform/ui-kit/floating/Tooltip.tsx';
+import { isOnTheWeb } from '../attachment.ts';
 import { copyPicture } from '../copyImage.ts';
 import { FileViewerLoading, FileViewerState } from '../files/FileViewerState.tsx';
 import { useDownload } from '../files/useFileActions.ts';
@@ -77,6 +80,17 @@ export function LightboxItem({ source, name, downloadName, autoPlay, keysRef, on
       () => showToast({ kind: 'error', text: say(text.copyFailed) }),
     );
 
+  const { selection } = useClient();
+  const openFile = use(ShellActionsContext)?.openFile;
+  const agentId = selection.readCurrentAgentId();
+  const markUp =
+    openFile && agentId !== null && !isOnTheWeb(source)
+      ? () => {
+          onClose();
+          openFile({ agentId, path: source, name: downloadName, isToMark: true });
+        }
+      : null;
+
   function content() {
     if (shown.phase === 'failed') {
       const action = <Button onClick={shown.retry}>{say(text.tryAgain)}</Button>;
@@ -99,7 +113,7 @@ export function LightboxItem({ source, name, downloadName, autoPlay, keysRef, on
             aria-label={name}
             style={{ left: x, top: y, width: contentSize.width * scale, height: contentSize.height * scale }}
           >
-            <MediaPicture source={source} shown={shown} />
+            <MediaPicture shown={shown} />
           </div>
         </div>
       );
@@ -118,6 +132,7 @@ export function LightboxItem({ source, name, downloadName, autoPlay, keysRef, on
             <Tool icon="zoom-out" label={say(zoomText.zoomOut)} onClick={() => zoomBy(1 / ZOOM_STEP)} />
             <Tool icon="zoom-in" label={say(zoomText.zoomIn)} onClick={() => zoomBy(ZOOM_STEP)} />
             <Tool icon="copy" label={say(text.copyImage)} onClick={copy} />
+            {markUp && <Tool icon="pencil" label={say(text.markUpImage)} onClick={markUp} />}
           </>
         )}
         <Tool

@@ -1,8 +1,7 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import type { ImageRendition } from '../../../contracts/host/imageRendition.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { perAccess, useMediaAccess } from '../mediaAccess.ts';
-import { countMediaElement } from '../resolution/mediaReadiness.ts';
 import { upgradeRendition } from '../resolution/renditionChoice.ts';
 import { type ShownMedia, useShownMedia } from '../resolution/useShownMedia.ts';
 import { createImageWarmCache, type PaintIdentity } from '../resolution/warmImages.ts';
@@ -19,19 +18,17 @@ export function useTileRendition(edgePx: number | undefined): ImageRendition {
 }
 
 export interface MediaPictureProps {
-  source: string;
   shown: Exclude<ShownMedia, { phase: 'failed' }>;
   paint?: PaintIdentity | undefined;
 }
 
 /** Fills its parent with the picture, or a film's first frame. What is at hand lies below until that has loaded. */
-export function MediaPicture({ source, shown, paint }: MediaPictureProps) {
+export function MediaPicture({ shown, paint }: MediaPictureProps) {
   const warmImages = warmImagesOf(useMediaAccess());
   const [keepWarm] = useState(warmImages.row);
   const [loadedSrc, setLoadedSrc] = useState<string>();
   const media = shown.phase === 'ready' ? shown.media : null;
   const isLoaded = media !== null && loadedSrc === media.src;
-  useEffect(() => countMediaElement(source, isLoaded), [source, isLoaded]);
 
   const standInSrc = shown.standIn?.src ?? (paint && warmImages.retainedPaintSource(paint));
   const onError = shown.phase === 'ready' ? shown.onError : undefined;
@@ -77,9 +74,5 @@ export interface MediaImageViewProps {
 /** A thumbnail that does nothing by itself. */
 export function MediaImageView({ source, sizePx }: MediaImageViewProps) {
   const shown = useShownMedia(source, useTileRendition(sizePx));
-  return shown.phase === 'failed' ? (
-    <Icon name="image" size="sm" />
-  ) : (
-    <MediaPicture source={source} shown={shown} />
-  );
+  return shown.phase === 'failed' ? <Icon name="image" size="sm" /> : <MediaPicture shown={shown} />;
 }

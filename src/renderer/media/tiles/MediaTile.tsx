@@ -48,7 +48,7 @@ export function MediaTile({ attachment, edgePx, onOpen }: MediaTileProps) {
         onClick={onOpen}
       >
         <MediaPicture
-          {...{ source, shown }}
+          shown={shown}
           paint={entryId ? { entryId, presentation: isAlone ? 'standalone' : 'group' } : undefined}
         />
         {kind === 'video' && <MediaPlayBadge size={isAlone ? 'lg' : 'md'} />}

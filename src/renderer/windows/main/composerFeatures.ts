@@ -1,8 +1,10 @@
 import type { ComposerFeatures } from '../../chat/composer/composerFeatures.ts';
 import type { Client } from '../../client/client.ts';
 import { connectorMenuSources } from '../../connectors/composerMenus.ts';
+import { createImageMarkup } from './imageMarkup.ts';
 
 /** What the composer gets from features that lie above the chat. */
 export const createComposerFeatures = (client: Client): ComposerFeatures => ({
+  imageMarkup: createImageMarkup(client),
   menuSourcesFor: connectorMenuSources(client),
 });

@@ -38,7 +38,6 @@ function redrawLiveMark(shape: SVGElement, { isPencil, start, end, trail }: Gest
   for (const [name, value] of Object.entries(attributes)) shape.setAttribute(name, String(value));
 }
 
-// LATER(file-viewers): the image viewer loads this on use, with `ImageMarkupToolbar`, and calls `store.enter`.
 export function ImageMarkupEditor({ store, image, displayScale = 1, ...target }: ImageMarkupEditorProps) {
   const snapshot = useStore(store.snapshots);
   const layout = useImageLayout(image);
