@@ -22,9 +22,11 @@ export async function runFaults(app: App, steps: readonly Step[], tell = (_line:
   const user = createUser(app);
   const ledger: Ledger = new Map();
 
+  /** A temporary file counts for nothing: if the host dies now, its write has never been. */
   const isKept = async (prompt: string, bot: Bot) =>
-    findTexts(join(app.dataFolder, 'client-persistence'), [prompt]).length > 0 ||
-    (await linesInCloud(app, user.person, bot)).join().includes(prompt);
+    findTexts(join(app.dataFolder, 'client-persistence'), [prompt]).some(
+      ([, file]) => !file.endsWith('.tmp'),
+    ) || (await linesInCloud(app, user.person, bot)).join().includes(prompt);
   const check = async () => {
     await healCloud(control);
     await awaitAgreement(app, user, ledger);
