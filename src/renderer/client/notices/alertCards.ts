@@ -47,7 +47,4 @@ export interface ConnectorSuiteCard {
 
 /** What an alert shows beside its words. `shell/alerts/AlertRequestCard.tsx` draws each kind. */
 export type AlertCard =
-  | { kind: 'team-agent'; agent: AgentRow }
-  | ShareResourcesCard
-  | ConnectorConsentCard
-  | ConnectorSuiteCard;
+  { kind: 'team-agent'; agent: AgentRow } | ShareResourcesCard | ConnectorConsentCard | ConnectorSuiteCard;

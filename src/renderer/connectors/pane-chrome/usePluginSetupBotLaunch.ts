@@ -25,7 +25,14 @@ export function usePluginSetupBotLaunch({ onOpened, onFailure }: PluginSetupBotO
         launchNewAgent: (bot) =>
           createPluginAuthBot({
             ...bot,
-            beginCreation: client.launcher.beginCreation,
+            beginCreation(request) {
+              const creation = client.launcher.beginCreation(request);
+              const selectCount = client.selection.readSelectCount();
+              // The launcher is closed all along; who goes to another chat meanwhile stays there.
+              const isAbandoned = () =>
+                creation.isWithdrawn() || client.selection.readSelectCount() !== selectCount;
+              return { ...creation, isAbandoned };
+            },
             createAgent: client.roster.createAgent,
             selectAgent,
             sendPrompt: (prompt) => sendPromptWithEffects(client, prompt),
