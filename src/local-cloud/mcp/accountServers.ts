@@ -1,4 +1,5 @@
 import { type McpServerConfig, mcpServerConfig, isCommandServer } from '../../foundation/mcp/mcpConfig.ts';
+import { isSameMcpServer } from '../../foundation/mcp/sameServer.ts';
 import type { CloudParts } from '../parts.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { Refused } from '../world/refused.ts';
@@ -147,13 +148,10 @@ export function redacted(config: McpServerConfig): McpServerConfig {
   };
 }
 
-const whereOf = (config: McpServerConfig) =>
-  isCommandServer(config) ? config.command : URL.parse(config.url)?.origin;
-
 /** A value that comes back hidden stands for the stored one, but only where that has been in use. */
 function unredacted(config: McpServerConfig, stored: McpServerConfig | undefined): McpServerConfig {
   if (!JSON.stringify(config).includes(`"${REDACTED}"`)) return config;
-  if (!stored || whereOf(config) !== whereOf(stored))
+  if (!stored || !isSameMcpServer(stored, config))
     throw new Refused('invalid', 'A hidden value can’t be taken to another server. Enter it again.');
   const show = (texts: Texts, known: Texts = {}) =>
     Object.fromEntries(

@@ -9,11 +9,10 @@ import { orvoIdentifierOf, orvoServerId, SHAREPOINT_IDENTIFIERS } from '../../..
 import { areJsonValuesEqual } from '../../../foundation/validate/json.ts';
 import { createDeadlinePolicy, DeadlineExceededError } from '../../../foundation/timing/deadline.ts';
 import type { RemovedServer } from '../manager/mcpManager.ts';
-import { isCommandRow } from '../tools/discovery.ts';
+import { identifiersOf } from '../tools/discovery.ts';
 import type { McpToolHub } from '../tools/toolHub.ts';
 import { reportMcpFailure } from '../reportMcpFailure.ts';
 import type { AccountServers } from './accountServers.ts';
-import { isWithheld } from './displayRows.ts';
 import type { AccountDisplayConfig, McpDisplayServer } from './displayServer.ts';
 import type { DisplayListing } from './displayListing.ts';
 import type { ListingCache } from './listingCache.ts';
@@ -74,15 +73,6 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
     timeoutMs: DISPLAY_WAIT_MS,
     clock: deps.clock,
   });
-
-  const identifiersOf = ({ servers }: AccountDisplayConfig) => {
-    const asked = servers.filter((row) => !isWithheld(row));
-    const of = (rows: McpDisplayServer[]) => rows.map((row) => row.serverIdentifier);
-    return {
-      remote: of(asked.filter((row) => !isCommandRow(row))),
-      commands: of(asked.filter(isCommandRow)),
-    };
-  };
 
   /** Without the backend, the rows that were there stay in sight. */
   const readVisibleDisplayServers = (): Promise<AccountDisplayConfig> =>

@@ -32,7 +32,8 @@ const DISCOVERY_TIMEOUT_MS = 120_000;
 export const isCommandRow = ({ config }: Pick<McpDisplayServer, 'config'>): boolean =>
   config !== undefined && isCommandServer(config);
 
-const identifiersOf = ({ servers }: AccountDisplayConfig) => {
+/** Whom to ask for the servers that can be used: the backend, or the box. */
+export const identifiersOf = ({ servers }: AccountDisplayConfig) => {
   const usable = servers.filter((row) => !isWithheld(row));
   const of = (rows: McpDisplayServer[]) => rows.map((row) => row.serverIdentifier).sort();
   return {
