@@ -1,6 +1,7 @@
 import type { McpAuthenticateResult, McpServerSummary } from '../../../../contracts/host/connectors.ts';
 import type { CellView } from '../../../../foundation/resources/cell.ts';
 import type { ModuleDeps, ModuleLifecycle } from '../../clientModule.ts';
+import { captureError } from '../../../platform/errorReports.ts';
 import { accountKeyOf, type ConnectorIdentity, connectorKeyOf } from './connectorKeys.ts';
 import type { McpStore, SignInRequest } from './mcpStore.ts';
 import { ConnectorOAuthHandoff, type HandoffRequest, type SignInHandoffEntry } from './signInHandoff.ts';
@@ -69,8 +70,10 @@ export function createConnectorSignIns({
     async cancel(connector) {
       const entry = handoff.snapshot.get().get(connectorKeyOf(connector));
       if (!entry) return;
-      // The host tells all pages how it ended; where it no longer knows of the sign-in, this one does.
-      await mcp.cancelAuthentication(entry.authorizationUrl);
+      // The host tells all pages how it ended. Where it can't, or no longer knows of the sign-in, this one does.
+      await mcp
+        .cancelAuthentication(entry.authorizationUrl)
+        .catch((error: unknown) => captureError(error, { area: 'connector-sign-in', level: 'warning' }));
       if (handoff.snapshot.get().get(entry.key)?.status === 'waiting') handoff.markFailed([connector]);
     },
     noteEveryFocus: wired.noteWindowFocus,
