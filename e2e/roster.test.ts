@@ -119,7 +119,7 @@ test('a prompt lands in its thread while the tray holds still under the pointer,
   await page.getByRole('group', { name: 'Next run' }).getByText('Paused').waitFor();
 });
 
-test('typing elsewhere goes to the thread that stands beside its main chat', async () => {
+test('typing elsewhere goes to the thread beside its main chat, or to the one that was pressed', async () => {
   const { page, chat } = app;
   await app.resize({ width: 1700, height: 900 });
   await chat.search('language');
@@ -135,4 +135,8 @@ test('typing elsewhere goes to the thread that stands beside its main chat', asy
   await page.evaluate(() => document.activeElement instanceof HTMLElement && document.activeElement.blur());
   await page.keyboard.type('Aside');
   expect([await mainField!.textContent(), await threadField!.textContent()]).toEqual(['', 'Aside']);
+  // Whoever presses into the main chat means that one.
+  await page.getByRole('log').first().focus();
+  await page.keyboard.type('Main');
+  expect([await mainField!.textContent(), await threadField!.textContent()]).toEqual(['Main', 'Aside']);
 });

@@ -6,7 +6,7 @@ import { useClient } from '../../client/useClient.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
-import { BesideThreadContext } from '../view-state/useViewedSessionId.ts';
+import { BesideThreadContext, isFocusBesideThread } from '../view-state/useViewedSessionId.ts';
 import { DraftAttachments } from './DraftAttachments.tsx';
 import { DraftReply } from './chips/DraftReply.tsx';
 import { ComposerFeaturesContext } from './composerFeatures.ts';
@@ -84,7 +84,8 @@ export const ComposerContainer = memo(function ComposerContainer(props: Composer
         text={liveText}
         hasExtras={attachments.length > 0 || hasMarks}
         isSendingPaused={isRebuildLocked}
-        catchesInput={isActive && !isBesideThread && !isLeftAlone}
+        catchesInput={isActive && !isLeftAlone}
+        leavesInput={() => isFocusBesideThread() !== isBesideThread}
         isKeptUnfocused={isKeptUnfocused}
         holdsInitialFocus={!isActive}
         dictation={features.dictation}

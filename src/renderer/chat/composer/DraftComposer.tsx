@@ -21,8 +21,10 @@ export interface DraftComposerProps
   /** Whether there is something to send even without text. */
   hasExtras: boolean;
   isSendingPaused: boolean;
-  /** Takes what is typed and pasted anywhere in the window. True for one composer at most. */
+  /** Takes what is typed and pasted anywhere in the window. */
   catchesInput: boolean;
+  /** Whether another composer takes it now. */
+  leavesInput?(): boolean;
   isDragOver?: boolean | undefined;
   dictation?: Dictation | undefined;
   onSubmit(content: PromptContent): void;
@@ -38,6 +40,7 @@ export function DraftComposer(props: DraftComposerProps) {
     hasExtras,
     isSendingPaused,
     catchesInput,
+    leavesInput,
     isDragOver,
     dictation,
     onSubmit,
@@ -55,12 +58,12 @@ export function DraftComposer(props: DraftComposerProps) {
   }));
 
   const takeFiles = useEffectEvent(field.onFiles);
+  const fieldOf = useEffectEvent(() => (leavesInput?.() ? null : handle.current));
   useEffect(() => {
     if (!catchesInput) return;
     const listening = new AbortController();
-    const fieldOf = () => handle.current;
-    attachTypeToFocus(fieldOf, listening.signal);
-    attachGlobalPaste(fieldOf, { isMac, onFiles: (files) => takeFiles(files) }, listening.signal);
+    attachTypeToFocus(() => fieldOf(), listening.signal);
+    attachGlobalPaste(() => fieldOf(), { isMac, onFiles: (files) => takeFiles(files) }, listening.signal);
     return () => listening.abort();
   }, [catchesInput, isMac]);
 

@@ -7,6 +7,10 @@ import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 /** True around a main chat that stands beside its open thread. */
 export const BesideThreadContext = createContext(false);
 
+/** Whether the user is in that main chat, having pressed there last. Otherwise typing is for the thread. */
+export const isFocusBesideThread = (): boolean =>
+  document.activeElement?.closest('[data-beside-thread]') != null;
+
 /** The user's session with a Bot outside of its threads. */
 export function useMainSessionId(agentId: string | null | undefined): string {
   const ownSessionId = useStoreSelector(useClient().roster.snapshots, ({ agentsById }) =>

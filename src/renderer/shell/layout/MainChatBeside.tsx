@@ -25,7 +25,7 @@ export function MainChatBeside({ room, ...screen }: ComponentProps<typeof ChatSc
     setDragged(null);
   };
   return (
-    <div className="tamb-main-chat-beside" style={{ width: room - width }}>
+    <div className="tamb-main-chat-beside" data-beside-thread style={{ width: room - width }}>
       <BesideThreadContext value>
         <ChatScreen {...screen} />
       </BesideThreadContext>
