@@ -49,5 +49,9 @@ test('a link leads to a plugin, and nothing is added unasked', async () => {
   const second = await app.installation.launch('orvobot://app/v1/plugin/add?id=4113');
   await second.exit;
   await app.page.getByRole('heading', { name: 'Plumnote' }).waitFor();
+  // Any web page may have sent the link, just before the user's next Enter.
+  const add = app.page.getByRole('button', { name: 'Add', exact: true });
+  await add.waitFor();
+  expect(await add.evaluate((button) => button === document.activeElement)).toBe(false);
   expect(await app.cloud.control.calls({ call: 'InstallUserPlugin' })).toHaveLength(1);
 });

@@ -15,7 +15,7 @@ import {
 } from './openAgentLink.ts';
 
 /** Links that open a view and do nothing else. */
-const views: Partial<DeepLinkViews<(typeof appLinks)['routes']>> = {
+const viewsOf = ({ isFromOutside }: LinkContext): Partial<DeepLinkViews<(typeof appLinks)['routes']>> => ({
   marketplace({ tab, id }) {
     if (tab === 'bots') return marketplaceOverlay.link(marketplaceParamsOf({ kind: 'bot', id }));
     return marketplaceOverlay.link(id === undefined ? {} : marketplaceParamsOf({ kind: 'plugin', id }));
@@ -25,13 +25,14 @@ const views: Partial<DeepLinkViews<(typeof appLinks)['routes']>> = {
       marketplaceParamsOf({
         kind: 'plugin',
         id,
-        isToConnect: true,
+        // The focus would lie on the button that adds it, and the next Enter may be meant for another window.
+        isToConnect: !isFromOutside,
         slackThread: parseSlackThreadRef(thread),
       }),
     ),
   // LATER(credentials): the page of the vault and that of the inbox.
   'plugin-native': () => marketplaceOverlay.link({}),
-};
+});
 
 /** Leads a link to its place. One that is malformed, or whose place this app lacks, changes nothing. */
 export async function routeDeepLink(link: unknown, context: LinkContext): Promise<unknown> {
@@ -61,7 +62,7 @@ export async function routeDeepLink(link: unknown, context: LinkContext): Promis
     // LATER(listeners), LATER(credentials): the sign-in callbacks.
     // LATER(referrals): `referral`. LATER(texting): `texting`, `messages`.
     default:
-      return bindDeepLinkViews(appLinks, views, context.navigation, {
+      return bindDeepLinkViews(appLinks, viewsOf(context), context.navigation, {
         onRefused() {},
         onLocationRejected() {},
       })(link);
