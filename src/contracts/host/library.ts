@@ -36,7 +36,8 @@ export interface LibraryPages extends LibraryTeamPages {
 /** What became of a reference to a page. `contributorBots` are the ids of those that worked on it. */
 export type PageResolution =
   | { status: 'found'; page: LibraryPage; contributorBots: string[] }
-  | { status: 'absent'; ref: PageReference }
+  /** `isGone`: it was one of the user's own. Others may exist, but not for this user. */
+  | { status: 'absent'; ref: PageReference; isGone: boolean }
   | { status: 'failed'; ref: PageReference };
 
 export interface LibraryTeamPages {

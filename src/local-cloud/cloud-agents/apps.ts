@@ -85,7 +85,8 @@ export function appsOf(account: CloudAccount, nowMs: number) {
         return refusal('decided_elsewhere', 'Decided.');
       if (slug && !/^[a-z][a-z\d-]{2,}$/.test(slug))
         return refusal('invalid_slug', 'Use at least three small letters, digits and hyphens.');
-      const named = slug && { slug, url: `https://${slug}.${app.proposal.apex}` };
+      const { url = '', slug: oldSlug } = app.proposal;
+      const named = slug && { slug, url: url.replace(oldSlug, slug) };
       Object.assign(app.proposal, named, changes);
       app.confirmedAtMs = nowMs;
       return { kind: 'accepted' };

@@ -3,6 +3,7 @@ import { checkedCommands } from '../gateway/command.ts';
 import type { CloudArea, CloudParts } from '../parts.ts';
 import { appsOf, secretsOf } from './apps.ts';
 import { launchScript } from './launchScript.ts';
+import { PUBLISHED_PATH, publishedShop } from './publishedShop.ts';
 import { answerPullRequestStatuses, runMethods } from './runMethods.ts';
 import { runsOf } from './runs.ts';
 
@@ -11,6 +12,7 @@ export function cloudAgentArea(parts: CloudParts): CloudArea {
   const now = () => parts.clock.now();
   return {
     methods: [runMethods(parts)],
+    pages: { [PUBLISHED_PATH]: publishedShop },
     paths: { '/scmapi.v0.ScmService/BatchGetPullRequestStatus': answerPullRequestStatuses(parts) },
     scripts: { 'Cloud agents': { launch: launchScript(parts) } },
     commands: checkedCommands({

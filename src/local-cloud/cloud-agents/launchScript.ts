@@ -4,6 +4,7 @@ import { pictureAddressAt } from '../pictures/pictures.ts';
 import { paintScenery } from '../scripted-bot/sample-files/scenery.ts';
 import type { Script, Turn } from '../scripted-bot/turn.ts';
 import { type AppOutcome, appsOf, secretsOf } from './apps.ts';
+import { PUBLISHED_PATH } from './publishedShop.ts';
 import { boxPathOf } from './runMethods.ts';
 import { type KeptRun, type RunPlan, runsOf } from './runs.ts';
 
@@ -58,7 +59,7 @@ async function launchApp(turn: Turn, { websiteUrl }: Pick<CloudParts, 'websiteUr
       bcId,
       slug,
       apex: APEX,
-      url: `https://${slug}.${APEX}`,
+      url: `${websiteUrl()}${PUBLISHED_PATH}?app=${slug}`,
       visibility: 'team',
       projectDir: SHOP_DIR,
       declaresDatabase: true,

@@ -40,6 +40,8 @@ export function pinOf(item: LibraryItem): LibraryPin | null {
     case 'page': {
       const { page } = item;
       const { storeId } = page;
+      // A teammate's page may be withdrawn at any time.
+      if (page.kind === 'canvas' && page.sharedByTeammate !== undefined) return null;
       return {
         kind: 'page',
         page:
@@ -98,7 +100,7 @@ export const mergeLibraryItems = (sources: LibrarySources): LibraryItem[] =>
     ),
   ].sort(newestFirst);
 
-/** Links that only repeat a page or a document of the lists are left out. */
+/** Links that only repeat a page or a document of the lists are left out, and so are those to deleted pages. */
 export function withoutRepeats(
   media: readonly LibraryMediaItem[],
   shown: { pages: readonly (LibraryPage | PageReference)[]; docs: readonly LibraryDoc[] },

@@ -42,7 +42,7 @@ export function useLibrary(agent: AgentRow, container: RefObject<HTMLElement | n
   }, [hasPages, media.pageRefs, pinned]);
   const referred = useReferredPages(pageRefs, useFeatureGate('orvo_bot_documents_ui'));
   const pages = shownValueOf(referred.pages) ?? noPages;
-  const arePagesLoading = referred.isPending;
+  const { isPending: arePagesLoading, deleted } = referred;
 
   useDocsOfBoxBot(agent, media.newestEntryId);
   const docsRead = useLibraryDocs(hasDocs ? bot : null);
@@ -52,7 +52,7 @@ export function useLibrary(agent: AgentRow, container: RefObject<HTMLElement | n
 
   const apps = useLibraryApps(isWhole ? media.launches : noLaunches);
   const items = useMemo(() => {
-    const hidden = { pages: arePagesLoading ? pageRefs : pages, docs };
+    const hidden = { pages: arePagesLoading ? pageRefs : [...pages, ...deleted], docs };
     return mergeLibraryItems({
       pages,
       media: withoutRepeats(media.items, hidden),
@@ -60,7 +60,7 @@ export function useLibrary(agent: AgentRow, container: RefObject<HTMLElement | n
       apps,
       visuals: isWhole ? media.visuals : [],
     });
-  }, [pages, arePagesLoading, pageRefs, docs, apps, media.items, media.visuals, isWhole]);
+  }, [pages, deleted, arePagesLoading, pageRefs, docs, apps, media.items, media.visuals, isWhole]);
   const pinnedItems = useMemo(() => pinnedItemsOf(pinned, items), [pinned, items]);
   const teamItems = useMemo(() => teamPages.map(pageItem), [teamPages]);
   return {

@@ -13,11 +13,6 @@ export const agentStoreForms = {
 export const parseAgentStoreId = (value: unknown): string | undefined =>
   typeof value === 'string' && agentStoreForms.storeId.test(value) ? value : undefined;
 
-// LATER(library): where pages and files of Bots lie.
-export const AGENT_STORE_SCOPES = ['user', 'team', 'automation', 'self'] as const;
-export const AGENT_STORE_KINDS = ['home', 'deployment', 'user', 'agent-serve'] as const;
-export const AGENT_STORE_LISTINGS = ['agent-stores', 'shared-agent-stores'] as const;
-
 /** Names that the box, the backend and the pages share. */
 export const agentStoreNames = {
   services: ['mivren_agent_stores', 'mivren_agent_stores_dev'],

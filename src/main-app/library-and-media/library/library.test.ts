@@ -144,7 +144,7 @@ test('a teammate’s page says who shared it, and others stay out', async () => 
 });
 
 test.each([
-  ['the account changes', () => void generation++],
+  ['the account changes', () => (generation += 1)],
   ['the team changes', forget],
 ])('when %s during a listing, nobody gets it', async (_, change) => {
   const before = answers.listUserCanvases!;

@@ -50,6 +50,9 @@ export async function resolvePages(
     return { status: 'found', page, contributorBots: [] } satisfies FoundPage;
   }
 
+  const isOwn = async (ref: PageReference) =>
+    ref.kind === 'active-user-store-canvas' || (await ownStoreId()) === ref.storeId;
+
   async function find(ref: PageReference): Promise<FoundPage | null> {
     if (ref.kind === 'active-user-store-canvas') return findCanvas(await ownStoreId(), ref.canvasId, signal);
     // The page is read beside the question whose store it is, and given up if it isn't the user's.
@@ -61,7 +64,7 @@ export async function resolvePages(
         : findDocument(ref.storeId, ref.documentId, reading);
     early.catch(() => {});
     try {
-      return (await ownStoreId()) === ref.storeId ? await early : null;
+      return (await isOwn(ref)) ? await early : null;
     } finally {
       givenUp.abort();
     }
@@ -69,7 +72,7 @@ export async function resolvePages(
 
   return mapBounded(refs, READS_AT_ONCE, async (ref) => {
     try {
-      return (await find(ref)) ?? { status: 'absent', ref };
+      return (await find(ref)) ?? { status: 'absent', ref, isGone: await isOwn(ref) };
     } catch (error) {
       reportLibraryFailure('page-resolution', error, signal);
       return { status: 'failed', ref };

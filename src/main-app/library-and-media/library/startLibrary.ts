@@ -58,7 +58,9 @@ export function startLibrary(deps: LibraryDeps): Library {
         forAccount('its pages were being resolved', async (signal) => {
           const isSought = (ref: (typeof refs)[number]) => includeDocuments || ref.kind !== 'document';
           const found = (await resolvePages({ ...deps, reads }, refs.filter(isSought), signal)).values();
-          return refs.map((ref) => (isSought(ref) ? found.next().value! : { status: 'absent', ref }));
+          return refs.map((ref) =>
+            isSought(ref) ? found.next().value! : { status: 'absent', ref, isGone: false },
+          );
         }),
       listLibraryTeamPages: ({ agentId }) =>
         forAccount('the team’s pages were being listed', async (signal) => ({

@@ -79,8 +79,3 @@ export const LinkCardFaviconThumbnail = ({
     )}
   </span>
 );
-
-// LATER(library): the picture of a link's tile.
-export const LinkCardThumbnail = (props: ThumbnailProps) => (
-  <LinkCardFaviconThumbnail {...props} favicon={null} />
-);

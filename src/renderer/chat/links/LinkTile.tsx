@@ -11,7 +11,6 @@ interface Placed {
 }
 
 /** Stands for a link where there is little room. */
-// LATER(library): its rows show links and files by these tiles.
 export const LinkTile = ({ tile, isInCard }: Placed & { tile: LinkTileFace }) => (
   <span
     className="tamb-link-tile"

@@ -44,7 +44,10 @@ test.each<[string, Record<string, PageLookup>, object]>([
   ],
   [
     'a page that no reference finds',
-    { 'canvas:a': { status: 'failed', failure }, [`canvas:${storeId}/a`]: { status: 'absent' } },
+    {
+      'canvas:a': { status: 'failed', failure },
+      [`canvas:${storeId}/a`]: { status: 'absent', isGone: false },
+    },
     { status: 'failed', failure },
   ],
 ])('references with %s', (_, lookups, read) => {
@@ -82,9 +85,11 @@ test('pages are asked for together, and an answer for another account is dropped
 
   answers[0]!.resolve([
     { status: 'found', page: canvas('a'), contributorBots: [] },
-    { status: 'absent', ref: own('b') },
+    { status: 'absent', ref: own('b'), isGone: false },
   ]);
-  await vi.waitFor(() => expect(cache.lookups.get().get('canvas:b')).toEqual({ status: 'absent' }));
+  await vi.waitFor(() =>
+    expect(cache.lookups.get().get('canvas:b')).toEqual({ status: 'absent', isGone: false }),
+  );
 
   // What the user shares while a lookup is on its way isn't undone by it.
   cache.refresh();
@@ -92,7 +97,7 @@ test('pages are asked for together, and an answer for another account is dropped
   commands.patchShare(canvas('a'), { visibility: 'team' });
   answers[1]!.resolve([
     { status: 'found', page: canvas('a', 'New'), contributorBots: [] },
-    { status: 'absent', ref: own('b') },
+    { status: 'absent', ref: own('b'), isGone: false },
   ]);
   await vi.waitFor(() =>
     expect(cache.lookups.get().get('canvas:a')).toMatchObject({ page: { title: 'New', visibility: 'team' } }),
@@ -104,10 +109,12 @@ test('pages are asked for together, and an answer for another account is dropped
   await vi.waitUntil(() => client.accountSlot.get() === 'bob' && answers[3]);
   answers[2]!.resolve([{ status: 'found', page: canvas('a', 'Ada’s'), contributorBots: [] }]);
   answers[3]!.resolve([
-    { status: 'absent', ref: own('a') },
-    { status: 'absent', ref: own('b') },
+    { status: 'absent', ref: own('a'), isGone: false },
+    { status: 'absent', ref: own('b'), isGone: false },
   ]);
-  await vi.waitFor(() => expect(cache.lookups.get().get('canvas:a')).toEqual({ status: 'absent' }));
+  await vi.waitFor(() =>
+    expect(cache.lookups.get().get('canvas:a')).toEqual({ status: 'absent', isGone: false }),
+  );
 });
 
 test('a pin shows at once, goes back when it fails, and is there at the next start', async () => {

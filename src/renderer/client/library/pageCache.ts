@@ -156,7 +156,7 @@ export function createPageCache(deps: PageCacheDeps) {
       put(
         [...lookups.get()].flatMap(([key, lookup]) =>
           lookup.status === 'found' && samePageKey(lookup.page) === removed
-            ? [[key, { status: 'absent' }] as const]
+            ? [[key, { status: 'absent', isGone: true }] as const]
             : [],
         ),
       );

@@ -8,8 +8,8 @@ export type PageLookup =
   | { status: 'found'; page: LibraryPage; refreshFailure?: ClientFailure }
   | { status: 'resolving' }
   | { status: 'failed'; failure: ClientFailure }
-  /** Deleted, or not this account's to see. */
-  | { status: 'absent'; refreshFailure?: ClientFailure };
+  /** `isGone`: deleted. Otherwise it isn't this account's to see. */
+  | { status: 'absent'; isGone: boolean; refreshFailure?: ClientFailure };
 
 export type PageLookups = ReadonlyMap<string, PageLookup>;
 
@@ -90,7 +90,7 @@ export function applyPageLookupResult(
       return { status: 'found', page: { ...page, visibility: known.visibility, title: title ?? page.title } };
     }
     case 'absent':
-      return { status: 'absent' };
+      return { status: 'absent', isGone: result.isGone };
     case 'failed': {
       const { failure } = result;
       const isKnown = previous?.status === 'found' || previous?.status === 'absent';

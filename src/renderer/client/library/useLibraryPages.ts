@@ -10,7 +10,7 @@ import type { ReadView } from '../reads/readView.tsx';
 import { useStoreRead } from '../reads/useStoreRead.ts';
 import { useClient } from '../useClient.tsx';
 import { text } from './messages.ts';
-import { combinePageLookups, type PageLookups } from './pageLookups.ts';
+import { combinePageLookups, lookupKeyOf, type PageLookups } from './pageLookups.ts';
 
 const PAGES = { name: 'library-pages', copy: text.pagesFailed };
 const DOCS = { name: 'library-docs', copy: text.docsFailed };
@@ -48,6 +48,12 @@ export function useReferredPages(refs: readonly PageReference[], includeDocument
   return {
     pages: useStoreRead(PAGES, snapshots, cache.refresh),
     isPending: useStoreSelector(snapshots, ({ status }) => status === 'loading'),
+    deleted: useStoreSelector(cache.lookups, (lookups) =>
+      refs.filter((ref) => {
+        const lookup = lookups.get(lookupKeyOf(ref));
+        return lookup?.status === 'absent' && lookup.isGone;
+      }),
+    ),
   };
 }
 

@@ -1,5 +1,6 @@
 import { useEffect, useMemo, useState } from 'react';
 import { shortWebAddress } from '../../../foundation/model/links/webAddress.ts';
+import { textStartOf, titleOfDocument } from '../../../foundation/model/documents/documentTitle.ts';
 import { markdownToPlainText } from '../../../foundation/plain-text/plainText.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { FileTileGlyph } from '../../chat/links/LinkTile.tsx';
@@ -30,11 +31,7 @@ export function VisualBody({ source, isFilm }: { source: string; isFilm: boolean
   const shown = useShownMedia(source, useTileRendition(isFilm ? undefined : CARD_WIDTH_PX));
   return (
     <Frame>
-      {shown.phase === 'failed' ? (
-        <FileTileGlyph name="image" />
-      ) : (
-        <MediaPicture source={source} shown={shown} />
-      )}
+      {shown.phase === 'failed' ? <FileTileGlyph name="image" /> : <MediaPicture shown={shown} />}
       {isFilm && <Icon name="play" variant="filled" size={28} />}
     </Frame>
   );
@@ -69,6 +66,14 @@ export function LinkBody({ url }: { url: string }) {
   );
 }
 
+/** Without what the card says already, or nobody reads: the title, settings and comments. */
+function beginningOf(source: string): string {
+  const words = source.slice(textStartOf(source)).replaceAll(/<!--[\s\S]*?-->/g, '');
+  const { text: plain } = markdownToPlainText(words, MOST_CHARACTERS);
+  const title = titleOfDocument(source);
+  return (title && plain.startsWith(title) ? plain.slice(title.length) : plain).trim();
+}
+
 const EXCERPT = { name: 'library-excerpt', copy: text.unavailable };
 
 /** How a text begins. */
@@ -94,7 +99,7 @@ export function ExcerptBody({ request }: { request: ExcerptRequest }) {
     unavailable: note(say(text.unavailable)),
     value: (source) => (
       <KitText as="p" level="label" color="secondary" dir="auto" data-library-preview-body="excerpt">
-        {markdownToPlainText(source, MOST_CHARACTERS).text}
+        {beginningOf(source)}
       </KitText>
     ),
   });

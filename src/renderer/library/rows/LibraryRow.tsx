@@ -33,7 +33,6 @@ export function LibraryRow({ item, name, actions, onOpen, isOpenable = true, ...
     <InfoPaneRow
       {...row}
       title={name}
-      label={name}
       tooltip={row.tooltip ?? name}
       {...(timestampMs !== null && { hoverAge: formatRelativeTime(texts, timestampMs, { nowMs }) })}
       paneKey={key}

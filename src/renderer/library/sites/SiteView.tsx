@@ -139,7 +139,9 @@ function SitePublishButton({ release: { phase, proposal, update } }: { release: 
         }
       />
       <KitPopover.Popup placement="bottom-end" offset={6} aria-label={say(text.publishSettings)}>
-        <PublishProposalCard proposal={update ?? proposal} />
+        <div className="tamb-site__settings">
+          <PublishProposalCard proposal={update ?? proposal} />
+        </div>
       </KitPopover.Popup>
     </KitPopover.Root>
   );
