@@ -62,8 +62,6 @@ function parseUnsaved(value: unknown): UnsavedDocument | null {
 
 const isSameText = (a: string, b: string) => a.trimEnd() === b.trimEnd();
 
-export type DocumentSaves = ReturnType<typeof createDocumentSaves>;
-
 /**
  * Stores what the user writes into documents. Each text lies on this computer until the backend has it, so neither a
  * closed page nor a restart loses it. A version that somebody else has written meanwhile is never replaced: both
@@ -194,8 +192,6 @@ export function createDocumentSaves({
     find,
     openWriter,
     retry,
-    /** The user has seen to it that the text isn't needed any more. */
-    discard: (locator: DocumentLocator) => replace(locator, null),
     /** No save of the document is on its way. */
     isSettled: (locator: DocumentLocator) => !queue.isBusy(documentKeyOf(locator)),
     async restore(accountSlot: string | null): Promise<void> {

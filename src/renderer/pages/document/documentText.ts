@@ -29,6 +29,8 @@ export interface DocumentTextDeps {
 export type DocumentText = ReturnType<typeof openDocumentText>;
 
 const SAVE_DELAY_MS = 800;
+/** A large text takes its time on the way, and isn't sent after every word. */
+const CHARACTERS_PER_MS = 100;
 /** A letter that is being composed ends soon. */
 const COMPOSING_MS = 300;
 
@@ -46,7 +48,8 @@ export function openDocumentText({
 }: DocumentTextDeps) {
   const { clock, desktop, documentAssets, documentCopies, documentSaves, pageTitles } = client;
   const { locator } = snapshot;
-  const saveDelay = createDelayPolicy({ name: 'document-save', delayMs: SAVE_DELAY_MS, clock });
+  const delayMs = SAVE_DELAY_MS + Math.round(snapshot.source.length / CHARACTERS_PER_MS);
+  const saveDelay = createDelayPolicy({ name: 'document-save', delayMs, clock });
   const composing = createDelayPolicy({ name: 'document-composing', delayMs: COMPOSING_MS, clock });
   const media = createCell<DocumentMedia>({ status: 'loading', urls: new Map() }, { name: 'document-media' });
   const timers = new Set<Handle>();
@@ -61,10 +64,10 @@ export function openDocumentText({
     shown = { source, revision };
     noteShown(shown);
   };
-  /** Somebody closes the page and opens it again without a network: that shows the newest that was known. */
-  const buildOnNewer = (version: DocumentVersion) => {
-    build(version);
-    documentCopies.note({ ...snapshot, ...shown, title: titleOfDocument(version.source) ?? '' });
+  /** Whoever opens the document again without a network sees the newest that was known. */
+  const keepCopy = () => {
+    if (shown.revision !== snapshot.revision)
+      documentCopies.note({ ...snapshot, ...shown, title: titleOfDocument(shown.source) ?? '' });
   };
   build(snapshot);
 
@@ -99,7 +102,7 @@ export function openDocumentText({
       if (given === source) given = null;
       return;
     }
-    if (outcome.version.source === source) buildOnNewer(outcome.version);
+    if (outcome.version.source === source) build(outcome.version);
     else bringIn(outcome.version, source, outcome.hasDoubled ? 'doubled' : 'merged');
     if (hasHeardOfChange) reportOutcome('document-read', readNewest());
   }
@@ -117,7 +120,7 @@ export function openDocumentText({
       timers.add(composing.arm(() => bringIn(version, base, change)));
       return;
     }
-    buildOnNewer(version);
+    build(version);
     given = version.source;
     if (next !== version.source) saveSoon();
     deps.onForeignChange(doubled ? 'doubled' : change);
@@ -164,7 +167,10 @@ export function openDocumentText({
     editor,
     noteSaved,
     /** Saves what hasn't been, without waiting. */
-    flush: () => reportOutcome('document-save', save()),
+    flush(): void {
+      reportOutcome('document-save', save());
+      keepCopy();
+    },
     /** The text with another title, which counts as given: whoever asks for it saves it. */
     retitle(title: string): string | null {
       const source = editor.retitle(title);
@@ -173,6 +179,7 @@ export function openDocumentText({
     },
     close() {
       reportOutcome('document-save', save());
+      keepCopy();
       isClosed = true;
       stopListening();
       for (const timer of timers) timer.dispose();
