@@ -42,6 +42,7 @@ export function hostBuild(options: BuildOptions): InlineConfig {
       rollupOptions: {
         input: {
           boot: source('boot/main.ts'),
+          'browser-start': source('main-core/browserStart.ts'),
           'main-core': source('main-core/main.ts'),
           'main-app': source('main-app/main.ts'),
           [APP_STAGE]: source('main-app/appStage.ts'),

@@ -1,5 +1,12 @@
 import { join, posix, relative, sep } from 'node:path';
-import { pageFoundation, pageProcesses, rendererLayers, runtimeUsers, sharedLayers } from './layers.ts';
+import {
+  pageFoundation,
+  pageProcesses,
+  rendererLayers,
+  runtimeStarters,
+  runtimeUsers,
+  sharedLayers,
+} from './layers.ts';
 import { findNodeImport, isNodeModule } from './nodeReach.ts';
 
 const root = join(import.meta.dirname, '../../src');
@@ -37,7 +44,7 @@ export function refusalOf(from: string, to: string): string | null {
   if (fromShared >= 0) return `${fromProcess} is used by every process and may import none`;
   if (isContract && toProcess === 'desktop-runtime' && runtimeUsers.includes(fromProcess)) return null;
   if (fromProcess === 'main-app' && toProcess === 'main-core') return null;
-  if (from === 'main-core/main.ts' && toProcess === 'desktop-runtime') return null;
+  if (runtimeStarters.includes(from) && toProcess === 'desktop-runtime') return null;
   return 'no process imports another, so what both need goes into contracts/ or foundation/';
 }
 

@@ -56,3 +56,6 @@ export const pageFoundation = 'foundation/timing/page/';
 
 /** Who may know the interface of the desktop runtime. */
 export const runtimeUsers: readonly string[] = ['boot', 'main-core', 'main-app', 'bridges'];
+
+/** Who may know what serves it. */
+export const runtimeStarters: readonly string[] = ['main-core/main.ts', 'main-core/browserStart.ts'];

@@ -83,10 +83,10 @@ test('the second stage waits for the first, and reports on the compiled code of 
     'main-app': () => ({ reportMainCodeCache: (cache: unknown) => reported.push(cache) }),
   });
   await Promise.resolve();
-  expect(started).toEqual(['main-core']);
+  expect(started).toEqual(['browser-start', 'main-core']);
   due.resolve('quitting');
   await done;
-  expect(started).toEqual(['main-core', 'main-app']);
+  expect(started).toEqual(['browser-start', 'main-core', 'main-app']);
   expect(reported).toMatchObject([{ name: 'main-core' }, { name: 'main-app' }]);
 });
 
@@ -109,14 +109,14 @@ test.each([
   expect(noteStartupFailed.mock.calls).toEqual([[reason]]);
 });
 
-test('a first stage may end the start, and only an orderly end is quiet', async () => {
+test('a start may end before its first stage, and only an orderly end is quiet', async () => {
   const stop = boot({
-    'main-core': () => {
+    'browser-start': () => {
       throw new StartupStop();
     },
   });
   await stop.done;
-  expect(stop.started).toEqual(['main-core']);
+  expect(stop.started).toEqual(['browser-start']);
   await expect(
     boot({
       'main-core': () => {

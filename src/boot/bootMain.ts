@@ -35,6 +35,8 @@ export async function bootMain({ loadAhead, runBundle }: BootOptions): Promise<v
 
 function runCore(runBundle: BootOptions['runBundle']): BundleRun | null {
   try {
+    // The browser takes longer to start than the first stage to load.
+    runBundle('browser-start');
     return runBundle('main-core');
   } catch (error) {
     if (error instanceof StartupStop) return null;

@@ -1,6 +1,5 @@
 import { join } from 'node:path';
 import { performance } from 'node:perf_hooks';
-import { StartupStop } from '../contracts/boot/stages.ts';
 import { createChromiumRuntime } from '../desktop-runtime/chromium/chromiumRuntime.ts';
 import { realClock } from '../foundation/clock.ts';
 import { createConsoleLogSink } from '../foundation/log/consoleLogSink.ts';
@@ -8,6 +7,7 @@ import { joinNetwork, type Network } from '../foundation/network/network.ts';
 import { createLanguageController } from './appearance/languageController.ts';
 import { createThemeController } from './appearance/themeController.ts';
 import { answerBootSnapshot } from './bootSnapshot.ts';
+import { begunStart } from './browserStart.ts';
 import { createConsoleCrashReporter, reportUncaught } from './crashReporter.ts';
 import { createDesktopReportBuffer } from './desktopReports.ts';
 import { readDesktopEnvironment } from './environment/desktopEnvironment.ts';
@@ -47,6 +47,7 @@ const timeline = createStartupTimeline({
 });
 
 const runtime = createChromiumRuntime(readFacts(import.meta.dirname), {
+  begun: begunStart,
   contentPolicy: (socketOrigin) =>
     appContentPolicy({ socketOrigin, localPicturesOrigin, isPackaged: facts.isPackaged }),
   connect: (url, options) => network.connect(url, options),
@@ -60,9 +61,7 @@ const localPicturesOrigin: string | null = localPicturesOriginOf(
 if (localPicturesOrigin) runtime.gate.lease(localPicturesOrigin);
 const isQuitting = watchForQuit(life);
 
-// The folder for the user's data comes first: whoever else runs on it is found there.
 const { hasIsolatedUserData } = runUserDataSettlement({ runtime, environment });
-if (!life.claimPrimary()) throw new StartupStop();
 const dataRoot = runDataRootSettlement({
   runtime,
   environment,
@@ -92,7 +91,6 @@ const late = createLateSources();
 const settings = createTrackedDesktopSettingsStore(join(folders.userData, 'settings.json'), {
   reactions: late.settingsReactions.get,
 });
-life.useAcceleration(settings.getHardwareAccelerationEnabled() ?? true);
 // The browser takes a moment to start, in which the rest is made. Its failure is heard where it is waited for.
 life.whenReady().catch(() => {});
 const secrets = createSecretStorage({

@@ -1,5 +1,5 @@
-/** The host's code runs in two stages, each a bundle beside the loader. */
-export type StageName = 'main-core' | 'main-app';
+/** The host's code runs in two stages, each a bundle beside the loader. The browser is started ahead of both. */
+export type StageName = 'browser-start' | 'main-core' | 'main-app';
 
 export type CodeCacheRead =
   { kind: 'hit' } | { kind: 'absent' } | { kind: 'rejected' } | { kind: 'failed'; errorClass: string };

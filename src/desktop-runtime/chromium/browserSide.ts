@@ -6,20 +6,20 @@ import { createDeadlinePolicy } from '../../foundation/timing/deadline.ts';
 import type { Facts } from '../contract/facts.ts';
 import type { Gate } from '../contract/gate.ts';
 import type { Life } from '../contract/life.ts';
+import type { BegunStart } from './beginStart.ts';
 import { type BridgedChannels, createChannels } from './bridge/channels.ts';
 import { createBrowserKeeper } from './browser/browserKeeper.ts';
-import { startBrowserProcess } from './browser/browserProcess.ts';
 import type { DevTools, Session } from './browser/devtools.ts';
 import { createGraphics, type FollowedGraphics } from './browser/graphics.ts';
+import { launchBrowser } from './browser/launchBrowser.ts';
 import { createWindowOpener, headlessOpener } from './browser/openTarget.ts';
 import { readProcesses } from './browser/processes.ts';
-import { writeProfilePreferences } from './browser/profilePreferences.ts';
-import { type BrowserChoices, browserSwitches, startSwitches } from './browser/switches.ts';
+import { type BrowserChoices, startSwitches } from './browser/switches.ts';
 import { findBrowserProgram } from './browserProgram.ts';
-import { browserEnvironment } from './childEnvironment.ts';
 import { createLeases } from './gate/leases.ts';
 import { createGuestSide, type GuestSide } from './guests/guests.ts';
-import { reserveHostServers } from './loopback/hostServers.ts';
+import { takeHostPlaces } from './loopback/hostPlaces.ts';
+import { createHostServers } from './loopback/hostServers.ts';
 import type { LoopbackServer } from './loopback/loopbackServer.ts';
 import { attachToTargets } from './pages/targets.ts';
 import type { PortRouter } from './ports/portRouter.ts';
@@ -49,6 +49,7 @@ const starting = createDeadlinePolicy({ name: 'tamb-browser-start', timeoutMs: 4
 
 export interface BrowserSideParts {
   facts: Facts;
+  begun: BegunStart | undefined;
   router: PortRouter;
   pagesFolder: string;
   contentPolicy: ((socketOrigin: string) => string) | undefined;
@@ -76,9 +77,10 @@ export interface BrowserSide extends Pick<Life, 'processes'>, Pick<GuestSide, 'g
 
 export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
   const { facts, router, pagesFolder, pagesPort, settings, dress, desktop, hearSystem } = parts;
-  const program = findBrowserProgram(process.env);
   const leases = createLeases();
-  const servers = lazy(() => reserveHostServers(leases, parts.connect));
+  const places = lazy(() => parts.begun?.places ?? takeHostPlaces());
+  const servers = lazy(() => createHostServers(places(), leases, parts.connect));
+  let begunBrowser = parts.begun?.browser;
   let loopback: LoopbackServer | null = null;
 
   const schemes = createSchemes(() => loopback !== null);
@@ -134,16 +136,10 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
     ]);
   };
   const startBrowser = async () => {
-    if (!program) throw new Error('no browser that can draw the app is installed');
-    const choices = { ...settings(), pagesPort };
-    const { profileFolder } = choices;
-    writeProfilePreferences(profileFolder, servers().ports);
-    const switches = browserSwitches(facts, choices);
+    const browser = begunBrowser ?? launchBrowser(facts, { ...settings(), pagesPort }, places().ports);
+    begunBrowser = undefined;
     // The browser takes the longest, and everything that it doesn't need is loaded after it has begun.
-    const [started, server] = await Promise.all([
-      startBrowserProcess(program, switches, browserEnvironment(process.env, profileFolder)),
-      servers().start(),
-    ]);
+    const [started, server] = await Promise.all([browser, servers().start()]);
     loopback = server;
     try {
       await starting.run(() => prepare(started, server));
@@ -155,7 +151,8 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
   };
 
   const keeper = createBrowserKeeper(startBrowser);
-  const windowOpener = () => createWindowOpener(program!, settings().profileFolder, startSwitches(facts));
+  const windowOpener = () =>
+    createWindowOpener(findBrowserProgram(process.env)!, settings().profileFolder, startSwitches(facts));
   const windows = createWindows({
     keeper,
     desktop,

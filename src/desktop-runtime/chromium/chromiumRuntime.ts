@@ -5,6 +5,7 @@ import { createDelayPolicy } from '../../foundation/timing/delay.ts';
 import type { Facts } from '../contract/facts.ts';
 import type { Windows } from '../contract/windows.ts';
 import { createPictures } from '../pictures/pictures.ts';
+import type { BegunStart } from './beginStart.ts';
 import { createBrowserSide } from './browserSide.ts';
 import { createDesktopServices } from './desktop-services/desktopServices.ts';
 import { readDevSwitches } from './devSwitches.ts';
@@ -18,6 +19,8 @@ import { createTheme } from './system/theme.ts';
 import { openDesktopDisplay } from './x11/desktopDisplay.ts';
 
 export interface RuntimeOptions {
+  /** When the browser was started ahead of the runtime. */
+  begun?: BegunStart;
   /** Holds the built pages; they are served at `https://app.tamb.invalid/`. */
   pagesFolder?: string;
   /** Sent with each of them. It has to admit the origin at which pages connect their ports. */
@@ -28,8 +31,8 @@ export interface RuntimeOptions {
 
 /** The desktop, by way of the system's Chromium. */
 export function createChromiumRuntime(given: Facts, options: RuntimeOptions = {}): DesktopRuntime {
-  const dev = readDevSwitches(given, process.env);
-  const facts: Facts = dev.isHeadless ? { ...given, display: 'headless' } : given;
+  const { facts, dev } = readDevSwitches(given, process.env);
+  const { begun } = options;
   const router = createPortRouter();
   const services = createServices();
   const desktop = openDesktopDisplay(facts.display === 'x11' ? process.env : null);
@@ -45,6 +48,7 @@ export function createChromiumRuntime(given: Facts, options: RuntimeOptions = {}
   });
   const side = createBrowserSide({
     facts,
+    begun,
     router,
     pagesFolder: options.pagesFolder ?? join(facts.resourcesFolder, 'pages'),
     contentPolicy: options.contentPolicy,
@@ -64,6 +68,7 @@ export function createChromiumRuntime(given: Facts, options: RuntimeOptions = {}
   });
   const life = createLife({
     facts,
+    begun,
     dataFolder: dev.dataFolder,
     startBrowser: async () => {
       await Promise.all([side.start(), theme.ask(), desktop.whenKnown]);

@@ -4,21 +4,21 @@ import type { Facts } from '../contract/facts.ts';
 export interface DevSwitches {
   /** Lets a browser driver attach to the pages of the running app. */
   pagesPort: number | null;
-  isHeadless: boolean;
   /** As under a browser that ignores our wish to do without that process. */
   hasNetworkProcess: boolean;
   /** Holds all data in place of the user's own folders. */
   dataFolder: string | null;
 }
 
-export function readDevSwitches(facts: Facts, env: NodeJS.ProcessEnv): DevSwitches {
+/** With the facts as they are under these switches. */
+export function readDevSwitches(facts: Facts, env: NodeJS.ProcessEnv): { dev: DevSwitches; facts: Facts } {
   if (facts.isPackaged)
-    return { pagesPort: null, isHeadless: false, hasNetworkProcess: false, dataFolder: null };
+    return { dev: { pagesPort: null, hasNetworkProcess: false, dataFolder: null }, facts };
   const port = Number(env.TAMB_DEV_PAGES_PORT || Number.NaN);
-  return {
+  const dev = {
     pagesPort: Number.isInteger(port) && port > 0 && port < 65_536 ? port : null,
-    isHeadless: env.TAMB_DEV_HEADLESS === '1',
     hasNetworkProcess: env.TAMB_DEV_NETWORK_PROCESS === '1',
     dataFolder: env.TAMB_DEV_DATA_DIR || null,
   };
+  return { dev, facts: env.TAMB_DEV_HEADLESS === '1' ? { ...facts, display: 'headless' } : facts };
 }

@@ -24,10 +24,6 @@ export interface Life {
   folder(name: FolderName): string;
   /** Throws once the runtime is ready. */
   setDataFolder(path: string): void;
-  /** Counts only before the runtime is ready. */
-  useAcceleration(on: boolean): void;
-  /** False when another instance serves this data folder; that one then hears of this start. */
-  claimPrimary(): boolean;
   onSecondStart(fn: (argv: string[], cwd: string) => void): Stop;
   onLink(fn: (link: AppLink) => void): Stop;
   raiseLink(url: string): void;

@@ -39,7 +39,6 @@ export function createLife(parts: LifeParts): { life: Life; controls: LifeContro
   const lastClosed = createListeners();
   const macUpdates = createEvents<'staged' | 'error' | 'none', [string | undefined]>();
   let isReady = false;
-  let isAccelerated = true;
 
   const order = createQuitOrder(
     {
@@ -66,10 +65,6 @@ export function createLife(parts: LifeParts): { life: Life; controls: LifeContro
       beforeReady('the data folder');
       world.folders.userData = path;
     },
-    useAcceleration(on) {
-      if (!isReady) isAccelerated = on;
-    },
-    claimPrimary: () => world.isPrimary,
     onSecondStart: secondStarts.add,
     onLink: links.add,
     raiseLink: (url) => links.tell({ url, takeOver: () => {} }),
@@ -94,9 +89,7 @@ export function createLife(parts: LifeParts): { life: Life; controls: LifeContro
     onSystemShutdown: shutdowns.add,
     processes: async () => world.processes,
     graphics: {
-      get wasAcceleratedAtLaunch() {
-        return isAccelerated;
-      },
+      wasAcceleratedAtLaunch: true,
       features: () => world.graphics.features,
       devices: async () => world.graphics.devices,
     },

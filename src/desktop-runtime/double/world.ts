@@ -6,7 +6,6 @@ import type { Point } from '../contract/values.ts';
 /** The surroundings of the app. A test may change any of it at any time; what the app reads is read from here. */
 export interface World {
   folders: Record<FolderName, string>;
-  isPrimary: boolean;
   isOnline: boolean;
   usesAssistiveTech: boolean;
   proxy: string;
@@ -38,7 +37,6 @@ export function createWorld(changes: Partial<World> = {}): World {
       downloads: '/home/ada/Downloads',
       temp: '/tmp',
     },
-    isPrimary: true,
     isOnline: true,
     usesAssistiveTech: false,
     proxy: 'DIRECT',

@@ -3,8 +3,12 @@ import { homedir, tmpdir } from 'node:os';
 import { isAbsolute, join } from 'node:path';
 import type { FolderName } from '../../contract/life.ts';
 
-/** Where the desktop wants an application's files. */
-export function readFolders(appName: string, env: NodeJS.ProcessEnv): Record<FolderName, string> {
+/** Where the desktop wants an application's files. Its data may have been given a folder of their own. */
+export function readFolders(
+  appName: string,
+  env: NodeJS.ProcessEnv,
+  dataFolder: string | null,
+): Record<FolderName, string> {
   const home = homedir();
   const { XDG_CONFIG_HOME: config } = env;
   // The desktop's rules say to ignore a path that isn't absolute.
@@ -12,7 +16,7 @@ export function readFolders(appName: string, env: NodeJS.ProcessEnv): Record<Fol
   return {
     home,
     appData,
-    userData: join(appData, appName),
+    userData: dataFolder ?? join(appData, appName),
     downloads: readDownloads(appData, home) ?? join(home, 'Downloads'),
     temp: tmpdir(),
   };

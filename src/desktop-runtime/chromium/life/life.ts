@@ -3,6 +3,7 @@ import { createSystemProxy } from '../../../foundation/network/systemProxy.ts';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
 import type { Facts } from '../../contract/facts.ts';
 import type { AppLink, Life } from '../../contract/life.ts';
+import type { BegunStart } from '../beginStart.ts';
 import { readFolders } from './folders.ts';
 import { createPrimary } from './primary.ts';
 import { createQuitOrder, type QuitSteps } from './quitOrder.ts';
@@ -13,6 +14,7 @@ type Served = 'processes' | 'isOnline' | 'onLastWindowClosed' | 'onSystemShutdow
 
 export interface LifeParts extends Omit<QuitSteps, 'endProcess'>, Pick<Life, Served> {
   facts: Facts;
+  begun?: Pick<BegunStart, 'primary' | 'isAccelerated'> | undefined;
   /** In place of the folder that the desktop has for the app's data. */
   dataFolder?: string | null;
   clock?: Clock;
@@ -22,16 +24,13 @@ export interface LifeParts extends Omit<QuitSteps, 'endProcess'>, Pick<Life, Ser
 }
 
 export function createLife(parts: LifeParts): Life {
-  const { facts, dataFolder, clock, startBrowser, browserPid } = parts;
-  const folders = readFolders(facts.appName, process.env);
-  if (dataFolder) folders.userData = dataFolder;
-  const primary = createPrimary();
+  const { facts, begun, dataFolder = null, clock, startBrowser, browserPid } = parts;
+  const folders = readFolders(facts.appName, process.env, dataFolder);
   const order = createQuitOrder({ ...parts, endProcess: () => process.exit(0) }, clock);
   const links = createListeners<[AppLink]>();
   const shutdowns = createListeners();
   const lastClosed = createListeners();
   let ready: Promise<void> | null = null;
-  let isAccelerated = true;
 
   parts.onLastWindowClosed(() => {
     if (!order.hasBegun) lastClosed.tell();
@@ -48,14 +47,10 @@ export function createLife(parts: LifeParts): Life {
     whenReady: () => (ready ??= startBrowser()),
     folder: (name) => folders[name],
     setDataFolder(path) {
-      if (ready) throw new Error('the data folder is in use');
+      if (ready || begun) throw new Error('the data folder is in use');
       folders.userData = path;
     },
-    useAcceleration(on) {
-      if (!ready) isAccelerated = on;
-    },
-    claimPrimary: () => primary.claim(folders.userData, { argv: [...facts.argv], cwd: process.cwd() }),
-    onSecondStart: primary.onSecondStart,
+    onSecondStart: (begun?.primary ?? createPrimary()).onSecondStart,
     onLink: links.add,
     raiseLink: (url) => links.tell({ url, takeOver: () => {} }),
     handleScheme: createSchemeHandlers(facts, folders.home, process.env),
@@ -69,9 +64,7 @@ export function createLife(parts: LifeParts): Life {
     processes: parts.processes,
     graphics: {
       ...parts.graphics,
-      get wasAcceleratedAtLaunch() {
-        return isAccelerated;
-      },
+      wasAcceleratedAtLaunch: begun?.isAccelerated ?? true,
     },
     isOnline: parts.isOnline,
     usesAssistiveTech: () => false,

@@ -1,5 +1,6 @@
 import type { Facts } from '../../../contract/facts.ts';
 import { createLife } from '../life.ts';
+import { createPrimary } from '../primary.ts';
 
 /** A host without windows, for one data folder. It prints what befalls it, and does what it is told. */
 const [dataFolder = '', ...argv] = process.argv.slice(2);
@@ -17,8 +18,14 @@ const facts: Facts = {
   isArmTranslated: false,
 };
 const tell = (line: unknown) => console.log(JSON.stringify(line));
+const primary = createPrimary();
+if (!primary.claim(dataFolder, { argv, cwd: process.cwd() })) {
+  tell('second');
+  process.exit();
+}
 const life = createLife({
   facts,
+  begun: { primary, isAccelerated: false },
   dataFolder,
   startBrowser: async () => {},
   browserPid: () => null,
@@ -32,10 +39,6 @@ const life = createLife({
   isOnline: () => true,
 });
 
-if (!life.claimPrimary()) {
-  tell('second');
-  life.exitNow(0);
-}
 tell('primary');
 life.onSecondStart((args) => {
   tell(args);

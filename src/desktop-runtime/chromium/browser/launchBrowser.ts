@@ -1,0 +1,20 @@
+import type { Facts } from '../../contract/facts.ts';
+import { findBrowserProgram } from '../browserProgram.ts';
+import { browserEnvironment } from '../childEnvironment.ts';
+import type { HostPorts } from '../loopback/hostPlaces.ts';
+import { type BrowserProcess, startBrowserProcess } from './browserProcess.ts';
+import { writeProfilePreferences } from './profilePreferences.ts';
+import { type BrowserChoices, browserSwitches } from './switches.ts';
+
+export async function launchBrowser(
+  facts: Facts,
+  choices: BrowserChoices,
+  ports: HostPorts,
+): Promise<BrowserProcess> {
+  const program = findBrowserProgram(process.env);
+  if (!program) throw new Error('no browser that can draw the app is installed');
+  const { profileFolder } = choices;
+  writeProfilePreferences(profileFolder, ports);
+  const env = browserEnvironment(process.env, profileFolder);
+  return startBrowserProcess(program, browserSwitches(facts, choices), env);
+}
