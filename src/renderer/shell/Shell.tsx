@@ -8,6 +8,7 @@ import { useKeyboardLockdown } from '../platform/input/keyboardLockdown.ts';
 import { lazyModule } from '../platform/lazyModule.tsx';
 import { OverlaySurface } from '../platform/navigation/views/OverlaySurface.tsx';
 import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
+import { SuiteOutcomeNotice } from './alerts/SuiteOutcomeNotice.tsx';
 import { RebuildNotices } from './app-view/RebuildNotices.tsx';
 import { RecordingNotice } from './app-view/RecordingNotice.tsx';
 import { RosterFailureBanner } from './app-view/RosterFailureBanner.tsx';
@@ -125,6 +126,7 @@ export function Shell() {
           <OpenedPage />
           <InviteDialogs />
           <ConnectorPrivacy />
+          <SuiteOutcomeNotice />
         </ShellCommands>
       </ShellFrameContext>
       <OverlaySurface />

@@ -25,7 +25,14 @@ export function ConnectorSuiteOutcome() {
   const { mcp } = useClient();
   const { dismissOutcome, hostToastInSheet } = useConnectorSuiteSignIn();
   // Elsewhere the same would be told by a toast.
-  useEffect(hostToastInSheet, [hostToastInSheet]);
+  useEffect(() => {
+    const release = hostToastInSheet();
+    return () => {
+      // It has been seen.
+      if (mcp.connectorSuite.outcomeSnapshots.get()) dismissOutcome();
+      release();
+    };
+  }, [mcp, hostToastInSheet, dismissOutcome]);
   const published = useStore(mcp.connectorSuite.outcomeSnapshots);
   const listing = useStoreSelector(mcp.knownServers, shownValue);
   const catalog = useStoreSelector(mcp.catalogSnapshots, shownValue);

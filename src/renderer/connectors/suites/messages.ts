@@ -7,6 +7,7 @@ export const text = defineMessages({
   tapped: 'The one you started from',
   outcome: 'What you have connected',
   dismiss: 'Dismiss',
+  connectedNamed: 'Connected: {names}',
 
   connected: { text: 'Connected', context: 'how an app came out of a sign-in' },
   connected_partly: { text: 'Partly connected', context: 'how an app came out of a sign-in' },
