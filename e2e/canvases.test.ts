@@ -97,6 +97,32 @@ test('a page that is open follows its Bot, and shows again and again while the b
   await app.cloud.control.setReachable({ isReachable: true });
 });
 
+test('the library lists it among 5,000 others, and keeps a pin that couldn’t be taken off', async () => {
+  await app.chat.send('library 5000');
+  await app.chat.said('Juniper', 'filed 5000').waitFor();
+  await app.page.keyboard.press('Control+Shift+D');
+  const library = app.page.getByRole('complementary', { name: 'Details' });
+  await library.getByRole('tab', { name: 'Media' }).click();
+  await library.getByText('Proof 1').first().waitFor();
+  const pinned = library.getByRole('region', { name: 'Pinned' }).getByRole('listitem');
+  const togglePin = async () => {
+    await library.getByRole('listitem').filter({ hasText: 'Our garden' }).hover();
+    await library.getByRole('button', { name: 'Pin Our garden' }).click();
+  };
+  await togglePin();
+  await expect.poll(() => pinned.allTextContents()).toEqual([expect.stringContaining('Our garden')]);
+
+  await app.cloud.control.setFault({
+    call: 'SetOrvoBotLibraryPin',
+    times: 1,
+    does: { kind: 'answer', status: 503 },
+  });
+  await togglePin();
+  await app.page.getByText('Couldn’t change what is pinned').waitFor();
+  expect(await pinned.count()).toBe(1);
+  await app.page.keyboard.press('Control+Shift+D');
+});
+
 test('nothing gets out of a hostile page, and what the user types stays in the app', async () => {
   const address = app.page.url();
   const opened = app.openedUrls();

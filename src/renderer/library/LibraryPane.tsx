@@ -8,6 +8,7 @@ import { isTeamBotSurface } from '../client/team/teamBotTests.ts';
 import { useClient } from '../client/useClient.tsx';
 import { useOpenFile } from '../media/files/useFileActions.ts';
 import { MediaSurface, useOpenLightbox } from '../media/MediaSurface.tsx';
+import { useInfoPaneArrivals } from '../platform/app-kit/info-pane/arrivals.ts';
 import { InfoPaneTabEmptyCopy } from '../platform/app-kit/info-pane/emptyStates.tsx';
 import { InfoPanePreviewLayer } from '../platform/app-kit/info-pane/previews.tsx';
 import { reportOutcome } from '../platform/errorReports.ts';
@@ -57,6 +58,9 @@ const belongsTo: Readonly<Record<Exclude<LibraryTab, 'pinned' | 'files'>, (item:
   apps: ({ kind }) => kind === 'app',
 };
 
+/** New items come first. */
+const MOST_ARRIVALS = 20;
+
 function Library({ agent, isWhole }: LibraryPaneProps) {
   const container = useRef<HTMLDivElement>(null);
   const library = useLibrary(agent, container, isWhole);
@@ -70,13 +74,18 @@ function Library({ agent, isWhole }: LibraryPaneProps) {
   });
   const tab = tabs.includes(wantedTab) ? wantedTab : 'all';
 
+  const isSettled = media.isSettled && !arePagesLoading;
+  const entering = useInfoPaneArrivals(
+    items.slice(0, MOST_ARRIVALS).map(({ key }) => key),
+    { isSettled, isVisible: true, placement: 'start' },
+    media.transcriptKey,
+  );
   const { open, stages } = useOpenItem(agent, items);
   const scope = useMemo<LibraryScope>(
-    () => ({ agent, nowMs, pinOf: pins.rowPin, open }),
-    [agent, nowMs, pins.rowPin, open],
+    () => ({ agent, nowMs, entering, pinOf: pins.rowPin, open }),
+    [agent, nowMs, entering, pins.rowPin, open],
   );
   const isEmpty = items.length + pinnedItems.length + teamItems.length === 0;
-  const isSettled = media.isSettled && !arePagesLoading;
   const hasNothing = isEmpty && isSettled && !isServerHosted(agent);
   return (
     <LibraryContext value={scope}>

@@ -12,6 +12,8 @@ export interface RowPin {
 export interface LibraryScope {
   agent: AgentRow;
   nowMs: number;
+  /** The keys of items that have just come. */
+  entering: ReadonlySet<string>;
   /** Null for what can't be pinned. */
   pinOf(item: LibraryItem): RowPin | null;
   /** Opens what has a view inside the app. `invoker` gets the focus back. */

@@ -21,7 +21,7 @@ export interface LibraryRowProps extends Pick<InfoPaneRowProps, 'lead' | 'meta' 
 /** The face that all items of the library have. */
 export function LibraryRow({ item, name, actions, onOpen, isOpenable = true, ...row }: LibraryRowProps) {
   const texts = useTexts();
-  const { agent, nowMs, pinOf, open } = useLibraryScope();
+  const { agent, nowMs, entering, pinOf, open } = useLibraryScope();
   const { key, timestampMs } = item;
   const pin = pinOf(item);
   const subject = describeItem(texts, item, agent);
@@ -36,6 +36,7 @@ export function LibraryRow({ item, name, actions, onOpen, isOpenable = true, ...
       tooltip={row.tooltip ?? name}
       {...(timestampMs !== null && { hoverAge: formatRelativeTime(texts, timestampMs, { nowMs }) })}
       paneKey={key}
+      isEntering={entering.has(key)}
       {...(isOpenable && { onOpen: onOpen ?? openInApp })}
       {...(subject && {
         preview: {

@@ -3,6 +3,7 @@ import { fileKindOf } from '../../../foundation/model/files/fileKinds.ts';
 import { looksLikeWebAddress, shortWebAddress } from '../../../foundation/model/links/webAddress.ts';
 import { LinkPreviewsContext, useLinkPreviewRecord } from '../../chat/links/linkPreviewFacts.ts';
 import { LinkTile } from '../../chat/links/LinkTile.tsx';
+import { type PageLink, usePageDialog, usePageLink } from '../../chat/links/pageLinks.tsx';
 import { watchLinkPreviewSettle } from '../../chat/links/previewWait.ts';
 import { useLinkOpener } from '../../client/links/linkOpener.ts';
 import { useDownload } from '../../media/files/useFileActions.ts';
@@ -21,6 +22,8 @@ import { LibraryRow } from './LibraryRow.tsx';
 
 export function MediaRow({ item }: { item: ItemOfKind<'media'> }) {
   const media = item.item;
+  const page = usePageLink(media.kind === 'link' ? media.url : '');
+  if (media.kind === 'link' && page) return <PageLinkRow item={item} page={page} url={media.url} />;
   return media.kind === 'link' ? (
     <LinkRow item={item} url={media.url} />
   ) : (
@@ -75,6 +78,26 @@ function MediaThumbnail({ media }: { media: { kind: 'image' | 'video' | 'file'; 
         widthPx > 0 && <MediaImageView source={media.source} sizePx={widthPx} />
       )}
     </span>
+  );
+}
+
+/** A page that isn't the user's own, or couldn't be looked up. It opens in the app all the same. */
+function PageLinkRow({ item, page, url }: { item: ItemOfKind<'media'>; page: PageLink; url: string }) {
+  const dialog = usePageDialog(page);
+  const open = () => {
+    const { activeElement } = document;
+    if (activeElement instanceof HTMLElement) dialog.open(activeElement);
+  };
+  return (
+    <>
+      <LibraryRow
+        item={item}
+        name={page.title || shortWebAddress(url)}
+        lead={<FileKindIcon kind={page.kind} size={28} />}
+        onOpen={open}
+      />
+      {dialog.portal}
+    </>
   );
 }
 

@@ -15,7 +15,9 @@ export function usePassingPane(isOverChat: boolean): void {
       // The button that opened the pane closes it by itself.
       const isOwn =
         target instanceof Element && target.closest(`#${INFO_PANE_ID}, [aria-controls="${INFO_PANE_ID}"]`);
-      if (!isOwn && !isKitLayerOpen()) close();
+      // What was opened from the pane would go with it.
+      const isBelowModal = document.querySelector('[aria-modal="true"]') !== null;
+      if (!isOwn && !isBelowModal && !isKitLayerOpen()) close();
     };
     const onKeyDown = (event: KeyboardEvent) => {
       if (event.key !== 'Escape' || event.defaultPrevented || isKitLayerOpen()) return;
