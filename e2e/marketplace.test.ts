@@ -15,7 +15,10 @@ test('what is installed stays while the catalogue can’t be read', async () => 
   await button('Installed').click();
   await button(/^Almanac/).waitFor();
   await control.clearFaults();
-  await button('Retry').click();
+  // The page also tries again by itself, and may have been faster.
+  await button('Retry')
+    .click({ timeout: 2_000 })
+    .catch(() => {});
   await button('Discover').click();
   await button(/^Weather station/).waitFor();
   expect(await accessFaults(app.page)).toEqual([]);
