@@ -133,3 +133,33 @@ test('the page’s previews stand upright, and sent photos are leafed through by
   await app.page.keyboard.press('Escape');
   await tile.and(app.page.locator(':focus')).waitFor();
 });
+
+test('a Bot’s files open over the chat, each read by a worker of its own', async () => {
+  const { page, chat } = app;
+  await chat.botRow('Server Bot').click();
+  const opened = async (prompt: string, name: string) => {
+    await chat.send(`file ${prompt}`);
+    await page.locator('.tamb-file-chip', { hasText: name }).last().press('Enter');
+    return page.getByRole('dialog', { name });
+  };
+  const manual = await opened('pdf', 'Boiler manual.pdf');
+  await manual.locator('canvas').first().waitFor();
+  await page.keyboard.press('Control+f');
+  await page.keyboard.type('page 212');
+  await manual.getByText('Page 212 of 300').waitFor();
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Escape');
+
+  const contents = [
+    ['docx', 'Minutes, 4 December.docx', 'Draws the map of the stalls'],
+    ['markdown', 'harbour.md', '400. Berth 400'],
+    ['json', 'tides.json', 'Tenby'],
+    ['sheet', 'Paper quotes.xlsx', '100,000 rows'],
+    ['broken', 'damaged.xlsx', "Couldn't read this spreadsheet"],
+  ] as const;
+  for (const [prompt, name, content] of contents) {
+    await (await opened(prompt, name)).getByText(content).first().waitFor();
+    await page.keyboard.press('Escape');
+    await page.getByRole('dialog', { name }).waitFor({ state: 'detached' });
+  }
+});

@@ -1,6 +1,7 @@
 import { type MouseEvent, useContext } from 'react';
 import { ShellActionsContext } from '../../client/shellActions.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { resolveFileIcon } from '../../platform/file-icons/resolveFileIcon.ts';
 import { activatedBy } from '../chips/InlineChip.tsx';
 import { OpeningPill } from '../chips/referencePills.tsx';
 import { recognizeLocalFilePath, splitPathRuns } from './filePaths.ts';
@@ -52,9 +53,10 @@ export function FilePathChip({ path, text: displayName }: { path: string; text: 
 export function FileReference({ path: writtenPath, label }: { path: string; label: string }) {
   const openFile = useFileOpener();
   const path = recognizeLocalFilePath(writtenPath);
+  const icon = resolveFileIcon(writtenPath, 'mivren');
   return (
     <OpeningPill
-      iconName="file"
+      iconName={icon.variant === 'seti' ? 'file' : icon.iconName}
       label={label.trim() || writtenPath}
       title={writtenPath}
       variantClassName="tamb-pill--file"

@@ -1,4 +1,3 @@
-import { toHtml } from 'hast-util-to-html';
 import { expect, test } from 'vitest';
 import { createMarkdownParseCache, type ParsePort, type ParseReply } from './parseCache.ts';
 import { parseMarkdownInChunks } from './parseInChunks.ts';
@@ -59,11 +58,11 @@ test('a text in chunks reads as it does in one', () => {
     '[one]: https://example.com/',
     '[^n]: Said later.',
   ].join('\n\n');
-  const chunks = [...parseMarkdownInChunks(text)].map((tree) => toHtml(tree));
+  const chunks = [...parseMarkdownInChunks(text)];
   expect(chunks.length).toBeGreaterThan(3);
-  const html = chunks.join('');
-  expect(html.match(/<a href="https:\/\/example.com\/"/g)).toHaveLength(400);
-  expect(html).toContain('Said later.');
-  expect(html.match(/<ol/g)).toHaveLength(2);
-  expect(html.indexOf('Paragraph 9 ')).toBeLessThan(html.indexOf('Paragraph 10 '));
+  const written = JSON.stringify(chunks);
+  expect(written.match(/"href":"https:\/\/example.com\/"/g)).toHaveLength(400);
+  expect(written).toContain('Said later.');
+  expect(written.match(/"tagName":"ol"/g)).toHaveLength(2);
+  expect(written.indexOf('Paragraph 9 ')).toBeLessThan(written.indexOf('Paragraph 10 '));
 });

@@ -46,7 +46,7 @@ export function PdfPages({ doc, baseSize, name, find, zoom }: PdfPagesProps) {
 
   useReadingFocus(scroller);
   const { near, current } = useNearPages(scroller);
-  const keepPlace = usePlaceKeeper(scroller);
+  const keepPlace = usePlaceKeeper(scroller, zoom);
   useLayoutEffect(keepPlace, [keepPlace, scale]);
   useZoomWheel(scroller, zoom);
 
@@ -130,8 +130,8 @@ function useNearPages(scroller: { readonly current: HTMLElement | null }) {
   return { near, current };
 }
 
-/** Remembers which part of which page lies in the middle of the view, and leads back to it. */
-function usePlaceKeeper(scroller: { readonly current: HTMLElement | null }): () => void {
+/** Leads back to what lay in the middle of the view before the pages changed their size. */
+function usePlaceKeeper(scroller: { readonly current: HTMLElement | null }, zoom: PdfZoom): () => void {
   const place = useRef<{ page: Element; down: number; across: number } | null>(null);
   useEffect(() => {
     const root = scroller.current;
@@ -150,9 +150,9 @@ function usePlaceKeeper(scroller: { readonly current: HTMLElement | null }): () 
         across: (middle.x - box.left) / box.width,
       };
     };
-    root.addEventListener('scrollend', note, { passive: true });
-    return () => root.removeEventListener('scrollend', note);
-  }, [scroller]);
+    // The pages still have their old size by then.
+    return zoom.factor.subscribe(note);
+  }, [scroller, zoom]);
   return useCallback(() => {
     const root = scroller.current;
     if (!root || !place.current) return;

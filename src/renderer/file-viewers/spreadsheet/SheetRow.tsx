@@ -1,6 +1,6 @@
 import { memo } from 'react';
-import { HEADER_ROW } from './gridSelection.ts';
-import type { SheetLayout } from './layout.ts';
+import { type GridRange, HEADER_ROW } from './gridSelection.ts';
+import { ROW_PX, type SheetLayout } from './layout.ts';
 
 export interface SheetRowProps {
   row: number;
@@ -18,6 +18,8 @@ export interface SheetRowProps {
   isActive: boolean;
   topPx: number;
 }
+
+const rowHeaderId = (gridId: string, row: number) => `${gridId}-${row}`;
 
 export const cellId = (gridId: string, row: number, col: number) => `${gridId}-${row}-${col}`;
 
@@ -52,20 +54,48 @@ export const SheetRow = memo(function SheetRow({ gridId, ...props }: SheetRowPro
     <div
       role="row"
       aria-rowindex={row + 2}
+      aria-owns={isHeader ? undefined : rowHeaderId(gridId, row)}
       className="tamb-sheet__row"
       data-header={isHeader || undefined}
       style={{ gridTemplateColumns: layout.template, top: isHeader ? undefined : topPx }}
     >
-      <span
-        role="rowheader"
-        aria-colindex={1}
-        data-cell=""
-        data-row={isHeader ? undefined : row}
-        data-active={(!isHeader && isActive) || undefined}
-      >
-        {isHeader ? '' : row + 2}
-      </span>
+      {isHeader && <span role="columnheader" aria-colindex={1} data-cell="" data-corner="" />}
       {drawn}
+    </div>
+  );
+});
+
+interface RowHeadersProps {
+  gridId: string;
+  widthPx: number;
+  firstRow: number;
+  lastRow: number;
+  /** The selected rows. */
+  range: GridRange | null;
+}
+
+/** In one column of their own: were each to stay in view by itself, scrolling would cost several times as much. */
+export const RowHeaders = memo(function RowHeaders(props: RowHeadersProps) {
+  const { gridId, widthPx, firstRow, lastRow, range } = props;
+  return (
+    <div className="tamb-sheet__row-headers" role="presentation" style={{ width: widthPx }}>
+      {Array.from({ length: Math.max(0, lastRow - firstRow) }, (_, at) => {
+        const row = firstRow + at;
+        return (
+          <span
+            key={row}
+            id={rowHeaderId(gridId, row)}
+            role="rowheader"
+            aria-colindex={1}
+            data-cell=""
+            data-row={row}
+            data-active={(range !== null && row >= range.top && row <= range.bottom) || undefined}
+            style={{ top: row * ROW_PX, width: widthPx }}
+          >
+            {row + 2}
+          </span>
+        );
+      })}
     </div>
   );
 });

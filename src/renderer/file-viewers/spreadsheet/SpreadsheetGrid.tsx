@@ -20,7 +20,7 @@ import {
 } from './gridSelection.ts';
 import { layoutSheetGrid, ROW_PX, type SheetLayout } from './layout.ts';
 import { COLUMN_LIMIT, ROW_LIMIT, type Sheet } from './readSheets.ts';
-import { cellId, SheetRow } from './SheetRow.tsx';
+import { cellId, RowHeaders, SheetRow } from './SheetRow.tsx';
 import './sheet.css';
 import { useSheetWindow } from './useSheetWindow.ts';
 
@@ -135,6 +135,13 @@ export function SpreadsheetGrid({ sheet, isWhole }: SpreadsheetGridProps) {
         role="rowgroup"
         style={{ height: rowCount * ROW_PX, width: widthOf(layout) }}
       >
+        <RowHeaders
+          gridId={gridId}
+          widthPx={layout.indexWidthPx}
+          firstRow={shown.firstRow}
+          lastRow={shown.lastRow}
+          range={range}
+        />
         {drawnRows}
       </div>
     </div>
