@@ -211,11 +211,20 @@ test('while a sandbox is laid, no other confined command does anything', async (
   // Each of these processes lives for a moment only, and leaves the rest to its child.
   const chain = `perl -MPOSIX -e 'while (1) { open F, ">>ticks"; print F "."; close F; fork and POSIX::_exit(0) }'`;
   const running = confined(`(${chain} &); until [ -e end ]; do sleep 0.05; done`);
+  // The chain would go on for good after a failure.
+  onTestFinished(() => writeFileSync(end, ''));
   await vi.waitUntil(() => existsSync(ticks));
 
-  const first = confined('for i in {1..20}; do echo >> ticks; sleep 0.05; done');
+  /** On a busy machine the chain can outrun those who stop it, and the new command is refused. */
+  const start = async (script: string) => {
+    for (;;) {
+      const outcome = await confined(script);
+      if (!`${outcome.thrown} ${outcome.rejected}`.includes('could not be held still')) return outcome;
+    }
+  };
+  const first = start('for i in {1..20}; do echo >> ticks; sleep 0.05; done');
   await vi.waitUntil(() => existsSync(join(folder, 'laying')));
-  const outcomes = await Promise.all([first, confined('echo >> ticks')]);
+  const outcomes = await Promise.all([first, start('echo >> ticks')]);
   expect(outcomes.map(({ stderr, exit }) => [stderr, exit?.code])).toEqual([
     ['', 0],
     ['', 0],

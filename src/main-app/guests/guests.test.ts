@@ -3,6 +3,7 @@ import type { AttachedGuest, GuestPartition } from '../../contracts/bridges/gues
 import { GUEST_REQUEST_CHANNEL } from '../../contracts/bridges/pageChannels.ts';
 import type { Guest } from '../../desktop-runtime/contract/guests.ts';
 import { createRuntimeDouble } from '../../desktop-runtime/double/runtimeDouble.ts';
+import { frameAllow } from '../../foundation/frameAllow.ts';
 import type { Value } from '../../foundation/ports/value.ts';
 import { startGuests } from './startGuests.ts';
 
@@ -38,7 +39,7 @@ function open() {
 test('a published app stays on its site, and leads outside once for each gesture', async () => {
   const { attach, opened } = open();
   const guest = (await attach('https://site.example/', 'browsing'))!;
-  expect(guest.allow).toBe('fullscreen *; clipboard-write *');
+  expect(guest.allow).toBe(frameAllow('fullscreen *', 'clipboard-write *'));
   expect(guest.follow('https://site.example/')).toBe(true);
   expect(guest.follow('https://site.example/next')).toBe(true);
   expect(guest.follow('https://other.example/', { isRedirect: true })).toBe(false);
@@ -54,7 +55,7 @@ test('a published app stays on its site, and leads outside once for each gesture
 
 test('a page of the box gets no permission, and tells sites of an ordinary browser', async () => {
   const { attach, partition } = open();
-  expect((await attach(BOX, 'locked-down'))?.allow).toBe('');
+  expect((await attach(BOX, 'locked-down'))?.allow).toBe(frameAllow());
   expect(partition('locked-down').browserName('Mozilla/5.0 orvo-bot/1.0 HeadlessChrome/156.0')).toBe(
     'Mozilla/5.0 Chrome/156.0',
   );
