@@ -8,12 +8,7 @@ import {
   text,
 } from '../../../foundation/validate/namedValidators.ts';
 import { oneOf } from '../../../foundation/validate/payload.ts';
-import {
-  type Checked,
-  rpcArray,
-  rpcNullable,
-  rpcObject,
-} from '../../../foundation/validate/rpcValidator.ts';
+import { type Checked, rpcArray, rpcNullable, rpcObject } from '../../../foundation/validate/rpcValidator.ts';
 import type { TeamLinkPreview } from '../botAccess.ts';
 import type { BotAnalytics, ReviewItem, SharedMemories } from '../botReview.ts';
 import type {
