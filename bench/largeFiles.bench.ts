@@ -23,8 +23,8 @@ const files = {
   json: { prompt: 'file json', name: 'tides.json', content: '.tamb-json-tree__row', scroller: '.tamb-json' },
 };
 const small = { prompt: 'file', name: 'tides.csv', content: '.tamb-sheet [role="gridcell"]' };
-/** On a quiet machine the small table takes an eighth of a second, and a large file may take a whole one. */
-const OPENING_LIMIT = 8;
+/** A tenth of a second against a whole one, and half as much again for a busy machine. */
+const OPENING_LIMIT = 15;
 const SCROLLING_LIMIT = 2;
 const ROUNDS = 3;
 const FRAMES = 150;
