@@ -1,0 +1,55 @@
+import type { ReactNode } from 'react';
+import { outsideAddresses } from '../../../foundation/model/addresses/outsideAddresses.ts';
+import { useLinkOpener } from '../../client/links/linkOpener.ts';
+import { KitSpinner } from '../../platform/app-kit/status/activity.tsx';
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { dateText } from '../../platform/messages/dateTexts.ts';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import type { IconName } from '../../platform/ui-kit/icon/namedIcons.ts';
+import { text } from './messages.ts';
+import './workspaceApp.css';
+
+export interface AppNoteProps {
+  icon: IconName;
+  tone?: 'yellow' | 'red';
+  role?: 'status' | 'alert';
+  children: ReactNode;
+}
+
+/** One line of what there is to know at a step. */
+export const AppNote = ({ icon, tone, role, children }: AppNoteProps) => (
+  <KitText as="p" className="tamb-app-note" color={tone === 'red' ? 'red' : 'secondary'} role={role}>
+    <Icon name={icon} size="sm" data-tone={tone} />
+    <span>{children}</span>
+  </KitText>
+);
+
+export const AppWaitingNote = ({ children }: { children: ReactNode }) => (
+  <KitText as="p" className="tamb-app-note" color="secondary" role="status">
+    <KitSpinner size={18} />
+    <span>{children}</span>
+  </KitText>
+);
+
+/** When the admins were asked. */
+export function AppRequestFiledNote({ filedAtMs }: { filedAtMs: number }) {
+  const { say, locale } = useTexts();
+  return (
+    <AppNote icon="clock" tone="yellow" role="status">
+      {say(text.requestFiled, { date: dateText(filedAtMs, 'date', locale) })}
+    </AppNote>
+  );
+}
+
+const HELP_PAGES = `${outsideAddresses.website}/orvo-bot/help`;
+
+/** A link within a note, to a page of the help on the website. */
+export function AppHelpLink({ page, children }: { page: string; children?: ReactNode }) {
+  const openLink = useLinkOpener();
+  return (
+    <button type="button" className="tamb-app-note__link" onClick={() => openLink(`${HELP_PAGES}/${page}`)}>
+      {children}
+    </button>
+  );
+}
