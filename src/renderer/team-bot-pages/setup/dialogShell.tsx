@@ -1,0 +1,109 @@
+import { createContext, type ReactNode, use, useState } from 'react';
+import { createPortal } from 'react-dom';
+import { KitDialogActions } from '../../platform/app-kit/dialog/actions.tsx';
+import {
+  KitDialogBody,
+  KitDialogClose,
+  KitDialogDescription,
+  KitDialogHeader,
+  KitDialogTitle,
+} from '../../platform/app-kit/dialog/KitDialog.tsx';
+import { KitSheet } from '../../platform/app-kit/dialog/KitSheet.tsx';
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
+import './dialogShell.css';
+import { text } from './messages.ts';
+
+/** The bar under what scrolls, for the buttons of a pane. Null outside of a setup dialog, and until the bar is there. */
+export const SetupActionsHostContext = createContext<HTMLElement | null>(null);
+
+interface SetupDialogProps {
+  /** Names the dialog where no header does. */
+  label?: string;
+  onClose(): void;
+  children: ReactNode;
+}
+
+/** The frame of each dialog in which a team Bot is set up. Its panes take turns within it. */
+export function SetupDialog({ label, onClose, children }: SetupDialogProps) {
+  const [actionsHost, setActionsHost] = useState<HTMLElement | null>(null);
+  return (
+    <KitSheet open variant="form" aria-label={label} onClose={onClose}>
+      <SetupActionsHostContext value={actionsHost}>{children}</SetupActionsHostContext>
+      <div ref={setActionsHost} className="tamb-setup-shell__actions" />
+      <KitDialogClose />
+    </KitSheet>
+  );
+}
+
+interface SetupHeaderProps {
+  title: ReactNode;
+  description?: ReactNode;
+  /** Leads to the pane before this one. */
+  back?: SetupBackButtonProps | null;
+}
+
+export const SetupHeader = ({ title, description, back }: SetupHeaderProps) => (
+  <KitDialogHeader>
+    <div className="tamb-setup-shell__header">
+      {back && <SetupBackButton {...back} />}
+      <div>
+        <KitDialogTitle>
+          <bdi>{title}</bdi>
+        </KitDialogTitle>
+        {description && <KitDialogDescription dir="auto">{description}</KitDialogDescription>}
+      </div>
+    </div>
+  </KitDialogHeader>
+);
+
+export interface SetupBackButtonProps {
+  /** Where it leads; “Back” unless told. */
+  label?: string;
+  takesFocus?: boolean;
+  onBack(): void;
+}
+
+export function SetupBackButton({ label, takesFocus, onBack }: SetupBackButtonProps) {
+  const say = useTranslate();
+  return (
+    <IconButton
+      icon="chevron-left"
+      variant="ghost"
+      rounded
+      size="md"
+      autoFocus={takesFocus}
+      aria-label={label ?? say(text.back)}
+      onClick={onBack}
+    />
+  );
+}
+
+/** The part of a dialog that scrolls. */
+export const SetupBody = ({ children }: { children: ReactNode }) => (
+  <KitDialogBody>
+    <div className="tamb-setup-shell__body">{children}</div>
+  </KitDialogBody>
+);
+
+/** The head of a page within the body, such as that of one plugin. */
+export const SetupPageHeader = (props: { mark?: ReactNode; title: string; description?: ReactNode }) => (
+  <header className="tamb-setup-shell__page">
+    {props.mark}
+    <KitText as="h3" level="heading3" weight="medium">
+      <bdi>{props.title}</bdi>
+    </KitText>
+    {props.description && (
+      <KitText as="p" level="body2" color="secondary" dir="auto">
+        {props.description}
+      </KitText>
+    )}
+  </header>
+);
+
+/** Puts a pane's buttons into the bar, from wherever in the pane they are drawn. */
+export function SetupActions({ children }: { children: ReactNode }) {
+  const host = use(SetupActionsHostContext);
+  return host && createPortal(<KitDialogActions>{children}</KitDialogActions>, host);
+}

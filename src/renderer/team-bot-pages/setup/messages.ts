@@ -1,0 +1,5 @@
+import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  back: 'Back',
+});
