@@ -5,8 +5,9 @@ import { Problem } from '../system/problem.ts';
 import { buildFolder, root } from './root.ts';
 import { isUpToDate, keepStamp, stampOf } from './stamp.ts';
 
-const GENERATED = 'src/proto/duzaziru';
-const GENERATED_FILES = '**/*.{js,ts}';
+const GENERATED = 'src/proto';
+/** A folder for each package; what lies beside them is written by hand. */
+const GENERATED_FILES = '*/**/*.{js,ts}';
 
 /** Generates the backend schema's code when a `.proto` file changed since the last time. */
 export function generateSchema(): void {

@@ -37,6 +37,7 @@ export async function startLocalCloud(): Promise<LocalCloudProcess> {
       TAMB_BACKEND_URL: addresses.backend,
       TAMB_MIVREN_WEBSITE_URL: addresses.website,
       TAMB_DEV_EGRESS_TUNNEL_PORT: new URL(addresses.gateway).port,
+      TAMB_PREPAID_EDGE_URL: addresses.backend,
       TAMB_DEV_SITES_URL: `${addresses.website}/sites`,
       TAMB_DISABLE_UPDATES: '1',
       TAMB_DISABLE_TELEMETRY: '1',

@@ -9,6 +9,7 @@ export function registerAppSchemes(schemes: Pick<Schemes, 'register'>): void {
     { name: 'tamb-avatar' },
     { name: 'tamb-favicon' },
     { name: 'tamb-product-image' },
+    { name: 'tamb-billing', isFetchable: true },
     { name: 'tamb-html-preview', isCrossOrigin: true },
     { name: 'tamb-canvas', isCrossOrigin: true },
     { name: 'tamb-mcp-app' },

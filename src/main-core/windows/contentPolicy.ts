@@ -1,5 +1,6 @@
 /** The hosts of the app's schemes that scripts read from. */
-const FETCHABLE = 'https://tamb-media.tamb.invalid https://tamb-product-image.tamb.invalid';
+const FETCHABLE =
+  'https://tamb-media.tamb.invalid https://tamb-product-image.tamb.invalid https://tamb-billing.tamb.invalid';
 
 /** The local cloud serves the pictures of its cards by plain http, which a packaged app never admits. */
 export function localPicturesOriginOf(websiteUrl: string | undefined, isPackaged: boolean): string | null {

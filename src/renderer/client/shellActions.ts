@@ -74,6 +74,9 @@ export interface TeamBotPlace {
   panel: TeamBotPanel;
 }
 
+/** The dialogs over the user's prepaid credits. */
+export type CreditsView = 'top-up' | 'auto-top-up' | 'monthly-spend-limit';
+
 /** What chats and features ask of the window around them. Without an action, the window has no such place. */
 export interface ShellActions {
   openThread(thread: { agentId: string; taskId: string; focusEntryId?: string }): void;
@@ -87,6 +90,7 @@ export interface ShellActions {
   openReference?(reference: Reference, label: string): void;
   openShoppingStage?(target: ShoppingTarget): void;
   openTeamBot?(place: TeamBotPlace): void;
+  openCredits?(view: CreditsView): void;
   openEntity?(id: string): void;
   /** One of the app's own links. `isFromOutside`: the system handed it in, so any web page may have sent it. */
   openDeepLink?(link: AppLink, origin?: { isFromOutside: boolean }): void;

@@ -1,0 +1,98 @@
+// The prepaid wallet as the partner's commerce kit gives it. The types stand here because the stores may not import
+// the kit, which loads with the first dialog that needs it.
+
+/** Compared and added in millionths of a unit, never as fractions: 12.50 USD is 12,500,000. */
+export interface Money {
+  /** ISO 4217, in upper case. */
+  currencyCode: string;
+  unitMicros: number;
+}
+
+export interface AutoTopUp {
+  enabled: boolean;
+  threshold: Money;
+  amount: Money;
+  monthlyCap: Money | null;
+}
+
+export interface WalletHistoryItem {
+  id: string;
+  /** "purchase", "auto-purchase" and others. */
+  kind: string;
+  amount: Money;
+  /** 0 when unknown. */
+  createdAt: number;
+  status?: 'succeeded' | 'pending' | 'failed';
+  invoiceId?: string;
+  /** Vetted before it is shown. */
+  invoiceUrl?: string;
+}
+
+export interface SavedPaymentMethod {
+  paymentMethodId: string;
+  /** Such as "card" or "sepa_debit". */
+  paymentType: string;
+  isDefault: boolean;
+  displayBrand?: string;
+  last4?: string;
+  expMonth?: number;
+  expYear?: number;
+  addedAt?: number;
+}
+
+export interface PrepaidWallet {
+  balance: Money;
+  limits: { minimum: Money; maximum: Money; monthlyCapMaximum: Money; presets: Money[] };
+  availability:
+    | { kind: 'available'; topUpMethod: 'saved-payment-method' | 'inline-payment-method' }
+    | { kind: 'unavailable' };
+  autoTopUp: AutoTopUp | null;
+  /** The rule couldn't be read, so none may exist or one may. */
+  autoTopUpUnknown?: boolean;
+  history: WalletHistoryItem[];
+  /** The first is the default. */
+  paymentMethods: SavedPaymentMethod[];
+  monthlyUsage: Money | null;
+  monthlySpendLimit: Money | null;
+}
+
+export type TopUpOutcome =
+  | { kind: 'succeeded'; amount: Money }
+  | { kind: 'invoice'; amount: Money; invoiceUrl: string }
+  | { kind: 'processing'; amount: Money; reference: string }
+  | { kind: 'failed'; amount: Money; code: string; retriable: boolean };
+
+export interface CheckoutHandoff {
+  kind: 'redirect';
+  url: string;
+}
+
+/** What the prepaid client stands on: the partner's service, or one in memory. */
+export interface PrepaidEdge {
+  getWallet(): Promise<PrepaidWallet>;
+  topUp(purchase: { amount: Money; paymentMethodId: string }): Promise<TopUpOutcome>;
+  startInlineTopUp?(purchase: { amount: Money; returnUrl: string }): Promise<CheckoutHandoff>;
+  setAutoTopUpRule(rule: AutoTopUp | null): Promise<AutoTopUp | null>;
+  setMonthlySpendLimit(limit: Money | null): Promise<Money | null>;
+}
+
+export type PrepaidSubmission =
+  | { kind: 'nothing' }
+  | { kind: 'rule-saved'; rule: AutoTopUp | null }
+  | { kind: 'top-up'; rule?: AutoTopUp | null; outcome: TopUpOutcome };
+
+export interface PrepaidClient {
+  /** Never fetches. */
+  peekWallet(): PrepaidWallet | undefined;
+  fetchWallet(): Promise<PrepaidWallet>;
+  invalidateWallet(): Promise<void>;
+  submit(order: {
+    amount: Money | null;
+    rule?: AutoTopUp | null;
+    paymentMethodId: string;
+  }): Promise<PrepaidSubmission>;
+  startInlineTopUp(amount: Money, options: { returnUrl: string }): Promise<CheckoutHandoff>;
+  setAutoTopUpRule(rule: AutoTopUp | null): Promise<AutoTopUp | null>;
+  setMonthlySpendLimit(limit: Money | null): Promise<Money | null>;
+  dispose(): void;
+}
