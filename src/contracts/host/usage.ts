@@ -1,3 +1,6 @@
+import type { SpendLimit } from '../../foundation/model/accounts/spendLimit.ts';
+import type { UsageAction } from '../../foundation/model/accounts/usageAction.ts';
+
 /** What the pages show as the user's own use of the week. */
 export interface WeeklyUsage {
   percentUsed: number;
@@ -60,3 +63,64 @@ export interface AccountCta {
 
 export type DashboardActionAnswer =
   { ok: true; message?: string } | { ok: false; message: string; openUrl?: string };
+
+/** All that the usage pane shows of an account. What the backend doesn't tell is null or absent. */
+export interface AccountUsageSummary extends BankedResets, UsagePlan {
+  isEnterprise: boolean;
+  /** The team whose use is shown in place of the account's own. */
+  enterpriseTeamId: number | null;
+  tambUsagePercent: number | null;
+  tambUsageResetTimestampMs: number | null;
+  hasAvailableUsage: boolean;
+  hasNonZeroIncludedLimit: boolean;
+  onDemand: OnDemandSpend | null;
+  onDemandSettings: { enabled: boolean; limitCents: number | null } | null;
+  /** Null where it isn't the user's to set. */
+  spendLimit: SpendLimit | null;
+}
+
+/** What the account pays for, and what it could. */
+export interface UsagePlan {
+  orvoPlanLabel?: string;
+  includedUsageSuperOrvoPlan?: string;
+  mivrenPlanName?: string;
+  unifiedPlanName?: string;
+  isUnified: boolean;
+  billingBrand?: string;
+  unifiedPlanMigration?: { url: string };
+  unifyPendingMerge?: { state: string };
+  unifiedBillingUrl?: string;
+  upgradeCtas: AccountCta[];
+  unifiedUpsellActions?: UsageAction[];
+}
+
+export interface OnDemandSpend {
+  usedCents: number;
+  /** Null when nothing limits it. */
+  limitCents: number | null;
+  resetTimestampMs: number | null;
+}
+
+/** A banked reset starts the week's use anew. Absent where the account can't have any. */
+export interface BankedResets {
+  availableBankedResetCount?: number;
+  currentPeriodStartMs?: number;
+  /** When each of the saved resets expires, the next one first. */
+  bankedResetExpiriesMs?: number[];
+  bankedResetRedeemableAtMs?: number;
+}
+
+export type BankedResetRefusal =
+  | { kind: 'already-applied' | 'unavailable' | 'failed' | 'signed-out' }
+  | { kind: 'too-recent'; retryAfterMs: number };
+
+export type BankedResetAnswer = { ok: true } | { ok: false; refusal: BankedResetRefusal };
+
+/** What the user has from inviting others. */
+export interface ReferralStatus {
+  eligible: boolean;
+  inviteUrl: string;
+  inviteCode: string;
+  pendingRewardCount: number;
+  availableResetCount: number;
+}

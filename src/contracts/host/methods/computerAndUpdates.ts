@@ -6,6 +6,21 @@ import type { BoxHostPhase, BoxMigration, EgressTunnelStatus, RebuildAnswer } fr
 import { type ComputerUpgradeSchedule, computerUpgradePlan } from '../computerUpgrade.ts';
 import { type PendingRestart, type UpdateRestart, type UpdateStatus, updateTrack } from '../updateStatus.ts';
 
+/** What each step on the way to the user's box found, in the order in which they were tried. */
+export interface NetworkDiagnostics {
+  steps: NetworkStep[];
+}
+
+export interface NetworkStep {
+  target: 'backend' | 'gateway' | 'event-stream' | 'remote-desktop';
+  outcome: 'reached' | 'failed' | 'skipped';
+  durationMs: number;
+  /** Why it failed, without addresses or keys. */
+  detail: string | null;
+  /** Who vouches for the other end, as this computer sees it: a proxy in between has an issuer of its own. */
+  certificate: { issuer: string; authorizationError: string | null } | null;
+}
+
 interface ComputerUpgrade {
   schedule: ComputerUpgradeSchedule | null;
 }
@@ -14,7 +29,8 @@ interface ComputerUpgrade {
 export const computerMethods = {
   getBoxHostPhase: rpcMethod<BoxHostPhase>().noArgs,
   getBoxMigrationStatus: rpcMethod<BoxMigration | null>().noArgs,
-  attachProdBoxStatus: rpcMethod<unknown>().noArgs,
+  /** Whether a development build works with the user's real box. */
+  attachProdBoxStatus: rpcMethod<{ isRequested: boolean; isAttached: boolean }>().noArgs,
   forceReconnectGateway: rpcMethod().noArgs,
   forceRecreateComputer: rpcMethod<RebuildAnswer>().noArgs,
   updateComputer: rpcMethod<RebuildAnswer | { status: 'dev-fallback-finished' }>().args({
@@ -37,7 +53,7 @@ export const computerMethods = {
   claimEgressTunnel: rpcMethod().noArgs,
   getWebauthnProxyEnabled: rpcMethod<boolean>().noArgs,
   setWebauthnProxyEnabled: rpcMethod<boolean>().args({ enabled: flag }),
-  runNetworkDiagnostics: rpcMethod<unknown>().noArgs,
+  runNetworkDiagnostics: rpcMethod<NetworkDiagnostics>().noArgs,
 };
 
 export const updateMethods = {

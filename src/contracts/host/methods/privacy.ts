@@ -1,9 +1,12 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
 import { nonBlankText, text } from '../../../foundation/validate/namedValidators.ts';
 import { rpcArray } from '../../../foundation/validate/rpcValidator.ts';
+import type { PullRequestStatus } from '../pullRequestStatus.ts';
+
+/** Null where the account's team decides, or nothing is chosen yet. */
+export type TrainingSetting = 'allowed' | 'disallowed' | null;
 
 type TrainingRefusal = { ok: false; refusal: string };
-import type { PullRequestStatus } from '../pullRequestStatus.ts';
 
 export interface PrReviewPreferences {
   /** Where pull requests open. Null when the team hasn't chosen. */
@@ -15,7 +18,7 @@ export const privacyMethods = {
   enableMivrenPrivacyMode: rpcMethod<{ ok: true } | TrainingRefusal>().noArgs,
 
   // Whether what the user does may train models
-  getMivrenTrainingSetting: rpcMethod<unknown>().noArgs,
+  getMivrenTrainingSetting: rpcMethod<TrainingSetting>().noArgs,
   getMivrenTrainingOptIn: rpcMethod<'available' | 'prompt-seen' | 'unavailable'>().noArgs,
   markMivrenTrainingOptInPromptSeen: rpcMethod<boolean>().noArgs,
   allowMivrenTraining: rpcMethod<{ ok: true; usageResetPerformed: boolean } | TrainingRefusal>().noArgs,

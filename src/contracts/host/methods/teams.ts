@@ -9,6 +9,7 @@ import type {
   TeamMemberPolicy,
   TeamMembership,
 } from '../teams.ts';
+import type { ReferralStatus } from '../usage.ts';
 
 const inviteSurface = choice('profile_menu', 'settings');
 
@@ -46,7 +47,7 @@ export const teamMethods = {
   }),
 
   // Invites to the product
-  getMivrenBonfireStatus: rpcMethod<unknown>().args({ refresh: flag }),
+  getMivrenBonfireStatus: rpcMethod<ReferralStatus>().args({ refresh: flag }),
   createMivrenBonfireInvite: rpcMethod<{ url: string }>().noArgs,
   sendMivrenBonfireInvite: rpcMethod<ReferralOutcome>().args({ email: text, idempotencyKey: text }),
 };

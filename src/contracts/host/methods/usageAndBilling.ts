@@ -1,4 +1,5 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
+import type { SpendLimit } from '../../../foundation/model/accounts/spendLimit.ts';
 import { nonEmptyText, number, positiveInteger, text } from '../../../foundation/validate/namedValidators.ts';
 import { payloadNamed } from '../../../foundation/validate/payload.ts';
 import { rpcNullable, rpcRecord } from '../../../foundation/validate/rpcValidator.ts';
@@ -14,6 +15,8 @@ import {
 } from '../prepaid.ts';
 import type {
   AccountCta,
+  AccountUsageSummary,
+  BankedResetAnswer,
   DashboardActionAnswer,
   EnterpriseSpendLimit,
   EnterpriseUsage,
@@ -33,12 +36,13 @@ const prepaidTarget = { wallet, expectedAccountScope: nonEmptyText };
 export const usageAndBillingMethods = {
   /** Null where the use counts against a pool that isn't the user's own. */
   getMivrenWeeklyUsage: rpcMethod<WeeklyUsage | null>().noArgs,
-  getMivrenUsageSummary: rpcMethod<unknown>().noArgs,
+  getMivrenUsageSummary: rpcMethod<AccountUsageSummary | null>().noArgs,
   getMivrenUsageBreakdown: rpcMethod<UsageBreakdown>().args({ enterpriseTeamId: rpcNullable(number) }),
   getMivrenEnterpriseUsage: rpcMethod<EnterpriseUsage>().args({ teamId: number }),
   getMivrenEnterpriseSpendLimit: rpcMethod<EnterpriseSpendLimit>().args({ teamId: number }),
-  setMivrenSpendLimit: rpcMethod<unknown>().args(spendLimitUpdate),
-  redeemMivrenBankedReset: rpcMethod<unknown>().args({ expectedCurrentPeriodStartMs: number }),
+  /** Answers with the limit that holds from now on. */
+  setMivrenSpendLimit: rpcMethod<SpendLimit>().args(spendLimitUpdate),
+  redeemMivrenBankedReset: rpcMethod<BankedResetAnswer>().args({ expectedCurrentPeriodStartMs: number }),
   getMivrenUnifyCta: rpcMethod<AccountCta | null>().noArgs,
   invokeMivrenDashboardAction: rpcMethod<DashboardActionAnswer>().args({
     action: text,

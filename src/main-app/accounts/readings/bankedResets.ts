@@ -6,19 +6,11 @@ import {
   TambResetTooRecentErrorSchema,
   TambResetUnavailableErrorSchema,
 } from '../../../proto/duzaziru/v1/usage_billing_pb.js';
+import type { BankedResetAnswer, BankedResetRefusal, BankedResets } from '../../../contracts/host/usage.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
 import { type DashboardClient, dashboardClient, readingLimits } from './dashboard.ts';
 import { reportReadingFailure } from './reportFailure.ts';
 import { timeMsOf } from './usageStatus.ts';
-
-/** A banked reset starts the week's use anew. Absent where the account can't have any. */
-export interface BankedResets {
-  availableBankedResetCount?: number;
-  currentPeriodStartMs?: number;
-  /** When each of the saved resets expires, the next one first. */
-  bankedResetExpiriesMs?: number[];
-  bankedResetRedeemableAtMs?: number;
-}
 
 export async function readBankedResets(
   dashboard: DashboardClient,
@@ -49,12 +41,6 @@ async function readExpiries(dashboard: DashboardClient): Promise<number[]> {
     return [];
   }
 }
-
-export type BankedResetRefusal =
-  | { kind: 'already-applied' | 'unavailable' | 'failed' | 'signed-out' }
-  | { kind: 'too-recent'; retryAfterMs: number };
-
-export type BankedResetAnswer = { ok: true } | { ok: false; refusal: BankedResetRefusal };
 
 /** Spends one, unless the period is another one by now than the user saw. */
 export async function redeemBankedReset(

@@ -1,5 +1,6 @@
 import { timestampMs } from '@bufbuild/protobuf/wkt';
 import type { Timestamp } from '@bufbuild/protobuf/wkt';
+import type { OnDemandSpend } from '../../../contracts/host/usage.ts';
 import type {
   GetCurrentPeriodUsageResponse,
   GetTambUsageStatusResponse,
@@ -15,13 +16,6 @@ export function timeMsOf(time: Timestamp | undefined): number | null {
 
 export const centsOf = (cents: bigint | undefined): number | null =>
   cents === undefined ? null : Number(cents);
-
-export interface OnDemandSpend {
-  usedCents: number;
-  /** Null when nothing limits it. */
-  limitCents: number | null;
-  resetTimestampMs: number | null;
-}
 
 /** What is spent beyond the plan. Only a plan that includes use has that. */
 export function onDemandSpendOf(

@@ -1,48 +1,17 @@
 import { Code } from '@connectrpc/connect';
-import { type SpendLimit, spendLimitOf } from '../../../foundation/model/accounts/spendLimit.ts';
-import type { UsageAction } from '../../../foundation/model/accounts/usageAction.ts';
+import { spendLimitOf } from '../../../foundation/model/accounts/spendLimit.ts';
 import type { GetTambUsageStatusResponse } from '../../../proto/duzaziru/v1/usage_billing_pb.js';
 import type { TeamMembership } from '../../../contracts/host/teams.ts';
-import type { AccountCta } from '../../../contracts/host/usage.ts';
+import type { AccountUsageSummary, UsagePlan } from '../../../contracts/host/usage.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
 import { isConnectError } from '../backend/connectErrors.ts';
 import { billingBrandOf } from './accessFlags.ts';
 import { unifyCtaFromBackend, usageActionFromCta } from './accountActions.ts';
-import { type BankedResets, readBankedResets } from './bankedResets.ts';
+import { readBankedResets } from './bankedResets.ts';
 import { dashboardClient, readingLimits } from './dashboard.ts';
 import { reportReadingFailure } from './reportFailure.ts';
 import { designatedTeam, fetchTeamMemberships } from './teams.ts';
-import { centsOf, type OnDemandSpend, onDemandSpendOf, planLabelsOf, timeMsOf } from './usageStatus.ts';
-
-/** All that the usage pane shows of an account. What the backend doesn't tell is null or absent. */
-export interface AccountUsageSummary extends BankedResets, Plan {
-  isEnterprise: boolean;
-  /** The team whose use is shown in place of the account's own. */
-  enterpriseTeamId: number | null;
-  tambUsagePercent: number | null;
-  tambUsageResetTimestampMs: number | null;
-  hasAvailableUsage: boolean;
-  hasNonZeroIncludedLimit: boolean;
-  onDemand: OnDemandSpend | null;
-  onDemandSettings: { enabled: boolean; limitCents: number | null } | null;
-  /** Null where it isn't the user's to set. */
-  spendLimit: SpendLimit | null;
-}
-
-/** What the account pays for, and what it could. */
-interface Plan {
-  orvoPlanLabel?: string;
-  includedUsageSuperOrvoPlan?: string;
-  mivrenPlanName?: string;
-  unifiedPlanName?: string;
-  isUnified: boolean;
-  billingBrand?: string;
-  unifiedPlanMigration?: { url: string };
-  unifyPendingMerge?: { state: string };
-  unifiedBillingUrl?: string;
-  upgradeCtas: AccountCta[];
-  unifiedUpsellActions?: UsageAction[];
-}
+import { centsOf, onDemandSpendOf, planLabelsOf, timeMsOf } from './usageStatus.ts';
 
 export async function fetchUsageSummary(access: BackendAccess): Promise<AccountUsageSummary> {
   const dashboard = dashboardClient(access);
@@ -84,7 +53,7 @@ const isMeasure = (percent: number | undefined): percent is number =>
 /** Then the limit is the team's. */
 const isPaidFor = (team: TeamMembership | undefined): boolean => team?.hasBilling === true;
 
-function planOf(status: GetTambUsageStatusResponse): Plan {
+function planOf(status: GetTambUsageStatusResponse): UsagePlan {
   const { isUnified, mivrenPlanName, unifiedPlanMigration, unifyPendingMerge, unifiedBillingUrl } = status;
   const billingBrand = billingBrandOf(status.billingBrand);
   const { upgradeRecommendation, upgradeRecommendations } = status;
