@@ -1,8 +1,10 @@
 import { expect, test, vi } from 'vitest';
-import { createSpotlightSettings, type QuickChatEvents } from './quickChatSettings.ts';
+import type { EdgeListeners } from '../../../foundation/edge/edgeBridge.ts';
+import type { QuickChatEvents } from '../../../contracts/bridges/quickChat.ts';
+import { createSpotlightSettings } from './quickChatSettings.ts';
 
 function openQuickChat() {
-  let host!: QuickChatEvents;
+  let host!: EdgeListeners<QuickChatEvents>;
   const never = () => new Promise<never>(() => {});
   const dismiss = vi.fn(never);
   const store = createSpotlightSettings({
@@ -25,20 +27,20 @@ function openQuickChat() {
 
 test('the end of an earlier presentation leaves a newer one on screen', () => {
   const { store, host, dismiss } = openQuickChat();
-  host.presented({ presentationId: 1 });
+  host.presented?.({ presentationId: 1 });
   store.beginDismiss();
-  host.presented({ presentationId: 2 });
-  host['dismiss-requested']({ presentationId: 1 });
+  host.presented?.({ presentationId: 2 });
+  host['dismiss-requested']?.({ presentationId: 1 });
   store.finishDismiss(1);
   expect(store.presentation.get()).toEqual({ presentationId: 2, phase: 'presented' });
-  host['dismiss-requested']({ presentationId: 2 });
+  host['dismiss-requested']?.({ presentationId: 2 });
   store.finishDismiss(2);
   expect(dismiss.mock.calls).toEqual([[{ presentationId: 2 }]]);
 });
 
 test('opening a chat ends a dismissal that was under way', () => {
   const { store, host, dismiss } = openQuickChat();
-  host.presented({ presentationId: 1 });
+  host.presented?.({ presentationId: 1 });
   store.beginDismiss();
   store.openChat('bot');
   store.finishDismiss(1);

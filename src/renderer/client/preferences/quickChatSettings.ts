@@ -1,14 +1,9 @@
-import type { Stop } from '../../../foundation/ports/listeners.ts';
+// As a type only: the declaration brings the checks, which the host alone runs.
+import type { QuickChatEvents, quickChatEdge } from '../../../contracts/bridges/quickChat.ts';
+import type { EdgeBridge } from '../../../foundation/edge/edgeBridge.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
 import { createResource } from '../../../foundation/resources/resource.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
-
-export interface QuickChatSnapshot {
-  isAvailable: boolean;
-  settings: { isEnabled: boolean; shortcut: string };
-  /** Whether another app holds the shortcut. */
-  isShortcutTaken: boolean;
-}
 
 /** One showing of the window. What is said about an earlier one changes nothing. */
 export interface QuickChatPresentation {
@@ -16,25 +11,7 @@ export interface QuickChatPresentation {
   phase: 'presented' | 'dismissing' | 'hidden';
 }
 
-export interface QuickChatEvents {
-  'settings-changed'(snapshot: QuickChatSnapshot): void;
-  presented(event: { presentationId: number }): void;
-  'dismiss-requested'(event: { presentationId: number }): void;
-}
-
-// LATER(quick-chat): derive this from the edge that the host gives to the page.
-export interface QuickChatSource {
-  readSettings(): Promise<QuickChatSnapshot>;
-  setEnabled(args: { enabled: boolean }): Promise<QuickChatSnapshot>;
-  setShortcut(args: { shortcut: string }): Promise<QuickChatSnapshot>;
-  setRecording(args: { isRecording: boolean }): Promise<unknown>;
-  setReady(args: { isReady: boolean }): Promise<unknown>;
-  requestDismiss(): Promise<unknown>;
-  dismiss(args: { presentationId: number }): Promise<unknown>;
-  holdOpen(): Promise<unknown>;
-  openChat(args: { agentId: string }): Promise<unknown>;
-  subscribe(events: QuickChatEvents): Stop;
-}
+export type QuickChatSource = EdgeBridge<(typeof quickChatEdge)['methods'], QuickChatEvents>;
 
 export type SpotlightSettings = ReturnType<typeof createSpotlightSettings>;
 

@@ -1,4 +1,5 @@
 import { BOT_CONTENT_REFUSALS } from '../../../contracts/host/botContents.ts';
+import { ORVO_BOT_VAULT_REFUSED } from '../../../contracts/host/vault.ts';
 import { EdgeCallFailure, edgeCodes } from '../../../foundation/edge/edgeCallFailure.ts';
 import {
   isMachineRemovalRefusal,
@@ -44,6 +45,7 @@ const mayWorkLater: readonly string[] = [edgeCodes.transport, edgeCodes.envelope
 const addedFields: Readonly<Record<string, (detail: string) => Partial<ClientFailure>>> = {
   [failureCodes.mcpAddRefused]: (detail) => ({ display: { title: failureCodes.mcpAddRefused, detail } }),
   [BOT_CONTENT_REFUSALS.skill]: (detail) => ({ display: { title: BOT_CONTENT_REFUSALS.skill, detail } }),
+  [ORVO_BOT_VAULT_REFUSED]: (detail) => ({ display: { title: ORVO_BOT_VAULT_REFUSED, detail } }),
   [MACHINE_REMOVAL_REFUSED]: (detail) =>
     isMachineRemovalRefusal(detail) ? { tambMachineRemovalRefusal: detail } : {},
   [failureCodes.teamPickRefused](detail) {
