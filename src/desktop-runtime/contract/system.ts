@@ -98,7 +98,8 @@ export interface System {
   };
   /** `take` answers false when another application holds the keys. */
   shortcuts?: { take(keys: string, fn: () => void): boolean; drop(keys: string): void };
-  menu: { set(items: MenuItem[]): void };
+  /** Absent where a desktop gives applications no menu. */
+  menu?: { set(items: MenuItem[]): void };
   clipboard: { readText(): Promise<string>; writeText(text: string): Promise<void> };
   /** Whether a program is registered for the address's scheme. */
   hasHandlerFor(url: string): Promise<boolean>;

@@ -27,8 +27,6 @@ export function createSystem(parts: SystemParts): System {
     power,
     displays: createDisplays(desktop, channels),
     notice,
-    // LATER(app-menu): app windows have no menu bar, so the menu and its shortcuts go nowhere.
-    menu: { set: () => {} },
     clipboard: createClipboard(windows),
     ...createPickers({ ...parts, ask }),
   };
