@@ -1,5 +1,10 @@
 import { randomUUID } from 'node:crypto';
-import type { VaultCard, VaultContact, VaultCredential } from '../../contracts/host/vault.ts';
+import {
+  VAULT_LENGTHS as LONGEST,
+  type VaultCard,
+  type VaultContact,
+  type VaultCredential,
+} from '../../contracts/host/vault.ts';
 import {
   brandOf,
   cardDigitsOf,
@@ -30,8 +35,6 @@ export class VaultFull extends Refused {
     super('conflict', 'Your vault is full. Remove an item to add another.');
   }
 }
-
-const LONGEST = { title: 200, username: 320, password: 1000, site: 2048, notes: 500 };
 
 const EVERYDAY_ADDRESSES = {
   Home: {

@@ -1,4 +1,5 @@
 import type { HandlerContext } from '@connectrpc/connect';
+import { VAULT_LOGINS_A_BATCH } from '../../contracts/host/vault.ts';
 import { withoutAbsent } from '../../foundation/withoutAbsent.ts';
 import {
   type OrvoBotPaymentMethodRef,
@@ -13,7 +14,6 @@ import { Refused } from '../world/refused.ts';
 import { kindOf, VaultFull, type VaultItem, vaultOf } from './vaultItems.ts';
 
 const KINDS = { login: Kind.LOGIN, card: Kind.CARD, contact: Kind.CONTACT } as const;
-const MOST_LOGINS_A_BATCH = 50;
 
 function wireItemOf(item: VaultItem) {
   const { id, title, username, notes, sites, card, contact } = item;
@@ -59,7 +59,7 @@ export function vaultMethods(parts: CloudParts) {
       credential: wireItemOf(vault(context, login.agentId).putLogin(login.id, login)),
     }),
     batchCreateOrvoBotVaultCredentials({ logins }, context) {
-      if (logins.length > MOST_LOGINS_A_BATCH)
+      if (logins.length > VAULT_LOGINS_A_BATCH)
         throw new Refused('invalid', 'That is too many logins at once.');
       const results = logins.map((login) => {
         try {

@@ -6,6 +6,10 @@ import {
   MACHINE_REMOVAL_REFUSED,
 } from '../../../foundation/model/accounts/machineRemovalRefusal.ts';
 import { parseTeamPickRefusal } from '../../../foundation/model/accounts/teamPickRefusal.ts';
+import {
+  DELEGATED_AUTH_REFUSED,
+  delegatedAuthRefusalOf,
+} from '../../../foundation/model/connectors/delegatedAuthRefusal.ts';
 import { ClientError, type ClientFailure } from '../../../foundation/resources/clientFailure.ts';
 import { untilAborted } from '../../../foundation/timing/abort.ts';
 import { failureCodes } from './failureCodes.ts';
@@ -44,8 +48,11 @@ const mayWorkLater: readonly string[] = [edgeCodes.transport, edgeCodes.envelope
 /** What screens need of some refusals beside their name. */
 const addedFields: Readonly<Record<string, (detail: string) => Partial<ClientFailure>>> = {
   [failureCodes.mcpAddRefused]: (detail) => ({ display: { title: failureCodes.mcpAddRefused, detail } }),
+  [BOT_CONTENT_REFUSALS.plugin]: (detail) => ({ display: { title: BOT_CONTENT_REFUSALS.plugin, detail } }),
+  [BOT_CONTENT_REFUSALS.secret]: (detail) => ({ display: { title: BOT_CONTENT_REFUSALS.secret, detail } }),
   [BOT_CONTENT_REFUSALS.skill]: (detail) => ({ display: { title: BOT_CONTENT_REFUSALS.skill, detail } }),
   [ORVO_BOT_VAULT_REFUSED]: (detail) => ({ display: { title: ORVO_BOT_VAULT_REFUSED, detail } }),
+  [DELEGATED_AUTH_REFUSED]: (detail) => ({ delegatedAuthRefusal: delegatedAuthRefusalOf(detail) }),
   [MACHINE_REMOVAL_REFUSED]: (detail) =>
     isMachineRemovalRefusal(detail) ? { tambMachineRemovalRefusal: detail } : {},
   [failureCodes.teamPickRefused](detail) {

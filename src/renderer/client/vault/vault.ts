@@ -1,7 +1,12 @@
+import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
+import type { PaymentMethod } from '../../../contracts/host/methods/vault.ts';
 import type { VaultContact } from '../../../contracts/host/vault.ts';
 import { deriveCell } from '../../../foundation/resources/deriveCell.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
-import { createHostResource, type HostReadDeps, refreshIfRead } from '../reads/hostReads.ts';
+import type { ModuleDeps } from '../clientModule.ts';
+import { combineLifecycles } from '../lifecycle.ts';
+import { createHostResource, refreshIfRead } from '../reads/hostReads.ts';
+import { createVaultWrites, isSameCard, isSameLogin } from './vaultWrites.ts';
 
 /** Bots and other computers add items without news of it, so a form that opens later reads again. */
 const FRESH_MS = 30_000;
@@ -12,37 +17,96 @@ export interface SavedAddress {
   contact: VaultContact;
 }
 
-// LATER(vault): saving and removing, the default payment method, and the logins of a team Bot.
-export function createVaultStore(deps: HostReadDeps) {
+type VaultDeps = Pick<ModuleDeps, 'desktop' | 'session' | 'reports' | 'clock'>;
+
+/** The user's own logins, cards and contacts. A secret passes through and is never kept. */
+export function createVaultStore(deps: VaultDeps) {
+  const { desktop, session } = deps;
   const credentials = createHostResource(deps, {
     domain: 'vault',
     operation: 'listOrvoBotVaultCredentials',
-    read: () => deps.desktop.listOrvoBotVaultCredentials(),
+    read: () => desktop.listOrvoBotVaultCredentials(),
     freshMs: FRESH_MS,
   });
-  const { snapshots, load, heal, reset } = credentials;
+  const payment = createHostResource<PaymentMethod>(deps, {
+    domain: 'vault',
+    operation: 'getOrvoBotDefaultPaymentMethod',
+    read: () => desktop.getOrvoBotDefaultPaymentMethod(),
+    freshMs: FRESH_MS,
+  });
+  const { snapshots, load } = credentials;
   const savedAddresses = deriveCell([snapshots], (): SavedAddress[] =>
     (shownValue(snapshots.get()) ?? []).flatMap(({ id, title, contact }) =>
       contact?.line1.trim() ? [{ id, title, contact }] : [],
     ),
   );
+
+  const writes = createVaultWrites({
+    session,
+    reread: credentials.refresh,
+    latest: () => shownValue(snapshots.get()),
+  });
+  /** The host refuses what was typed under another account. */
+  const accountSlot = () => session.accountSlot.get() ?? '';
+
   return {
+    ...combineLifecycles(savedAddresses, credentials, payment),
     snapshots,
     /** The contacts that have a street. Empty until they are read, and when they can't be. */
     savedAddresses: savedAddresses.snapshots,
     load,
+    refresh: () => void credentials.refresh(),
     /** Something was saved by another way, such as a Bot's form. */
     noteChanged: () => refreshIfRead(credentials),
-    noteReconnect: heal,
-    reset,
-    dispose() {
-      savedAddresses.dispose();
-      credentials.dispose();
+    noteReconnect() {
+      void credentials.heal();
+      void payment.heal();
+    },
+
+    /** An empty id adds. An empty password leaves that of a login as it is. */
+    putLogin: (login: ArgsOf<'putOrvoBotVaultCredential'>) =>
+      writes.put(login.id, () => desktop.putOrvoBotVaultCredential(login), isSameLogin(login)),
+    /** From the values of a card form. */
+    createCard: (values: Readonly<Record<string, string>>) =>
+      writes.put(
+        '',
+        () => desktop.createOrvoBotVaultCard({ values, accountSlot: accountSlot() }),
+        isSameCard(values),
+      ),
+    updateCard: (card: ArgsOf<'updateOrvoBotVaultCard'>) =>
+      writes.put(card.id, () => desktop.updateOrvoBotVaultCard(card)),
+    putContact: (contact: ArgsOf<'putOrvoBotVaultContact'>) =>
+      writes.put(
+        contact.id,
+        () => desktop.putOrvoBotVaultContact(contact),
+        ({ contact: saved, title }) => title === contact.title && saved?.line1 === contact.contact.line1,
+      ),
+    async remove(id: string) {
+      await writes.remove(id, () => desktop.deleteOrvoBotVaultCredential({ id }));
+      // It may have been what the Bot pays with.
+      refreshIfRead(payment);
+    },
+    /** For many items at once: nothing is read again in between, so call `reread` at the end. */
+    importing: {
+      /** One answer for each login, in their order. */
+      createLogins: (logins: ArgsOf<'createOrvoBotVaultLogins'>['logins']) =>
+        desktop.createOrvoBotVaultLogins({ logins, accountSlot: accountSlot() }),
+      createCard: (values: Readonly<Record<string, string>>) =>
+        desktop.createOrvoBotVaultCard({ values, accountSlot: accountSlot() }),
+      reread: credentials.refresh,
+    },
+
+    /** What the Bot pays with, unless it is told otherwise. */
+    defaultPayment: {
+      snapshots: payment.snapshots,
+      load: payment.load,
+      refresh: () => void payment.refresh(),
+      set: (method: PaymentMethod) => payment.write(() => desktop.setOrvoBotDefaultPaymentMethod({ method })),
     },
   };
 }
 
-export type VaultStore = Pick<
+export type VaultStore = Omit<
   ReturnType<typeof createVaultStore>,
-  'snapshots' | 'savedAddresses' | 'load' | 'noteChanged'
+  'reset' | 'dispose' | 'restore' | 'noteReconnect'
 >;

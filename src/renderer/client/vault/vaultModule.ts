@@ -1,19 +1,22 @@
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import { type CardPhotos, createCardPhotos } from './cardPhotos.ts';
+import { createTeamBotLogins, type TeamBotLogins } from './teamBotLogins.ts';
 import { createVaultStore, type VaultStore } from './vault.ts';
 
 // LATER(commerce): the `passkey` store.
 export interface VaultMembers {
   orvoBotVault: VaultStore;
+  teamBotLogins: TeamBotLogins;
   cardPhotos: CardPhotos;
 }
 
 export function createVaultModule(deps: ModuleDeps): ClientModule<VaultMembers> {
   const orvoBotVault = createVaultStore(deps);
+  const teamBotLogins = createTeamBotLogins(deps);
   return {
-    members: { orvoBotVault, cardPhotos: createCardPhotos(deps) },
+    members: { orvoBotVault, teamBotLogins, cardPhotos: createCardPhotos(deps) },
     ports: {},
-    lifecycle: combineLifecycles(orvoBotVault),
+    lifecycle: combineLifecycles(orvoBotVault, teamBotLogins),
   };
 }

@@ -1,0 +1,182 @@
+import { useState } from 'react';
+import { VAULT_LENGTHS, type VaultCredential } from '../../../../contracts/host/vault.ts';
+import type { SaveRunner } from '../../../client/actions/useSingleFlightSave.ts';
+import { KitField } from '../../../platform/app-kit/fields/KitField.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
+import { InputGroup } from '../../../platform/ui-kit/fields/InputGroup.tsx';
+import { TextInput } from '../../../platform/ui-kit/fields/TextInput.tsx';
+import { text as shared } from '../parts/messages.ts';
+import { ItemForm, RemoveButton } from '../parts/VaultDialog.tsx';
+import { loginNameOf } from './loginDisplay.ts';
+import { type LoginDraft, loginDraftOf, type LoginProblems, readLoginDraft } from './loginDraft.ts';
+import type { useLoginVault } from './loginVault.ts';
+import { text } from './messages.ts';
+import { PasswordInput } from './PasswordInput.tsx';
+import { SiteMark } from './SiteMark.tsx';
+import { hostOfSite } from './sites.ts';
+
+interface LoginFormProps {
+  /** Null: a new one. */
+  login: VaultCredential | null;
+  vault: ReturnType<typeof useLoginVault>;
+  saving: SaveRunner;
+  onCancel(): void;
+  /** It was saved or removed. */
+  onDone(): void;
+}
+
+export function LoginForm({ login, vault, saving, onCancel, onDone }: LoginFormProps) {
+  const say = useTranslate();
+  const [draft, setDraft] = useState(() => loginDraftOf(login));
+  const [problems, setProblems] = useState<LoginProblems>({ sites: new Map() });
+  const edit = (change: Partial<LoginDraft>) => {
+    setDraft((before) => ({ ...before, ...change }));
+    if (change.sites || change.password) setProblems({ sites: new Map() });
+  };
+  const disabled = saving.isSaving;
+
+  function submit() {
+    const read = readLoginDraft(draft, login);
+    if ('problems' in read) return setProblems(read.problems);
+    void saving
+      .run(() => vault.put(read.values), say(shared.saveFailed))
+      .then((isSaved) => isSaved && onDone());
+  }
+  return (
+    <ItemForm
+      label={say(login ? text.editLogin : text.newLogin)}
+      saving={saving}
+      removal={
+        login && (
+          <RemoveButton
+            label={say(text.removeNamed, { name: loginNameOf(login) })}
+            disabled={disabled}
+            onRemove={() => void vault.confirmRemoval(login).then((isGone) => isGone && onDone())}
+          />
+        )
+      }
+      onSubmit={submit}
+      onCancel={onCancel}
+    >
+      <SiteFields {...{ draft, problems, disabled }} onChange={(sites) => edit({ sites })} />
+      <KitField label={say(text.username)}>
+        {(control) => (
+          <TextInput
+            {...control}
+            autoComplete="off"
+            spellCheck={false}
+            dir="ltr"
+            maxLength={VAULT_LENGTHS.username}
+            disabled={disabled}
+            value={draft.username}
+            onChange={({ target }) => edit({ username: target.value })}
+          />
+        )}
+      </KitField>
+      <KitField
+        label={say(text.password)}
+        error={problems.password && say(problems.password, { most: VAULT_LENGTHS.password })}
+        isRequired={!login}
+      >
+        {(control) => (
+          <PasswordInput
+            {...control}
+            placeholder={login ? say(text.unchanged) : undefined}
+            disabled={disabled}
+            onChange={(password) => edit({ password })}
+          />
+        )}
+      </KitField>
+      <KitField label={say(text.name)} requirementMarker="optional">
+        {(control) => (
+          <TextInput
+            {...control}
+            autoComplete="off"
+            maxLength={VAULT_LENGTHS.title}
+            placeholder={hostOfSite(draft.sites.find((site) => site.trim())?.trim())}
+            disabled={disabled}
+            value={draft.title}
+            onChange={({ target }) => edit({ title: target.value })}
+          />
+        )}
+      </KitField>
+      <KitField label={say(shared.hints)} hint={say(shared.hintsHint)} requirementMarker="optional">
+        {(control) => (
+          <TextInput
+            {...control}
+            autoComplete="off"
+            maxLength={VAULT_LENGTHS.notes}
+            disabled={disabled}
+            value={draft.notes}
+            onChange={({ target }) => edit({ notes: target.value })}
+          />
+        )}
+      </KitField>
+    </ItemForm>
+  );
+}
+
+interface SiteFieldsProps {
+  draft: LoginDraft;
+  problems: LoginProblems;
+  disabled: boolean;
+  onChange(sites: string[]): void;
+}
+
+function SiteFields({ draft: { sites }, problems, disabled, onChange }: SiteFieldsProps) {
+  const say = useTranslate();
+  return (
+    <div className="tamb-login-sites">
+      {sites.map((site, place) => {
+        const problem = problems.sites.get(place);
+        return (
+          // A website has no identity but its place.
+          <KitField
+            key={place}
+            label={say(text.website)}
+            error={problem && say(problem)}
+            isRequired={place === 0}
+          >
+            {(control) => (
+              <InputGroup.Root disabled={disabled}>
+                <SiteMark host={hostOfSite(site.trim())} variant="input" />
+                <InputGroup.Input
+                  {...control}
+                  autoFocus={place === 0 || site === ''}
+                  inputMode="url"
+                  autoComplete="off"
+                  spellCheck={false}
+                  dir="ltr"
+                  maxLength={VAULT_LENGTHS.site}
+                  placeholder="example.com"
+                  value={site}
+                  onChange={({ target }) => onChange(sites.with(place, target.value))}
+                />
+                {sites.length > 1 && (
+                  <InputGroup.IconButton
+                    type="button"
+                    variant="ghost"
+                    icon="x"
+                    aria-label={say(text.removeWebsite)}
+                    onClick={() => onChange(sites.toSpliced(place, 1))}
+                  />
+                )}
+              </InputGroup.Root>
+            )}
+          </KitField>
+        );
+      })}
+      <Button
+        type="button"
+        size="sm"
+        variant="ghost"
+        leadingIcon="plus"
+        disabled={disabled || sites.some((site) => site.trim() === '')}
+        onClick={() => onChange([...sites, ''])}
+      >
+        {say(text.anotherWebsite)}
+      </Button>
+    </div>
+  );
+}

@@ -1,0 +1,37 @@
+import { useState } from 'react';
+import type { FieldControl } from '../../../platform/app-kit/fields/KitField.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { InputGroup } from '../../../platform/ui-kit/fields/InputGroup.tsx';
+import { text } from './messages.ts';
+
+interface PasswordInputProps extends FieldControl {
+  placeholder?: string;
+  disabled: boolean;
+  onChange(password: string): void;
+}
+
+/** Uncontrolled, which keeps the password out of the element's attributes. */
+export function PasswordInput({ onChange, disabled, ...input }: PasswordInputProps) {
+  const say = useTranslate();
+  const [isShown, setShown] = useState(false);
+  return (
+    <InputGroup.Root disabled={disabled}>
+      <InputGroup.Input
+        {...input}
+        type={isShown ? 'text' : 'password'}
+        autoComplete="new-password"
+        spellCheck={false}
+        dir="ltr"
+        onChange={({ target }) => onChange(target.value)}
+      />
+      <InputGroup.IconButton
+        type="button"
+        variant="ghost"
+        icon={isShown ? 'eye-slash' : 'eye'}
+        aria-label={say(isShown ? text.hidePassword : text.showPassword)}
+        aria-pressed={isShown}
+        onClick={() => setShown(!isShown)}
+      />
+    </InputGroup.Root>
+  );
+}

@@ -1,0 +1,94 @@
+import { useState } from 'react';
+import type { VaultCredential } from '../../../../contracts/host/vault.ts';
+import { KitDialogAction, KitDialogActionsSpacer } from '../../../platform/app-kit/dialog/actions.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { text as shared } from '../parts/messages.ts';
+import { useVaultSave } from '../parts/useVaultSave.ts';
+import { DetailList, DetailRow, RemoveButton, VaultDialog, VaultDialogFace } from '../parts/VaultDialog.tsx';
+import { loginHostOf, loginNameOf, loginTitleOf } from './loginDisplay.ts';
+import { LoginForm } from './LoginForm.tsx';
+import { type LoginOwner, useLoginVault } from './loginVault.ts';
+import { text } from './messages.ts';
+import './loginDialog.css';
+import { SiteMark } from './SiteMark.tsx';
+import { hostOfSite } from './sites.ts';
+
+interface VaultLoginDialogProps {
+  /** Null: a new one. */
+  credential: VaultCredential | null;
+  owner?: LoginOwner;
+  /** Opens a saved login in its form at once. */
+  startsInForm?: boolean;
+  /** Also after it was saved or removed. */
+  onClose(): void;
+}
+
+const PERSON: LoginOwner = { kind: 'person' };
+
+/** Shows a login, changes it or removes it; or adds one. */
+export function VaultLoginDialog({
+  credential: login,
+  owner = PERSON,
+  startsInForm = false,
+  onClose,
+}: VaultLoginDialogProps) {
+  const say = useTranslate();
+  const vault = useLoginVault(owner);
+  const saving = useVaultSave();
+  const [isEditing, setEditing] = useState(startsInForm || !login);
+  const leading = login && <SiteMark host={loginHostOf(login)} variant="tile" />;
+  const title = login ? loginTitleOf(login) : say(text.newLogin);
+  const frame = { leading, title, isBusy: saving.isSaving, holdsInput: isEditing, onClose };
+  return (
+    <VaultDialog {...frame} initialFocus={isEditing ? 'first-control' : 'primary-action'}>
+      {isEditing || !login ? (
+        <LoginForm
+          {...{ login, vault, saving }}
+          onCancel={() => {
+            saving.clearError();
+            if (startsInForm || !login) onClose();
+            else setEditing(false);
+          }}
+          onDone={onClose}
+        />
+      ) : (
+        <VaultDialogFace
+          actions={
+            <>
+              <RemoveButton
+                label={say(text.removeNamed, { name: loginNameOf(login) })}
+                onRemove={() => void vault.confirmRemoval(login).then((isGone) => isGone && onClose())}
+              />
+              <KitDialogActionsSpacer />
+              <KitDialogAction autoFocus onClick={() => setEditing(true)}>
+                {say(text.edit)}
+              </KitDialogAction>
+            </>
+          }
+        >
+          <LoginDetails login={login} />
+        </VaultDialogFace>
+      )}
+    </VaultDialog>
+  );
+}
+
+function LoginDetails({ login: { sites, username, notes } }: { login: VaultCredential }) {
+  const say = useTranslate();
+  return (
+    <DetailList>
+      {sites.length > 0 && (
+        <DetailRow term={say(sites.length > 1 ? text.websites : text.website)}>
+          {sites.map((site) => hostOfSite(site) ?? site).join('\n')}
+        </DetailRow>
+      )}
+      {username && <DetailRow term={say(text.username)}>{username}</DetailRow>}
+      <DetailRow term={say(text.password)}>
+        <span role="img" aria-label={say(text.passwordSet)}>
+          ••••••••••
+        </span>
+      </DetailRow>
+      {notes && <DetailRow term={say(shared.hints)}>{notes}</DetailRow>}
+    </DetailList>
+  );
+}

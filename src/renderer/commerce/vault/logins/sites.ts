@@ -1,0 +1,30 @@
+import { VAULT_LENGTHS } from '../../../../contracts/host/vault.ts';
+
+export type SiteProblem = 'invalid-website' | 'not-https' | 'too-long';
+
+export interface Site {
+  host: string;
+  /** As the vault keeps it. What follows the host may be a session's, and helps nobody later. */
+  site: string;
+}
+
+const SCHEME = /^[a-z][a-z\d+.-]*:\/\//i;
+const HOST_NAME = /^(?:[a-z\d_](?:[a-z\d_-]*[a-z\d_])?\.)+[a-z\d-]*[a-z\d]$/i;
+
+export const isHostName = (host: string): boolean => host.length <= 253 && HOST_NAME.test(host);
+
+/** Reads a website as people type it, or as another program has exported it. */
+export function readSite(text: string): Site | SiteProblem {
+  const typed = text.trim();
+  if (typed.length > VAULT_LENGTHS.site) return 'too-long';
+  const url = URL.parse(SCHEME.test(typed) ? typed : `https://${typed}`);
+  if (!url || !isHostName(url.hostname)) return 'invalid-website';
+  if (url.protocol === 'http:') return 'not-https';
+  return url.protocol === 'https:' ? { host: url.host, site: url.origin } : 'invalid-website';
+}
+
+/** Of a saved site, which may be an address or a bare host. */
+export function hostOfSite(site: string | undefined): string | undefined {
+  const host = site && URL.parse(SCHEME.test(site) ? site : `https://${site}`)?.hostname;
+  return host && isHostName(host) ? host.replace(/^www\./, '') : undefined;
+}

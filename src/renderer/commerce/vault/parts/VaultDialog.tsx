@@ -1,0 +1,179 @@
+import { type ReactNode, useId } from 'react';
+import { flushSync } from 'react-dom';
+import type { SaveRunner } from '../../../client/actions/useSingleFlightSave.ts';
+import {
+  KitDialogAction,
+  KitDialogActions,
+  KitDialogActionsSpacer,
+} from '../../../platform/app-kit/dialog/actions.tsx';
+import {
+  KitDialog,
+  KitDialogBody,
+  KitDialogClose,
+  KitDialogHeader,
+  type KitDialogProps,
+  KitDialogTitle,
+} from '../../../platform/app-kit/dialog/KitDialog.tsx';
+import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { text } from './messages.ts';
+import './vaultDialog.css';
+
+interface VaultDialogProps extends Pick<KitDialogProps, 'initialFocus' | 'variant'> {
+  /** Stands before the title. */
+  leading?: ReactNode;
+  title: string;
+  /** Something is being saved or removed: nothing closes the dialog. */
+  isBusy?: boolean;
+  /** A press beside it would throw away what was typed. */
+  holdsInput?: boolean;
+  onClose(): void;
+  /** `VaultDialogFace` or `ItemForm`. */
+  children: ReactNode;
+}
+
+/** The frame of all that the vault opens. */
+export const VaultDialog = ({
+  leading,
+  title,
+  isBusy = false,
+  holdsInput = false,
+  onClose,
+  children,
+  ...dialog
+}: VaultDialogProps) => (
+  <KitDialog
+    {...dialog}
+    open
+    isDismissable={!isBusy}
+    disablePointerDismissal={holdsInput || isBusy}
+    onClose={onClose}
+  >
+    <KitDialogHeader>
+      <KitDialogTitle>
+        <span className="tamb-vault-title">
+          {leading}
+          <span>{title}</span>
+        </span>
+      </KitDialogTitle>
+    </KitDialogHeader>
+    {children}
+    <KitDialogClose disabled={isBusy} />
+  </KitDialog>
+);
+
+interface FaceProps {
+  note?: ReactNode;
+  actions: ReactNode;
+  children: ReactNode;
+}
+
+export const VaultDialogFace = ({ note, actions, children }: FaceProps) => (
+  <>
+    <KitDialogBody>
+      {children}
+      {note}
+    </KitDialogBody>
+    <KitDialogActions>{actions}</KitDialogActions>
+  </>
+);
+
+export const DetailList = ({ children }: { children: ReactNode }) => (
+  <dl className="tamb-vault-details">{children}</dl>
+);
+
+interface DetailRowProps {
+  term: string;
+  children: ReactNode;
+  trailing?: ReactNode;
+}
+
+export const DetailRow = ({ term, children, trailing }: DetailRowProps) => (
+  <div>
+    <KitText as="dt" level="label" color="tertiary">
+      {term}
+    </KitText>
+    <dd>{children}</dd>
+    {trailing}
+  </div>
+);
+
+interface ItemFormProps {
+  label: string;
+  saving: Pick<SaveRunner, 'isSaving' | 'error'>;
+  saveLabel?: string;
+  cancelLabel?: string;
+  /** A `RemoveButton`. */
+  removal?: ReactNode;
+  onSubmit(): void;
+  onCancel(): void;
+  children: ReactNode;
+}
+
+/** The fields scroll over a footer that stays. After a submission that found faults, the first of them has the focus. */
+export function ItemForm({
+  label,
+  saving: { isSaving, error },
+  saveLabel,
+  cancelLabel,
+  removal,
+  onSubmit,
+  onCancel,
+  children,
+}: ItemFormProps) {
+  const say = useTranslate();
+  const id = useId();
+  return (
+    <>
+      <KitDialogBody>
+        <form
+          id={id}
+          className="tamb-form-fields"
+          aria-label={label}
+          autoComplete="off"
+          noValidate
+          onSubmit={(event) => {
+            // The browser's own submission would put the values into an address.
+            event.preventDefault();
+            const form = event.currentTarget;
+            flushSync(onSubmit);
+            form.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
+          }}
+        >
+          {children}
+        </form>
+      </KitDialogBody>
+      {error && (
+        <KitText as="p" role="alert" color="red" className="tamb-vault-failure">
+          {error}
+        </KitText>
+      )}
+      <KitDialogActions>
+        {removal}
+        {removal && <KitDialogActionsSpacer />}
+        <KitDialogAction variant="ghost" disabled={isSaving} onClick={onCancel}>
+          {cancelLabel ?? say(text.cancel)}
+        </KitDialogAction>
+        <KitDialogAction type="submit" form={id} variant="primary" isPending={isSaving}>
+          {saveLabel ?? say(text.save)}
+        </KitDialogAction>
+      </KitDialogActions>
+    </>
+  );
+}
+
+interface RemoveButtonProps {
+  /** Names the item. */
+  label: string;
+  disabled?: boolean;
+  onRemove(): void;
+}
+
+export function RemoveButton({ label, disabled, onRemove }: RemoveButtonProps) {
+  const say = useTranslate();
+  return (
+    <KitDialogAction destructive disabled={disabled} aria-label={label} onClick={onRemove}>
+      {say(text.remove)}
+    </KitDialogAction>
+  );
+}

@@ -1,0 +1,14 @@
+import { defineMessages } from '../../../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  cancel: 'Cancel',
+  save: 'Save',
+  saving: 'Saving',
+  remove: 'Remove',
+  removing: 'Removing',
+  saveFailed: "Couldn't save it. Try again.",
+  removeFailed: "Couldn't remove it. Try again.",
+  tooLong: { text: 'Up to {most, plural, one {# character} other {# characters}}', context: 'below a field' },
+  hints: 'Hints',
+  hintsHint: 'Tell Bot when to use this entry',
+});
