@@ -1,3 +1,4 @@
+import type { NudgeKind } from '../../foundation/voice-call/itemSeeding.ts';
 import type { OrderedStamp } from './gatewayWire.ts';
 import type { AgentLiveState, AgentSidebarState } from './serverAgentState.ts';
 import type { TurnFailureRecord } from './turnFailureRecord.ts';
@@ -63,7 +64,8 @@ export interface PageEvents {
   'library-docs-changed': { agentId: string };
   subagents: { parentAgentId: string; subagents: unknown };
 
-  'voice-call-nudge': Record<string, unknown>;
+  /** What a Bot's work has to say on its call. */
+  'voice-call-nudge': { agentId: string; callId: string; kind: NudgeKind; update: string };
   'forever-box-status': Record<string, unknown>;
   'computer-actions': { actions: ComputerAction[] };
 }

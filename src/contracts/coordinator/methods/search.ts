@@ -1,5 +1,6 @@
-import { text, wholeNumber } from '../../../foundation/validate/namedValidators.ts';
+import { agentId, text, wholeNumber } from '../../../foundation/validate/namedValidators.ts';
 import { rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
+import { callSearch, type CallSearchResult } from '../../../foundation/voice-call/conversationSearch.ts';
 import { forPerson, inBackground } from '../methodDeclaration.ts';
 import type { MediaMatch, MessageMatch, SearchPage } from '../searchResults.ts';
 
@@ -15,6 +16,7 @@ const ofAllBots = { servedBy: 'backend', boxStandsIn: true } as const;
 export const searchMethods = {
   searchAgents: forPerson<SearchPage<MessageMatch>>(ofAllBots).args(listQuery),
   searchMedia: forPerson<SearchPage<MediaMatch>>(ofAllBots).args(listQuery),
-  searchConversation: forPerson().anyRecord,
+  /** Finds for the speech model of a call what was said before. */
+  searchConversation: forPerson<CallSearchResult>().args({ agentId, callId: text, ...callSearch }),
   isGlobalSearchEnabled: inBackground().noArgs,
 };

@@ -1,5 +1,15 @@
-import { agentId, number, text } from '../../../foundation/validate/namedValidators.ts';
+import {
+  agentId,
+  choice,
+  flag,
+  nonEmptyText,
+  number,
+  text,
+} from '../../../foundation/validate/namedValidators.ts';
 import { rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
+import type { RelayRefusal } from '../../../foundation/voice-call/callAddress.ts';
+import { type VoiceCallRecord, voiceCallRecord } from '../../../foundation/voice-call/callRecord.ts';
+import { sessionId } from '../entryArgs.ts';
 import { forPerson, inBackground } from '../methodDeclaration.ts';
 import type { RosterRow } from '../pageEvents.ts';
 
@@ -12,10 +22,29 @@ export const voiceMethods = {
     voiceLanguage: rpcOptional(text),
   }),
   previewVoice: forPerson().anyRecord,
-  recordVoiceCall: forPerson().anyRecord,
-  setVoiceCallPresence: forPerson().anyRecord,
-  getVoiceCall: forPerson().anyRecord,
+  /** Keeps the record in the place of an earlier one. The call shows in the chat once it has ended. */
+  recordVoiceCall: forPerson<null>().args({ agentId, record: voiceCallRecord }),
+  /** The closing line of a call that has ended wakes its Bot, and does so once. */
+  setVoiceCallPresence: forPerson<null>().args({
+    agentId,
+    sessionId,
+    callId: nonEmptyText,
+    isLive: flag,
+    closingLine: rpcOptional(text),
+  }),
+  getVoiceCall: forPerson<VoiceCallRecord | null>().args({ id: agentId, callId: nonEmptyText }),
   readVoiceCallSentMessages: inBackground().anyRecord,
-  nudgeVoiceCall: inBackground().anyRecord,
+  /** Hands the Bot a task from its call. What comes of it is told by the event `voice-call-nudge`. */
+  nudgeVoiceCall: inBackground<{ relay: 'accepted' } | { relay: 'refused'; refusal: RelayRefusal }>().args({
+    agentId,
+    callId: nonEmptyText,
+    request: text,
+  }),
+  /** Steps into a phone call that the Bot has placed. */
+  controlOutboundCall: forPerson<{ accepted: boolean }>().args({
+    agentId,
+    outboundCallId: nonEmptyText,
+    control: choice('transfer', 'hang_up', 'retry_recording'),
+  }),
   transcribeAudio: forPerson().anyRecord,
 };

@@ -3,6 +3,11 @@ import { agentId, anyValue, choice, flag, text } from '../../../foundation/valid
 import { payloadNamed } from '../../../foundation/validate/payload.ts';
 import { rpcNullable, rpcObject, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
 import { rpcVariants } from '../../../foundation/validate/rpcVariants.ts';
+import type {
+  VoiceCallMintOutcome,
+  VoiceCallSessionPlan,
+  VoiceCallToolOutcome,
+} from '../../../foundation/voice-call/sessionPlan.ts';
 
 /** Who answers a call: the backend, or the program that the Bot runs in. */
 const voiceDial = rpcVariants('kind', {
@@ -13,10 +18,13 @@ const voiceDial = rpcVariants('kind', {
 const callerName = payloadNamed('caller name: string, null, or absent', rpcNullable(text));
 
 export const voiceHarnessMethods = {
-  mintVoiceCallCredential: rpcMethod<unknown>().noArgs,
-  /** While a call lives, the page may reach its speech service, and the box stays awake. */
+  mintVoiceCallCredential: rpcMethod<VoiceCallMintOutcome>().noArgs,
+  /**
+   * While a call lives, its page may reach the speech service, and the box stays awake. To be told when a call goes
+   * live, and when it has ended or failed.
+   */
   noteVoiceCall: rpcMethod().args({ callId: text, isLive: flag }),
-  voiceCallHarnessSession: rpcMethod<unknown>().args({
+  voiceCallHarnessSession: rpcMethod<VoiceCallSessionPlan>().args({
     dial: voiceDial,
     args: rpcObject({
       agentId,
@@ -27,7 +35,7 @@ export const voiceHarnessMethods = {
       hasSpeedSetting: rpcOptional(flag),
     }),
   }),
-  voiceCallHarnessTool: rpcMethod<unknown>().args({
+  voiceCallHarnessTool: rpcMethod<VoiceCallToolOutcome>().args({
     dial: voiceDial,
     invocation: rpcObject({
       agentId,
