@@ -1,6 +1,7 @@
 import type { EnforcingTeam } from '../model/accounts/enforcingTeam.ts';
 import type { MachineRemovalRefusal } from '../model/accounts/machineRemovalRefusal.ts';
 import type { TeamPickRefusal } from '../model/accounts/teamPickRefusal.ts';
+import type { DelegatedAuthRefusal } from '../model/connectors/delegatedAuthRefusal.ts';
 
 export type TransportKind =
   | 'refused'
@@ -31,6 +32,7 @@ export interface ClientFailure {
   scmConnectRefusal?: string;
   tambMachineRemovalRefusal?: MachineRemovalRefusal;
   tambTeamPickRefusal?: TeamPickRefusal;
+  delegatedAuthRefusal?: DelegatedAuthRefusal;
 }
 
 /** Tells an expected failure from a fault: everything else that is caught is rethrown or reported. */

@@ -39,6 +39,16 @@ export function requireManager(context: HandlerContext, agentId: string): void {
   if (!held || held.owner) requireBotFor(account, agentId, 'manage');
 }
 
+export function mayManage(context: HandlerContext, agentId: string): boolean {
+  try {
+    requireManager(context, agentId);
+    return true;
+  } catch (error) {
+    if (error instanceof Refused) return false;
+    throw error;
+  }
+}
+
 export function requireIn<Item>(list: readonly Item[], isWanted: (item: Item) => boolean): Item {
   const item = list.find(isWanted);
   if (item === undefined) throw new Refused('not-found', 'That is no longer there.');

@@ -1,82 +1,119 @@
 import type { HandlerContext } from '@connectrpc/connect';
+import { parseMcpConfig } from '../../foundation/mcp/mcpConfig.ts';
 import {
   AgentPluginsMethods,
   type OrvoBotAgentPluginEntry,
-  OrvoBotDelegatedCredentialState,
-  OrvoBotPluginCredentialAction as Action,
-  OrvoBotPluginCredentialSource as Source,
+  OrvoBotConnectorType,
 } from '../../proto/duzaziru/v1/agent_plugins_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
-import { catalogue } from '../mcp/catalogue.ts';
+import { catalogue, logoOf } from '../mcp/catalogue.ts';
 import type { CloudAccount } from '../world/accounts.ts';
-import { keptOfBot, requireIn, requireManager } from './keptOfBot.ts';
+import { Refused } from '../world/refused.ts';
+import { keptOfBot, mayManage, requireIn, requireManager } from './keptOfBot.ts';
+import {
+  credentialFieldsOf,
+  lendablePlugins,
+  listedPlugin,
+  type Loan,
+  requireLendable,
+  takesServiceAccount,
+} from './pluginCredentials.ts';
+import { startingContentsOf } from './startingContents.ts';
 
-/** Variables and configurations may hold keys, so only the variables' names are kept. */
+/** Variables may hold keys, so only their names are kept. */
 interface Plugin {
   id: string;
   name: string;
   displayName: string;
   description: string;
   variableNames: string[];
-  isLent: boolean;
+  /** Of a server that somebody has described by hand. */
+  mcpConfigJson?: string;
+  lentBy?: Loan;
 }
 
 const FIRST_INLINE_ID = 9000;
 
-const noPlugins = () => ({ plugins: [] as Plugin[], nextId: FIRST_INLINE_ID });
+function catalogued(id: string): Plugin {
+  const unlisted = { name: `plugin-${id}`, displayName: `Plugin ${id}`, description: '' };
+  const { name, displayName, description } = listedPlugin(id) ?? unlisted;
+  return { id, name, displayName, description, variableNames: [] };
+}
+
+const startingPlugins = (botId: string) => ({
+  plugins: startingContentsOf(botId).plugins.map(({ id, ...more }) => ({
+    ...catalogued(String(id)),
+    ...more,
+  })),
+  nextId: FIRST_INLINE_ID,
+});
 
 const keptOf = (context: HandlerContext, agentId: string) =>
-  keptOfBot(context, agentId, 'plugins', noPlugins);
+  keptOfBot(context, agentId, 'plugins', startingPlugins);
 
 export const pluginsOf = (owner: CloudAccount, botId: string): readonly Plugin[] =>
-  owner.keep(`plugins of ${botId}`, noPlugins).plugins;
+  owner.keep(`plugins of ${botId}`, () => startingPlugins(botId)).plugins;
 
 function replyOf(context: HandlerContext, agentId: string) {
-  const delegatedCredential = {
-    delegatorDisplayName: callerOf(context).identity.firstName,
-    delegatorIsViewer: true,
-    state: OrvoBotDelegatedCredentialState.ACTIVE,
-  };
-  const plugins = keptOf(context, agentId).plugins.map(({ id, isLent, ...plugin }) => ({
-    ...plugin,
-    pluginId: BigInt(id),
-    hasConfiguredVariables: plugin.variableNames.length > 0,
-    credentialSource: isLent ? Source.DELEGATED : Source.PER_USER,
-    credentialAllowedActions: [isLent ? Action.REMOVE_CREDENTIAL : Action.USE_DELEGATED_AUTH],
-    ...(isLent && { delegatedCredential }),
-  }));
+  const viewer = callerOf(context);
+  const canManage = mayManage(context, agentId);
+  const plugins = keptOf(context, agentId).plugins.map((plugin) => {
+    const { id, name, displayName, description, variableNames, mcpConfigJson } = plugin;
+    const listed = listedPlugin(id);
+    const logoUrl = listed && logoOf(listed);
+    return {
+      name,
+      displayName,
+      description,
+      variableNames,
+      pluginId: BigInt(id),
+      ownedByMarketplace: mcpConfigJson === undefined,
+      hasConfiguredVariables: variableNames.length > 0,
+      connectorType: mcpConfigJson === undefined ? OrvoBotConnectorType.USER : OrvoBotConnectorType.TEAM,
+      skills: listed?.skills?.map((skill) => ({ ...skill })) ?? [],
+      mcpServerNames: listed?.servers?.map((server) => server.name) ?? [],
+      ...(logoUrl && { logoUrl }),
+      // It may hold keys, which are for those who may change it.
+      ...(mcpConfigJson && canManage && { mcpConfigJson }),
+      ...credentialFieldsOf(viewer, plugin, canManage),
+    };
+  });
   return { plugins };
 }
 
 function changed(
   context: HandlerContext,
   { agentId, pluginId }: { agentId: string; pluginId: bigint },
-  change: (plugin: Plugin) => Partial<Plugin>,
+  change: (plugin: Plugin) => void,
 ) {
   requireManager(context, agentId);
-  const plugin = requireIn(keptOf(context, agentId).plugins, ({ id }) => id === String(pluginId));
-  Object.assign(plugin, change(plugin));
+  change(requireIn(keptOf(context, agentId).plugins, ({ id }) => id === String(pluginId)));
   return replyOf(context, agentId);
 }
 
 function pluginOf({ source }: OrvoBotAgentPluginEntry, kept: ReturnType<typeof keptOf>): Plugin {
-  const unset = { variableNames: [], isLent: false };
   if (source.case === 'inline') {
-    const { name, displayName, description } = source.value;
-    return { id: String(kept.nextId++), name, displayName, description, ...unset };
+    const { name, displayName, description, mcpConfigJson } = source.value;
+    if (kept.plugins.some((plugin) => plugin.name === name))
+      throw new Refused('conflict', `There is a server named “${name}” already.`);
+    const config = { ...(parseMcpConfig(mcpConfigJson) && { mcpConfigJson }) };
+    return { id: String(kept.nextId++), name, displayName, description, variableNames: [], ...config };
   }
   const id = String(source.case === 'configUpdate' ? source.value.pluginId : (source.value ?? 0));
-  const known = kept.plugins.find((plugin) => plugin.id === id);
-  if (known) return known;
-  const unlisted = { name: `plugin-${id}`, displayName: `Plugin ${id}`, description: '' };
-  const { name, displayName, description } = catalogue.find((plugin) => String(plugin.id) === id) ?? unlisted;
-  return { id, name, displayName, description, ...unset };
+  const known = kept.plugins.find((plugin) => plugin.id === id) ?? catalogued(id);
+  if (source.case !== 'configUpdate') return known;
+  const config = parseMcpConfig(source.value.mcpConfigJson);
+  const [name = known.name] = Object.keys(config?.mcpServers ?? {});
+  return { ...known, ...(config && { name, displayName: name, mcpConfigJson: source.value.mcpConfigJson }) };
 }
 
 export const pluginMethods = backendMethods('OrvoBotService', AgentPluginsMethods, {
   getOrvoBotAgentPlugins: ({ agentId }, context) => ({
     ...replyOf(context, agentId),
     delegatedAuthAvailable: true,
+    serviceAccountsEnabled: true,
+    shareablePluginIds: lendablePlugins(),
+    offeredServiceAccountPluginIds: catalogue.filter(takesServiceAccount).map(({ id }) => BigInt(id)),
   }),
   setOrvoBotAgentPlugins({ agentId, plugins }, context) {
     requireManager(context, agentId);
@@ -85,16 +122,20 @@ export const pluginMethods = backendMethods('OrvoBotService', AgentPluginsMethod
     return replyOf(context, agentId);
   },
   setOrvoBotAgentPluginVariables: (request, context) =>
-    changed(context, request, ({ variableNames }) => ({
-      variableNames: [
-        ...new Set([
-          ...(request.mergeWithStored ? variableNames : []),
-          ...Object.keys(request.variables ?? {}),
-        ]),
-      ],
-    })),
+    changed(context, request, (plugin) => {
+      const kept = request.mergeWithStored && !request.clearServiceAccount ? plugin.variableNames : [];
+      plugin.variableNames = [...new Set([...kept, ...Object.keys(request.variables ?? {})])];
+      // A service account takes the place of a lent one.
+      if (takesServiceAccount(listedPlugin(plugin.id)) && plugin.variableNames.length > 0)
+        delete plugin.lentBy;
+    }),
   attachOrvoBotAgentDelegatedCredential: (request, context) =>
-    changed(context, request, () => ({ isLent: true })),
+    changed(context, request, (plugin) => {
+      const lender = callerOf(context);
+      requireLendable(lender, plugin, request.acknowledgedWarningVersion);
+      const { userId, firstName, lastName } = lender.identity;
+      plugin.lentBy = { userId, name: `${firstName} ${lastName}`.trim() };
+    }),
   removeOrvoBotAgentDelegatedCredential: (request, context) =>
-    changed(context, request, () => ({ isLent: false })),
+    changed(context, request, (plugin) => void delete plugin.lentBy),
 });

@@ -1,4 +1,5 @@
 import type { SkillSpec } from '../../contracts/coordinator/skill.ts';
+import type { Loan } from './pluginCredentials.ts';
 import { ownTeamBot, teammatesBot } from '../world/setup/everydayTeam.ts';
 
 export type Proposal = { itemId: string; summary: string; hoursAgo: number; byUserId?: number } & (
@@ -10,6 +11,8 @@ interface StartingContents {
   skills: SkillSpec[];
   files: { name: string; sizeBytes: number; daysAgo: number }[];
   memories: { text: string; daysAgo: number }[];
+  /** By their ids in the catalogue. */
+  plugins: { id: number; variableNames?: string[]; lentBy?: Loan }[];
   proposals: Proposal[];
 }
 
@@ -37,6 +40,7 @@ const anyBots: StartingContents = {
   skills: [],
   files: [],
   memories: [],
+  plugins: [],
   proposals: [
     {
       itemId: 'review-memory',
@@ -85,6 +89,12 @@ const ownTeamBots: StartingContents = {
     { text: OLD_PRINTER, daysAgo: 22 },
     { text: 'The studio is closed on Friday afternoons.', daysAgo: 6 },
   ],
+  plugins: [
+    { id: 4100 },
+    { id: 4101 },
+    { id: 4102, lentBy: { userId: INES, name: 'Ines Duarte', isStale: true } },
+    { id: 4116, variableNames: ['serviceKey'] },
+  ],
   proposals: [
     ...anyBots.proposals.map((proposal) => ({ ...proposal, byUserId: INES })),
     {
@@ -109,6 +119,7 @@ const teammatesBots: StartingContents = {
   ],
   files: [{ name: 'Invoices 2026.csv', sizeBytes: 91_000, daysAgo: 1 }],
   memories: [{ text: 'Invoices are due after fourteen days.', daysAgo: 50 }],
+  plugins: [{ id: 4116 }],
   proposals: [],
 };
 

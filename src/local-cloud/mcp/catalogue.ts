@@ -25,6 +25,8 @@ export interface CataloguePlugin {
   skills?: readonly { name: string; description: string }[];
   /** A JSON schema of the values that the plugin asks for. */
   variables?: JsonObject;
+  /** A team’s Bot may have a key of its own there, as one of the variables. */
+  takesServiceAccount?: true;
   blocked?: BlockReason;
   /** Nobody with such an account can have it yet. */
   isUnavailable?: true;
@@ -210,6 +212,28 @@ export const catalogue: readonly CataloguePlugin[] = [
     categoryKey: 'INFRASTRUCTURE',
     servers: [{ name: 'chalkline', road: 'open' }],
     isUnavailable: true,
+  },
+  {
+    id: 4116,
+    name: 'harbour-ledger',
+    displayName: 'Harbour ledger',
+    description: 'The studio’s accounts, invoice by invoice',
+    category: 'Finance',
+    categoryKey: 'FINANCE',
+    servers: [{ name: 'harbour-ledger', road: 'locked' }],
+    variables: {
+      type: 'object',
+      properties: {
+        serviceKey: {
+          type: 'string',
+          title: 'Service key',
+          writeOnly: true,
+          description: 'From its settings',
+        },
+      },
+    },
+    takesServiceAccount: true,
+    team: { id: everydayTeam.id },
   },
 ];
 

@@ -4,6 +4,7 @@ import { AgentPluginsMethods } from '../../../proto/duzaziru/v1/agent_plugins_pb
 import { serviceOf } from '../../../proto/serviceOf.ts';
 import { type BotClientDeps, botClient } from '../clients/botClient.ts';
 import { refusingAs } from '../clients/refusals.ts';
+import { refusingLoans } from './loanRefusals.ts';
 import { pluginsOf } from './pluginRecords.ts';
 
 const PluginsService = serviceOf('duzaziru.v1.OrvoBotService', AgentPluginsMethods);
@@ -44,7 +45,7 @@ export function createPluginsClient(deps: BotClientDeps) {
     setVariables: (change: ArgsOf<'setOrvoBotAgentPluginVariables'>) =>
       written(service().setOrvoBotAgentPluginVariables(withWireId(change), callOptions)),
     attachDelegatedCredential: (loan: ArgsOf<'attachOrvoBotAgentDelegatedCredential'>) =>
-      written(service().attachOrvoBotAgentDelegatedCredential(withWireId(loan), callOptions)),
+      written(refusingLoans(service().attachOrvoBotAgentDelegatedCredential(withWireId(loan), callOptions))),
     removeDelegatedCredential: (loan: ArgsOf<'removeOrvoBotAgentDelegatedCredential'>) =>
       written(service().removeOrvoBotAgentDelegatedCredential(withWireId(loan), callOptions)),
   };

@@ -55,14 +55,13 @@ test('plugins are listed once, and setting them keeps those that the card doesnâ
     { displayName: 'news', picked: false, checked: false },
   ]);
 
-  const set = vi.fn(async (entries: { pluginId: string }[]) => ({
-    plugins: entries.map(({ pluginId }) => linkedOf(pluginId)),
+  const edit = vi.fn(async (editLinked: (now: typeof linked) => { pluginId: string }[]) => ({
+    // Somebody else has linked one since the card was drawn.
+    plugins: editLinked([...linked, linkedOf('theirs')]).map(({ pluginId }) => linkedOf(pluginId)),
   }));
-  // Somebody else has linked one since the card was drawn.
-  const bot = { setPlugins: set, readPlugins: async () => ({ plugins: [...linked, linkedOf('theirs')] }) };
-  await applyPlugins({ linked, added: [], removed: [] }, bot);
-  expect(set).not.toHaveBeenCalled();
-  const now = await applyPlugins({ linked, added: ['id-maps'], removed: ['id-mail'] }, bot);
+  await applyPlugins({ linked, added: [], removed: [] }, edit);
+  expect(edit).not.toHaveBeenCalled();
+  const now = await applyPlugins({ linked, added: ['id-maps'], removed: ['id-mail'] }, edit);
   expect(now.map(({ pluginId }) => pluginId)).toEqual(['skills', 'unlisted', 'theirs', 'id-maps']);
   const routines = {
     kind: 'automations',

@@ -14,7 +14,6 @@ import { TickList, TickRow } from '../TickRow.tsx';
 import type { SlotCard } from '../useSlotCard.ts';
 import { applyPlugins, pluginResultOf, pluginRowsOf } from './pluginRows.ts';
 
-// LATER(team-bot-pages): which plugins are proposed, for the dialog of the Bot's plugins.
 export function PluginsBody({ card }: { card: SlotCard }) {
   const { orvoBotPlugins, mcp } = useClient();
   const { snapshotsFor, refresh } = orvoBotPlugins;
@@ -41,7 +40,7 @@ interface PluginChoiceProps {
 
 function PluginChoice({ card, linked, owned }: PluginChoiceProps) {
   const say = useTranslate();
-  const { orvoBotPlugins, desktop } = useClient();
+  const { orvoBotPlugins } = useClient();
   const openCustomize = use(ShellActionsContext)?.openCustomize;
   const { agentId } = card;
   const rows = pluginRowsOf(card.slot, linked, owned).map((row) => ({
@@ -54,12 +53,8 @@ function PluginChoice({ card, linked, owned }: PluginChoiceProps) {
 
   const apply = () =>
     card.run('team-carry-over', async () => {
-      const now = await applyPlugins(
-        { linked, added, removed },
-        {
-          readPlugins: () => desktop.getOrvoBotAgentPlugins({ agentId }),
-          setPlugins: (entries) => orvoBotPlugins.setPlugins(agentId, entries),
-        },
+      const now = await applyPlugins({ linked, added, removed }, (edit) =>
+        orvoBotPlugins.edit(agentId, edit),
       );
       const { plugins, gaps } = pluginResultOf(card.setup, now, owned);
       card.change({

@@ -44,20 +44,18 @@ export function pluginRowsOf(slot: SetupSlot, linked: Linked, owned: Owned): Plu
   return [...rows.values()];
 }
 
-/** The list is replaced as a whole, so all else that is linked at this moment must go back in. */
+/** Answers what is linked by then. */
 export async function applyPlugins(
   change: { linked: Linked; added: readonly string[]; removed: readonly string[] },
-  bot: {
-    readPlugins(): Promise<{ plugins: Linked }>;
-    setPlugins(plugins: { kind: 'plugin'; pluginId: string }[]): Promise<{ plugins: Linked }>;
-  },
+  edit: (editLinked: (now: Linked) => { kind: 'plugin'; pluginId: string }[]) => Promise<{ plugins: Linked }>,
 ): Promise<Linked> {
   const { linked, added, removed } = change;
   if (added.length === 0 && removed.length === 0) return linked;
-  const { plugins } = await bot.readPlugins();
-  const kept = plugins.map(({ pluginId }) => pluginId).filter((id) => !removed.includes(id));
-  const ids = [...new Set([...kept, ...added])];
-  return (await bot.setPlugins(ids.map((pluginId) => ({ kind: 'plugin', pluginId })))).plugins;
+  const { plugins } = await edit((now) => {
+    const kept = now.map(({ pluginId }) => pluginId).filter((id) => !removed.includes(id));
+    return [...new Set([...kept, ...added])].map((pluginId) => ({ kind: 'plugin', pluginId }));
+  });
+  return plugins;
 }
 
 export function pluginResultOf(setup: TeamSharedSetup, linked: Linked, owned: Owned) {
