@@ -44,13 +44,35 @@ test('pages hear of what has changed, once, and after the rows that they have as
   expect(emit).toHaveBeenCalledOnce();
 });
 
-test('a server that nobody tells of is not waited for', () => {
+const unreachable = {
+  status: 'disconnected',
+  statusDetail: { kind: 'bot_computer_unreachable' },
+} as const;
+test.each([
+  ['that nobody tells of', [rowOf('a', unreachable)]],
+  ['whose accounts are listed one by one', [rowOf('a#home', { status: 'connected' })]],
+])('a server %s is not waited for', (_, settled) => {
   const emit = vi.fn();
   const display = createDisplayListing(emit);
   display.beginRead();
   display.endRead(stateOf(initializing));
-  display.noteSettled(
-    stateOf(rowOf('a', { status: 'disconnected', statusDetail: { kind: 'bot_computer_unreachable' } })),
-  );
+  display.noteSettled(stateOf(...settled));
   expect(emit.mock.calls).toEqual([[[]]]);
+});
+
+test('what one window is answered, the others hear of', () => {
+  const emit = vi.fn();
+  const display = createDisplayListing(emit);
+  const answer = (...servers: McpServerSummary[]) => {
+    emit.mockClear();
+    display.beginRead();
+    display.endRead(stateOf(...servers));
+    return emit.mock.calls.flat();
+  };
+  const [a, b] = [rowOf('a', { status: 'connected' }), rowOf('b', { status: 'connected' })];
+  expect(answer(initializing)).toEqual([]);
+  expect(answer(a)).toEqual([[{ serverIdentifier: 'a', status: 'connected', toolCount: 0 }]]);
+  expect(answer(a, b)).toEqual([[]]);
+  expect(answer(b)).toEqual([[]]);
+  expect(answer(b)).toEqual([]);
 });

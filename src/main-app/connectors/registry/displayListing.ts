@@ -1,10 +1,14 @@
 import type { McpListingState, McpListingUpdate } from '../../../contracts/host/connectors.ts';
+import { areJsonValuesEqual } from '../../../foundation/validate/json.ts';
 import { statusUpdatesOf } from './listingUpdates.ts';
 
 /** Knows what the pages show, and tells them what has become known since. */
 export interface DisplayListing {
   beginRead(): void;
-  /** Null: the read has failed, and the pages show what they had. */
+  /**
+   * The answer goes to one page, and the others hear how it differs from what they show. Null: the read has failed, and
+   * all show what they had.
+   */
   endRead(state: McpListingState | null): void;
   noteSettled(state: McpListingState): void;
   /** The pages show servers that are gone, or lack new ones. */
@@ -18,12 +22,15 @@ export function createDisplayListing(emit: (updates: McpListingUpdate[]) => void
   let settledEarly: McpListingState | null = null;
   let reads = 0;
 
+  const tellUpdates = (before: McpListingState, state: McpListingState): McpListingState => {
+    const { updates, shown: after } = statusUpdatesOf(before, state);
+    if (updates.length > 0) emit(updates);
+    return after;
+  };
   const tell = (state: McpListingState) => {
     if (!shown) return;
-    const next = statusUpdatesOf(shown, state);
-    shown = next.shown;
-    if (next.updates.length > 0) emit(next.updates);
-    if (hasGivenUp(shown, state)) emit([]);
+    shown = tellUpdates(shown, state);
+    if (isWaitingInVain(shown, state)) emit([]);
   };
   return {
     emitsUpdates: () => shown !== null,
@@ -32,7 +39,11 @@ export function createDisplayListing(emit: (updates: McpListingUpdate[]) => void
     },
     endRead(state) {
       reads--;
-      if (state) shown = state;
+      if (state) {
+        const isTold = !shown || areJsonValuesEqual(tellUpdates(shown, state), state);
+        shown = state;
+        if (!isTold) emit([]);
+      }
       // The answer to the read leaves first.
       if (settledEarly && reads === 0) setImmediate(flush);
     },
@@ -51,10 +62,11 @@ export function createDisplayListing(emit: (updates: McpListingUpdate[]) => void
   }
 }
 
-/** No update can say that nobody knows of a server, so the pages would wait for it for ever. */
-const hasGivenUp = (shown: McpListingState, settled: McpListingState): boolean =>
-  settled.servers.some(
+/** No update can say that nobody knows of a server, or that each of its accounts has a row of its own by now. */
+function isWaitingInVain(shown: McpListingState, settled: McpListingState): boolean {
+  const statuses = new Map(settled.servers.map((row) => [row.serverIdentifier, row.status]));
+  return shown.servers.some(
     ({ status, serverIdentifier }) =>
-      status === 'disconnected' &&
-      shown.servers.some((row) => row.serverIdentifier === serverIdentifier && row.status === 'initializing'),
+      status === 'initializing' && (statuses.get(serverIdentifier) ?? 'disconnected') === 'disconnected',
   );
+}
