@@ -124,6 +124,15 @@ test.each([
     expect(authenticate).toHaveBeenLastCalledWith(expect.objectContaining({ forceReauth: true }));
 });
 
+test('whoever opens the list again sees what has been added meanwhile', async () => {
+  const { host, state, shown, mcp, stop } = await open([row('a')]);
+  stop();
+  state.now = list(row('a'), row('b'));
+  host.emit('mcp-listing-updated', []);
+  mcp.serverSnapshots.subscribe(() => {});
+  await vi.waitFor(() => expect(shown()?.map(({ id }) => id)).toEqual(['a', 'b']));
+});
+
 const completion = (change: Partial<AuthCompletion> = {}) => ({
   serverId: 'a',
   accountKey: 'default',

@@ -207,6 +207,7 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
           return pluginsOf(removals.readPlugins(await desktop.getEffectivePlugins(), mark));
         },
       }),
+    revalidateOnFirstWatcher: true,
   });
   const refreshPlugins = () => reportOutcome('effective-plugins', effectivePlugins.refresh());
   const teamPopularity = createWatchedResource<Record<string, number>>({

@@ -61,6 +61,8 @@ export function createServerList(deps: Deps) {
       policy: polling('mcp-starting-servers', STARTING_POLL_MS),
       shouldPoll: () => starting.servers !== '' && starting.reads <= MOST_STARTING_POLLS,
     },
+    // Other devices add and remove servers too, and nobody tells of that.
+    revalidateOnFirstWatcher: true,
   });
   const current = () => shownValue(servers.known.get());
   const shownRows = (state: McpListingState) => shareUnchangedRows(current(), overlay(state));
@@ -79,9 +81,11 @@ export function createServerList(deps: Deps) {
     return shownRows(listed);
   };
   const showAnew = () => {
-    if (!listed) return;
+    const shown = current();
+    // A list that was dropped as out of date is read again by whoever looks next.
+    if (!listed || !shown) return;
     const next = shownRows(listed);
-    if (next !== current()) servers.install(next);
+    if (next !== shown) servers.install(next);
   };
 
   async function read(): Promise<McpListingState> {
