@@ -1,8 +1,15 @@
+import { areJsonValuesEqual } from '../validate/json.ts';
 import { isCommandServer, type McpServerConfig } from './mcpConfig.ts';
 
 /** Whether what was entered for one, secrets included, may go to the other as well. */
 export function isSameMcpServer(one: McpServerConfig, other: McpServerConfig): boolean {
-  if (isCommandServer(one)) return isCommandServer(other) && one.command === other.command;
+  // Commands such as `npx` run whatever their arguments name.
+  if (isCommandServer(one))
+    return (
+      isCommandServer(other) &&
+      one.command === other.command &&
+      areJsonValuesEqual(one.args ?? [], other.args ?? [])
+    );
   return !isCommandServer(other) && originOf(one.url) === originOf(other.url);
 }
 

@@ -4,14 +4,14 @@ import { withoutServer, withServers } from './configEdits.ts';
 const stored = {
   servers: {
     Notes: { url: 'https://notes.example/mcp', headers: { key: 'abc' }, auth: { CLIENT_ID: 'id' } },
-    tool: { command: 'notes', env: { KEY: 'abc' } },
+    tool: { command: 'npx', args: ['notes'], env: { KEY: 'abc' } },
     later: { kind: 'of a later build' },
   },
   idsByName: { Notes: 1, tool: 2 },
 };
 
 test('a server takes the place of its namesake, whose secrets go nowhere else', () => {
-  const replaced = (name: string, config: { url: string } | { command: string }) =>
+  const replaced = (name: string, config: { url: string } | { command: string; args?: string[] }) =>
     withServers(stored, { [name]: config }, 'replace');
 
   const moved = replaced('notes', { url: 'https://notes.example/v2' });
@@ -25,8 +25,12 @@ test('a server takes the place of its namesake, whose secrets go nowhere else', 
     'https://evil.example/mcp',
   ])
     expect(replaced('notes', { url }).servers.notes).toEqual({ url });
-  expect(replaced('tool', { command: 'other' }).servers.tool).toEqual({ command: 'other' });
-  expect(replaced('tool', { command: 'notes' }).servers.tool).toEqual(stored.servers.tool);
+  for (const other of [
+    { command: 'other', args: ['notes'] },
+    { command: 'npx', args: ['other'] },
+  ])
+    expect(replaced('tool', other).servers.tool).toEqual(other);
+  expect(replaced('tool', { command: 'npx', args: ['notes'] }).servers.tool).toEqual(stored.servers.tool);
   expect(() => withServers(stored, { ' NOTES': { command: 'x' } }, 'refuse')).toThrow('already exists');
 });
 
