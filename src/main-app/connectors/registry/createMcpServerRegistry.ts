@@ -223,7 +223,10 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
         hub.expireListing();
         const config = await accountServers.readAnew();
         const row = findIn(config.servers, rowAddress);
-        if (row) listings.forget([row.serverIdentifier]);
+        if (row) {
+          listings.forget([row.serverIdentifier]);
+          signInStates.forget(row.serverIdentifier);
+        }
         await settle(config, 0);
       })();
     },

@@ -38,6 +38,10 @@ export function createSignInStates(exec: Pick<BackendMcpExec, 'validateTokens'>)
   let states: ReadonlyMap<string, SignInState> = new Map();
   return {
     latestFor: (serverIdentifier: string): SignInState | undefined => states.get(serverIdentifier),
+    /** For a server, all of its accounts included, to which the user has signed in since. */
+    forget(server: string): void {
+      states = new Map([...states].filter(([identifier]) => identifier.split('#')[0] !== server));
+    },
     /** Never fails: the listing tells too. */
     async read(rows: readonly McpDisplayServer[]): Promise<void> {
       const probes = credentialProbeRequests(rows);
