@@ -9,6 +9,7 @@ import { signInProblemText } from '../client/integrations/mcp/connectorTexts.ts'
 import { reportOutcome } from '../platform/errorReports.ts';
 import { translate } from '../platform/messages/activeCatalog.ts';
 import { knownConnectorIcon } from './card/knownConnectorIcon.ts';
+import { createDataCenterChoice } from './chat-card/useDataCenterChoice.ts';
 import { text } from './messages.ts';
 
 /** Only icons that come with the app: the prompt keeps the icon, and would keep a whole picture. */
@@ -48,8 +49,14 @@ export function connectorMenuSources({
     isFollowed = true;
     return dedupeMcpServerRows(shownValue(mcp.knownServers.get())?.servers ?? []);
   };
+  const chooseDataCenter = createDataCenterChoice({ say: translate, raise: alert.alertWhenFree });
   async function signIn(row: McpServerSummary) {
-    const problem = signInProblemText(await connectorSignIns.start(row, { entryPoint: 'other' }));
+    const { name: connectorName, dataCenters = [] } = row;
+    const dataCenter =
+      dataCenters.length > 0 ? await chooseDataCenter({ connectorName, dataCenters }) : undefined;
+    if (dataCenter === null) return;
+    const options = { entryPoint: 'other', ...(dataCenter && { dataCenter }) } as const;
+    const problem = signInProblemText(await connectorSignIns.start(row, options));
     const title = translate(text.couldNotConnect, { name: row.name });
     if (problem) await alert.alertWhenFree({ kind: 'notice', title, description: problem });
   }

@@ -1,5 +1,6 @@
-import { useCallback, useRef } from 'react';
-import { useAlert } from '../../client/notices/useAlert.ts';
+import { useMemo } from 'react';
+import type { Texts } from '../../../foundation/messages/texts.ts';
+import { type Alerts, useAlert } from '../../client/notices/useAlert.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 
@@ -8,36 +9,43 @@ export interface DataCenterQuestion {
   dataCenters: readonly { id: string; label: string }[];
 }
 
-/** Some services keep each account in one place, and sign in there. Null: the user doesn't want to choose. */
-export function useDataCenterChoice(): (question: DataCenterQuestion) => Promise<string | null> {
+/** Null: the user doesn't want to choose. */
+type ChooseDataCenter = (question: DataCenterQuestion) => Promise<string | null>;
+
+/** Some services keep each account in one place, and sign in there. */
+export function createDataCenterChoice({
+  say,
+  raise,
+}: Pick<Texts, 'say'> & Pick<Alerts, 'raise'>): ChooseDataCenter {
+  let lastPicked = '';
+  return async ({ connectorName, dataCenters }) => {
+    let picked: string | null = null;
+    const isConfirmed = await raise({
+      kind: 'confirm',
+      title: say(text.dataCenterTitle, { connectorName }),
+      description: say(text.dataCenterDescription, { connectorName }),
+      confirmLabel: say(text.continue),
+      cancelLabel: say(text.cancel),
+      size: 'md',
+      closeOnOutsidePress: false,
+      choices: {
+        label: say(text.dataCenters),
+        options: dataCenters.map(({ id, label }) => ({ value: id, label })),
+        choice: lastPicked,
+      },
+      async perform(choice) {
+        if (!choice) return say(text.pickOne);
+        lastPicked = choice;
+        picked = choice;
+        return null;
+      },
+    });
+    return isConfirmed ? picked : null;
+  };
+}
+
+export function useDataCenterChoice(): ChooseDataCenter {
   const say = useTranslate();
   const { raise } = useAlert();
-  const lastPicked = useRef('');
-  return useCallback(
-    async ({ connectorName, dataCenters }) => {
-      let picked: string | null = null;
-      const isConfirmed = await raise({
-        kind: 'confirm',
-        title: say(text.dataCenterTitle, { connectorName }),
-        description: say(text.dataCenterDescription, { connectorName }),
-        confirmLabel: say(text.continue),
-        cancelLabel: say(text.cancel),
-        size: 'md',
-        closeOnOutsidePress: false,
-        choices: {
-          label: say(text.dataCenters),
-          options: dataCenters.map(({ id, label }) => ({ value: id, label })),
-          choice: lastPicked.current,
-        },
-        async perform(choice) {
-          if (!choice) return say(text.pickOne);
-          lastPicked.current = choice;
-          picked = choice;
-          return null;
-        },
-      });
-      return isConfirmed ? picked : null;
-    },
-    [say, raise],
-  );
+  return useMemo(() => createDataCenterChoice({ say, raise }), [say, raise]);
 }
