@@ -8,20 +8,13 @@ import {
 } from '../../proto/duzaziru/v1/user_settings_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import { installedPluginsOf } from '../mcp/accountServers.ts';
+import { type ToolPolicy, toolPoliciesOf } from '../mcp/toolRules.ts';
 import type { CloudParts } from '../parts.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 
 type Rules = MessageInitShape<typeof OrvoBotMcpServerToolPermissionsSchema>;
-interface Policy {
-  tools: Record<string, Level>;
-  reads: Level;
-  writes: Level;
-}
 
-const policiesOf = (account: CloudAccount) =>
-  account.keep('tool permissions', () => ({ byServer: {} as Record<string, Policy> }));
-
-const rulesOf = (serverId: string, policy: Policy): Rules => ({
+const rulesOf = (serverId: string, policy: ToolPolicy): Rules => ({
   serverId,
   disabledTools: Object.keys(policy.tools).filter((tool) => policy.tools[tool] === Level.BLOCKED),
   policy,
@@ -34,12 +27,12 @@ const sharedSpacesOf = (account: CloudAccount) =>
 export const preferenceMethods = (parts: CloudParts) => [
   backendMethods('OrvoBotService', UserSettingsMethods, {
     getOrvoBotMcpToolPermissions: (_, context) => ({
-      servers: Object.entries(policiesOf(callerOf(context)).byServer).map(([id, policy]) =>
+      servers: Object.entries(toolPoliciesOf(callerOf(context)).byServer).map(([id, policy]) =>
         rulesOf(id, policy),
       ),
     }),
     setOrvoBotMcpToolPermissions({ serverId, tools, reads, writes }, context) {
-      const { byServer } = policiesOf(callerOf(context));
+      const { byServer } = toolPoliciesOf(callerOf(context));
       const before = byServer[serverId] ?? { tools: {}, reads: Level.UNSPECIFIED, writes: Level.UNSPECIFIED };
       const merged = Object.entries({ ...before.tools, ...tools });
       const policy = {

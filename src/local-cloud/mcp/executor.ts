@@ -1,15 +1,12 @@
 import { type CallToolResult, SdkHttpError, type Tool } from '@modelcontextprotocol/client';
 import { errorMessage } from '../../foundation/errors/errorText.ts';
-import { mcpToolPermissionScope, orvoServerId } from '../../foundation/mcp/serverIds.ts';
 import type { McpListingStatus } from '../../foundation/mcp/serverStatus.ts';
-import { parseToolPermissions } from '../../foundation/model/connectors/toolPermissions.ts';
-import { ownMember } from '../../foundation/validate/records.ts';
-import { pushedSettingsOf } from '../box/hostCommands.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import type { CloudServer } from './accountServers.ts';
 import { credentialOf } from './credentials.ts';
 import { withServer } from './dialServer.ts';
 import { type WireResource, type WireResult, wireResourceOf, wireResultOf } from './toolResult.ts';
+import { isSwitchedOff } from './toolRules.ts';
 
 export interface ListedServer extends McpListingStatus {
   serverIdentifier: string;
@@ -39,20 +36,6 @@ export async function listServer(account: CloudAccount, server: CloudServer): Pr
     if (isSignInMissing(error)) return { serverIdentifier, status: 'needsAuth', tools: [] };
     return { serverIdentifier, status: 'error', statusDetail: errorMessage(error), tools: [] };
   }
-}
-
-const idOf = ({ id, serverIdentifier }: CloudServer) =>
-  id === 0 ? orvoServerId(serverIdentifier) : String(id);
-
-/** By what the user has switched off in the app. */
-function isSwitchedOff(account: CloudAccount, server: CloudServer, tool: string): boolean {
-  const { mcpDisabledToolsByServerId, toolPermissions } = pushedSettingsOf(account);
-  const disabled = ownMember<unknown>(mcpDisabledToolsByServerId, idOf(server));
-  const { scopes } = parseToolPermissions(toolPermissions);
-  return (
-    (Array.isArray(disabled) && disabled.includes(tool)) ||
-    ownMember(scopes, mcpToolPermissionScope(idOf(server)))?.tools[tool] === 'blocked'
-  );
 }
 
 /** The one way to a tool, for the app and for Bots. */
