@@ -19,6 +19,8 @@ export interface ConnectorsDeps {
   accounts: Accounts;
   box: BoxArea;
   telemetry: Telemetry;
+  /** To which browsers return from a sign-in. */
+  callbackPorts?: readonly number[];
 }
 
 export interface ConnectorsArea extends HostArea {
@@ -27,7 +29,8 @@ export interface ConnectorsArea extends HostArea {
 }
 
 /** Services that the user has connected, and the marketplace of those to come. */
-export function createConnectorsArea({ core, accounts, box, telemetry }: ConnectorsDeps): ConnectorsArea {
+export function createConnectorsArea(deps: ConnectorsDeps): ConnectorsArea {
+  const { core, accounts, box, telemetry } = deps;
   let current: AccountConnectors | null = null;
   /** Of whoever is signed in now. */
   const getConnectors = (): AccountConnectors => {
@@ -48,9 +51,7 @@ export function createConnectorsArea({ core, accounts, box, telemetry }: Connect
     );
     return current;
   };
-  const manager = lazy(() =>
-    createMcpManager({ core, accounts, box, telemetry, getRegistry: () => getConnectors().registry }),
-  );
+  const manager = lazy(() => createMcpManager({ ...deps, getRegistry: () => getConnectors().registry }));
   box.onBoxStream((isLive) => {
     if (isLive && current && !current.account.hasLeft()) current.registry.noteBoxConnected();
   });

@@ -11,7 +11,7 @@ import type { MainEdgeHandlers } from '../../hostArea.ts';
 import { PrivacyMode } from '../../../proto/duzaziru/v1/account_pb.js';
 import { createTelemetry } from '../../telemetry/telemetry.ts';
 import { createConnectorsArea } from '../area.ts';
-import { CALLBACK_PORTS } from '../sign-in/loopback/heldPort.ts';
+import { findFreePorts } from '../sign-in/loopback/testing/freePorts.ts';
 
 /** Waits between two looks at the backend pass quickly. */
 const hasty: Clock = {
@@ -20,8 +20,9 @@ const hasty: Clock = {
 };
 
 let bench: Awaited<ReturnType<typeof openBoxBench>>;
+let callbackPorts: number[];
 beforeEach(async () => {
-  bench = await openBoxBench();
+  [bench, callbackPorts] = await Promise.all([openBoxBench(), findFreePorts(4)]);
 });
 afterEach(() => bench.close());
 
@@ -51,6 +52,7 @@ async function startFor(email: string) {
       experiments: { checkFeatureGate: (name: string) => name === 'tamb_quickbooks_privacy' },
     } as never,
     box: app,
+    callbackPorts,
     telemetry: createTelemetry({
       senders: null,
       onRefused(what) {
@@ -86,7 +88,7 @@ async function decide(url: string, decision: 'approve' | 'deny') {
 }
 
 /** Another program of this computer, which must never see a code. */
-async function takePort(port: number, host?: string) {
+async function takePort(port: number | undefined, host?: string) {
   const asked: string[] = [];
   const server = createServer((request, response) => {
     asked.push(request.url ?? '');
@@ -96,26 +98,23 @@ async function takePort(port: number, host?: string) {
     if (server.listening) await once(server.close(), 'close');
   };
   onTestFinished(close);
-  await once(server.listen(port, host), 'listening').catch((error: NodeJS.ErrnoException) => {
-    // Another app on this computer, started by another test, does as well.
-    if (error.code !== 'EADDRINUSE') throw error;
-  });
+  await once(server.listen(port, host), 'listening');
   return { asked, close };
 }
 
 test('a sign-in ends although another program has the port, or half of it', async () => {
   const { call, settled, statusOf, addLocked } = await startFor('ada@example.test');
   for (const host of ['::', '127.0.0.1', '::1']) {
-    const { asked, close } = await takePort(CALLBACK_PORTS[0], host);
+    const { asked, close } = await takePort(callbackPorts[0], host);
     const name = `Ledger-${host.replaceAll(':', 'six')}`;
     const serverId = await addLocked(name);
     await expect.poll(() => statusOf(name)).toBe('needsAuth');
 
     const answer = await call('authenticateMcpServer', { serverId, entryPoint: 'chat_card' });
-    expect(answer).toMatchObject({ portConflictDetail: expect.stringContaining('47831') });
+    expect(answer).toMatchObject({ portConflictDetail: expect.stringContaining(`${callbackPorts[0]}`) });
     const { status, cameTo, text } = await decide(urlOf(answer), 'approve');
     expect(status).toBe(200);
-    expect(CALLBACK_PORTS.slice(1)).toContain(Number(cameTo.port));
+    expect(callbackPorts.slice(1)).toContain(Number(cameTo.port));
     expect(text).toContain(`<title>${name} connected</title>`);
     await expect.poll(() => statusOf(name)).toBe('connected');
     expect(settled.at(-1)).toMatchObject({ serverId, accountKey: 'default', serverName: name });
@@ -130,11 +129,11 @@ test('a sign-in ends although another program has the port, or half of it', asyn
 
 test('without any port, the sign-in is refused with a sentence', async () => {
   const { call, addLocked } = await startFor('ada@example.test');
-  await Promise.all(CALLBACK_PORTS.map((port) => takePort(port)));
+  await Promise.all(callbackPorts.map((port) => takePort(port)));
   expect(await call('authenticateMcpServer', { serverId: await addLocked('Ledger') })).toEqual({
     status: 'not-supported',
     serverName: 'Ledger',
-    reason: { kind: 'no_auth_link', technicalDetail: expect.stringContaining('port 47831') },
+    reason: { kind: 'no_auth_link', technicalDetail: expect.stringContaining(`port ${callbackPorts[0]}`) },
   });
 });
 

@@ -30,6 +30,7 @@ export interface McpManagerDeps {
   accounts: Pick<Accounts, 'access' | 'admission' | 'experiments'>;
   box: Pick<BoxArea, 'hostSettings' | 'accountScope'>;
   telemetry: Telemetry;
+  callbackPorts?: readonly number[] | undefined;
   /** Of whoever is signed in now. */
   getRegistry(): McpServerRegistry;
 }
@@ -54,7 +55,12 @@ export function createMcpManager(deps: McpManagerDeps): McpManager {
   const { core, accounts, getRegistry } = deps;
   const { settings, clock, texts, runtime } = core;
   const gate = (name: string) => () => accounts.experiments.checkFeatureGate(name);
-  const loopback = createTambMcpOAuthLoopback({ texts, clock, hasHandlerFor: runtime.system.hasHandlerFor });
+  const loopback = createTambMcpOAuthLoopback({
+    texts,
+    clock,
+    hasHandlerFor: runtime.system.hasHandlerFor,
+    ports: deps.callbackPorts,
+  });
   const fetchProtectedResourceMetadata = createProtectedResourceReader({ fetch: core.fetch, clock });
   const report = createSignInReports(deps.telemetry);
   const logos = lazy(async () => {

@@ -11,22 +11,24 @@ import { createManualClock, type ManualClock } from '../../../../foundation/timi
 import { ErrorDetailsSchema } from '../../../../proto/duzaziru/v1/shared_pb.js';
 import { createTambMcpOAuthLoopback, type OAuthLoopback } from './oauthLoopback.ts';
 import type { Completion, SignInRejection } from './pendingSignIns.ts';
+import { findFreePorts } from './testing/freePorts.ts';
 
-const FREE_PORT = 47_871;
 const TENANT = 'https://login.microsoftonline.com/harbour.example/oauth2/v2.0/authorize';
 const CLIENT_ID = '0f8fad5b-d9cb-469f-a165-70867728950e';
 
 let clock: ManualClock;
+let port: number;
 let loopback: OAuthLoopback;
 let ends: (Completion | SignInRejection)[];
 let complete: () => Promise<Completion>;
 beforeEach(async () => {
+  [port = 0] = await findFreePorts(1);
   clock = createManualClock();
   loopback = createTambMcpOAuthLoopback({
     texts: englishTexts,
     clock,
     hasHandlerFor: async () => false,
-    ports: [FREE_PORT],
+    ports: [port],
   });
   onTestFinished(() => loopback.dispose());
   ends = [];
@@ -36,7 +38,7 @@ beforeEach(async () => {
 
 function begin(stateId: string, { serverName = 'Ledger', at = 'https://id.example/authorize' } = {}) {
   const url = new URL(at);
-  url.searchParams.set('redirect_uri', `http://localhost:${FREE_PORT}/callback`);
+  url.searchParams.set('redirect_uri', `http://localhost:${port}/callback`);
   url.searchParams.set('client_id', CLIENT_ID);
   url.searchParams.set('state', stateId);
   const owner = {
@@ -54,7 +56,7 @@ function begin(stateId: string, { serverName = 'Ledger', at = 'https://id.exampl
 }
 
 async function comeBack(query: string, { host = '127.0.0.1', headers = {} } = {}) {
-  const call = request({ host, port: FREE_PORT, path: `/callback?${query}`, headers }).end();
+  const call = request({ host, port, path: `/callback?${query}`, headers }).end();
   const [answer] = (await once(call, 'response')) as [IncomingMessage];
   return { status: answer.statusCode, text: (await answer.toArray()).join(''), headers: answer.headers };
 }
@@ -85,7 +87,7 @@ test('only a state that this app began ends a sign-in, on both addresses of this
 test.runIf(process.geteuid?.() === 0)('another user of the computer ends nobody’s sign-in', async () => {
   begin('one');
   for (const host of ['127.0.0.1', '::1']) {
-    const script = `exec 3<>/dev/tcp/${host}/${FREE_PORT}; printf 'GET /callback?state=one&code=c HTTP/1.0\\r\\nHost: localhost:${FREE_PORT}\\r\\n\\r\\n' >&3; head -1 <&3`;
+    const script = `exec 3<>/dev/tcp/${host}/${port}; printf 'GET /callback?state=one&code=c HTTP/1.0\\r\\nHost: localhost:${port}\\r\\n\\r\\n' >&3; head -1 <&3`;
     const { stdout } = await promisify(execFile)('bash', ['-c', script], { uid: 65_534, cwd: '/' });
     expect(stdout).toContain('403');
   }
@@ -154,7 +156,7 @@ test('the browser is sent on where the provider wants more, and only to a page o
     );
   complete = stepUp('https://id.example/again');
   expect((await comeBack('state=one&code=c')).text).toContain('href="https://id.example/again?state=one"');
-  const next = `https://id.example/more?state=two&redirect_uri=http://localhost:${FREE_PORT}/callback`;
+  const next = `https://id.example/more?state=two&redirect_uri=http://localhost:${port}/callback`;
   complete = async () => ({ continueAuthorizationUrl: next });
   expect((await comeBack('state=one&code=d')).text).toContain('https://id.example/more');
   complete = stepUp('javascript:alert(1)');

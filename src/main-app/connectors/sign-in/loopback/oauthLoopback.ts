@@ -44,7 +44,7 @@ export function createTambMcpOAuthLoopback(deps: {
   clock: Clock;
   /** Whether the browser can lead back to the app. */
   hasHandlerFor(url: string): Promise<boolean>;
-  ports?: readonly number[];
+  ports?: readonly number[] | undefined;
 }): OAuthLoopback {
   const { texts, clock, ports = CALLBACK_PORTS } = deps;
   const [usualPort = 0] = ports;
