@@ -37,7 +37,7 @@ export function CloudAgentLaunchGroup({ entries }: { entries: readonly Transcrip
           </kit.CloudAgentListCard>
         )}
       </CloudAgentCardGate>
-      {launches.map(({ bcId }) => (
+      {[...new Set(launches.map(({ bcId }) => bcId))].map((bcId) => (
         <AppProposals key={bcId} bcId={bcId} />
       ))}
     </EntryCardFrame>

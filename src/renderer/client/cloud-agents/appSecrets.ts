@@ -70,10 +70,7 @@ export function createAppSecrets({ source, clock }: Pick<ModuleDeps, 'source' | 
     tell: (place: AppPlace, names: string[]) => source.tellCloudAgentAppSecretsSet({ ...place, names }),
     connect: lists.connect,
     noteReconnect: lists.noteReconnect,
-    reset(): void {
-      lists.reset();
-      places.clear();
-    },
+    reset: lists.reset,
     dispose: lists.dispose,
   };
 }
