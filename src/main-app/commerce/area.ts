@@ -51,6 +51,7 @@ export function createCommerceArea(deps: CommerceDeps): HostArea {
         cardImageScreen: createCardImageScreen(onDevice),
         addressLookup,
         userProfile: createUserProfileClient({ access }),
+        openOutside: deps.openOutside,
       }),
       passkeyHandlers(passkeys, ceremonies),
       cartHandlers(createCartClient({ access })),

@@ -10,9 +10,18 @@ export interface VaultHandlerDeps {
   cardImageScreen: CardImageScreen;
   addressLookup: AddressLookup;
   userProfile: OrvoBotUserProfileClient;
+  openOutside(url: string): Promise<void>;
 }
 
-export function vaultHandlers({ vault, cardImageScreen, addressLookup, userProfile }: VaultHandlerDeps) {
+const CAMERA_SETTINGS = 'x-apple.systempreferences:com.apple.preference.security?Privacy_Camera';
+
+export function vaultHandlers({
+  vault,
+  cardImageScreen,
+  addressLookup,
+  userProfile,
+  openOutside,
+}: VaultHandlerDeps) {
   const photoReads = createCancellableRuns();
   return {
     listOrvoBotVaultCredentials: vault.list,
@@ -32,6 +41,7 @@ export function vaultHandlers({ vault, cardImageScreen, addressLookup, userProfi
       photoReads.run(readId, (signal) => vault.readCardPhoto({ photos }, signal)),
     cancelOrvoBotCardPhotoRead: async ({ readId }) => photoReads.cancel(readId),
     screenOrvoBotCardImage: cardImageScreen.screen,
+    openCameraSettings: () => openOutside(CAMERA_SETTINGS),
 
     suggestAddresses: ({ query, sessionToken }) => addressLookup.suggest(query, sessionToken),
     resolveAddress: ({ suggestion, sessionToken }) => addressLookup.resolve(suggestion, sessionToken),

@@ -95,6 +95,8 @@ export const vaultMethods = {
   }),
   cancelOrvoBotCardPhotoRead: rpcMethod().args({ readId: nonBlankText }),
   screenOrvoBotCardImage: rpcMethod<CardImageVerdict>().args(photo),
+  /** The system's own page, on which the user lets the app use the camera. On a Mac only. */
+  openCameraSettings: rpcMethod().noArgs,
   getOrvoBotDefaultPaymentMethod: rpcMethod<PaymentMethod | null>().noArgs,
   setOrvoBotDefaultPaymentMethod: rpcMethod<PaymentMethod | null>().args({ method: paymentMethod }),
 

@@ -14,9 +14,10 @@ export interface VaultMembers {
 export function createVaultModule(deps: ModuleDeps): ClientModule<VaultMembers> {
   const orvoBotVault = createVaultStore(deps);
   const teamBotLogins = createTeamBotLogins(deps);
+  const cardPhotos = createCardPhotos(deps);
   return {
-    members: { orvoBotVault, teamBotLogins, cardPhotos: createCardPhotos(deps) },
+    members: { orvoBotVault, teamBotLogins, cardPhotos },
     ports: {},
-    lifecycle: combineLifecycles(orvoBotVault, teamBotLogins),
+    lifecycle: combineLifecycles(orvoBotVault, teamBotLogins, cardPhotos),
   };
 }

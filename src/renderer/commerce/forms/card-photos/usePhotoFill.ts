@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import type { MessageId } from '../../../../foundation/messages/defineMessages.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import { admitPhotos } from './admitPhotos.ts';
+import { admitPhotos, type PhotoRefusal } from './admitPhotos.ts';
 import type { CardFields } from './cardPhotoFields.ts';
 import { text } from './messages.ts';
 import { readCardPhotoForForm } from './readForForm.ts';
@@ -10,13 +10,21 @@ export type PhotoFillStatus =
   | { kind: 'idle' }
   | { kind: 'reading' }
   /** `notice` tells of files that were left out. */
-  | { kind: 'settled'; message: MessageId; notice?: MessageId; isFilled: boolean; canRetry: boolean };
+  | {
+      kind: 'settled';
+      message: MessageId;
+      notice?: MessageId;
+      refusal?: PhotoRefusal;
+      isFilled: boolean;
+      canRetry: boolean;
+    };
 
 export interface PhotoFill {
   canAct: boolean;
   photos: readonly File[];
   status: PhotoFillStatus;
-  add(files: readonly File[]): void;
+  /** With `replaces`, in the place of those that are there. */
+  add(files: readonly File[], options?: { replaces?: boolean }): void;
   remove(index: number): void;
   retry(): void;
 }
@@ -58,14 +66,17 @@ export function usePhotoFill({ canAct, currentValues, onFill }: PhotoFillForm): 
     canAct,
     photos,
     status,
-    add(files) {
+    add(files, { replaces = false } = {}) {
       if (!canAct) return;
-      const admitted = admitPhotos(photos, files);
-      const refusal = admitted.refusal && text[admitted.refusal];
-      if (admitted.photos.length > photos.length) {
+      const kept = replaces ? [] : photos;
+      const admitted = admitPhotos(kept, files);
+      const { refusal } = admitted;
+      const notice = refusal && text[refusal];
+      if (admitted.photos.length > kept.length) {
         setPhotos(admitted.photos);
-        void read(admitted.photos, refusal);
-      } else if (refusal) setStatus({ kind: 'settled', message: refusal, isFilled: false, canRetry: false });
+        void read(admitted.photos, notice);
+      } else if (notice)
+        setStatus({ kind: 'settled', message: notice, refusal, isFilled: false, canRetry: false });
     },
     remove(index) {
       running.current?.abort();

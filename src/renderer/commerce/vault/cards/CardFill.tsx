@@ -1,0 +1,118 @@
+import { type ReactNode, useRef } from 'react';
+import { CARD_PHOTO_TYPES, CARD_PHOTOS_MAX } from '../../../../contracts/host/cardPhotos.ts';
+import type { FormValues } from '../../../../card-formats/forms/userForm.ts';
+import { text as photoText } from '../../forms/card-photos/messages.ts';
+import type { PhotoFill } from '../../forms/card-photos/usePhotoFill.ts';
+import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
+import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
+import { ProgressRingGlyph } from '../../../platform/ui-kit/status/ProgressRing.tsx';
+import { readSummaryOf } from './cardText.ts';
+import type { CardWarning } from './cardWarning.ts';
+import { text } from './messages.ts';
+
+interface CardFillProps {
+  fill: PhotoFill;
+  /** What the last photos or the camera have filled. */
+  lastRead: FormValues | null;
+  warning: CardWarning | undefined;
+  onScan(): void;
+}
+
+/** Fills the form from the card itself, by photo or camera. */
+export function CardFill({ fill, lastRead, warning, onScan }: CardFillProps) {
+  const say = useTranslate();
+  const chooser = useRef<HTMLInputElement>(null);
+  const replaces = useRef(false);
+  const choose = (isReplacement: boolean) => {
+    replaces.current = isReplacement;
+    chooser.current?.click();
+  };
+  const act = ({ mode }: CardWarning) => (mode === 'scan-back' ? onScan() : choose(mode === 'replace'));
+  const { canAct, photos } = fill;
+  return (
+    <>
+      <div className="tamb-card-fill">
+        <div className="tamb-card-fill__words" role="status">
+          <FillStatus fill={fill} lastRead={lastRead} />
+        </div>
+        <div className="tamb-card-fill__buttons">
+          {!warning && photos.length === 0 && (
+            <Button
+              type="button"
+              size="sm"
+              leadingIcon="image"
+              disabled={!canAct}
+              onClick={() => choose(false)}
+            >
+              {say(photoText.choose)}
+            </Button>
+          )}
+          <Button type="button" size="sm" leadingIcon="camera" disabled={!canAct} onClick={onScan}>
+            {say(text.scanCamera)}
+          </Button>
+        </div>
+      </div>
+      <input
+        ref={chooser}
+        type="file"
+        accept={CARD_PHOTO_TYPES.join(',')}
+        multiple
+        hidden
+        onChange={({ target }) => {
+          fill.add([...(target.files ?? [])], { replaces: replaces.current });
+          target.value = '';
+        }}
+      />
+      {warning && (
+        <p className="tamb-card-warning" role="alert">
+          <Icon name="exclamation-triangle" size="sm" aria-hidden />
+          <span>
+            {say(warning.message)}
+            {' · '}
+            <button type="button" disabled={!canAct} onClick={() => act(warning)}>
+              {say(warning.action)}
+            </button>
+          </span>
+        </p>
+      )}
+    </>
+  );
+}
+
+function FillStatus({
+  fill: { status, retry, canAct },
+  lastRead,
+}: Pick<CardFillProps, 'fill' | 'lastRead'>): ReactNode {
+  const say = useTranslate();
+  if (status.kind === 'reading')
+    return (
+      <span className="tamb-card-fill__reading">
+        <ProgressRingGlyph indeterminate size="xs" />
+        {say(photoText.reading)}
+      </span>
+    );
+  if (status.kind === 'settled' && !status.isFilled)
+    return (
+      <>
+        {say(status.message, { maxCount: CARD_PHOTOS_MAX })}
+        {status.canRetry && (
+          <Button type="button" size="xs" variant="ghost" disabled={!canAct} onClick={retry}>
+            {say(photoText.retry)}
+          </Button>
+        )}
+      </>
+    );
+  const summary = lastRead && readSummaryOf(lastRead);
+  if (!summary) return say(photoText.firstHint);
+  return (
+    <>
+      {say(text.readFromPhoto)}
+      <KitText as="div" level="label" weight="medium">
+        {summary}
+      </KitText>
+      {status.kind === 'settled' && status.notice && say(status.notice, { maxCount: CARD_PHOTOS_MAX })}
+    </>
+  );
+}

@@ -1,0 +1,125 @@
+import { useLayoutEffect, useRef, useState } from 'react';
+import { brandOf } from '../../../../foundation/model/payments/paymentCard.ts';
+import {
+  paymentNetworkLogos,
+  paymentNetworkLogosAlt,
+  paymentNetworkOf,
+} from '../../../chat/cards/images/paymentLogos.ts';
+import type { FieldControl } from '../../../platform/app-kit/fields/KitField.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { useResolvedTheme } from '../../../platform/theme/usePreferences.ts';
+import { InputGroup } from '../../../platform/ui-kit/fields/InputGroup.tsx';
+import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
+import {
+  cardNumberDigitsOf,
+  caretAfterDigits,
+  groupedCardNumber,
+  maskedCardNumber,
+  typedExpiry,
+} from './cardText.ts';
+import { text } from './messages.ts';
+
+interface CardInputProps extends FieldControl {
+  value: string;
+  disabled: boolean;
+  onChange(value: string): void;
+}
+
+/** The network's mark, or a plain card. */
+export function CardMark({ brand }: { brand: string }) {
+  const isDark = useResolvedTheme() === 'dark';
+  const network = paymentNetworkOf(brand);
+  if (!network) return <Icon name="credit-card" size="sm" aria-hidden />;
+  return (
+    <img
+      className="tamb-card-mark"
+      src={(isDark ? paymentNetworkLogosAlt : paymentNetworkLogos)[network]}
+      alt=""
+      draggable={false}
+    />
+  );
+}
+
+/** Shows all digits only to whoever is typing them. */
+export function CardNumberInput({ value: digits, disabled, onChange, ...control }: CardInputProps) {
+  const input = useRef<HTMLInputElement>(null);
+  const [isFocused, setFocused] = useState(false);
+  const caretDigits = useRef<number>(null);
+  const shown = isFocused ? groupedCardNumber(digits) : maskedCardNumber(digits);
+  // Grouping the digits anew would throw the caret to the end.
+  useLayoutEffect(() => {
+    if (caretDigits.current === null) return;
+    const caret = caretAfterDigits(shown, caretDigits.current);
+    caretDigits.current = null;
+    input.current?.setSelectionRange(caret, caret);
+  });
+  return (
+    <InputGroup.Root disabled={disabled}>
+      <InputGroup.Input
+        {...control}
+        ref={input}
+        name="cc_number"
+        autoComplete="cc-number"
+        inputMode="numeric"
+        spellCheck={false}
+        dir="ltr"
+        value={shown}
+        onFocus={() => setFocused(true)}
+        onBlur={() => setFocused(false)}
+        onChange={({ target }) => {
+          // A mask isn't a number: the field was changed before it knew of its focus.
+          if (target.value.includes('•')) return;
+          const before = target.value.slice(0, target.selectionStart ?? undefined);
+          caretDigits.current = cardNumberDigitsOf(before).length;
+          onChange(cardNumberDigitsOf(target.value));
+        }}
+      />
+      <CardMark brand={brandOf(digits)?.brand ?? ''} />
+    </InputGroup.Root>
+  );
+}
+
+export function ExpiryInput({ value, disabled, onChange, ...control }: CardInputProps) {
+  const say = useTranslate();
+  return (
+    <InputGroup.Root disabled={disabled}>
+      <InputGroup.Input
+        {...control}
+        name="cc_exp"
+        autoComplete="cc-exp"
+        inputMode="numeric"
+        dir="ltr"
+        placeholder={say(text.expiryFormat)}
+        value={value}
+        onChange={({ target }) => onChange(typedExpiry(target.value, value))}
+      />
+    </InputGroup.Root>
+  );
+}
+
+export function SecurityCodeInput({ value, disabled, onChange, ...control }: CardInputProps) {
+  const say = useTranslate();
+  const [isShown, setShown] = useState(false);
+  return (
+    <InputGroup.Root disabled={disabled}>
+      <InputGroup.Input
+        {...control}
+        type={isShown ? 'text' : 'password'}
+        name="cc_csc"
+        autoComplete="cc-csc"
+        inputMode="numeric"
+        dir="ltr"
+        value={value}
+        onChange={({ target }) => onChange(target.value.replace(/\D/g, '').slice(0, 4))}
+      />
+      <InputGroup.IconButton
+        type="button"
+        variant="ghost"
+        icon={isShown ? 'eye-slash' : 'eye'}
+        aria-label={say(isShown ? text.hideCode : text.showCode)}
+        aria-pressed={isShown}
+        onClick={() => setShown(!isShown)}
+      />
+    </InputGroup.Root>
+  );
+}

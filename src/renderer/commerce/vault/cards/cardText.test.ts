@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest';
+import { caretAfterDigits, groupedCardNumber, maskedCardNumber, typedExpiry } from './cardText.ts';
+
+test.each([
+  ['2', '', '02/'],
+  ['12', '1', '12/'],
+  ['123', '12', '12/3'],
+  ['13', '1', '01/3'],
+  ['12/2027', '', '12/27'],
+  ['0427', '', '04/27'],
+  ['02', '02/', '02'],
+  ['1/', '1', '01/'],
+  ['/27', '1/27', '/27'],
+  ['', '0', ''],
+])('typing "%s" after "%s" gives "%s"', (text, previous, shown) => {
+  expect(typedExpiry(text, previous)).toBe(shown);
+});
+
+test.each([
+  ['4000056655665556', '4000 0566 5566 5556', '•••• •••• •••• 5556'],
+  ['378282246310005', '3782 822463 10005', '•••• •••••• •0005'],
+  ['40000', '4000 0', '•000 0'],
+  ['4000', '4000', '4000'],
+  ['', '', ''],
+])('the number %s is shown in groups, and hidden but for its end', (digits, grouped, masked) => {
+  expect([groupedCardNumber(digits), maskedCardNumber(digits)]).toEqual([grouped, masked]);
+});
+
+test('a digit that is put in stays before the caret', () => {
+  expect([0, 4, 5].map((count) => caretAfterDigits('4000 0566', count))).toEqual([0, 4, 6]);
+});

@@ -1,0 +1,63 @@
+export type CameraProblem = 'denied' | 'none' | 'error';
+
+export interface OpenCamera {
+  /** All cameras, for a choice. Empty when they can't be listed. */
+  devices: readonly { id: string; label: string }[];
+  deviceId: string | undefined;
+}
+
+const PROBLEMS = new Map<string, CameraProblem>([
+  ['NotAllowedError', 'denied'],
+  ['SecurityError', 'denied'],
+  ['NotFoundError', 'none'],
+  ['OverconstrainedError', 'none'],
+]);
+
+export const cameraProblemOf = (error: unknown): CameraProblem =>
+  (error instanceof DOMException && PROBLEMS.get(error.name)) || 'error';
+
+const stop = (stream: MediaStream) => {
+  for (const track of stream.getTracks()) track.stop();
+};
+
+/** Shows a camera in the element until the signal aborts. A picture that comes later is let go at once. */
+export async function openCamera(
+  video: HTMLVideoElement,
+  chosenId: string | undefined,
+  signal: AbortSignal,
+): Promise<OpenCamera | undefined> {
+  const { mediaDevices } = navigator;
+  const stream = await mediaDevices.getUserMedia({
+    audio: false,
+    video: {
+      width: { ideal: 1920 },
+      height: { ideal: 1080 },
+      ...(chosenId && { deviceId: { exact: chosenId } }),
+    },
+  });
+  const close = () => {
+    video.srcObject = null;
+    stop(stream);
+  };
+  if (signal.aborted) {
+    stop(stream);
+    return undefined;
+  }
+  signal.addEventListener('abort', close, { once: true });
+  video.srcObject = stream;
+  try {
+    await video.play();
+  } catch (error) {
+    if (signal.aborted) return undefined;
+    close();
+    throw error;
+  }
+  const found = await mediaDevices.enumerateDevices().catch(() => []);
+  if (signal.aborted) return undefined;
+  return {
+    devices: found
+      .filter(({ kind }) => kind === 'videoinput')
+      .map(({ deviceId, label }, index) => ({ id: deviceId, label: label || String(index + 1) })),
+    deviceId: stream.getVideoTracks()[0]?.getSettings().deviceId ?? chosenId,
+  };
+}
