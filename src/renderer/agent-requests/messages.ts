@@ -5,6 +5,10 @@ export const text = defineMessages({
   noFiles: 'No files yet',
   skills: 'Skills',
   noSkills: 'No skills yet',
+  accounts: 'Accounts',
+  noAccounts: 'No accounts yet',
+  logins: 'Logins',
+  noLogins: 'No logins yet',
   resources: 'What this Bot works with',
   open: { text: 'Open', context: 'a verb' },
 });

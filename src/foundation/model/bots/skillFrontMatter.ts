@@ -49,7 +49,7 @@ export function setSkillFrontMatterName(name: string, content: string): string {
 }
 
 /** Empty where the document doesn't say. */
-export function skillFrontMatterValue(content: string, key: 'name' | 'description'): string {
+export function skillFrontMatterValue(content: string, key: 'name' | 'description' | 'filename'): string {
   const line = split(content).lines.find((one) => one.startsWith(`${key}:`));
   const written = line?.slice(key.length + 1).trim() ?? '';
   // Such a mark only says that the value stands on the next lines.

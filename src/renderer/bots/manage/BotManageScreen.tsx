@@ -6,7 +6,7 @@ import type { PromptContent } from '../../client/rich-text/promptDocument.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { useAgentRow } from '../../client/roster/useAgentRow.ts';
 import { botViewerCapabilitiesOf } from '../../client/roster/viewerCapabilities.ts';
-import { isPrivateToViewer } from '../../client/team/teamBotTests.ts';
+import { isPrivateToViewer, isTeamBotSurface } from '../../client/team/teamBotTests.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { InfoPaneTabs } from '../../platform/app-kit/info-pane/InfoPaneTabs.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
@@ -14,6 +14,8 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { LazyBotShareStateLine, LazyShareControl } from '../sharing/lazyShare.tsx';
 import { AnalyticsSection } from './analytics/AnalyticsSection.tsx';
 import { BotSettings } from './BotSettings.tsx';
+import { ConnectorsSection } from './connectors/ConnectorsSection.tsx';
+import { VaultLoginsSection } from './connectors/VaultLoginsSection.tsx';
 import { FilesLibrary } from './files/FilesLibrary.tsx';
 import { CountBadge } from './learnings/CountBadge.tsx';
 import { LearnedItemsReview } from './learnings/LearnedItemsReview.tsx';
@@ -124,10 +126,15 @@ function Screen({ agent, opened, seedDraft, onClose }: BotManageScreenProps & { 
             onSelect={(next) => setChosen({ ...chosen, tab: next })}
           />
         )}
-        {/* LATER(team-bot-pages): the Bot's connectors and vault logins. */}
         <div {...panel('general')}>
           {canManage && <AnalyticsSection agent={agent} />}
           {!hasProfile && hasRoutines && <AnchoredRoutines agent={agent} />}
+          {canManage && isTeamBotSurface(agent) && (
+            <>
+              <ConnectorsSection agent={agent} />
+              {agent.serverId && <VaultLoginsSection agent={agent} />}
+            </>
+          )}
           <BotSettings agent={agent} />
         </div>
         <div {...panel('knowledge')}>

@@ -11,7 +11,6 @@ import type {
   ShareRunOutcome,
 } from './vocabulary.ts';
 
-// LATER(team-bot-pages): `useTeamBotAccess`, for the dialogs about a team Bot's context and plugins.
 /** One Bot's sharing, as every surface reads and changes it. */
 export interface BotSharing {
   /** `empty` for a Bot that can't be shared: a group chat, one in the box, a user without a team. */

@@ -22,4 +22,8 @@ export const text = defineMessages({
   needsNewerApp: 'This request needs a newer version of the app',
   offline: 'Couldn’t reach the server. Check your connection and try again.',
   wentWrong: 'Something went wrong. Try again.',
+  pluginsFailed: 'Couldn’t load the Bot’s plugins',
+  skillsFailed: 'Couldn’t load what the Bot carries',
+  skillChanged: 'Someone changed this skill in the meantime. Copy your text, and open the skill again.',
+  serverChanged: 'Someone changed this server in the meantime. Go back, and open it again.',
 });

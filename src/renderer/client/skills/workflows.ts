@@ -2,6 +2,7 @@ import { type Skill, skillsIn } from '../../../contracts/coordinator/skill.ts';
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
+import { captureError } from '../../platform/errorReports.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import { joinReads } from '../reads/joinedRead.ts';
@@ -12,6 +13,9 @@ export interface WorkflowsDeps extends Pick<ModuleDeps, 'source' | 'desktop' | '
   session: Pick<ModuleDeps['session'], 'accountScope'>;
   isServerRouted(agentId: string): boolean;
 }
+
+/** Without a name or a description, the text's own front matter tells. */
+export type NewBotSkill = Omit<ArgsOf<'addOrvoBotAgentSkill'>, 'agentId'>;
 
 export interface OpenedSkill {
   agentId: string;
@@ -105,6 +109,26 @@ export function createWorkflowsStore({ source, desktop, session, clock, isServer
       reread: carried.reread,
       add: (skill: ArgsOf<'addOrvoBotAgentSkill'>) =>
         changeCarried(skill.agentId, desktop.addOrvoBotAgentSkill(skill)),
+      /** Answers how many were added. It fails when none was, and stops at the first that isn’t. */
+      async addAll(agentId: string, skills: readonly NewBotSkill[]): Promise<number> {
+        let count = 0;
+        const addEach = async () => {
+          const account = session.accountScope();
+          for (const skill of skills) {
+            account.throwIfAborted();
+            await desktop.addOrvoBotAgentSkill({ agentId, ...skill });
+            count++;
+          }
+        };
+        await changeCarried(agentId, addEach()).catch((error: unknown) => {
+          if (count === 0) throw error;
+          captureError(error, { area: 'bot-skills', level: 'warning' });
+        });
+        return count;
+      },
+      /** As the backend has it at this moment. */
+      latest: async (agentId: string, name: string): Promise<Skill | undefined> =>
+        (await desktop.getOrvoBotAgentTemplateSkills({ agentId })).find((skill) => skill.name === name),
       update: (skill: ArgsOf<'updateOrvoBotAgentSkill'>) =>
         changeCarried(skill.agentId, desktop.updateOrvoBotAgentSkill(skill)),
       remove: (named: ArgsOf<'removeOrvoBotAgentSkill'>) =>

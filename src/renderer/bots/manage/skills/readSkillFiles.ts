@@ -19,7 +19,8 @@ async function draftOf(file: File): Promise<SkillDraft | null> {
   if (content.trim() === '' || content.includes('\0') || skillKeyOf(name) === '') return null;
   const body = setSkillFrontMatterName(
     name,
-    withSkillFrontMatter(content, { extension, fileName: file.name }),
+    // One that names itself is a skill. Any other is a file, and keeps its name.
+    withSkillFrontMatter(content, { extension, fileName: ownName === '' ? file.name : '' }),
   );
   return { name, description: skillFrontMatterValue(content, 'description'), body };
 }

@@ -1,0 +1,200 @@
+import { use, useId } from 'react';
+import type { BotPlugin } from '../../../../contracts/host/botContents.ts';
+import type { McpServerSummary } from '../../../../contracts/host/connectors.ts';
+import { accountKeyOf } from '../../../client/integrations/mcp/connectorKeys.ts';
+import { signInProblemText } from '../../../client/integrations/mcp/connectorTexts.ts';
+import { useAction } from '../../../client/actions/useAction.ts';
+import { useShowToast } from '../../../client/notices/Toasts.tsx';
+import { useAlert } from '../../../client/notices/useAlert.ts';
+import { shownValueOf } from '../../../client/reads/readView.tsx';
+import type { AgentRow } from '../../../client/roster/agentRow.ts';
+import { type TeamBotPluginsAccess, useTeamBotAccess } from '../../../client/sharing/useTeamBotAccess.ts';
+import { ShellActionsContext, type TeamBotPanel } from '../../../client/shellActions.ts';
+import { useClient } from '../../../client/useClient.tsx';
+import { ConnectorIcon } from '../../../connectors/card/ConnectorIcon.tsx';
+import { useOrvoBotAgentServers } from '../../../connectors/useConnectors.ts';
+import { KitMenu } from '../../../platform/app-kit/floating/KitMenu.tsx';
+import { InfoPaneRow } from '../../../platform/app-kit/info-pane/InfoPaneRow.tsx';
+import { InfoPaneCardList, InfoPaneSection } from '../../../platform/app-kit/info-pane/sections.tsx';
+import { captureError } from '../../../platform/errorReports.ts';
+import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
+import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
+import type { IconName } from '../../../platform/ui-kit/icon/namedIcons.ts';
+import { credentialActionLooks, credentialActionsOf, credentialLineOf } from './credentialActions.ts';
+import { text } from './messages.ts';
+import { useCredentialActions } from './useCredentialActions.ts';
+
+/** The services that a team Bot works with, and whose accounts it uses there. */
+export function ConnectorsSection({ agent }: { agent: AgentRow }) {
+  const say = useTranslate();
+  const headingId = useId();
+  const openTeamBot = use(ShellActionsContext)?.openTeamBot;
+  const { pluginsAccess: access } = useTeamBotAccess(agent.id);
+  const servers = shownValueOf(useOrvoBotAgentServers(agent.id))?.servers ?? [];
+  const open = (panel: TeamBotPanel) => openTeamBot?.({ agentId: agent.id, panel });
+  const credentials = useCredentialActions(agent, () => open('service-accounts'));
+  return (
+    <InfoPaneSection
+      heading={say(text.connectors)}
+      headingId={headingId}
+      headingTrailing={
+        openTeamBot && <AddButton label={say(text.addConnector)} onAdd={() => open('plugins')} />
+      }
+    >
+      {access.listing.row({
+        value({ plugins }) {
+          const shown = plugins.filter(({ isBotSkills }) => !isBotSkills);
+          if (shown.length === 0)
+            return (
+              <EmptyCard
+                icon="plug"
+                title={say(text.noConnectors)}
+                meta={say(text.noConnectorsMeta, { name: agent.name })}
+              />
+            );
+          return (
+            <InfoPaneCardList labelledBy={headingId}>
+              {shown.map((plugin) => (
+                <ConnectorRow
+                  key={plugin.pluginId}
+                  {...{ agent, plugin, access, credentials }}
+                  waiting={servers.find(
+                    ({ pluginId, status }) => pluginId === plugin.pluginId && status === 'needsAuth',
+                  )}
+                />
+              ))}
+            </InfoPaneCardList>
+          );
+        },
+      })}
+    </InfoPaneSection>
+  );
+}
+
+interface ConnectorRowProps {
+  agent: AgentRow;
+  plugin: BotPlugin;
+  access: TeamBotPluginsAccess;
+  credentials: ReturnType<typeof useCredentialActions>;
+  /** Its server, where the viewer has yet to sign in. */
+  waiting: McpServerSummary | undefined;
+}
+
+function ConnectorRow({ agent, plugin, access, credentials, waiting }: ConnectorRowProps) {
+  const texts = useTexts();
+  const { say } = texts;
+  const openCustomize = use(ShellActionsContext)?.openCustomize;
+  const alerts = useAlert();
+  const name = plugin.displayName.trim() || plugin.name;
+  const { running, canOpenPluginPage, run } = credentials;
+  const isRunning = running?.pluginId === plugin.pluginId;
+  const isOwnAccount = plugin.credential?.source === 'per_user';
+
+  const askToDisconnect = () =>
+    alerts.raise({
+      kind: 'confirm',
+      title: say(text.disconnectTitle, { name }),
+      description: say(text.disconnectDetail, { botName: agent.name }),
+      confirmLabel: say(text.disconnect),
+      destructive: true,
+      perform: () =>
+        access.remove(plugin.pluginId).then(
+          () => null,
+          (error: unknown) => {
+            captureError(error, { area: 'bot-accounts', level: 'warning' });
+            return say(text.removeFailed);
+          },
+        ),
+    });
+  return (
+    <InfoPaneRow
+      lead={<ConnectorIcon name={name} iconUrl={plugin.logoUrl ?? undefined} size={24} />}
+      title={name}
+      meta={
+        isRunning && running.cancel ? say(text.waitingForSignIn, { name }) : credentialLineOf(texts, plugin)
+      }
+      paneKey={`connector:${plugin.pluginId}`}
+      {...(openCustomize &&
+        plugin.ownedByMarketplace && {
+          label: say(text.openNamed, { name }),
+          onOpen: () => openCustomize({ kind: 'plugin', id: plugin.pluginId }),
+        })}
+      trailing={
+        isRunning && running.cancel ? (
+          <Button size="sm" onClick={running.cancel}>
+            {say(text.cancel)}
+          </Button>
+        ) : (
+          waiting && isOwnAccount && <ConnectButton agentId={agent.id} server={waiting} name={name} />
+        )
+      }
+      actions={
+        <>
+          {credentialActionsOf(plugin, { canOpenPluginPage }).map((action) => (
+            <KitMenu.Item
+              key={action}
+              tone={action === 'remove' ? 'danger' : undefined}
+              leading={<Icon name={credentialActionLooks[action].icon} />}
+              disabled={running !== null}
+              onSelect={() => run(plugin, action)}
+            >
+              {say(credentialActionLooks[action].label)}
+            </KitMenu.Item>
+          ))}
+          <KitMenu.Item
+            tone="danger"
+            leading={<Icon name="plug-slash" />}
+            disabled={access.isPending}
+            onSelect={() => void askToDisconnect()}
+          >
+            {say(text.disconnect)}
+          </KitMenu.Item>
+        </>
+      }
+    />
+  );
+}
+
+/** Signs the viewer in, for their own conversations with the Bot. */
+function ConnectButton(props: { agentId: string; server: McpServerSummary; name: string }) {
+  const { agentId, server, name } = props;
+  const texts = useTexts();
+  const showToast = useShowToast();
+  const { connectorSignIns } = useClient();
+  const connecting = useAction(async () => {
+    const accountKey = accountKeyOf(server);
+    const begun = await connectorSignIns.start(server, {
+      accountKey,
+      entryPoint: 'other',
+      orvoBotAgentId: agentId,
+    });
+    const problem = signInProblemText(begun, texts);
+    if (problem) showToast({ kind: 'error', text: problem });
+  });
+  return (
+    <Button
+      size="sm"
+      aria-label={texts.say(text.connectNamed, { name })}
+      isPending={connecting.isPending}
+      onClick={() => connecting.dispatch()}
+    >
+      {texts.say(text.connect)}
+    </Button>
+  );
+}
+
+export function AddButton({ label, onAdd }: { label: string; onAdd(): void }) {
+  const say = useTranslate();
+  return (
+    <Button size="sm" variant="secondary" leadingIcon="plus" aria-label={label} onClick={onAdd}>
+      {say(text.add)}
+    </Button>
+  );
+}
+
+export const EmptyCard = ({ icon, title, meta }: { icon: IconName; title: string; meta: string }) => (
+  <InfoPaneCardList>
+    <InfoPaneRow lead={<Icon name={icon} />} title={title} meta={meta} wrap="meta" />
+  </InfoPaneCardList>
+);

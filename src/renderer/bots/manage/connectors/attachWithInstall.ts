@@ -1,0 +1,48 @@
+import type { McpServerSummary } from '../../../../contracts/host/connectors.ts';
+import type { DelegatedAuthRefusal } from '../../../../foundation/model/connectors/delegatedAuthRefusal.ts';
+import { ClientError } from '../../../../foundation/resources/clientFailure.ts';
+import { captureError } from '../../../platform/errorReports.ts';
+
+export type LoanOutcome = { kind: 'lent' | 'cancelled' } | { kind: 'refused'; refusal: DelegatedAuthRefusal };
+
+interface LoanSteps {
+  attach(): Promise<LoanOutcome>;
+  /** Gives the servers that the plugin brings, or why there are none. */
+  install(): Promise<{ kind: 'installed'; servers: readonly McpServerSummary[] } | LoanOutcome>;
+  /** Ends with another `attach`, and its outcome. */
+  signIn(servers: readonly McpServerSummary[], rollBack: () => Promise<void>): Promise<LoanOutcome>;
+  uninstall(): Promise<unknown>;
+  isCancelled(): boolean;
+  /** The user had the plugin before. */
+  hadInstall: boolean;
+}
+
+export function loanFailureOf(error: unknown): LoanOutcome {
+  const refusal = error instanceof ClientError ? error.failure.delegatedAuthRefusal : undefined;
+  if (!refusal) captureError(error, { area: 'bot-accounts', level: 'warning' });
+  return { kind: 'refused', refusal: refusal ?? 'failed' };
+}
+
+/** Lends the user's account. Who has none yet gets the plugin and signs in first, and keeps nothing of a failed try. */
+export async function attachWithInstall(steps: LoanSteps): Promise<LoanOutcome> {
+  const first = await steps.attach();
+  if (first.kind !== 'refused' || first.refusal !== 'no_login') return first;
+  if (steps.isCancelled()) return { kind: 'cancelled' };
+
+  const installed = await steps.install();
+  if (installed.kind !== 'installed') return installed;
+  const rollBack = async () => {
+    if (steps.hadInstall) return;
+    await steps.uninstall().catch((error: unknown) => captureError(error, { area: 'bot-accounts' }));
+  };
+  if (steps.isCancelled()) {
+    await rollBack();
+    return { kind: 'cancelled' };
+  }
+  try {
+    return await steps.signIn(installed.servers, rollBack);
+  } catch (error) {
+    await rollBack();
+    return loanFailureOf(error);
+  }
+}

@@ -1,0 +1,149 @@
+import { useMemo } from 'react';
+import type { BotPluginListing } from '../../../contracts/host/botContents.ts';
+import type { Skill } from '../../../contracts/coordinator/skill.ts';
+import type { McpServerConfig } from '../../../foundation/mcp/mcpConfig.ts';
+import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
+import { ClientError } from '../../../foundation/resources/clientFailure.ts';
+import { texts } from '../../platform/messages/activeCatalog.ts';
+import { useAction } from '../actions/useAction.ts';
+import type { PluginEdit, PluginEntry } from '../directory/botPlugins.ts';
+import { type ReadView, shownValueOf } from '../reads/readView.tsx';
+import { useKeyedStoreRead } from '../reads/useStoreRead.ts';
+import type { NewBotSkill } from '../skills/workflows.ts';
+import { useClient } from '../useClient.tsx';
+import { text } from './messages.ts';
+
+const PLUGINS = { name: 'team-bot-plugins', copy: text.pluginsFailed };
+const SKILLS = { name: 'team-bot-skills', copy: text.skillsFailed };
+
+interface TeamBotWrites {
+  isPending: boolean;
+  /** Failure of the last write, or null. */
+  writeFailed: unknown;
+}
+
+/** The skills that a team Bot carries for all who use it. */
+export interface TeamBotContextAccess extends TeamBotWrites {
+  skills: ReadView<Skill[]>;
+  /** Undefined until they were read once. */
+  known: readonly Skill[] | undefined;
+  /** Answers how many were added. */
+  addSkills(skills: readonly NewBotSkill[]): Promise<number>;
+  /** Refuses when somebody else has changed the skill since `from` was read. */
+  updateSkill(from: Skill, change: Omit<NewBotSkill, 'name'>): Promise<void>;
+  removeSkill(name: string): Promise<void>;
+}
+
+export interface TeamBotPluginsAccess extends TeamBotWrites {
+  listing: ReadView<BotPluginListing>;
+  known: BotPluginListing | undefined;
+  add(pluginId: string): Promise<unknown>;
+  remove(pluginId: string): Promise<unknown>;
+  createCustom(server: CustomServerDescription): Promise<unknown>;
+  /** Refuses when somebody else has changed the server since `from` was read. */
+  updateCustom(
+    from: { pluginId: string; mcpConfigJson?: string },
+    server: CustomServerDescription,
+  ): Promise<unknown>;
+}
+
+interface CustomServerDescription {
+  name: string;
+  config: McpServerConfig;
+}
+
+export interface TeamBotAccess {
+  contextAccess: TeamBotContextAccess;
+  pluginsAccess: TeamBotPluginsAccess;
+}
+
+/** Code of a refusal to write over what the user hasn't seen. */
+const CHANGED_ELSEWHERE = 'team-bot/changed-elsewhere';
+
+const changedElsewhere = (detail: MessageId) =>
+  new ClientError({
+    code: CHANGED_ELSEWHERE,
+    boundary: 'client',
+    retry: null,
+    display: { title: CHANGED_ELSEWHERE, detail: texts.get().say(detail) },
+  });
+
+const configJsonOf = ({ name, config }: CustomServerDescription) =>
+  JSON.stringify({ mcpServers: { [name]: config } });
+
+const linkOf = ({ pluginId }: { pluginId: string }): PluginEntry => ({ kind: 'plugin', pluginId });
+
+/** What a team Bot carries, and what its managers do with it. Without a Bot, nothing is read. */
+export function useTeamBotAccess(agentId: string | null): TeamBotAccess {
+  const { orvoBotPlugins, workflows } = useClient();
+  const { botSkills } = workflows;
+  const bot = agentId ?? '';
+  const listing = useKeyedStoreRead(PLUGINS, agentId, orvoBotPlugins);
+  const skills = useKeyedStoreRead(SKILLS, agentId, botSkills).emptyAs([]);
+  const context = useAction((write: () => Promise<unknown>) => write());
+  const plugins = useAction((edit: PluginEdit) => orvoBotPlugins.edit(bot, edit));
+
+  const contextAccess = useMemo((): TeamBotContextAccess => {
+    const { isPending, failure: writeFailed, run } = context;
+    return {
+      isPending,
+      writeFailed,
+      skills,
+      known: shownValueOf(skills),
+      async addSkills(added) {
+        let count = 0;
+        await run(async () => (count = await botSkills.addAll(bot, added)));
+        return count;
+      },
+      async updateSkill(from, change) {
+        await run(async () => {
+          const now = await botSkills.latest(bot, from.name);
+          if (now?.body !== from.body) throw changedElsewhere(text.skillChanged);
+          await botSkills.update({ agentId: bot, name: from.name, ...change });
+        });
+      },
+      async removeSkill(name) {
+        await run(() => botSkills.remove({ agentId: bot, name }));
+      },
+    };
+  }, [bot, botSkills, context, skills]);
+
+  const pluginsAccess = useMemo((): TeamBotPluginsAccess => {
+    const { isPending, failure: writeFailed, run } = plugins;
+    return {
+      isPending,
+      writeFailed,
+      listing,
+      known: shownValueOf(listing),
+      add: (pluginId) =>
+        run((linked) => [
+          ...linked.filter((one) => one.pluginId !== pluginId).map(linkOf),
+          linkOf({ pluginId }),
+        ]),
+      remove: (pluginId) => run((linked) => linked.filter((one) => one.pluginId !== pluginId).map(linkOf)),
+      createCustom: (server) =>
+        run((linked) => [
+          ...linked.map(linkOf),
+          {
+            kind: 'inline',
+            name: server.name,
+            displayName: server.name,
+            description: '',
+            mcpConfigJson: configJsonOf(server),
+          },
+        ]),
+      updateCustom: ({ pluginId, mcpConfigJson }, server) =>
+        run((linked) => {
+          const now = linked.find((one) => one.pluginId === pluginId);
+          if (!now || now.mcpConfigJson !== mcpConfigJson) throw changedElsewhere(text.serverChanged);
+          return linked.map((one) =>
+            one === now
+              ? { kind: 'config-update', pluginId, mcpConfigJson: configJsonOf(server) }
+              : linkOf(one),
+          );
+        }),
+    };
+  }, [listing, plugins]);
+
+  return { contextAccess, pluginsAccess };
+}
