@@ -207,6 +207,22 @@ test('an artifact that never loads counts as failed once it is left', () => {
   expect(reports).toEqual(['clicked b', 'load_failed b']);
 });
 
+test('a proposal whose review is still running is read again, until that has ended', async () => {
+  const { host, client, clock, settle, calls } = await openRuns();
+  const shop = { id: 'p', bcId: 'run', slug: 'shop', visibility: 'team', status: 'pending' };
+  const states = ['running', 'running', 'passed'];
+  host.coordinatorOf('ada').answers.getCloudAgentPublishProposals = () => ({
+    kind: 'listed',
+    proposals: [{ ...shop, review: { state: states.shift(), findings: [] } }],
+  });
+  client.cloudAgents.publish.watch('run').subscribe(() => {});
+  for (let look = 0; look < 5; look++) {
+    await settle();
+    await clock.advance(2000);
+  }
+  expect(calls.filter((call) => call === 'getCloudAgentPublishProposals')).toHaveLength(3);
+});
+
 test('an app is matched with the run’s newest proposal for it', () => {
   const proposal = (id: string, more: Partial<PublishProposal> = {}): PublishProposal => ({
     id,

@@ -11,11 +11,11 @@ import type { ModuleDeps } from '../clientModule.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 
-/** Nobody tells of the steps of a publish. */
+/** Nobody tells of the steps of a publish, nor of the review before it. */
 const STEP_MS = 2000;
 
-const isMoving = ({ status, publish = {} }: PublishProposal): boolean => {
-  if (status === 'confirming') return true;
+const isMoving = ({ status, review, publish = {} }: PublishProposal): boolean => {
+  if (status === 'confirming' || (status === 'pending' && review?.state === 'running')) return true;
   const { step, unpublished } = publish;
   return (
     status === 'published' &&
