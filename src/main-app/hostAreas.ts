@@ -59,6 +59,7 @@ export function startHostAreas(core: HostCore, telemetry: Telemetry): HostAreas 
       noteTeamChanged() {
         box.noteTeamChanged();
         botServices.noteTeamChanged();
+        connectors.noteTeamChanged();
         pages.forget();
       },
     },

@@ -26,6 +26,7 @@ export interface ConnectorsDeps {
 export interface ConnectorsArea extends HostArea {
   /** For what the host itself asks of the user's connectors. */
   tools: ConnectorTools;
+  noteTeamChanged(): void;
 }
 
 /** Services that the user has connected, and the marketplace of those to come. */
@@ -62,6 +63,9 @@ export function createConnectorsArea(deps: ConnectorsDeps): ConnectorsArea {
       tailnetHandlers(getConnectors),
       ...manager().handlers,
     ],
+    noteTeamChanged() {
+      if (current && !current.account.hasLeft()) current.registry.noteTeamChanged();
+    },
     tools: { callTool: (name, args) => callConnectorTool(getConnectors().hub, name, args) },
     dispose: manager().dispose,
   };

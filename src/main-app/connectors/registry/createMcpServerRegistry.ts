@@ -270,6 +270,10 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
     },
     uninstallPlugin,
 
+    noteTeamChanged() {
+      if (accountServers.last())
+        reload().catch((error: unknown) => reportMcpFailure('account-servers', error));
+    },
     noteBoxConnected() {
       hub.noteBoxConnected();
       const config = accountServers.last();

@@ -58,6 +58,8 @@ export interface McpServerRegistry {
   /** Deferred: the rows' states aren't waited for. */
   uninstallPlugin(pluginId: string, isDeferred?: boolean): Promise<RemoveServerOutcome>;
 
+  /** Other servers belong to the new team. */
+  noteTeamChanged(): void;
   /** It has woken, or another has taken its place, and is asked for its servers again. */
   noteBoxConnected(): void;
 }
