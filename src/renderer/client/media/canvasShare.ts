@@ -30,6 +30,10 @@ const isSameRecord = (a: CanvasShareRecord, b: CanvasShareRecord) =>
 
 const FRESH_MS = 60_000;
 
+/** Another store may have a canvas of the same id. */
+export const canvasKeyOf = (locator: CanvasLocator): string =>
+  locator.kind === 'store' ? `${locator.storeId}/${locator.canvasId}` : locator.canvasId;
+
 /** With whom each canvas is shared. What this window changes or hears shows at once. */
 export function createCanvasShareStore(
   deps: HostReadDeps,
@@ -47,7 +51,7 @@ export function createCanvasShareStore(
       deleted: false,
     };
   const resourceOf = (locator: CanvasLocator): Resource<CanvasShareRecord> =>
-    resources.obtain(locator.canvasId, () =>
+    resources.obtain(canvasKeyOf(locator), () =>
       createHostResource<CanvasShareRecord>(deps, {
         domain: 'media',
         operation: 'getCanvasShare',
@@ -66,17 +70,24 @@ export function createCanvasShareStore(
     resourceOf(locator).ingest({ ...recordOf(locator), ...change });
 
   pageTitles.subscribeChanges((page, title) => {
-    const resource = page.kind === 'canvas' ? resources.peek(page.canvasId) : undefined;
-    const record = resource && shownValue(resource.snapshots.get());
-    if (record) resource.ingest({ ...record, title });
+    if (page.kind !== 'canvas') return;
+    for (const resource of resources.all()) {
+      const record = shownValue(resource.snapshots.get());
+      if (record?.canvasId === page.canvasId) resource.ingest({ ...record, title });
+    }
   });
 
   return {
     ...resources.lifecycle,
     handleFor(locator: CanvasLocator) {
-      const { snapshots: state, load, ingest } = resourceOf(locator);
-      return { state, load, prefetch: () => void load(), ingest, patch: patch.bind(null, locator) };
+      const { snapshots: state, load, refresh, ingest } = resourceOf(locator);
+      return { state, load, refresh, prefetch: () => void load(), ingest, patch: patch.bind(null, locator) };
     },
-    noteDeleted: (locator: CanvasLocator) => patch(locator, { deleted: true }),
+    noteDeleted(locator: CanvasLocator) {
+      patch(locator, { deleted: true });
+      // Cards may name the user's own store without its id.
+      const { canvasId } = locator;
+      if (resources.peek(canvasId)) patch({ kind: 'active-user-store', canvasId }, { deleted: true });
+    },
   };
 }

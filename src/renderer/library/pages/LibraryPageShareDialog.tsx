@@ -2,6 +2,7 @@ import { useMemo } from 'react';
 import type { LibraryPage } from '../../../contracts/host/library.ts';
 import { pageKeyOf } from '../../../contracts/host/libraryPin.ts';
 import type { CanvasShare } from '../../../contracts/host/pages.ts';
+import { documentLinkOf } from '../../../foundation/model/links/documentLinks.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { CanvasSharePopover } from '../../pages/sharing/CanvasShareControl.tsx';
@@ -44,10 +45,9 @@ function CanvasDialog(props: { page: Extract<LibraryPage, { kind: 'canvas' }>; a
 function DocumentDialog(props: { page: Extract<LibraryPage, { kind: 'document' }>; anchor: ShareAnchor }) {
   const { page, anchor } = props;
   const { storeId, documentId, title, visibility, canShareToTeam } = page;
-  const share = useMemo(
-    () =>
-      visibility === 'unknown' ? null : { visibility, canShareToTeam, canSharePublic: true, pageUrl: null },
-    [visibility, canShareToTeam],
-  );
+  const share = useMemo(() => {
+    const pageUrl = documentLinkOf({ storeId, documentId });
+    return visibility === 'unknown' ? null : { visibility, canShareToTeam, canSharePublic: true, pageUrl };
+  }, [storeId, documentId, visibility, canShareToTeam]);
   return share && <DocumentShareControl locator={{ storeId, documentId }} {...{ title, share, anchor }} />;
 }

@@ -1,4 +1,4 @@
-import { useEffect, useMemo } from 'react';
+import { useCallback, useEffect, useMemo } from 'react';
 import type { CanvasLocator, CanvasShare } from '../../../contracts/host/pages.ts';
 import { canvasLinkOf } from '../../../foundation/model/links/canvasLinks.ts';
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
@@ -7,7 +7,13 @@ import { useStoreRead } from '../../client/reads/useStoreRead.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
-import { applyAudience, applyPeopleChange, type Audience, audienceOf } from './applyPeopleChange.ts';
+import {
+  applyAudience,
+  applyPeopleChange,
+  type Audience,
+  audienceOf,
+  type ChangeOutcome,
+} from './applyPeopleChange.ts';
 import { AudienceMenu } from './AudienceMenu.tsx';
 import { canvasShareAccessFor } from './canvasShareAccess.ts';
 import { text } from './messages.ts';
@@ -60,10 +66,9 @@ interface ShareAccessSectionProps {
   change: ReturnType<typeof useShareChange>;
 }
 
-function refusalsOf(share: CanvasShare, hasList: boolean): Partial<Record<Audience, MessageId>> {
-  const needsList = share.teamShareRequiresAccessList === true && !hasList;
+function refusalsOf(share: CanvasShare): Partial<Record<Audience, MessageId>> {
   return {
-    ...((!share.canShareToTeam || needsList) && {
+    ...(!share.canShareToTeam && {
       team: share.teamShareBlockedByAdmin ? text.blockedByAdmin : text.noTeam,
     }),
     ...(!share.canSharePublic && {
@@ -75,17 +80,33 @@ function refusalsOf(share: CanvasShare, hasList: boolean): Partial<Record<Audien
 function ShareAccessSection({ locator, share, change }: ShareAccessSectionProps) {
   const say = useTranslate();
   const client = useClient();
-  const { desktop, teamMemberships } = client;
+  const { canvasShare, desktop, teamMemberships } = client;
   const entry = canvasShareAccessFor(client, locator);
   const { snapshots } = entry.resource;
+  const refreshShare = useCallback(
+    () => void canvasShare.handleFor(locator).refresh(),
+    [canvasShare, locator],
+  );
   useEffect(() => {
     void teamMemberships.load();
+    // Another window may have changed either since it was read.
+    refreshShare();
     void entry.refresh();
-  }, [entry, teamMemberships]);
+  }, [refreshShare, entry, teamMemberships]);
   const read = useStoreRead(ACCESS, snapshots, () => void entry.refresh());
   const { isBusy } = change;
   const locked = !share.canShareToTeam;
 
+  const run = (apply: () => Promise<ChangeOutcome>) =>
+    change.run(async () => {
+      let outcome: ChangeOutcome | undefined;
+      try {
+        outcome = await apply();
+        return outcome;
+      } finally {
+        if (outcome !== 'done') refreshShare();
+      }
+    });
   const contextOf = (current: Parameters<typeof applyAudience>[0]['current']) => ({
     access: entry,
     current,
@@ -104,15 +125,15 @@ function ShareAccessSection({ locator, share, change }: ShareAccessSectionProps)
             locked ? say(share.teamShareBlockedByAdmin ? text.blockedByAdmin : text.noTeam) : null
           }
           isBusy={isBusy}
-          onChange={(wanted) => change.run(() => applyPeopleChange(contextOf(access), wanted))}
+          onChange={(wanted) => run(() => applyPeopleChange(contextOf(access), wanted))}
         />
         <AudienceMenu
           audience={audienceOf(share, access)}
           hasList={access.principals.length > 0 || !locked}
-          refusals={refusalsOf(share, true)}
+          refusals={refusalsOf(share)}
           isDisabled={isBusy}
           teamId={access.owningTeamId}
-          onPick={(audience) => change.run(() => applyAudience(contextOf(access), audience))}
+          onPick={(audience) => run(() => applyAudience(contextOf(access), audience))}
         />
       </>
     ),

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type ComponentProps, useEffect, useEffectEvent, useState } from 'react';
 import type { DocumentShare } from '../../../contracts/host/library.ts';
 import type { DocumentLocator } from '../../../contracts/host/pages.ts';
 import { useClient } from '../../client/useClient.tsx';
@@ -36,21 +36,25 @@ export function DocumentShareControl({ locator, title, share: read, anchor }: Do
     setKnown({ read, share: next });
     publishDocumentShare(client, locator, next);
   };
-  const apply = async (audience: Audience): Promise<ChangeOutcome> => {
-    // The call names no state that it was planned on, so whoever changed it meanwhile isn't overruled unseen.
+  const readNewest = async () => {
     const { share: newest } = await desktop.getDocument({ locator });
     if (!newest) throw new Error('The document isn’t the user’s to share any more.');
-    if (newest.visibility !== share.visibility) {
-      take(newest);
-      return 'changed';
-    }
+    if (newest.visibility !== share.visibility) take(newest);
+    return newest;
+  };
+  const apply = async (audience: Audience): Promise<ChangeOutcome> => {
+    // The call names no state that it was planned on, so whoever changed it meanwhile isn't overruled unseen.
+    const { visibility } = await readNewest();
+    if (visibility !== share.visibility) return visibility === visibilities[audience] ? 'done' : 'changed';
     const changed = await desktop.setDocumentVisibility({ locator, visibility: visibilities[audience] });
     if (changed) take(changed);
     return 'done';
   };
   return (
     <SharePopover {...{ title, anchor, change }} pageUrl={share.pageUrl}>
-      <AudienceMenu
+      <DocumentAudience
+        // What can't be read now is read again before a change.
+        onShown={() => void readNewest().catch(() => {})}
         audience={audiences[share.visibility]}
         hasList={false}
         refusals={{
@@ -62,4 +66,11 @@ export function DocumentShareControl({ locator, title, share: read, anchor }: Do
       />
     </SharePopover>
   );
+}
+
+/** Mounted whenever the popover opens: another window may have changed the share since it was read. */
+function DocumentAudience({ onShown, ...menu }: ComponentProps<typeof AudienceMenu> & { onShown(): void }) {
+  const noteShown = useEffectEvent(onShown);
+  useEffect(() => noteShown(), []);
+  return <AudienceMenu {...menu} />;
 }

@@ -41,7 +41,7 @@ export function SharePopover({ title, pageUrl, change, anchor, children }: Share
         {...(anchor && { anchor: anchor.element })}
         surfaceStyle={{ width: 386, maxWidth: 'var(--available-width)' }}
       >
-        <div className="tamb-page-share">
+        <div ref={change.popupRef} className="tamb-page-share">
           <KitText as="h2" weight="semibold" truncate>
             {name}
           </KitText>

@@ -4,6 +4,7 @@ import { shownValue } from '../../../foundation/resources/readState.ts';
 import { createResource } from '../../../foundation/resources/resource.ts';
 import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import type { Client } from '../../client/client.ts';
+import { canvasKeyOf } from '../../client/media/canvasShare.ts';
 import { failureCodes } from '../../client/transport/failureCodes.ts';
 import type { AccessPatch } from './planAccess.ts';
 
@@ -67,7 +68,8 @@ export function canvasShareAccessFor(client: AccessClient, locator: CanvasLocato
   const scope = client.accountScope();
   const known = entries.get(scope) ?? new Map<string, CanvasShareAccessEntry>();
   entries.set(scope, known);
-  const entry = known.get(locator.canvasId) ?? createEntry(client, locator);
-  known.set(locator.canvasId, entry);
+  const key = canvasKeyOf(locator);
+  const entry = known.get(key) ?? createEntry(client, locator);
+  known.set(key, entry);
   return entry;
 }

@@ -98,6 +98,15 @@ test.each<[Audience, CanvasSharePrincipal[], object]>([
   expect(page).toMatchObject(expected);
 });
 
+test('a canvas of the same id in another store has a list of its own', () => {
+  const { signal } = new AbortController();
+  const client = { accountScope: () => signal, clock: realClock, desktop: {} as never };
+  const [own, other] = ['store-a', 'store-b'].map((storeId) =>
+    canvasShareAccessFor(client, { ...locator, storeId }),
+  );
+  expect(other).not.toBe(own);
+});
+
 test('two changes at once go out one after the other, each with the state it was planned on', async () => {
   const { page, calls, access, context } = startPage({ visibility: 'team-view' });
   const seen = await context();

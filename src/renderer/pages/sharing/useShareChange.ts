@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
 import { captureError } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -20,6 +20,7 @@ export function useShareChange() {
   useEffect(() => save.dispose, [save]);
   const [isBusy, setBusy] = useState(false);
   const [failure, setFailure] = useState<ShareFailure | null>(null);
+  const popupRef = useRef<HTMLDivElement>(null);
 
   async function run(change: () => Promise<ChangeOutcome>): Promise<void> {
     setFailure(null);
@@ -33,6 +34,8 @@ export function useShareChange() {
         tags: { error_tag: error instanceof Error ? error.name : 'unknown' },
       });
       setFailure({ text: say(text.notUpdated), retry: () => void run(change) });
+      // Whoever has closed the popover would take the change for done.
+      if (!popupRef.current) showToast({ kind: 'error', text: say(text.notUpdated) });
     } finally {
       setBusy(false);
     }
@@ -41,6 +44,8 @@ export function useShareChange() {
     phase: save.phase,
     isBusy,
     failure,
+    /** Of what shows the failure. */
+    popupRef,
     run: (change: () => Promise<ChangeOutcome>) => void run(change),
   };
 }
