@@ -47,7 +47,8 @@ export function PageStage({ opened, chat, composer, transcript, tint, onClose }:
     [chat, transcript, tint, isExpanded, composerPlace, leaveStage],
   );
   return createPortal(
-    <BodyLayer>
+    // What is typed beside its fields goes to its own composer, not to that of the thread.
+    <BodyLayer data-beside-thread={opened.isBesideThread ? '' : undefined}>
       <StageInvokerContext value={opened.returnFocusTo}>
         <StageDockContext value={dock}>
           <OpenedPage key={JSON.stringify(opened.target)} page={opened} onClose={onClose} />

@@ -15,11 +15,12 @@ export function useOpenInPageStage() {
     (target: PageStageTarget, title: string, returnFocusTo: HTMLElement | null): boolean => {
       experiments.logGateExposure(STAGE_GATE);
       const agentId = selection.readCurrentAgentId();
-      const isElsewhere = isBesideThread || (shownAgentId !== undefined && shownAgentId !== agentId);
+      const isElsewhere = shownAgentId !== undefined && shownAgentId !== agentId;
       if (!experiments.isGateOn(STAGE_GATE) || agentId === null || isElsewhere) return false;
       const isGroup = roster.snapshots.get().agentsById.get(agentId)?.isGroup === true;
       return pageStage.open({
         agentId,
+        isBesideThread,
         groupChatId: isGroup ? agentId : undefined,
         target,
         title,

@@ -1,4 +1,4 @@
-import { type ReactNode, useCallback, useState } from 'react';
+import { type ComponentProps, type ReactNode, useCallback, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useLayer } from '../../platform/overlays/useLayer.ts';
 import './stage.css';
@@ -29,10 +29,10 @@ export function useModalHost<Target>(): ModalHost<Target> {
   };
 }
 
-export function BodyLayer({ children }: { children: ReactNode }) {
+export function BodyLayer({ children, ...attributes }: Omit<ComponentProps<'div'>, 'style' | 'className'>) {
   const { style } = useLayer('popover', true);
   return (
-    <div className="tamb-body-layer" style={style}>
+    <div {...attributes} className="tamb-body-layer" style={style}>
       {children}
     </div>
   );

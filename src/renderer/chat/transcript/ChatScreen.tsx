@@ -1,6 +1,7 @@
 import { type KeyboardEvent, memo, use, useEffect, useMemo, useRef } from 'react';
 import { createPortal, flushSync } from 'react-dom';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
+import { isShownIn } from '../../client/library/pageStage.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { lazyModule } from '../../platform/lazyModule.tsx';
@@ -75,10 +76,7 @@ export const ChatScreen = memo(function ChatScreen({
   const isBesideThread = use(BesideThreadContext);
   const openedPage = useStore(pageStage.snapshots);
   const [transcriptPart, dockPart] = [useLentPart(), useLentPart()];
-  useEffect(
-    () => (isBesideThread ? undefined : pageStage.host(agentId)),
-    [pageStage, agentId, isBesideThread],
-  );
+  useEffect(() => pageStage.host({ agentId, isBesideThread }), [pageStage, agentId, isBesideThread]);
 
   const closeFind = () => {
     find.close();
@@ -152,7 +150,7 @@ export const ChatScreen = memo(function ChatScreen({
         </>,
         dockPart.element,
       )}
-      {openedPage?.agentId === agentId && !isBesideThread && (
+      {openedPage && isShownIn(openedPage, { agentId, isBesideThread }) && (
         <PageStage
           opened={openedPage}
           {...{ chat, tint }}

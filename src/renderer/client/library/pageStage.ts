@@ -7,6 +7,8 @@ export type PageStageTarget =
 export interface OpenedInStage {
   /** The Bot or group that the user goes on writing to. */
   agentId: string;
+  /** Opened from the Bot's main chat while that stands beside a thread. */
+  isBesideThread?: boolean;
   groupChatId: string | undefined;
   target: PageStageTarget;
   /** Until the page's own is known. */
@@ -14,27 +16,32 @@ export interface OpenedInStage {
   returnFocusTo: HTMLElement | null;
 }
 
+type HostChat = Required<Pick<OpenedInStage, 'agentId' | 'isBesideThread'>>;
+
+export const isShownIn = (page: OpenedInStage, { agentId, isBesideThread }: HostChat): boolean =>
+  page.agentId === agentId && (page.isBesideThread ?? false) === isBesideThread;
+
 /** The page that lies over a chat, with the chat's own composer below it. Another takes its place. */
 export function createPageStage() {
-  /** The Bot whose chat is on screen, and can show a page. */
-  let hostAgentId: string | null = null;
+  /** The chats on screen: a Bot's main chat may stand beside one of its threads. */
+  const hosts = new Set<HostChat>();
   const opened = createCell<OpenedInStage | null>(null, { name: 'page-stage' });
   const close = () => opened.set(null);
   return {
     snapshots: opened as CellView<OpenedInStage | null>,
     /** False when that Bot's chat isn't on screen. */
     open(page: OpenedInStage): boolean {
-      const isShown = page.agentId === hostAgentId;
+      const isShown = [...hosts].some((chat) => isShownIn(page, chat));
       if (isShown) opened.set(page);
       return isShown;
     },
     /** For the chat that is on screen. It takes its page along when it goes. */
-    host(agentId: string): () => void {
-      hostAgentId = agentId;
+    host(chat: HostChat): () => void {
+      hosts.add(chat);
       return () => {
-        if (hostAgentId !== agentId) return;
-        hostAgentId = null;
-        close();
+        hosts.delete(chat);
+        const page = opened.get();
+        if (page && isShownIn(page, chat)) close();
       };
     },
     close,
