@@ -1,4 +1,5 @@
 import { useEffect, useMemo, useState } from 'react';
+import { hashText } from '../../../foundation/hashText.ts';
 import { perAccess, useMediaAccess } from '../../media/mediaAccess.ts';
 import { FileViewerLoading } from '../../media/files/FileViewerState.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -16,6 +17,15 @@ import { openPdf } from './reader.ts';
 import { createPdfZoom, type PdfZoom } from './zoom.ts';
 
 const readyPdfsOf = perAccess(createReadyPdfCache);
+
+/** Of the end, where a PDF lists where all of its parts lie. */
+const COMPARED_BYTES = 64 * 1024;
+
+/** Names the document, and none that has taken its place since. */
+function pdfKeyOf({ agentId, path }: ShownFile, bytes: Uint8Array): string {
+  const end = new TextDecoder('latin1').decode(bytes.subarray(-COMPARED_BYTES));
+  return JSON.stringify([agentId, path, bytes.length, hashText(end)]);
+}
 
 export function PdfFileViewer({ file }: { file: ShownFile }) {
   const [find] = useState(createFileFind);
@@ -49,10 +59,11 @@ function OpenedPdf(props: { file: ShownFile; bytes: Uint8Array; find: FileFind; 
   const { file, bytes, find, zoom } = props;
   const say = useTranslate();
   const access = useMediaAccess();
-  const store = useMemo(() => {
-    const key = JSON.stringify([file.agentId, file.path]);
-    return createPdfDocumentStore(key, { cache: readyPdfsOf(access), open: () => openPdf(bytes) });
-  }, [access, file.agentId, file.path, bytes]);
+  const key = useMemo(() => pdfKeyOf(file, bytes), [file, bytes]);
+  const store = useMemo(
+    () => createPdfDocumentStore(key, { cache: readyPdfsOf(access), open: () => openPdf(bytes) }),
+    [access, key, bytes],
+  );
   useEffect(() => store.arm(), [store]);
   const opened = useStore(store.snapshots);
   if (opened.kind === 'loading') return <FileViewerLoading label={say(text.loadingPdf)} />;

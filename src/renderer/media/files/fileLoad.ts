@@ -61,18 +61,15 @@ export interface FileLoadRequest {
   agentId?: string;
 }
 
-function heldBytesOf(load: TextLoad | BytesLoad): number | null {
-  if ('isFailed' in load) return null;
-  if (load.read === 'text') return load.text.status === 'ready' ? load.text.text.length : null;
-  return load.bytes.status === 'ready' ? load.bytes.bytes.length : null;
-}
+const isRead = (load: TextLoad | BytesLoad): boolean =>
+  !('isFailed' in load) && (load.read === 'text' ? load.text : load.bytes).status === 'ready';
 
 const fileLoadsOf = perAccess((access) => {
   const loaders = new Map<string, () => Promise<TextLoad | BytesLoad>>();
   const cache = createResolutionCache((key) => loaders.get(key)!(), {
-    shouldCache: (load) => heldBytesOf(load) !== null,
-    // A large file gives its memory back when it is closed.
-    retention: { inactiveByteBudget: 8 * 1024 * 1024, sizeOf: (load) => heldBytesOf(load) ?? 0 },
+    shouldCache: isRead,
+    // A file that is closed gives its memory back. Another one may take its place by the time it is opened again.
+    retention: { inactiveByteBudget: 0, sizeOf: () => 1 },
   });
   return {
     cache,

@@ -17,6 +17,11 @@ test('what nobody follows leaves oldest first, and what is followed stays at any
   for (const key of keys) await cache.resolveOnce(key);
   expect(keys.filter(cache.peek)).toEqual(['far too long', 'bbb', 'ccc']);
   stop();
+  const stopAgain = cache.subscribe('far too long', () => {});
+  await Promise.resolve();
+  expect(cache.peek('far too long')).toBeDefined();
+  stopAgain();
+  await Promise.resolve();
   expect(keys.filter(cache.peek)).toEqual(['bbb', 'ccc']);
 });
 

@@ -39,7 +39,8 @@ export function createResolutionCache<T>(
 
   function enterBudget(key: string): void {
     const value = values.get(key);
-    if (!retention || value === undefined) return;
+    if (!retention || value === undefined || subscribers.has(key)) return;
+    leaveBudget(key);
     const size = retention.sizeOf(value);
     if (size > retention.inactiveByteBudget) return drop(key);
     inactive.set(key, size);
@@ -92,7 +93,8 @@ export function createResolutionCache<T>(
         stop();
         if (listeners.count > 0 || subscribers.get(key) !== listeners) return;
         subscribers.delete(key);
-        enterBudget(key);
+        // A view that follows anew, such as after a reconnection, lets go first.
+        queueMicrotask(() => enterBudget(key));
       };
     },
   };
