@@ -12,7 +12,7 @@ import { CHUNK_BYTES } from './storeReader.ts';
 
 const PREVIEW_BYTE_CAP = 32 * 1024 * 1024;
 const TEXT_READ_LIMIT = 2 * 1024 * 1024;
-/** Larger files in the store are loaded from an address. */
+/** Larger files are loaded from an address. */
 const INLINE_LIMIT = 1024 * 1024;
 
 type Request = Omit<ArgsOf<'readAttachmentBytes'>, 'viewSlot'>;
@@ -22,14 +22,14 @@ const previewKindNeedsBytes = (kind: string) => kind !== 'video' && kind !== 'ar
 export interface BytePreviewDeps {
   reads: Pick<AttachmentReadLegs, 'readAttachmentChunk'>;
   localStagedPath(path: string): string | null;
-  /** Where the page can fetch a file of the store. */
-  storeAddress(path: string): string;
+  /** Where the page can fetch a file of the store or the box. */
+  addressOf(source: 'store' | 'box', path: string): string;
 }
 
 /** The bytes that a viewer needs. Null for a file that is gone, changed under the read, or has no such viewer. */
 export async function readAttachmentBytesCapped(
   request: Request,
-  { reads, localStagedPath, storeAddress }: BytePreviewDeps,
+  { reads, localStagedPath, addressOf }: BytePreviewDeps,
 ): Promise<AttachmentBytesAnswer | null> {
   const { maxBytes = 0 } = request;
   const path = parseRemotePath(request.path);
@@ -39,7 +39,7 @@ export async function readAttachmentBytesCapped(
   const readLimit = isOneOf(['text', 'markdown'], kind) ? TEXT_READ_LIMIT : sizeCap;
   return localStagedPath(path)
     ? readLocalBytes(path, sizeCap, readLimit)
-    : readRemoteBytes({ ...request, path }, { sizeCap, readLimit, reads, storeAddress });
+    : readRemoteBytes({ ...request, path }, { sizeCap, readLimit, reads, addressOf });
 }
 
 export async function readLocalBytes(
@@ -66,8 +66,8 @@ async function readRemoteBytes(
     sizeCap,
     readLimit,
     reads,
-    storeAddress,
-  }: Pick<BytePreviewDeps, 'reads' | 'storeAddress'> & { sizeCap: number; readLimit: number },
+    addressOf,
+  }: Pick<BytePreviewDeps, 'reads' | 'addressOf'> & { sizeCap: number; readLimit: number },
 ): Promise<AttachmentBytesAnswer | null> {
   const file = { path, ...withoutAbsent({ agentId }) };
   // With the size known, a small file costs one call.
@@ -77,13 +77,9 @@ async function readRemoteBytes(
   if (!first) return null;
   const facts = { size: first.totalSize, ...withoutAbsent({ resolvedName: first.resolvedName }) };
   if (facts.size > sizeCap) return { kind: 'too-large', ...facts };
-  if (
-    facts.size > INLINE_LIMIT &&
-    facts.size <= readLimit &&
-    parseAgentAttachmentPath(path) &&
-    mediaTypeOf(path)
-  ) {
-    return { kind: 'address', src: storeAddress(path), ...facts };
+  if (facts.size > INLINE_LIMIT && facts.size <= readLimit && mediaTypeOf(path)) {
+    const src = addressOf(parseAgentAttachmentPath(path) ? 'store' : 'box', path);
+    return { kind: 'address', src, ...facts };
   }
 
   const bytes = Buffer.alloc(Math.min(facts.size, readLimit));

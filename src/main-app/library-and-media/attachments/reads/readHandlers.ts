@@ -4,7 +4,7 @@ import {
   textPreviewOf,
 } from '../../../../foundation/model/files/textPreview.ts';
 import { withoutAbsent } from '../../../../foundation/withoutAbsent.ts';
-import { writeMediaAddress } from '../../../../main-core/media/mediaAddress.ts';
+import { type MediaSource, writeMediaAddress } from '../../../../main-core/media/mediaAddress.ts';
 import type { MainEdgeHandlers } from '../../../hostArea.ts';
 import type { BoundMediaGate } from '../../accountMediaGate.ts';
 import { readWithinAccount } from '../../readWithinAccount.ts';
@@ -23,8 +23,8 @@ export function readHandlers(
   const { reads, gate, reportFailure } = deps;
   const { localStagedPath } = deps.staging;
   const mediaToken = () => gate.mediaTokenFor(gate.slot());
-  const storeAddress = (path: string) =>
-    deps.loadable(writeMediaAddress('media', { source: 'store', path, accountToken: mediaToken() }));
+  const addressOf = (source: MediaSource, path: string) =>
+    deps.loadable(writeMediaAddress('media', { source, path, accountToken: mediaToken() }));
   return {
     resolveAttachmentMedia: (request) =>
       readWithinAccount(gate, request.viewSlot, () =>
@@ -39,12 +39,10 @@ export function readHandlers(
       }),
     readAttachmentBytes: ({ viewSlot, ...request }) =>
       readWithinAccount(gate, viewSlot, () =>
-        readAttachmentBytesCapped(request, { reads, localStagedPath, storeAddress }).catch(
-          (error: unknown) => {
-            reportFailure('read-bytes', error);
-            throw error;
-          },
-        ),
+        readAttachmentBytesCapped(request, { reads, localStagedPath, addressOf }).catch((error: unknown) => {
+          reportFailure('read-bytes', error);
+          throw error;
+        }),
       ),
   } satisfies Partial<MainEdgeHandlers>;
 }
