@@ -14,6 +14,7 @@ import { useCardStage } from '../stage/useCardStage.tsx';
 import { useOptionalStore } from './useOptionalStore.ts';
 
 export interface PageLocator {
+  /** Empty for a canvas in the user's own store, whichever that is. */
   storeId: string;
   /** Id of the canvas or document. */
   id: string;

@@ -11,7 +11,13 @@ import { useCanvasPage } from './useCanvasPage.ts';
 /** A canvas over the conversation, as links open it. */
 export function CanvasViewer({ locator: { storeId, id }, title, groupChatId, onClose }: PageViewerProps) {
   const agentId = useStoreSelector(useClient().selection.snapshots, ({ currentAgentId }) => currentAgentId);
-  const locator = useMemo(() => ({ kind: 'store', storeId, canvasId: id }) as const, [storeId, id]);
+  const locator = useMemo(
+    () =>
+      storeId
+        ? ({ kind: 'store', storeId, canvasId: id } as const)
+        : ({ kind: 'active-user-store', canvasId: id } as const),
+    [storeId, id],
+  );
   const page = useCanvasPage({ locator, title, groupChatId, agentId });
   return (
     <CardStage

@@ -20,6 +20,7 @@ import { dateText } from '../../platform/messages/dateTexts.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { ReferencePill } from '../../platform/app-kit/chips/pills.tsx';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { InlineCanvas } from './InlineCanvas.tsx';
 import './inline.css';
@@ -83,6 +84,14 @@ function ShownPage(props: { entry: SendMessageEntry; page: PageMessage; isSupers
       {kind === 'widget' && !isSuperseded ? (
         <div className="tamb-page-widget">
           <InlineCanvas {...{ target, revision, widgetId }} />
+          <IconButton
+            className="tamb-page-widget__open"
+            variant="secondary"
+            size="sm"
+            icon="arrows-expand-simple"
+            aria-label={say(text.open, { title })}
+            onClick={({ currentTarget }) => dialog.open(currentTarget)}
+          />
         </div>
       ) : (
         <section className="tamb-page-card" aria-label={title}>
