@@ -24,6 +24,7 @@ import { searchArea } from './search/area.ts';
 import { placesArea } from './places/area.ts';
 import { sharingArea } from './sharing/area.ts';
 import { siteArea } from './sites/area.ts';
+import { slackAppArea } from './slack-app/area.ts';
 import { taskArea } from './tasks/area.ts';
 import { routineArea } from './tasks/routineArea.ts';
 import { subagentArea } from './tasks/subagentArea.ts';
@@ -31,6 +32,7 @@ import { templateArea } from './templates/area.ts';
 import { textingArea } from './texting/area.ts';
 import { userComputerArea } from './user-computer/area.ts';
 import { vaultArea } from './vault/area.ts';
+import { voiceArea } from './voice/area.ts';
 
 export const areas: readonly ((parts: CloudParts) => CloudArea)[] = [
   accountArea,
@@ -48,6 +50,7 @@ export const areas: readonly ((parts: CloudParts) => CloudArea)[] = [
   attachmentArea,
   searchArea,
   integrationArea,
+  slackAppArea,
   sharingArea,
   inviteArea,
   siteArea,
@@ -58,6 +61,7 @@ export const areas: readonly ((parts: CloudParts) => CloudArea)[] = [
   textingArea,
   userComputerArea,
   vaultArea,
+  voiceArea,
   mcpArea,
   mcpSignInArea,
   frameArea,

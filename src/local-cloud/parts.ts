@@ -13,6 +13,8 @@ import type { CardAsks, ScriptsByTopic } from './scripted-bot/scriptFor.ts';
 import type { SharingHabits } from './sharing/habits.ts';
 import type { WebsitePages } from './sign-in/website.ts';
 import type { CardPhotoOutcome } from './vault/lookupMethods.ts';
+import type { VoiceHabits } from './voice/area.ts';
+import type { SpeechService } from './voice/speechService.ts';
 import type { Accounts } from './world/accounts.ts';
 import type { AccountSetup } from './world/setup/accountSetup.ts';
 import type { GatewayPaths } from './gateway/gatewayServer.ts';
@@ -31,6 +33,7 @@ export interface CloudParts {
   conversations: Conversations;
   watchStreams: WatchStreams;
   objectStore: ObjectStore;
+  speech: SpeechService;
   habits: Habits;
   /** The feature gates of all areas. */
   gates: Readonly<Record<string, boolean>>;
@@ -38,6 +41,7 @@ export interface CloudParts {
   gatewayUrl: () => string;
   websiteUrl: () => string;
   screenUrl: () => string;
+  speechUrl: () => string;
 }
 
 /** Switches that tests turn. */
@@ -57,6 +61,7 @@ export interface Habits {
   computer?: ComputerHabits;
   mcp?: McpHabits;
   sharing?: SharingHabits;
+  voice?: VoiceHabits;
   /** What a box may reach through its user's computer; every public address when left out. */
   egressPolicy?: EgressPolicyHabit;
 }

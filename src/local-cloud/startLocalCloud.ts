@@ -33,6 +33,7 @@ import { createAuthPaths } from './sign-in/authPaths.ts';
 import { createLogins } from './sign-in/logins.ts';
 import { createSessions } from './sign-in/sessions.ts';
 import { createWebsiteHandler } from './sign-in/website.ts';
+import { createSpeechService } from './voice/speechService.ts';
 import { openAccounts } from './world/accounts.ts';
 import { openSavedState } from './world/savedState.ts';
 import { pictureAddressAt } from './pictures/pictures.ts';
@@ -87,12 +88,14 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
     }),
     watchStreams: createWatchStreams({ clock }),
     objectStore: createObjectStore({ accounts, clock, url: () => storeUrl }),
+    speech: createSpeechService({ clock }),
     habits,
     gates,
     backendUrl: () => addresses.backend,
     gatewayUrl: () => addresses.gateway,
     websiteUrl: () => addresses.website,
     screenUrl: () => screenUrl,
+    speechUrl: () => speechUrl,
   };
   const served = areas.map((area) => area(parts));
   const topics: ScriptsByTopic = joinByName(
@@ -146,6 +149,7 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
     ),
     store: createHttp1Only(desk.take('store', parts.objectStore.serve)),
     screen: createScreenServer({ accounts, screens }),
+    speech: parts.speech.server,
     control: createHttp1Only(createControlHandler(control, controlKey)),
   };
 
@@ -164,10 +168,10 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
       state.keep(`port of ${name}`, () => ({})),
     );
   // The control is the test's own way in, and always open.
-  for (const { server } of [servers.backend, servers.website, servers.gateway, servers.store, servers.screen])
-    cable.connect(server);
+  for (const [name, { server }] of Object.entries(servers)) if (name !== 'control') cable.connect(server);
   const storeUrl: string = await listen('store', servers.store);
   const screenUrl: string = await listen('screen', servers.screen);
+  const speechUrl: string = await listen('speech', servers.speech);
   const addresses: LocalCloud['addresses'] = {
     backend: await listen('backend', servers.backend),
     website: await listen('website', servers.website),

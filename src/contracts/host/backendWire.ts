@@ -53,6 +53,8 @@ export const backendHeaders = {
   retryAfter: 'retry-after',
   /** Header of the refusal to share a Bot. Its value is a `SharingHint`. */
   sharingHint: 'x-tamb-sharing-hint',
+  /** In the refusal of a voice call's credential: `not_configured` or `rejected`. */
+  voiceMintFault: 'x-tamb-voice-mint-fault',
 } as const;
 
 export const failureHints = [

@@ -106,13 +106,13 @@ export function decodeSamples(audio: string): Int16Array {
   return new Int16Array(bytes.buffer, 0, bytes.length >> 1);
 }
 
-const PROTOCOL = 'tamb-realtime';
+export const LINE_PROTOCOL = 'tamb-realtime';
 const SECRET = 'secret.';
 const BASE64URL = { alphabet: 'base64url' } as const;
 
 /** A page can't set a socket's headers, so the secret travels as a subprotocol, in letters that one may have. */
 export const lineProtocols = (clientSecret: string): string[] => [
-  PROTOCOL,
+  LINE_PROTOCOL,
   SECRET + new TextEncoder().encode(clientSecret).toBase64({ ...BASE64URL, omitPadding: true }),
 ];
 
@@ -120,7 +120,7 @@ export const lineProtocols = (clientSecret: string): string[] => [
 export function secretOfProtocols(protocols: Iterable<string>): string | null {
   const offered = [...protocols];
   const secret = offered.find((name) => name.startsWith(SECRET))?.slice(SECRET.length);
-  if (secret === undefined || !offered.includes(PROTOCOL)) return null;
+  if (secret === undefined || !offered.includes(LINE_PROTOCOL)) return null;
   try {
     return new TextDecoder().decode(Uint8Array.fromBase64(secret, BASE64URL));
   } catch {

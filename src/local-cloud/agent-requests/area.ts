@@ -10,7 +10,7 @@ import { draft } from './drafts.ts';
 import { tool } from './localTools.ts';
 import { ask } from './questions.ts';
 import { secret } from './secrets.ts';
-import { form, phoneQuestion } from './userForms.ts';
+import { form } from './userForms.ts';
 import { virtualCardMethods } from './virtualCards.ts';
 
 /** What a Bot asks of its user, and how the user answers. */
@@ -36,7 +36,6 @@ export const agentRequestArea = (parts: CloudParts): CloudArea => ({
       resources,
       publish,
       form,
-      phone: phoneQuestion(parts),
       draft,
       secret,
       act,

@@ -2,6 +2,7 @@ import type { GatewayEvent } from '../../contracts/coordinator/gatewayWire.ts';
 import type { EgressRoute } from '../egress/tunnelEnd.ts';
 import type { EventDisturbance } from '../gateway/eventStream.ts';
 import type { Habits } from '../parts.ts';
+import type { LineDisturbance } from '../voice/speechService.ts';
 import type { RecordedCall } from '../serving/callRecord.ts';
 import type { CallFault } from '../serving/faults.ts';
 import type { CloudTeam } from '../world/teams.ts';
@@ -49,5 +50,9 @@ export interface CloudControl {
   readScreen(of: { email?: string }): Promise<string[]>;
   /** "freeze" leaves the desktops' connections open and silent. After "drop" their pages connect again. */
   disturbScreens(by: { kind: 'drop' | 'freeze' }): Promise<void>;
+  /** What the caller says on a voice call, one line with each stretch of sound. See `voice/README.md`. */
+  scriptCaller(of: { email?: string; lines: readonly string[] }): Promise<void>;
+  /** Answers how many lines of voice calls it met. */
+  disturbCalls(by: { email?: string; kind: LineDisturbance }): Promise<number>;
   setHabits(habits: Partial<Habits>): Promise<void>;
 }

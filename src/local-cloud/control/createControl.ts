@@ -10,6 +10,7 @@ import type { Faults } from '../serving/faults.ts';
 import type { Logins } from '../sign-in/logins.ts';
 import type { Sessions } from '../sign-in/sessions.ts';
 import { firstEmail } from '../sign-in/website.ts';
+import type { SpeechService } from '../voice/speechService.ts';
 import type { Accounts } from '../world/accounts.ts';
 import { setTeams } from '../world/teams.ts';
 import type { CloudControl } from './control.ts';
@@ -26,6 +27,7 @@ export function createControl(deps: {
   tunnels: Tunnels;
   cable: Cable;
   screens: Screens;
+  speech: SpeechService;
   habits: Habits;
 }): CloudControl {
   const { accounts, logins, sessions, record, faults, events, watchStreams, boxes, cable, habits } = deps;
@@ -60,6 +62,8 @@ export function createControl(deps: {
     egressRoute: async ({ email = firstEmail }) => deps.tunnels.of(accounts.ofEmail(email)).route(),
     readScreen: async ({ email = firstEmail }) => deps.screens.read(accounts.ofEmail(email)),
     disturbScreens: async ({ kind }) => deps.screens.disturb(kind),
+    scriptCaller: async ({ email = firstEmail, lines }) => deps.speech.script(accounts.ofEmail(email), lines),
+    disturbCalls: async ({ email = firstEmail, kind }) => deps.speech.disturb(accounts.ofEmail(email), kind),
     setHabits: async (changed) => void Object.assign(habits, changed),
   };
 }

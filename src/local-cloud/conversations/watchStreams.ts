@@ -60,6 +60,7 @@ export function createWatchStreams({ clock }: { clock: Clock }): WatchStreams {
               ? [changeFrame(change.transcript, change.change)]
               : [];
           case 'computer':
+          case 'call-news':
           case 'box-away':
           case 'teams':
             return [];

@@ -58,6 +58,8 @@ export function createGatewayEvents({ clock }: { clock: Clock }): GatewayEvents 
     // Only a whole roster can say that a Bot is gone.
     if (change.kind === 'roster' && change.change === 'deleted')
       return [rosterEvent(account, run, ++line.rosterSequence)];
+    // For Bots on the server too: the backend's stream has no word for it.
+    if (change.kind === 'call-news') return [{ channel: 'voice-call-nudge', payload: change.news }];
     if (change.kind === 'computer') return [{ channel: 'forever-box-status', payload: change.status }];
     if (change.kind === 'computer-action' && account.bots.find(change.action.agentId)?.runsOn === 'box')
       return [{ channel: 'computer-actions', payload: { actions: [change.action] } }];

@@ -70,7 +70,7 @@ function pageOf<Found>(
 }
 
 /** What Bots say among themselves has no row of its own to go to. */
-function saidIn({ kind, content, message, toAgent, fromAgent }: Entry): string {
+export function saidIn({ kind, content, message, toAgent, fromAgent }: Entry): string {
   if (kind === 'message') return toAgent || fromAgent ? '' : textOf(content);
   return kind === 'send-message' && isUnknownRecord(message) && message.type === 'text'
     ? textOf(message.content)

@@ -2,6 +2,7 @@ import { createHash, randomBytes } from 'node:crypto';
 import type { MessageInitShape } from '@bufbuild/protobuf';
 import type { ForeverBoxStatus } from '../../contracts/coordinator/foreverBox.ts';
 import type { ComputerAction } from '../../contracts/coordinator/watchChanges.ts';
+import type { PageEvents } from '../../contracts/coordinator/pageEvents.ts';
 import type { Clock } from '../../foundation/clock.ts';
 import { createListeners, type Listeners } from '../../foundation/ports/listeners.ts';
 import type { OrvoBotTranscriptWatchPageTitleChangedSchema } from '../../proto/duzaziru/v1/transcripts_pb.js';
@@ -46,6 +47,7 @@ export type WorldChange =
   | { kind: 'settings'; fields: SettingsField[] }
   | { kind: 'computer'; status: ForeverBoxStatus }
   | { kind: 'computer-action'; action: ComputerAction }
+  | { kind: 'call-news'; news: PageEvents['voice-call-nudge'] }
   | { kind: 'box-away' }
   | { kind: 'teams' }
   | {
