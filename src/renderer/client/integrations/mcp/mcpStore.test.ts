@@ -170,5 +170,7 @@ test('a sign-in in the browser ends as the host tells, and can be tried again', 
   state.now = list(row('a'));
   host.emit('mcp-auth-settled', completion());
   expect(entry()).toBeUndefined();
+  // Nobody is asked to sign in twice while the new state is read.
+  expect(shown()?.[0]?.status).toBe('initializing');
   await vi.waitFor(() => expect(shown()?.[0]?.status).toBe('connected'));
 });

@@ -28,7 +28,7 @@ import { createListingWaiters } from './listingWaiters.ts';
 import { createLogoWarmer } from './logoWarmer.ts';
 import { createRemovalLedger } from './removalLedger.ts';
 import { createServerList } from './serverList.ts';
-import { applyListedTools, applyServerStatusReports } from './serverRows.ts';
+import { applyListedTools, applyServerStatusReports, showAsStarting } from './serverRows.ts';
 import { createSettleGroups } from './settleGroups.ts';
 import { createSharepointAccess } from './sharepointAccess.ts';
 import { createConnectorSuiteTracker, type SuiteNote } from './suiteTracker.ts';
@@ -290,10 +290,15 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
     servers.refresh();
     botServers.refreshRead();
   };
-  const isSameAccount = (one: Pick<AuthCompletion, 'serverId' | 'accountKey'>, other: typeof one) =>
+  const isSameAccount = (one: { serverId: string; accountKey?: string | undefined }, other: typeof one) =>
     one.serverId === other.serverId && accountKeyOf(one) === accountKeyOf(other);
   const takeCompletion = (completion: AuthCompletion) => {
     const { serverId, accountKey, outcome } = completion;
+    // Else its row would ask for a sign-in again until it is read.
+    if (outcome !== 'cancelled')
+      servers.amend((state) =>
+        showAsStarting(state, (row) => isSameAccount({ ...row, serverId: row.id }, completion)),
+      );
     completions.update((all) =>
       [...all.filter((other) => !isSameAccount(other, completion)), completion].slice(-MOST_COMPLETIONS),
     );

@@ -46,6 +46,13 @@ export function applyServerStatusReports(
   });
 }
 
+export const showAsStarting = (state: McpListingState, hasSignedIn: (row: Row) => boolean): McpListingState =>
+  withRows(state, (row) => {
+    if (row.status !== 'needsAuth' || !hasSignedIn(row)) return row;
+    const { statusDetail: _, ...others } = row;
+    return { ...others, status: 'initializing' };
+  });
+
 const toolTotalOf = ({ toolCount, disabledToolCount = 0 }: Row) => toolCount + disabledToolCount;
 
 /** Counts a server's tools anew. A list that doesn't fit the counted total is of another moment. */
